@@ -1,0 +1,69 @@
+# Every folder of src is an object library; tests/<folder> becomes its test program <folder>_tests,
+# bench/<folder> its benchmark <folder>_bench.
+
+add_library(settings INTERFACE)
+target_include_directories(settings INTERFACE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR})
+target_compile_definitions(settings INTERFACE RESOURCE_DIR="${CMAKE_SOURCE_DIR}/res"
+                                              GENERATED_RESOURCE_DIR="${CMAKE_BINARY_DIR}/res")
+target_link_libraries(settings INTERFACE PkgConfig::LIBRARIES Threads::Threads)
+
+add_library(precompiled OBJECT ${CMAKE_SOURCE_DIR}/cmake/precompiled.cpp)
+target_link_libraries(precompiled PRIVATE settings)
+target_precompile_headers(precompiled PRIVATE ${CMAKE_SOURCE_DIR}/src/precompiled.h)
+
+set(LOWER_FOLDERS "")  # what the next folder's programs link
+
+function(add_objects target folder)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+  add_library(${target} OBJECT ${sources})
+  target_link_libraries(${target} PRIVATE settings)
+  target_precompile_headers(${target} REUSE_FROM precompiled)
+endfunction()
+
+# add_tests(name folder libraries...): one GoogleTest program from every .cpp below the folder.
+function(add_tests name)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*.cpp)
+  if(NOT WITH_TESTS OR NOT sources)
+    return()
+  endif()
+  add_executable(${name}_tests ${sources})
+  target_precompile_headers(${name}_tests REUSE_FROM precompiled)
+  target_link_libraries(${name}_tests PRIVATE settings ${ARGN} gtest gtest_main)
+  set_property(GLOBAL APPEND PROPERTY TEST_PROGRAMS ${name}_tests)
+endfunction()
+
+function(add_bench name)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/bench/${name}/*.cpp)
+  if(NOT WITH_BENCH OR NOT sources)
+    return()
+  endif()
+  add_executable(${name}_bench ${sources})
+  target_precompile_headers(${name}_bench REUSE_FROM precompiled)
+  target_link_libraries(${name}_bench PRIVATE settings ${ARGN} benchmark benchmark_main)
+endfunction()
+
+macro(add_folder name)
+  add_objects(${name} ${CMAKE_SOURCE_DIR}/src/${name})
+  list(APPEND LOWER_FOLDERS ${name})
+  add_tests(${name} ${LOWER_FOLDERS})
+  add_bench(${name} ${LOWER_FOLDERS})
+endmacro()
+
+# Features open each other through their front doors, so their programs link all of them.
+macro(add_features)
+  set(FEATURES ${ARGN})
+  foreach(feature ${FEATURES})
+    add_objects(${feature} ${CMAKE_SOURCE_DIR}/src/${feature})
+  endforeach()
+  foreach(feature ${FEATURES})
+    add_tests(${feature} ${LOWER_FOLDERS} ${FEATURES})
+    add_bench(${feature} ${LOWER_FOLDERS} ${FEATURES})
+  endforeach()
+endmacro()
+
+macro(add_programs)
+  if(EXISTS ${CMAKE_SOURCE_DIR}/src/main.cpp)
+    add_executable(game ${CMAKE_SOURCE_DIR}/src/main.cpp)
+    target_link_libraries(game PRIVATE settings ${LOWER_FOLDERS} ${FEATURES})
+  endif()
+endmacro()

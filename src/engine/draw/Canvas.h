@@ -1,0 +1,58 @@
+// Draws a frame. Everything is batched: pictures and glyphs share atlas pages, so a full screen is a handful of calls.
+#pragma once
+
+#include <memory>
+#include <span>
+#include <string>
+
+#include "engine/core/geometry.h"
+#include "engine/draw/Fonts.h"
+#include "engine/draw/Pictures.h"
+
+/// How pixels are changed on their way to the screen.
+enum class Effect : uint8_t { none, grey, hue, outline, add };
+
+class Canvas {
+ public:
+  /// Draws into the current OpenGL ES context; without one (`offscreen` tests) every call is counted, nothing drawn.
+  Canvas(Pictures& pictures, Fonts& fonts, bool withScreen);
+  ~Canvas();
+
+  /// `view` is the visible area in points, `window` the drawable in pixels; bars fill what the shape leaves free.
+  void begin(Size view, int windowWidth, int windowHeight);
+  void end();
+  /// The last frame as a PNG file.
+  bool savePng(const std::string& path);
+
+  /// What applies to the draws that follow; nodes set it from their own place, colour and effect.
+  struct State {
+    Affine transform;           // to points of the screen
+    Color color;                // multiplied, alpha too
+    Effect effect = Effect::none;
+    float hue = 0;              // radians, for Effect::hue
+  };
+  State state;
+
+  /// Clips to an area given in the current transform, inside the clip that holds now.
+  void pushClip(const Rect& area);
+  void popClip();
+  /// The clip in points of the screen: what lies outside need not be drawn.
+  const Rect& clip() const;
+
+  void picture(const Picture& picture, const Rect& area);
+  /// A part of the picture, in fractions of it from the lower left: progress bars, sprite sheets.
+  void picturePart(const Picture& picture, const Rect& part, const Rect& area);
+  void text(const TextLayout& text, Vec2 origin);
+  void fill(const Rect& area, Color color);
+  void polygon(std::span<const Vec2> corners, Color color);  // convex
+  void line(std::span<const Vec2> points, double width, Color color);
+
+  struct Count {
+    int quads = 0, calls = 0;
+  };
+  Count count() const;  // of the last frame
+
+ private:
+  struct Inside;
+  std::unique_ptr<Inside> inside_;
+};

@@ -1,0 +1,28 @@
+// Files by name, looked up along search paths; the first one that has it wins.
+#pragma once
+
+#include <filesystem>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+class Files {
+ public:
+  /// `writable` is the folder for everything that the game stores; it is made when missing.
+  explicit Files(std::filesystem::path writable);
+
+  const std::filesystem::path& writable() const { return writable_; }
+  void addSearchPath(std::filesystem::path folder, bool inFront = false);
+  const std::vector<std::filesystem::path>& searchPaths() const { return searchPaths_; }
+
+  /// The file of that name ("config/item.json"), if any search path has it. Names that lead out of a search path
+  /// (absolute, or with "..") find nothing.
+  std::optional<std::filesystem::path> find(std::string_view name) const;
+  /// Its content; nothing when it is not there or can't be read.
+  std::optional<std::string> read(std::string_view name) const;
+
+ private:
+  std::filesystem::path writable_;
+  std::vector<std::filesystem::path> searchPaths_;
+};
