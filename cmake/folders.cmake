@@ -15,6 +15,10 @@ set(LOWER_FOLDERS "")  # what the next folder's programs link
 
 function(add_objects target folder)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
+  if(NOT sources)
+    add_library(${target} INTERFACE)  # nothing there yet
+    return()
+  endif()
   add_library(${target} OBJECT ${sources})
   target_link_libraries(${target} PRIVATE settings)
   target_precompile_headers(${target} REUSE_FROM precompiled)
