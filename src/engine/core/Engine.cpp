@@ -1,0 +1,61 @@
+#include "engine/core/Engine.h"
+
+static Engine* current = nullptr;
+
+Engine& engine() { return *current; }
+
+Engine::Engine(Options options)
+    : clock(options.clock),
+      files(options.writable),
+      pictures(files),
+      canvas(pictures, fonts, options.draws),
+      random(options.seed),
+      touches(*screen_) {
+  current = this;
+  for (auto& folder : options.resources) files.addSearchPath(folder);
+  screen_->setAnchor({0, 0});
+  screen_->setSize(options.screen);
+  screen_->enter();
+  overlay_ = &screen_->make<Node>();
+  overlay_->setZ(1);
+  overlay_->setPins({.widthPart = 1, .heightPart = 1});
+  runScene(std::make_unique<Node>());
+}
+
+Engine::~Engine() {
+  screen_->exit();
+  screen_->endTree();
+  screen_.reset();
+  removed_.clear();
+  current = nullptr;
+}
+
+Node& Engine::runScene(std::unique_ptr<Node> view) {
+  touches.cancelAll();
+  if (scene_) scene_->remove();
+  scene_ = &screen_->make<Node>();
+  scene_->setPins({.widthPart = 1, .heightPart = 1});
+  scene_->setName("scene");
+  return scene_->add(std::move(view));
+}
+
+void Engine::resize(Size screen) { screen_->setSize(screen); }
+
+void Engine::update() {
+  while (double seconds = clock.advance()) {
+    timers.step(seconds);
+    actions.step(seconds);
+    touches.step(seconds);
+  }
+  removed_.clear();
+}
+
+void Engine::draw(int windowWidth, int windowHeight) {
+  canvas.begin(screen_->size(), windowWidth, windowHeight);
+  screen_->visit(canvas);
+  canvas.end();
+}
+
+void Engine::bury(std::unique_ptr<Node> node) {
+  if (current) current->removed_.push_back(std::move(node));
+}

@@ -1,0 +1,153 @@
+#include "engine/core/Touches.h"
+
+#include <utility>
+
+#include "engine/core/Engine.h"
+
+void Touches::collect(Node& node, Vec2 at, bool deaf, std::vector<Target>& under) const {
+  if (!node.visible_ || node.template_) return;
+  Vec2 local = node.toParent().inverse()(at);
+  bool inside = Rect({}, node.size_).contains(local);
+  if (node.clips_ && !inside) return;
+  deaf = deaf || !node.enabled_;
+  node.sortChildren();
+  auto& order = node.drawOrder_;
+  auto firstInFront = std::find_if(order.begin(), order.end(), [](Node* child) { return child->z_ >= 0; });
+  for (auto it = order.end(); it != firstInFront;) collect(**--it, local, deaf, under);
+  if (inside && node.touchable()) {
+    bool busy = node.touch_->lockedUntil > engine().now() || (!node.touch_->many && holds(node));
+    under.push_back({node, deaf || busy});
+  }
+  for (auto it = firstInFront; it != order.begin();) collect(**--it, local, deaf, under);
+}
+
+void Touches::began(int id, Vec2 at) {
+  if (fingers_.contains(id)) finish(id, true);
+  if (onAnyTouch) onAnyTouch(at);
+  std::erase_if(outside_, [](auto& node) { return !node; });
+  for (auto& node : std::vector(outside_))
+    if (node && node->running() && !node->covers(at)) node->touch_->outside();
+
+  auto finger = std::make_shared<Finger>(Finger{id, at, at});
+  collect(screen_, at, false, finger->under);
+  fingers_[id] = finger;
+  tellNext(*finger);
+  // A finger on a gliding container stops it.
+  for (size_t i = 0; i < finger->told; i++)
+    for (Node* node = finger->under[i].node.get(); node; node = node->parent_)
+      if (node->scrollsAlong(true) || node->scrollsAlong(false)) node->dragBegan();
+}
+
+void Touches::tellNext(Finger& finger) {
+  while (!finger.over && finger.told < finger.under.size()) {
+    Target& target = finger.under[finger.told++];
+    Node* node = target.node.get();
+    if (!node) continue;
+    tell(finger, target, TouchPhase::began);
+    if (node->swallows()) return;  // also when its handler has just removed it
+  }
+}
+
+void Touches::tell(Finger& finger, Target& target, TouchPhase phase) {
+  Node* node = target.node.get();
+  if (!node || target.deaf) return;
+  bool pressed = (phase == TouchPhase::began || phase == TouchPhase::moved) && node->covers(finger.at);
+  if (pressed != std::exchange(target.pressed, pressed)) node->pressedChanged(pressed);
+  if (node->touch_->event) node->touch_->event({phase, finger.id, finger.start, finger.at});
+  if (phase == TouchPhase::ended && !finger.held && target.node && node->touch_->click && node->covers(finger.at)) {
+    if (onAnyClick) onAnyClick(*node);
+    if (target.node) node->touch_->click(*node);
+  }
+}
+
+void Touches::moved(int id, Vec2 at) {
+  auto it = fingers_.find(id);
+  if (it == fingers_.end()) return;
+  auto finger = it->second;
+  Vec2 by = at - std::exchange(finger->at, at);
+  finger->sinceStep += by;
+  if (!finger->decided && (at - finger->start).length() > dragThreshold) decideDrag(*finger);
+  if (Node* container = finger->scrolling.get()) container->dragMoved(by);
+  for (size_t i = 0; i < finger->told && !finger->over; i++) {
+    tell(*finger, finger->under[i], TouchPhase::moved);
+    // Whoever stops swallowing lets those below join in: they get their beginning first.
+    Node* node = finger->under[i].node.get();
+    if (i + 1 == finger->told && node && !node->swallows()) tellNext(*finger);
+  }
+}
+
+void Touches::decideDrag(Finger& finger) {
+  finger.decided = true;
+  Vec2 way = finger.at - finger.start;
+  bool horizontal = std::abs(way.x) > std::abs(way.y);
+  for (size_t i = 0; i < finger.told; i++) {
+    Node* touched = finger.under[i].node.get();
+    if (touched && touched->touch_->keepsDrag && !finger.under[i].deaf) return;
+    for (Node* node = touched; node; node = node->parent_)
+      if (node->scrollsAlong(horizontal)) {
+        finger.scrolling = node;
+        for (Target& target : finger.under) {
+          if (target.node.get() == node) continue;
+          if (&target < &finger.under[finger.told]) tell(finger, target, TouchPhase::cancelled);
+          target.node = nullptr;
+        }
+        return;
+      }
+  }
+}
+
+void Touches::ended(int id, Vec2 at) {
+  moved(id, at);
+  finish(id, false);
+}
+
+void Touches::finish(int id, bool cancelled) {
+  auto it = fingers_.find(id);
+  if (it == fingers_.end()) return;
+  auto finger = it->second;
+  fingers_.erase(it);
+  if (Node* container = finger->scrolling.get()) {
+    container->dragEnded(cancelled ? Vec2{} : finger->speed);
+  }
+  for (size_t i = 0; i < finger->told && !finger->over; i++)
+    tell(*finger, finger->under[i], cancelled ? TouchPhase::cancelled : TouchPhase::ended);
+}
+
+void Touches::cancelAll() {
+  while (!fingers_.empty()) finish(fingers_.begin()->first, true);
+}
+
+void Touches::step(double seconds) {
+  if (seconds <= 0) return;
+  for (auto& [id, finger] : std::map(fingers_)) {
+    finger->speed = finger->speed * 0.4 + std::exchange(finger->sinceStep, {}) * (0.6 / seconds);
+    finger->seconds += seconds;
+    if (finger->decided || finger->held) continue;
+    for (size_t i = 0; i < finger->told; i++) {
+      Node* node = finger->under[i].node.get();
+      if (!node || finger->under[i].deaf || !node->touch_->hold || finger->seconds < node->touch_->holdSeconds) continue;
+      finger->held = true;
+      node->touch_->hold();
+    }
+  }
+}
+
+void Touches::wheel(Vec2 at, Vec2 by) {
+  std::vector<Target> under;
+  collect(screen_, at, false, under);
+  for (Target& target : under) {
+    for (Node* node = target.node.get(); node; node = node->parent_)
+      if (node->wheel(by)) return;
+    if (target.node && target.node->swallows()) return;
+  }
+}
+
+bool Touches::holds(const Node& node) const {
+  for (auto& [id, finger] : fingers_)
+    for (size_t i = 0; i < finger->told; i++)
+      for (const Node* touched = finger->under[i].node.get(); touched; touched = touched->parent())
+        if (touched == &node) return true;
+  return false;
+}
+
+void Touches::listenOutside(Node& node) { outside_.emplace_back(node); }
