@@ -9,6 +9,8 @@ Engine::Engine(Options options)
       files(options.writable),
       pictures(files),
       canvas(pictures, fonts, options.draws),
+      texts(files),
+      layouts(files),
       random(options.seed),
       touches(*screen_) {
   current = this;

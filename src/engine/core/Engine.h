@@ -16,6 +16,8 @@
 #include "engine/draw/Fonts.h"
 #include "engine/draw/Pictures.h"
 #include "engine/files/Files.h"
+#include "engine/ui/Layouts.h"
+#include "engine/ui/Texts.h"
 
 /// Everything that the client rests on, from the frame loop to the sounds. One exists at a time, made by `main` or a
 /// test; code reaches it through `engine()`.
@@ -39,6 +41,8 @@ class Engine {
   Fonts fonts;
   Pictures pictures;
   Canvas canvas;
+  Texts texts;
+  Layouts layouts;
   std::mt19937 random;
 
   Timers timers;

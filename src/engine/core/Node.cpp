@@ -5,6 +5,7 @@
 #include "engine/core/Action.h"
 #include "engine/core/Engine.h"
 #include "engine/draw/Canvas.h"
+#include "engine/ui/Attributes.h"
 
 namespace {
 uint64_t nextArrival() {
@@ -59,6 +60,7 @@ void Node::addNode(std::unique_ptr<Node> child, int64_t z) {
   drawOrder_.push_back(&node);
   unsorted_ = true;
   node.place();
+  childrenChanged();
   if (running_) node.enter();
 }
 
@@ -68,7 +70,7 @@ std::unique_ptr<Node> Node::takeOut() {
   auto self = std::move(*it);
   siblings.erase(it);
   std::erase(parent_->drawOrder_, this);
-  parent_ = nullptr;
+  std::exchange(parent_, nullptr)->childrenChanged();
   return self;
 }
 
@@ -356,4 +358,47 @@ void Node::visit(Canvas& canvas) {
 
   if (clips_) canvas.popClip();
   canvas.state = before;
+}
+
+// ---------------------------------------------------------------- layouts
+
+void Node::load(const Attributes& attributes) {
+  name_ = attributes.text("name");
+  tag = int64_t(attributes.number("tag"));
+  template_ = attributes.flag("template");
+  visible_ = attributes.flag("visible", true);
+  enabled_ = attributes.flag("enabled", true);
+  grey_ = attributes.flag("grey");
+  clips_ = attributes.flag("clips");
+  opacity_ = attributes.number("opacity", 255);
+  rotation_ = attributes.number("rotation");
+  color_ = attributes.color("color");
+  anchor_ = attributes.point("anchor", anchor_);
+  attributes.text("z");  // the parent has put it to use
+  if (attributes.has("scale")) setScale(attributes.number("scale"));
+  if (attributes.has("touch")) setTouchable(attributes.flag("touch"));
+  if (attributes.has("swallows")) setSwallows(attributes.flag("swallows"));
+  if (attributes.has("size")) setSize(attributes.size("size"));
+
+  if (attributes.has("at")) return setPosition(attributes.point("at"));
+  Pins pins;
+  auto edge = [&](const char* name, uint8_t flag, double& distance) {
+    if (!attributes.has(name)) return;
+    pins.edges |= flag;
+    distance = attributes.number(name);
+  };
+  edge("left", Pins::left, pins.at.left);
+  edge("right", Pins::right, pins.at.right);
+  edge("top", Pins::top, pins.at.top);
+  edge("bottom", Pins::bottom, pins.at.bottom);
+  pins.offset = attributes.point("offset");
+  if (attributes.flag("stretch")) pins.widthPart = pins.heightPart = 1;
+  pins.widthPart = attributes.number("widthpart", pins.widthPart);
+  pins.heightPart = attributes.number("heightpart", pins.heightPart);
+  if (auto after = attributes.text("after"); !after.empty()) {  // "name" or "name 8"
+    size_t blank = after.find(' ');
+    pins.after = after.substr(0, blank);
+    if (blank != after.npos) pins.offset.x += std::atof(std::string(after.substr(blank)).c_str());
+  }
+  setPins(std::move(pins));
 }

@@ -12,6 +12,7 @@
 
 class Action;
 class ActionRun;
+class Attributes;
 class Canvas;
 class Controller;
 
@@ -180,6 +181,12 @@ class Node : public Living {
   /// Draws this node and its children.
   void visit(Canvas& canvas);
 
+  // ---- layouts
+  /// Takes name, place, look and behaviour from a layout file; widgets add their own attributes.
+  virtual void load(const Attributes& attributes);
+  /// Adds a child that the layout puts into this node; scrolling containers put it into what they scroll.
+  virtual void takeChild(std::unique_ptr<Node> child, int64_t z) { add(std::move(child), z); }
+
  protected:
   Node(const Node& other);  // for clones: neither children nor handlers
 
@@ -191,6 +198,7 @@ class Node : public Living {
   virtual void exited() {}
   virtual void sizeChanged() {}
   virtual void pressedChanged(bool) {}
+  virtual void childrenChanged() {}
   /// Before a sibling or the parent lays itself out by this node's size.
   void tellParentOfSize();
 

@@ -1,0 +1,36 @@
+#pragma once
+
+#include <string_view>
+
+#include "engine/core/Node.h"
+#include "engine/draw/Pictures.h"
+
+/// A picture, also as the frame and background of what lies in it. It has the picture's own size until it is given
+/// another; then it is stretched, or with `setFits` kept in shape.
+class Image : public Node {
+ public:
+  explicit Image(std::string_view picture = "");
+
+  void setPicture(std::string_view name);
+  const std::string& picture() const;
+  /// Drawn as large as fits, in the picture's own shape.
+  void setFits(bool on) { fits_ = on; }
+  /// A colour behind the picture, or without one.
+  void setFill(Color fill) { fill_ = fill; }
+  /// Light on top of what lies below: glows.
+  void setGlows(bool on) { glows_ = on; }
+
+  void load(const Attributes& attributes) override;
+
+ protected:
+  std::unique_ptr<Node> copy() const override { return std::unique_ptr<Node>(new Image(*this)); }
+  Image(const Image&) = default;
+  void draw(Canvas& canvas) override;
+  void drawPicture(Canvas& canvas, const PicturePtr& picture) const;
+  void sizeChanged() override;
+
+ private:
+  PicturePtr picture_;
+  Color fill_{0, 0, 0, 0};
+  bool ownSize_ = true, adopting_ = false, fits_ = false, glows_ = false;
+};

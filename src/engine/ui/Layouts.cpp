@@ -1,0 +1,167 @@
+#include "engine/ui/Layouts.h"
+
+#include <fmt/format.h>
+
+#include <charconv>
+#include <pugixml.hpp>
+#include <sstream>
+
+#include "engine/core/report.h"
+#include "engine/files/Files.h"
+#include "engine/ui/widgets.h"
+
+namespace {
+
+using Fields = std::vector<std::pair<std::string, std::string>>;
+
+const std::string* fieldOf(const Fields& fields, std::string_view name) {
+  for (auto& [key, value] : fields)
+    if (key == name) return &value;
+  return nullptr;
+}
+
+void addMissing(Fields& fields, const Fields& more) {
+  for (auto& field : more)
+    if (!fieldOf(fields, field.first)) fields.push_back(field);
+}
+
+/// "star{n}" with the number that a repeat has reached.
+std::string numbered(std::string text, int number) {
+  for (size_t at; number >= 0 && (at = text.find("{n}")) != std::string::npos;) text.replace(at, 3, std::to_string(number));
+  return text;
+}
+
+}  // namespace
+
+Layouts::Layouts(Files& files) : files_(files) {}
+
+// ---------------------------------------------------------------- reading
+
+static std::string baseName(std::string_view name) { return std::string(name.substr(name.rfind('/') + 1)); }
+
+void Layouts::start() {
+  if (std::exchange(started_, true)) return;
+  std::istringstream index(files_.read("layouts.index").value_or(""));
+  for (std::string name, path; index >> name >> path;) {
+    auto [known, fresh] = index_.emplace(baseName(name), path);
+    if (!fresh) reportProblem(fmt::format("layouts/{} and layouts/{} both say they are {}", known->second, path, name));
+  }
+  for (const Element& style : readFile("layouts/styles.xml", "styles").children) {
+    const std::string* name = fieldOf(style.attributes, "style");
+    Fields fields = style.attributes;
+    std::erase_if(fields, [](auto& field) { return field.first == "style"; });
+    styles_[style.tag][name ? *name : ""] = std::move(fields);
+  }
+}
+
+Element Layouts::readFile(const std::string& path, std::string_view name) {
+  auto content = files_.read(path);
+  if (!content) {
+    reportProblem(fmt::format("no layout {} ({})", name, path));
+    return {};
+  }
+  pugi::xml_document document;
+  auto lineOf = [&](ptrdiff_t offset) {
+    return 1 + std::count(content->begin(), content->begin() + std::clamp<ptrdiff_t>(offset, 0, content->size()), '\n');
+  };
+  if (auto result = document.load_buffer(content->data(), content->size()); !result) {
+    reportProblem(fmt::format("{}:{}: {}", path, lineOf(result.offset), result.description()));
+    return {};
+  }
+
+  std::function<void(pugi::xml_node, int, std::vector<Element>&)> read = [&](pugi::xml_node node, int number,
+                                                                           std::vector<Element>& into) {
+    std::string_view tag = node.name();
+    if (node.type() != pugi::node_element) return;
+    if (tag == "repeat") {
+      int from = node.attribute("from").as_int(1), count = node.attribute("count").as_int();
+      if (count < 1 || count > 1000)
+        reportProblem(fmt::format("{}:{}: repeat needs a count from 1 to 1000", path, lineOf(node.offset_debug())));
+      else
+        for (int i = from; i < from + count; i++)
+          for (auto child : node.children()) read(child, i, into);
+      return;
+    }
+    Element element{.tag = std::string(tag), .where = fmt::format("{}:{}", path, lineOf(node.offset_debug()))};
+    for (auto attribute : node.attributes()) element.attributes.emplace_back(attribute.name(), numbered(attribute.value(), number));
+    if (tag == "include") {
+      const std::string* file = fieldOf(element.attributes, "file");
+      if (const Element* included = file ? this->element(*file) : nullptr) {
+        std::erase_if(element.attributes, [](auto& field) { return field.first == "file"; });
+        element.tag = "node";
+        addMissing(element.attributes, included->attributes);
+        element.children = included->children;
+      } else {
+        reportProblem(fmt::format("{}: nothing to include", element.where));
+        return;
+      }
+    }
+    const std::string* style = fieldOf(element.attributes, "style");
+    if (auto kind = styles_.find(element.tag); kind != styles_.end() && path != "layouts/styles.xml") {
+      if (style) {
+        if (auto look = kind->second.find(*style); look != kind->second.end()) addMissing(element.attributes, look->second);
+        else reportProblem(fmt::format("{}: <{}> has no style \"{}\"", element.where, tag, *style));
+      }
+      if (auto look = kind->second.find(""); look != kind->second.end()) addMissing(element.attributes, look->second);
+      std::erase_if(element.attributes, [](auto& field) { return field.first == "style"; });
+    }
+    for (auto child : node.children()) read(child, number, element.children);
+    into.push_back(std::move(element));
+  };
+  std::vector<Element> roots;
+  read(document.document_element(), -1, roots);
+  if (roots.empty()) return {};
+  std::erase_if(roots[0].attributes, [](auto& field) { return field.first == "file"; });
+  return std::move(roots[0]);
+}
+
+const Element* Layouts::element(std::string_view name) {
+  start();
+  std::string base = baseName(name);
+  if (auto it = read_.find(base); it != read_.end()) return it->second.tag.empty() ? nullptr : &it->second;
+  auto path = index_.find(base);
+  if (path == index_.end()) {
+    reportProblem(fmt::format("no layout {}", name));
+    return nullptr;
+  }
+  read_[base];  // a layout that includes itself finds nothing there
+  Element element = readFile("layouts/" + path->second, name);
+  Element& kept = read_[base] = std::move(element);
+  return kept.tag.empty() ? nullptr : &kept;
+}
+
+bool Layouts::has(std::string_view name) {
+  start();
+  return index_.contains(baseName(name));
+}
+
+std::vector<std::string> Layouts::names() {
+  start();
+  std::vector<std::string> names;
+  for (auto& [name, path] : index_) names.push_back(name);
+  return names;
+}
+
+// ---------------------------------------------------------------- building
+
+static std::unique_ptr<Node> build(const Element& element) {
+  auto node = makeWidget(element.tag);
+  if (!node) {
+    reportProblem(fmt::format("{}: there is no <{}>", element.where, element.tag));
+    node = std::make_unique<Node>();
+  }
+  node->load(Attributes(element));
+  for (const Element& child : element.children) {
+    int64_t z = 0;
+    if (const std::string* text = fieldOf(child.attributes, "z")) std::from_chars(text->data(), text->data() + text->size(), z);
+    node->takeChild(build(child), z);
+  }
+  return node;
+}
+
+std::unique_ptr<Node> Layouts::load(std::string_view name) {
+  const Element* found = element(name);
+  auto root = found ? build(*found) : std::make_unique<Node>();
+  if (root->size() == Size{}) root->setPins({.widthPart = 1, .heightPart = 1});
+  return root;
+}

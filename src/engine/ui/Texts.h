@@ -1,0 +1,29 @@
+#pragma once
+
+#include <map>
+#include <string>
+#include <string_view>
+
+class Files;
+
+/// Every text that the player reads, by its id, in the current language.
+class Texts {
+ public:
+  explicit Texts(Files& files) : files_(files) {}
+
+  /// "cn", "en", "tn" or "yn"; where a language has no text of its own, the English one is shown.
+  void setLanguage(std::string language);
+  const std::string& language() const { return language_; }
+  /// The text of an id such as "tid90801"; an unknown id is given back as it is, so that it is seen and found.
+  const std::string& get(const std::string& id);
+  /// Ids are looked up, everything else is a text already.
+  std::string resolve(std::string_view text);
+
+ private:
+  void read(const std::string& language);
+
+  Files& files_;
+  std::string language_ = "en";
+  bool read_ = false;
+  std::map<std::string, std::string, std::less<>> texts_;
+};

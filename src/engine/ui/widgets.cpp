@@ -1,0 +1,40 @@
+#include "engine/ui/widgets.h"
+
+#include "engine/ui/Button.h"
+#include "engine/ui/Flow.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+template <class T, auto... arguments>
+std::unique_ptr<Node> make() {
+  return std::make_unique<T>(arguments...);
+}
+
+struct Tag {
+  std::string_view name;
+  std::unique_ptr<Node> (*make)();
+};
+
+// What sets tags of the same widget apart is their style in res/layouts/styles.xml.
+const Tag tags[] = {
+    {"backdrop", make<Image>},
+    {"button", make<Button>},
+    {"column", make<Flow, false>},
+    {"image", make<Image>},
+    {"layout", make<Node>},
+    {"node", make<Node>},
+    {"panel", make<Image>},
+    {"row", make<Flow, true>},
+    {"text", make<Text>},
+    {"window", make<Image>},
+};
+
+}  // namespace
+
+std::unique_ptr<Node> makeWidget(std::string_view tag) {
+  for (const Tag& known : tags)
+    if (known.name == tag) return known.make();
+  return nullptr;
+}
