@@ -1,0 +1,138 @@
+#pragma once
+
+#include <string_view>
+
+#include "engine/core/Engine.h"
+#include "engine/core/Job.h"
+#include "engine/core/Timers.h"
+#include "protocol/Value.h"
+
+class Text;
+
+/// The base of every window, panel and list row: code on a node that a layout describes. What it listens to, times
+/// and awaits ends with the node.
+///
+///   class greeting final : public View {
+///    public:
+///     using View::View;
+///    private:
+///     void init() override { onClick("btn_ok", [this] { close(); }); }
+///     Text& label_ = widget<Text>("label");
+///   };
+///   auto& window = showPopup(makeView<greeting>("greeting.csb"), "bg");
+class View : public Controller {
+ public:
+  explicit View(Node& node) : Controller(node) {}
+
+  /// Removes the node, and this with it.
+  void close() { node().remove(); }
+
+  // ---- widgets, by the names in the layout
+  /// The widget of that name. A missing one, or one of another kind, is reported; the game goes on with a stand-in.
+  template <class T = Node>
+  T& widget(std::string_view name) {
+    return widgetBelow<T>(node(), name);
+  }
+  template <class T = Node>
+  T& widgetBelow(Node& root, std::string_view name) {
+    if (auto* found = dynamic_cast<T*>(root.find(name))) return *found;
+    missing(root, name);
+    standIns_.push_back(std::make_unique<T>());
+    return static_cast<T&>(*standIns_.back());
+  }
+  /// The same for a widget that a layout may lack.
+  template <class T = Node>
+  T* optional(std::string_view name) {
+    return dynamic_cast<T*>(node().find(name));
+  }
+  /// A fresh copy of a template.
+  template <class T = Node>
+  std::unique_ptr<T> cloneOf(std::string_view name) {
+    Node* original = node().findTemplate(name);
+    auto* copy = original ? dynamic_cast<T*>(original->clone().release()) : nullptr;
+    if (copy) return std::unique_ptr<T>(copy);
+    missing(node(), name);
+    return std::make_unique<T>();
+  }
+  void setText(std::string_view name, std::string text);
+
+  template <class F>
+  Node& onClick(std::string_view name, F f) {
+    Node& button = widget(name);
+    button.setTouchable(true);
+    button.onClick(own(std::move(f)));
+    return button;
+  }
+
+  // ---- time
+  Timer every(double seconds, Timers::Tick tick, int times = -1) {
+    return engine().timers.every(seconds, times, own(std::move(tick)), &node());
+  }
+  Timer after(double seconds, Callback<void()> f) { return engine().timers.after(seconds, own(std::move(f)), &node()); }
+  /// Does a job one step a frame; starting another one replaces it.
+  void work(Job job);
+
+  // ---- events that screens tell each other by name
+  void onEvent(std::string_view name, Callback<void(const Value& data)> f);
+
+ protected:
+  /// Binds the widgets. The layout stands; the opener's settings and the scene are still to come.
+  virtual void init() {}
+
+ private:
+  template <class T>
+  friend class Made;
+  static void missing(const Node& root, std::string_view name);
+
+  std::vector<std::unique_ptr<Node>> standIns_;
+  Job job_;
+  Timer jobTimer_;
+};
+
+/// A view that does not hang anywhere yet.
+template <class T>
+class Made {
+ public:
+  /// On a node of its own, or with `attach` on one that stands in a tree already.
+  template <class... Args>
+  explicit Made(std::unique_ptr<Node> node, Args&&... args) : node_(std::move(node)), view_(attach(*node_, std::forward<Args>(args)...)) {}
+
+  T* operator->() const { return &view_; }
+  T& operator*() const { return view_; }
+  std::unique_ptr<Node> release() { return std::move(node_); }
+
+  template <class... Args>
+  static T& attach(Node& node, Args&&... args) {
+    auto view = std::make_unique<T>(node, std::forward<Args>(args)...);
+    T& made = *view;
+    static_cast<View&>(made).init();
+    node.attach(std::move(view));
+    return made;
+  }
+
+ private:
+  std::unique_ptr<Node> node_;
+  T& view_;
+};
+
+/// A view on the layout of that name.
+template <class T, class... Args>
+Made<T> makeView(std::string_view layout, Args&&... args) {
+  auto root = engine().layouts.load(layout);
+  root->setWindow(true);
+  return Made<T>(std::move(root), std::forward<Args>(args)...);
+}
+
+/// A view on a node that stands already: a named part of another layout, a clone.
+template <class T, class... Args>
+T& viewOn(Node& node, Args&&... args) {
+  return Made<T>::attach(node, std::forward<Args>(args)...);
+}
+
+/// The name of a class as it is written in the code: "MessageBox".
+template <class T>
+std::string_view className() {
+  std::string_view name = __PRETTY_FUNCTION__;
+  name = name.substr(name.find("T = ") + 4);
+  return name.substr(0, name.find_first_of(";]"));
+}

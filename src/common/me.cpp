@@ -1,0 +1,96 @@
+#include "common/me.h"
+
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+
+namespace me {
+
+static constexpr double popSeconds = 0.22;
+
+// ---------------------------------------------------------------- pop-ups
+
+Node& showPopup(std::unique_ptr<Node> window, std::string_view popIn) {
+  window->setTouchable(true);
+  Node& shown = engine().scene().add(std::move(window), Z_POPUP);
+  playPopupAnim(shown, popIn);
+  return shown;
+}
+
+static Node& moving(Node& window, std::string_view popIn) {
+  Node* child = popIn.empty() ? nullptr : window.find(popIn);
+  return child ? *child : window;
+}
+
+void playPopupAnim(Node& window, std::string_view popIn) {
+  Node& node = moving(window, popIn);
+  double x = node.scaleX(), y = node.scaleY(), opacity = node.opacity();
+  node.setScale(x * 0.7, y * 0.7);
+  node.setOpacity(opacity * 0.3);
+  node.run(Action::sequence({Action::parallel({Action::scaleTo(popSeconds, x, y, Ease::backOut), Action::fadeTo(popSeconds / 2, opacity)}),
+                             Action::call([window = Weak<Node>(window)] {
+                               if (window) window->announceShown();
+                             })}));
+}
+
+void closePopup(Node& window, std::string_view popIn) {
+  window.setEnabled(false);
+  Node& node = moving(window, popIn);
+  node.run(Action::sequence({Action::parallel({Action::scaleTo(popSeconds / 2, node.scaleX() * 0.8, node.scaleY() * 0.8, Ease::in),
+                                               Action::fadeTo(popSeconds / 2, 0)}),
+                             Action::call([window = Weak<Node>(window)] {
+                               if (window) window->remove();
+                             })}));
+}
+
+// ---------------------------------------------------------------- widgets
+
+void setBtnEnabled(Node& button, bool on) {
+  if (auto* real = dynamic_cast<Button*>(&button)) real->setBright(on);
+  else button.setGrey(!on);
+  button.setEnabled(on);
+}
+
+void clickFeedback(Node& widget) {
+  double x = widget.scaleX(), y = widget.scaleY();
+  constexpr int tag = 'c';
+  widget.run(Action::sequence({Action::scaleTo(0.06, x * 1.08, y * 1.08), Action::scaleTo(0.08, x, y)}), tag);
+}
+
+void fitImage(Node& image, double width, double height) {
+  Size own = image.size();
+  if (own.width > 0 && own.height > 0) image.setScale(std::min(width / own.width, height / own.height));
+}
+
+void placeAfter(const Node& a, Node& b, double gap, Vec2 offset) {
+  Rect left = a.box(), right = b.box();
+  b.setPosition(b.position() + Vec2{left.right() + gap - right.x, left.centre().y - right.centre().y} + offset);
+}
+
+void styleBtnCaption(Text& label) {
+  TextStyle style = label.style();
+  style.bold = true;
+  style.outline = 1.5;
+  label.setStyle(std::move(style));
+}
+
+void swapPanels(Node& hide, Node& show) {
+  hide.setVisible(false);
+  show.setVisible(true);
+}
+
+void highlightNode(Node& node) {
+  Color color = node.color();
+  node.run(Action::forever(Action::sequence({Action::tintTo(0.4, Color{255, 226, 140}), Action::tintTo(0.4, color)})));
+}
+
+void flashNode(Node& node) {
+  double opacity = node.opacity();
+  std::vector<Action> steps;
+  for (int i = 0; i < 3; i++) {
+    steps.push_back(Action::fadeTo(0.12, opacity * 0.35));
+    steps.push_back(Action::fadeTo(0.12, opacity));
+  }
+  node.run(Action::sequence(std::move(steps)));
+}
+
+}  // namespace me

@@ -1,0 +1,39 @@
+#include "common/winMgr.h"
+
+namespace winMgr {
+
+// Looked up anew each time: it belongs to the scene that runs now.
+static Node* windowNode() {
+  for (auto& child : engine().scene().children())
+    if (child->name() == "winNode") return child.get();
+  return nullptr;
+}
+
+Node& addWindow(std::unique_ptr<Node> window, std::string_view className, int64_t z) {
+  window->setName(std::string(className));
+  Node* parent = windowNode();
+  if (!parent) {
+    parent = &engine().scene().make<Node>();
+    parent->setName("winNode");
+    parent->setPins({.widthPart = 1, .heightPart = 1});
+  }
+  parent->setZ(me::Z_POPUP);
+  return parent->add(std::move(window), z);
+}
+
+Node* getWindow(std::string_view className) {
+  if (Node* parent = windowNode())
+    for (auto& child : parent->children())
+      if (child->name() == className) return child.get();
+  return nullptr;
+}
+
+void removeWindowByName(std::string_view className) {
+  if (Node* window = getWindow(className)) window->remove();
+}
+
+void removeAllWindows() {
+  if (Node* parent = windowNode()) parent->removeChildren();
+}
+
+}  // namespace winMgr
