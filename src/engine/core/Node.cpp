@@ -329,11 +329,11 @@ void Node::stepActions(double seconds) {
 
 // ---------------------------------------------------------------- drawing
 
-void Node::sortChildren() {
-  if (!std::exchange(unsorted_, false)) return;
-  std::sort(drawOrder_.begin(), drawOrder_.end(), [](const Node* a, const Node* b) {
+const std::vector<Node*>& Node::drawOrder() {
+  if (std::exchange(unsorted_, false)) std::sort(drawOrder_.begin(), drawOrder_.end(), [](const Node* a, const Node* b) {
     return a->z_ != b->z_ ? a->z_ < b->z_ : a->arrival_ < b->arrival_;
   });
+  return drawOrder_;
 }
 
 void Node::visit(Canvas& canvas) {
@@ -344,7 +344,7 @@ void Node::visit(Canvas& canvas) {
   if (grey_) canvas.state.effect = Effect::grey;
   if (clips_) canvas.pushClip(Rect({}, size_));
 
-  sortChildren();
+  drawOrder();
   Canvas::State own = canvas.state, below = canvas.state;
   own.color = {color_.r, color_.g, color_.b, uint8_t(own.color.a * color_.a / 255)};
   if (!passesOpacity_) below.color.a = before.color.a;

@@ -82,6 +82,7 @@ class Node : public Living {
   void setTemplate(bool on) { template_ = on; }
   /// A window of its own: searches from outside stop here.
   void setWindow(bool on) { window_ = on; }
+  bool isWindow() const { return window_; }
 
   // ---- place
   Vec2 position() const { return position_; }
@@ -180,6 +181,10 @@ class Node : public Living {
 
   /// Draws this node and its children.
   void visit(Canvas& canvas);
+  /// The children as they cover each other, lowest first.
+  const std::vector<Node*>& drawOrder();
+  /// The text that it shows, not counting its children.
+  virtual std::string shownText() const { return ""; }
 
   // ---- layouts
   /// Takes name, place, look and behaviour from a layout file; widgets add their own attributes.
@@ -229,7 +234,6 @@ class Node : public Living {
   void enter();
   void exit();
   void endTree();
-  void sortChildren();
   void place();  // by the pins
   void stepActions(double seconds);
 

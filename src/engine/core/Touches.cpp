@@ -10,8 +10,7 @@ void Touches::collect(Node& node, Vec2 at, bool deaf, std::vector<Target>& under
   bool inside = Rect({}, node.size_).contains(local);
   if (node.clips_ && !inside) return;
   deaf = deaf || !node.enabled_;
-  node.sortChildren();
-  auto& order = node.drawOrder_;
+  auto& order = node.drawOrder();
   auto firstInFront = std::find_if(order.begin(), order.end(), [](Node* child) { return child->z_ >= 0; });
   for (auto it = order.end(); it != firstInFront;) collect(**--it, local, deaf, under);
   if (inside && node.touchable()) {

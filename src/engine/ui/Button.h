@@ -15,6 +15,7 @@ class Button : public Image {
   bool bright() const { return bright_; }
   void setBright(bool on);
 
+  std::string shownText() const override { return title(); }
   void load(const Attributes& attributes) override;
 
  protected:

@@ -23,6 +23,7 @@ class Text : public Node {
   /// Keeps this size whatever the text, which is aligned in it. A size of 0 ends that.
   void setArea(Size area);
 
+  std::string shownText() const override { return text_; }
   void load(const Attributes& attributes) override;
 
  protected:

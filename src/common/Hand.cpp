@@ -1,0 +1,110 @@
+#include "common/Hand.h"
+
+#include <fmt/format.h>
+
+#include "engine/ui/Slider.h"
+#include "engine/ui/TextField.h"
+
+namespace {
+
+void findWindows(Node& node, std::vector<Node*>& windows) {
+  for (Node* child : node.drawOrder()) {
+    if (!child->visible()) continue;
+    if (child->isWindow()) windows.push_back(child);
+    findWindows(*child, windows);
+  }
+}
+
+Node* follow(Node& from, std::string_view path) {
+  size_t slash = path.find('/');
+  Node* next = from.find(path.substr(0, slash));
+  return !next || slash == path.npos ? next : follow(*next, path.substr(slash + 1));
+}
+
+bool shown(const Node& node) {
+  for (const Node* at = &node; at; at = at->parent())
+    if (!at->visible()) return false;
+  return true;
+}
+
+void collectText(const Node& node, std::string& text) {
+  if (!node.visible() || node.isTemplate()) return;
+  std::string own = node.shownText();
+  if (!own.empty()) text += (text.empty() ? "" : " ") + own;
+  for (auto& child : node.children()) collectText(*child, text);
+}
+
+}  // namespace
+
+Node* Hand::find(std::string_view path) {
+  std::vector<Node*> windows{&engine().screen()};
+  findWindows(engine().screen(), windows);
+  Node* hidden = nullptr;
+  for (auto it = windows.rbegin(); it != windows.rend(); ++it) {
+    size_t slash = path.find('/');
+    bool itself = (*it)->name() == path.substr(0, slash);
+    Node* found = !itself ? follow(**it, path) : slash == path.npos ? *it : follow(**it, path.substr(slash + 1));
+    if (found && shown(*found)) return found;
+    if (!hidden) hidden = found;
+  }
+  return hidden;
+}
+
+std::string Hand::text(std::string_view path) {
+  std::string text;
+  if (Node* node = find(path)) collectText(*node, text);
+  return text;
+}
+
+std::string Hand::touch(Node* node, std::string_view path, Vec2 from, Vec2 to) {
+  if (!node) return fmt::format("there is no {}", path);
+  if (!shown(*node)) return fmt::format("{} is hidden", path);
+  constexpr int finger = 0;
+  Weak<Node> touched = node;
+  engine().touches.began(finger, from);
+  bool reached = !touched || engine().touches.holds(*touched);  // it may have closed itself
+  constexpr int steps = 8;
+  for (int i = 1; i <= steps && to != from; i++) {
+    engine().touches.moved(finger, from + (to - from) * (double(i) / steps));
+    wait(1.0 / Clock::stepsPerSecond);
+  }
+  engine().touches.ended(finger, to);
+  wait(1.0 / Clock::stepsPerSecond);
+  return reached ? "" : fmt::format("{} takes no touch, or something covers it", path);
+}
+
+std::string Hand::tap(std::string_view path) {
+  Node* node = find(path);
+  Vec2 centre = node ? node->toScreen({node->size().width / 2, node->size().height / 2}) : Vec2{};
+  return touch(node, path, centre, centre);
+}
+
+std::string Hand::drag(std::string_view path, Vec2 by) {
+  Node* node = find(path);
+  Vec2 centre = node ? node->toScreen({node->size().width / 2, node->size().height / 2}) : Vec2{};
+  return touch(node, path, centre, centre + by);
+}
+
+std::string Hand::slide(std::string_view path, double percent) {
+  auto* slider = dynamic_cast<Slider*>(find(path));
+  if (!slider) return fmt::format("{} is no slider", path);
+  return touch(slider, path, slider->toScreen(slider->pointAt(slider->percent())), slider->toScreen(slider->pointAt(percent)));
+}
+
+std::string Hand::type(std::string_view path, std::string_view text) {
+  Node* node = find(path);
+  auto* field = dynamic_cast<TextField*>(node);
+  for (size_t i = 0; node && !field && i < node->children().size(); i++) field = dynamic_cast<TextField*>(node->children()[i].get());
+  if (!field) return fmt::format("{} is no text field", path);
+  if (auto problem = touch(field, path, field->toScreen(field->size().width / 2, 0), {}); !problem.empty()) return problem;
+  return "";
+}
+
+void Hand::wait(double seconds) {
+  for (int frames = int(std::lround(seconds * Clock::stepsPerSecond)); frames > 0; frames--) skip(1.0 / Clock::stepsPerSecond);
+}
+
+void Hand::skip(double seconds) {
+  engine().clock.wind(seconds);
+  engine().update();
+}
