@@ -64,6 +64,7 @@ struct Program {
 constexpr int quadsPerCall = 16384;  // as many as 16-bit indices reach
 constexpr int batchesLookedBack = 16;
 constexpr int steadyFrames = 10;
+constexpr size_t mostCaptions = 500;
 constexpr Color shadowColor{0, 0, 0, 150};
 constexpr double largestGlyph = 256;     // pixels
 constexpr double largestPicture = 4096;  // pixels
@@ -118,6 +119,8 @@ struct Canvas::Inside {
     bool empty = false, isEmoji = false;
   };
   std::unordered_map<uint64_t, Glyph> glyphs;
+  std::map<std::tuple<int, double, double>, TextLayout> captions;  // by the picture's id and the room
+  std::vector<Vec2> points, sides;                                 // kept for their memory
 
   // ---- set-up
 
@@ -243,7 +246,7 @@ struct Canvas::Inside {
       const double size = std::min(std::ldexp(rasterScale, step),
                                    largestPicture / std::max(picture.size.width, picture.size.height));
       place = atlas->add(pictures.draw(picture, std::max(1, int(std::lround(picture.size.width * size))),
-                                       std::max(1, int(std::lround(picture.size.height * size))), fonts));
+                                       std::max(1, int(std::lround(picture.size.height * size)))));
     }
     return place;
   }
@@ -269,18 +272,84 @@ struct Canvas::Inside {
     return std::max(std::hypot(t.a, t.b), std::hypot(t.c, t.d));
   }
 
+  void addSliced(const Picture& picture, const Rect& area) {
+    const Insets& slice = picture.slice;
+    const Atlas::Place place = placeOf(picture, enlargement());
+    const Look look = lookOf(place);
+    const uint32_t color = packed(canvas.state.color);
+    // An area too small for the frame makes the frame thinner.
+    const double across = std::min(1.0, area.width / std::max(1e-6, slice.left + slice.right));
+    const double along = std::min(1.0, area.height / std::max(1e-6, slice.top + slice.bottom));
+    const double xs[] = {0, slice.left * across, area.width - slice.right * across, area.width};
+    const double ys[] = {0, slice.bottom * along, area.height - slice.top * along, area.height};
+    const double us[] = {0, slice.left / picture.size.width, 1 - slice.right / picture.size.width, 1};
+    const double vs[] = {0, slice.bottom / picture.size.height, 1 - slice.top / picture.size.height, 1};
+    for (int row = 0; row < 3; row++)
+      for (int column = 0; column < 3; column++) {
+        const Rect to(area.x + xs[column], area.y + ys[row], xs[column + 1] - xs[column],
+                      ys[row + 1] - ys[row]);
+        const Rect from(us[column], vs[row], us[column + 1] - us[column], vs[row + 1] - vs[row]);
+        if (to.width > 0 && to.height > 0) addRect(look, place, from, to, color);
+      }
+  }
+
+  /// The caption, as large as the room allows. Names may be broken behind "_", "-" and ".".
+  const TextLayout& captionOf(const Picture& picture, Size room) {
+    auto [place, isNew] = captions.try_emplace({picture.id, room.width, room.height});
+    if (!isNew) return place->second;
+    std::string text, words;
+    for (char c : picture.caption) {
+      text += c, words += c == ' ' ? '\n' : c;
+      if (c == '_' || c == '-' || c == '.') text += "\u200B", words += '\n';
+    }
+    TextStyle style{
+        .size = picture.captionSize, .bold = true, .wrapWidth = room.width, .align = HAlign::centre};
+    if (style.size <= 0) {
+      const double widestWord = fonts.layout(words, {.size = 1, .bold = true}).size.width;
+      style.size = std::min(room.height / 2, room.width / std::max(widestWord, 0.1));
+      while (style.size > 1 && fonts.layout(text, style).size.height > room.height) style.size *= 0.94;
+    }
+    return place->second = fonts.layout(text, style);
+  }
+
   // ---- plain colours
 
   uint32_t plainColor(Color color) const {
     return packed(canvas.state.effect == Effect::grey ? greyed(color) : color);
   }
 
-  /// A triangle or a quad in points of the screen.
-  void addShape(std::array<Vec2, 4> corners, std::array<uint32_t, 4> colors) {
+  void addShape(const std::array<Vec2, 4>& corners, const std::array<uint32_t, 4>& colors) {
     const float u = (white.left + white.right) / 2, v = (white.top + white.bottom) / 2;
     Quad quad;
-    for (int i = 0; i < 4; i++) quad[i] = {float(corners[i].x), float(corners[i].y), u, v, colors[i]};
+    for (size_t i = 0; i < 4; i++) quad[i] = {float(corners[i].x), float(corners[i].y), u, v, colors[i]};
     add({.page = white.page}, quad);
+  }
+
+  /// Brings points to the screen; `sides` lead to the left of the way through them, one point wide.
+  void trace(std::span<const Vec2> way, bool closed) {
+    points.clear(), sides.clear();
+    for (Vec2 point : way) points.push_back(canvas.state.transform(point));
+    const size_t count = points.size();
+    auto direction = [&](size_t from, size_t to) {
+      const Vec2 way = points[to] - points[from];
+      const double length = way.length();
+      return length > 0 ? way * (1 / length) : Vec2{};
+    };
+    for (size_t i = 0; i < count; i++) {
+      Vec2 in = i > 0 || closed ? direction((i + count - 1) % count, i) : Vec2{};
+      Vec2 out = i + 1 < count || closed ? direction(i, (i + 1) % count) : Vec2{};
+      if (in == Vec2{}) in = out;
+      if (out == Vec2{}) out = in;
+      const double sharpness = std::max(0.25, 1 + in.x * out.x + in.y * out.y);  // no endless spikes
+      sides.push_back(Vec2{-in.y - out.y, in.x + out.x} * (1 / sharpness));
+    }
+  }
+
+  /// A band along the traced points, from one distance to another; between them the colour changes.
+  void addBand(size_t from, size_t to, double inner, uint32_t innerColor, double outer, uint32_t outerColor) {
+    addShape({points[from] + sides[from] * inner, points[to] + sides[to] * inner,
+              points[to] + sides[to] * outer, points[from] + sides[from] * outer},
+             {innerColor, innerColor, outerColor, outerColor});
   }
 
   // ---- text
@@ -445,6 +514,7 @@ void Canvas::end() {
   auto& in = *inside_;
   if (!in.withScreen) return;
   in.flush();
+  if (in.captions.size() > mostCaptions) in.captions.clear();
   if (in.atlas->endFrame())
     std::erase_if(in.glyphs, [&](const auto& entry) {
       return !entry.second.empty && !in.atlas->holds(entry.second.place);
@@ -481,26 +551,17 @@ const Rect& Canvas::clip() const { return inside_->clips.back(); }
 
 void Canvas::picture(const Picture& picture, const Rect& area) {
   auto& in = *inside_;
-  const Insets& slice = picture.slice;
-  if (slice == Insets{}) return picturePart(picture, {0, 0, 1, 1}, area);
   if (picture.id < 0 || state.color.a == 0 || !in.visible(area)) return;
-  const Atlas::Place place = in.placeOf(picture, in.enlargement());
-  const Look look = in.lookOf(place);
-  const uint32_t color = in.packed(state.color);
-  // An area too small for the frame makes the frame thinner.
-  const double across = std::min(1.0, area.width / std::max(1e-6, slice.left + slice.right));
-  const double along = std::min(1.0, area.height / std::max(1e-6, slice.top + slice.bottom));
-  const double xs[] = {0, slice.left * across, area.width - slice.right * across, area.width};
-  const double ys[] = {0, slice.bottom * along, area.height - slice.top * along, area.height};
-  const double us[] = {0, slice.left / picture.size.width, 1 - slice.right / picture.size.width, 1};
-  const double vs[] = {0, slice.bottom / picture.size.height, 1 - slice.top / picture.size.height, 1};
-  for (int row = 0; row < 3; row++)
-    for (int column = 0; column < 3; column++) {
-      const Rect to(area.x + xs[column], area.y + ys[row], xs[column + 1] - xs[column],
-                    ys[row + 1] - ys[row]);
-      const Rect from(us[column], vs[row], us[column + 1] - us[column], vs[row + 1] - vs[row]);
-      if (to.width > 0 && to.height > 0) in.addRect(look, place, from, to, color);
-    }
+  if (picture.slice == Insets{})
+    picturePart(picture, {0, 0, 1, 1}, area);
+  else
+    in.addSliced(picture, area);
+  if (picture.caption.empty() || !in.withScreen) return;
+  constexpr double margin = 0.08;
+  const TextLayout& caption = in.captionOf(picture, Size{area.width, area.height} * (1 - 2 * margin));
+  const Color before = std::exchange(state.color, picture.captionColor * state.color);
+  text(caption, area.centre() - Vec2{caption.size.width / 2, caption.size.height / 2});
+  state.color = before;
 }
 
 void Canvas::picturePart(const Picture& picture, const Rect& part, const Rect& area) {
@@ -539,26 +600,34 @@ void Canvas::fill(const Rect& area, Color color) {
 void Canvas::polygon(std::span<const Vec2> corners, Color color) {
   auto& in = *inside_;
   if (corners.size() < 3) return;
+  in.trace(corners, true);
+  const auto& points = in.points;
+  double area = 0;  // below zero when the corners go clockwise
+  for (size_t i = 0, last = points.size() - 1; i < points.size(); last = i++)
+    area += points[last].x * points[i].y - points[i].x * points[last].y;
+  const double soft = (area > 0 ? 0.5 : -0.5) / in.scale;  // the edge fades over one pixel
   const uint32_t packed = in.plainColor(color * state.color);
-  for (size_t i = 1; i + 1 < corners.size(); i += 2) {
-    const size_t last = std::min(i + 2, corners.size() - 1);
-    in.addShape({state.transform(corners[0]), state.transform(corners[i]), state.transform(corners[i + 1]),
-                 state.transform(corners[last])},
+  auto inner = [&](size_t i) { return points[i] + in.sides[i] * soft; };
+  for (size_t i = 1; i + 1 < points.size(); i += 2)
+    in.addShape({inner(0), inner(i), inner(i + 1), inner(std::min(i + 2, points.size() - 1))},
                 {packed, packed, packed, packed});
-  }
+  for (size_t i = 0, last = points.size() - 1; i < points.size(); last = i++)
+    in.addBand(last, i, soft, packed, -soft, 0);
 }
 
-void Canvas::line(std::span<const Vec2> points, double width, Color color) {
+void Canvas::line(std::span<const Vec2> way, double width, Color color) {
   auto& in = *inside_;
+  if (way.size() < 2) return;
+  const bool closed = way.size() > 3 && way.front() == way.back();
+  in.trace(closed ? way.first(way.size() - 1) : way, closed);
+  const double soft = 0.5 / in.scale, half = std::max(soft, width * in.enlargement() / 2);
   const uint32_t packed = in.plainColor(color * state.color);
-  for (size_t i = 1; i < points.size(); i++) {
-    const Vec2 along = points[i] - points[i - 1];
-    const double length = along.length();
-    if (length == 0) continue;
-    const Vec2 side = Vec2{-along.y, along.x} * (width / 2 / length);
-    in.addShape({state.transform(points[i - 1] - side), state.transform(points[i] - side),
-                 state.transform(points[i] + side), state.transform(points[i - 1] + side)},
-                {packed, packed, packed, packed});
+  const size_t count = in.points.size();
+  for (size_t i = closed ? 0 : 1; i < count; i++) {
+    const size_t from = (i + count - 1) % count;
+    in.addBand(from, i, -half - soft, 0, -half + soft, packed);
+    in.addBand(from, i, -half + soft, packed, half - soft, packed);
+    in.addBand(from, i, half - soft, packed, half + soft, 0);
   }
 }
 

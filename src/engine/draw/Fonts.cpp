@@ -255,7 +255,7 @@ Pixels grown(const Pixels& shape, double width) {
   Pixels result(shape.width + 2 * reach, shape.height + 2 * reach);
   for (int dy = -reach; dy <= reach; dy++)
     for (int dx = -reach; dx <= reach; dx++) {
-      const auto strength = uint32_t(std::clamp(width + 0.5 - std::hypot(dx, dy), 0.0, 1.0) * 256);
+      const auto strength = uint32_t(std::clamp(width + 1 - std::hypot(dx, dy), 0.0, 1.0) * 256);
       if (!strength) continue;
       for (int y = 0; y < shape.height; y++)
         for (int x = 0; x < shape.width; x++) {

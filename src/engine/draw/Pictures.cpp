@@ -9,7 +9,6 @@
 
 #include "engine/core/report.h"
 #include "engine/draw/ArtKit.h"
-#include "engine/draw/Fonts.h"
 #include "engine/files/Files.h"
 
 namespace {
@@ -76,50 +75,6 @@ Pixels drawSvg(std::string_view svg, int width, int height) {
   return Pixels(IMG_LoadSizedSVG_RW(SDL_RWFromConstMem(svg.data(), int(svg.size())), width, height));
 }
 
-/// Puts `top` over the picture, its upper left corner at (x, y), in a colour.
-void blend(Pixels& picture, const Pixels& top, int x, int y, Color color) {
-  const uint32_t tint[] = {color.r, color.g, color.b, 255};
-  for (int row = std::max(0, -y); row < std::min(top.height, picture.height - y); row++)
-    for (int column = std::max(0, -x); column < std::min(top.width, picture.width - x); column++) {
-      const uint32_t from = top.at(column, row), below = 255 - (from >> 24);
-      uint32_t& to = picture.at(x + column, y + row);
-      uint32_t result = 0;
-      for (int i = 0; i < 4; i++) {
-        const uint32_t over = (from >> 8 * i & 255) * tint[i], under = (to >> 8 * i & 255) * below;
-        result |= std::min(255u, (over + under + 127) / 255) << 8 * i;
-      }
-      to = result;
-    }
-}
-
-/// Writes the caption into the middle of the drawing. Long names may be broken behind "_", "-" and ".".
-void writeCaption(Pixels& picture, const Drawing& drawing, Fonts& fonts) {
-  constexpr double margin = 0.08, largest = 0.45;
-  const double scale = picture.width / drawing.size.width;
-  const Size room = drawing.size * (1 - 2 * margin);
-  std::string text, words;
-  for (char c : drawing.caption) {
-    text += c, words += c == ' ' ? '\n' : c;
-    if (c == '_' || c == '-' || c == '.') text += "\u200B", words += '\n';
-  }
-  TextStyle style{
-      .size = drawing.captionSize, .bold = true, .wrapWidth = room.width, .align = HAlign::centre};
-  if (style.size <= 0) {
-    style.size = drawing.size.height * largest;
-    const double widestWord = fonts.layout(words, {.size = 1, .bold = true}).size.width;
-    if (widestWord > 0) style.size = std::min(style.size, room.width / widestWord);
-    while (style.size > 1 && fonts.layout(text, style).size.height > room.height) style.size *= 0.94;
-  }
-  const TextLayout layout = fonts.layout(text, style);
-  const double left = (drawing.size.width - layout.size.width) / 2;
-  const double bottom = (drawing.size.height - layout.size.height) / 2;
-  for (const auto& glyph : layout.glyphs) {
-    const auto shape = fonts.glyph(glyph.face, glyph.code, style.size * scale);
-    blend(picture, shape.pixels, int(std::lround((left + glyph.x) * scale)) + shape.left,
-          picture.height - int(std::lround((bottom + glyph.y) * scale)) - shape.top, drawing.captionColor);
-  }
-}
-
 }  // namespace
 
 struct Pictures::Inside {
@@ -170,9 +125,12 @@ struct Pictures::Inside {
     } else {
       sources.back().known = art.find(name).has_value();
     }
-    const Drawing made = drawing(*picture);
+    Drawing made = drawing(*picture);
     picture->size = made.size;
     picture->slice = made.slice;
+    picture->caption = std::move(made.caption);
+    picture->captionColor = made.captionColor;
+    picture->captionSize = made.captionSize;
     return picture;
   }
 
@@ -204,7 +162,7 @@ void Pictures::refresh() { inside_->byName.clear(); }
 
 const Files& Pictures::files() const { return inside_->files; }
 
-Pixels Pictures::draw(const Picture& picture, int width, int height, Fonts& fonts) {
+Pixels Pictures::draw(const Picture& picture, int width, int height) {
   const auto& source = inside_->sources[picture.id];
   if (!source.file.empty()) {
     const std::string file = Inside::read(source.file, SIZE_MAX);
@@ -220,6 +178,5 @@ Pixels Pictures::draw(const Picture& picture, int width, int height, Fonts& font
     reportProblem(fmt::format("The drawing of \"{}\" can't be read: {}", picture.name, IMG_GetError()));
     return Pixels(width, height);
   }
-  if (!drawing.caption.empty()) writeCaption(pixels, drawing, fonts);
   return pixels;
 }

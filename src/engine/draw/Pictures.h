@@ -9,7 +9,6 @@
 #include "engine/draw/Pixels.h"
 
 class Files;
-class Fonts;
 
 /// A picture ready to be placed. Its size is known at once; its pixels are made when it is first drawn.
 struct Picture {
@@ -18,6 +17,10 @@ struct Picture {
   Insets
       slice;    // the frame that keeps its size when the picture is stretched; none: the whole picture scales
   int id = -1;  // copies with another slice share their pixels through it
+  // What is written over its middle.
+  std::string caption{};
+  Color captionColor{};
+  double captionSize = 0;  // points; 0: as large as fits
 };
 using PicturePtr = std::shared_ptr<const Picture>;
 
@@ -33,8 +36,8 @@ class Pictures {
   /// Files have come or gone: from now on names are looked up anew.
   void refresh();
 
-  /// The whole picture at that size, with its caption. Files never get larger than they are.
-  Pixels draw(const Picture& picture, int width, int height, Fonts& fonts);
+  /// The whole picture at that size, without its caption. Photos never get larger than they are.
+  Pixels draw(const Picture& picture, int width, int height);
   const Files& files() const;
 
  private:
