@@ -130,6 +130,7 @@ int main(int count, char** arguments) {
   }
   TTF_Init();
   Files files(std::filesystem::temp_directory_path());
+  if (const char* r = getenv("ART_RES")) files.addSearchPath(r);
   files.addSearchPath(RESOURCE_DIR);
   ArtKit kit(files);
   Sheet sheet(width, back);

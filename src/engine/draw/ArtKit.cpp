@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <pugixml.hpp>
+#include <sstream>
 
 #include "engine/core/report.h"
 #include "engine/files/Files.h"
@@ -280,44 +281,48 @@ struct ArtKit::Inside {
   /// and place in percent of the picture.
   void addPart(std::string_view text, Sheet& sheet) const {
     auto words = split(text, ' ');
-    auto name = words[0].substr(0, words[0].find('('));
+    auto bracket = std::min(words[0].find('('), words[0].size());
+    auto name = words[0].substr(0, bracket);
+    auto chosen =
+        bracket < words[0].size() ? words[0].substr(bracket + 1, words[0].size() - bracket - 2) : "";
     auto file = fmt::format("art/parts/{}.svg", name);
     auto content = files.read(file);
     if (!content) throw Problem{fmt::format("no part is named \"{}\"", name)};
+
     pugi::xml_document part;
+    pugi::xml_node root;
+    std::vector<double> box;
+    std::vector<Color> own;
     try {
       parse(part, *content);
-      auto root = part.document_element();
-      auto box = numbers(root.attribute("viewBox").value());
+      root = part.document_element();
+      box = numbers(root.attribute("viewBox").value());
       if (box.size() != 4 || box[2] <= 0 || box[3] <= 0) throw Problem{"a part needs a viewBox"};
-      if (sheet.size == Size{}) sheet.size = {box[2], box[3]};
-
-      std::vector<Color> own;
       for (auto word : split(root.attribute("colours").value(), ' ')) own.push_back(colour(word));
-      if (auto bracket = words[0].find('('); bracket != words[0].npos) {
-        size_t i = 0;
-        for (auto word : split(words[0].substr(bracket + 1, words[0].size() - bracket - 2), ' ')) {
-          if (i == own.size()) throw Problem{fmt::format("only {} colours can be chosen", own.size())};
-          own[i++] = colour(word);
-        }
-      }
+    } catch (const Problem& problem) {
+      report(file, *content, problem);
+      throw Problem{fmt::format("part \"{}\" can't be drawn", name)};
+    }
+    if (auto colours = split(chosen, ' '); colours.size() <= own.size())
+      std::transform(colours.begin(), colours.end(), own.begin(), [&](auto word) { return colour(word); });
+    else
+      throw Problem{fmt::format("part \"{}\" has only {} colours", name, own.size())};
+    if (sheet.size == Size{}) sheet.size = {box[2], box[3]};
 
-      std::string inner;
-      struct Writer : pugi::xml_writer {
-        std::string& to;
-        explicit Writer(std::string& to) : to(to) {}
-        void write(const void* data, size_t size) override {
-          to.append(static_cast<const char*>(data), size);
-        }
-      } writer(inner);
-      for (auto child : root.children())
-        child.print(writer, "", pugi::format_raw | pugi::format_no_declaration);
-      // Parts may use the same names for their gradients.
-      auto prefix = fmt::format("p{}", sheet.parts++);
-      replaceAll(inner, "id=\"", "id=\"" + prefix);
-      replaceAll(inner, "(#", "(#" + prefix);
-      inner = paint(inner, own, sheet);
-      sheet.body += fmt::format("<g transform=\"{}\">{}</g>", place(words, box, sheet.size), inner);
+    // The part becomes a group, so that its children inherit what is set for all of it.
+    root.set_name("g");
+    root.remove_attribute("viewBox");
+    root.remove_attribute("colours");
+    root.append_attribute("transform") = place(words, box, sheet.size).c_str();
+    std::ostringstream group;
+    root.print(group, "", pugi::format_raw | pugi::format_no_declaration);
+    auto svg = std::move(group).str();
+    // Parts may use the same names for their gradients.
+    auto prefix = fmt::format("p{}", sheet.parts++);
+    replaceAll(svg, "id=\"", "id=\"" + prefix);
+    replaceAll(svg, "(#", "(#" + prefix);
+    try {
+      sheet.body += paint(svg, own, sheet);
     } catch (const Problem& problem) {
       report(file, *content, problem);
       throw Problem{fmt::format("part \"{}\" can't be drawn", name)};

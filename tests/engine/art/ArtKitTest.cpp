@@ -88,7 +88,7 @@ TEST_F(ArtKitTest, mistakesAreReportedWithFileAndLineAndGetTheStandIn) {
        {Case{"a.png", "art/rules.xml:4: a.png: no part is named \"nowhere\"", ""},
         {"b.png", "art/parts/torn.svg:2: ", "art/rules.xml:5: "},
         {"c.png", "art/parts/odd.svg:1: no colour is named \"pink\"", "art/rules.xml:6: "},
-        {"d.png", "art/parts/plate.svg:1: \"sideways\"", "art/rules.xml:7: "},
+        {"d.png", "art/rules.xml:7: d.png: \"sideways\"", ""},
         {"e.png", "art/rules.xml:8: ", ""},
         {"f.png", "art/rules.xml:9: ", ""}}) {
     problems.clear();
