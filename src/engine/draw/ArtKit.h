@@ -25,7 +25,10 @@ class ArtKit {
   explicit ArtKit(Files& files);
   ~ArtKit();
 
-  /// The drawing that the first matching rule makes of the name ("item_10023.png"); nothing without a rule.
+  /// Whether a rule knows the name. Cheap: nothing is drawn.
+  bool has(std::string_view name);
+  /// The drawing that the rule for this very name, else the first matching pattern, makes of it
+  /// ("item_10023.png"); nothing without a rule. Folders in the name don't matter.
   std::optional<Drawing> find(std::string_view name);
   /// What stands in for a picture that nobody knows: a plain frame with the name in it.
   static Drawing standIn(std::string_view name);
