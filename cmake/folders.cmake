@@ -11,6 +11,12 @@ add_library(precompiled OBJECT ${CMAKE_SOURCE_DIR}/cmake/precompiled.cpp)
 target_link_libraries(precompiled PRIVATE settings)
 target_precompile_headers(precompiled PRIVATE ${CMAKE_SOURCE_DIR}/src/precompiled.h)
 
+# A static library, so that a test program takes from it only what it uses.
+file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/practice/*.cpp)
+add_library(practice STATIC ${sources})
+target_link_libraries(practice PRIVATE settings)
+target_precompile_headers(practice REUSE_FROM precompiled)
+
 set(LOWER_FOLDERS "")  # what the next folder's programs link
 
 function(add_objects target folder)
@@ -32,7 +38,7 @@ function(add_tests name)
   endif()
   add_executable(${name}_tests ${sources})
   target_precompile_headers(${name}_tests REUSE_FROM precompiled)
-  target_link_libraries(${name}_tests PRIVATE settings ${ARGN} gtest gtest_main)
+  target_link_libraries(${name}_tests PRIVATE settings ${ARGN} practice gtest gtest_main)
   set_property(GLOBAL APPEND PROPERTY TEST_PROGRAMS ${name}_tests)
 endfunction()
 

@@ -5,6 +5,14 @@
 
 namespace fs = std::filesystem;
 
+std::optional<fs::path> pathInside(std::string_view name) {
+  fs::path relative(name);
+  if (name.empty() || relative.is_absolute()) return {};
+  for (const auto& step : relative)
+    if (step == "..") return {};
+  return relative.lexically_normal();
+}
+
 Files::Files(fs::path writable) : writable_(std::move(writable)) {
   std::error_code ignored;
   fs::create_directories(writable_, ignored);
@@ -16,13 +24,11 @@ void Files::addSearchPath(fs::path folder, bool inFront) {
 }
 
 std::optional<fs::path> Files::find(std::string_view name) const {
-  fs::path relative(name);
-  if (name.empty() || relative.is_absolute()) return {};
-  for (const auto& step : relative)
-    if (step == "..") return {};
+  const auto relative = pathInside(name);
+  if (!relative) return {};
   for (const auto& folder : searchPaths_) {
     std::error_code ignored;
-    if (fs::is_regular_file(folder / relative, ignored)) return folder / relative;
+    if (fs::is_regular_file(folder / *relative, ignored)) return folder / *relative;
   }
   return {};
 }

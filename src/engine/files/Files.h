@@ -7,6 +7,9 @@
 #include <string_view>
 #include <vector>
 
+/// A name from outside as a path below a folder; nothing when it leads out of it (absolute, or with "..").
+std::optional<std::filesystem::path> pathInside(std::string_view name);
+
 class Files {
  public:
   /// `writable` is the folder for everything that the game stores; it is made when missing.

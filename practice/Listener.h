@@ -1,0 +1,60 @@
+// A small web server for this machine only: it answers requests and talks with WebSocket peers, all on one
+// free port. Everything happens inside poll().
+#pragma once
+
+#include <chrono>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+
+class TextLink;
+
+class Listener {
+ public:
+  struct Request {
+    std::string method, path;
+    std::map<std::string, std::string> query;  // decoded
+    std::string body;
+  };
+  struct Reply {
+    int status = 200;
+    std::string type = "application/json";
+    std::string body;
+  };
+
+  /// The server's side of one WebSocket connection; it lives exactly as long as the connection.
+  class Peer {
+   public:
+    Peer() = default;
+    Peer(const Peer&) = delete;
+    virtual ~Peer() = default;
+
+    virtual void onMessage(std::string_view text) = 0;
+    /// Not yet in the constructor: the client speaks first.
+    void send(std::string text);
+    /// What has been sent still goes out.
+    void close();
+
+   private:
+    friend class Listener;
+    std::weak_ptr<TextLink> link_;
+  };
+
+  using Answer = std::function<Reply(const Request&)>;
+  /// Makes the peer for a new connection; none refuses it.
+  using Welcome = std::function<std::unique_ptr<Peer>(const Request&)>;
+
+  explicit Listener(Answer answer, Welcome welcome = {});
+  ~Listener();
+
+  int port() const;
+  /// Does what there is to do; waits for it if asked to.
+  void poll(std::chrono::milliseconds wait = {});
+
+ private:
+  struct Server;
+  struct Visit;
+  std::unique_ptr<Server> server_;
+};
