@@ -1,7 +1,8 @@
-// What a message or a configuration row holds. Copies share lists and tables. Reading never fails: a missing key or
-// a wrong kind reads as nothing or as the given default, and numbers may arrive as text.
+// What a message or a configuration row holds. Copies share lists and tables. Reading never fails: a missing
+// key or a wrong kind reads as nothing or as the given default, and numbers may arrive as text.
 #pragma once
 
+#include <concepts>
 #include <cstdint>
 #include <initializer_list>
 #include <memory>
@@ -11,6 +12,12 @@
 #include <utility>
 #include <variant>
 #include <vector>
+
+class Value;
+/// JSON text to value; a broken text gives nothing and, if asked for, says where and why.
+Value parseJson(std::string_view json, std::string* error = nullptr);
+/// What JSON cannot say (infinity, not a number) is written as null.
+std::string toJson(const Value& value);
 
 class Value {
  public:
@@ -22,8 +29,11 @@ class Value {
   Value(bool b);
   Value(int i);
   Value(int64_t i);
+  template <std::integral T>
+  Value(T i) : Value(int64_t(i)) {}
   Value(double d);
   Value(const char* text);
+  Value(const void*) = delete;  // would read as true
   Value(std::string text);
   Value(std::string_view text);
 
@@ -53,13 +63,18 @@ class Value {
   const Value& operator[](std::string_view key) const;
   const Value& operator[](const char* key) const { return (*this)[std::string_view(key)]; }
   const Value& operator[](size_t index) const;  // from 0; for a table: in the order of its fields
-  const Value& operator[](int index) const { return (*this)[size_t(index)]; }
+  template <std::integral T>
+  const Value& operator[](T index) const {
+    return (*this)[size_t(index)];
+  }
   bool has(std::string_view key) const { return !(*this)[key].isNothing(); }
   /// Goes over a list (keys are empty) or a table, in order: for (const auto& [key, value] : v.fields())
-  const std::vector<Field>& fields() const;
+  const std::vector<Field>& fields() const&;
+  const std::vector<Field>& fields() const&& = delete;  // name the value first: a loop would outlive it
   /// The same without the keys: for (const Value& v : row.items())
   struct Items;
-  Items items() const;
+  Items items() const&;
+  Items items() const&& = delete;
 
   // ---- writing: nothing becomes a table or list first; other kinds are left alone
   void set(std::string_view key, Value value);
@@ -71,7 +86,9 @@ class Value {
   bool operator==(const Value& other) const;  // by content
 
  private:
+  friend Value parseJson(std::string_view json, std::string* error);
   struct Shared;
+  struct Reader;
   std::variant<std::monostate, bool, int64_t, double, std::string, std::shared_ptr<Shared>> data_;
 };
 
@@ -86,7 +103,3 @@ struct Value::Items {
   Iterator end() const { return {last}; }
   const Field *first, *last;
 };
-
-/// JSON text to value; a broken text gives nothing and, if asked for, says where and why.
-Value parseJson(std::string_view json, std::string* error = nullptr);
-std::string toJson(const Value& value);
