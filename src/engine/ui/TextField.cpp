@@ -162,6 +162,7 @@ void TextField::focus() {
   if (focused()) return;
   if (TextField* other = engine().focus.get()) other->unfocus();
   engine().focus = this;
+  engine().touches.listenOutside(*this);
   moveCaret(countCharacters(text_), false);
   event_(Event::began);
   if (focused() && numeric_) selectAll();
@@ -285,7 +286,7 @@ void TextField::press(Key key, bool select) {
   while (joined(before)) before--;
   while (joined(after)) after++;
   const Rect caret = caretBox(caret_);
-  const double line = layout_.size.height / layout_.lines, far = std::numeric_limits<float>::max();
+  const double line = layout_.size.height / layout_.lines, far = 1e6;
 
   switch (key) {
     case Key::left:
