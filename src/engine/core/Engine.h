@@ -19,6 +19,8 @@
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Texts.h"
 
+class TextField;
+
 /// Everything that the client rests on, from the frame loop to the sounds. One exists at a time, made by `main` or a
 /// test; code reaches it through `engine()`.
 class Engine {
@@ -56,6 +58,8 @@ class Engine {
   Node& scene() { return *scene_; }
   Node& overlay() { return *overlay_; }
   Touches touches;
+  /// The field that is typed into; the window passes keys and texts on to it.
+  Weak<TextField> focus;
   /// Makes the view the running scene, inside a scene node of its own; the old scene ends.
   Node& runScene(std::unique_ptr<Node> view);
   /// The visible area has another shape now; pinned nodes follow.

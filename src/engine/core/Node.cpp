@@ -379,6 +379,7 @@ void Node::load(const Attributes& attributes) {
   if (attributes.has("touch")) setTouchable(attributes.flag("touch"));
   if (attributes.has("swallows")) setSwallows(attributes.flag("swallows"));
   if (attributes.has("size")) setSize(attributes.size("size"));
+  if (attributes.has("width")) setSize({attributes.number("width"), size_.height});  // the picture gives the height
 
   if (attributes.has("at")) return setPosition(attributes.point("at"));
   Pins pins;

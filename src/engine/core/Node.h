@@ -203,6 +203,11 @@ class Node : public Living {
   virtual void exited() {}
   virtual void sizeChanged() {}
   virtual void pressedChanged(bool) {}
+  // What a widget does by itself when touched; handlers that others have bound come after that.
+  virtual void touched(const TouchEvent&) {}
+  virtual bool takesClicks() const { return touch_ && touch_->click; }
+  virtual void clicked(Vec2 at) { touch_->click(*this); }
+  virtual void touchedOutside() { touch_->outside(); }
   virtual void childrenChanged() {}
   /// Before a sibling or the parent lays itself out by this node's size.
   void tellParentOfSize();

@@ -25,7 +25,7 @@ void Touches::began(int id, Vec2 at) {
   if (onAnyTouch) onAnyTouch(at);
   std::erase_if(outside_, [](auto& node) { return !node; });
   for (auto& node : std::vector(outside_))
-    if (node && node->running() && !node->covers(at)) node->touch_->outside();
+    if (node && node->running() && !node->covers(at)) node->touchedOutside();
 
   auto finger = std::make_shared<Finger>(Finger{id, at, at});
   collect(screen_, at, false, finger->under);
@@ -52,10 +52,12 @@ void Touches::tell(Finger& finger, Target& target, TouchPhase phase) {
   if (!node || target.deaf) return;
   bool pressed = (phase == TouchPhase::began || phase == TouchPhase::moved) && node->covers(finger.at);
   if (pressed != std::exchange(target.pressed, pressed)) node->pressedChanged(pressed);
-  if (node->touch_->event) node->touch_->event({phase, finger.id, finger.start, finger.at});
-  if (phase == TouchPhase::ended && !finger.held && target.node && node->touch_->click && node->covers(finger.at)) {
+  const TouchEvent event{phase, finger.id, finger.start, finger.at};
+  node->touched(event);
+  if (target.node) node->touch_->event(event);
+  if (phase == TouchPhase::ended && !finger.held && target.node && node->takesClicks() && node->covers(finger.at)) {
     if (onAnyClick) onAnyClick(*node);
-    if (target.node) node->touch_->click(*node);
+    if (target.node) node->clicked(finger.at);
   }
 }
 
@@ -149,4 +151,6 @@ bool Touches::holds(const Node& node) const {
   return false;
 }
 
-void Touches::listenOutside(Node& node) { outside_.emplace_back(node); }
+void Touches::listenOutside(Node& node) {
+  if (std::find(outside_.begin(), outside_.end(), Weak(node)) == outside_.end()) outside_.emplace_back(node);
+}

@@ -29,8 +29,9 @@ class Image : public Node {
   void drawPicture(Canvas& canvas, const PicturePtr& picture) const;
   void sizeChanged() override;
 
- private:
   PicturePtr picture_;
+
+ private:
   Color fill_{0, 0, 0, 0};
   bool ownSize_ = true, adopting_ = false, fits_ = false, glows_ = false;
 };

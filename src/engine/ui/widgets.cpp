@@ -1,9 +1,13 @@
 #include "engine/ui/widgets.h"
 
+#include "engine/ui/Bar.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/CheckBox.h"
 #include "engine/ui/Flow.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
+#include "engine/ui/TextField.h"
 
 namespace {
 
@@ -20,14 +24,18 @@ struct Tag {
 // What sets tags of the same widget apart is their style in res/layouts/styles.xml.
 const Tag tags[] = {
     {"backdrop", make<Image>},
+    {"bar", make<Bar>},
     {"button", make<Button>},
+    {"checkbox", make<CheckBox>},
     {"column", make<Flow, false>},
     {"image", make<Image>},
     {"layout", make<Node>},
     {"node", make<Node>},
     {"panel", make<Image>},
     {"row", make<Flow, true>},
+    {"slider", make<Slider>},
     {"text", make<Text>},
+    {"textfield", make<TextField>},
     {"window", make<Image>},
 };
 
