@@ -3,6 +3,9 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Flow.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/ListView.h"
+#include "engine/ui/PageView.h"
+#include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
 
 namespace {
@@ -24,9 +27,13 @@ const Tag tags[] = {
     {"column", make<Flow, false>},
     {"image", make<Image>},
     {"layout", make<Node>},
+    {"list", make<ListView>},
     {"node", make<Node>},
+    {"pages", make<PageView>},
     {"panel", make<Image>},
     {"row", make<Flow, true>},
+    {"scroll", make<ScrollView>},
+    {"table", make<TableView>},
     {"text", make<Text>},
     {"window", make<Image>},
 };
