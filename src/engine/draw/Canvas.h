@@ -1,4 +1,5 @@
-// Draws a frame. Everything is batched: pictures and glyphs share atlas pages, so a full screen is a handful of calls.
+// Draws a frame. Everything is batched: pictures and glyphs share atlas pages, so a full screen is a handful
+// of calls.
 #pragma once
 
 #include <memory>
@@ -14,11 +15,13 @@ enum class Effect : uint8_t { none, grey, hue, outline, add };
 
 class Canvas {
  public:
-  /// Draws into the current OpenGL ES context; without one (`offscreen` tests) every call is counted, nothing drawn.
+  /// Draws into the current OpenGL ES context, which must outlive it; without a screen quads are only
+  /// counted.
   Canvas(Pictures& pictures, Fonts& fonts, bool withScreen);
   ~Canvas();
 
-  /// `view` is the visible area in points, `window` the drawable in pixels; bars fill what the shape leaves free.
+  /// `view` is the visible area in points, `window` the drawable in pixels; bars fill what the shape leaves
+  /// free.
   void begin(Size view, int windowWidth, int windowHeight);
   void end();
   /// The last frame as a PNG file.
@@ -26,12 +29,16 @@ class Canvas {
 
   /// What applies to the draws that follow; nodes set it from their own place, colour and effect.
   struct State {
-    Affine transform;           // to points of the screen
-    Color color;                // multiplied, alpha too
+    Affine transform;  // to points of the screen
+    Color color;       // multiplied, alpha too
     Effect effect = Effect::none;
-    float hue = 0;              // radians, for Effect::hue
+    float hue = 0;  // radians, for Effect::hue
   };
   State state;
+  /// Multiplies the colours of the whole frame: a scene that darkens.
+  Color tint;
+  /// Moves the animated outline; the owner of the frame sets it.
+  double seconds = 0;
 
   /// Clips to an area given in the current transform, inside the clip that holds now.
   void pushClip(const Rect& area);

@@ -6,18 +6,21 @@
 #include <string_view>
 
 #include "engine/core/geometry.h"
+#include "engine/draw/Pixels.h"
 
 class Files;
 
 /// A picture ready to be placed. Its size is known at once; its pixels are made when it is first drawn.
 struct Picture {
   std::string name;
-  Size size;     // in points
-  Insets slice;  // the frame that keeps its size when the picture is stretched; none: the whole picture scales
-  mutable struct {
-    int page = -1;                   // the atlas page that holds it; -1: not made yet
-    float u0 = 0, v0 = 0, u1 = 0, v1 = 0;
-  } place;
+  Size size;  // in points
+  Insets
+      slice;    // the frame that keeps its size when the picture is stretched; none: the whole picture scales
+  int id = -1;  // copies with another slice share their pixels through it
+  // What is written over its middle.
+  std::string caption{};
+  Color captionColor{};
+  double captionSize = 0;  // points; 0: as large as fits
 };
 using PicturePtr = std::shared_ptr<const Picture>;
 
@@ -30,9 +33,14 @@ class Pictures {
   PicturePtr get(std::string_view name);
   /// Whether a file or a rule knows the name.
   bool has(std::string_view name);
+  /// Files have come or gone: from now on names are looked up anew.
+  void refresh();
+
+  /// The whole picture at that size, without its caption. Photos never get larger than they are.
+  Pixels draw(const Picture& picture, int width, int height);
+  const Files& files() const;
 
  private:
   struct Inside;
   std::unique_ptr<Inside> inside_;
-  friend class Canvas;
 };
