@@ -85,7 +85,18 @@ void Node::remove() {
 }
 
 void Node::removeChildren() {
-  while (!children_.empty()) children_.back()->remove();
+  auto& children = inner().children_;
+  while (!children.empty()) children.back()->remove();
+}
+
+void Node::setIndex(size_t index) {
+  if (!parent_) return;
+  auto& siblings = parent_->children_;
+  auto from = std::find_if(siblings.begin(), siblings.end(), [this](auto& child) { return child.get() == this; });
+  auto to = siblings.begin() + ptrdiff_t(std::min(index, siblings.size() - 1));
+  if (from < to) std::rotate(from, from + 1, to + 1);
+  else std::rotate(to, from, from + 1);
+  parent_->childrenChanged();
 }
 
 std::unique_ptr<Node> Node::detach() {

@@ -49,7 +49,7 @@ class Node : public Living {
   template <class T>
   T& add(std::unique_ptr<T> child, int64_t z = 0) {
     T& added = *child;
-    addNode(std::move(child), z);
+    inner().addNode(std::move(child), z);
     return added;
   }
   /// Makes a child in place: auto& label = panel.make<Text>("hello").
@@ -57,8 +57,12 @@ class Node : public Living {
   T& make(Args&&... args) {
     return add(std::make_unique<T>(std::forward<Args>(args)...));
   }
+  /// Where that puts them: scrolling containers have their children in what they scroll.
+  virtual Node& inner() { return *this; }
   Node* parent() const { return parent_; }
   const std::vector<std::unique_ptr<Node>>& children() const { return children_; }  // in the order of adding
+  /// Puts it at that place among its siblings, which rows, columns and lists follow.
+  void setIndex(size_t index);
   void remove();
   void removeChildren();
   /// Takes the node out alive, with its children, actions, timers and listeners; they rest until it is added again.
@@ -189,7 +193,7 @@ class Node : public Living {
   // ---- layouts
   /// Takes name, place, look and behaviour from a layout file; widgets add their own attributes.
   virtual void load(const Attributes& attributes);
-  /// Adds a child that the layout puts into this node; scrolling containers put it into what they scroll.
+  /// Adds a child that the layout puts into this node.
   virtual void takeChild(std::unique_ptr<Node> child, int64_t z) { add(std::move(child), z); }
 
  protected:
@@ -209,6 +213,8 @@ class Node : public Living {
   virtual void clicked(Vec2 at) { touch_->click(*this); }
   virtual void touchedOutside() { touch_->outside(); }
   virtual void childrenChanged() {}
+  /// Adds a child to this very node.
+  void addNode(std::unique_ptr<Node> child, int64_t z);
   /// Before a sibling or the parent lays itself out by this node's size.
   void tellParentOfSize();
 
@@ -233,7 +239,6 @@ class Node : public Living {
   };
   Touch& touch();
 
-  void addNode(std::unique_ptr<Node> child, int64_t z);
   std::unique_ptr<Node> takeOut();
   std::unique_ptr<Node> copyTree() const;
   void enter();

@@ -144,10 +144,15 @@ void Touches::wheel(Vec2 at, Vec2 by) {
 }
 
 bool Touches::holds(const Node& node) const {
-  for (auto& [id, finger] : fingers_)
+  auto holds = [&](const Node* touched) {
+    while (touched && touched != &node) touched = touched->parent();
+    return touched != nullptr;
+  };
+  for (auto& [id, finger] : fingers_) {
+    if (holds(finger->scrolling.get())) return true;
     for (size_t i = 0; i < finger->told; i++)
-      for (const Node* touched = finger->under[i].node.get(); touched; touched = touched->parent())
-        if (touched == &node) return true;
+      if (holds(finger->under[i].node.get())) return true;
+  }
   return false;
 }
 

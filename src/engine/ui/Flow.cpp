@@ -2,6 +2,11 @@
 
 #include "engine/ui/Attributes.h"
 
+void Flow::setHorizontal(bool on) {
+  horizontal_ = on;
+  arrange();
+}
+
 void Flow::setGap(double points) {
   gap_ = points;
   arrange();
@@ -19,6 +24,7 @@ void Flow::arrange() {
   if (std::exchange(busy_, true)) return;
   double along = 0, across = 0;
   for (auto& child : children()) {
+    if (child->isTemplate()) continue;
     Rect box = child->box();
     along += (horizontal_ ? box.width : box.height) + (along > 0 ? gap_ : 0);
     across = std::max(across, horizontal_ ? box.height : box.width);
@@ -26,6 +32,7 @@ void Flow::arrange() {
   setSize(horizontal_ ? Size{along, across} : Size{across, along});
   double at = 0;  // from the left or the top
   for (auto& child : children()) {
+    if (child->isTemplate()) continue;
     Rect box = child->box();
     double spare = across - (horizontal_ ? box.height : box.width);
     double side = across_ == Across::low ? 0 : across_ == Across::high ? spare : spare / 2;

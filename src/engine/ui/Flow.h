@@ -7,6 +7,7 @@ class Flow : public Node {
  public:
   explicit Flow(bool horizontal) : horizontal_(horizontal) {}
 
+  void setHorizontal(bool on);
   void setGap(double points);
   void arrange() override;
   void load(const Attributes& attributes) override;

@@ -5,7 +5,10 @@
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/Flow.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/ListView.h"
+#include "engine/ui/PageView.h"
 #include "engine/ui/Slider.h"
+#include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/TextField.h"
 
@@ -23,20 +26,15 @@ struct Tag {
 
 // What sets tags of the same widget apart is their style in res/layouts/styles.xml.
 const Tag tags[] = {
-    {"backdrop", make<Image>},
-    {"bar", make<Bar>},
-    {"button", make<Button>},
-    {"checkbox", make<CheckBox>},
-    {"column", make<Flow, false>},
-    {"image", make<Image>},
-    {"layout", make<Node>},
-    {"node", make<Node>},
-    {"panel", make<Image>},
-    {"row", make<Flow, true>},
-    {"slider", make<Slider>},
-    {"text", make<Text>},
-    {"textfield", make<TextField>},
-    {"window", make<Image>},
+    {"backdrop", make<Image>},      {"bar", make<Bar>},
+    {"button", make<Button>},       {"checkbox", make<CheckBox>},
+    {"column", make<Flow, false>},  {"image", make<Image>},
+    {"layout", make<Node>},         {"list", make<ListView>},
+    {"node", make<Node>},           {"pages", make<PageView>},
+    {"panel", make<Image>},         {"row", make<Flow, true>},
+    {"slider", make<Slider>},       {"scroll", make<ScrollView>},
+    {"table", make<TableView>},     {"text", make<Text>},
+    {"textfield", make<TextField>}, {"window", make<Image>},
 };
 
 }  // namespace
