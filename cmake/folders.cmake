@@ -2,9 +2,8 @@
 # bench/<folder> its benchmark <folder>_bench.
 
 add_library(settings INTERFACE)
-target_include_directories(settings INTERFACE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR})
-target_compile_definitions(settings INTERFACE RESOURCE_DIR="${CMAKE_SOURCE_DIR}/res"
-                                              GENERATED_RESOURCE_DIR="${CMAKE_BINARY_DIR}/res")
+configure_file(${CMAKE_SOURCE_DIR}/cmake/folders.h.in ${CMAKE_BINARY_DIR}/generated/folders.h)
+target_include_directories(settings INTERFACE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/generated)
 target_link_libraries(settings INTERFACE PkgConfig::LIBRARIES Threads::Threads)
 
 add_library(precompiled OBJECT ${CMAKE_SOURCE_DIR}/cmake/precompiled.cpp)

@@ -7,6 +7,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"
+#include "folders.h"
 
 /// An engine without window, waiting or chance. Problems that it reports fail the test, unless the test takes them.
 class EngineStage {

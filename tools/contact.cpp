@@ -9,6 +9,7 @@
 
 #include <iostream>
 
+#include "folders.h"
 #include "engine/draw/ArtKit.h"
 #include "engine/files/Files.h"
 

@@ -88,7 +88,7 @@ std::string Hand::drag(std::string_view path, Vec2 by) {
 std::string Hand::slide(std::string_view path, double percent) {
   auto* slider = dynamic_cast<Slider*>(find(path));
   if (!slider) return fmt::format("{} is no slider", path);
-  return touch(slider, path, slider->toScreen(slider->pointAt(slider->percent())), slider->toScreen(slider->pointAt(percent)));
+  return touch(slider, path, slider->toScreen(slider->thumbAt(slider->percent())), slider->toScreen(slider->thumbAt(percent)));
 }
 
 std::string Hand::type(std::string_view path, std::string_view text) {
@@ -96,7 +96,12 @@ std::string Hand::type(std::string_view path, std::string_view text) {
   auto* field = dynamic_cast<TextField*>(node);
   for (size_t i = 0; node && !field && i < node->children().size(); i++) field = dynamic_cast<TextField*>(node->children()[i].get());
   if (!field) return fmt::format("{} is no text field", path);
-  if (auto problem = touch(field, path, field->toScreen(field->size().width / 2, 0), {}); !problem.empty()) return problem;
+  Vec2 centre = field->toScreen({field->size().width / 2, field->size().height / 2});
+  if (auto problem = touch(field, path, centre, centre); !problem.empty()) return problem;
+  if (!field->focused()) return fmt::format("{} takes no typing", path);
+  field->selectAll();
+  field->type(text);
+  field->press(TextField::Key::enter);
   return "";
 }
 
