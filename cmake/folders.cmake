@@ -8,7 +8,7 @@ target_link_libraries(settings INTERFACE PkgConfig::LIBRARIES Threads::Threads)
 
 add_library(precompiled OBJECT ${CMAKE_SOURCE_DIR}/cmake/precompiled.cpp)
 target_link_libraries(precompiled PRIVATE settings)
-target_precompile_headers(precompiled PRIVATE ${CMAKE_SOURCE_DIR}/src/precompiled.h)
+target_precompile_headers(precompiled PRIVATE <precompiled.h>)  # without a path: checkouts share it
 
 # A static library, so that a test program takes from it only what it uses.
 file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/practice/*.cpp)
