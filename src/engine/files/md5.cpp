@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <cstring>
 #include <fstream>
+#include <utility>
 
 // RFC 1321. Words are little-endian, as on every machine that the game runs on.
 static_assert(std::endian::native == std::endian::little);
@@ -69,5 +70,7 @@ std::string fileMd5(const std::filesystem::path& file) {
     for (size_t at = 0; at < size; at += 64) mix(state, part.data() + at);
   } while (in);
   if (!in.eof()) return "";
-  return fmt::format("{:02x}", fmt::join(std::bit_cast<std::array<uint8_t, 16>>(state), ""));
+  std::string text;
+  for (const uint8_t byte : std::bit_cast<std::array<uint8_t, 16>>(state)) text += fmt::format("{:02x}", byte);
+  return text;
 }

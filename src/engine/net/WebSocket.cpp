@@ -98,7 +98,7 @@ struct WebSocket::Link {
   void fail(const std::string& reason) { std::exchange(line->onEnd, nullptr)(reason); }
 };
 
-WebSocket::~WebSocket() = default;
+WebSocket::~WebSocket() { close(); }
 
 void WebSocket::connect(const std::string& url) {
   close();

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "engine/net/TextLink.h"
 #include "practice/Listener.h"
 #include "tests/engine/net/network.h"
 
@@ -105,6 +106,21 @@ TEST_F(WebSocketTest, whatCannotBeOpenedFails) {
     EXPECT_TRUE(events.empty());
     expect({"failed"}, silent, garbage);
   }
+}
+
+TEST_F(WebSocketTest, binaryDataEndsIt) {
+  boost::asio::io_context io;
+  boost::asio::ip::tcp::acceptor acceptor(io, {boost::asio::ip::address_v4::loopback(), 0});
+  const auto peer = std::make_shared<TextLink>(TextLink::Socket(io), 1000);
+  acceptor.async_accept(peer->stream.next_layer(), [&](auto) {
+    peer->stream.async_accept([&](auto) {
+      peer->stream.binary(true);
+      peer->begin();
+      peer->send("\1\2");
+    });
+  });
+  socket.connect(url(acceptor.local_endpoint().port()));
+  expect({"connected", "closed"}, io);
 }
 
 TEST_F(WebSocketTest, callbacksMayReconnectOrEndIt) {
