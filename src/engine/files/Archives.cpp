@@ -94,13 +94,15 @@ Job unpackStepwise(fs::path archive, fs::path folder, uint64_t largest, std::str
       std::ofstream out(waiting.path / path, std::ios::binary);
       const std::unique_ptr<zip_file_t, Close> in(zip_fopen_index(zip.get(), entry.index, 0));
       if (!in) refuse("the archive is damaged or encrypted");
-      // Reading past the last byte is what checks the sum.
-      for (zip_uint64_t size = 0; const zip_int64_t count = zip_fread(in.get(), part.data(), part.size());) {
+      for (zip_uint64_t size = 0;;) {
+        if (Clock::now() > pause) {
+          co_await nextFrame;
+          pause = Clock::now() + kFrameShare;
+        }
+        const zip_int64_t count = zip_fread(in.get(), part.data(), part.size());
+        if (count == 0) break;  // by now the sum has been checked as well
         if (count < 0 || (size += zip_uint64_t(count)) > entry.size) refuse("the archive is damaged");
         out.write(part.data(), count);
-        if (Clock::now() < pause) continue;
-        co_await nextFrame;
-        pause = Clock::now() + kFrameShare;
       }
       out.close();
       if (!out) refuse("a file can't be written: " + path.string());

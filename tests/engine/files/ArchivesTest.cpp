@@ -7,6 +7,7 @@
 #include <fstream>
 
 #include "engine/files/Files.h"
+#include "tests/TempFolder.h"
 
 namespace fs = std::filesystem;
 
@@ -18,13 +19,9 @@ struct Entry {
 };
 
 struct ArchivesTest : testing::Test {
-  fs::path folder = fs::path(testing::TempDir()) / "archives";
+  TempFolder temp;
+  fs::path folder = temp.path;
   fs::path archive = folder / "a.zip", target = folder / "target/";
-
-  void SetUp() override {
-    fs::remove_all(folder);
-    fs::create_directories(folder);
-  }
 
   void makeArchive(const std::vector<Entry>& entries) {
     zip_t* zip = zip_open(archive.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);

@@ -6,15 +6,15 @@
 
 #include "engine/files/Database.h"
 #include "engine/files/md5.h"
+#include "tests/TempFolder.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
 struct FilesTest : testing::Test {
-  fs::path folder = fs::path(testing::TempDir()) / "files";
-
-  void SetUp() override { fs::remove_all(folder); }
+  TempFolder temp;
+  fs::path folder = temp.path;
 
   fs::path write(const std::string& name, const std::string& content) {
     fs::create_directories((folder / name).parent_path());

@@ -6,6 +6,7 @@
 
 #include "engine/net/url.h"
 #include "practice/Listener.h"
+#include "tests/TempFolder.h"
 #include "tests/engine/net/network.h"
 
 namespace fs = std::filesystem;
@@ -21,9 +22,8 @@ struct HttpTest : testing::Test {
     return {404, "text/html", "<h1>no such page</h1>"};
   }};
   Http http;
-  fs::path folder = fs::path(testing::TempDir()) / "downloads";
-
-  void SetUp() override { fs::remove_all(folder); }
+  TempFolder temp;
+  fs::path folder = temp.path;
 
   std::string url(const std::string& target, int port = 0) {
     return "http://127.0.0.1:" + std::to_string(port ? port : server.port()) + target;
@@ -82,7 +82,7 @@ TEST_F(HttpTest, everyFailureIsReportedOnce) {
                                                          {"", 0}}) {
     const auto reply = replyTo(
         [&](auto done) {
-          return http.get(address, done, {100ms, 1'000'000});
+          return http.get(address, done, {status ? 5s : 100ms, 1'000'000});
         },
         silent, garbage, cutOff, endless, toFile);
     EXPECT_FALSE(reply) << address;
@@ -135,9 +135,11 @@ TEST_F(HttpTest, aFailedDownloadLeavesNothing) {
 }
 
 TEST_F(HttpTest, oneFileIsDownloadedOnceAtATime) {
-  const HttpRequest first = http.download(url("/say?text=first"), folder / "a", {});
+  bool ended = false;
+  const HttpRequest first = http.download(url("/say?text=first"), folder / "a", [&](auto&) { ended = true; });
   EXPECT_FALSE(
       replyTo([&](auto done) { return http.download(url("/say?text=second"), folder / "a", done); }));
+  EXPECT_TRUE(runUntil([&] { return ended; }, http, server));
   EXPECT_EQ(read(folder / "a"), "first");
 }
 

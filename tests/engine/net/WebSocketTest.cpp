@@ -10,11 +10,17 @@ using namespace std::chrono_literals;
 
 namespace {
 
+struct Heard {
+  int peers = 0;
+  std::string last;
+};
+
 /// Repeats what it hears, in the order of arrival, until it hears "bye".
 struct Echo : Listener::Peer {
-  explicit Echo(int& alive) : alive(++alive) {}
-  ~Echo() override { --alive; }
+  explicit Echo(Heard& heard) : heard(heard) { ++heard.peers; }
+  ~Echo() override { --heard.peers; }
   void onMessage(std::string_view text) override {
+    heard.last = text;
     if (text == "bye")
       close();
     else if (text.starts_with("repeat "))
@@ -22,16 +28,16 @@ struct Echo : Listener::Peer {
     else
       send(std::string(text));
   }
-  int& alive;
+  Heard& heard;
 };
 
 struct WebSocketTest : testing::Test {
-  int peers = 0;
+  Heard heard;
   Listener server{{}, [this](const Listener::Request& request) -> std::unique_ptr<Listener::Peer> {
                     if (request.path != "/game") return nullptr;
-                    return std::make_unique<Echo>(peers);
+                    return std::make_unique<Echo>(heard);
                   }};
-  WebSocket socket{{.connect = 200ms, .message = 10'000}};
+  WebSocket socket{{.message = 10'000}};
   std::vector<std::string> events;
 
   void SetUp() override {
@@ -43,6 +49,10 @@ struct WebSocketTest : testing::Test {
 
   std::string url(int port = 0, const std::string& path = "/game") {
     return "ws://127.0.0.1:" + std::to_string(port ? port : server.port()) + path;
+  }
+
+  void expectPeers(int count) {
+    EXPECT_TRUE(runUntil([&] { return heard.peers == count; }, socket, server));
   }
 
   template <class... Others>
@@ -76,7 +86,7 @@ TEST_F(WebSocketTest, itOpensAgainAfterEveryEnd) {
   socket.send("bye");
   expect({"closed"});
   EXPECT_FALSE(socket.isConnected());
-  EXPECT_EQ(peers, 0);
+  expectPeers(0);
 
   socket.connect(url());
   expect({"connected"});
@@ -86,26 +96,34 @@ TEST_F(WebSocketTest, itOpensAgainAfterEveryEnd) {
   socket.connect(url());
   socket.connect(url());  // the newest counts
   expect({"connected"});
-  EXPECT_EQ(peers, 1);
+  expectPeers(1);
   socket.send("last words");
   socket.close();
   EXPECT_FALSE(socket.isConnected());
+  expectPeers(0);
+  EXPECT_EQ(heard.last, "last words");
   expect({});
-  EXPECT_EQ(peers, 0);
 }
 
 TEST_F(WebSocketTest, whatCannotBeOpenedFails) {
-  RudeServer silent(""), garbage("hello\r\n\r\n");
+  RudeServer garbage("hello\r\n\r\n");
   int closedPort = 0;
   { closedPort = RudeServer("").port(); }
   for (const std::string& address :
-       {url(closedPort), url(silent.port()), url(garbage.port()), url(0, "/other"), std::string("ws://"),
+       {url(closedPort), url(garbage.port()), url(0, "/other"), std::string("ws://"),
         std::string("http://127.0.0.1/"), std::string("ws://no such host/"), std::string()}) {
     SCOPED_TRACE(address);
     socket.connect(address);
     EXPECT_TRUE(events.empty());
-    expect({"failed"}, silent, garbage);
+    expect({"failed"}, garbage);
   }
+
+  RudeServer silent("");
+  WebSocket hasty({.connect = 50ms});
+  bool failed = false;
+  hasty.onFailed = [&](auto&) { failed = true; };
+  hasty.connect(url(silent.port()));
+  EXPECT_TRUE(runUntil([&] { return failed; }, hasty, silent));
 }
 
 TEST_F(WebSocketTest, binaryDataEndsIt) {
@@ -126,13 +144,17 @@ TEST_F(WebSocketTest, binaryDataEndsIt) {
 TEST_F(WebSocketTest, callbacksMayReconnectOrEndIt) {
   auto mine = std::make_unique<WebSocket>();
   int opened = 0;
-  mine->onConnected = [&] { ++opened == 1 ? mine->connect(url()) : void(mine->send("hello")); };
+  mine->onConnected = [&] {
+    if (++opened == 1) return mine->connect(url());
+    for (int i = 0; i < 100; ++i) mine->send("hello");  // many answers wait when the first one ends it
+  };
   mine->onMessage = [&](std::string_view) { mine = nullptr; };
   mine->connect(url());
-  EXPECT_TRUE(runUntil([&] { return !mine || (mine->poll(), false); }, server));
-  EXPECT_EQ(opened, 2);
+  EXPECT_TRUE(runUntil([&] { return opened == 2; }, *mine, server));
   runOn(server);
-  EXPECT_EQ(peers, 0);
+  mine->poll();
+  EXPECT_FALSE(mine);
+  expectPeers(0);
 }
 
 }  // namespace
