@@ -310,10 +310,10 @@ struct ArtKit::Inside {
     if (sheet.size == Size{}) sheet.size = {box[2], box[3]};
 
     // The part becomes a group, so that its children inherit what is set for all of it.
+    auto transform = place(std::span(words).subspan(1), root, sheet.size);
+    for (auto attribute : {"viewBox", "colours", "anchor"}) root.remove_attribute(attribute);
     root.set_name("g");
-    root.remove_attribute("viewBox");
-    root.remove_attribute("colours");
-    root.append_attribute("transform") = place(words, box, sheet.size).c_str();
+    root.append_attribute("transform") = transform.c_str();
     std::ostringstream group;
     root.print(group, "", pugi::format_raw | pugi::format_no_declaration);
     auto svg = std::move(group).str();
@@ -329,33 +329,38 @@ struct ArtKit::Inside {
     }
   }
 
-  static std::string place(std::span<const std::string_view> words, const std::vector<double>& box,
-                           Size size) {
+  /// Where a part goes: it is fitted into the picture, then sized and turned around its anchor, which is the middle
+  /// unless the part says otherwise (a building stands on its ground).
+  static std::string place(std::span<const std::string_view> words, pugi::xml_node part, Size size) {
+    auto box = numbers(part.attribute("viewBox").value()), anchor = numbers(part.attribute("anchor").value());
+    Vec2 middle{box[0] + box[2] / 2, box[1] + box[3] / 2};
+    Vec2 pivot = anchor.size() == 2 ? Vec2{anchor[0], anchor[1]} : middle;
     double scale = 1, x = 0, y = 0, turn = 0;
     bool flip = false, stretch = false;
     auto number = [&](size_t i) {
       return i < words.size() ? std::strtod(std::string(words[i]).c_str(), nullptr) : 0;
     };
-    for (size_t i = 1; i < words.size(); i++) {
-      if (words[i].ends_with('%'))
+    for (size_t i = 0; i < words.size(); i++) {
+      if (words[i].ends_with('%')) {
         scale = number(i) / 100;
-      else if (words[i] == "at")
+      } else if (words[i] == "at") {
         x = number(i + 1), y = number(i + 2), i += 2;
-      else if (words[i] == "turn")
+      } else if (words[i] == "turn") {
         turn = number(++i);
-      else if (words[i] == "flip")
+      } else if (words[i] == "flip") {
         flip = true;
-      else if (words[i] == "stretch")
+      } else if (words[i] == "stretch") {
         stretch = true;
-      else
+      } else {
         throw Problem{fmt::format("\"{}\" is not understood", words[i])};
+      }
     }
     double fitX = size.width / box[2], fitY = size.height / box[3];
     if (!stretch) fitX = fitY = std::min(fitX, fitY);
     return fmt::format("translate({:.2f} {:.2f}) rotate({:g}) scale({:.4f} {:.4f}) translate({:g} {:g})",
-                       size.width * (.5 + x / 100), size.height * (.5 - y / 100), turn,
-                       fitX * scale * (flip ? -1 : 1), fitY * scale, -box[0] - box[2] / 2,
-                       -box[1] - box[3] / 2);
+                       size.width * (.5 + x / 100) + (pivot.x - middle.x) * fitX,
+                       size.height * (.5 - y / 100) + (pivot.y - middle.y) * fitY, turn,
+                       fitX * scale * (flip ? -1 : 1), fitY * scale, -pivot.x, -pivot.y);
   }
 
   Drawing draw(const Match& match, std::string_view name) const {
