@@ -7,6 +7,7 @@
 #include <fmt/format.h>
 #include <fontconfig/fontconfig.h>
 
+#include <climits>
 #include <iostream>
 
 #include "folders.h"
@@ -63,11 +64,12 @@ class Sheet {
 
   void add(std::string_view label, Surface picture) {
     auto text = write(label, 10, {200, 200, 200, 255});
-    int width = std::max(picture->w, text ? std::min(text->w, 90) : 0) + 10;
+    int width = std::max(picture->w, 80) + 10;
     if (x_ > 0 && x_ + width > width_) x_ = 0, y_ += rowHeight_, rowHeight_ = 0;
-    place(std::move(picture), x_ + 5, y_ + 5);
-    int below = y_ + 5 + items_.back().pixels->h;
-    if (text) place(std::move(text), x_ + 5, below + 1);
+    int below = y_ + 5 + picture->h;
+    items_.push_back({x_ + 5, y_ + 5, std::move(picture)});
+    // A label longer than its picture loses its beginning: names of one family differ at the end.
+    if (text) items_.push_back({x_ + 5, below + 1, std::move(text), width - 12});
     rowHeight_ = std::max(rowHeight_, below + 20 - y_);
     x_ += width;
   }
@@ -85,9 +87,10 @@ class Sheet {
     auto sheet = blank(width_, y_ + rowHeight_ + 5);
     SDL_FillRect(sheet.get(), nullptr, SDL_MapRGBA(sheet->format, back_.r, back_.g, back_.b, 255));
     for (auto& item : items_) {
-      SDL_Rect target{item.x, item.y, 0, 0};
+      int width = std::min(item.pixels->w, item.room);
+      SDL_Rect shown{item.pixels->w - width, 0, width, item.pixels->h}, target{item.x, item.y, 0, 0};
       SDL_SetSurfaceBlendMode(item.pixels.get(), SDL_BLENDMODE_BLEND);
-      SDL_BlitSurface(item.pixels.get(), nullptr, sheet.get(), &target);
+      SDL_BlitSurface(item.pixels.get(), &shown, sheet.get(), &target);
     }
     return IMG_SavePNG(sheet.get(), file.c_str()) == 0;
   }
@@ -96,8 +99,8 @@ class Sheet {
   struct Item {
     int x, y;
     Surface pixels;
+    int room = INT_MAX;  // its width at most
   };
-  void place(Surface pixels, int x, int y) { items_.push_back({x, y, std::move(pixels)}); }
 
   int width_, x_ = 0, y_ = 0, rowHeight_ = 0;
   Color back_;
@@ -131,7 +134,6 @@ int main(int count, char** arguments) {
   }
   TTF_Init();
   Files files(std::filesystem::temp_directory_path());
-  if (const char* r = getenv("ART_RES")) files.addSearchPath(r);
   files.addSearchPath(RESOURCE_DIR);
   ArtKit kit(files);
   Sheet sheet(width, back);
