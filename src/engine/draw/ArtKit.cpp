@@ -11,6 +11,7 @@
 namespace {
 
 constexpr std::string_view rulesFile = "art/rules.xml";
+constexpr std::string_view wildcards = "*#@";
 
 /// What is wrong in a file; caught where the file is known, and reported from there.
 struct Problem {
@@ -96,7 +97,7 @@ struct ArtKit::Inside {
   explicit Inside(Files& files) : files(files) {}
 
   struct Pattern {
-    std::string_view text;
+    std::string_view plain, text;  // up to the first wildcard, and from there
     pugi::xml_node rule;
   };
   struct Match {
@@ -137,18 +138,18 @@ struct ArtKit::Inside {
           colours[name] = Color::hex(node.attribute("value").value());
         else if (kind == "list")
           lists[name] = node.attribute("value").value();
-        else if (name.find_first_of("*#@") == name.npos)
+        else if (size_t plain = name.find_first_of(wildcards); plain == name.npos)
           exact.emplace(name, node);
         else
-          patterns.push_back({name, node});
+          patterns.push_back({name.substr(0, plain), name.substr(plain), node});
       }
     }
   }
 
   /// `*` stands for any text, `#` for a number, `@` for the name of a colour.
   bool matches(std::string_view pattern, std::string_view name, std::vector<std::string>& captures) const {
-    size_t plain = std::min(pattern.find_first_of("*#@"), pattern.size());
-    if (name.substr(0, plain) != pattern.substr(0, plain)) return false;
+    size_t plain = std::min(pattern.find_first_of(wildcards), pattern.size());
+    if (!name.starts_with(pattern.substr(0, plain))) return false;
     pattern.remove_prefix(plain), name.remove_prefix(plain);
     if (pattern.empty()) return name.empty();
     size_t longest = name.size();
@@ -169,7 +170,9 @@ struct ArtKit::Inside {
     if (auto found = exact.find(name); found != exact.end()) return Match{found->second, {}};
     Match match;
     for (const auto& pattern : patterns)
-      if (matches(pattern.text, name, match.captures)) return match.rule = pattern.rule, match;
+      if (name.starts_with(pattern.plain) &&
+          matches(pattern.text, name.substr(pattern.plain.size()), match.captures))
+        return match.rule = pattern.rule, match;
     return {};
   }
 
@@ -329,8 +332,8 @@ struct ArtKit::Inside {
     }
   }
 
-  /// Where a part goes: it is fitted into the picture, then sized and turned around its anchor, which is the middle
-  /// unless the part says otherwise (a building stands on its ground).
+  /// Where a part goes: it is fitted into the picture, then sized and turned around its anchor, which is the
+  /// middle unless the part says otherwise (a building stands on its ground).
   static std::string place(std::span<const std::string_view> words, pugi::xml_node part, Size size) {
     auto box = numbers(part.attribute("viewBox").value()), anchor = numbers(part.attribute("anchor").value());
     Vec2 middle{box[0] + box[2] / 2, box[1] + box[3] / 2};
