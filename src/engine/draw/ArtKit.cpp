@@ -258,12 +258,18 @@ struct ArtKit::Inside {
       result += text.substr(i, open - i);
       if (open == text.size()) break;
       size_t close = text.find('}', open);
-      if (close == text.npos) throw Problem{"a colour lacks its \"}\""};
+      if (close == text.npos) throw Problem{"a colour lacks its \"}\"", ptrdiff_t(open)};
       auto name = text.substr(open + 1, close - open - 1);
       i = close + 1;
       bool ball = name.ends_with('*'), lit = name.ends_with('/');
       if (ball || lit) name.remove_suffix(1);
-      Color color = colour(name, own);
+      Color color;
+      try {
+        color = colour(name, own);
+      } catch (Problem& problem) {
+        problem.offset = ptrdiff_t(open);
+        throw;
+      }
       result += ball || lit ? "url(#" + gradient(color, ball, sheet) + ")" : "#" + hexOf(color);
     }
     return result;
@@ -291,6 +297,10 @@ struct ArtKit::Inside {
     auto file = fmt::format("art/parts/{}.svg", name);
     auto content = files.read(file);
     if (!content) throw Problem{fmt::format("no part is named \"{}\"", name)};
+    auto blamed = [&](const Problem& problem) {
+      report(file, *content, problem);
+      return Problem{fmt::format("part \"{}\" can't be drawn", name)};
+    };
 
     pugi::xml_document part;
     pugi::xml_node root;
@@ -303,8 +313,7 @@ struct ArtKit::Inside {
       if (box.size() != 4 || box[2] <= 0 || box[3] <= 0) throw Problem{"a part needs a viewBox"};
       for (auto word : split(root.attribute("colours").value(), ' ')) own.push_back(colour(word));
     } catch (const Problem& problem) {
-      report(file, *content, problem);
-      throw Problem{fmt::format("part \"{}\" can't be drawn", name)};
+      throw blamed(problem);
     }
     if (auto colours = split(chosen, ' '); colours.size() <= own.size())
       std::transform(colours.begin(), colours.end(), own.begin(), [&](auto word) { return colour(word); });
@@ -326,9 +335,10 @@ struct ArtKit::Inside {
     replaceAll(svg, "(#", "(#" + prefix);
     try {
       sheet.body += paint(svg, own, sheet);
-    } catch (const Problem& problem) {
-      report(file, *content, problem);
-      throw Problem{fmt::format("part \"{}\" can't be drawn", name)};
+    } catch (Problem& problem) {
+      auto place = size_t(problem.offset);  // in the group; the same words stand in the file
+      problem.offset = ptrdiff_t(content->find(svg.substr(place, svg.find('}', place) - place)));
+      throw blamed(problem);
     }
   }
 

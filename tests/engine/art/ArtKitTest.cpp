@@ -75,7 +75,7 @@ TEST_F(ArtKitTest, aNameChoosesItsColours) {
 
 TEST_F(ArtKitTest, mistakesAreReportedWithFileAndLineAndGetTheStandIn) {
   write("parts/torn.svg", "<svg viewBox=\"0 0 9 9\">\n<rect</svg>");
-  write("parts/odd.svg", "<svg viewBox=\"0 0 9 9\" colours=\"pink\"/>");
+  write("parts/odd.svg", "<svg viewBox=\"0 0 9 9\">\n<g/>\n<rect fill=\"{pink+3}\"/></svg>");
   rules(
       "<rule name=\"a\" draw=\"nowhere\"/>\n<rule name=\"b\" draw=\"torn\"/>\n<rule name=\"c\" "
       "draw=\"odd\"/>\n"
@@ -89,7 +89,7 @@ TEST_F(ArtKitTest, mistakesAreReportedWithFileAndLineAndGetTheStandIn) {
   for (auto [name, first, last] :
        {Case{"a.png", "art/rules.xml:4: a.png: no part is named \"nowhere\"", ""},
         {"b.png", "art/parts/torn.svg:2: ", "art/rules.xml:5: "},
-        {"c.png", "art/parts/odd.svg:1: no colour is named \"pink\"", "art/rules.xml:6: "},
+        {"c.png", "art/parts/odd.svg:3: no colour is named \"pink\"", "art/rules.xml:6: "},
         {"d.png", "art/rules.xml:7: d.png: \"sideways\"", ""},
         {"e.png", "art/rules.xml:8: ", ""},
         {"f.png", "art/rules.xml:9: ", ""}}) {
