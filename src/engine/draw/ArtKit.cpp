@@ -56,6 +56,13 @@ std::vector<double> numbers(std::string_view text) {
   return result;
 }
 
+/// One number for all sides, or left, top, right and bottom.
+Insets insets(std::string_view text) {
+  auto n = numbers(text);
+  if (n.size() == 1) n.assign(4, n[0]);
+  return n.size() == 4 ? Insets{n[0], n[1], n[2], n[3]} : Insets{};
+}
+
 /// The name without folders and ending; empty for what is no picture.
 std::string_view baseName(std::string_view name) {
   if (auto slash = name.rfind('/'); slash != name.npos) name.remove_prefix(slash + 1);
@@ -107,6 +114,7 @@ struct ArtKit::Inside {
   /// A drawing that grows part by part.
   struct Sheet {
     Size size;
+    Insets slice;  // of the last part
     std::string definitions, body;
     std::set<std::string> gradients;
     int parts = 0;
@@ -320,10 +328,13 @@ struct ArtKit::Inside {
     else
       throw Problem{fmt::format("part \"{}\" has only {} colours", name, own.size())};
     if (sheet.size == Size{}) sheet.size = {box[2], box[3]};
+    auto slice = insets(root.attribute("slice").value());
+    double x = sheet.size.width / box[2], y = sheet.size.height / box[3];
+    sheet.slice = {slice.left * x, slice.top * y, slice.right * x, slice.bottom * y};
 
     // The part becomes a group, so that its children inherit what is set for all of it.
     auto transform = place(std::span(words).subspan(1), root, sheet.size);
-    for (auto attribute : {"viewBox", "colours", "anchor"}) root.remove_attribute(attribute);
+    for (auto attribute : {"viewBox", "colours", "anchor", "slice"}) root.remove_attribute(attribute);
     root.set_name("g");
     root.append_attribute("transform") = transform.c_str();
     std::ostringstream group;
@@ -388,10 +399,11 @@ struct ArtKit::Inside {
     if (sheet.size == Size{}) throw Problem{"a rule needs a size or a part"};
     drawing.size = sheet.size;
     drawing.svg = svgOf(sheet.size, sheet.definitions, sheet.body);
-    if (auto s = numbers(attribute("slice")); s.size() == 1)
-      drawing.slice = {s[0], s[0], s[0], s[0]};
-    else if (s.size() == 4)
-      drawing.slice = {s[0], s[1], s[2], s[3]};
+    // Only a picture of one part stretches as that part does: what stands on a frame must not be cut.
+    if (auto slice = attribute("slice"); !slice.empty())
+      drawing.slice = insets(slice);
+    else if (sheet.parts == 1)
+      drawing.slice = sheet.slice;
     drawing.caption = attribute("caption");
     if (auto color = attribute("captionColour"); !color.empty()) drawing.captionColor = colour(color);
     drawing.captionSize = match.rule.attribute("captionSize").as_double();
