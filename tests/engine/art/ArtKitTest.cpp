@@ -9,6 +9,7 @@
 
 #include "engine/core/report.h"
 #include "engine/files/Files.h"
+#include "folders.h"
 
 namespace fs = std::filesystem;
 
