@@ -1,165 +1,99 @@
-// Draws pictures of the art kit onto one labelled sheet, to judge them together:
+// Draws pictures onto one labelled sheet, to judge them together, as the game would show them:
 //   contact OUT.png [--scale K] [--width W] [--back RRGGBB] NAME...
 // NAME may end in "@300x200" to stretch the picture to that size; "-" reads names from the standard input.
-#include <SDL2/SDL.h>
-#include <SDL2/SDL_image.h>
-#include <SDL2/SDL_ttf.h>
-#include <fmt/format.h>
-#include <fontconfig/fontconfig.h>
-
+#include <cstdio>
 #include <iostream>
 
-#include "folders.h"
-#include "engine/draw/ArtKit.h"
+#include "engine/draw/Canvas.h"
+#include "engine/draw/Window.h"
 #include "engine/files/Files.h"
+#include "folders.h"
 
 namespace {
 
-using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
+constexpr double gap = 10, labelHeight = 14, narrowest = 80;
 
-Surface blank(int width, int height) {
-  return {SDL_CreateRGBSurfaceWithFormat(0, width, height, 32, SDL_PIXELFORMAT_RGBA32), SDL_FreeSurface};
-}
-
-Surface rasterise(const Drawing& drawing, double scale) {
-  auto* stream = SDL_RWFromConstMem(drawing.svg.data(), int(drawing.svg.size()));
-  auto* pixels = IMG_LoadSizedSVG_RW(stream, int(std::lround(drawing.size.width * scale)), 0);
-  SDL_RWclose(stream);
-  return {pixels, SDL_FreeSurface};
-}
-
-/// The picture at another size, its frame kept as it is.
-Surface stretched(SDL_Surface* from, Insets slice, double scale, int width, int height) {
-  auto to = blank(width, height);
-  auto cuts = [scale](double first, double last, int length) {
-    return std::array{0, int(first * scale), length - int(last * scale), length};
-  };
-  auto fromX = cuts(slice.left, slice.right, from->w), toX = cuts(slice.left, slice.right, width);
-  auto fromY = cuts(slice.top, slice.bottom, from->h), toY = cuts(slice.top, slice.bottom, height);
-  SDL_SetSurfaceBlendMode(from, SDL_BLENDMODE_NONE);
-  for (size_t x = 0; x < 3; x++)
-    for (size_t y = 0; y < 3; y++) {
-      SDL_Rect source{fromX[x], fromY[y], fromX[x + 1] - fromX[x], fromY[y + 1] - fromY[y]};
-      SDL_Rect target{toX[x], toY[y], toX[x + 1] - toX[x], toY[y + 1] - toY[y]};
-      if (source.w > 0 && source.h > 0) SDL_BlitScaled(from, &source, to.get(), &target);
-    }
-  return to;
-}
-
-class Sheet {
- public:
-  Sheet(int width, Color back) : width_(width), back_(back) {
-    std::unique_ptr<FcPattern, decltype(&FcPatternDestroy)> wish(
-        FcNameParse(reinterpret_cast<const FcChar8*>("sans")), FcPatternDestroy);
-    FcConfigSubstitute(nullptr, wish.get(), FcMatchPattern);
-    FcDefaultSubstitute(wish.get());
-    FcResult result;
-    std::unique_ptr<FcPattern, decltype(&FcPatternDestroy)> found(FcFontMatch(nullptr, wish.get(), &result),
-                                                                  FcPatternDestroy);
-    FcChar8* file = nullptr;
-    if (found) FcPatternGetString(found.get(), FC_FILE, 0, &file);
-    if (file) font_ = reinterpret_cast<const char*>(file);
-  }
-
-  void add(std::string_view label, Surface picture) {
-    auto text = write(label, 10, {200, 200, 200, 255});
-    int width = std::max(picture->w, text ? std::min(text->w, 90) : 0) + 10;
-    if (x_ > 0 && x_ + width > width_) x_ = 0, y_ += rowHeight_, rowHeight_ = 0;
-    place(std::move(picture), x_ + 5, y_ + 5);
-    int below = y_ + 5 + items_.back().pixels->h;
-    if (text) place(std::move(text), x_ + 5, below + 1);
-    rowHeight_ = std::max(rowHeight_, below + 20 - y_);
-    x_ += width;
-  }
-
-  Surface write(std::string_view text, int size, Color color) const {
-    std::unique_ptr<TTF_Font, decltype(&TTF_CloseFont)> font(TTF_OpenFont(font_.c_str(), size),
-                                                             TTF_CloseFont);
-    return {font ? TTF_RenderUTF8_Blended(font.get(), std::string(text).c_str(),
-                                          {color.r, color.g, color.b, color.a})
-                 : nullptr,
-            SDL_FreeSurface};
-  }
-
-  bool save(const std::string& file) {
-    auto sheet = blank(width_, y_ + rowHeight_ + 5);
-    SDL_FillRect(sheet.get(), nullptr, SDL_MapRGBA(sheet->format, back_.r, back_.g, back_.b, 255));
-    for (auto& item : items_) {
-      SDL_Rect target{item.x, item.y, 0, 0};
-      SDL_SetSurfaceBlendMode(item.pixels.get(), SDL_BLENDMODE_BLEND);
-      SDL_BlitSurface(item.pixels.get(), nullptr, sheet.get(), &target);
-    }
-    return IMG_SavePNG(sheet.get(), file.c_str()) == 0;
-  }
-
- private:
-  struct Item {
-    int x, y;
-    Surface pixels;
-  };
-  void place(Surface pixels, int x, int y) { items_.push_back({x, y, std::move(pixels)}); }
-
-  int width_, x_ = 0, y_ = 0, rowHeight_ = 0;
-  Color back_;
-  std::string font_;
-  std::vector<Item> items_;
+struct Item {
+  std::string name;
+  PicturePtr picture;
+  Rect area;  // y down, while the height of the sheet is unknown
 };
+
+/// Side by side, in rows as high as their highest picture. Returns the height of the sheet.
+double arrange(std::vector<Item>& items, double width) {
+  double x = gap, y = gap, rowHeight = 0;
+  for (auto& item : items) {
+    double cell = std::max(item.area.width, narrowest);
+    if (x > gap && x + cell + gap > width) x = gap, y += rowHeight + gap, rowHeight = 0;
+    item.area.x = x, item.area.y = y;
+    x += cell + gap;
+    rowHeight = std::max(rowHeight, item.area.height + labelHeight);
+  }
+  return y + rowHeight + gap;
+}
 
 }  // namespace
 
 int main(int count, char** arguments) {
   std::vector<std::string> words(arguments + 1, arguments + count), names;
-  double scale = 1;
-  int width = 1280;
-  Color back = Color::hex("303a36");
+  double scale = 1, width = 1280;
+  Color back = Color::hex("3a4554");
   for (size_t i = 1; i < words.size(); i++) {
     bool hasValue = i + 1 < words.size();
-    if (words[i] == "--scale" && hasValue)
+    if (words[i] == "--scale" && hasValue) {
       scale = std::atof(words[++i].c_str());
-    else if (words[i] == "--width" && hasValue)
-      width = std::atoi(words[++i].c_str());
-    else if (words[i] == "--back" && hasValue)
+    } else if (words[i] == "--width" && hasValue) {
+      width = std::atof(words[++i].c_str());
+    } else if (words[i] == "--back" && hasValue) {
       back = Color::hex(words[++i]);
-    else if (words[i] == "-")
+    } else if (words[i] == "-") {
       for (std::string line; std::getline(std::cin, line);) names.push_back(line);
-    else
+    } else {
       names.push_back(words[i]);
+    }
   }
   if (names.empty() || scale <= 0 || width <= 0) {
     std::cerr << "contact OUT.png [--scale K] [--width W] [--back RRGGBB] NAME[@WxH]...\n";
     return 2;
   }
-  TTF_Init();
+
   Files files(std::filesystem::temp_directory_path());
-  if (const char* r = getenv("ART_RES")) files.addSearchPath(r);
   files.addSearchPath(RESOURCE_DIR);
-  ArtKit kit(files);
-  Sheet sheet(width, back);
-  int failures = 0;
-  for (const auto& entry : names) {
-    auto name = entry.substr(0, entry.find('@'));
-    auto drawing = kit.find(name);
-    if (!drawing) std::cerr << name << ": no rule\n", failures++;
-    if (!drawing) drawing = ArtKit::standIn(name);
-    auto picture = rasterise(*drawing, scale);
-    if (!picture) {
-      std::cerr << name << ": " << IMG_GetError() << "\n", failures++;
-      continue;
-    }
-    if (int w, h; std::sscanf(entry.c_str() + name.size(), "@%dx%d", &w, &h) == 2)
-      picture = stretched(picture.get(), drawing->slice, scale, int(w * scale), int(h * scale));
-    if (!drawing->caption.empty()) {
-      int size = int((drawing->captionSize > 0 ? drawing->captionSize : drawing->size.height * .4) * scale);
-      if (auto text = sheet.write(drawing->caption, size, drawing->captionColor)) {
-        SDL_Rect target{(picture->w - text->w) / 2, (picture->h - text->h) / 2, 0, 0};
-        SDL_BlitSurface(text.get(), nullptr, picture.get(), &target);
-      }
-    }
-    sheet.add(name, std::move(picture));
+  Pictures pictures(files);
+  Fonts fonts;
+  bool complete = true;
+  std::vector<Item> items;
+  for (const auto& word : names) {
+    auto name = word.substr(0, word.find('@'));
+    if (name.empty()) continue;
+    if (!pictures.has(name)) std::cerr << name << ": unknown\n", complete = false;
+    auto picture = pictures.get(name);
+    Size size = picture->size;
+    std::sscanf(word.c_str() + name.size(), "@%lfx%lf", &size.width, &size.height);
+    items.push_back({name, picture, Rect({}, size * scale)});
   }
-  if (!sheet.save(words[0])) {
-    std::cerr << words[0] << ": " << SDL_GetError() << "\n";
+  double height = arrange(items, width);
+
+  Window window({.title = "contact", .view = {width, height}, .offscreen = true});
+  Canvas canvas(pictures, fonts, true);
+  canvas.begin({width, height}, int(width), int(height));
+  canvas.fill({0, 0, width, height}, back);
+  for (const auto& item : items) {
+    double bottom = height - item.area.y - item.area.height;
+    canvas.state.transform = Affine{scale, 0, 0, scale, item.area.x, bottom};
+    canvas.picture(*item.picture, {0, 0, item.area.width / scale, item.area.height / scale});
+    canvas.state.transform = {};
+    // A label longer than its picture loses its beginning: names of one family differ at the end.
+    auto label = fonts.layout(item.name, {.size = 10});
+    double room = std::max(item.area.width, narrowest);
+    canvas.pushClip({item.area.x, bottom - labelHeight, room, labelHeight});
+    canvas.text(label, {item.area.x + std::min(0.0, room - label.size.width), bottom - labelHeight});
+    canvas.popClip();
+  }
+  canvas.end();
+  if (!canvas.savePng(words[0])) {
+    std::cerr << words[0] << " can't be written\n";
     return 1;
   }
-  return failures > 0;
+  return complete ? 0 : 1;
 }

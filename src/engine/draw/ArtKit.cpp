@@ -11,6 +11,7 @@
 namespace {
 
 constexpr std::string_view rulesFile = "art/rules.xml";
+constexpr std::string_view wildcards = "*#@";
 
 /// What is wrong in a file; caught where the file is known, and reported from there.
 struct Problem {
@@ -55,6 +56,13 @@ std::vector<double> numbers(std::string_view text) {
   return result;
 }
 
+/// One number for all sides, or left, top, right and bottom.
+Insets insets(std::string_view text) {
+  auto n = numbers(text);
+  if (n.size() == 1) n.assign(4, n[0]);
+  return n.size() == 4 ? Insets{n[0], n[1], n[2], n[3]} : Insets{};
+}
+
 /// The name without folders and ending; empty for what is no picture.
 std::string_view baseName(std::string_view name) {
   if (auto slash = name.rfind('/'); slash != name.npos) name.remove_prefix(slash + 1);
@@ -96,7 +104,7 @@ struct ArtKit::Inside {
   explicit Inside(Files& files) : files(files) {}
 
   struct Pattern {
-    std::string_view text;
+    std::string_view plain, text;  // up to the first wildcard, and from there
     pugi::xml_node rule;
   };
   struct Match {
@@ -106,6 +114,7 @@ struct ArtKit::Inside {
   /// A drawing that grows part by part.
   struct Sheet {
     Size size;
+    Insets slice;  // of the last part
     std::string definitions, body;
     std::set<std::string> gradients;
     int parts = 0;
@@ -137,18 +146,18 @@ struct ArtKit::Inside {
           colours[name] = Color::hex(node.attribute("value").value());
         else if (kind == "list")
           lists[name] = node.attribute("value").value();
-        else if (name.find_first_of("*#@") == name.npos)
+        else if (size_t plain = name.find_first_of(wildcards); plain == name.npos)
           exact.emplace(name, node);
         else
-          patterns.push_back({name, node});
+          patterns.push_back({name.substr(0, plain), name.substr(plain), node});
       }
     }
   }
 
   /// `*` stands for any text, `#` for a number, `@` for the name of a colour.
   bool matches(std::string_view pattern, std::string_view name, std::vector<std::string>& captures) const {
-    size_t plain = std::min(pattern.find_first_of("*#@"), pattern.size());
-    if (name.substr(0, plain) != pattern.substr(0, plain)) return false;
+    size_t plain = std::min(pattern.find_first_of(wildcards), pattern.size());
+    if (!name.starts_with(pattern.substr(0, plain))) return false;
     pattern.remove_prefix(plain), name.remove_prefix(plain);
     if (pattern.empty()) return name.empty();
     size_t longest = name.size();
@@ -169,7 +178,9 @@ struct ArtKit::Inside {
     if (auto found = exact.find(name); found != exact.end()) return Match{found->second, {}};
     Match match;
     for (const auto& pattern : patterns)
-      if (matches(pattern.text, name, match.captures)) return match.rule = pattern.rule, match;
+      if (name.starts_with(pattern.plain) &&
+          matches(pattern.text, name.substr(pattern.plain.size()), match.captures))
+        return match.rule = pattern.rule, match;
     return {};
   }
 
@@ -255,12 +266,18 @@ struct ArtKit::Inside {
       result += text.substr(i, open - i);
       if (open == text.size()) break;
       size_t close = text.find('}', open);
-      if (close == text.npos) throw Problem{"a colour lacks its \"}\""};
+      if (close == text.npos) throw Problem{"a colour lacks its \"}\"", ptrdiff_t(open)};
       auto name = text.substr(open + 1, close - open - 1);
       i = close + 1;
       bool ball = name.ends_with('*'), lit = name.ends_with('/');
       if (ball || lit) name.remove_suffix(1);
-      Color color = colour(name, own);
+      Color color;
+      try {
+        color = colour(name, own);
+      } catch (Problem& problem) {
+        problem.offset = ptrdiff_t(open);
+        throw;
+      }
       result += ball || lit ? "url(#" + gradient(color, ball, sheet) + ")" : "#" + hexOf(color);
     }
     return result;
@@ -288,6 +305,10 @@ struct ArtKit::Inside {
     auto file = fmt::format("art/parts/{}.svg", name);
     auto content = files.read(file);
     if (!content) throw Problem{fmt::format("no part is named \"{}\"", name)};
+    auto blamed = [&](const Problem& problem) {
+      report(file, *content, problem);
+      return Problem{fmt::format("part \"{}\" can't be drawn", name)};
+    };
 
     pugi::xml_document part;
     pugi::xml_node root;
@@ -300,20 +321,22 @@ struct ArtKit::Inside {
       if (box.size() != 4 || box[2] <= 0 || box[3] <= 0) throw Problem{"a part needs a viewBox"};
       for (auto word : split(root.attribute("colours").value(), ' ')) own.push_back(colour(word));
     } catch (const Problem& problem) {
-      report(file, *content, problem);
-      throw Problem{fmt::format("part \"{}\" can't be drawn", name)};
+      throw blamed(problem);
     }
     if (auto colours = split(chosen, ' '); colours.size() <= own.size())
       std::transform(colours.begin(), colours.end(), own.begin(), [&](auto word) { return colour(word); });
     else
       throw Problem{fmt::format("part \"{}\" has only {} colours", name, own.size())};
     if (sheet.size == Size{}) sheet.size = {box[2], box[3]};
+    auto slice = insets(root.attribute("slice").value());
+    double x = sheet.size.width / box[2], y = sheet.size.height / box[3];
+    sheet.slice = {slice.left * x, slice.top * y, slice.right * x, slice.bottom * y};
 
     // The part becomes a group, so that its children inherit what is set for all of it.
+    auto transform = place(std::span(words).subspan(1), root, sheet.size);
+    for (auto attribute : {"viewBox", "colours", "anchor", "slice"}) root.remove_attribute(attribute);
     root.set_name("g");
-    root.remove_attribute("viewBox");
-    root.remove_attribute("colours");
-    root.append_attribute("transform") = place(words, box, sheet.size).c_str();
+    root.append_attribute("transform") = transform.c_str();
     std::ostringstream group;
     root.print(group, "", pugi::format_raw | pugi::format_no_declaration);
     auto svg = std::move(group).str();
@@ -323,39 +346,45 @@ struct ArtKit::Inside {
     replaceAll(svg, "(#", "(#" + prefix);
     try {
       sheet.body += paint(svg, own, sheet);
-    } catch (const Problem& problem) {
-      report(file, *content, problem);
-      throw Problem{fmt::format("part \"{}\" can't be drawn", name)};
+    } catch (Problem& problem) {
+      auto place = size_t(problem.offset);  // in the group; the same words stand in the file
+      problem.offset = ptrdiff_t(content->find(svg.substr(place, svg.find('}', place) - place)));
+      throw blamed(problem);
     }
   }
 
-  static std::string place(std::span<const std::string_view> words, const std::vector<double>& box,
-                           Size size) {
+  /// Where a part goes: it is fitted into the picture, then sized and turned around its anchor, which is the
+  /// middle unless the part says otherwise (a building stands on its ground).
+  static std::string place(std::span<const std::string_view> words, pugi::xml_node part, Size size) {
+    auto box = numbers(part.attribute("viewBox").value()), anchor = numbers(part.attribute("anchor").value());
+    Vec2 middle{box[0] + box[2] / 2, box[1] + box[3] / 2};
+    Vec2 pivot = anchor.size() == 2 ? Vec2{anchor[0], anchor[1]} : middle;
     double scale = 1, x = 0, y = 0, turn = 0;
     bool flip = false, stretch = false;
     auto number = [&](size_t i) {
       return i < words.size() ? std::strtod(std::string(words[i]).c_str(), nullptr) : 0;
     };
-    for (size_t i = 1; i < words.size(); i++) {
-      if (words[i].ends_with('%'))
+    for (size_t i = 0; i < words.size(); i++) {
+      if (words[i].ends_with('%')) {
         scale = number(i) / 100;
-      else if (words[i] == "at")
+      } else if (words[i] == "at") {
         x = number(i + 1), y = number(i + 2), i += 2;
-      else if (words[i] == "turn")
+      } else if (words[i] == "turn") {
         turn = number(++i);
-      else if (words[i] == "flip")
+      } else if (words[i] == "flip") {
         flip = true;
-      else if (words[i] == "stretch")
+      } else if (words[i] == "stretch") {
         stretch = true;
-      else
+      } else {
         throw Problem{fmt::format("\"{}\" is not understood", words[i])};
+      }
     }
     double fitX = size.width / box[2], fitY = size.height / box[3];
     if (!stretch) fitX = fitY = std::min(fitX, fitY);
     return fmt::format("translate({:.2f} {:.2f}) rotate({:g}) scale({:.4f} {:.4f}) translate({:g} {:g})",
-                       size.width * (.5 + x / 100), size.height * (.5 - y / 100), turn,
-                       fitX * scale * (flip ? -1 : 1), fitY * scale, -box[0] - box[2] / 2,
-                       -box[1] - box[3] / 2);
+                       size.width * (.5 + x / 100) + (pivot.x - middle.x) * fitX,
+                       size.height * (.5 - y / 100) + (pivot.y - middle.y) * fitY, turn,
+                       fitX * scale * (flip ? -1 : 1), fitY * scale, -pivot.x, -pivot.y);
   }
 
   Drawing draw(const Match& match, std::string_view name) const {
@@ -370,10 +399,11 @@ struct ArtKit::Inside {
     if (sheet.size == Size{}) throw Problem{"a rule needs a size or a part"};
     drawing.size = sheet.size;
     drawing.svg = svgOf(sheet.size, sheet.definitions, sheet.body);
-    if (auto s = numbers(attribute("slice")); s.size() == 1)
-      drawing.slice = {s[0], s[0], s[0], s[0]};
-    else if (s.size() == 4)
-      drawing.slice = {s[0], s[1], s[2], s[3]};
+    // Only a picture of one part stretches as that part does: what stands on a frame must not be cut.
+    if (auto slice = attribute("slice"); !slice.empty())
+      drawing.slice = insets(slice);
+    else if (sheet.parts == 1)
+      drawing.slice = sheet.slice;
     drawing.caption = attribute("caption");
     if (auto color = attribute("captionColour"); !color.empty()) drawing.captionColor = colour(color);
     drawing.captionSize = match.rule.attribute("captionSize").as_double();

@@ -123,7 +123,7 @@ struct Pictures::Inside {
       if (picture->size.width > 0 && picture->size.height > 0) return picture;
       reportBroken(picture->id, "is no PNG, JPEG or SVG file");
     } else {
-      sources.back().known = art.find(name).has_value();
+      sources.back().known = art.has(name);
     }
     Drawing made = drawing(*picture);
     picture->size = made.size;

@@ -4,9 +4,12 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <pugixml.hpp>
+#include <sstream>
 
 #include "engine/core/report.h"
 #include "engine/files/Files.h"
+#include "folders.h"
 
 namespace fs = std::filesystem;
 
@@ -73,7 +76,7 @@ TEST_F(ArtKitTest, aNameChoosesItsColours) {
 
 TEST_F(ArtKitTest, mistakesAreReportedWithFileAndLineAndGetTheStandIn) {
   write("parts/torn.svg", "<svg viewBox=\"0 0 9 9\">\n<rect</svg>");
-  write("parts/odd.svg", "<svg viewBox=\"0 0 9 9\" colours=\"pink\"/>");
+  write("parts/odd.svg", "<svg viewBox=\"0 0 9 9\">\n<g/>\n<rect fill=\"{pink+3}\"/></svg>");
   rules(
       "<rule name=\"a\" draw=\"nowhere\"/>\n<rule name=\"b\" draw=\"torn\"/>\n<rule name=\"c\" "
       "draw=\"odd\"/>\n"
@@ -87,7 +90,7 @@ TEST_F(ArtKitTest, mistakesAreReportedWithFileAndLineAndGetTheStandIn) {
   for (auto [name, first, last] :
        {Case{"a.png", "art/rules.xml:4: a.png: no part is named \"nowhere\"", ""},
         {"b.png", "art/parts/torn.svg:2: ", "art/rules.xml:5: "},
-        {"c.png", "art/parts/odd.svg:1: no colour is named \"pink\"", "art/rules.xml:6: "},
+        {"c.png", "art/parts/odd.svg:3: no colour is named \"pink\"", "art/rules.xml:6: "},
         {"d.png", "art/rules.xml:7: d.png: \"sideways\"", ""},
         {"e.png", "art/rules.xml:8: ", ""},
         {"f.png", "art/rules.xml:9: ", ""}}) {
@@ -105,6 +108,43 @@ TEST_F(ArtKitTest, brokenRulesAreReportedOnce) {
   EXPECT_FALSE(kit.find("a.png"));
   ASSERT_EQ(problems.size(), 1u);
   EXPECT_TRUE(problems[0].starts_with("art/rules.xml:")) << problems[0];
+}
+
+/// A name that the pattern fits, for each of the first few numbers.
+std::string example(std::string pattern, int number) {
+  auto fill = [&pattern](char wildcard, const std::string& text) {
+    for (size_t at; (at = pattern.find(wildcard)) != pattern.npos;) pattern.replace(at, 1, text);
+  };
+  fill('#', std::to_string(number));
+  fill('@', number % 2 ? "lan" : "red");
+  fill('*', number % 2 ? "book" : "gem");
+  return pattern + ".png";
+}
+
+TEST(Art, everyRuleDrawsAPicture) {
+  std::vector<std::string> problems;
+  onProblem([&](const std::string& problem) { problems.push_back(problem); });
+  Files files(fs::temp_directory_path());
+  files.addSearchPath(RESOURCE_DIR);
+  ArtKit kit(files);
+  pugi::xml_document rules;
+  ASSERT_TRUE(rules.load_file(RESOURCE_DIR "/art/rules.xml"));
+  for (auto rule : rules.document_element().children("rule")) {
+    std::istringstream names(rule.attribute("name").value());
+    for (std::string pattern; names >> pattern;)
+      for (int number = 1; number <= (pattern.find_first_of("#@*") == pattern.npos ? 1 : 6); number++) {
+        auto name = example(pattern, number);
+        auto drawing = kit.find(name);
+        ASSERT_TRUE(drawing) << name;
+        auto* stream = SDL_RWFromConstMem(drawing->svg.data(), int(drawing->svg.size()));
+        auto* picture = IMG_LoadSizedSVG_RW(stream, 8, 8);
+        EXPECT_TRUE(picture) << name << ": " << IMG_GetError();
+        SDL_FreeSurface(picture);
+        SDL_RWclose(stream);
+      }
+  }
+  onProblem({});
+  EXPECT_EQ(problems, std::vector<std::string>());
 }
 
 }  // namespace
