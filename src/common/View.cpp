@@ -14,9 +14,10 @@ void View::setText(std::string_view name, std::string text) { widget<Text>(name)
 
 void View::work(Job job) {
   engine().timers.stop(jobTimer_);
-  job_ = std::move(job);
-  jobTimer_ = every(0, [this](double, bool) {
-    if (!job_.step()) engine().timers.stop(jobTimer_);
+  // A job may start the next one, so each knows its own timer and lives until its step has ended.
+  auto running = std::make_shared<std::pair<Job, Timer>>(std::move(job), Timer());
+  running->second = jobTimer_ = every(0, [running](double, bool) {
+    if (!running->first.step()) engine().timers.stop(running->second);
   });
 }
 

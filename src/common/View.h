@@ -85,7 +85,6 @@ class View : public Controller {
   static void missing(const Node& root, std::string_view name);
 
   std::vector<std::unique_ptr<Node>> standIns_;
-  Job job_;
   Timer jobTimer_;
 };
 
