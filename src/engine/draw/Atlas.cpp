@@ -9,7 +9,7 @@ namespace {
 constexpr int pageSize = 2048;      // pixels
 constexpr int largestShared = 700;  // larger pictures get a page of their own
 constexpr int mostShared = 4;       // more pages than this are emptied, the oldest first
-constexpr uint64_t keptFrames = 30 * 60;
+constexpr uint64_t keptFrames = 30 * 60, leavingFrames = 60;
 }  // namespace
 
 Atlas::~Atlas() {
@@ -45,12 +45,14 @@ Atlas::Place Atlas::reserve(int width, int height) {
   const int fullWidth = width + 2, fullHeight = height + 2;
   auto place = [&](uint32_t index, int x, int y) {
     const Page& page = pages_[index];
-    return Place{index,
-                 page.edition,
-                 float(x + 1) / page.width,
-                 float(y + 1) / page.height,
-                 float(x + 1 + width) / page.width,
-                 float(y + 1 + height) / page.height};
+    return Place{.page = index,
+                 .edition = page.edition,
+                 .left = float(x + 1) / float(page.width),
+                 .top = float(y + 1) / float(page.height),
+                 .right = float(x + 1 + width) / float(page.width),
+                 .bottom = float(y + 1 + height) / float(page.height),
+                 .width = width,
+                 .height = height};
   };
   if (std::max(width, height) > largestShared) return place(newPage(fullWidth, fullHeight, false), 0, 0);
 
@@ -75,13 +77,6 @@ Atlas::Place Atlas::reserve(int width, int height) {
   return reserve(width, height);
 }
 
-Atlas::Area Atlas::pixelsOf(const Place& place) const {
-  const Page& page = pages_[place.page];
-  const int x = int(std::lround(place.left * page.width)), y = int(std::lround(place.top * page.height));
-  return {x, y, int(std::lround(place.right * page.width)) - x,
-          int(std::lround(place.bottom * page.height)) - y};
-}
-
 Atlas::Place Atlas::add(const Pixels& pixels) {
   const Place place = reserve(pixels.width, pixels.height);
   // The border repeats the edge, so that neighbours never shine through and tiles meet without a seam.
@@ -90,25 +85,24 @@ Atlas::Place Atlas::add(const Pixels& pixels) {
     for (int x = 0; x < bordered.width; x++)
       bordered.at(x, y) =
           pixels.at(std::clamp(x - 1, 0, pixels.width - 1), std::clamp(y - 1, 0, pixels.height - 1));
-  const auto area = pixelsOf(place);
   glBindTexture(GL_TEXTURE_2D, texture(place.page));
-  glTexSubImage2D(GL_TEXTURE_2D, 0, area.x - 1, area.y - 1, bordered.width, bordered.height, GL_RGBA,
-                  GL_UNSIGNED_BYTE, bordered.data.data());
+  glTexSubImage2D(GL_TEXTURE_2D, 0, column(place) - 1, row(place) - 1, bordered.width, bordered.height,
+                  GL_RGBA, GL_UNSIGNED_BYTE, bordered.data.data());
   return place;
 }
 
 bool Atlas::keep(Place& place) {
   if (!holds(place)) return false;
   if (pages_[place.page].leaving) {
-    const auto [x, y, width, height] = pixelsOf(place);
+    const int x = column(place), y = row(place);
     const unsigned from = pages_[place.page].texture;
-    place = reserve(width, height);
-    const auto to = pixelsOf(place);
+    place = reserve(place.width, place.height);
     if (!copier_) glGenFramebuffers(1, &copier_);
     glBindFramebuffer(GL_FRAMEBUFFER, copier_);
     glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, from, 0);
     glBindTexture(GL_TEXTURE_2D, texture(place.page));
-    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, to.x - 1, to.y - 1, x - 1, y - 1, width + 2, height + 2);
+    glCopyTexSubImage2D(GL_TEXTURE_2D, 0, column(place) - 1, row(place) - 1, x - 1, y - 1, place.width + 2,
+                        place.height + 2);
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
   }
   pages_[place.page].lastUse = frame_;
@@ -121,11 +115,12 @@ bool Atlas::endFrame() {
   int shared = 0;
   Page* oldest = nullptr;
   for (auto& page : pages_) {
-    if (page.texture && page.lastUse + keptFrames < frame_) release(page), released = true;
+    if (page.texture && page.lastUse + (page.leaving ? leavingFrames : keptFrames) < frame_)
+      release(page), released = true;
     if (!page.texture || !page.shared || page.leaving) continue;
     shared++;
     if (!oldest || page.edition < oldest->edition) oldest = &page;
   }
-  if (shared > mostShared) oldest->leaving = true;
+  if (shared > mostShared && frame_ % leavingFrames == 0) oldest->leaving = true;
   return released;
 }

@@ -1,6 +1,7 @@
 // Many small pictures on few textures. Needs an OpenGL ES context.
 #pragma once
 
+#include <cmath>
 #include <cstdint>
 #include <vector>
 
@@ -12,6 +13,7 @@ class Atlas {
   struct Place {
     uint32_t page = 0, edition = 0;  // a page that was given back comes again as another edition
     float left = 0, top = 0, right = 0, bottom = 0;
+    int width = 1, height = 1;  // in pixels
   };
 
   Atlas() = default;
@@ -44,11 +46,10 @@ class Atlas {
     bool leaving = false;  // what is still used moves to other pages, so that this one gets free
   };
 
-  struct Area {
-    int x, y, width, height;
-  };
-  Area pixelsOf(const Place& place) const;
-
+  int column(const Place& place) const {
+    return int(std::lround(place.left * float(pages_[place.page].width)));
+  }
+  int row(const Place& place) const { return int(std::lround(place.top * float(pages_[place.page].height))); }
   Place reserve(int width, int height);
   uint32_t newPage(int width, int height, bool shared);
   void release(Page& page);

@@ -34,9 +34,20 @@ struct Box {
   bool contains(const Box& o) const {
     return left <= o.left && o.right <= right && bottom <= o.bottom && o.top <= top;
   }
-  void include(const Box& o) {
-    left = std::min(left, o.left), bottom = std::min(bottom, o.bottom);
-    right = std::max(right, o.right), top = std::max(top, o.top);
+};
+
+/// The cells of a coarse grid over the screen that something covers.
+struct Cells {
+  static constexpr int each = 64;  // way
+
+  int firstRow, lastRow;
+  uint64_t columns;
+
+  Cells(const Box& box, Size view) {
+    auto cell = [](float at, double size) { return std::clamp(int(at * float(each / size)), 0, each - 1); };
+    firstRow = cell(box.bottom, view.height), lastRow = cell(box.top, view.height);
+    const int left = cell(box.left, view.width), right = cell(box.right, view.width);
+    columns = ~uint64_t() >> (each - 1 - (right - left)) << left;
   }
 };
 
@@ -45,15 +56,34 @@ struct Look {
   uint32_t page = 0;
   Effect effect = Effect::none;
   std::array<float, 4> values{};  // hue: the angle; outline: the picture's place on its page
-  bool clipped = false;
-  Rect clip{};
   bool operator==(const Look&) const = default;
 };
 
 struct Batch {
-  Look look;
-  Box bounds;
-  std::vector<Quad> quads;
+  Look look{};
+  std::optional<Rect> clip{};
+  std::array<uint64_t, Cells::each> covered{};
+  std::vector<Quad> quads{};
+
+  void begin(const Look& newLook, const std::optional<Rect>& newClip) {
+    look = newLook;
+    clip = newClip;
+    covered = {};
+    quads.clear();
+  }
+  /// What needs no clip also fits into a clip that contains it.
+  bool takes(const Look& other, const std::optional<Rect>& otherClip, const Box& bounds) const {
+    return look == other && (clip == otherClip || (!otherClip && Box(*clip).contains(bounds)));
+  }
+  bool covers(const Cells& cells) const {
+    for (int row = cells.firstRow; row <= cells.lastRow; row++)
+      if (covered[row] & cells.columns) return true;
+    return false;
+  }
+  void add(const Quad& quad, const Cells& cells) {
+    quads.push_back(quad);
+    for (int row = cells.firstRow; row <= cells.lastRow; row++) covered[row] |= cells.columns;
+  }
 };
 
 struct Program {
@@ -115,10 +145,17 @@ struct Canvas::Inside {
 
   struct Glyph {
     Atlas::Place place;
-    int left = 0, top = 0, width = 0, height = 0;
+    int left = 0, top = 0;  // from the pen
     bool empty = false, isEmoji = false;
   };
   std::unordered_map<uint64_t, Glyph> glyphs;
+  struct TextScale {
+    double scale;
+    uint64_t lastFrame;
+    int frames;
+  };
+  std::vector<TextScale> textScales;  // in use now
+  uint64_t frame = 0;
   std::map<std::tuple<int, double, double>, TextLayout> captions;  // by the picture's id and the room
   std::vector<Vec2> points, sides;                                 // kept for their memory
 
@@ -190,27 +227,22 @@ struct Canvas::Inside {
 
   // ---- collecting quads
 
-  void add(Look look, const Quad& quad) {
+  void add(const Look& look, const Quad& quad) {
     const Box bounds(quad), clip(clips.back());
     if (!bounds.overlaps(clip)) return;
     count.quads++;
     if (!withScreen) return;
-    if (clips.size() > 1 && !clip.contains(bounds)) look.clipped = true, look.clip = clips.back();
+    std::optional<Rect> cut;
+    if (clips.size() > 1 && !clip.contains(bounds)) cut = clips.back();
+    const Cells cells(bounds, view);
     // What doesn't cover anything drawn since may join an earlier call.
     for (size_t i = used, last = used > batchesLookedBack ? used - batchesLookedBack : 0; i-- > last;) {
-      Batch& batch = batches[i];
-      if (batch.look == look) {
-        batch.bounds.include(bounds);
-        batch.quads.push_back(quad);
-        return;
-      }
-      if (batch.bounds.overlaps(bounds)) break;
+      if (batches[i].takes(look, cut, bounds)) return batches[i].add(quad, cells);
+      if (batches[i].covers(cells)) break;
     }
-    if (used == batches.size()) batches.push_back({look, bounds, {}});
-    Batch& batch = batches[used++];
-    batch.look = look;
-    batch.bounds = bounds;
-    batch.quads.assign(1, quad);
+    if (used == batches.size()) batches.emplace_back();
+    batches[used].begin(look, cut);
+    batches[used++].add(quad, cells);
   }
 
   /// `part` in fractions from the lower left.
@@ -272,25 +304,41 @@ struct Canvas::Inside {
     return std::max(std::hypot(t.a, t.b), std::hypot(t.c, t.d));
   }
 
+  /// A stretched frame along one axis: where its two ends and its middle go, and which parts of the picture
+  /// they show.
+  struct Slice {
+    double at, length, part, partLength;
+  };
+  std::array<Slice, 3> slice(double before, double after, double whole, double at, double length,
+                             double origin, int pixels) const {
+    const double thinner = std::min(1.0, length / std::max(1e-6, before + after));  // in too small an area
+    double to[] = {at, at + before * thinner, at + length - after * thinner, at + length};
+    if (enlargement() == 1)  // whole pixels keep thin lines crisp
+      for (double& edge : to) edge = std::round((edge + origin) * scale) / scale - origin;
+    const double from[] = {0, before / whole, 1 - after / whole, 1};
+    // The first and last pixels of an enlarged middle must not mix with those of the frame.
+    const double shown = (to[2] - to[1]) * enlargement() * scale;
+    const double apart = std::max(0.0, 0.5 / pixels - 0.5 * (from[2] - from[1]) / std::max(1.0, shown));
+    return {{{to[0], to[1] - to[0], 0, from[1]},
+             {to[1], to[2] - to[1], from[1] + apart, from[2] - from[1] - 2 * apart},
+             {to[2], to[3] - to[2], from[2], 1 - from[2]}}};
+  }
+
   void addSliced(const Picture& picture, const Rect& area) {
-    const Insets& slice = picture.slice;
+    const Insets& frame = picture.slice;
     const Atlas::Place place = placeOf(picture, enlargement());
     const Look look = lookOf(place);
     const uint32_t color = packed(canvas.state.color);
-    // An area too small for the frame makes the frame thinner.
-    const double across = std::min(1.0, area.width / std::max(1e-6, slice.left + slice.right));
-    const double along = std::min(1.0, area.height / std::max(1e-6, slice.top + slice.bottom));
-    const double xs[] = {0, slice.left * across, area.width - slice.right * across, area.width};
-    const double ys[] = {0, slice.bottom * along, area.height - slice.top * along, area.height};
-    const double us[] = {0, slice.left / picture.size.width, 1 - slice.right / picture.size.width, 1};
-    const double vs[] = {0, slice.bottom / picture.size.height, 1 - slice.top / picture.size.height, 1};
-    for (int row = 0; row < 3; row++)
-      for (int column = 0; column < 3; column++) {
-        const Rect to(area.x + xs[column], area.y + ys[row], xs[column + 1] - xs[column],
-                      ys[row + 1] - ys[row]);
-        const Rect from(us[column], vs[row], us[column + 1] - us[column], vs[row + 1] - vs[row]);
-        if (to.width > 0 && to.height > 0) addRect(look, place, from, to, color);
-      }
+    const Affine& t = canvas.state.transform;
+    const auto columns =
+        slice(frame.left, frame.right, picture.size.width, area.x, area.width, t.tx, place.width);
+    const auto rows =
+        slice(frame.bottom, frame.top, picture.size.height, area.y, area.height, t.ty, place.height);
+    for (const Slice& row : rows)
+      for (const Slice& column : columns)
+        if (row.length > 0 && column.length > 0)
+          addRect(look, place, {column.part, row.part, column.partLength, row.partLength},
+                  {column.at, row.at, column.length, row.length}, color);
   }
 
   /// The caption, as large as the room allows. Names may be broken behind "_", "-" and ".".
@@ -362,21 +410,31 @@ struct Canvas::Inside {
     if (glyph.empty) return nullptr;
     if (!atlas->keep(glyph.place)) {
       const auto made = fonts.glyph(face, code, size, outline);
-      glyph = {{},          made.left, made.top, made.pixels.width, made.pixels.height, made.pixels.empty(),
-               made.isEmoji};
+      glyph = {{}, made.left, made.top, made.pixels.empty(), made.isEmoji};
       if (glyph.empty) return nullptr;
       glyph.place = atlas->add(made.pixels);
     }
     return &glyph;
   }
 
+  /// Text is made at the size at which it is drawn, so that it is crisp. While that size changes from frame
+  /// to frame it comes from one of few sizes, so that opening and pulsing windows don't fill the atlas.
+  double textScale(double enlarged) {
+    if (std::abs(enlarged - 1) < 1e-4) return 1;
+    auto found = std::find_if(textScales.begin(), textScales.end(),
+                              [&](const auto& known) { return std::abs(known.scale - enlarged) < 1e-4; });
+    if (found == textScales.end()) found = textScales.insert(found, {enlarged, frame, 0});
+    if (found->lastFrame != frame) found->frames++, found->lastFrame = frame;
+    return found->frames >= steadyFrames ? enlarged
+                                         : std::exp2(std::ceil(std::log2(std::max(enlarged, 0.01)) - 0.15));
+  }
+
   /// `emojiColor` is what emoji are multiplied by, since they have colours of their own.
   void addGlyphs(const TextLayout& text, Vec2 origin, double outline, uint32_t color, uint32_t emojiColor) {
     const Affine& t = canvas.state.transform;
     const double enlarged = enlargement();
-    // Enlarged and shrunk text comes from a few sizes, so that a pulsing button doesn't fill the atlas.
-    const double step = std::exp2(std::ceil(std::log2(std::max(enlarged, 0.01)) * 2 - 0.02) / 2);
-    const double raster = std::min(step * rasterScale, largestGlyph / std::max(text.style.size, 1.0));
+    const double raster =
+        std::min(textScale(enlarged) * rasterScale, largestGlyph / std::max(text.style.size, 1.0));
     const bool exact =
         t.b == 0 && t.c == 0 && t.a > 0 && t.d > 0 && std::abs(raster - enlarged * scale) < 1e-3 * scale;
     const Vec2 pen = t(origin) * scale;
@@ -394,17 +452,17 @@ struct Canvas::Inside {
       if (exact) {
         // Whole pixels keep the letters crisp; all move together, so that a moving text doesn't tremble.
         const double x = std::round(pen.x) + std::round(letter.x * raster) + glyph->left;
-        const double y = std::round(pen.y) + std::round(letter.y * raster) + glyph->top - glyph->height;
+        const double y = std::round(pen.y) + std::round(letter.y * raster) + glyph->top - place.height;
         const auto left = float(x / scale), bottom = float(y / scale);
-        const auto right = float((x + glyph->width) / scale), top = float((y + glyph->height) / scale);
+        const auto right = float((x + place.width) / scale), top = float((y + place.height) / scale);
         add(look, {{{left, bottom, place.left, place.bottom, tone},
                     {right, bottom, place.right, place.bottom, tone},
                     {right, top, place.right, place.top, tone},
                     {left, top, place.left, place.top, tone}}});
       } else {
         const Rect area(origin.x + letter.x + glyph->left / raster,
-                        origin.y + letter.y + (glyph->top - glyph->height) / raster, glyph->width / raster,
-                        glyph->height / raster);
+                        origin.y + letter.y + (glyph->top - place.height) / raster, place.width / raster,
+                        place.height / raster);
         addRect(look, place, {0, 0, 1, 1}, area, tone);
       }
     }
@@ -443,7 +501,7 @@ struct Canvas::Inside {
       glUniform1f(program.hueAdjust, look.values[0]);
       glUniform4fv(program.area, 1, look.values.data());
       glBindTexture(GL_TEXTURE_2D, atlas->texture(look.page));
-      clipTo(look);
+      clipTo(batches[i].clip);
       for (size_t done = 0, size = batches[i].quads.size(); done < size; done += quadsPerCall) {
         const size_t quads = std::min<size_t>(quadsPerCall, size - done);
         auto at = [&](size_t member) { return reinterpret_cast<const void*>(offset + member); };
@@ -467,12 +525,12 @@ struct Canvas::Inside {
     glUniform1f(program.time, float(std::fmod(canvas.seconds, 2 * M_PI)));
   }
 
-  void clipTo(const Look& look) const {
-    if (!look.clipped) return glDisable(GL_SCISSOR_TEST);
+  void clipTo(const std::optional<Rect>& clip) const {
+    if (!clip) return glDisable(GL_SCISSOR_TEST);
     auto pixel = [this](double points) { return int(std::lround(points * scale)); };
     glEnable(GL_SCISSOR_TEST);
-    glScissor(left + pixel(look.clip.x), bottom + pixel(look.clip.y),
-              pixel(look.clip.right()) - pixel(look.clip.x), pixel(look.clip.top()) - pixel(look.clip.y));
+    glScissor(left + pixel(clip->x), bottom + pixel(clip->y), pixel(clip->right()) - pixel(clip->x),
+              pixel(clip->top()) - pixel(clip->y));
   }
 };
 
@@ -492,6 +550,8 @@ void Canvas::begin(Size view, int windowWidth, int windowHeight) {
   in.used = 0;
   in.count = {};
   if (!in.withScreen) return;
+  std::erase_if(in.textScales, [&](const auto& known) { return known.lastFrame != in.frame; });
+  in.frame++;
 
   const double scale = std::max(0.01, std::min(windowWidth / view.width, windowHeight / view.height));
   in.framesAtScale = scale == in.scale ? in.framesAtScale + 1 : 0;
@@ -521,17 +581,22 @@ void Canvas::end() {
     });
 }
 
-bool Canvas::savePng(const std::string& path) {
+Pixels Canvas::shot() {
   auto& in = *inside_;
-  if (!in.atlas) return false;
+  if (!in.atlas) return {};
   const Count count = in.count;
-  in.flush();  // after the frame was shown, its pixels are no longer there
+  in.flush();  // again: once the frame was shown, its pixels are gone
   in.count = count;
   Pixels rows(in.windowWidth, in.windowHeight), picture = rows;
-  glPixelStorei(GL_PACK_ALIGNMENT, 4);
   glReadPixels(0, 0, rows.width, rows.height, GL_RGBA, GL_UNSIGNED_BYTE, rows.data.data());
   for (int y = 0; y < rows.height; y++)
     std::copy_n(&rows.at(0, rows.height - 1 - y), rows.width, &picture.at(0, y));
+  return picture;
+}
+
+bool Canvas::savePng(const std::string& path) {
+  Pixels picture = shot();
+  if (picture.empty()) return false;
   SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(
       picture.data.data(), picture.width, picture.height, 32, picture.width * 4, SDL_PIXELFORMAT_RGBA32);
   const bool saved = surface && IMG_SavePNG(surface, path.c_str()) == 0;

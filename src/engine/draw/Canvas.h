@@ -24,7 +24,9 @@ class Canvas {
   /// free.
   void begin(Size view, int windowWidth, int windowHeight);
   void end();
-  /// The last frame as a PNG file.
+  /// The last frame, bars included; nothing without a screen.
+  Pixels shot();
+  /// The same as a PNG file.
   bool savePng(const std::string& path);
 
   /// What applies to the draws that follow; nodes set it from their own place, colour and effect.

@@ -72,7 +72,9 @@ Size sizeOf(std::string_view file) {
 }
 
 Pixels drawSvg(std::string_view svg, int width, int height) {
-  return Pixels(IMG_LoadSizedSVG_RW(SDL_RWFromConstMem(svg.data(), int(svg.size())), width, height));
+  const Pixels drawn(IMG_LoadSizedSVG_RW(SDL_RWFromConstMem(svg.data(), int(svg.size())), width, height));
+  // The library may round up, which adds an empty column or row.
+  return drawn.part(0, 0, std::min(width, drawn.width), std::min(height, drawn.height));
 }
 
 }  // namespace

@@ -13,10 +13,9 @@ class Files;
 /// A picture ready to be placed. Its size is known at once; its pixels are made when it is first drawn.
 struct Picture {
   std::string name;
-  Size size;  // in points
-  Insets
-      slice;    // the frame that keeps its size when the picture is stretched; none: the whole picture scales
-  int id = -1;  // copies with another slice share their pixels through it
+  Size size;     // in points
+  Insets slice;  // the frame that keeps its size when the picture is stretched; without one all of it scales
+  int id = -1;   // copies with another slice share their pixels through it
   // What is written over its middle.
   std::string caption{};
   Color captionColor{};

@@ -1,0 +1,9 @@
+// What the graphics driver and the font configuration keep until the program ends is not ours to free.
+extern "C" {
+const char* __lsan_default_suppressions();
+const char* __lsan_default_suppressions() {
+  return "leak:libfontconfig\nleak:libSDL2-2.0\nleak:_dri.so\nleak:libEGL\nleak:libGLX\n";
+}
+// The leak checker tells libraries by their names, which it only knows while they are loaded.
+int dlclose(void*) { return 0; }
+}
