@@ -13,6 +13,8 @@
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>
 
+#include "engine/core/utf8.h"
+
 namespace {
 
 const Value nothing;
@@ -352,6 +354,17 @@ Value parseJson(std::string_view json, std::string* error) {
 
 namespace {
 
+// Broken characters, as of a text cut in the middle of one, become U+FFFD: a peer would hang up over them.
+std::string wellFormed(std::string_view text) {
+  std::string whole;
+  for (size_t at = 0; at < text.size();) {
+    const size_t start = at;
+    const bool isBroken = nextCharacter(text, at) == 0xFFFD && at == start + 1;
+    whole += isBroken ? "\uFFFD" : text.substr(start, at - start);
+  }
+  return whole;
+}
+
 template <class Writer>
 void write(Writer& writer, const Value& value, int depth) {
   switch (value.kind()) {
@@ -375,8 +388,10 @@ void write(Writer& writer, const Value& value, int depth) {
       break;
     }
     case Value::Kind::text: {
-      const auto s = value.text();
-      writer.String(s.data(), rapidjson::SizeType(s.size()));
+      const bool isAscii = std::ranges::all_of(value.text(), [](char c) { return c >= 0; });
+      const std::string checked = isAscii ? "" : wellFormed(value.text());
+      const std::string_view text = isAscii ? value.text() : checked;
+      writer.String(text.data(), rapidjson::SizeType(text.size()));
       break;
     }
     case Value::Kind::list:

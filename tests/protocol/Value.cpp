@@ -109,6 +109,7 @@ TEST(Json, takesOddTexts) {
   EXPECT_EQ(parseJson("\xEF\xBB\xBF{\"a\":1}")["a"].toInt(), 1);                  // byte order mark
   EXPECT_EQ(parseJson(R"({"a":1,"b":2,"a":3})"), parseJson(R"({"a":3,"b":2})"));  // the last of two counts
   EXPECT_EQ(parseJson("\"\xff\xc3\"").text(), "\xff\xc3");
+  EXPECT_EQ(toJson("\uFFFD城\xff\xe5\x9f"), "\"\uFFFD城\uFFFD\uFFFD\uFFFD\"");
   EXPECT_EQ(parseJson(R"("a\u0000b")").text().size(), 3u);
 }
 
