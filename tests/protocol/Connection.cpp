@@ -76,6 +76,11 @@ TEST_F(ConnectionTest, signsInAgainWhenTheLinkDropsDuringPlay) {
   expect({NET_EVT_RECONNECTING, NET_EVT_CONNECTED});
   EXPECT_EQ(server.heard, (std::vector<std::string>{"CITY_TAX_INFO", "AUTH_SIGN_RELOGIN"}));
   EXPECT_FALSE(connection.auto_reconnect);  // the player's state is not back yet
+
+  connection.bShowNetInterrupt = true;  // the server has refused
+  connection.send(build::CITY_TAX_INFO());
+  expect({});
+  EXPECT_FALSE(connection.isConnected());
 }
 
 TEST_F(ConnectionTest, isInterruptedAfterThreeTriesUntilThePlayerTriesAgain) {
