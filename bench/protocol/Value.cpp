@@ -51,7 +51,7 @@ BENCHMARK(readKind)->Unit(benchmark::kMillisecond);
 void findRowAndField(benchmark::State& state) {
   const Value kind = parseJson(kindText());
   std::vector<std::string> ids;
-  for (const auto& [id, row] : kind.fields()) ids.push_back(id);
+  for (const auto& [id, row] : kind.fields()) ids.emplace_back(id);
   size_t i = 0;
   for (auto _ : state) {
     benchmark::DoNotOptimize(kind[ids[i]]["power"].toInt());

@@ -73,7 +73,7 @@ class Connection {
   bool bShowNetInterrupt = false;
 
   // ---- for tests and message scripts, which play the server without a socket
-  Callback<void(const Message&)> onSend;
+  Callback<void(const Message&)> onSend;  // if set, takes every message instead
   void receive(const Message& message);
   void report(NetEvent event) { states_.tell(event); }
 

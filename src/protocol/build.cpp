@@ -1,4 +1,6 @@
 // Without build.h, because the parameters of the table bring their defaults along, which C++ takes only once.
+#include <algorithm>
+
 #include "protocol/Message.h"
 
 namespace build {
