@@ -13,61 +13,13 @@
 #include <rapidjson/stringbuffer.h>
 #include <rapidjson/writer.h>
 
+#include "engine/core/utf8.h"
+
 namespace {
 
 const Value nothing;
-const std::vector<Value::Field> noFields;
 
-constexpr size_t searchedInOrder = 16;  // up to here a look at every key is quicker than an index
-constexpr int deepest = 256;            // levels of lists and tables in JSON
-
-// Positions by the hash of their key, so that a table keeps its order and still finds a row among thousands
-// at once.
-class KeyIndex {
- public:
-  bool empty() const { return slots_.empty(); }
-  void clear() { slots_.clear(); }
-
-  void build(const std::vector<Value::Field>& fields) {
-    size_t size = 64;
-    while (size < fields.size() * 3) size *= 2;
-    slots_.assign(size, {});
-    for (size_t i = 0; i < fields.size(); ++i) put(fields[i].first, i);
-  }
-
-  void add(const std::vector<Value::Field>& fields) {
-    if (fields.size() * 3 > slots_.size() * 2)
-      build(fields);
-    else
-      put(fields.back().first, fields.size() - 1);
-  }
-
-  const Value::Field* find(const std::vector<Value::Field>& fields, std::string_view key) const {
-    const auto hash = hashOf(key);
-    for (size_t at = hash & mask(); slots_[at].next; at = (at + 1) & mask()) {
-      const Slot slot = slots_[at];
-      if (slot.hash == hash && fields[slot.next - 1].first == key) return &fields[slot.next - 1];
-    }
-    return nullptr;
-  }
-
- private:
-  struct Slot {
-    uint32_t hash = 0;
-    uint32_t next = 0;  // one past the position, 0 where the slot is free
-  };
-
-  static uint32_t hashOf(std::string_view key) { return uint32_t(std::hash<std::string_view>()(key)); }
-  size_t mask() const { return slots_.size() - 1; }
-  void put(std::string_view key, size_t position) {
-    const auto hash = hashOf(key);
-    size_t at = hash & mask();
-    while (slots_[at].next) at = (at + 1) & mask();
-    slots_[at] = {hash, uint32_t(position + 1)};
-  }
-
-  std::vector<Slot> slots_;
-};
+constexpr int deepest = 256;  // levels of lists and tables in JSON
 
 std::string_view trimmed(std::string_view text) {
   constexpr auto blanks = " \t\r\n";
@@ -93,28 +45,88 @@ bool isWhole(double d) { return std::abs(d) <= 9007199254740992.0 && d == std::t
 
 }  // namespace
 
-struct Value::Shared {
-  bool isTable = false;
-  std::vector<Field> fields;
-  mutable KeyIndex index;
+// The names of a table's fields, in order. The rows of a list or table mostly have the same ones and share
+// them.
+struct Value::Keys {
+  static constexpr size_t none = size_t(-1);
+  static constexpr size_t searchedInOrder = 16;  // up to here a look at every name is quicker than an index
 
-  const Field* find(std::string_view key) const {
-    if (fields.size() <= searchedInOrder) {
-      for (const Field& field : fields)
-        if (field.first == key) return &field;
-      return nullptr;
+  std::vector<std::string> names;
+
+  size_t find(std::string_view key) const {
+    if (names.size() <= searchedInOrder) {
+      for (size_t i = 0; i < names.size(); ++i)
+        if (names[i] == key) return i;
+      return none;
     }
-    if (index.empty()) index.build(fields);
-    return index.find(fields, key);
+    if (slots_.empty()) index();
+    const auto hash = hashOf(key);
+    for (size_t at = hash & (slots_.size() - 1); slots_[at].number; at = (at + 1) & (slots_.size() - 1))
+      if (slots_[at].hash == hash && names[slots_[at].number - 1] == key) return slots_[at].number - 1;
+    return none;
   }
 
-  void set(std::string key, Value value) {
-    if (const Field* old = find(key)) {
-      const_cast<Field*>(old)->second = std::move(value);
-      return;
+  void add(std::string_view key) {
+    names.emplace_back(key);
+    if (slots_.empty()) return;
+    if (names.size() * 3 > slots_.size() * 2)
+      index();
+    else
+      put(names.size());
+  }
+
+  void remove(size_t at) {
+    names.erase(names.begin() + ptrdiff_t(at));
+    slots_.clear();
+  }
+
+  std::shared_ptr<Keys> copyOfFirst(size_t count) const {
+    auto copy = std::make_shared<Keys>();
+    copy->names.reserve(names.size());
+    copy->names.assign(names.begin(), names.begin() + ptrdiff_t(count));
+    return copy;
+  }
+
+ private:
+  struct Slot {
+    uint32_t hash = 0;
+    uint32_t number = 0;  // of the name, from 1; 0 where the slot is free
+  };
+
+  static uint32_t hashOf(std::string_view key) { return uint32_t(std::hash<std::string_view>()(key)); }
+  void index() const {
+    size_t size = 64;
+    while (size < names.size() * 3) size *= 2;
+    slots_.assign(size, {});
+    for (size_t number = 1; number <= names.size(); ++number) put(number);
+  }
+  void put(size_t number) const {
+    const auto hash = hashOf(names[number - 1]);
+    size_t at = hash & (slots_.size() - 1);
+    while (slots_[at].number) at = (at + 1) & (slots_.size() - 1);
+    slots_[at] = {hash, uint32_t(number)};
+  }
+
+  mutable std::vector<Slot> slots_;
+};
+
+struct Value::Shared {
+  std::shared_ptr<Keys> keys;  // none: a list
+  std::vector<Value> values;
+
+  /// The names, to be changed: no other table sees it.
+  Keys& ownKeys() {
+    if (keys.use_count() > 1) keys = keys->copyOfFirst(keys->names.size());
+    return *keys;
+  }
+
+  void set(std::string_view key, Value value) {
+    if (const auto at = keys->find(key); at != Keys::none) {
+      values[at] = std::move(value);
+    } else {
+      ownKeys().add(key);
+      values.push_back(std::move(value));
     }
-    fields.emplace_back(std::move(key), std::move(value));
-    if (!index.empty()) index.add(fields);
   }
 };
 
@@ -128,29 +140,24 @@ Value::Value(const char* text) {
 Value::Value(std::string text) : data_(std::move(text)) {}
 Value::Value(std::string_view text) : data_(std::string(text)) {}
 
+Value::Value(std::shared_ptr<Shared> shared) : data_(std::move(shared)) {}
+
 Value Value::list(std::vector<Value> items) {
-  auto shared = std::make_shared<Shared>();
-  shared->fields.reserve(items.size());
-  for (Value& item : items) shared->fields.emplace_back(std::string(), std::move(item));
-  Value made;
-  made.data_ = std::move(shared);
-  return made;
+  return Value(std::make_shared<Shared>(Shared{nullptr, std::move(items)}));
 }
 
 Value Value::table(std::initializer_list<Field> fields) {
-  auto shared = std::make_shared<Shared>();
-  shared->isTable = true;
-  shared->fields.reserve(fields.size());
-  for (const Field& field : fields) shared->set(field.first, field.second);
-  Value made;
-  made.data_ = std::move(shared);
-  return made;
+  auto shared = std::make_shared<Shared>(Shared{std::make_shared<Keys>(), {}});
+  shared->keys->names.reserve(fields.size());
+  shared->values.reserve(fields.size());
+  for (const auto& [key, value] : fields) shared->set(key, value);
+  return Value(std::move(shared));
 }
 
 Value::Kind Value::kind() const {
   const auto index = data_.index();
   if (index < size_t(Kind::list)) return Kind(index);
-  return std::get<std::shared_ptr<Shared>>(data_)->isTable ? Kind::table : Kind::list;
+  return std::get<std::shared_ptr<Shared>>(data_)->keys ? Kind::table : Kind::list;
 }
 
 std::optional<double> Value::number() const {
@@ -213,74 +220,62 @@ std::string_view Value::text() const {
   return text ? std::string_view(*text) : std::string_view();
 }
 
-const std::vector<Value::Field>& Value::fields() const& {
+Value::Shared* Value::shared() const {
   const auto* shared = std::get_if<std::shared_ptr<Shared>>(&data_);
-  return shared ? (*shared)->fields : noFields;
+  return shared ? shared->get() : nullptr;
 }
 
-Value::Items Value::items() const& {
-  const auto& all = fields();
-  return {all.data(), all.data() + all.size()};
+Value::Fields Value::fields() const& {
+  const auto all = items();
+  const std::string* keys = kind() == Kind::table ? shared()->keys->names.data() : nullptr;
+  return {{keys, all.data()}, {nullptr, all.data() + all.size()}};
 }
 
-size_t Value::size() const { return fields().size(); }
+std::span<const Value> Value::items() const& {
+  return shared() ? std::span<const Value>(shared()->values) : std::span<const Value>();
+}
 
 const Value& Value::operator[](std::string_view key) const {
-  const auto* shared = std::get_if<std::shared_ptr<Shared>>(&data_);
-  if (!shared || !(*shared)->isTable) return nothing;
-  const Field* field = (*shared)->find(key);
-  return field ? field->second : nothing;
+  if (kind() != Kind::table) return nothing;
+  const auto at = shared()->keys->find(key);
+  return at != Keys::none ? shared()->values[at] : nothing;
 }
 
-const Value& Value::operator[](size_t index) const {
-  const auto& all = fields();
-  return index < all.size() ? all[index].second : nothing;
-}
+const Value& Value::operator[](size_t index) const { return index < size() ? items()[index] : nothing; }
 
 void Value::set(std::string_view key, Value value) {
   if (isNothing()) *this = table();
-  if (kind() == Kind::table)
-    std::get<std::shared_ptr<Shared>>(data_)->set(std::string(key), std::move(value));
+  if (kind() == Kind::table) shared()->set(key, std::move(value));
 }
 
 void Value::remove(std::string_view key) {
   if (kind() != Kind::table) return;
-  Shared& shared = *std::get<std::shared_ptr<Shared>>(data_);
-  const Field* field = shared.find(key);
-  if (!field) return;
-  shared.fields.erase(shared.fields.begin() + (field - shared.fields.data()));
-  shared.index.clear();
+  const auto at = shared()->keys->find(key);
+  if (at == Keys::none) return;
+  shared()->ownKeys().remove(at);
+  shared()->values.erase(shared()->values.begin() + ptrdiff_t(at));
 }
 
 void Value::push(Value value) {
   if (isNothing()) *this = list();
-  if (kind() == Kind::list)
-    std::get<std::shared_ptr<Shared>>(data_)->fields.emplace_back(std::string(), std::move(value));
+  if (kind() == Kind::list) shared()->values.push_back(std::move(value));
 }
 
-Value Value::copy() const {
-  const auto* shared = std::get_if<std::shared_ptr<Shared>>(&data_);
-  if (!shared) return *this;
-  Value made;
-  made.data_ = std::make_shared<Shared>(**shared);
-  return made;
-}
+Value Value::copy() const { return shared() ? Value(std::make_shared<Shared>(*shared())) : *this; }
 
 bool Value::operator==(const Value& other) const {
   if (data_ == other.data_) return true;
   const auto isNumber = [](Kind kind) { return kind == Kind::whole || kind == Kind::number; };
   if (isNumber(kind()) && isNumber(other.kind())) return toNumber() == other.toNumber();
   if (kind() != other.kind() || size() != other.size()) return false;
-  if (kind() == Kind::list) return fields() == other.fields();
+  if (kind() == Kind::list) return std::ranges::equal(items(), other.items());
   if (kind() != Kind::table) return false;
-  return std::ranges::all_of(fields(),
-                             [&](const Field& field) { return field.second == other[field.first]; });
+  return std::ranges::all_of(shared()->keys->names,
+                             [&](const std::string& key) { return (*this)[key] == other[key]; });
 }
 
 // ---- JSON
 
-// Gathers the entries of every open list and table in one row and gives each container exactly the room it
-// needs.
 struct Value::Reader : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Value::Reader> {
   bool Null() { return add({}); }
   bool Bool(bool b) { return add(b); }
@@ -290,45 +285,63 @@ struct Value::Reader : rapidjson::BaseReaderHandler<rapidjson::UTF8<>, Value::Re
   bool Uint64(uint64_t u) { return u <= uint64_t(INT64_MAX) ? add(int64_t(u)) : add(double(u)); }
   bool Double(double d) { return add(d); }
   bool String(const char* text, rapidjson::SizeType size, bool) { return add(std::string_view(text, size)); }
+
+  bool StartArray() { return begin(nullptr); }
+  bool StartObject() {
+    if (lastKeys.size() <= open.size()) lastKeys.resize(open.size() + 1, std::make_shared<Keys>());
+    return begin(lastKeys[open.size()]);
+  }
   bool Key(const char* text, rapidjson::SizeType size, bool) {
-    entries.emplace_back(std::string(text, size), Value());
+    const std::string_view key(text, size);
+    Container& table = open.back();
+    const size_t count = values.size() - table.first;
+    table.next = count;
+    if (count < table.keys->names.size() && table.keys->names[count] == key) return true;
+    if (table.keys.use_count() > 1) table.keys = table.keys->copyOfFirst(count);
+    if (const auto earlier = table.keys->find(key); earlier != Keys::none)
+      table.next = earlier;
+    else
+      table.keys->add(key);
     return true;
   }
-  bool StartObject() { return open(true); }
-  bool StartArray() { return open(false); }
-  bool EndObject(rapidjson::SizeType count) { return close(count); }
-  bool EndArray(rapidjson::SizeType count) { return close(count); }
+  bool EndArray(rapidjson::SizeType) { return end(); }
+  bool EndObject(rapidjson::SizeType) {
+    Container& table = open.back();
+    const size_t count = values.size() - table.first;
+    if (count < table.keys->names.size()) table.keys = table.keys->copyOfFirst(count);
+    lastKeys[open.size() - 1] = table.keys;
+    return end();
+  }
 
+  bool begin(std::shared_ptr<Keys> keys) {
+    open.push_back({std::move(keys), values.size()});
+    return open.size() <= deepest;
+  }
   bool add(Value value) {
-    if (inTable.back())
-      entries.back().second = std::move(value);
+    const Container& in = open.back();
+    if (in.keys && in.first + in.next < values.size())
+      values[in.first + in.next] = std::move(value);
     else
-      entries.emplace_back(std::string(), std::move(value));
+      values.push_back(std::move(value));
     return true;
   }
-  bool open(bool isTable) {
-    inTable.push_back(isTable);
-    return inTable.size() <= deepest;
-  }
-  bool close(size_t count) {
-    auto shared = std::make_shared<Shared>();
-    shared->isTable = inTable.back();
-    const auto first = entries.end() - ptrdiff_t(count);
-    shared->fields.reserve(count);
-    if (shared->isTable)
-      for (auto field = first; field != entries.end(); ++field)
-        shared->set(std::move(field->first), std::move(field->second));
-    else
-      shared->fields.assign(std::move_iterator(first), std::move_iterator(entries.end()));
-    entries.erase(first, entries.end());
-    inTable.pop_back();
-    Value value;
-    value.data_ = std::move(shared);
-    return add(std::move(value));
+  bool end() {
+    const auto first = values.begin() + ptrdiff_t(open.back().first);
+    auto shared = std::make_shared<Shared>(Shared{std::move(open.back().keys), {}});
+    shared->values.assign(std::move_iterator(first), std::move_iterator(values.end()));
+    values.erase(first, values.end());
+    open.pop_back();
+    return add(Value(std::move(shared)));
   }
 
-  std::vector<Field> entries;
-  std::vector<bool> inTable{false};  // the text as a whole is like a list of one
+  struct Container {
+    std::shared_ptr<Keys> keys;  // of a table; as long as they agree, those of the table before
+    size_t first;                // of its values
+    size_t next = 0;             // where the next value belongs in a table
+  };
+  std::vector<Value> values;  // of all open containers, so that each gets just the room it needs
+  std::vector<Container> open{{nullptr, 0}};    // the text as a whole is like a list of one
+  std::vector<std::shared_ptr<Keys>> lastKeys;  // of the last table at each depth
 };
 
 Value parseJson(std::string_view json, std::string* error) {
@@ -337,7 +350,7 @@ Value parseJson(std::string_view json, std::string* error) {
   rapidjson::Reader reader;
   Value::Reader handler;
   const auto result = reader.Parse<rapidjson::kParseFullPrecisionFlag>(stream, handler);
-  if (!result.IsError()) return std::move(handler.entries.front().second);
+  if (!result.IsError()) return std::move(handler.values.front());
   if (error) {
     const auto before = json.substr(0, result.Offset());
     const auto line = 1 + std::ranges::count(before, '\n');
@@ -351,6 +364,17 @@ Value parseJson(std::string_view json, std::string* error) {
 }
 
 namespace {
+
+// Broken characters, as of a text cut in the middle of one, become U+FFFD: a peer would hang up over them.
+std::string wellFormed(std::string_view text) {
+  std::string whole;
+  for (size_t at = 0; at < text.size();) {
+    const size_t start = at;
+    const bool isBroken = nextCharacter(text, at) == 0xFFFD && at == start + 1;
+    whole += isBroken ? "\uFFFD" : text.substr(start, at - start);
+  }
+  return whole;
+}
 
 template <class Writer>
 void write(Writer& writer, const Value& value, int depth) {
@@ -375,8 +399,10 @@ void write(Writer& writer, const Value& value, int depth) {
       break;
     }
     case Value::Kind::text: {
-      const auto s = value.text();
-      writer.String(s.data(), rapidjson::SizeType(s.size()));
+      std::string_view text = value.text();
+      std::string checked;
+      if (std::ranges::any_of(text, [](char c) { return c < 0; })) text = checked = wellFormed(text);
+      writer.String(text.data(), rapidjson::SizeType(text.size()));
       break;
     }
     case Value::Kind::list:

@@ -7,6 +7,7 @@
 #include <initializer_list>
 #include <memory>
 #include <optional>
+#include <span>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -59,7 +60,7 @@ class Value {
   std::string_view text() const;
 
   /// Entries of a list or table.
-  size_t size() const;
+  size_t size() const { return items().size(); }
   const Value& operator[](std::string_view key) const;
   const Value& operator[](const char* key) const { return (*this)[std::string_view(key)]; }
   const Value& operator[](size_t index) const;  // from 0; for a table: in the order of its fields
@@ -68,13 +69,13 @@ class Value {
     return (*this)[size_t(index)];
   }
   bool has(std::string_view key) const { return !(*this)[key].isNothing(); }
-  /// Goes over a list (keys are empty) or a table, in order: for (const auto& [key, value] : v.fields())
-  const std::vector<Field>& fields() const&;
-  const std::vector<Field>& fields() const&& = delete;  // name the value first: a loop would outlive it
+  /// Goes over a table in order: for (const auto& [key, value] : v.fields()). In a list the keys are empty.
+  struct Fields;
+  Fields fields() const&;
   /// The same without the keys: for (const Value& v : row.items())
-  struct Items;
-  Items items() const&;
-  Items items() const&& = delete;
+  std::span<const Value> items() const&;
+  Fields fields() const&& = delete;  // name the value first: a loop would outlive it
+  std::span<const Value> items() const&& = delete;
 
   // ---- writing: nothing becomes a table or list first; other kinds are left alone
   void set(std::string_view key, Value value);
@@ -87,19 +88,30 @@ class Value {
 
  private:
   friend Value parseJson(std::string_view json, std::string* error);
+  struct Keys;
   struct Shared;
   struct Reader;
+  explicit Value(std::shared_ptr<Shared> shared);
+  Shared* shared() const;
+
   std::variant<std::monostate, bool, int64_t, double, std::string, std::shared_ptr<Shared>> data_;
 };
 
-struct Value::Items {
+struct Value::Fields {
   struct Iterator {
-    const Field* at;
-    const Value& operator*() const { return at->second; }
-    Iterator& operator++() { return ++at, *this; }
-    bool operator==(const Iterator&) const = default;
+    const std::string* key;  // none in a list
+    const Value* value;
+    std::pair<std::string_view, const Value&> operator*() const {
+      return {key ? std::string_view(*key) : std::string_view(), *value};
+    }
+    Iterator& operator++() {
+      if (key) ++key;
+      ++value;
+      return *this;
+    }
+    bool operator==(const Iterator& other) const { return value == other.value; }
   };
-  Iterator begin() const { return {first}; }
-  Iterator end() const { return {last}; }
-  const Field *first, *last;
+  Iterator begin() const { return first; }
+  Iterator end() const { return last; }
+  Iterator first, last;
 };

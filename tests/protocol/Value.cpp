@@ -83,7 +83,7 @@ TEST(Value, tablesOfEverySizeKeepTheirOrderAndFindTheirRows) {
     v.set("row0", "last");
     ASSERT_EQ(v.size(), size_t(size));
     EXPECT_EQ(v["row2"].text(), "changed");
-    EXPECT_EQ(v.fields().back().first, "row0");
+    EXPECT_EQ(v[size - 1].text(), "last");
     for (const auto& [key, value] : v.fields()) EXPECT_EQ(&v[key], &value);
     EXPECT_FALSE(v.has("row" + std::to_string(size)));
   }
@@ -109,7 +109,33 @@ TEST(Json, takesOddTexts) {
   EXPECT_EQ(parseJson("\xEF\xBB\xBF{\"a\":1}")["a"].toInt(), 1);                  // byte order mark
   EXPECT_EQ(parseJson(R"({"a":1,"b":2,"a":3})"), parseJson(R"({"a":3,"b":2})"));  // the last of two counts
   EXPECT_EQ(parseJson("\"\xff\xc3\"").text(), "\xff\xc3");
+  EXPECT_EQ(toJson("\uFFFD城\xff\xe5\x9f"), "\"\uFFFD城\uFFFD\uFFFD\uFFFD\"");
   EXPECT_EQ(parseJson(R"("a\u0000b")").text().size(), 3u);
+}
+
+// Rows that follow each other share the names of their fields as far as they agree.
+TEST(Json, readsEveryRowAsIfItStoodAlone) {
+  const std::vector<std::string> rows = {R"({"a":1,"b":2,"c":3})",
+                                         R"({"a":4,"b":5,"c":6})",
+                                         R"({"a":7,"b":8})",
+                                         R"({"a":1,"b":2,"c":3,"d":4})",
+                                         R"({"a":1,"c":2,"b":3})",
+                                         "{}",
+                                         R"({"b":{"a":[{"b":1},{"b":2}]},"a":1})",
+                                         R"({"b":{"a":[]},"a":{}})"};
+  std::string together;
+  for (const auto& first : rows)
+    for (const auto& second : rows) together += "," + first + "," + second;
+  Value all = parseJson("[" + together.substr(1) + "]");
+  EXPECT_EQ(toJson(all), "[" + together.substr(1) + "]");
+
+  Value changed = all[0], longer = all[2];
+  changed.remove("b");
+  longer.set("d", 9);
+  EXPECT_EQ(toJson(changed), R"({"a":1,"c":3})");
+  EXPECT_EQ(toJson(longer), R"({"a":1,"b":2,"c":3,"d":9})");
+  EXPECT_EQ(toJson(all[3]), rows[1]);
+  EXPECT_EQ(toJson(parseJson(R"([{"a":1,"b":2},{"a":1,"a":2,"b":3,"a":4}])")[1]), R"({"a":4,"b":3})");
 }
 
 TEST(Json, saysWhereATextIsBroken) {

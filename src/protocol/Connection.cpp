@@ -1,0 +1,90 @@
+#include "protocol/Connection.h"
+
+#include <utility>
+
+#include "engine/core/report.h"
+#include "protocol/build.h"
+
+Connection gameConn, crossConn;
+
+static constexpr int triesAfterLoss = 3;
+
+Connection::Connection(std::chrono::milliseconds betweenTries) : betweenTries_(betweenTries) {
+  socket_.onConnected = [this] {
+    if (playing_) send(build::AUTH_SIGN_RELOGIN(login_));
+    report(NET_EVT_CONNECTED);
+  };
+  socket_.onMessage = [this](std::string_view text) {
+    std::string error;
+    if (const auto message = readMessage(text, &error))
+      receive(*message);
+    else
+      logLine(address_ + " sent what is no message: " + error);
+  };
+  socket_.onClosed = socket_.onFailed = [this](const std::string& reason) {
+    logLine(address_ + ": " + reason);
+    lost();
+  };
+}
+
+void Connection::connect(const std::string& address) {
+  close();
+  address_ = address;
+  auto_reconnect = true;
+  bShowNetInterrupt = false;
+  open();
+}
+
+void Connection::open() {
+  nextTry_.reset();
+  socket_.connect(address_);
+}
+
+void Connection::send(const Message& message) {
+  if (message.t == MsgType::AUTH_SIGN_LOGIN) login_ = message.c;
+  if (onSend)
+    onSend(message);
+  else if (!socket_.send(toJson(message)))
+    logLine("not connected, so this is not sent: " + msgName(message.t));
+}
+
+void Connection::close() {
+  socket_.close();
+  login_ = {};
+  playing_ = false;
+  nextTry_.reset();
+}
+
+void Connection::receive(const Message& message) {
+  if (message.t == MsgType::AUTH_ENTRY_GAME || message.t == MsgType::AUTH_SIGN_LOGIN) playing_ = true;
+  messages_.tell(message);
+}
+
+void Connection::lost() {
+  if (!playing_) return report(NET_EVT_ERROR);
+  if (bShowNetInterrupt) return;  // the server has refused to take the player back
+  if (std::exchange(auto_reconnect, false)) {
+    triesLeft_ = triesAfterLoss;
+    nextTry_ = std::chrono::steady_clock::now();
+    report(NET_EVT_RECONNECTING);
+  } else if (triesLeft_ > 0) {
+    nextTry_ = std::chrono::steady_clock::now() + betweenTries_;
+  } else {
+    bShowNetInterrupt = true;
+    report(NET_EVT_INTERRUPTED);
+  }
+}
+
+void Connection::reconnect() {
+  if (!playing_) return;
+  bShowNetInterrupt = false;
+  triesLeft_ = 0;
+  open();
+}
+
+void Connection::poll() {
+  socket_.poll();
+  if (!nextTry_ || std::chrono::steady_clock::now() < *nextTry_) return;
+  --triesLeft_;
+  open();
+}

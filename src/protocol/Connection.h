@@ -1,0 +1,95 @@
+// The connections that carry messages: one to the player's own server, one to the server of a cross-server
+// event.
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <string>
+#include <string_view>
+
+#include "engine/core/lifetime.h"
+#include "engine/net/WebSocket.h"
+#include "protocol/Message.h"
+
+enum NetEvent {
+  NET_EVT_CONNECTED,
+  NET_EVT_ERROR,         // could not be opened, or has ended outside play
+  NET_EVT_RECONNECTING,  // lost during play; it is opening again and signs in by itself
+  NET_EVT_INTERRUPTED,   // lost during play for good, until somebody calls reconnect()
+};
+
+/// Functions that hear of something. One that is removed meanwhile is not called, one that is added meanwhile
+/// hears of the next.
+template <class T>
+class Listeners {
+ public:
+  uint64_t add(Callback<void(T)> listener) {
+    listeners_.emplace(++lastKey_, std::move(listener));
+    return lastKey_;
+  }
+  void remove(uint64_t key) { listeners_.erase(key); }
+  void tell(T what) const {
+    const auto last = lastKey_;
+    for (auto at = listeners_.begin(); at != listeners_.end() && at->first <= last;) {
+      const auto [key, listener] = *at;
+      listener(what);
+      at = listeners_.upper_bound(key);
+    }
+  }
+
+ private:
+  std::map<uint64_t, Callback<void(T)>> listeners_;
+  uint64_t lastKey_ = 0;
+};
+
+class Connection {
+ public:
+  explicit Connection(std::chrono::milliseconds betweenTries = std::chrono::seconds(2));
+
+  /// Opens "ws://host:port/"; a connection that stands is closed first. A state event tells how it went.
+  void connect(const std::string& address);
+  bool isConnected() const { return socket_.isConnected(); }
+  /// Without an open connection the message is dropped. An answer never arrives before this returns.
+  void send(const Message& message);
+  /// Ends the connection and forgets who was signed in, so that it does not open again by itself.
+  void close();
+  /// Opens a connection again that was interrupted during play, and signs in: the player's "try again".
+  void reconnect();
+  void poll();
+
+  /// Every message that arrives, in order. Returns the key that removes the listener.
+  uint64_t addMsgListener(Callback<void(const Message&)> listener) {
+    return messages_.add(std::move(listener));
+  }
+  void removeMsgListener(uint64_t key) { messages_.remove(key); }
+  uint64_t addStateListener(Callback<void(NetEvent)> listener) { return states_.add(std::move(listener)); }
+  void removeStateListener(uint64_t key) { states_.remove(key); }
+
+  /// May it sign in again by itself? Only once, until the player's state is back and sets this again.
+  bool auto_reconnect = true;
+  /// The network-interrupted state is shown; no scene is built meanwhile.
+  bool bShowNetInterrupt = false;
+
+  // ---- for tests and message scripts, which play the server without a socket
+  Callback<void(const Message&)> onSend;  // if set, takes every message instead
+  void receive(const Message& message);
+  void report(NetEvent event) { states_.tell(event); }
+
+ private:
+  void lost();
+  void open();
+
+  std::chrono::milliseconds betweenTries_;
+  WebSocket socket_;
+  std::string address_;
+  Value login_;  // what the last sign-in sent
+  bool playing_ = false;
+  int triesLeft_ = 0;
+  std::optional<std::chrono::steady_clock::time_point> nextTry_;
+  Listeners<const Message&> messages_;
+  Listeners<NetEvent> states_;
+};
+
+extern Connection gameConn, crossConn;

@@ -1,0 +1,45 @@
+#include "protocol/Message.h"
+
+#include <algorithm>
+#include <limits>
+#include <utility>
+
+namespace {
+
+constexpr std::pair<std::string_view, MsgType> msgTypes[] = {
+#define MESSAGE(name, number) {#name, MsgType::name},
+#define COMMAND(name, number, ...) {#name, MsgType::name},
+#include "protocol/messages.def"
+};
+
+}  // namespace
+
+Message makeMsg(MsgType type, const Value& fields) { return {type, fields ? fields.copy() : Value::table()}; }
+
+std::string toJson(const Message& message) {
+  return toJson(Value::table({{"t", int(message.t)}, {"v", message.v}, {"c", message.c}}));
+}
+
+std::optional<Message> readMessage(std::string_view json, std::string* error) {
+  std::string broken;
+  const Value envelope = parseJson(json, &broken);
+  const auto type = envelope["t"].toInt(-1);
+  if (type < 0 || type > std::numeric_limits<int>::max()) {
+    if (error) *error = broken.empty() ? "it has no type" : broken;
+    return {};
+  }
+  Message message{MsgType(type), envelope["c"], int(envelope["v"].toInt())};
+  if (!message.c.size()) message.c = Value::table();  // some peers write an empty table as an empty list
+  return message;
+}
+
+std::string msgName(MsgType type) {
+  const auto* row = std::ranges::find(msgTypes, type, [](const auto& row) { return row.second; });
+  return row != std::end(msgTypes) ? std::string(row->first) : std::to_string(int(type));
+}
+
+std::optional<MsgType> msgNamed(std::string_view name) {
+  const auto* row = std::ranges::find(msgTypes, name, [](const auto& row) { return row.first; });
+  if (row == std::end(msgTypes)) return {};
+  return row->second;
+}

@@ -1,0 +1,64 @@
+// Without build.h, because the parameters of the table bring their defaults along, which C++ takes only once.
+#include <algorithm>
+
+#include "protocol/Message.h"
+
+namespace build {
+
+namespace {
+
+// `names` are separated by commas, as they stand in the table.
+Message filled(MsgType type, std::string_view names, std::initializer_list<Value> values) {
+  Message message{type};
+  for (const Value& value : values) {
+    const auto end = std::min(names.find(','), names.size());
+    auto name = names.substr(0, end);
+    if (name.ends_with('_')) name.remove_suffix(1);
+    if (value) message.c.set(name, value);
+    names.remove_prefix(std::min(end + 2, names.size()));
+  }
+  return message;
+}
+
+Message chat(MsgType type, Value text, Value voiceid, Value seconds) {
+  return filled(type, "text, voice", {text, filled(type, "voiceid, seconds", {voiceid, seconds}).c});
+}
+
+Message withRunes(MsgType type, Value target, const Value& ids) {
+  std::string joined;
+  for (const Value& id : ids.items()) joined += (joined.empty() ? "" : ":") + id.toText();
+  return filled(type, "target, ids", {target, joined});
+}
+
+}  // namespace
+
+#define MESSAGE(name, number)
+#define COMMAND(name, number, parameters, ...) \
+  Message name parameters { return filled(MsgType::name, #__VA_ARGS__, {__VA_ARGS__}); }
+#include "protocol/messages.def"
+
+Message AUTH_SELECT_COUNTRY(Value id, Value deviceid, int sys) {
+  return filled(MsgType::AUTH_SELECT_COUNTRY, "id, deviceid, sys", {id ? id : 1, deviceid, sys});
+}
+
+Message CAMOP_CHAT_INFO(Value text, Value voiceid, Value seconds) {
+  return chat(MsgType::CAMOP_CHAT_INFO, text, voiceid, seconds);
+}
+Message CROSS_CHAT_INFO(Value text, Value voiceid, Value seconds) {
+  return chat(MsgType::CROSS_CHAT_INFO, text, voiceid, seconds);
+}
+Message FAMLIY_CHAT_INFO(Value text, Value voiceid, Value seconds) {
+  return chat(MsgType::FAMLIY_CHAT_INFO, text, voiceid, seconds);
+}
+Message WORLD_CHAT_INFO(Value text, Value voiceid, Value seconds) {
+  return chat(MsgType::WORLD_CHAT_INFO, text, voiceid, seconds);
+}
+
+Message RUNE_COMPOUND(Value target, const Value& ids) {
+  return withRunes(MsgType::RUNE_COMPOUND, target, ids);
+}
+Message RUNE_PROBABILITY(Value target, const Value& ids) {
+  return withRunes(MsgType::RUNE_PROBABILITY, target, ids);
+}
+
+}  // namespace build

@@ -1,0 +1,15 @@
+// Why the server refuses a command: it says so by a name, the player reads a text.
+#pragma once
+
+#include <span>
+#include <string_view>
+
+struct ErrorText {
+  std::string_view name, textId;
+};
+
+/// Sorted by name. Misspelt names are the server's own.
+extern const std::span<const ErrorText> errorCodeTexts;
+
+/// "tid90170" for "GEM_NOT_ENOUGH"; empty for a name that has no text, which is shown as it stands.
+std::string_view errorTextId(std::string_view name);
