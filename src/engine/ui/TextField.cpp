@@ -257,12 +257,6 @@ void TextField::selectAll() {
   moveCaret(countCharacters(text_), true);
 }
 
-std::string TextField::selected() const {
-  const auto [from, to] = std::minmax(caret_, anchor_);
-  const size_t begin = byteOf(text_, from);
-  return masked_ ? "" : text_.substr(begin, byteOf(text_, to) - begin);
-}
-
 size_t TextField::characterAt(Vec2 point) const {
   size_t best = 0;
   std::pair nearest{std::numeric_limits<double>::max(), 0.0};
@@ -309,6 +303,8 @@ void TextField::press(Key key, bool select) {
       return severalLines_ ? type("\n") : unfocus();
     case Key::escape:
       return unfocus();
+    default:
+      return;
   }
 }
 
