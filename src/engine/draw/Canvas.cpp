@@ -573,6 +573,22 @@ void Canvas::picturePart(const Picture& picture, const Rect& part, const Rect& a
   in.addRect(in.lookOf(place), place, part, area, in.packed(state.color));
 }
 
+void Canvas::pictureTriangle(const Picture& picture, const std::array<Vec2, 3>& part, const Rect& area) {
+  auto& in = *inside_;
+  if (picture.id < 0 || state.color.a == 0 || !in.visible(area)) return;
+  const double stretch = std::max(area.width / picture.size.width, area.height / picture.size.height);
+  const Atlas::Place place = in.placeOf(picture, stretch * in.enlargement());
+  const uint32_t color = in.packed(state.color);
+  Quad quad;
+  for (size_t i = 0; i < quad.size(); i++) {
+    const Vec2 corner = part[std::min<size_t>(i, 2)];
+    const Vec2 at = state.transform({area.x + corner.x * area.width, area.y + corner.y * area.height});
+    quad[i] = {float(at.x), float(at.y), std::lerp(place.left, place.right, float(corner.x)),
+               std::lerp(place.bottom, place.top, float(corner.y)), color};
+  }
+  in.add(in.lookOf(place), quad);
+}
+
 void Canvas::text(const TextLayout& text, Vec2 origin) {
   auto& in = *inside_;
   const TextStyle& style = text.style;
