@@ -46,6 +46,7 @@ class TextField : public Image {
   /// Where the caret is on the screen, so that the input method can show its choices there.
   Rect caretOnScreen() const;
 
+  std::string shownText() const override { return text_; }
   void load(const Attributes& attributes) override;
 
  protected:
@@ -64,6 +65,7 @@ class TextField : public Image {
   void replace(size_t from, size_t to, std::string_view with);
   std::string accepted(std::string_view text) const;
   Rect inner() const;
+  Vec2 cornerOf(const TextLayout& text) const;
   Vec2 origin() const;
   Rect caretBox(size_t glyph) const;
   size_t characterAt(Vec2 point) const;
