@@ -60,14 +60,15 @@ void AnimNode::start() {
 void AnimNode::stop() { engine().timers.stop(std::exchange(timer_, {})); }
 
 void AnimNode::step(double seconds) {
-  constexpr double rounding = 1e-9;
-  const double before = time_ > 0 ? time_ : -1;  // what happens at 0 is still to come
+  constexpr double rounding = 1e-9;                                // sums of steps are not exact
+  const double before = time_ > 0 ? time_ + rounding : -rounding;  // what happens at 0 is still to come
   time_ += seconds * speed_;
   const bool over = time_ + rounding >= clip_->length;
-  if (!raiseEvents(before, over ? std::numeric_limits<double>::infinity() : time_) || !over) return;
+  if (!raiseEvents(before, over ? std::numeric_limits<double>::infinity() : time_ + rounding) || !over)
+    return;
   if (loops_) {
     time_ = std::fmod(time_ + rounding, clip_->length);
-    if (raise(loopEnd_)) raiseEvents(-1, time_);
+    if (raise(loopEnd_)) raiseEvents(-rounding, time_);
   } else {
     time_ = clip_->length;
     stop();
@@ -139,7 +140,7 @@ void AnimNode::draw(Canvas& canvas) {
     if (around) pose[Anim::opacity] *= around->pose[Anim::opacity];
     if (!picture || pose[Anim::opacity] <= 0) continue;
     canvas.state.transform = transform;
-    canvas.state.color = all.color.withAlpha(pose[Anim::opacity]);
+    canvas.state.color = (part.color * all.color).withAlpha(pose[Anim::opacity]);
     canvas.state.effect = part.glows ? Effect::add : all.effect;
     const Size size = picture->size;
     canvas.picture(*picture,

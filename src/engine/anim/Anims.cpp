@@ -24,6 +24,7 @@ void readParts(Anim& anim, const Element& element, int inside) {
                           .inside = inside,
                           .picture = engine().pictures.get(attributes.text("picture")),
                           .anchor = attributes.point("anchor", {0.5, 0.5}),
+                          .color = attributes.color("color"),
                           .glows = attributes.flag("glows"),
                           .rest = {at.x, at.y, attributes.number("rotation"), scale, scale,
                                    attributes.number("opacity", 255) / 255}});

@@ -1,23 +1,23 @@
 // Animations from files below res/anim, one for each figure or effect:
 //
-//   <anim size="80 120">                                  its box; parts are placed from the middle of it
-//     <part name="body" picture="guard.png" at="0 10">    where it rests: at, anchor, scale, rotation,
-//     opacity, glows
-//       <part name="arm" picture="arm.png" at="12 24" anchor="0.5 1"/>   moves with the part around it, and
-//       covers it
+//   <anim size="80 120">
+//     <part name="body" picture="guard.png" at="0 10">
+//       <part name="arm" picture="arm.png" at="12 24" anchor="0.5 1" rotation="10"/>
 //     </part>
-//     <clip name="strike" length="0.8">                   loop="yes": begins again unless the code says
-//     otherwise
-//       <move part="arm" rotation="0 -80 30 0"/>          values are spread evenly over the clip,
-//       <move part="body" times="0 0.3" y="0 -4" ease="out"/>              or come at these times (seconds)
-//       <move part="body" picture="guard.png angry.png"/>                  pictures change at once
+//     <clip name="strike" length="0.8">
+//       <move part="arm" rotation="0 -80 30 0"/>
+//       <move part="body" times="0 0.3" y="0 -4" ease="out"/>
+//       <move part="body" picture="guard.png angry.png"/>
 //       <event name="hit" at="0.4"/>
 //     </clip>
 //   </anim>
 //
-// x, y and rotation (degrees, clockwise) are added to where the part rests; scale, scalex, scaley and opacity
-// (0 to 255) are multiplied with it. Easings: linear, in, out, inOut, backIn, backOut. <repeat count="5">
-// works as in layouts.
+// Parts say how they look at rest: at (from the middle of the size, or from the part around them, with which
+// they move), anchor, scale, rotation, opacity, color, glows. Later ones cover earlier ones.
+// A clip with loop="yes" begins again unless the code says otherwise. Its moves give values for certain times
+// in seconds; without times they are spread evenly. x, y and rotation (degrees, clockwise) are added to the
+// part's own; scale, scalex, scaley and opacity (0 to 255) are multiplied with them; pictures change at once.
+// Easings: linear, in, out, inOut, backIn, backOut. <repeat count="5"> works as in layouts.
 #pragma once
 
 #include <array>
@@ -43,6 +43,7 @@ struct Anim {
     int inside = -1;  // the part around it, which comes earlier
     PicturePtr picture;
     Vec2 anchor;
+    Color color;
     bool glows = false;
     Pose rest;
   };

@@ -74,11 +74,6 @@ uint32_t pack(Color c) {
   return times(c.r) | times(c.g) << 8 | times(c.b) << 16 | uint32_t(c.a) << 24;
 }
 
-Color operator*(Color a, Color b) {
-  auto times = [](int x, int y) { return uint8_t((x * y + 127) / 255); };
-  return {times(a.r, b.r), times(a.g, b.g), times(a.b, b.b), times(a.a, b.a)};
-}
-
 Color greyed(Color c) {
   const auto grey = uint8_t(std::lround(0.299 * c.r + 0.587 * c.g + 0.114 * c.b));
   return {grey, grey, grey, c.a};
