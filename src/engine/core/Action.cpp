@@ -24,7 +24,7 @@ Action Action::tween(double seconds, std::function<Tween(Node&)> begin, Ease eas
       double used = std::min(left, seconds - gone);
       gone += used;
       left -= used;
-      bool done = gone > seconds - 1e-9;  // steps add up with a rounding error
+      bool done = gone + 1e-9 >= seconds;  // sums of steps are not exact
       tween(node, eased(ease, done ? 1 : gone / seconds));
       return done;
     };

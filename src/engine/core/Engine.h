@@ -6,6 +6,7 @@
 #include <random>
 #include <vector>
 
+#include "engine/anim/Anims.h"
 #include "engine/core/Action.h"
 #include "engine/core/Clock.h"
 #include "engine/core/Job.h"
@@ -45,6 +46,7 @@ class Engine {
   Canvas canvas;
   Texts texts;
   Layouts layouts;
+  Anims anims;
   std::mt19937 random;
 
   Timers timers;

@@ -55,6 +55,11 @@ struct Color {
 
   bool operator==(const Color&) const = default;
   Color withAlpha(double alpha) const { return {r, g, b, uint8_t(std::lround(a * std::clamp(alpha, 0.0, 1.0)))}; }
+  /// Both filters one behind the other.
+  Color operator*(Color o) const {
+    auto times = [](int x, int y) { return uint8_t((x * y + 127) / 255); };
+    return {times(r, o.r), times(g, o.g), times(b, o.b), times(a, o.a)};
+  }
   /// Six hexadecimal digits, with or without "#"; white where they are none.
   static Color hex(std::string_view digits);
 };

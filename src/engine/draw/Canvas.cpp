@@ -104,11 +104,6 @@ uint32_t pack(Color c) {
   return times(c.r) | times(c.g) << 8 | times(c.b) << 16 | uint32_t(c.a) << 24;
 }
 
-Color operator*(Color a, Color b) {
-  auto times = [](int x, int y) { return uint8_t((x * y + 127) / 255); };
-  return {times(a.r, b.r), times(a.g, b.g), times(a.b, b.b), times(a.a, b.a)};
-}
-
 Color greyed(Color c) {
   const auto grey = uint8_t(std::lround(0.299 * c.r + 0.587 * c.g + 0.114 * c.b));
   return {grey, grey, grey, c.a};
@@ -636,6 +631,22 @@ void Canvas::picturePart(const Picture& picture, const Rect& part, const Rect& a
                                   area.height / (picture.size.height * part.height));
   const Atlas::Place place = in.placeOf(picture, stretch * in.enlargement());
   in.addRect(in.lookOf(place), place, part, area, in.packed(state.color));
+}
+
+void Canvas::pictureTriangle(const Picture& picture, const std::array<Vec2, 3>& part, const Rect& area) {
+  auto& in = *inside_;
+  if (picture.id < 0 || state.color.a == 0 || !in.visible(area)) return;
+  const double stretch = std::max(area.width / picture.size.width, area.height / picture.size.height);
+  const Atlas::Place place = in.placeOf(picture, stretch * in.enlargement());
+  const uint32_t color = in.packed(state.color);
+  Quad quad;
+  for (size_t i = 0; i < quad.size(); i++) {
+    const Vec2 corner = part[std::min<size_t>(i, 2)];
+    const Vec2 at = state.transform({area.x + corner.x * area.width, area.y + corner.y * area.height});
+    quad[i] = {float(at.x), float(at.y), std::lerp(place.left, place.right, float(corner.x)),
+               std::lerp(place.bottom, place.top, float(corner.y)), color};
+  }
+  in.add(in.lookOf(place), quad);
 }
 
 void Canvas::text(const TextLayout& text, Vec2 origin) {

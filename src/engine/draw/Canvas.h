@@ -2,6 +2,7 @@
 // of calls.
 #pragma once
 
+#include <array>
 #include <memory>
 #include <span>
 #include <string>
@@ -51,6 +52,8 @@ class Canvas {
   void picture(const Picture& picture, const Rect& area);
   /// A part of the picture, in fractions of it from the lower left: progress bars, sprite sheets.
   void picturePart(const Picture& picture, const Rect& part, const Rect& area);
+  /// A triangle cut out of the picture, its corners in the same fractions: a clock's sweep.
+  void pictureTriangle(const Picture& picture, const std::array<Vec2, 3>& part, const Rect& area);
   void text(const TextLayout& text, Vec2 origin);
   void fill(const Rect& area, Color color);
   void polygon(std::span<const Vec2> corners, Color color);  // convex

@@ -28,21 +28,26 @@ void Attributes::complain(std::string_view name, std::string_view value, std::st
   reportProblem(fmt::format("{}: {}=\"{}\" of <{}> should be {}", element_.where, name, value, element_.tag, expected));
 }
 
-std::vector<double> Attributes::numbers(std::string_view name, size_t count) const {
-  std::string_view value = text(name), rest = value;
+std::vector<double> Attributes::numbers(std::string_view name) const {
+  const std::string_view value = text(name);
   std::vector<double> found;
-  while (true) {
+  for (std::string_view rest = value;;) {
     rest.remove_prefix(std::min(rest.find_first_not_of(' '), rest.size()));
-    if (rest.empty()) break;
+    if (rest.empty()) return found;
     double number = 0;
     auto [end, error] = std::from_chars(rest.data(), rest.data() + rest.size(), number);
-    if (error != std::errc() || found.size() == count) {
-      complain(name, value, fmt::format("{} number{}", count, count == 1 ? "" : "s"));
-      break;
+    if (error != std::errc()) {
+      complain(name, value, "numbers");
+      return found;
     }
     rest.remove_prefix(end - rest.data());
     found.push_back(number);
   }
+}
+
+std::vector<double> Attributes::numbers(std::string_view name, size_t count) const {
+  auto found = numbers(name);
+  if (found.size() > count) complain(name, text(name), fmt::format("{} number{}", count, count == 1 ? "" : "s"));
   found.resize(count);
   return found;
 }

@@ -31,7 +31,9 @@ class Attributes {
   double number(std::string_view name, double otherwise = 0) const;
   bool flag(std::string_view name, bool otherwise = false) const;  // "yes" or "no"
   Color color(std::string_view name, Color otherwise = {}) const;  // "ffd34b", or "000000 60" with 60 % opacity
-  /// Up to `count` numbers separated by blanks ("12 30"); missing ones are 0.
+  /// Numbers separated by blanks ("12 30"), as many as there are.
+  std::vector<double> numbers(std::string_view name) const;
+  /// Up to `count` of them; missing ones are 0.
   std::vector<double> numbers(std::string_view name, size_t count) const;
   Vec2 point(std::string_view name, Vec2 otherwise = {}) const;
   Size size(std::string_view name, Size otherwise = {}) const;

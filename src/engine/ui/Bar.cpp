@@ -11,14 +11,17 @@ void Bar::setFraction(double part, double whole) {
 void Bar::setBack(std::string_view picture) { back_ = engine().pictures.get(picture); }
 
 void Bar::draw(Canvas& canvas) {
-  const Rect all({}, size());
-  if (back_) canvas.picture(*back_, all);
-  if (!picture_ || fraction_ <= 0) return;
+  if (back_) canvas.picture(*back_, Rect({}, size()));
+  if (picture_ && fraction_ > 0) drawPart(canvas);
+}
+
+void Bar::drawPart(Canvas& canvas) {
   Rect part{0, 0, 1, 1};
   const bool lengthwise = from_ == From::left || from_ == From::right;
   (lengthwise ? part.width : part.height) = fraction_;
   if (from_ == From::right) part.x = 1 - fraction_;
   if (from_ == From::top) part.y = 1 - fraction_;
+  const Size all = size();
   const Rect area{part.x * all.width, part.y * all.height, part.width * all.width, part.height * all.height};
   if (picture_->slice == Insets{})
     canvas.picturePart(*picture_, part, area);

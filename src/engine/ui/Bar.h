@@ -24,6 +24,7 @@ class Bar : public Image {
   std::unique_ptr<Node> copy() const override { return std::unique_ptr<Node>(new Bar(*this)); }
   Bar(const Bar&) = default;
   void draw(Canvas& canvas) override;
+  virtual void drawPart(Canvas& canvas);
 
  private:
   PicturePtr back_;

@@ -46,7 +46,7 @@ void Layouts::start() {
     auto [known, fresh] = index_.emplace(baseName(name), path);
     if (!fresh) reportProblem(fmt::format("layouts/{} and layouts/{} both say they are {}", known->second, path, name));
   }
-  for (const Element& style : readFile("layouts/styles.xml", "styles").children) {
+  for (const Element& style : read("layouts/styles.xml", "styles").children) {
     const std::string* name = fieldOf(style.attributes, "style");
     Fields fields = style.attributes;
     std::erase_if(fields, [](auto& field) { return field.first == "style"; });
@@ -54,10 +54,10 @@ void Layouts::start() {
   }
 }
 
-Element Layouts::readFile(const std::string& path, std::string_view name) {
+Element Layouts::read(const std::string& path, std::string_view name) {
   auto content = files_.read(path);
   if (!content) {
-    reportProblem(fmt::format("no layout {} ({})", name, path));
+    reportProblem(fmt::format("there is no {} ({})", name, path));
     return {};
   }
   pugi::xml_document document;
@@ -125,7 +125,7 @@ const Element* Layouts::element(std::string_view name) {
     return nullptr;
   }
   read_[base];  // a layout that includes itself finds nothing there
-  Element element = readFile("layouts/" + path->second, name);
+  Element element = read("layouts/" + path->second, name);
   Element& kept = read_[base] = std::move(element);
   return kept.tag.empty() ? nullptr : &kept;
 }

@@ -23,10 +23,11 @@ class Layouts {
   bool has(std::string_view name);
   /// Every known layout name.
   std::vector<std::string> names();
+  /// Reads another file of the same kind, with its repeats; empty if it is missing or broken, which is reported.
+  Element read(const std::string& path, std::string_view name);
 
  private:
   const Element* element(std::string_view name);
-  Element readFile(const std::string& path, std::string_view name);
 
   Files& files_;
   std::map<std::string, std::string, std::less<>> index_;  // layout name -> file below layouts/

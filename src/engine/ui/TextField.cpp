@@ -8,9 +8,9 @@
 
 namespace {
 
-constexpr double padding = 8;  // left and right of the text
+constexpr double padding = 8;  // around the text
 constexpr double blinkSeconds = 0.5;
-constexpr std::string_view dot = "•", placeAtEnd = "\u200B";
+constexpr std::string_view dot = "●", placeAtEnd = "\u200B";
 
 size_t countCharacters(std::string_view text) {
   size_t count = 0;
@@ -95,15 +95,19 @@ void TextField::refresh() {
 }
 
 Rect TextField::inner() const {
-  return {padding, 0, std::max(0.0, size().width - 2 * padding), size().height};
+  const double y = severalLines_ ? padding : 0;
+  return {padding, y, std::max(0.0, size().width - 2 * padding), std::max(0.0, size().height - 2 * y)};
 }
 
-Vec2 TextField::origin() const {
+/// Where the lower left corner of a text goes that isn't scrolled.
+Vec2 TextField::cornerOf(const TextLayout& text) const {
   const Rect room = inner();
-  const double spareX = room.width - layout_.size.width, spareY = room.height - layout_.size.height;
+  const double spareX = std::max(0.0, room.width - text.size.width), spareY = room.height - text.size.height;
   const double part = style_.align == HAlign::left ? 0 : style_.align == HAlign::right ? 1 : 0.5;
-  return {room.x + std::max(0.0, spareX) * part - scroll_.x, severalLines_ ? spareY + scroll_.y : spareY / 2};
+  return {room.x + spareX * part, room.y + (severalLines_ ? spareY : spareY / 2)};
 }
+
+Vec2 TextField::origin() const { return cornerOf(layout_) + Vec2{-scroll_.x, severalLines_ ? scroll_.y : 0}; }
 
 Rect TextField::caretBox(size_t glyph) const {
   const auto& at = layout_.glyphs[std::min(glyph, layout_.glyphs.size() - 1)];
@@ -136,10 +140,7 @@ void TextField::draw(Canvas& canvas) {
               {90, 150, 230, 140});
   canvas.state.color = color.withAlpha(before.color.a / 255.0);
   if (empty) {
-    const double spare = inner().width - placeholderLayout_.size.width;
-    const double part = style_.align == HAlign::left ? 0 : style_.align == HAlign::right ? 1 : 0.5;
-    const double room = size().height - placeholderLayout_.size.height;
-    canvas.text(placeholderLayout_, {padding + spare * part, severalLines_ ? room : room / 2});
+    canvas.text(placeholderLayout_, cornerOf(placeholderLayout_));
   } else {
     canvas.text(layout_, origin());
   }
@@ -257,12 +258,6 @@ void TextField::selectAll() {
   moveCaret(countCharacters(text_), true);
 }
 
-std::string TextField::selected() const {
-  const auto [from, to] = std::minmax(caret_, anchor_);
-  const size_t begin = byteOf(text_, from);
-  return masked_ ? "" : text_.substr(begin, byteOf(text_, to) - begin);
-}
-
 size_t TextField::characterAt(Vec2 point) const {
   size_t best = 0;
   std::pair nearest{std::numeric_limits<double>::max(), 0.0};
@@ -309,6 +304,8 @@ void TextField::press(Key key, bool select) {
       return severalLines_ ? type("\n") : unfocus();
     case Key::escape:
       return unfocus();
+    default:
+      return;
   }
 }
 

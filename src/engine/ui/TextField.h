@@ -1,6 +1,7 @@
 #pragma once
 
 #include "engine/draw/Fonts.h"
+#include "engine/draw/Window.h"
 #include "engine/ui/Image.h"
 
 /// A field to type into, on a picture of its own. One field has the focus at a time, `engine().focus`: the
@@ -10,7 +11,6 @@ class TextField : public Image {
  public:
   /// `returned` follows `ended`, however the typing ended.
   enum class Event { began, changed, ended, returned };
-  enum class Key { left, right, up, down, home, end, backspace, remove, enter, escape };
 
   explicit TextField(std::string_view picture = "");
 
@@ -23,7 +23,7 @@ class TextField : public Image {
   /// Takes digits only, and the first one replaces what was there.
   void setNumeric(bool on) { numeric_ = on; }
   void setSeveralLines(bool on);
-  /// Shows dots, and lets nothing be copied.
+  /// Shows dots.
   void setMasked(bool on);
   /// Font, size and alignment, for the placeholder too.
   void setStyle(TextStyle style);
@@ -43,10 +43,10 @@ class TextField : public Image {
   /// With `select`, moving the caret selects what it passes.
   void press(Key key, bool select = false);
   void selectAll();
-  std::string selected() const;
   /// Where the caret is on the screen, so that the input method can show its choices there.
   Rect caretOnScreen() const;
 
+  std::string shownText() const override { return text_; }
   void load(const Attributes& attributes) override;
 
  protected:
@@ -65,6 +65,7 @@ class TextField : public Image {
   void replace(size_t from, size_t to, std::string_view with);
   std::string accepted(std::string_view text) const;
   Rect inner() const;
+  Vec2 cornerOf(const TextLayout& text) const;
   Vec2 origin() const;
   Rect caretBox(size_t glyph) const;
   size_t characterAt(Vec2 point) const;

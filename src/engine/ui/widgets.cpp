@@ -1,5 +1,6 @@
 #include "engine/ui/widgets.h"
 
+#include "engine/anim/AnimNode.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CheckBox.h"
@@ -7,6 +8,8 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ListView.h"
 #include "engine/ui/PageView.h"
+#include "engine/ui/Particles.h"
+#include "engine/ui/RadialTimer.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
@@ -26,15 +29,13 @@ struct Tag {
 
 // What sets tags of the same widget apart is their style in res/layouts/styles.xml.
 const Tag tags[] = {
-    {"backdrop", make<Image>},      {"bar", make<Bar>},
-    {"button", make<Button>},       {"checkbox", make<CheckBox>},
-    {"column", make<Flow, false>},  {"image", make<Image>},
-    {"layout", make<Node>},         {"list", make<ListView>},
-    {"node", make<Node>},           {"pages", make<PageView>},
-    {"panel", make<Image>},         {"row", make<Flow, true>},
-    {"slider", make<Slider>},       {"scroll", make<ScrollView>},
-    {"table", make<TableView>},     {"text", make<Text>},
-    {"textfield", make<TextField>}, {"window", make<Image>},
+    {"anim", make<AnimNode>},       {"backdrop", make<Image>},      {"bar", make<Bar>},
+    {"button", make<Button>},       {"checkbox", make<CheckBox>},   {"column", make<Flow, false>},
+    {"image", make<Image>},         {"layout", make<Node>},         {"list", make<ListView>},
+    {"node", make<Node>},           {"pages", make<PageView>},      {"panel", make<Image>},
+    {"particles", make<Particles>}, {"radial", make<RadialTimer>},  {"row", make<Flow, true>},
+    {"scroll", make<ScrollView>},   {"slider", make<Slider>},       {"table", make<TableView>},
+    {"text", make<Text>},           {"textfield", make<TextField>}, {"window", make<Image>},
 };
 
 }  // namespace

@@ -3,7 +3,6 @@
 #include "tests/EngineStage.h"
 
 struct TextFieldTest : testing::Test {
-  using Key = TextField::Key;
   using Event = TextField::Event;
 
   EngineStage stage;
@@ -88,15 +87,14 @@ TEST_F(TextFieldTest, keysMoveSelectAndDeleteWholeCharacters) {
   EXPECT_EQ(field.text(), "城");
   field.type("x");
   field.press(Key::end, true);
-  EXPECT_EQ(field.selected(), "城");
-  field.selectAll();
-  EXPECT_EQ(field.selected(), "x城");
-  field.press(Key::left);
-  field.type("1");
-  EXPECT_EQ(field.text(), "1x城");
+  field.type("y");
+  EXPECT_EQ(field.text(), "xy");
   field.setMasked(true);
   field.selectAll();
-  EXPECT_EQ(field.selected(), "");
+  field.press(Key::right);
+  field.press(Key::backspace);
+  EXPECT_EQ(field.text(), "x");
+  field.selectAll();
   field.press(Key::backspace);
   EXPECT_EQ(field.text(), "");
 }
