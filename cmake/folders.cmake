@@ -38,6 +38,7 @@ function(add_tests name)
   add_executable(${name}_tests ${sources})
   target_precompile_headers(${name}_tests REUSE_FROM precompiled)
   target_link_libraries(${name}_tests PRIVATE settings ${ARGN} practice gtest gtest_main)
+  add_dependencies(${name}_tests resources)
   set_property(GLOBAL APPEND PROPERTY TEST_PROGRAMS ${name}_tests)
 endfunction()
 

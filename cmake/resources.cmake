@@ -7,3 +7,13 @@ add_custom_target(layout_index
   COMMAND ${CMAKE_COMMAND} -DLAYOUTS=${CMAKE_SOURCE_DIR}/res/layouts -DINDEX=${CMAKE_BINARY_DIR}/res/layouts.index
           -P ${CMAKE_SOURCE_DIR}/cmake/index_layouts.cmake)
 add_dependencies(resources layout_index)
+
+# Quick in every kind of build, since each fresh one waits for it.
+add_executable(sounds ${CMAKE_SOURCE_DIR}/tools/sounds.cpp)
+target_compile_options(sounds PRIVATE -O2 -fno-sanitize=all)
+target_link_libraries(sounds PRIVATE Threads::Threads)
+set(SOUNDS ${CMAKE_BINARY_DIR}/res/sounds)
+add_custom_command(OUTPUT ${SOUNDS}/made COMMAND sounds ${SOUNDS} COMMAND ${CMAKE_COMMAND} -E touch ${SOUNDS}/made
+                   DEPENDS sounds COMMENT "Making music and effects")
+add_custom_target(sound_files DEPENDS ${SOUNDS}/made)
+add_dependencies(resources sound_files)

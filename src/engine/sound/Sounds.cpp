@@ -107,7 +107,7 @@ struct Sounds::Mixer {
   explicit Mixer(bool wanted) {
     Mix_Init(MIX_INIT_MP3 | MIX_INIT_OGG);
     if (wanted) {
-      Mix_CloseAudio();
+      close();
       audible = SDL_InitSubSystem(SDL_INIT_AUDIO) == 0 && SDL_GetNumAudioDevices(0) > 0 && open();
       if (audible) {
         Mix_HookMusic(mix, this);
@@ -125,12 +125,16 @@ struct Sounds::Mixer {
   }
   ~Mixer() {
     if (!audible) return;
-    Mix_CloseAudio();
-    Mix_Quit();
-    SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    Mix_HookMusic(nullptr, nullptr);
+    close();
   }
   static bool open() {
     return Mix_OpenAudioDevice(rate, AUDIO_S16SYS, channels, framesPerBlock, nullptr, 0) == 0;
+  }
+
+  static void close() {
+    Mix_CloseAudio();
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
   }
 
   static void mix(void* self, Uint8* out, int bytes) {

@@ -1,0 +1,147 @@
+#include "common/userSettings.h"
+
+#include <charconv>
+
+static userSettings* current = nullptr;
+
+userSettings& getUserSettings() { return *current; }
+
+namespace {
+// Stored texts are joined by "|" and ";". Where somebody typed one of them, a control character, which nobody
+// can type, stands for it.
+std::string masked(std::string text) {
+  std::replace(text.begin(), text.end(), '|', '\x1f');
+  std::replace(text.begin(), text.end(), ';', '\x1e');
+  return text;
+}
+std::string unmasked(std::string_view masked) {
+  std::string text(masked);
+  std::replace(text.begin(), text.end(), '\x1f', '|');
+  std::replace(text.begin(), text.end(), '\x1e', ';');
+  return text;
+}
+
+std::vector<std::string_view> split(std::string_view text, char separator) {
+  std::vector<std::string_view> parts;
+  for (size_t end; (end = text.find(separator)) != text.npos; text.remove_prefix(end + 1))
+    parts.push_back(text.substr(0, end));
+  parts.push_back(text);
+  return parts;
+}
+
+std::optional<int64_t> number(std::string_view text) {
+  int64_t value;
+  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
+  return error == std::errc() && end == text.data() + text.size() ? std::optional(value) : std::nullopt;
+}
+}  // namespace
+
+userSettings::userSettings(Settings& store, Secrets& secrets) : store_(store), secrets_(secrets) {
+  current = this;
+  if (store.has("userPassword")) {  // earlier versions kept it in plain sight
+    secrets.write("userPassword", store.text("userPassword"));
+    store.remove("userPassword");
+    store.flush();
+  }
+  secrets.read("userPassword");
+}
+
+userSettings::~userSettings() {
+  if (current == this) current = nullptr;
+}
+
+void userSettings::save(std::string_view key, Settings::Entry value) {
+  store_.set(key, std::move(value));
+  store_.flush();
+}
+
+void userSettings::saveLastServer(std::optional<std::string> ip, std::optional<std::string> name,
+                                  std::optional<std::string> sid) {
+  if (ip) store_.set("lastloginip", *ip);
+  if (name) store_.set("useripname", *name);
+  if (sid) store_.set("usersid", *sid);
+  store_.flush();
+}
+
+std::vector<SentMail> userSettings::loadSentMails() const {
+  std::vector<SentMail> mails;
+  for (int slot = 1; slot <= sendMaxMail; ++slot) {
+    const std::string stored = store_.text(numberedKey("userWriteMail", slot));
+    auto fields = split(stored, '|');
+    if (fields.size() < 5) continue;
+    // Earlier versions stored a typed "|" as it was; more than likely it belongs to the content.
+    const char* content = fields[2].data();
+    const std::string_view last = fields[fields.size() - 3];
+    mails.push_back({unmasked(fields[0]), unmasked(fields[1]),
+                     unmasked({content, size_t(last.data() + last.size() - content)}),
+                     number(fields[fields.size() - 2]).value_or(0), number(fields.back()).value_or(0)});
+  }
+  return mails;
+}
+
+std::vector<SentMail> userSettings::addSentMail(SentMail mail) {
+  std::vector<SentMail> mails = loadSentMails();
+  if (mails.size() == sendMaxMail) mails.erase(mails.begin());
+  mails.push_back(std::move(mail));
+  for (size_t i = 0; i < mails.size(); ++i) {
+    const SentMail& m = mails[i];
+    store_.set(numberedKey("userWriteMail", int64_t(i) + 1),
+               masked(m.rname) + '|' + masked(m.title) + '|' + masked(m.content) + '|' +
+                   std::to_string(m.date) + '|' + std::to_string(m.CrossType));
+  }
+  store_.flush();
+  return mails;
+}
+
+void userSettings::uploadMapMarks(const std::function<bool(const std::vector<MapMark>&)>& send) {
+  const std::string stored = getPlayerString("mappointtable");
+  std::vector<MapMark> marks;
+  for (std::string_view mark : split(stored, ';')) {
+    auto fields = split(mark, ',');
+    auto x = number(fields[0]), y = fields.size() > 1 ? number(fields[1]) : std::nullopt;
+    if (x && y) marks.insert(marks.begin(), {*x, *y});
+  }
+  if (!marks.empty() && send(marks)) setPlayerString("mappointtable", "");
+}
+
+void userSettings::saveNotices(const std::vector<InforNotice>& notices) {
+  std::string stored;
+  for (const InforNotice& notice : notices) {
+    if (!stored.empty()) stored += ';';
+    stored += std::to_string(notice.id) + '|' + std::to_string(notice.time);
+    for (const std::string& part : notice.text) stored += '|' + masked(part);
+  }
+  if (!stored.empty()) setPlayerString("noticeinfo", stored);
+}
+
+std::vector<InforNotice> userSettings::loadNotices() const {
+  const std::string stored = getPlayerString("noticeinfo");
+  std::vector<InforNotice> notices;
+  for (std::string_view entry : split(stored, ';')) {
+    auto fields = split(entry, '|');
+    auto id = number(fields[0]), time = fields.size() > 1 ? number(fields[1]) : std::nullopt;
+    if (!id || !time) continue;
+    InforNotice& notice = notices.emplace_back(InforNotice{*id, {}, *time});
+    for (size_t i = 2; i < fields.size(); ++i) notice.text.push_back(unmasked(fields[i]));
+  }
+  std::reverse(notices.begin(), notices.end());
+  return notices;
+}
+
+bool userSettings::markUnlockedBuildings(const std::vector<BuildingOffer>& offers) {
+  bool marked = false;
+  for (const BuildingOffer& offer : offers) {
+    if (!offer.open || getNewBuildingFlag(offer.id) != 0) continue;
+    marked = true;
+    setNewBuildingFlag(offer.id, 1);
+    for (int page : offer.pages) {
+      setNewBuildingPageFlag(page, 1);
+      setNewBuildingPageFlag(0, 1);
+    }
+    // One wonder can be turned into any other.
+    if (offer.wonder)
+      for (const BuildingOffer& other : offers)
+        if (other.wonder && other.level == 1) setNewBuildingFlag(other.id, 1);
+  }
+  return marked;
+}
