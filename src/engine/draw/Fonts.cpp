@@ -52,7 +52,6 @@ FontFile findFont(const std::string& family, bool bold, char32_t code = 0) {
   return found;
 }
 
-bool isSpace(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000 || c == 0x200B; }
 bool isInvisible(char32_t c) {
   return c < ' ' || (c >= 0x7F && c < 0xA0) || (c >= 0x200B && c <= 0x200F) || (c >= 0x2028 && c <= 0x202E) ||
          (c >= 0x2060 && c <= 0x206F) || (c >= 0xFE00 && c <= 0xFE0F) || c == 0xFEFF ||
@@ -67,13 +66,16 @@ bool closes(char32_t c) {
 bool opens(char32_t c) {
   return std::u32string_view(U"（【《「『〔〈“‘([{").find(c) != std::u32string_view::npos;
 }
-bool mayBreak(char32_t before, char32_t next) {
+
+}  // namespace
+
+bool isSpace(char32_t c) { return c == ' ' || c == '\t' || c == 0x3000 || c == 0x200B; }
+
+bool mayBreakLine(char32_t before, char32_t next) {
   if (isSpace(next)) return false;
   if (isSpace(before)) return true;
   return (isWide(before) || isWide(next)) && !closes(next) && !opens(before);
 }
-
-}  // namespace
 
 struct Fonts::Inside {
   struct Known {
@@ -215,7 +217,7 @@ TextLayout Fonts::layout(std::string_view text, const TextStyle& style) {
     if (i > begin) {
       const auto& before = glyphs[i - 1];
       if (before.face == glyph.face) x += inside_->kern(before.code, glyph.code, glyph.face) * style.size;
-      if (mayBreak(before.code, glyph.code)) breakAt = i, widthAtBreak = width;
+      if (mayBreakLine(before.code, glyph.code)) breakAt = i, widthAtBreak = width;
     }
     if (style.wrapWidth > 0 && i > begin && !isSpace(glyph.code) &&
         x + glyph.advance > style.wrapWidth + 0.01) {

@@ -41,6 +41,10 @@ struct TextLayout {
   std::vector<Glyph> glyphs;
 };
 
+bool isSpace(char32_t c);
+/// Whether a line may end between the two characters.
+bool mayBreakLine(char32_t before, char32_t next);
+
 class Fonts {
  public:
   Fonts();

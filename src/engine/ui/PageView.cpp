@@ -48,7 +48,7 @@ void PageView::dragMoved(Vec2 by) {
 }
 
 void PageView::dragEnded(Vec2 velocity) {
-  constexpr double quick = 500;  // points per second
+  constexpr double quick = 300;  // points per second
   double width = size().width, dragged = at().x - page_ * width;
   double enough = turnDistance_ > 0 ? turnDistance_ : width / 2;
   int before = page_, step = dragged > enough || (dragged > 0 && velocity.x < -quick)   ? 1

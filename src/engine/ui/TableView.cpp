@@ -97,7 +97,8 @@ void TableView::refresh() {
     auto& [row, shown] = *it;
     Node* node = shown.node.get();
     bool stays = node && !shown.old && seen(row), held = node && !stays && engine().touches.holds(*node);
-    if (node && row < count()) putRow(*node, places_[size_t(row)]);
+    if (row < count()) shown.place = places_[size_t(row)];
+    if (node) putRow(*node, shown.place);
     waits |= held;
     if (!stays && !held) {
       gone.push_back(node);
@@ -115,8 +116,9 @@ void TableView::refresh() {
     if (shown_.contains(row)) continue;
     auto node = rows_.make(row);
     if (!node || row >= count()) continue;
-    putRow(*node, places_[size_t(row)]);
-    shown_[row] = {add(std::move(node))};
+    Place place = places_[size_t(row)];
+    putRow(*node, place);
+    shown_[row] = {add(std::move(node)), place};
   }
   refreshing_ = false;
 

@@ -48,6 +48,7 @@ class TableView : public ScrollView {
   };
   struct Shown {
     Weak<Node> node;
+    Place place;
     bool old = false;  // to be made anew
   };
   bool sideways() const { return way() == horizontal; }

@@ -1,0 +1,63 @@
+#include "common/richTextLabel.h"
+
+#include "common/Markup.h"
+#include "engine/ui/Text.h"
+
+namespace {
+
+/// "12,34" or "(12,34)".
+std::optional<Vec2> coordinates(const RichText::Piece& piece) {
+  int x = 0, y = 0, length = 0;
+  const char* text = piece.text.c_str() + (piece.text.starts_with('(') ? 1 : 0);
+  if (piece.id != 1 || std::sscanf(text, "%9d,%9d%n", &x, &y, &length) != 2) return std::nullopt;
+  return Vec2(x, y);
+}
+
+}  // namespace
+
+richTextLabel::richTextLabel(const std::string& markup, double width, std::string font, double lineSpacing)
+    : font_(std::move(font)) {
+  setWrapWidth(width);
+  setLineSpacing(lineSpacing);
+  setString(markup);
+}
+
+void richTextLabel::setString(const std::string& markup) {
+  std::vector<Piece> pieces;
+  for (Markup::Segment& segment : Markup::parse(markup)) {
+    Piece piece{.size = segment.size, .style = {.font = font_, .size = double(segment.fontSize)}, .color = segment.color};
+    switch (segment.kind) {
+      case Markup::Segment::text:
+        piece.text = std::move(segment.content);
+        piece.id = segment.link;
+        break;
+      case Markup::Segment::image: piece.picture = std::move(segment.content); break;
+      case Markup::Segment::pet:
+        piece.picture = std::move(segment.content);
+        piece.id = segment.number;
+        break;
+      case Markup::Segment::item:
+        piece.picture = "item_" + segment.content + ".png";
+        piece.id = std::atoll(segment.content.c_str());
+        piece.caption = segment.number > 1 ? std::to_string(segment.number) : "";
+        piece.style.size = 14;
+        piece.style.outline = 1.5;
+        break;
+    }
+    pieces.push_back(std::move(piece));
+  }
+  setPieces(std::move(pieces));
+}
+
+void richTextLabel::setLinkCallback(Callback<void(const Element&)> f) {
+  onTap([f = std::move(f)](Node& node, const Piece& piece) {
+    Vec2 at = coordinates(piece).value_or(Vec2{});
+    f({node, piece.id, int64_t(at.x), int64_t(at.y)});
+  });
+}
+
+std::optional<Vec2> richTextLabel::getLinkPoint() const {
+  for (const Piece& piece : pieces())
+    if (auto at = coordinates(piece)) return at;
+  return std::nullopt;
+}
