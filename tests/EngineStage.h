@@ -13,7 +13,7 @@
 class EngineStage {
  public:
   explicit EngineStage(std::vector<std::filesystem::path> moreResources = {}, Size screen = {1280, 720})
-      : folder_(makeFolder()), engine({folder_, paths(std::move(moreResources)), screen, Clock(1'700'000'000'000), false, 1}) {
+      : folder_(makeFolder()), engine({folder_, paths(std::move(moreResources)), screen, Clock(1'700'000'000'000), false, false, 1}) {
     onProblem([this](const std::string& problem) { problems_.push_back(problem); });
   }
   ~EngineStage() {

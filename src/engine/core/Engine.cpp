@@ -11,6 +11,7 @@ Engine::Engine(Options options)
       canvas(pictures, fonts, options.draws),
       texts(files),
       layouts(files),
+      sounds(files, options.audible),
       random(options.seed),
       touches(*screen_) {
   current = this;
@@ -44,11 +45,14 @@ Node& Engine::runScene(std::unique_ptr<Node> view) {
 void Engine::resize(Size screen) { screen_->setSize(screen); }
 
 void Engine::update() {
+  http.poll();
+  archives.poll();
   while (double seconds = clock.advance()) {
     timers.step(seconds);
     actions.step(seconds);
     touches.step(seconds);
   }
+  sounds.poll(now());
   removed_.clear();
 }
 

@@ -16,7 +16,10 @@
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Fonts.h"
 #include "engine/draw/Pictures.h"
+#include "engine/files/Archives.h"
 #include "engine/files/Files.h"
+#include "engine/net/Http.h"
+#include "engine/sound/Sounds.h"
 #include "engine/ui/Layouts.h"
 #include "engine/ui/Texts.h"
 
@@ -33,7 +36,8 @@ class Engine {
     std::vector<std::filesystem::path> resources;  // search paths
     Size screen{1280, 720};                        // in points
     Clock clock;
-    bool draws = true;  // false: no screen at all
+    bool draws = true;    // false: no screen at all
+    bool audible = true;  // false: silent, though every sound ends on time
     uint32_t seed = std::random_device()();
   };
   explicit Engine(Options options);
@@ -47,6 +51,9 @@ class Engine {
   Texts texts;
   Layouts layouts;
   Anims anims;
+  Sounds sounds;
+  Http http;
+  Archives archives;
   std::mt19937 random;
 
   Timers timers;
