@@ -1,11 +1,11 @@
 #include "common/Client.h"
 
+#include "common/soundFiles.h"
 #include "engine/core/Engine.h"
 
 static Client* current = nullptr;
 
 Client& client() { return *current; }
-userSettings& getUserSettings() { return current->settings; }
 
 /// "zh_TW.UTF-8" is "tn": the machine's language as the game names it.
 static std::string machineLanguage() {

@@ -101,7 +101,7 @@ std::string Hand::type(std::string_view path, std::string_view text) {
   if (!field->focused()) return fmt::format("{} takes no typing", path);
   field->selectAll();
   field->type(text);
-  field->press(TextField::Key::enter);
+  field->press(Key::enter);
   return "";
 }
 

@@ -1,0 +1,73 @@
+#include "common/MessageBox.h"
+
+#include "common/Client.h"
+#include "common/me.h"
+#include "common/richTextLabel.h"
+#include "common/winMgr.h"
+#include "engine/ui/Button.h"
+
+void MessageBox::init() {
+  onClick("btn_ok", [this] { answer(true); });
+  onClick(cancel_ ? "btn_cancel" : "fixLayout", [this] { answer(false); });
+}
+
+void MessageBox::setString(const std::string& text, std::string_view colour, double fontSize) {
+  bool markup = text.starts_with("<txt");
+  if (markup) {
+    if (!rich_) {
+      rich_ = &msg_.parent()->make<richTextLabel>(text, msg_.size().width);
+      rich_->setPosition(msg_.box().centre());
+    }
+    rich_->setString(text);
+  } else {
+    msg_.setText(text);
+    msg_.setColor(Color::hex(colour));
+    msg_.setFontSize(fontSize);
+  }
+  msg_.setVisible(!markup);
+  if (rich_) rich_->setVisible(markup);
+}
+
+void MessageBox::setMode(MODE mode) {
+  if (mode != OK_ONLY) return;
+  if (cancel_) cancel_->setVisible(false);
+  ok_.setX(msgBox_.size().width / 2);
+}
+
+void MessageBox::setCallback(Answer answer) {
+  answer_ = std::move(answer);
+  if (!answer_) setMode(OK_ONLY);
+}
+
+void MessageBox::answer(bool ok) {
+  Weak<MessageBox> self = this;
+  if (answer_) answer_(ok);
+  if (self) me::closePopup(node(), "msgBox");
+}
+
+static MessageBox& open(const std::string& text, MessageBox::Answer answer, MessageBox::MODE mode) {
+  auto box = makeView<MessageBox>("zzlaaa.csb");
+  box->setString(text);
+  box->setMode(mode);
+  if (answer) box->setCallback(std::move(answer));
+  MessageBox& shown = winMgr::addWindow(std::move(box), me::Z_EFFECT);
+  me::playPopupAnim(shown.node(), "msgBox");
+  return shown;
+}
+
+MessageBox& showOkBox(const std::string& text, MessageBox::Answer answer) { return open(text, std::move(answer), MessageBox::OK_ONLY); }
+MessageBox& showOkCancelBox(const std::string& text, MessageBox::Answer answer) {
+  return open(text, std::move(answer), MessageBox::OK_CANCEL);
+}
+MessageBox& showAlert(const std::string& text, MessageBox::MODE mode) { return open(text, {}, mode); }
+
+MessageBox& me::showConfirm(const std::string& text, MessageBox::Answer answer, MessageBox::MODE mode, std::string_view colour,
+                            double fontSize) {
+  MessageBox& box = open(text, answer, answer ? mode : MessageBox::OK_ONLY);
+  box.setString(text, colour, fontSize);
+  return box;
+}
+
+MessageBox& me::showSystemConfirm(const std::string& text, Callback<void()> onOk) {
+  return showOkCancelBox(text, [onOk](bool ok) { ok ? onOk() : client().leave(false); });
+}

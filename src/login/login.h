@@ -1,0 +1,5 @@
+// Account, server and culture.
+#pragma once
+
+/// The login screen, as the running scene.
+void openLogin();

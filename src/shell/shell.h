@@ -1,0 +1,13 @@
+// The client's start: logo, terms, update check, and the way into the login.
+#pragma once
+
+#include <string>
+
+/// The first screen of every run.
+void openLogo();
+
+/// A page of the game's web site over everything else; `onClosed` is called when the player leaves it.
+void openWebPage(const std::string& url);
+
+/// Anything that can be opened by scripts to look at it: every style of widget, message boxes, pickers, lists.
+void openShowcase();

@@ -1,0 +1,85 @@
+// Every kind of widget on one screen, for looks and end-to-end tests; no player gets here.
+#include <fmt/format.h>
+
+#include "common/MessageBox.h"
+#include "common/TableList.h"
+#include "common/feedback.h"
+#include "common/formatText.h"
+#include "common/me.h"
+#include "common/richTextLabel.h"
+#include "common/selectNumberView.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "shell/shell.h"
+
+namespace {
+
+struct Company {
+  int number;
+  int soldiers;
+};
+
+class showcase final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override;
+  void chooseTab(int tab);
+  void fillTable();
+
+  int rounds_ = 0;
+  TableList<Company> companies_{*this, "table", "table_item",
+                                [](Row& row, const Company& company) {
+                                  row.widget<Image>("icon").setPicture(fmt::format("soldier_{}_{}.png", company.number % 4 + 1, company.number % 5 + 1));
+                                  row.setText("name", formatText("tid00044", company.number));
+                                  row.setText("number", std::to_string(company.soldiers));
+                                  row.widget<Image>("").setPicture(row.selected ? "row_selected.png" : "row.png");
+                                },
+                                {.tap = [this](Row& row, const Company&) { companies_.select(row.index); }}};
+};
+
+void showcase::init() {
+  onClick("btn_close", [this] { close(); });
+  onClick("btn_ask", [] { showOkCancelBox(engine().texts.get("tid00041"), [](bool ok) { showTip(ok ? "OK" : "Cancel"); }); });
+  onClick("btn_tell", [] { showOkBox(engine().texts.get("tid00043")); });
+  onClick("btn_tip", [] { showTip(engine().texts.get("tid00042"), "a6e851"); });
+  onClick("btn_wait", [this] {
+    showWaitMask();
+    after(2, [] { hideWaitMask(); });
+  });
+  onClick("btn_pick", [] {
+    auto picker = makeView<selectNumberView>("vaa.csb");
+    picker->setMax(1200);
+    picker->setTitles({{.strTitle = engine().texts.get("tid00045"), .fontSize = 28}}, 10);
+    picker->setCallback([](double count) { showTip(fmt::format("{}", count)); });
+    me::showPopup(std::move(picker), "bg");
+  });
+  onClick("tab_1", [this] { chooseTab(1); });
+  onClick("tab_2", [this] { chooseTab(2); });
+  chooseTab(1);
+
+  Node& panel = widget("rich_panel");
+  auto& rich = panel.make<richTextLabel>(engine().texts.get("tid00043"), panel.size().width - 30);
+  rich.setPins({});
+  rich.setLinkCallback([](const richTextLabel::Element& place) { showTip(fmt::format("{}, {}", place.x, place.y)); });
+
+  onClick("btn_reload", [this] { fillTable(); });
+  fillTable();
+}
+
+void showcase::chooseTab(int tab) {
+  for (int i : {1, 2}) widget<Button>(fmt::format("tab_{}", i)).setBright(i != tab);
+}
+
+void showcase::fillTable() {
+  std::vector<Company> companies;
+  for (int i = 1; i <= 1000; i++) companies.push_back({i, i * 7 % 900 + 100 * rounds_});
+  rounds_++;
+  companies_.setRecords(std::move(companies));
+}
+
+}  // namespace
+
+void openShowcase() { me::showPopup(makeView<showcase>("showcase"), "bg"); }

@@ -1,0 +1,5 @@
+#include "shell/updateLayer.h"
+
+#include "login/login.h"
+
+void openUpdate() { openLogin(); }

@@ -1,0 +1,4 @@
+#pragma once
+
+/// Looks for a newer game before the login, as the running scene.
+void openUpdate();

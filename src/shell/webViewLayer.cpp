@@ -1,0 +1,28 @@
+#include "shell/webViewLayer.h"
+
+#include "common/Client.h"
+#include "common/me.h"
+#include "engine/core/report.h"
+#include "engine/ui/Text.h"
+#include "shell/shell.h"
+
+void openWebPage(const std::string& url) {
+  auto page = makeView<webViewLayer>("zzzzea.csb");
+  page->loadUrl(url);
+  me::showPopup(std::move(page), "window");
+}
+
+void webViewLayer::init() {
+  logLine("webViewLayer init");
+  onClick("Button_cancel", [this] { close(); });
+}
+
+void webViewLayer::loadUrl(const std::string& url) {
+  Node& frame = widget("bg_frame");
+  auto& address = frame.make<Text>(url, TextStyle{.size = 22, .wrapWidth = frame.size().width - 80, .align = HAlign::centre});
+  address.setPins({});
+}
+
+void webViewLayer::onExit() {
+  if (closeTarget_) closeTarget_->close();
+}
