@@ -4,6 +4,7 @@
 
 #include "engine/files/Files.h"
 #include "engine/ui/Texts.h"
+#include "folders.h"
 
 TEST(errors, everyNameHasATextInBothLanguages) {
   Files files(testing::TempDir());
