@@ -28,6 +28,11 @@ class View : public Controller {
   void close() { node().remove(); }
 
   // ---- widgets, by the names in the layout
+  /// The node itself, where it is a widget.
+  template <class T>
+  T& self() {
+    return dynamic_cast<T&>(node());
+  }
   /// The widget of that name. A missing one, or one of another kind, is reported; the game goes on with a stand-in.
   template <class T = Node>
   T& widget(std::string_view name) {
@@ -114,11 +119,21 @@ class Made {
   T& view_;
 };
 
-/// A view on the layout of that name.
+/// The name of a class as it is written in the code: "MessageBox".
+template <class T>
+std::string_view className() {
+  std::string_view name = __PRETTY_FUNCTION__;
+  name = name.substr(name.find("T = ") + 4);
+  name = name.substr(0, name.find_first_of(";]"));
+  return name.substr(name.find_last_of(':') + 1);  // npos + 1 is 0
+}
+
+/// A view on the layout of that name; its node is named after the class.
 template <class T, class... Args>
 Made<T> makeView(std::string_view layout, Args&&... args) {
   auto root = engine().layouts.load(layout);
   root->setWindow(true);
+  root->setName(std::string(className<T>()));
   return Made<T>(std::move(root), std::forward<Args>(args)...);
 }
 
@@ -126,12 +141,4 @@ Made<T> makeView(std::string_view layout, Args&&... args) {
 template <class T, class... Args>
 T& viewOn(Node& node, Args&&... args) {
   return Made<T>::attach(node, std::forward<Args>(args)...);
-}
-
-/// The name of a class as it is written in the code: "MessageBox".
-template <class T>
-std::string_view className() {
-  std::string_view name = __PRETTY_FUNCTION__;
-  name = name.substr(name.find("T = ") + 4);
-  return name.substr(0, name.find_first_of(";]"));
 }

@@ -35,7 +35,7 @@ class showcase final : public View {
                                   row.widget<Image>("icon").setPicture(fmt::format("soldier_{}_{}.png", company.number % 4 + 1, company.number % 5 + 1));
                                   row.setText("name", formatText("tid00044", company.number));
                                   row.setText("number", std::to_string(company.soldiers));
-                                  row.widget<Image>("").setPicture(row.selected ? "row_selected.png" : "row.png");
+                                  row.self<Image>().setPicture(row.selected ? "row_selected.png" : "row.png");
                                 },
                                 {.tap = [this](Row& row, const Company&) { companies_.select(row.index); }}};
 };
