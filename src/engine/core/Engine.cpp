@@ -57,6 +57,7 @@ void Engine::update() {
 }
 
 void Engine::draw(int windowWidth, int windowHeight) {
+  canvas.seconds = now();
   canvas.begin(screen_->size(), windowWidth, windowHeight);
   screen_->visit(canvas);
   canvas.end();

@@ -75,10 +75,13 @@ struct Batch {
   bool takes(const Look& other, const std::optional<Rect>& otherClip, const Box& bounds) const {
     return look == other && (clip == otherClip || (!otherClip && Box(*clip).contains(bounds)));
   }
-  bool covers(const Cells& cells) const {
-    for (int row = cells.firstRow; row <= cells.lastRow; row++)
-      if (covered[row] & cells.columns) return true;
-    return false;
+  /// Exactly while that is cheap, else by the grid alone.
+  bool covers(const Box& bounds, const Cells& cells) const {
+    uint64_t common = 0;
+    for (int row = cells.firstRow; row <= cells.lastRow; row++) common |= covered[row] & cells.columns;
+    if (!common || quads.size() > 200) return common;
+    return std::any_of(quads.begin(), quads.end(),
+                       [&](const Quad& quad) { return Box(quad).overlaps(bounds); });
   }
   void add(const Quad& quad, const Cells& cells) {
     quads.push_back(quad);
@@ -233,7 +236,7 @@ struct Canvas::Inside {
     // What doesn't cover anything drawn since may join an earlier call.
     for (size_t i = used, last = used > batchesLookedBack ? used - batchesLookedBack : 0; i-- > last;) {
       if (batches[i].takes(look, cut, bounds)) return batches[i].add(quad, cells);
-      if (batches[i].covers(cells)) break;
+      if (batches[i].covers(bounds, cells)) break;
     }
     if (used == batches.size()) batches.emplace_back();
     batches[used].begin(look, cut);
