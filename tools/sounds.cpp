@@ -94,7 +94,7 @@ Wave pluck(double hertz, double seconds) {
   for (size_t i = length; i-- > length / 5;) line[i] -= 0.8f * line[i - length / 5];
   double mean = 0;
   for (float x : line) mean += x / double(length);
-  for (float& x : line) x -= float(mean);  // a string hums on every frequency it can, also none
+  for (float& x : line) x -= float(mean);  // what is left of it would never die away
   double before = 0, in = 0, tuned = 0;
   for (size_t i = 0, at = 0; i < out.size(); ++i, at = (at + 1) % length) {
     const double y = line[at], damped = loss * 0.5 * (y + before);

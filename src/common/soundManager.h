@@ -1,4 +1,4 @@
-// Music and effects as the player wants to hear them: his two switches, one effect of a kind at a time, music
+// Music and effects as the player wants to hear them: two switches, one effect of a kind at a time, music
 // that fades in, and silence while the app is in the background.
 #pragma once
 
@@ -7,6 +7,7 @@
 #include <string_view>
 #include <vector>
 
+#include "common/soundFiles.h"  // who plays sounds names them
 #include "engine/core/Timers.h"
 #include "engine/core/lifetime.h"
 #include "engine/sound/Sounds.h"

@@ -2,10 +2,6 @@
 
 #include <charconv>
 
-static userSettings* current = nullptr;
-
-userSettings& getUserSettings() { return *current; }
-
 namespace {
 // Stored texts are joined by "|" and ";". Where somebody typed one of them, a control character, which nobody
 // can type, stands for it.
@@ -37,17 +33,12 @@ std::optional<int64_t> number(std::string_view text) {
 }  // namespace
 
 userSettings::userSettings(Settings& store, Secrets& secrets) : store_(store), secrets_(secrets) {
-  current = this;
   if (store.has("userPassword")) {  // earlier versions kept it in plain sight
     secrets.write("userPassword", store.text("userPassword"));
     store.remove("userPassword");
     store.flush();
   }
   secrets.read("userPassword");
-}
-
-userSettings::~userSettings() {
-  if (current == this) current = nullptr;
 }
 
 void userSettings::save(std::string_view key, Settings::Entry value) {

@@ -27,7 +27,7 @@ struct MapMark {
   int64_t x = 0, y = 0;
   bool operator==(const MapMark&) const = default;
 };
-/// A building of the player's culture that may be new to him.
+/// A building of the player's culture that may be new to them.
 struct BuildingOffer {
   int64_t id = 0;
   int64_t level = 1;
@@ -43,10 +43,11 @@ class userSettings {
 
   userSettings(Settings& store, Secrets& secrets);
   userSettings(const userSettings&) = delete;
-  ~userSettings();
 
   // ---- of the machine
-  std::string getUserAccount() const { return store_.text("userAccount"); }  // the player's id once he is in
+  std::string getUserAccount() const {
+    return store_.text("userAccount");
+  }  // after the sign-in the player's id
   void setUserAccount(std::string_view id) { save("userAccount", std::string(id)); }
   std::string getLastAccount() const { return store_.text("getUserAccountNEW"); }
   void setLastAccount(std::string_view name) { save("getUserAccountNEW", std::string(name)); }
@@ -161,4 +162,5 @@ class userSettings {
   Secrets& secrets_;
 };
 
+/// Those of the running client.
 userSettings& getUserSettings();

@@ -2,14 +2,12 @@
 
 #include "common/phone/Phone.h"
 #include "common/phone/sdkBridge.h"
-
-namespace fs = std::filesystem;
+#include "tests/TempFolder.h"
 
 namespace {
 struct PhoneTest : testing::Test {
-  ~PhoneTest() override { fs::remove_all(files.writable()); }
-
-  Files files{fs::path(testing::TempDir()) / "phoneTest"};
+  TempFolder temp;
+  Files files{temp.path};
   Settings settings{files, "settings.json"};
   Phone phone{settings};
   sdkBridge sdk{phone};
@@ -28,7 +26,8 @@ TEST_F(PhoneTest, eachPlatformAnswersForItself) {
   } cases[] = {{Platform::android, "1", "shop", "web", "shop.12.1.0.0", 12},
                {Platform::windows, "", "pc", "pc", "pc.3.1.0.0", 3},
                {Platform::iphone, "", "apple", "apple", "apple", 3},
-               {Platform::ipad, "", "apple", "apple", "apple", 3}};
+               {Platform::ipad, "", "apple", "apple", "apple", 3},
+               {Platform::mac, "", "", "", "", 3}};
   for (auto& c : cases) {
     phone.targetPlatform = c.platform;
     EXPECT_EQ(phone.getMetaData("regiontype"), c.region);

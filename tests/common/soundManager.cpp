@@ -2,8 +2,9 @@
 
 #include <gtest/gtest.h>
 
-#include "common/soundFiles.h"
 #include "engine/core/report.h"
+#include "folders.h"
+#include "tests/TempFolder.h"
 
 namespace {
 struct SoundManagerTest : testing::Test {
@@ -21,7 +22,8 @@ struct SoundManagerTest : testing::Test {
     }
   }
 
-  Files files{std::filesystem::path(testing::TempDir()) / "soundManagerTest"};
+  TempFolder temp;
+  Files files{temp.path};
   Sounds sounds{files, false};
   Timers timers;
   double now = 0;

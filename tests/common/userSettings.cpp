@@ -5,15 +5,16 @@
 #include <fstream>
 #include <sstream>
 
-namespace fs = std::filesystem;
+#include "tests/TempFolder.h"
+
 using namespace std::chrono_literals;
 
 namespace {
 struct UserSettingsTest : testing::Test {
   UserSettingsTest() { settings.saveLastServer({}, {}, "12"), settings.setUserAccount("345"); }
-  ~UserSettingsTest() override { fs::remove_all(files.writable()); }
 
-  Files files{fs::path(testing::TempDir()) / "userSettingsTest"};
+  TempFolder temp;
+  Files files{temp.path};
   Settings store{files, "settings.json"};
   Secrets secrets{files, 0ms};
   userSettings settings{store, secrets};
@@ -33,7 +34,6 @@ TEST_F(UserSettingsTest, defaultsOfAPlayerWhoNeverChoseAnything) {
   EXPECT_EQ(settings.getMailType(), 0);
   EXPECT_FALSE(settings.getAllotGuideDone());
   EXPECT_FALSE(settings.isDevMode());
-  EXPECT_EQ(&getUserSettings(), &settings);
 }
 
 TEST_F(UserSettingsTest, valuesLieWhereEarlierVersionsLeftThem) {

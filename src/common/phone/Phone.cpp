@@ -10,12 +10,22 @@ std::string Phone::getMetaData(std::string_view key) const {
 }
 
 std::string Phone::channel(std::string_view manifestKey) const {
-  if (isAndroid()) return getMetaData(manifestKey);
-  return isApple() ? iosChannel : windowsChannelPreset;
+  switch (targetPlatform) {
+    case Platform::android:
+      return getMetaData(manifestKey);
+    case Platform::windows:
+      return windowsChannelPreset;
+    case Platform::iphone:
+    case Platform::ipad:
+      return iosChannel;
+    case Platform::mac:
+      break;
+  }
+  return {};
 }
 
 std::string Phone::getVersionText() const {
-  if (isApple()) return iosChannel;
+  if (isApple()) return getSource();
   return fmt::format("{}.{}.{}", getSource(), getVersionCode(), settings_.text("localversion", "1.0.0"));
 }
 

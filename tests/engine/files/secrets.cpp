@@ -10,13 +10,13 @@
 #include <fstream>
 #include <thread>
 
+#include "tests/TempFolder.h"
+
 namespace fs = std::filesystem;
 using namespace std::chrono_literals;
 
 namespace {
 struct SecretsTest : testing::Test {
-  ~SecretsTest() override { fs::remove_all(files.writable()); }
-
   static void waitFor(Secrets& secrets, const std::function<bool()>& done) {
     for (int i = 0; i < 5000 && !done(); ++i) {
       secrets.poll();
@@ -24,7 +24,8 @@ struct SecretsTest : testing::Test {
     }
   }
 
-  Files files{fs::path(testing::TempDir()) / "secretsTest"};
+  TempFolder temp;
+  Files files{temp.path};
   fs::path file = files.writable() / "secrets.json";
 };
 }  // namespace

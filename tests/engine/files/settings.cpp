@@ -6,6 +6,7 @@
 #include <fstream>
 
 #include "engine/core/report.h"
+#include "tests/TempFolder.h"
 
 namespace fs = std::filesystem;
 
@@ -14,13 +15,11 @@ struct SettingsTest : testing::Test {
   SettingsTest() {
     onProblem([this](const std::string& problem) { problems.push_back(problem); });
   }
-  ~SettingsTest() override {
-    onProblem({});
-    fs::remove_all(files.writable());
-  }
+  ~SettingsTest() override { onProblem({}); }
   void write(std::string_view content) { std::ofstream(path) << content; }
 
-  Files files{fs::path(testing::TempDir()) / "settingsTest"};
+  TempFolder temp;
+  Files files{temp.path};
   fs::path path = files.writable() / "settings.json";
   std::vector<std::string> problems;
 };

@@ -7,6 +7,7 @@
 #include <thread>
 
 #include "engine/core/report.h"
+#include "tests/TempFolder.h"
 
 namespace fs = std::filesystem;
 
@@ -37,15 +38,13 @@ struct SoundsTest : testing::Test {
     std::ofstream(folder / "sounds/broken.wav") << "hello, I am no sound";
     files.addSearchPath(folder);
   }
-  ~SoundsTest() override {
-    onProblem({});
-    fs::remove_all(folder);
-  }
+  ~SoundsTest() override { onProblem({}); }
   Callback<void()> tell(const std::string& what) {
     return [this, what] { told.push_back(what); };
   }
 
-  fs::path folder = fs::path(testing::TempDir()) / "soundsTest";
+  TempFolder temp;
+  const fs::path& folder = temp.path;
   Files files{folder};
   std::vector<std::string> problems, told;
 };
