@@ -57,7 +57,10 @@ void AnimNode::start() {
         0, -1, [this](double seconds, bool) { step(seconds); }, this);
 }
 
-void AnimNode::stop() { engine().timers.stop(std::exchange(timer_, {})); }
+void AnimNode::stop() {
+  if (playing()) plays_++;
+  engine().timers.stop(std::exchange(timer_, {}));
+}
 
 void AnimNode::step(double seconds) {
   constexpr double rounding = 1e-9;                                // sums of steps are not exact

@@ -51,7 +51,7 @@ class AnimNode : public Node {
   double time_ = 0, speed_ = 1;
   bool loops_ = false;
   Timer timer_;
-  int plays_ = 0;
+  int plays_ = 0;  // tells whether a listener has changed what plays
   std::map<int, PicturePtr> swapped_;
   std::map<std::string, Callback<void()>, std::less<>> events_;
   Callback<void()> loopEnd_, end_;

@@ -8,10 +8,12 @@
 
 namespace {
 
-Ease easeOf(std::string_view name) {
+Ease easeOf(std::string_view name, const Element& element) {
   constexpr std::string_view names[] = {"linear", "in", "out", "inOut", "backIn", "backOut"};
   const auto found = std::find(std::begin(names), std::end(names), name);
-  return found == std::end(names) ? Ease::linear : Ease(found - names);
+  if (found != std::end(names)) return Ease(found - names);
+  reportProblem(fmt::format("{}: there is no easing \"{}\"", element.where, name));
+  return Ease::linear;
 }
 
 void readParts(Anim& anim, const Element& element, int inside) {
@@ -35,7 +37,7 @@ void readParts(Anim& anim, const Element& element, int inside) {
 Anim::Move readMove(const Anim& anim, const Element& element, double length) {
   const Attributes attributes(element);
   Anim::Move move{.part = anim.part(attributes.text("part")),
-                  .ease = easeOf(attributes.text("ease", "linear"))};
+                  .ease = easeOf(attributes.text("ease", "linear"), element)};
   if (move.part < 0)
     reportProblem(fmt::format("{}: there is no part \"{}\"", element.where, attributes.text("part")));
 
@@ -53,10 +55,11 @@ Anim::Move readMove(const Anim& anim, const Element& element, double length) {
   size_t count = move.pictures.size();
   for (const auto& keys : move.keys) count = std::max(count, keys.size());
   move.times = attributes.numbers("times");
-  if (move.times.empty())
-    for (size_t i = 0; i < count;
-         i++)  // a picture is shown up to the next one, a value is reached at its time
-      move.times.push_back(length * double(i) / double(std::max<size_t>(1, count - move.pictures.empty())));
+  if (move.times.empty()) {
+    // The last value is reached at the end; the last picture still has its share of the time.
+    const size_t spans = std::max<size_t>(1, move.pictures.empty() ? count - 1 : count);
+    for (size_t i = 0; i < count; i++) move.times.push_back(length * double(i) / double(spans));
+  }
   auto wrong = [&](const auto& keys) { return !keys.empty() && keys.size() != move.times.size(); };
   if (count == 0 || !std::is_sorted(move.times.begin(), move.times.end()) || wrong(move.pictures) ||
       std::any_of(move.keys.begin(), move.keys.end(), wrong)) {

@@ -31,8 +31,6 @@
 #include "engine/core/Action.h"
 #include "engine/draw/Pictures.h"
 
-struct Element;
-
 /// What an animation file says.
 struct Anim {
   enum Value { x, y, rotation, scaleX, scaleY, opacity, values };
