@@ -121,7 +121,7 @@ TEST(ScrollView, theWheelLeavesWhatCantScrollToTheOuterOne) {
   inner.setSize({200, 300});
   inner.setInnerSize({0, 350});
   for (int notch = 0; notch < 2; notch++) {
-    stage.engine.touches.wheel({100, 100}, {0, 60});
+    stage.engine.touches.wheel({100, 100}, {0, -1});
     stage.wait(2);
   }
   EXPECT_TRUE(inner.atEnd());
