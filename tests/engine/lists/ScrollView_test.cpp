@@ -128,6 +128,23 @@ TEST(ScrollView, theWheelLeavesWhatCantScrollToTheOuterOne) {
   EXPECT_NEAR(outer.offset().y, -640, 5);
 }
 
+TEST(ScrollView, aDisabledOneStaysWhereItIs) {
+  EngineStage stage;
+  auto& view = tall(stage);
+  auto& button = view.add(box(200, 1000));
+  button.setPins({});
+  button.setTouchable(true);
+  button.setEnabled(false);
+  drag(stage, {100, 50}, {0, 100});
+  double there = view.offset().y;
+  EXPECT_GT(there, -700);
+  view.setEnabled(false);
+  drag(stage, {100, 50}, {0, 100});
+  stage.engine.touches.wheel({100, 50}, {0, -1});
+  stage.wait(1);
+  EXPECT_EQ(view.offset().y, there);
+}
+
 TEST(ScrollView, isHeldWhileAFingerDragsIt) {
   EngineStage stage;
   auto& view = tall(stage);
