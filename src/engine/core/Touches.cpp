@@ -77,6 +77,12 @@ void Touches::moved(int id, Vec2 at) {
   }
 }
 
+/// A disabled container does not scroll, while a disabled button in it may be dragged along.
+static bool listens(const Node* node) {
+  while (node && node->enabled()) node = node->parent();
+  return !node;
+}
+
 void Touches::decideDrag(Finger& finger) {
   finger.decided = true;
   Vec2 way = finger.at - finger.start;
@@ -85,12 +91,12 @@ void Touches::decideDrag(Finger& finger) {
     Node* touched = finger.under[i].node.get();
     if (touched && touched->touch_->keepsDrag && !finger.under[i].deaf) return;
     for (Node* node = touched; node; node = node->parent_)
-      if (node->scrollsAlong(horizontal)) {
+      if (node->scrollsAlong(horizontal) && listens(node)) {
         finger.scrolling = node;
-        for (Target& target : finger.under) {
-          if (target.node.get() == node) continue;
-          if (&target < &finger.under[finger.told]) tell(finger, target, TouchPhase::cancelled);
-          target.node = nullptr;
+        for (size_t other = 0; other < finger.under.size(); other++) {
+          if (finger.under[other].node.get() == node) continue;
+          if (other < finger.told) tell(finger, finger.under[other], TouchPhase::cancelled);
+          finger.under[other].node = nullptr;
         }
         return;
       }
@@ -138,7 +144,7 @@ void Touches::wheel(Vec2 at, Vec2 by) {
   collect(screen_, at, false, under);
   for (Target& target : under) {
     for (Node* node = target.node.get(); node; node = node->parent_)
-      if (node->wheel(by)) return;
+      if (listens(node) && node->wheel(by)) return;
     if (target.node && target.node->swallows()) return;
   }
 }

@@ -19,6 +19,7 @@ class Touches {
   void ended(int id, Vec2 at);
   /// The system took the touches away, or the scene has changed.
   void cancelAll();
+  /// By lines; up and to the right count as positive.
   void wheel(Vec2 at, Vec2 by);
   void step(double seconds);
 

@@ -10,6 +10,7 @@ constexpr int movingTag = -7100;   // of the action that moves it; callers count
 constexpr double friction = 3;     // of the speed, per second
 constexpr double springRate = 14;  // how fast an edge pulls back
 constexpr double pastEdge = 0.4;   // of the finger's way, once it pulls past an edge
+constexpr double wheelLine = 60;   // points
 constexpr double slowest = 10;     // points per second; less is rest
 
 Vec2 within(Vec2 at, Vec2 furthest) {
@@ -191,7 +192,7 @@ void ScrollView::dragEnded(Vec2 velocity) {
 
 bool ScrollView::wheel(Vec2 by) {
   if (way_ == horizontal && by.x == 0) by = {-by.y, 0};  // most wheels turn one way only
-  Vec2 way{way_ & horizontal ? -by.x : 0, way_ & vertical ? by.y : 0};
+  Vec2 way{way_ & horizontal ? by.x * wheelLine : 0, way_ & vertical ? -by.y * wheelLine : 0};
   if (within(at_ + way, furthest()) == at_) return false;
   speed_ += way * friction;  // comes to rest that far away
   glide();

@@ -42,7 +42,8 @@ void TableView::scrollToRow(int row, double seconds) {
   if (row < 0 || row >= count()) return;
   const Place& place = places_[size_t(row)];
   double from = sideways() ? at().x : at().y, room = sideways() ? size().width : size().height;
-  double to = place.along < from ? place.along : std::max(from, place.along + place.length - room);
+  bool fits = place.length <= room && place.along >= from;
+  double to = fits ? std::max(from, place.along + place.length - room) : place.along;
   moveTo(sideways() ? Vec2{to, 0} : Vec2{0, to}, seconds);
 }
 

@@ -121,11 +121,28 @@ TEST(ScrollView, theWheelLeavesWhatCantScrollToTheOuterOne) {
   inner.setSize({200, 300});
   inner.setInnerSize({0, 350});
   for (int notch = 0; notch < 2; notch++) {
-    stage.engine.touches.wheel({100, 100}, {0, 60});
+    stage.engine.touches.wheel({100, 100}, {0, -1});
     stage.wait(2);
   }
   EXPECT_TRUE(inner.atEnd());
   EXPECT_NEAR(outer.offset().y, -640, 5);
+}
+
+TEST(ScrollView, aDisabledOneStaysWhereItIs) {
+  EngineStage stage;
+  auto& view = tall(stage);
+  auto& button = view.add(box(200, 1000));
+  button.setPins({});
+  button.setTouchable(true);
+  button.setEnabled(false);
+  drag(stage, {100, 50}, {0, 100});
+  double there = view.offset().y;
+  EXPECT_GT(there, -700);
+  view.setEnabled(false);
+  drag(stage, {100, 50}, {0, 100});
+  stage.engine.touches.wheel({100, 50}, {0, -1});
+  stage.wait(1);
+  EXPECT_EQ(view.offset().y, there);
 }
 
 TEST(ScrollView, isHeldWhileAFingerDragsIt) {
