@@ -24,7 +24,7 @@ Node* follow(Node& from, std::string_view path) {
 bool shown(const Node& node) {
   for (const Node* at = &node; at; at = at->parent())
     if (!at->visible()) return false;
-  return true;
+  return node.running();
 }
 
 void collectText(const Node& node, std::string& text) {
@@ -48,6 +48,11 @@ Node* Hand::find(std::string_view path) {
     if (!hidden) hidden = found;
   }
   return hidden;
+}
+
+bool Hand::shows(std::string_view path) {
+  Node* node = find(path);
+  return node && shown(*node);
 }
 
 std::string Hand::text(std::string_view path) {

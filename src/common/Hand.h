@@ -11,6 +11,8 @@ class Hand {
  public:
   /// A widget by its name, or by names from the outside in ("msgBox/btn_ok"); the frontmost window that has it wins.
   Node* find(std::string_view path);
+  /// Whether it is there and nothing hides it.
+  bool shows(std::string_view path);
   /// What can be read on the widget and in it.
   std::string text(std::string_view path);
 

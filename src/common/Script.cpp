@@ -57,19 +57,12 @@ std::string Script::run(const std::string& line) try {
     return word;
   };
   std::string rest = line, command = cut(rest);
-  auto isShown = [](Node* node) {
-    for (; node; node = node->parent()) {
-      if (!node->visible()) return false;
-      if (node == &engine().screen()) return true;
-    }
-    return false;
-  };
   if (command == "tap") return hand_.tap(rest);
   if (command == "wait") {
     bool seconds = !rest.empty() && std::isdigit(static_cast<unsigned char>(rest[0]));
-    return (seconds ? waited_ >= number(rest) : isShown(hand_.find(rest))) ? "" : "wait";
+    return (seconds ? waited_ >= number(rest) : hand_.shows(rest)) ? "" : "wait";
   }
-  if (command == "gone") return isShown(hand_.find(rest)) ? "wait" : "";
+  if (command == "gone") return hand_.shows(rest) ? "wait" : "";
   if (command == "shot") {
     shot_ = rest;
     return "";

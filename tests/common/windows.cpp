@@ -1,0 +1,153 @@
+// Pop-ups, the window manager, message boxes, tips and the wait mask.
+#include "common/MessageBox.h"
+#include "common/feedback.h"
+#include "common/winMgr.h"
+#include "tests/Stage.h"
+
+namespace {
+
+class first final : public View {
+ public:
+  using View::View;
+  std::string log;
+  void onShown() override { log += "shown"; }
+};
+class second final : public View {
+ public:
+  using View::View;
+};
+
+constexpr const char* layout = "zzlaaa.csb";
+
+}  // namespace
+
+TEST(winMgr, aClassIsOpenOnceAndComesBackToTheFront) {
+  Stage stage;
+  EXPECT_EQ(winMgr::getWindow("first"), nullptr);
+  winMgr::removeWindowByName("first");
+  winMgr::removeAllWindows();
+
+  int filled = 0;
+  auto& one = winMgr::openOnce<first>(layout, {.z = 5, .before = [&](first& view) { filled += view.node().running() ? 100 : 1; }});
+  auto& two = winMgr::openOnce<second>(layout);
+  Node& parent = *one.node().parent();
+  EXPECT_EQ(parent.name(), "winNode");
+  EXPECT_EQ(parent.drawOrder().back(), &two.node());
+  EXPECT_EQ(&winMgr::openOnce<first>(layout), &one);
+  EXPECT_EQ(filled, 1);
+  EXPECT_EQ(parent.children().size(), 2u);
+  EXPECT_EQ(parent.drawOrder().back(), &one.node());
+
+  Node& late = stage.engine.scene().add(std::make_unique<Node>(), me::Z_POPUP);
+  EXPECT_EQ(stage.engine.scene().drawOrder().back(), &late);
+  winMgr::openOnce<second>(layout);
+  winMgr::removeWindowByName("second");
+  winMgr::openOnce<second>(layout);
+  EXPECT_EQ(stage.engine.scene().drawOrder().back(), &parent);
+  winMgr::removeAllWindows();
+  EXPECT_TRUE(parent.children().empty());
+}
+
+TEST(popups, stackInTheOrderOfShowingAndSayWhenTheyHaveOpened) {
+  Stage stage;
+  auto& lower = me::showPopup(makeView<first>(layout), "msgBox");
+  EXPECT_EQ(lower.log, "");
+  stage.wait(0.5);
+  EXPECT_EQ(lower.log, "shown");
+  Node* box = lower.node().find("msgBox");
+  EXPECT_EQ(box->scaleX(), 1);
+  EXPECT_EQ(box->opacity(), 255);
+
+  stage.open<second>(layout);
+  int taps = 0;
+  lower.onClick("btn_ok", [&] { taps++; });
+  stage.tap(lower.widget("btn_ok").toScreen({10, 10}));
+  EXPECT_EQ(taps, 0);
+}
+
+TEST(MessageBox, tellsItsAnswerBeforeItCloses) {
+  Stage stage;
+  std::string log;
+  auto answer = [&](bool ok) { log += ok ? "ok " : "close "; };
+  showOkCancelBox("Go?", answer);
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("msg"), "Go?");
+  stage.tap("btn_cancel");
+  stage.tap(Vec2{640, 360});  // closing boxes take no more touches
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("MessageBox"));
+
+  MessageBox& box = showOkCancelBox("<txt0018,ffffff>Rich&", answer);
+  box.setCallback(answer);
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("msg"));
+  stage.tap("btn_ok");
+  stage.wait(0.5);
+  EXPECT_EQ(log, "close ok ");
+
+  me::showConfirm("Nothing to choose");
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("btn_cancel"));
+  EXPECT_EQ(stage.find("btn_ok")->position().x, stage.find("msgBox")->size().width / 2);
+}
+
+TEST(feedback, theWaitMaskKeepsTouchesAwayUntilWhoeverShowedItLetsGo) {
+  Stage stage;
+  int taps = 0;
+  auto& view = stage.open<first>(layout);
+  view.onClick("btn_ok", [&] { taps++; });
+  Vec2 ok = view.widget("btn_ok").toScreen({10, 10});
+  hideWaitMask();
+  showWaitMask();
+  showWaitMask(true);
+  stage.engine.runScene(std::make_unique<Node>());
+  stage.open<first>(layout).onClick("btn_ok", [&] { taps++; });
+  hideWaitMask();
+  stage.tap(ok);
+  EXPECT_EQ(taps, 0);
+  hideWaitMask(true);
+  stage.tap(ok);
+  EXPECT_EQ(taps, 1);
+  showWaitMask();
+  stage.wait(31);
+  stage.tap(ok);
+  EXPECT_EQ(taps, 2) << "an answer that never comes must not block the game";
+}
+
+TEST(feedback, tipsTakeNoTouchesAndGoByThemselves) {
+  Stage stage;
+  showTip("one");
+  stage.wait(0.2);
+  showTip("two");
+  stage.wait(0.3);
+  std::vector<Node*> tips;
+  for (auto& child : stage.engine.overlay().children()) tips.push_back(child.get());
+  ASSERT_EQ(tips.size(), 2u);
+  EXPECT_GE(tips[0]->box().y, tips[1]->box().top());
+  stage.wait(5);
+  EXPECT_TRUE(stage.engine.overlay().children().empty());
+}
+
+TEST(View, aMissingWidgetIsReportedAndReplaced) {
+  Stage stage;
+  auto& view = stage.open<first>(layout);
+  view.setText("nowhere", "the game goes on");
+  view.widget<Button>("msg");
+  view.cloneOf<Button>("row");
+  EXPECT_EQ(stage.takeProblems().size(), 3u);
+  EXPECT_EQ(view.optional("nowhere"), nullptr);
+}
+
+TEST(Events, whoHasEndedMeanwhileIsNotCalled) {
+  Stage stage;
+  auto &one = stage.open<first>(layout), &two = stage.open<first>(layout);
+  std::string log;
+  one.onEvent("UI_RED_POINT", [&](const Value& data) {
+    log += data.toText();
+    two.close();
+  });
+  two.onEvent("UI_RED_POINT", [&](const Value&) { log += "never"; });
+  stage.client.events.post("UI_RED_POINT", 7);
+  stage.client.events.post("nobody listens");
+  EXPECT_EQ(log, "7");
+}
