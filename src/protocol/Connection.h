@@ -30,6 +30,7 @@ class Listeners {
     return lastKey_;
   }
   void remove(uint64_t key) { listeners_.erase(key); }
+  void clear() { listeners_.clear(); }
   void tell(T what) const {
     const auto last = lastKey_;
     for (auto at = listeners_.begin(); at != listeners_.end() && at->first <= last;) {

@@ -1,0 +1,130 @@
+// What the player's state needs of the game around it. `common` implements it; tests record the calls.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "engine/core/lifetime.h"
+#include "protocol/Value.h"
+
+/// What a message may set off in other parts of the game, named after the window or operation that answers.
+/// Who answers, or whether anybody does at the moment, is not the asker's concern.
+enum class Ask {
+  // ---- connection and restart
+  hideWaitMask,
+  hideNetInterrupt,
+  showNetInterrupt,
+  loadBackMenu,  // back to the login screen
+  restart,       // a new sign-in from the beginning; this one ends with the frame
+
+  // ---- phone and its store
+  isAndroid,       // -> true or false
+  getMetaData,     // key -> the manifest's text
+  setUserId,       // uid
+  reportLevel,     // level of the town centre
+  reportPayment,   // amount as text
+  setProductList,  // the offers as JSON
+  initStoreProducts,
+  pay,  // mode
+  closePayView,
+  askGoRecharge,  // 0 gems, 1 paid gems
+
+  // ---- what the player keeps on this machine
+  markUnlockedBuildings,
+  getNewTaskFlag,  // task id -> 0 or 1
+  setNewTaskFlag,  // {id, value}
+
+  // ---- effects
+  playWordEffect,    // {word, height: points above the middle of the screen}
+  showRewardPopup,   // list of {defId, itemNum, needColorLayer}
+  flyRewardIcons,    // list of [item id, count]
+  playCardDrawAnim,  // list of runes with cfgId
+  showFightPower,    // {from, to}
+  floatText,         // text
+
+  // ---- notices
+  pushNotice,         // {num, plv, txt}
+  addInforNotice,     // {id, txt, live}
+  showNoticeTips,     // content of ROLE_NOTICE
+  showNoticeWithCfg,  // content of ROLE_NOTICE
+  showNoticeByTp,     // a trumpet line
+  buildNoticeList,    // list of notices -> list of {str, time}
+
+  // ---- tutorial
+  isMainGuideDone,     // -> true or false
+  isTaskGuideOff,      // -> true or false
+  isMiniGameGuideOff,  // -> true or false
+  isGuideTask,         // task id -> whether a guide waits for its completion
+  setGuideIndex,       // step
+  nextTaskStep,
+  nextStepByOpt,       // whether to report the step
+  onFunctionUnlocked,  // function-button id
+  refreshUnlockedButtons,
+
+  // ---- windows
+  Layer_RoleUpgrade,  // {lv, level}: the level before and after
+  ChapterRewardView,  // {id, list of rewards}
+  taskCaphterAni,     // chapter id
+  familyCityMoveView,
+  familyCityMoveSuccess,  // content of ROLE_FAMILY_MOVE_CITY
+  familyCityMoveTips,     // content of ROLE_COMPEL_MOVE_CITY, or nothing
+  holeLandLayer,          // content of MSG_HOLELAND_INFO
+  GameStage,              // a stage record
+  updateStage,            // the same for the open stage
+  exileNotice,            // the city is moved away; loads it again
+  newBookItemTip,         // uid of a book item
+  closeNewBookItemTip,    // uid of a book item
+
+  // ---- city, if it is there
+  hideMenu,     // of the building options
+  cancelState,  // plot of a job that was called off
+  setResInfo,   // {plot, info}
+  showGainBtn,  // plot
+  showCaptiveBtn,
+  showHelpAllBtn,
+  hideHelpBtn,        // together with the captive button
+  updateRecoverTime,  // stamina on the open lord page
+  openHongBao,
+  closeHongBao,
+
+  // ---- world map, if it is there
+  clearSignPoints,
+  addSignPoint,     // {x, y, name}
+  removeSignPoint,  // {x, y}
+  clearAllianceMarks,
+  addAllianceMark,     // {x, y, type, name, read}
+  removeAllianceMark,  // {x, y}
+  readAllianceMark,    // {x, y, read}
+  jumpToPoint,         // {x, y}
+  throneStrategyPush,  // {type, strategyId}
+  refreshWarningButton,
+
+  // ---- to the cross server and back
+  loadBattleNetWorldMap,
+  showCrossWorldMap,
+  openCityLoading,
+};
+
+class Host {
+ public:
+  virtual ~Host() = default;
+
+  /// The text of that id in the player's language, its places filled in turn.
+  virtual std::string text(std::string_view id, const std::vector<std::string>& arguments = {}) = 0;
+  /// A text as the server sends it. Mode 0: as it stands; 1 and 2: an id with its arguments
+  /// ("tid90001@12@tid90002"); 3: the same as a list; 4: a text with ids in it.
+  virtual std::string resolveTextByMode(const Value& text, int64_t mode) = 0;
+
+  /// `colour`: six hexadecimal digits; the usual one if empty.
+  virtual void showTip(const std::string& text, std::string_view colour = {}) = 0;
+  /// The box has a Cancel button too if `cancel` is set; `answer` hears whether it was OK.
+  virtual void showConfirm(const std::string& text, Callback<void(bool ok)> answer = {},
+                           bool cancel = false) = 0;
+
+  virtual Value ask(Ask what, const Value& with = {}) = 0;
+  /// For every screen that listens for the name.
+  virtual void postEvent(std::string_view name, const Value& data = {}) = 0;
+};
+
+Host& host();

@@ -1,0 +1,91 @@
+#include "model/UserDataModel.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "engine/core/report.h"
+#include "model/families.h"
+#include "model/rules.h"
+#include "model/time.h"
+
+static UserDataModel* current = nullptr;
+
+UserDataModel& userDataModel() { return *current; }
+PlayerData& user() { return current->user; }
+WorldMapData& worldMapData() { return current->worldMapData; }
+CfgStore& cfgStore() { return current->cfgStore; }
+Host& host() { return current->host; }
+
+int64_t me::nowMs() {
+  const ServerTime& time = current->serverTime;
+  return engine().clock.ms() +
+         (user().Cross_Sever_Status == SERVER_CROSS ? time.Cross_sysoffset : time.sysoffset);
+}
+
+Deadline::Deadline(double ms) {
+  if (ms > 0) end_ = engine().clock.ms() + int64_t(std::min(ms, 1e15));
+}
+
+int64_t Deadline::left() const { return end_ ? std::max<int64_t>(0, end_ - engine().clock.ms()) : 0; }
+
+UserDataModel::UserDataModel(Host& host) : host(host) {
+  current = this;
+  for (auto family : families)
+    for (Rule& rule : family())
+      if (!rules_.emplace(rule.type, std::move(rule.steps)).second)
+        reportProblem("two rules for message " + std::to_string(int(rule.type)));
+  msgkey_ = gameConn.addMsgListener([this](const Message& m) { dispatchMsg(m, SERVER_MAIN); });
+}
+
+UserDataModel::~UserDataModel() {
+  gameConn.removeMsgListener(msgkey_);
+  removeCrossMsgListener();
+  end();
+  current = nullptr;
+}
+
+void UserDataModel::dispatchMsg(Message message, ServerKind from) {
+  if (message.t == MsgType::PONG) {
+    int64_t now = message.c["t"].toInt();
+    if (now <= 0 || now > int64_t(1e15)) return;
+    int64_t offset = now - engine().clock.ms();
+    if (from == SERVER_CROSS) {
+      serverTime.Cross_systime = now;
+      serverTime.Cross_sysoffset = offset;
+    } else {
+      serverTime.systime = now;
+      serverTime.sysoffset = offset;
+    }
+    return;
+  }
+  if (auto rule = rules_.find(message.t); rule != rules_.end())
+    for (const Step& step : rule->second)
+      if (!step(message.c)) return;
+
+  listeners_.tell(message);
+}
+
+void UserDataModel::addCrossMsgListener() {
+  removeCrossMsgListener();
+  netbattlekey_ = crossConn.addMsgListener([this](const Message& m) { dispatchMsg(m, SERVER_CROSS); });
+}
+
+void UserDataModel::removeCrossMsgListener() { crossConn.removeMsgListener(std::exchange(netbattlekey_, 0)); }
+
+void UserDataModel::playNextMsg() {
+  if (msgControlQueue.empty()) return;
+  Message next = std::move(msgControlQueue.front());
+  msgControlQueue.pop_front();
+  dispatchMsg(std::move(next), SERVER_MAIN);
+}
+
+void UserDataModel::logoutAndRestart() {
+  listeners_.clear();
+  gameConn.removeMsgListener(std::exchange(msgkey_, 0));
+  removeCrossMsgListener();
+  gameConn.close();
+  crossConn.close();
+  user = {};
+  engine().timers.after(1, own([this] { host.ask(Ask::restart); }));
+}

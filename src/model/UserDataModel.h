@@ -1,0 +1,65 @@
+#pragma once
+
+#include <cstdint>
+#include <deque>
+#include <unordered_map>
+#include <utility>
+#include <vector>
+
+#include "engine/core/lifetime.h"
+#include "model/CfgStore.h"
+#include "model/Host.h"
+#include "model/PlayerData.h"
+#include "model/WorldMapData.h"
+#include "protocol/Connection.h"
+#include "protocol/Message.h"
+
+class Step;
+
+/// What the servers' clocks say, in milliseconds; the offsets are counted from the game's clock.
+struct ServerTime {
+  int64_t systime = 0, sysoffset = 0;
+  int64_t Cross_systime = 0, Cross_sysoffset = 0;
+};
+
+/// Everything that the client knows of one sign-in. A server's message first changes it by the rule of its
+/// type, then every listener hears of the message. One exists at a time; a new sign-in starts with a new one.
+class UserDataModel : public Living {
+ public:
+  explicit UserDataModel(Host& host);
+  ~UserDataModel();
+  UserDataModel(const UserDataModel&) = delete;
+
+  Host& host;
+  PlayerData user;
+  WorldMapData worldMapData;
+  ServerTime serverTime;
+  CfgStore cfgStore;
+
+  void dispatchMsg(Message message, ServerKind from);
+
+  /// Hears every message from the next one on, after the state has changed. Returns the key that removes it.
+  uint64_t addMsgListener(Callback<void(const Message&)> listener) {
+    return listeners_.add(std::move(listener));
+  }
+  void removeMsgListener(uint64_t key) { listeners_.remove(key); }
+
+  /// Takes the cross server's messages as well.
+  void addCrossMsgListener();
+  void removeCrossMsgListener();
+
+  /// Messages that wait until the pop-up before them has closed. Each such pop-up plays the next one.
+  std::deque<Message> msgControlQueue;
+  void playNextMsg();
+
+  /// Ends this sign-in: nobody hears anything any more, the connections close, and a second later the host
+  /// restarts.
+  void logoutAndRestart();
+
+ private:
+  std::unordered_map<MsgType, std::vector<Step>> rules_;
+  Listeners<const Message&> listeners_;
+  uint64_t msgkey_ = 0, netbattlekey_ = 0;  // on the connections
+};
+
+UserDataModel& userDataModel();

@@ -1,0 +1,4 @@
+// Timed activities.
+#include "model/families.h"
+
+Rules activityRules() { return {}; }

@@ -1,0 +1,4 @@
+// Refusals, notices and other announcements.
+#include "model/families.h"
+
+Rules alertRules() { return {}; }

@@ -1,0 +1,4 @@
+// The alliance: the server calls it a family.
+#include "model/families.h"
+
+Rules allianceRules() { return {}; }

@@ -1,0 +1,97 @@
+// Buildings, the jobs on them, and their workers.
+#include "model/CfgStore.h"
+#include "model/families.h"
+
+namespace {
+
+using U = PlayerData;
+
+void cityBuilt(const Value& c) {
+  user().buildingTypeNum = {};
+  for (const Value& entry : c["list"].items()) {
+    auto built = std::make_shared<buildingData>(buildingData{entry});
+    user().building.put(built->index, built);
+    std::string_view type = built->getDef()["type"].text();
+    addBuildingTypeNum(type);
+    if (type == BUILDING_TYPE_CENTER) user().centerBuild = built;
+  }
+}
+
+std::shared_ptr<buildingDateLineData> startJob(const Value& entry, int64_t state) {
+  auto job = std::make_shared<buildingDateLineData>(buildingDateLineData{entry});
+  job->state = state;
+  job->isUpgrade = state != BUILD_STATE_STRUCT;
+  user().buildingDateLine.put(job->index, job);
+  if (auto standing = user().building[job->index]) standing->state = state;
+  return job;
+}
+
+Step start(int64_t state) {
+  return [=](const Value& c) { startJob(c, state); };
+}
+
+void jobsUnderWay(const Value& c) {
+  for (const Value& entry : c["list"].items()) {
+    bool stands = user().building[entry["index"].toInt()] != nullptr;
+    bool converts = !entry["newDefId"].text().empty();
+    startJob(entry, !stands    ? BUILD_STATE_STRUCT
+                    : converts ? BUILD_STATE_CHANGE
+                               : BUILD_STATE_UPLEVEL)
+        ->needWorker = true;
+  }
+}
+
+void finish(const Value& c) {
+  auto built = std::make_shared<buildingData>(buildingData{c});
+  built->data = 0;
+  user().buildingDateLine.remove(built->index);
+  user().building.put(built->index, built);
+  if (built->getDef()["type"].text() == BUILDING_TYPE_CENTER) user().centerBuild = built;
+}
+
+void reportCenter(const Value& c) {
+  auto center = user().centerBuild;
+  if (center && center->index == c["index"].toInt() &&
+      host().ask(Ask::getMetaData, "cn.kx.sdk.promoteid").toText() != "0")
+    host().ask(Ask::reportLevel, center->getDef()["level"]);
+}
+
+void callOff(const Value& c) {
+  user().buildingDateLine.remove(c["bid"].toInt());
+  host().ask(Ask::cancelState, c["bid"]);
+}
+
+void askedForHelp(const Value& c) {
+  for (const Value& plot : c["list"].items()) user().familyHelpedBid.push_back(plot.toInt());
+}
+
+}  // namespace
+
+int countBuildingDateLine(std::string_view type, int64_t state) {
+  int count = 0;
+  for (const auto& [plot, job] : user().buildingDateLine)
+    count += job->getDef()["type"].text() == type && (state == 0 || job->state == state);
+  return count;
+}
+
+void addBuildingTypeNum(std::string_view type) {
+  Value& counts = user().buildingTypeNum;
+  counts.set(type, counts[type].toInt() + 1);
+}
+
+Rules buildingRules() {
+  return {
+      {MsgType::CITY_BUILDING_INIT, cityBuilt, ask(Ask::markUnlockedBuildings)},
+      {MsgType::CITY_BUILDING_DATE_LINE, jobsUnderWay},
+      {MsgType::CITY_BUILDING_STRUCT, start(BUILD_STATE_STRUCT)},
+      {MsgType::CITY_BUILDING_UPLEVEL, start(BUILD_STATE_UPLEVEL)},
+      {MsgType::WONDER_CHANGE, start(BUILD_STATE_CHANGE), ask(Ask::markUnlockedBuildings)},
+      {MsgType::CITY_BUILDING_STRUCT_FINISH, finish, ask(Ask::markUnlockedBuildings), ask(Ask::hideMenu)},
+      {MsgType::CITY_BUILDING_UPLEVEL_FINISH, finish, reportCenter, ask(Ask::markUnlockedBuildings),
+       ask(Ask::hideMenu)},
+      {MsgType::WONDER_CHANGE_FINISH, finish, ask(Ask::hideMenu)},
+      {MsgType::CITY_BUILDING_CANCEL, callOff},
+      {MsgType::BULID_ID_LIST, askedForHelp},
+      {MsgType::MSG_CITY_FIRE, copy({{"show", &U::showfire}})},
+  };
+}

@@ -1,0 +1,4 @@
+// Chat lines.
+#include "model/families.h"
+
+Rules chatRules() { return {}; }

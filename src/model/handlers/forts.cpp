@@ -1,0 +1,4 @@
+// Forts, strongholds and roads.
+#include "model/families.h"
+
+Rules fortRules() { return {}; }

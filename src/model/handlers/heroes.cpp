@@ -1,0 +1,4 @@
+// Fort heroes.
+#include "model/families.h"
+
+Rules heroRules() { return {}; }

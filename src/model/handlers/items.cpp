@@ -1,0 +1,4 @@
+// Backpacks, shops and books.
+#include "model/families.h"
+
+Rules itemRules() { return {}; }

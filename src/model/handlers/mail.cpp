@@ -1,0 +1,4 @@
+// Mails and reports.
+#include "model/families.h"
+
+Rules mailRules() { return {}; }

@@ -1,0 +1,4 @@
+// Cells, lords, bosses and troops of the world map.
+#include "model/families.h"
+
+Rules mapRules() { return {}; }

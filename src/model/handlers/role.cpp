@@ -1,0 +1,196 @@
+// The lord's own state and the answers to signing in.
+#include "model/CfgStore.h"
+#include "model/UserDataModel.h"
+#include "model/families.h"
+#include "model/text.h"
+#include "protocol/Connection.h"
+#include "protocol/build.h"
+
+namespace {
+
+using U = PlayerData;
+
+constexpr int64_t guideMiniGameFirst = 1001, guideMiniGameFirst_End = 1051;
+
+/// What the server gives as the cause of a change.
+enum Process {
+  PROCESS_MONSTER = 3,
+  PROCESS_ITEM = 11,
+  PROCESS_RECOVERY = 58,
+  PROCESS_EXP = 106,
+  PROCESS_EXP_GAIN = 268
+};
+
+void roleInfo(Value& c) {
+  U& u = user();
+  userDataModel().serverTime.systime = c["sysTime"].toInt();
+  u.idlefarmer = u.curfarmer - u.workfarmer;
+  u.majorCityCrood = {u.x, u.y};
+  u.protectedTime = Deadline::seconds(c["protectedTime"]);
+  u.recover = Deadline::seconds(c["updatePowerTime"]);
+  u.mergeCountdown = Deadline::seconds(c["mergeCountdown"]);
+
+  u.closeMiniGame = c["closeMiniGame"].toBool(true);
+  int64_t guide = c["guideIndex"].toInt();
+  if (!u.closeMiniGame && guide == 0) {
+    guide = guideMiniGameFirst;
+  } else if (guide == guideMiniGameFirst_End) {
+    guide = 0;
+    c.set("guideIndex", 0);
+  }
+  host().ask(Ask::setGuideIndex, guide);
+
+  if (host().ask(Ask::isAndroid).toBool()) host().ask(Ask::initStoreProducts);
+  const int64_t opt = c["opt"].toInt(1);  // as asked for: 0 on entry, -1 after signing in again
+  if (opt == 0) host().ask(Ask::setUserId, u.uid);
+  if (opt == -1) {
+    host().ask(Ask::hideWaitMask);
+    gameConn.auto_reconnect = true;
+  }
+}
+
+void signedInAgain(const Value& c) {
+  const bool refused = c["v"].toInt(1) != 0;
+  gameConn.bShowNetInterrupt = refused;
+  if (refused) {
+    host().ask(Ask::showNetInterrupt);
+    return;
+  }
+  host().showTip(host().text("reloginTipText"));
+  host().ask(Ask::hideNetInterrupt);
+  gameConn.send(build::ROLE_INFO(-1));
+}
+
+void refused(const Value& c) { host().showConfirm(host().text(c["v"].text())); }
+
+void experience(const Value& c) {
+  U& u = user();
+  const int64_t level = c["level"].toInt(), exp = c["exp"].toInt(), process = c["process"].toInt();
+  if (level != u.lv) {
+    if (host().ask(Ask::isMainGuideDone).toBool(true) && host().ask(Ask::isTaskGuideOff).toBool(true) &&
+        host().ask(Ask::isMiniGameGuideOff).toBool(true))
+      host().ask(Ask::Layer_RoleUpgrade, Value::table({{"lv", u.lv}, {"level", level}}));
+  } else if (process == PROCESS_EXP || (process == PROCESS_EXP_GAIN && exp > 0)) {
+    constexpr int experienceItem = 9006;
+    host().ask(Ask::flyRewardIcons, Value::list({Value::list({experienceItem, exp - u.exp})}));
+  }
+  u.lv = level;
+  u.exp = exp;
+}
+
+void vip(const Value& c) {
+  const double exp = c["addExp"].toNumber(), time = c["addTime"].toNumber();
+  if (exp > 0) host().showTip(host().text("tid91048", {me::formatThousands(exp)}));
+  if (time > 0) host().showTip(host().text("tid91049"));
+  if (exp > 0 && time > 0)
+    host().ask(Ask::playWordEffect, Value::table({{"word", "EFFECT_WORD_VIP_LEVEL_UP"}, {"height", 100}}));
+}
+
+void stamina(const Value& c) {
+  U& u = user();
+  const int64_t value = c["value"].toInt(), process = c["process"].toInt(), full = getMaxPower();
+  const int64_t before = std::exchange(u.currentPower, value);
+
+  if (value > before && (process == PROCESS_ITEM || process == PROCESS_MONSTER))
+    host().showTip(host().text("tid91045", {std::to_string(value - before)}));
+
+  const bool onePoint = process == PROCESS_RECOVERY && value - before == 1, wasFull = before == full;
+  if (value >= full) {
+    u.recover = {};
+  } else if (onePoint || wasFull) {
+    double seconds = parsePairs(cfgStore().row(CfgType::CFG_CONST, 23)["data"].text())[0][0].toNumber();
+    u.recover = Deadline(1000 * seconds / (1 + std::max(0.0, u.propertyValue["EnergySpeed"].toNumber())));
+  } else {
+    return;
+  }
+  host().ask(Ask::updateRecoverTime);
+}
+
+void fightPower(const Value& c) {
+  const int64_t now = c["v"].toInt(), before = std::exchange(user().grade, now);
+  const Value& notShow = c["notShow"];
+  if (notShow && !notShow.toBool(true) && now > before)
+    host().ask(Ask::showFightPower, Value::table({{"from", before}, {"to", now}}));
+}
+
+void cityMoved(const Value&) { user().majorCityCrood = {user().x, user().y}; }
+
+}  // namespace
+
+int64_t getMaxPower() { return user().maxPower + user().propertyValue["EnergyAdd"].toInt(); }
+
+Rules roleRules() {
+  return {
+      {MsgType::ROLE_INFO,
+       copy({{"uid", &U::uid},
+             {"name", &U::name},
+             {"faceIcon", &U::faceIcon},
+             {"source", &U::source},
+             {"sid", &U::sid},
+             {"country", &U::countryId},
+             {"level", &U::lv},
+             {"exp", &U::exp},
+             {"fightPower", &U::grade},
+             {"upgradLv", &U::lilian_upgradLv},
+             {"upgradMax", &U::lilian_upgradMax},
+             {"hss", &U::heroSkillStatus},
+             {"food", &U::food},
+             {"wood", &U::wood},
+             {"stone", &U::stone},
+             {"gold", &U::gold},
+             {"protectFood", &U::protectFood},
+             {"protectWood", &U::protectWood},
+             {"protectStone", &U::protectStone},
+             {"protectGold", &U::protectGold},
+             {"gem", &U::diamond},
+             {"paygem", &U::paygem},
+             {"farmer", &U::curfarmer},
+             {"lansize", &U::lansize},
+             {"vipLevel", &U::vip},
+             {"vipExp", &U::vipExp},
+             {"vipTime", &U::vipTime},
+             {"buy", &U::vip_buys},
+             {"daily", &U::iget_free},
+             {"todayExp", &U::todayExp},
+             {"showVip", &U::vipshow},
+             {"maxPower", &U::maxPower},
+             {"power", &U::currentPower},
+             {"adornment", &U::adornment},
+             {"totem", &U::totem},
+             {"armyAdornment", &U::armyAdornment},
+             {"armySkin", &U::armySkin},
+             {"showTotem", &U::showTotem},
+             {"head", &U::head},
+             {"image", &U::image},
+             {"title", &U::title},
+             {"protectedType", &U::protectedType},
+             {"familyUid", &U::familyUid},
+             {"familyName", &U::familyName},
+             {"shorName", &U::familyShorName},
+             {"familyDegree", &U::familyDegree},
+             {"x", &U::x},
+             {"y", &U::y},
+             {"moveCity", &U::movecity},
+             {"updateName", &U::updateName},
+             {"bindingReward", &U::bindingReward},
+             {"isGuide", &U::isGuide}}),
+       roleInfo},
+      {MsgType::AUTH_LOGIN, refused},
+      {MsgType::AUTH_SIGN_RELOGIN, signedInAgain},
+      {MsgType::ROLE_EXP_UPDATE, experience},
+      {MsgType::ROLE_VIP_UPDATE, vip,
+       copy({{"level", &U::vip},
+             {"todayExp", &U::todayExp},
+             {"vipExp", &U::vipExp},
+             {"vipTime", &U::vipTime},
+             {"buy", &U::vip_buys},
+             {"daily", &U::iget_free}})},
+      {MsgType::ROLE_POWER_UPDATE, stamina},
+      {MsgType::ROLE_FIGHT_UPDATE, fightPower},
+      {MsgType::ROLE_OUT_INFO, copy({{"food", &U::foodPer}, {"wood", &U::woodPer}, {"stone", &U::stonePer}})},
+      {MsgType::ROLE_ORIGIN_UPDATE, copy({{"x", &U::x}, {"y", &U::y}}), cityMoved},
+      {MsgType::WORLD_MAP_MOVE_CITY, copy({{"moveCity", &U::movecity}, {"moveCity", &U::movecity_num}})},
+      {MsgType::MSG_SEND_GUIDE_LAND, copy({{"land", &U::showLandTips}})},
+      {MsgType::EXPCHAGE_GEM, tip("tid90994")},
+  };
+}

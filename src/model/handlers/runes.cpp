@@ -1,0 +1,4 @@
+// Runes, warships and expeditions.
+#include "model/families.h"
+
+Rules runeRules() { return {}; }

@@ -1,0 +1,4 @@
+// Soldiers, training, hospital and guards.
+#include "model/families.h"
+
+Rules soldierRules() { return {}; }

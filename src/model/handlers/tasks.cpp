@@ -1,0 +1,4 @@
+// Tasks, chapters and function buttons.
+#include "model/families.h"
+
+Rules taskRules() { return {}; }

@@ -1,0 +1,33 @@
+// What the records of the player's state are made of.
+#pragma once
+
+#include <utility>
+
+#include "model/CfgStore.h"
+#include "protocol/Value.h"
+
+/// Base of what is made from an entry of a message. The fields read their first values from the entry:
+///   struct warningData : Record {
+///     int64_t uid = c["uid"].toInt();
+///     Deadline countTime{c["countTime"]};
+///   };
+/// `warningData{entry}` is then complete, and `warningData{}` holds the defaults.
+class Record {
+ public:
+  Record(Value entry = {}) : c(std::move(entry)) {}
+
+ protected:
+  Value c;
+};
+
+/// One that stands for a configuration row: its name, picture and cost are in getDef().
+template <CfgType kind>
+class defData : public Record {
+ public:
+  defData(Value entry = {}) : Record(std::move(entry)), defId(c["defId"].toInt()) {}
+  explicit defData(int64_t defId) : defId(defId) {}
+
+  int64_t defId;
+  /// Nothing where there is no such row.
+  const Value& getDef() const { return cfgStore().row(kind, defId); }
+};

@@ -1,0 +1,52 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "model/ById.h"
+#include "model/records/Record.h"
+#include "model/time.h"
+
+enum BuildingStateKey : int64_t {
+  BUILD_STATE_NORMAL = 1,
+  BUILD_STATE_STRUCT = 2,
+  BUILD_STATE_UPLEVEL = 3,
+  BUILD_STATE_CHANGE = 4,  // one wonder into another
+};
+
+/// A standing building.
+struct buildingData : defData<CfgType::BUILDING> {
+  int64_t index = c["index"].toInt();  // plot
+  int64_t worker = c["farmer"].toInt();
+  Value data = c["data"];  // uncollected output
+  int64_t state = BUILD_STATE_NORMAL;
+  int64_t shopId = 0;  // set by the build shop
+
+  /// The row of the next level; nothing at the top.
+  const Value& getNextLevelDef() const { return cfgStore().row(CfgType::BUILDING, getDef()["nextlvid"]); }
+};
+
+/// A building job. Its row is that of the level to be reached.
+struct buildingDateLineData : defData<CfgType::BUILDING> {
+  int64_t index = c["index"].toInt();  // plot
+  int64_t builder = c["farmer"].toInt();
+  Deadline countdown{c["countdown"]};
+  int64_t state = BUILD_STATE_STRUCT;
+  bool isUpgrade = false;   // the building stands already
+  bool needWorker = false;  // builders are there at once instead of walking in
+};
+
+/// Buildings and the jobs on them, by plot.
+struct BuildingState {
+  ById<buildingData> building;
+  ById<buildingDateLineData> buildingDateLine;
+  std::shared_ptr<buildingData> centerBuild;  // the town centre
+  Value buildingTypeNum;                      // how many stand of each type
+
+  std::vector<int64_t> familyHelpedBid;  // plots that already asked for help
+  bool showfire = false;
+};
+
+/// Jobs on buildings of a type, in one state or in all.
+int countBuildingDateLine(std::string_view type, int64_t state = 0);
+void addBuildingTypeNum(std::string_view type);

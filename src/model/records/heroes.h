@@ -1,0 +1,6 @@
+#pragma once
+
+/// Fort heroes.
+struct HeroState {
+  bool heroSkillStatus = false;
+};

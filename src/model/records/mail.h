@@ -1,0 +1,4 @@
+#pragma once
+
+/// Mails by kind.
+struct MailState {};

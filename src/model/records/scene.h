@@ -1,0 +1,14 @@
+#pragma once
+
+#include "model/Tile.h"
+
+/// What the scenes keep for the rules and for each other.
+struct SceneState {
+  int64_t curSceneId = -1;        // the running scene, a SceneId
+  bool scenePopupsReady = false;  // the city or the world map has finished entering
+  int64_t maxMarchLines = 50;     // how many marches of others the map draws
+  int64_t crossEnterFromCity = 1;
+  bool crossEnterRequested = false;
+  Tile crossMapTargetPos;  // what the cross map opens on
+  int64_t last_touch_time_on_scene = 0;
+};

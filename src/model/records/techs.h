@@ -1,0 +1,4 @@
+#pragma once
+
+/// Research of the city and the alliance.
+struct TechState {};

@@ -1,0 +1,149 @@
+// What the messages do to the player's state, as tables: a rule for each type with one step or several. Steps
+// that only store are made here; the others are plain functions of the content.
+//
+//   Rules resourceRules() {
+//     return {
+//         {MsgType::ROLE_PROTECT_FOOD_UPDATE, copy({{"value", &PlayerData::protectFood}})},
+//         {MsgType::CITY_UPDATE, cityUpdate},
+//         {MsgType::CITY_TAX_INFO, keep(&PlayerData::taxInfo), event("BUILD_OVERVIEW_UPDATE")},
+//     };
+//   }
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <type_traits>
+#include <utility>
+#include <vector>
+
+#include "model/ById.h"
+#include "model/Host.h"
+#include "model/PlayerData.h"
+#include "protocol/Message.h"
+
+/// A function of a message's content. It may return false: then nobody else hears of the message.
+class Step {
+ public:
+  template <class F>
+  requires std::is_invocable_v<F&, Value&> Step(F f) {
+    if constexpr (std::is_same_v<std::invoke_result_t<F&, Value&>, bool>)
+      run_ = std::move(f);
+    else
+      run_ = [f = std::move(f)](Value& c) mutable { return f(c), true; };
+  }
+  bool operator()(Value& c) const { return run_(c); }
+
+ private:
+  std::function<bool(Value& c)> run_;
+};
+
+struct Rule {
+  template <class... S>
+  Rule(MsgType type, S... steps) : type(type), steps{Step(std::move(steps))...} {}
+
+  MsgType type;
+  std::vector<Step> steps;
+};
+using Rules = std::vector<Rule>;
+
+/// Gives a field the value of its type; records and countdowns are made from it.
+template <class T>
+void read(T& field, const Value& value) {
+  if constexpr (std::is_same_v<T, bool>)
+    field = value.toBool();
+  else if constexpr (std::is_same_v<T, int64_t>)
+    field = value.toInt();
+  else if constexpr (std::is_same_v<T, double>)
+    field = value.toNumber();
+  else if constexpr (std::is_same_v<T, std::string>)
+    field = value.toText();
+  else
+    field = T{value};
+}
+template <class T>
+void read(std::shared_ptr<T>& field, const Value& value) {
+  field = std::make_shared<T>(T{value});
+}
+
+/// A key of the content and the field of user() that takes its value.
+class Field {
+ public:
+  template <class State, class T>
+  Field(std::string_view key, T State::*field)
+      : read_([=](const Value& c) { read(user().*field, c[key]); }) {}
+  void operator()(const Value& c) const { read_(c); }
+
+ private:
+  std::function<void(const Value& c)> read_;
+};
+
+/// Every field takes the value of its key; a key that isn't sent leaves the field empty.
+inline Step copy(std::vector<Field> fields) {
+  return [fields = std::move(fields)](const Value& c) {
+    for (const Field& field : fields) field(c);
+  };
+}
+
+/// The field takes the whole content: itself where it is a Value, a record made from it otherwise.
+template <class State, class T>
+Step keep(T State::*field) {
+  return [=](const Value& c) { read(user().*field, c); };
+}
+
+template <class State, class T>
+Step set(T State::*field, std::type_identity_t<T> value) {
+  return [=](const Value&) { user().*field = value; };
+}
+
+/// A record of each entry of a list, under the entry's id; the other records stay.
+template <class State, class T>
+Step merge(T State::*records, std::string_view list, std::string_view id) {
+  return [=](const Value& c) {
+    using Record = typename T::Record;
+    for (const Value& entry : c[list].items())
+      (user().*records).put(entry[id].toInt(), std::make_shared<Record>(Record{entry}));
+  };
+}
+
+/// The same without the records that were there.
+template <class State, class T>
+Step refill(T State::*records, std::string_view list, std::string_view id) {
+  return [=, fill = merge(records, list, id)](Value& c) {
+    (user().*records).clear();
+    fill(c);
+  };
+}
+
+/// One record for each entry of a list, in its order, in place of those that were there.
+template <class State, class T>
+Step refill(std::vector<std::shared_ptr<T>> State::*records, std::string_view list) {
+  return [=](const Value& c) {
+    (user().*records).clear();
+    for (const Value& entry : c[list].items()) (user().*records).push_back(std::make_shared<T>(T{entry}));
+  };
+}
+
+/// The record whose id stands under the key goes; or all of them, where there is a list of ids.
+template <class State, class T>
+Step remove(T State::*records, std::string_view key) {
+  return [=](const Value& c) {
+    const Value& ids = c[key];
+    if (ids.kind() != Value::Kind::list) (user().*records).remove(ids.toInt());
+    for (const Value& id : ids.items()) (user().*records).remove(id.toInt());
+  };
+}
+
+inline Step tip(std::string_view textId) {
+  return [=](const Value&) { host().showTip(host().text(textId)); };
+}
+
+inline Step event(std::string_view name) {
+  return [=](const Value&) { host().postEvent(name); };
+}
+
+/// Asks with the whole content.
+inline Step ask(Ask what) {
+  return [=](const Value& c) { host().ask(what, c); };
+}

@@ -1,0 +1,50 @@
+#include "model/CfgStore.h"
+
+#include "tests/model/ModelTest.h"
+
+TEST_F(ModelTest, rowsAreReadOnceAndShared) {
+  rows("etc", R"([{"id": 9001, "name": "Food"}, {"id": 9002, "name": "Wood"}])");
+  Value food = cfgStore().row(CfgType::ETC, 9001);
+  EXPECT_EQ(food["name"].text(), "Food");
+  rows("etc", "[]");
+  food.set("seen", true);
+  EXPECT_TRUE(cfgStore().row(CfgType::ETC, "9001")["seen"].toBool());
+  EXPECT_FALSE(cfgStore().row(CfgType::ETC, 1));
+  EXPECT_FALSE(cfgStore().row(CfgType(12345), 1));  // texts of the server name kinds by number
+  std::string names;
+  for (const Value& row : cfgStore()[CfgType::ETC].items()) names += row["name"].text();
+  EXPECT_EQ(names, "FoodWood");
+}
+
+TEST_F(ModelTest, someKindsAreFoundByOtherKeys) {
+  rows("buff_name", R"([{"id": 1, "type": "food"}])");
+  EXPECT_TRUE(cfgStore().row(CfgType::BUFF_NAME, "food"));
+  EXPECT_FALSE(cfgStore().row(CfgType::BUFF_NAME, 1));
+
+  rows("building", R"([
+    {"id": 1, "type": "center", "countryId": 1, "level": 2, "info": "a", "ext": "house:3,food:2"},
+    {"id": 2, "type": "house", "countryId": 1, "level": 2, "info": "b", "ext": "house:3"}])");
+  EXPECT_EQ(cfgStore().row(CfgType::BUILDING_INFO_CFG, 1, "house", 2).text(), "b");
+  EXPECT_EQ(cfgStore().row(CfgType::BUILDING, 1)["extValue"]["food"].toInt(), 2);
+  EXPECT_FALSE(cfgStore().row(CfgType::BUILDING, 2).has("extValue"));
+
+  rows("building_shop", R"([{"id": 5, "countryId": 1, "shopType": 3, "buildingId": 2}])");
+  EXPECT_EQ(cfgStore().row(CfgType::BUILDING_SHOP_TYPE, 1, 3, 2)["def"]["type"].text(), "house");
+
+  rows("vip_info", R"([{"id": 1, "viplevel": 1}, {"id": 2, "viplevel": 2}, {"id": 3, "viplevel": 2}])");
+  EXPECT_EQ(cfgStore().row(CfgType::VIP_LEVEL, 2).size(), 2u);
+  cfgStore().load(CfgType::VIP_INFO);
+  EXPECT_EQ(cfgStore().row(CfgType::VIP_LEVEL, 2).size(), 2u);
+
+  rows("holeland", R"([{"id": 1, "level": 25, "reward1": "9001:5", "reward2": "1:2,3:4"},
+                       {"id": 2, "level": 30, "reward1": "9001:5", "reward2": ""}])");
+  EXPECT_EQ(toJson(cfgStore().row(CfgType::HOLELAND, 1)["highgift"]), R"([["1","2"],["3","4"]])");
+  EXPECT_FALSE(cfgStore().row(CfgType::HOLELAND_SPGIFT, 25));
+  EXPECT_TRUE(cfgStore().row(CfgType::HOLELAND_SPGIFT, 30));
+}
+
+TEST_F(ModelTest, aBrokenFileIsAProblemAndReadsAsNothing) {
+  rows("etc", "[{");
+  EXPECT_FALSE(cfgStore().row(CfgType::ETC, 1));
+  EXPECT_EQ(takeProblems().size(), 1u);
+}

@@ -1,0 +1,71 @@
+// A signed-in player without a screen or a server.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <fstream>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "model/UserDataModel.h"
+#include "tests/EngineStage.h"
+
+using Lines = std::vector<std::string>;
+
+/// Notes what the model wants shown. A text reads as its id with what fills it: "tid91045(5)".
+class RecordingHost final : public Host {
+ public:
+  Lines tips, boxes, events;
+  Callback<void(bool ok)> answerBox;  // of the last box
+  std::map<Ask, Value> asked;         // a list of what came with each call
+  std::map<Ask, Value> answers;
+
+  std::string text(std::string_view id, const std::vector<std::string>& arguments) override {
+    std::string text(id);
+    for (const std::string& a : arguments) text += (&a == arguments.data() ? "(" : ", ") + a;
+    return arguments.empty() ? text : text + ")";
+  }
+  std::string resolveTextByMode(const Value& text, int64_t mode) override {
+    return mode == 0 ? text.toText() : "resolved " + (text.text().empty() ? toJson(text) : text.toText());
+  }
+  void showTip(const std::string& text, std::string_view colour) override {
+    tips.push_back(colour.empty() ? text : std::string(colour) + " " + text);
+  }
+  void showConfirm(const std::string& text, Callback<void(bool ok)> answer, bool cancel) override {
+    boxes.push_back(text + (cancel ? " or cancel" : ""));
+    answerBox = answer;
+  }
+  Value ask(Ask what, const Value& with) override {
+    asked[what].push(with);
+    return answers[what];
+  }
+  void postEvent(std::string_view name, const Value&) override { events.emplace_back(name); }
+};
+
+class ModelTest : public testing::Test, public EngineStage {
+ protected:
+  ModelTest() {
+    engine.files.addSearchPath(folder(), true);
+    gameConn.onSend = crossConn.onSend = [this](const Message& message) { sent.push_back(message); };
+  }
+  ~ModelTest() override { gameConn.onSend = crossConn.onSend = {}; }
+
+  void receive(MsgType type, std::string_view content = "{}", ServerKind from = SERVER_MAIN) {
+    std::string error;
+    Value c = parseJson(content, &error);
+    EXPECT_EQ(error, "");
+    (from == SERVER_MAIN ? gameConn : crossConn).receive({type, c});
+  }
+  /// Rows of the test's own in place of the game's; before they are first read.
+  void rows(std::string_view kind, std::string_view json) {
+    std::filesystem::create_directories(folder() / "config");
+    std::ofstream(folder() / "config" / (std::string(kind) + ".json")) << json;
+  }
+
+  RecordingHost host;
+  std::vector<Message> sent;  // on both connections
+  UserDataModel model{host};
+  PlayerData& user = model.user;
+};

@@ -1,0 +1,49 @@
+#include "tests/model/ModelTest.h"
+
+class BuildingTest : public ModelTest {
+ protected:
+  BuildingTest() {
+    rows("building", R"([
+      {"id": 1, "type": "center", "level": 1, "nextlvid": 2, "countryId": 1}, {"id": 2, "type": "center", "level": 2, "countryId": 1},
+      {"id": 11, "type": "house", "level": 1, "countryId": 1}, {"id": 21, "type": "wonder", "level": 1, "countryId": 1}])");
+    receive(MsgType::CITY_BUILDING_INIT,
+            R"({"list": [{"index": 4001, "defId": 1, "farmer": 2}, {"index": 1, "defId": 11}]})");
+  }
+};
+
+TEST_F(BuildingTest, theListKeepsWhatItDoesNotNameButCountsAnew) {
+  EXPECT_EQ(user.centerBuild, user.building[4001]);
+  EXPECT_EQ(user.centerBuild->getNextLevelDef()["level"].toInt(), 2);
+  receive(MsgType::CITY_BUILDING_INIT, R"({"list": [{"index": 2, "defId": 11}]})");
+  EXPECT_EQ(user.building.size(), 3u);
+  EXPECT_EQ(toJson(user.buildingTypeNum), R"({"house":1})");
+}
+
+TEST_F(BuildingTest, aJobRunsAndEndsInANewBuilding) {
+  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 4001, "defId": 2, "countdown": 60000, "farmer": 3})");
+  wait(5);
+  auto job = user.buildingDateLine[4001];
+  ASSERT_TRUE(job);
+  EXPECT_EQ(job->countdown.left(), 55000);
+  EXPECT_TRUE(job->isUpgrade);
+  EXPECT_EQ(user.building[4001]->state, BUILD_STATE_UPLEVEL);
+  EXPECT_EQ(countBuildingDateLine("center"), 1);
+  EXPECT_EQ(countBuildingDateLine("center", BUILD_STATE_STRUCT), 0);
+
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 4001, "defId": 2, "farmer": 3})");
+  EXPECT_TRUE(user.buildingDateLine.empty());
+  EXPECT_EQ(user.centerBuild->defId, 2);
+  EXPECT_EQ(user.centerBuild->state, BUILD_STATE_NORMAL);
+  EXPECT_EQ(toJson(host.asked[Ask::reportLevel]), "[2]");
+}
+
+TEST_F(BuildingTest, jobsUnderWayAreToldApart) {
+  receive(MsgType::CITY_BUILDING_DATE_LINE, R"({"list": [{"index": 1, "defId": 11, "newDefId": ""},
+      {"index": 4001, "defId": 1, "newDefId": "21"}, {"index": 9, "defId": 11, "newDefId": "21"}]})");
+  EXPECT_EQ(user.buildingDateLine[1]->state, BUILD_STATE_UPLEVEL);
+  EXPECT_EQ(user.buildingDateLine[4001]->state, BUILD_STATE_CHANGE);
+  EXPECT_EQ(user.buildingDateLine[9]->state, BUILD_STATE_STRUCT);
+  receive(MsgType::CITY_BUILDING_CANCEL, R"({"bid": "9"})");
+  EXPECT_FALSE(user.buildingDateLine[9]);
+  EXPECT_EQ(toJson(host.asked[Ask::cancelState]), R"(["9"])");
+}
