@@ -6,9 +6,19 @@ configure_file(${CMAKE_SOURCE_DIR}/cmake/folders.h.in ${CMAKE_BINARY_DIR}/genera
 target_include_directories(settings INTERFACE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/generated)
 target_link_libraries(settings INTERFACE PkgConfig::LIBRARIES Threads::Threads)
 
-add_library(precompiled OBJECT ${CMAKE_SOURCE_DIR}/cmake/precompiled.cpp)
-target_link_libraries(precompiled PRIVATE settings)
-target_precompile_headers(precompiled PRIVATE <precompiled.h>)  # without a path: checkouts share it
+# Headers that are compiled once for many files. Given without a path, so that checkouts share them.
+function(add_precompiled name)
+  add_library(${name} OBJECT ${CMAKE_SOURCE_DIR}/cmake/precompiled.cpp)
+  target_link_libraries(${name} PRIVATE settings)
+  target_precompile_headers(${name} PRIVATE ${ARGN})
+endfunction()
+
+add_precompiled(precompiled <precompiled.h>)                              # the standard library
+add_precompiled(precompiled_views <precompiled.h> <common/View.h>)        # for all that shows windows
+if(WITH_TESTS)
+  add_precompiled(precompiled_tests <precompiled.h> <gtest/gtest.h>)
+  add_precompiled(precompiled_stage <precompiled.h> <tests/Stage.h>)
+endif()
 
 # A static library, so that a test program takes from it only what it uses.
 file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/practice/*.cpp)
@@ -25,7 +35,7 @@ endif()
 
 set(LOWER_FOLDERS "")  # what the next folder's programs link
 
-function(add_objects target folder)
+function(add_objects target folder headers)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${folder}/*.cpp)
   if(NOT sources)
     add_library(${target} INTERFACE)  # nothing there yet
@@ -33,17 +43,17 @@ function(add_objects target folder)
   endif()
   add_library(${target} OBJECT ${sources})
   target_link_libraries(${target} PRIVATE settings)
-  target_precompile_headers(${target} REUSE_FROM precompiled)
+  target_precompile_headers(${target} REUSE_FROM ${headers})
 endfunction()
 
 # add_tests(name folder libraries...): one GoogleTest program from every .cpp below the folder.
-function(add_tests name)
+function(add_tests name headers)
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tests/${name}/*.cpp)
   if(NOT WITH_TESTS OR NOT sources)
     return()
   endif()
   add_executable(${name}_tests ${sources})
-  target_precompile_headers(${name}_tests REUSE_FROM precompiled)
+  target_precompile_headers(${name}_tests REUSE_FROM ${headers})
   target_link_libraries(${name}_tests PRIVATE settings ${ARGN} practice leaks gtest gtest_main)
   add_dependencies(${name}_tests resources)
   set_property(GLOBAL APPEND PROPERTY TEST_PROGRAMS ${name}_tests)
@@ -59,10 +69,11 @@ function(add_bench name)
   target_link_libraries(${name}_bench PRIVATE settings ${ARGN} benchmark benchmark_main)
 endfunction()
 
-macro(add_folder name)
-  add_objects(${name} ${CMAKE_SOURCE_DIR}/src/${name})
+# add_folder(name headers test_headers)
+macro(add_folder name headers test_headers)
+  add_objects(${name} ${CMAKE_SOURCE_DIR}/src/${name} ${headers})
   list(APPEND LOWER_FOLDERS ${name})
-  add_tests(${name} ${LOWER_FOLDERS})
+  add_tests(${name} ${test_headers} ${LOWER_FOLDERS})
   add_bench(${name} ${LOWER_FOLDERS})
 endmacro()
 
@@ -70,10 +81,10 @@ endmacro()
 macro(add_features)
   set(FEATURES ${ARGN})
   foreach(feature ${FEATURES})
-    add_objects(${feature} ${CMAKE_SOURCE_DIR}/src/${feature})
+    add_objects(${feature} ${CMAKE_SOURCE_DIR}/src/${feature} precompiled_views)
   endforeach()
   foreach(feature ${FEATURES})
-    add_tests(${feature} ${LOWER_FOLDERS} ${FEATURES})
+    add_tests(${feature} precompiled_stage ${LOWER_FOLDERS} ${FEATURES})
     add_bench(${feature} ${LOWER_FOLDERS} ${FEATURES})
   endforeach()
 endmacro()
