@@ -10,7 +10,7 @@ add_dependencies(resources layout_index)
 
 # Quick in every kind of build, since each fresh one waits for it.
 add_executable(sounds ${CMAKE_SOURCE_DIR}/tools/sounds.cpp)
-target_compile_options(sounds PRIVATE -O2 -fno-sanitize=all)
+target_compile_options(sounds PRIVATE -O3 -fno-sanitize=all)
 target_link_libraries(sounds PRIVATE Threads::Threads)
 set(SOUNDS ${CMAKE_BINARY_DIR}/res/sounds)
 add_custom_command(OUTPUT ${SOUNDS}/made COMMAND sounds ${SOUNDS} COMMAND ${CMAKE_COMMAND} -E touch ${SOUNDS}/made

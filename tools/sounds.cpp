@@ -126,14 +126,20 @@ Wave flute(double hertz, double seconds) {
 /// Several bows a little out of tune.
 Wave strings(double hertz, double seconds) {
   Wave out = silence(seconds + 0.7);
-  std::array<Saw, 4> bows{Saw{0.1}, Saw{0.4}, Saw{0.65}, Saw{0.9}};
+  struct Bow {
+    Saw saw;
+    double hertz = 0;
+  };
+  std::array<Bow, 4> bows{{{{0.1}}, {{0.4}}, {{0.65}}, {{0.9}}}};
   LowPass first(500 + hertz * 1.5), second(1800);
   for (size_t i = 0; i < out.size(); ++i) {
     const double t = double(i) / rate;
+    if (i % 64 == 0)
+      for (size_t b = 0; b < bows.size(); ++b)
+        bows[b].hertz =
+            hertz * (1 + 0.0035 * (double(b) - 1.5) + 0.0015 * std::sin(tau * (4.3 + double(b) * 0.5) * t));
     double sum = 0;
-    for (size_t b = 0; b < bows.size(); ++b)
-      sum += bows[b](hertz *
-                     (1 + 0.0035 * (double(b) - 1.5) + 0.0015 * std::sin(tau * (4.3 + double(b) * 0.5) * t)));
+    for (Bow& bow : bows) sum += bow.saw(bow.hertz);
     out[i] = float(0.3 * second(first(sum)) * swell(t, seconds + 0.7, 0.45, 0.8));
   }
   return out;

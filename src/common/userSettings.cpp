@@ -2,6 +2,10 @@
 
 #include <charconv>
 
+#include "common/Client.h"
+
+userSettings& getUserSettings() { return client().settings; }
+
 namespace {
 // Stored texts are joined by "|" and ";". Where somebody typed one of them, a control character, which nobody
 // can type, stands for it.
