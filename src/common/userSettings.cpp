@@ -1,8 +1,7 @@
 #include "common/userSettings.h"
 
-#include <charconv>
-
 #include "common/Client.h"
+#include "model/text.h"
 
 userSettings& getUserSettings() { return client().settings; }
 
@@ -19,20 +18,6 @@ std::string unmasked(std::string_view masked) {
   std::replace(text.begin(), text.end(), '\x1f', '|');
   std::replace(text.begin(), text.end(), '\x1e', ';');
   return text;
-}
-
-std::vector<std::string_view> split(std::string_view text, char separator) {
-  std::vector<std::string_view> parts;
-  for (size_t end; (end = text.find(separator)) != text.npos; text.remove_prefix(end + 1))
-    parts.push_back(text.substr(0, end));
-  parts.push_back(text);
-  return parts;
-}
-
-std::optional<int64_t> number(std::string_view text) {
-  int64_t value;
-  auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value);
-  return error == std::errc() && end == text.data() + text.size() ? std::optional(value) : std::nullopt;
 }
 }  // namespace
 
@@ -62,14 +47,14 @@ std::vector<SentMail> userSettings::loadSentMails() const {
   std::vector<SentMail> mails;
   for (int slot = 1; slot <= sendMaxMail; ++slot) {
     const std::string stored = store_.text(numberedKey("userWriteMail", slot));
-    auto fields = split(stored, '|');
+    auto fields = me::splitStr(stored, '|');
     if (fields.size() < 5) continue;
     // Earlier versions stored a typed "|" as it was; more than likely it belongs to the content.
     const char* content = fields[2].data();
     const std::string_view last = fields[fields.size() - 3];
     mails.push_back({unmasked(fields[0]), unmasked(fields[1]),
                      unmasked({content, size_t(last.data() + last.size() - content)}),
-                     number(fields[fields.size() - 2]).value_or(0), number(fields.back()).value_or(0)});
+                     Value(fields[fields.size() - 2]).toInt(), Value(fields.back()).toInt()});
   }
   return mails;
 }
@@ -88,13 +73,14 @@ std::vector<SentMail> userSettings::addSentMail(SentMail mail) {
   return mails;
 }
 
-void userSettings::uploadMapMarks(const std::function<bool(const std::vector<MapMark>&)>& send) {
+void userSettings::uploadMapMarks(const std::function<bool(const std::vector<Tile>&)>& send) {
   const std::string stored = getPlayerString("mappointtable");
-  std::vector<MapMark> marks;
-  for (std::string_view mark : split(stored, ';')) {
-    auto fields = split(mark, ',');
-    auto x = number(fields[0]), y = fields.size() > 1 ? number(fields[1]) : std::nullopt;
-    if (x && y) marks.insert(marks.begin(), {*x, *y});
+  std::vector<Tile> marks;
+  for (std::string_view mark : me::splitStr(stored, ';')) {
+    auto fields = me::splitStr(mark, ',');
+    if (fields.size() < 2) continue;
+    const Value x(fields[0]), y(fields[1]);
+    if (x.number() && y.number()) marks.insert(marks.begin(), {x.toInt(), y.toInt()});
   }
   if (!marks.empty() && send(marks)) setPlayerString("mappointtable", "");
 }
@@ -112,11 +98,11 @@ void userSettings::saveNotices(const std::vector<InforNotice>& notices) {
 std::vector<InforNotice> userSettings::loadNotices() const {
   const std::string stored = getPlayerString("noticeinfo");
   std::vector<InforNotice> notices;
-  for (std::string_view entry : split(stored, ';')) {
-    auto fields = split(entry, '|');
-    auto id = number(fields[0]), time = fields.size() > 1 ? number(fields[1]) : std::nullopt;
-    if (!id || !time) continue;
-    InforNotice& notice = notices.emplace_back(InforNotice{*id, {}, *time});
+  for (std::string_view entry : me::splitStr(stored, ';')) {
+    auto fields = me::splitStr(entry, '|');
+    if (fields.size() < 2 || !Value(fields[0]).number()) continue;
+    InforNotice& notice =
+        notices.emplace_back(InforNotice{Value(fields[0]).toInt(), {}, Value(fields[1]).toInt()});
     for (size_t i = 2; i < fields.size(); ++i) notice.text.push_back(unmasked(fields[i]));
   }
   std::reverse(notices.begin(), notices.end());

@@ -11,6 +11,7 @@
 
 #include "engine/files/Secrets.h"
 #include "engine/files/Settings.h"
+#include "model/Tile.h"
 
 struct SentMail {
   std::string rname, title, content;
@@ -22,10 +23,6 @@ struct InforNotice {
   int64_t id = 0;
   std::vector<std::string> text;
   int64_t time = 0;  // ms
-};
-struct MapMark {
-  int64_t x = 0, y = 0;
-  bool operator==(const MapMark&) const = default;
 };
 /// A building of the player's culture that may be new to them.
 struct BuildingOffer {
@@ -140,7 +137,7 @@ class userSettings {
 
   /// Hands over the marks not yet sent, the latest first; they are forgotten once `send` says that it has
   /// sent them.
-  void uploadMapMarks(const std::function<bool(const std::vector<MapMark>&)>& send);
+  void uploadMapMarks(const std::function<bool(const std::vector<Tile>&)>& send);
 
   /// An empty list leaves the saved ones as they are.
   void saveNotices(const std::vector<InforNotice>& notices);

@@ -99,13 +99,13 @@ TEST_F(UserSettingsTest, mailsOfEarlierVersionsAreReadAsTheyStand) {
 
 TEST_F(UserSettingsTest, mapMarksAreForgottenOnceTheyAreSent) {
   settings.setPlayerString("mappointtable", "10,20;30,40,name;x,5");
-  std::vector<MapMark> got;
-  settings.uploadMapMarks([&](const std::vector<MapMark>& marks) { return got = marks, false; });
-  EXPECT_EQ(got, (std::vector<MapMark>{{30, 40}, {10, 20}}));
+  std::vector<Tile> got;
+  settings.uploadMapMarks([&](const std::vector<Tile>& marks) { return got = marks, false; });
+  EXPECT_EQ(got, (std::vector<Tile>{{30, 40}, {10, 20}}));
   got.clear();
-  settings.uploadMapMarks([&](const std::vector<MapMark>& marks) { return got = marks, true; });
+  settings.uploadMapMarks([&](const std::vector<Tile>& marks) { return got = marks, true; });
   EXPECT_EQ(got.size(), 2u);
-  settings.uploadMapMarks([&](const std::vector<MapMark>&) { return ADD_FAILURE(), true; });
+  settings.uploadMapMarks([&](const std::vector<Tile>&) { return ADD_FAILURE(), true; });
 }
 
 TEST_F(UserSettingsTest, noticesComeBackTheOldestFirst) {
