@@ -10,6 +10,7 @@
 #include "engine/draw/Window.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "folders.h"
 
 static size_t allocations = 0;
 [[gnu::noinline]] void* operator new(size_t size) {

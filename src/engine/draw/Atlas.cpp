@@ -81,10 +81,13 @@ Atlas::Place Atlas::add(const Pixels& pixels) {
   const Place place = reserve(pixels.width, pixels.height);
   // The border repeats the edge, so that neighbours never shine through and tiles meet without a seam.
   Pixels bordered(pixels.width + 2, pixels.height + 2);
-  for (int y = 0; y < bordered.height; y++)
-    for (int x = 0; x < bordered.width; x++)
-      bordered.at(x, y) =
-          pixels.at(std::clamp(x - 1, 0, pixels.width - 1), std::clamp(y - 1, 0, pixels.height - 1));
+  for (int y = 0; y < bordered.height; y++) {
+    const uint32_t* from = &pixels.data[size_t(std::clamp(y - 1, 0, pixels.height - 1)) * pixels.width];
+    uint32_t* to = &bordered.at(0, y);
+    to[0] = from[0];
+    std::copy_n(from, pixels.width, to + 1);
+    to[pixels.width + 1] = from[pixels.width - 1];
+  }
   glBindTexture(GL_TEXTURE_2D, texture(place.page));
   glTexSubImage2D(GL_TEXTURE_2D, 0, column(place) - 1, row(place) - 1, bordered.width, bordered.height,
                   GL_RGBA, GL_UNSIGNED_BYTE, bordered.data.data());

@@ -44,7 +44,9 @@ struct Cells {
   uint64_t columns;
 
   Cells(const Box& box, Size view) {
-    auto cell = [](float at, double size) { return std::clamp(int(at * float(each / size)), 0, each - 1); };
+    auto cell = [](float at, double size) {
+      return int(std::clamp(at * float(each / size), 0.f, each - 1.f));
+    };
     firstRow = cell(box.bottom, view.height), lastRow = cell(box.top, view.height);
     const int left = cell(box.left, view.width), right = cell(box.right, view.width);
     columns = ~uint64_t() >> (each - 1 - (right - left)) << left;
@@ -100,7 +102,7 @@ constexpr int steadyFrames = 10;
 constexpr size_t mostCaptions = 500;
 constexpr Color shadowColor{0, 0, 0, 150};
 constexpr double largestGlyph = 256;     // pixels
-constexpr double largestPicture = 4096;  // pixels
+constexpr double largestPicture = 4000;  // pixels
 
 uint32_t pack(Color c) {
   auto times = [&](uint8_t part) { return (uint32_t(part) * c.a + 127) / 255; };
@@ -135,7 +137,7 @@ struct Canvas::Inside {
   std::optional<Atlas> atlas;
   Atlas::Place white;
   std::array<Program, 4> programs;  // by effect
-  unsigned vertexBuffer = 0, indexBuffer = 0;
+  unsigned vertexShader = 0, vertexBuffer = 0, indexBuffer = 0;
 
   /// A picture is kept at up to five sizes, each half of the next, so that it looks smooth at any scale.
   static constexpr int largestStep = 1, steps = 5;
@@ -184,29 +186,31 @@ struct Canvas::Inside {
     return shader;
   }
 
+  /// Made when first needed: the first frame should not wait for effects.
+  const Program& programOf(Effect effect) {
+    Program& program = programs[size_t(effect)];
+    if (program.id) return program;
+    static constexpr const char* names[] = {"plain", "fs_gray", "fs_hue", "outline"};
+    const unsigned shader = compile(GL_FRAGMENT_SHADER, names[size_t(effect)]);
+    program.id = glCreateProgram();
+    glAttachShader(program.id, vertexShader);
+    glAttachShader(program.id, shader);
+    glBindAttribLocation(program.id, 0, "position");
+    glBindAttribLocation(program.id, 1, "texturePosition");
+    glBindAttribLocation(program.id, 2, "vertexColor");
+    glLinkProgram(program.id);
+    glDeleteShader(shader);
+    program.projection = glGetUniformLocation(program.id, "projection");
+    program.tint = glGetUniformLocation(program.id, "tint");
+    program.hueAdjust = glGetUniformLocation(program.id, "hueAdjust");
+    program.area = glGetUniformLocation(program.id, "area");
+    program.time = glGetUniformLocation(program.id, "time");
+    return program;
+  }
+
   void setUp() {
     atlas.emplace();
-    const unsigned vertexShader = compile(GL_VERTEX_SHADER, "vs");
-    const char* names[] = {"plain", "fs_gray", "fs_hue", "outline"};
-    for (size_t i = 0; i < programs.size(); i++) {
-      Program& program = programs[i];
-      program.id = glCreateProgram();
-      const unsigned shader = compile(GL_FRAGMENT_SHADER, names[i]);
-      glAttachShader(program.id, vertexShader);
-      glAttachShader(program.id, shader);
-      glBindAttribLocation(program.id, 0, "position");
-      glBindAttribLocation(program.id, 1, "texturePosition");
-      glBindAttribLocation(program.id, 2, "vertexColor");
-      glLinkProgram(program.id);
-      glDeleteShader(shader);
-      program.projection = glGetUniformLocation(program.id, "projection");
-      program.tint = glGetUniformLocation(program.id, "tint");
-      program.hueAdjust = glGetUniformLocation(program.id, "hueAdjust");
-      program.area = glGetUniformLocation(program.id, "area");
-      program.time = glGetUniformLocation(program.id, "time");
-    }
-    glDeleteShader(vertexShader);
-
+    vertexShader = compile(GL_VERTEX_SHADER, "vs");
     glGenBuffers(1, &vertexBuffer);
     glGenBuffers(1, &indexBuffer);
     std::vector<uint16_t> indices;
@@ -219,6 +223,7 @@ struct Canvas::Inside {
 
   void tearDown() {
     for (auto& program : programs) glDeleteProgram(program.id);
+    glDeleteShader(vertexShader);
     glDeleteBuffers(1, &vertexBuffer);
     glDeleteBuffers(1, &indexBuffer);
   }
@@ -377,9 +382,9 @@ struct Canvas::Inside {
     for (Vec2 point : way) points.push_back(canvas.state.transform(point));
     const size_t count = points.size();
     auto direction = [&](size_t from, size_t to) {
-      const Vec2 way = points[to] - points[from];
-      const double length = way.length();
-      return length > 0 ? way * (1 / length) : Vec2{};
+      const Vec2 step = points[to] - points[from];
+      const double length = step.length();
+      return length > 0 ? step * (1 / length) : Vec2{};
     };
     for (size_t i = 0; i < count; i++) {
       Vec2 in = i > 0 || closed ? direction((i + count - 1) % count, i) : Vec2{};
@@ -401,9 +406,8 @@ struct Canvas::Inside {
   // ---- text
 
   const Glyph* glyph(int face, char32_t code, double size, double outline) {
-    const uint64_t eighths = uint64_t(std::lround(size * 8)),
-                   outlineEighths = uint64_t(std::lround(outline * 8));
-    const uint64_t key = code | uint64_t(face) << 21 | eighths << 32 | outlineEighths << 48;
+    auto eighths = [](double pixels) { return uint64_t(std::lround(pixels * 8)); };
+    const uint64_t key = code | uint64_t(face) << 21 | eighths(size) << 32 | eighths(outline) << 48;
     Glyph& glyph = glyphs[key];
     if (glyph.empty) return nullptr;
     if (!atlas->keep(glyph.place)) {
@@ -429,6 +433,11 @@ struct Canvas::Inside {
 
   /// `emojiColor` is what emoji are multiplied by, since they have colours of their own.
   void addGlyphs(const TextLayout& text, Vec2 origin, double outline, uint32_t color, uint32_t emojiColor) {
+    auto drawn = [](const TextLayout::Glyph& letter) { return letter.code != ' ' && letter.code != '\n'; };
+    if (!withScreen) {
+      count.quads += int(std::count_if(text.glyphs.begin(), text.glyphs.end(), drawn));
+      return;
+    }
     const Affine& t = canvas.state.transform;
     const double enlarged = enlargement();
     const double raster =
@@ -437,11 +446,7 @@ struct Canvas::Inside {
         t.b == 0 && t.c == 0 && t.a > 0 && t.d > 0 && std::abs(raster - enlarged * scale) < 1e-3 * scale;
     const Vec2 pen = t(origin) * scale;
     for (const auto& letter : text.glyphs) {
-      if (letter.code == ' ' || letter.code == '\n') continue;
-      if (!withScreen) {
-        count.quads++;
-        continue;
-      }
+      if (!drawn(letter)) continue;
       const Glyph* glyph = this->glyph(letter.face, letter.code, text.style.size * raster, outline * raster);
       if (!glyph) continue;
       const Atlas::Place& place = glyph->place;
@@ -494,7 +499,7 @@ struct Canvas::Inside {
     const Program* current = nullptr;
     for (size_t i = 0; i < used; i++) {
       const Look& look = batches[i].look;
-      const Program& program = programs[size_t(look.effect)];
+      const Program& program = programOf(look.effect);
       if (&program != current) use(*(current = &program));
       glUniform1f(program.hueAdjust, look.values[0]);
       glUniform4fv(program.area, 1, look.values.data());
@@ -560,6 +565,7 @@ void Canvas::begin(Size view, int windowWidth, int windowHeight) {
   if (in.rasterScale == 0 || (in.rasterScale != scale && in.framesAtScale >= steadyFrames)) {
     in.rasterScale = scale;
     in.atlas->clear();
+    in.glyphs.clear();
   }
   if (!in.atlas->keep(in.white)) {
     Pixels white(4, 4);

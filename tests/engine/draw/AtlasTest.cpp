@@ -38,9 +38,10 @@ TEST(Atlas, aLongSessionDoesNotGrow) {
   EXPECT_EQ(unused.page, used.page);
   EXPECT_NE(large.page, used.page);
 
+  const Pixels other = plain(690, 690, 0xFFFFFFFF);
   uint32_t pages = 0;
   for (int frame = 0; frame < 3000; frame++) {
-    if (frame % 20 == 0) pages = std::max(pages, atlas.add(plain(600, 600, 0xFFFFFFFF)).page);
+    if (frame % 80 == 0) pages = std::max(pages, atlas.add(other).page);
     ASSERT_TRUE(atlas.keep(used));
     atlas.endFrame();
   }

@@ -6,12 +6,13 @@
 
 #include "engine/draw/Window.h"
 #include "engine/files/Files.h"
+#include "folders.h"
+#include "tests/TempFolder.h"
 
 /// Draws into a window of 200 x 100 points, without showing it.
 class CanvasTest : public testing::Test {
  protected:
   CanvasTest() {
-    std::filesystem::create_directories(folder);
     files.addSearchPath(RESOURCE_DIR);
     files.addSearchPath(folder);
   }
@@ -34,7 +35,8 @@ class CanvasTest : public testing::Test {
     return text;
   }
 
-  const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "canvas";
+  const TempFolder temporary;
+  const std::filesystem::path& folder = temporary.path;
   Window window{{.title = "test", .view = {200, 100}, .offscreen = true}};
   Files files{folder / "writable"};
   Fonts fonts;

@@ -7,13 +7,15 @@
 
 #include "engine/core/report.h"
 #include "engine/files/Files.h"
+#include "folders.h"
+#include "tests/TempFolder.h"
 
 class PicturesTest : public testing::Test {
  protected:
   PicturesTest() {
-    std::filesystem::remove_all(folder);
     std::filesystem::create_directories(folder / "images");
     files.addSearchPath(folder);
+    files.addSearchPath(RESOURCE_DIR);
     onProblem([this](const std::string& problem) { problems.push_back(problem); });
   }
   ~PicturesTest() override { onProblem({}); }
@@ -29,7 +31,8 @@ class PicturesTest : public testing::Test {
     SDL_FreeSurface(surface);
   }
 
-  const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "pictures";
+  const TempFolder temporary;
+  const std::filesystem::path& folder = temporary.path;
   Files files{folder / "writable"};
   Pictures pictures{files};
   std::vector<std::string> problems;
@@ -57,6 +60,15 @@ TEST_F(PicturesTest, knowSizesFromTheFileHeaders) {
   EXPECT_EQ(half.at(7, 4), 0xFF0000FFu);
   EXPECT_EQ(large.width, 128);
   EXPECT_TRUE(problems.empty());
+}
+
+TEST_F(PicturesTest, preferFilesToDrawings) {
+  const Size drawn = pictures.get("item_10001.png")->size;
+  EXPECT_TRUE(pictures.has("item_10001.png"));
+  save("item_10001.png", 7, 9);
+  EXPECT_EQ(pictures.get("item_10001.png")->size, drawn);
+  pictures.refresh();
+  EXPECT_EQ(pictures.get("item_10001.png")->size, (Size{7, 9}));
 }
 
 TEST_F(PicturesTest, standInForUnknownNames) {
