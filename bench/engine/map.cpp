@@ -8,6 +8,7 @@
 #include "engine/map/TiledMap.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "folders.h"
 
 static void movingWorldMap(benchmark::State& state) {
   Engine engine({std::filesystem::temp_directory_path(), {RESOURCE_DIR}, {1280, 720}, Clock(0), false, 1});

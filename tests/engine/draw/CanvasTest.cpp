@@ -6,6 +6,7 @@
 
 #include "engine/draw/Window.h"
 #include "engine/files/Files.h"
+#include "folders.h"
 
 /// Draws into a window of 200 x 100 points, without showing it.
 class CanvasTest : public testing::Test {
