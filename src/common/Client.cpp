@@ -1,5 +1,8 @@
 #include "common/Client.h"
 
+#include "common/MessageBox.h"
+#include "common/feedback.h"
+#include "common/formatText.h"
 #include "common/soundFiles.h"
 #include "engine/core/Engine.h"
 
@@ -31,6 +34,7 @@ Client::Client(Options given)
   phone.targetPlatform = options.platform;
   std::string language = options.language.empty() ? store.text("gameLanguage") : options.language;
   engine().texts.setLanguage(language.empty() ? machineLanguage() : language);
+  answerForThePhone();
   engine().touches.onAnyClick = [this](Node&) { sounds.playEffect(soundFiles::MUSIC_EFFECT_BUTTON); };
 }
 
@@ -43,9 +47,49 @@ Client::~Client() {
 void Client::poll() {
   secrets.poll();
   phone.poll();
+  gameConn.poll();
+  crossConn.poll();
 }
 
 void Client::leave(bool again) {
   left_ = true;
   again_ = again;
+}
+
+// ---------------------------------------------------------------- what the player's state needs
+
+std::string Client::text(std::string_view id, const std::vector<std::string>& arguments) {
+  return fillPercentS(engine().texts.get(std::string(id)), std::vector<Value>(arguments.begin(), arguments.end()));
+}
+
+std::string Client::resolveTextByMode(const Value& text, int64_t mode) { return ::resolveTextByMode(text, mode); }
+
+void Client::showTip(const std::string& text, std::string_view colour) { ::showTip(text, colour.empty() ? "ffffff" : colour); }
+
+void Client::showConfirm(const std::string& text, Callback<void(bool)> answer, bool cancel) {
+  me::showConfirm(text, std::move(answer), cancel ? MessageBox::OK_CANCEL : MessageBox::OK_ONLY);
+}
+
+void Client::answer(Ask what, Callback<Value(const Value&)> f, Life life) { answers_[what] = {std::move(f), std::move(life)}; }
+
+Value Client::ask(Ask what, const Value& with) {
+  auto known = answers_.find(what);
+  if (known == answers_.end() || !known->second.life) return {};
+  return Callback(known->second.f)(with);
+}
+
+void Client::answerForThePhone() {
+  auto tell = [this](Ask what, Callback<void(const Value&)> f) {
+    answer(what, [f](const Value& with) { return f(with), Value(); });
+  };
+  tell(Ask::hideWaitMask, [](const Value&) { hideWaitMask(); });
+  tell(Ask::restart, [this](const Value&) { leave(true); });
+  answer(Ask::isAndroid, [this](const Value&) { return Value(phone.isAndroid()); });
+  answer(Ask::getMetaData, [this](const Value& key) { return Value(phone.getMetaData(key.text())); });
+  tell(Ask::setUserId, [this](const Value& uid) { sdk.setUserId(uid.toText()); });
+  tell(Ask::reportLevel, [this](const Value& level) { sdk.reportLevel(int(level.toInt())); });
+  tell(Ask::reportPayment, [this](const Value& amount) { sdk.reportPayment(amount.toText()); });
+  tell(Ask::setProductList, [this](const Value& list) { sdk.setProductList(list.text()); });
+  answer(Ask::getNewTaskFlag, [this](const Value& task) { return Value(settings.getNewTaskFlag(task.toInt())); });
+  tell(Ask::setNewTaskFlag, [this](const Value& flag) { settings.setNewTaskFlag(flag["id"].toInt(), flag["value"].toInt()); });
 }

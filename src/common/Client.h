@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+#include <memory>
 #include <string>
 
 #include "common/Events.h"
@@ -9,9 +11,11 @@
 #include "common/userSettings.h"
 #include "engine/files/Secrets.h"
 #include "engine/files/Settings.h"
+#include "model/Host.h"
+#include "model/UserDataModel.h"
 
 /// What one run of the client consists of, on top of the engine. A restart ends it and begins a new one.
-class Client {
+class Client : public Host {
  public:
   /// What the player's machine or a test decides before the start.
   struct Options {
@@ -22,7 +26,7 @@ class Client {
     bool secretService = true;      // false: passwords stay in a file of the user's
   };
   explicit Client(Options options);
-  ~Client();
+  ~Client() override;
 
   const Options options;
   Settings store;
@@ -32,6 +36,19 @@ class Client {
   sdkBridge sdk;
   soundManager sounds;
   Events events;
+  UserDataModel model{*this};
+
+  /// Answers what the player's state asks for; a scene or a feature does so while its life lasts. Replaces an earlier
+  /// answer.
+  void answer(Ask what, Callback<Value(const Value& with)> f, Life life = {});
+
+  // ---- what the player's state needs
+  std::string text(std::string_view id, const std::vector<std::string>& arguments) override;
+  std::string resolveTextByMode(const Value& text, int64_t mode) override;
+  void showTip(const std::string& text, std::string_view colour) override;
+  void showConfirm(const std::string& text, Callback<void(bool ok)> answer, bool cancel) override;
+  Value ask(Ask what, const Value& with) override;
+  void postEvent(std::string_view name, const Value& data) override { events.post(name, data); }
 
   /// Once a frame.
   void poll();
@@ -41,6 +58,13 @@ class Client {
   bool again() const { return again_; }
 
  private:
+  void answerForThePhone();
+
+  struct Answer {
+    Callback<Value(const Value&)> f;
+    Life life;
+  };
+  std::map<Ask, Answer> answers_;
   bool left_ = false, again_ = false;
 };
 

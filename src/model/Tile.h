@@ -1,9 +1,3 @@
 #pragma once
 
-#include <cstdint>
-
-/// A tile of the world map.
-struct Tile {
-  int64_t x = 0, y = 0;
-  bool operator==(const Tile&) const = default;
-};
+#include "engine/map/Tile.h"

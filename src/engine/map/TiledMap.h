@@ -1,7 +1,6 @@
 #pragma once
 
 #include <cstdint>
-#include <map>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -10,12 +9,7 @@
 
 #include "engine/core/Node.h"
 #include "engine/draw/Pictures.h"
-
-/// A place on an isometric map: x grows to the lower right, y to the lower left, (0, 0) is at the top.
-struct Tile {
-  int x = 0, y = 0;
-  bool operator==(const Tile&) const = default;
-};
+#include "engine/map/Tile.h"
 
 /// One sheet of tile numbers of a map, as a child of it with a z, opacity and visibility of its own.
 class TileLayer : public Node {
