@@ -7,9 +7,9 @@ namespace {
 
 /// "12,34" or "(12,34)".
 std::optional<Vec2> coordinates(const RichText::Piece& piece) {
-  int x = 0, y = 0, length = 0;
+  int x = 0, y = 0;
   const char* text = piece.text.c_str() + (piece.text.starts_with('(') ? 1 : 0);
-  if (piece.id != 1 || std::sscanf(text, "%9d,%9d%n", &x, &y, &length) != 2) return std::nullopt;
+  if (piece.id != 1 || std::sscanf(text, "%9d,%9d", &x, &y) != 2) return std::nullopt;
   return Vec2(x, y);
 }
 

@@ -56,7 +56,7 @@ void TableView::fitInner() {
   };
   for (int row = 0; row < rows_.count;) {
     size_t line = places_.size();
-    double across = 0, length = 1;
+    double across = 0, length = 1;  // never 0, or all rows would be in view
     for (; row < rows_.count; row++) {
       Size own = sizeOf(row);
       // Equal shares of the room, each as wide as its row or wider.
