@@ -55,14 +55,22 @@ Arguments read(int count, char** texts) {
       if (++i >= count) throw std::runtime_error(name + " needs a value");
       return texts[i];
     };
-    if (name == "--folder") arguments.folder = next();
-    else if (name == "--server") arguments.client.accountServerUrl = next();
-    else if (name == "--language") arguments.client.language = next();
-    else if (name == "--update") arguments.client.hotUpdateEnabled = true;
-    else if (name == "--script") arguments.script = next();
-    else if (name == "--shots") arguments.shots = next();
-    else if (name == "--offscreen") arguments.offscreen = true;
-    else if (name == "--draw") arguments.layout = next(), arguments.picture = next();
+    if (name == "--folder")
+      arguments.folder = next();
+    else if (name == "--server")
+      arguments.client.accountServerUrl = next();
+    else if (name == "--language")
+      arguments.client.language = next();
+    else if (name == "--update")
+      arguments.client.hotUpdateEnabled = true;
+    else if (name == "--script")
+      arguments.script = next();
+    else if (name == "--shots")
+      arguments.shots = next();
+    else if (name == "--offscreen")
+      arguments.offscreen = true;
+    else if (name == "--draw")
+      arguments.layout = next(), arguments.picture = next();
     else if (name == "--platform") {
       std::string platform = next();
       constexpr std::string_view names[] = {"windows", "android", "iphone", "ipad", "mac"};
@@ -80,17 +88,28 @@ void feed(const Input& input) {
   Touches& touches = engine().touches;
   TextField* field = engine().focus.get();
   switch (input.kind) {
-    case Input::Kind::touchBegan: return touches.began(input.id, input.at);
-    case Input::Kind::touchMoved: return touches.moved(input.id, input.at);
-    case Input::Kind::touchEnded: return touches.ended(input.id, input.at);
-    case Input::Kind::wheel: return touches.wheel(input.at, input.by);
-    case Input::Kind::text: return field ? field->type(input.text) : void();
-    case Input::Kind::composition: return field ? field->compose(input.text) : void();
-    case Input::Kind::key: return field ? field->press(input.key, input.shift) : void();
-    case Input::Kind::focusLost: return touches.cancelAll(), client().sounds.enterBackground();
-    case Input::Kind::focusGained: return client().sounds.enterForeground();
-    case Input::Kind::quit: return client().leave(false);
-    case Input::Kind::resized: return;
+    case Input::Kind::touchBegan:
+      return touches.began(input.id, input.at);
+    case Input::Kind::touchMoved:
+      return touches.moved(input.id, input.at);
+    case Input::Kind::touchEnded:
+      return touches.ended(input.id, input.at);
+    case Input::Kind::wheel:
+      return touches.wheel(input.at, input.by);
+    case Input::Kind::text:
+      return field ? field->type(input.text) : void();
+    case Input::Kind::composition:
+      return field ? field->compose(input.text) : void();
+    case Input::Kind::key:
+      return field ? field->press(input.key, input.shift) : void();
+    case Input::Kind::focusLost:
+      return touches.cancelAll(), client().sounds.enterBackground();
+    case Input::Kind::focusGained:
+      return client().sounds.enterForeground();
+    case Input::Kind::quit:
+      return client().leave(false);
+    case Input::Kind::resized:
+      return;
   }
 }
 
@@ -98,8 +117,10 @@ void feed(const Input& input) {
 void followFocus(Window& window, Weak<TextField>& typing) {
   if (typing == engine().focus) return;
   typing = engine().focus;
-  if (typing) window.startTextInput(typing->caretOnScreen());
-  else window.stopTextInput();
+  if (typing)
+    window.startTextInput(typing->caretOnScreen());
+  else
+    window.stopTextInput();
 }
 
 int run(const Arguments& arguments) {
@@ -115,7 +136,8 @@ int run(const Arguments& arguments) {
     if (!arguments.layout.empty()) {
       engine.runScene(engine.layouts.load(arguments.layout));
       engine.draw(window.width(), window.height());
-      if (!engine.canvas.savePng(arguments.picture)) throw std::runtime_error("can't write " + arguments.picture);
+      if (!engine.canvas.savePng(arguments.picture))
+        throw std::runtime_error("can't write " + arguments.picture);
       return 0;
     }
     openLogo();

@@ -9,11 +9,14 @@
 #include "engine/core/report.h"
 #include "folders.h"
 
-/// An engine without window, waiting or chance. Problems that it reports fail the test, unless the test takes them.
+/// An engine without window, waiting or chance. Problems that it reports fail the test, unless the test takes
+/// them.
 class EngineStage {
  public:
   explicit EngineStage(std::vector<std::filesystem::path> moreResources = {}, Size screen = {1280, 720})
-      : folder_(makeFolder()), engine({folder_, paths(std::move(moreResources)), screen, Clock(1'700'000'000'000), false, false, 1}) {
+      : folder_(makeFolder()),
+        engine(
+            {folder_, paths(std::move(moreResources)), screen, Clock(1'700'000'000'000), false, false, 1}) {
     onProblem([this](const std::string& problem) { problems_.push_back(problem); });
   }
   ~EngineStage() {
@@ -29,7 +32,8 @@ class EngineStage {
 
   /// Lets the game's time pass, frame by frame.
   void wait(double seconds) {
-    for (int frames = int(std::lround(seconds * Clock::stepsPerSecond)); frames > 0; frames--) skip(1.0 / Clock::stepsPerSecond);
+    for (int frames = int(std::lround(seconds * Clock::stepsPerSecond)); frames > 0; frames--)
+      skip(1.0 / Clock::stepsPerSecond);
   }
   /// Leaps ahead, as after a long sleep.
   void skip(double seconds) {

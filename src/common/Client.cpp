@@ -59,18 +59,25 @@ void Client::leave(bool again) {
 // ---------------------------------------------------------------- what the player's state needs
 
 std::string Client::text(std::string_view id, const std::vector<std::string>& arguments) {
-  return fillPercentS(engine().texts.get(std::string(id)), std::vector<Value>(arguments.begin(), arguments.end()));
+  return fillPercentS(engine().texts.get(std::string(id)),
+                      std::vector<Value>(arguments.begin(), arguments.end()));
 }
 
-std::string Client::resolveTextByMode(const Value& text, int64_t mode) { return ::resolveTextByMode(text, mode); }
+std::string Client::resolveTextByMode(const Value& text, int64_t mode) {
+  return ::resolveTextByMode(text, mode);
+}
 
-void Client::showTip(const std::string& text, std::string_view colour) { ::showTip(text, colour.empty() ? "ffffff" : colour); }
+void Client::showTip(const std::string& text, std::string_view colour) {
+  ::showTip(text, colour.empty() ? "ffffff" : colour);
+}
 
 void Client::showConfirm(const std::string& text, Callback<void(bool)> answer, bool cancel) {
   me::showConfirm(text, std::move(answer), cancel ? MessageBox::OK_CANCEL : MessageBox::OK_ONLY);
 }
 
-void Client::answer(Ask what, Callback<Value(const Value&)> f, Life life) { answers_[what] = {std::move(f), std::move(life)}; }
+void Client::answer(Ask what, Callback<Value(const Value&)> f, Life life) {
+  answers_[what] = {std::move(f), std::move(life)};
+}
 
 Value Client::ask(Ask what, const Value& with) {
   auto known = answers_.find(what);
@@ -90,6 +97,8 @@ void Client::answerForThePhone() {
   tell(Ask::reportLevel, [this](const Value& level) { sdk.reportLevel(int(level.toInt())); });
   tell(Ask::reportPayment, [this](const Value& amount) { sdk.reportPayment(amount.toText()); });
   tell(Ask::setProductList, [this](const Value& list) { sdk.setProductList(list.text()); });
-  answer(Ask::getNewTaskFlag, [this](const Value& task) { return Value(settings.getNewTaskFlag(task.toInt())); });
-  tell(Ask::setNewTaskFlag, [this](const Value& flag) { settings.setNewTaskFlag(flag["id"].toInt(), flag["value"].toInt()); });
+  answer(Ask::getNewTaskFlag,
+         [this](const Value& task) { return Value(settings.getNewTaskFlag(task.toInt())); });
+  tell(Ask::setNewTaskFlag,
+       [this](const Value& flag) { settings.setNewTaskFlag(flag["id"].toInt(), flag["value"].toInt()); });
 }

@@ -38,8 +38,8 @@ class Client : public Host {
   Events events;
   UserDataModel model{*this};
 
-  /// Answers what the player's state asks for; a scene or a feature does so while its life lasts. Replaces an earlier
-  /// answer.
+  /// Answers what the player's state asks for; a scene or a feature does so while its life lasts. Replaces an
+  /// earlier answer.
   void answer(Ask what, Callback<Value(const Value& with)> f, Life life = {});
 
   // ---- what the player's state needs

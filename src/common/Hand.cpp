@@ -15,9 +15,21 @@ void findWindows(Node& node, std::vector<Node*>& windows) {
   }
 }
 
+Node* findTagged(Node& from, std::string_view name, int64_t tag) {
+  for (auto& child : from.children()) {
+    if (child->name() == name && child->tag == tag && !child->isTemplate()) return child.get();
+    if (Node* found = findTagged(*child, name, tag)) return found;
+  }
+  return nullptr;
+}
+
 Node* follow(Node& from, std::string_view path) {
   size_t slash = path.find('/');
-  Node* next = from.find(path.substr(0, slash));
+  std::string_view name = path.substr(0, slash);
+  size_t bracket = name.find('[');
+  Node* next = bracket == name.npos
+                   ? from.find(name)
+                   : findTagged(from, name.substr(0, bracket), std::atoi(name.data() + bracket + 1));
   return !next || slash == path.npos ? next : follow(*next, path.substr(slash + 1));
 }
 
@@ -43,7 +55,9 @@ Node* Hand::find(std::string_view path) {
   for (auto it = windows.rbegin(); it != windows.rend(); ++it) {
     size_t slash = path.find('/');
     bool itself = (*it)->name() == path.substr(0, slash);
-    Node* found = !itself ? follow(**it, path) : slash == path.npos ? *it : follow(**it, path.substr(slash + 1));
+    Node* found = !itself              ? follow(**it, path)
+                  : slash == path.npos ? *it
+                                       : follow(**it, path.substr(slash + 1));
     if (found && shown(*found)) return found;
     if (!hidden) hidden = found;
   }
@@ -93,13 +107,15 @@ std::string Hand::drag(std::string_view path, Vec2 by) {
 std::string Hand::slide(std::string_view path, double percent) {
   auto* slider = dynamic_cast<Slider*>(find(path));
   if (!slider) return fmt::format("{} is no slider", path);
-  return touch(slider, path, slider->toScreen(slider->thumbAt(slider->percent())), slider->toScreen(slider->thumbAt(percent)));
+  return touch(slider, path, slider->toScreen(slider->thumbAt(slider->percent())),
+               slider->toScreen(slider->thumbAt(percent)));
 }
 
 std::string Hand::type(std::string_view path, std::string_view text) {
   Node* node = find(path);
   auto* field = dynamic_cast<TextField*>(node);
-  for (size_t i = 0; node && !field && i < node->children().size(); i++) field = dynamic_cast<TextField*>(node->children()[i].get());
+  for (size_t i = 0; node && !field && i < node->children().size(); i++)
+    field = dynamic_cast<TextField*>(node->children()[i].get());
   if (!field) return fmt::format("{} is no text field", path);
   Vec2 centre = field->toScreen({field->size().width / 2, field->size().height / 2});
   if (auto problem = touch(field, path, centre, centre); !problem.empty()) return problem;
@@ -111,7 +127,8 @@ std::string Hand::type(std::string_view path, std::string_view text) {
 }
 
 void Hand::wait(double seconds) {
-  for (int frames = int(std::lround(seconds * Clock::stepsPerSecond)); frames > 0; frames--) skip(1.0 / Clock::stepsPerSecond);
+  for (int frames = int(std::lround(seconds * Clock::stepsPerSecond)); frames > 0; frames--)
+    skip(1.0 / Clock::stepsPerSecond);
 }
 
 void Hand::skip(double seconds) {

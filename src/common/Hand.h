@@ -5,11 +5,12 @@
 
 #include "engine/core/Engine.h"
 
-/// Uses the client as a player would: it taps, drags and types on widgets that can be seen and reached. Scripts and
-/// tests play with it. What fails says why; an empty text means that all is well.
+/// Uses the client as a player would: it taps, drags and types on widgets that can be seen and reached.
+/// Scripts and tests play with it. What fails says why; an empty text means that all is well.
 class Hand {
  public:
-  /// A widget by its name, or by names from the outside in ("msgBox/btn_ok"); the frontmost window that has it wins.
+  /// A widget by its name, or by names from the outside in ("msgBox/btn_ok"); the frontmost window that has
+  /// it wins. "rank_item[3]" is the one with the tag 3: the fourth row of a table.
   Node* find(std::string_view path);
   /// Whether it is there and nothing hides it.
   bool shows(std::string_view path);

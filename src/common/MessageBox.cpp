@@ -55,14 +55,16 @@ static MessageBox& open(const std::string& text, MessageBox::Answer answer, Mess
   return shown;
 }
 
-MessageBox& showOkBox(const std::string& text, MessageBox::Answer answer) { return open(text, std::move(answer), MessageBox::OK_ONLY); }
+MessageBox& showOkBox(const std::string& text, MessageBox::Answer answer) {
+  return open(text, std::move(answer), MessageBox::OK_ONLY);
+}
 MessageBox& showOkCancelBox(const std::string& text, MessageBox::Answer answer) {
   return open(text, std::move(answer), MessageBox::OK_CANCEL);
 }
 MessageBox& showAlert(const std::string& text, MessageBox::MODE mode) { return open(text, {}, mode); }
 
-MessageBox& me::showConfirm(const std::string& text, MessageBox::Answer answer, MessageBox::MODE mode, std::string_view colour,
-                            double fontSize) {
+MessageBox& me::showConfirm(const std::string& text, MessageBox::Answer answer, MessageBox::MODE mode,
+                            std::string_view colour, double fontSize) {
   MessageBox& box = open(text, answer, answer ? mode : MessageBox::OK_ONLY);
   box.setString(text, colour, fontSize);
   return box;

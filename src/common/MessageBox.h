@@ -40,8 +40,9 @@ MessageBox& showAlert(const std::string& text, MessageBox::MODE mode = MessageBo
 
 namespace me {
 /// OK and Cancel where there is something to choose.
-MessageBox& showConfirm(const std::string& text, MessageBox::Answer answer = {}, MessageBox::MODE mode = MessageBox::OK_CANCEL,
-                        std::string_view colour = "ffffff", double fontSize = 24);
+MessageBox& showConfirm(const std::string& text, MessageBox::Answer answer = {},
+                        MessageBox::MODE mode = MessageBox::OK_CANCEL, std::string_view colour = "ffffff",
+                        double fontSize = 24);
 /// For network failures before the game has begun: anything but OK ends it.
 MessageBox& showSystemConfirm(const std::string& text, Callback<void()> onOk);
 }  // namespace me

@@ -10,7 +10,9 @@
 #include "common/Client.h"
 #include "engine/core/report.h"
 
-static double realSeconds() { return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count(); }
+static double realSeconds() {
+  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
 
 Script::Script(const std::string& file, std::string shots) : file_(file), shots_(std::move(shots)) {
   std::ifstream in(file);
@@ -46,7 +48,8 @@ static double number(const std::string& text) {
     value = std::stod(text, &end);
   } catch (const std::exception&) {
   }
-  if (text.empty() || end != text.size()) throw std::invalid_argument(fmt::format("\"{}\" is no number", text));
+  if (text.empty() || end != text.size())
+    throw std::invalid_argument(fmt::format("\"{}\" is no number", text));
   return value;
 }
 
@@ -100,6 +103,8 @@ std::string Script::run(const std::string& line) try {
 void Script::drawn() {
   if (shot_.empty()) return;
   std::string path = fmt::format("{}/{}.png", shots_, std::exchange(shot_, ""));
-  if (!engine().canvas.savePng(path)) failure_ = "can't write " + path;
-  else logLine("picture " + path);
+  if (!engine().canvas.savePng(path))
+    failure_ = "can't write " + path;
+  else
+    logLine("picture " + path);
 }

@@ -31,6 +31,7 @@ std::unique_ptr<Node> TableListCore::make(int index) {
   if (!window_) return nullptr;
   std::string kind = this->kind(index);
   auto node = window_->cloneOf(kind.empty() ? rowTemplate_ : kind);
+  node->tag = index;
   Row& row = viewOn<Row>(*node);
   row.index = index;
   row.selected = isSelected(index);

@@ -9,8 +9,8 @@
 
 class Text;
 
-/// The base of every window, panel and list row: code on a node that a layout describes. What it listens to, times
-/// and awaits ends with the node.
+/// The base of every window, panel and list row: code on a node that a layout describes. What it listens to,
+/// times and awaits ends with the node.
 ///
 ///   class greeting final : public View {
 ///    public:
@@ -33,7 +33,8 @@ class View : public Controller {
   T& self() {
     return dynamic_cast<T&>(node());
   }
-  /// The widget of that name. A missing one, or one of another kind, is reported; the game goes on with a stand-in.
+  /// The widget of that name. A missing one, or one of another kind, is reported; the game goes on with a
+  /// stand-in.
   template <class T = Node>
   T& widget(std::string_view name) {
     return widgetBelow<T>(node(), name);
@@ -73,7 +74,9 @@ class View : public Controller {
   Timer every(double seconds, Timers::Tick tick, int times = -1) {
     return engine().timers.every(seconds, times, own(std::move(tick)), &node());
   }
-  Timer after(double seconds, Callback<void()> f) { return engine().timers.after(seconds, own(std::move(f)), &node()); }
+  Timer after(double seconds, Callback<void()> f) {
+    return engine().timers.after(seconds, own(std::move(f)), &node());
+  }
   /// Does a job one step a frame; starting another one replaces it.
   void work(Job job);
 
@@ -99,7 +102,8 @@ class Made {
  public:
   /// On a node of its own, or with `attach` on one that stands in a tree already.
   template <class... Args>
-  explicit Made(std::unique_ptr<Node> node, Args&&... args) : node_(std::move(node)), view_(attach(*node_, std::forward<Args>(args)...)) {}
+  explicit Made(std::unique_ptr<Node> node, Args&&... args)
+      : node_(std::move(node)), view_(attach(*node_, std::forward<Args>(args)...)) {}
 
   T* operator->() const { return &view_; }
   T& operator*() const { return view_; }

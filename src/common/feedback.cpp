@@ -13,7 +13,8 @@ void showTip(const std::string& text, std::string_view colour) {
   Node& overlay = engine().overlay();
   auto tip = std::make_unique<Image>("tip.png");
   tip->setName("tip");
-  auto& label = tip->make<Text>(text, TextStyle{.size = 24, .wrapWidth = 800, .align = HAlign::centre, .outline = 1.5});
+  auto& label =
+      tip->make<Text>(text, TextStyle{.size = 24, .wrapWidth = 800, .align = HAlign::centre, .outline = 1.5});
   label.setColor(Color::hex(colour));
   tip->setSize({std::max(420.0, label.size().width + 160), label.size().height + 24});
   label.setPins({});
@@ -23,8 +24,9 @@ void showTip(const std::string& text, std::string_view colour) {
     if (other->name() == "tip") other->run(Action::moveBy(0.15, {0, height}, Ease::out));
   tip->setPosition(place - Vec2{0, 30});
   tip->setOpacity(0);
-  tip->run(Action::sequence({Action::parallel({Action::moveBy(0.2, {0, 30}, Ease::out), Action::fadeTo(0.15, 255)}),
-                             Action::delay(seconds), Action::fadeTo(fade, 0), Action::removeSelf()}));
+  tip->run(Action::sequence(
+      {Action::parallel({Action::moveBy(0.2, {0, 30}, Ease::out), Action::fadeTo(0.15, 255)}),
+       Action::delay(seconds), Action::fadeTo(fade, 0), Action::removeSelf()}));
   overlay.add(std::move(tip), 10);
 }
 

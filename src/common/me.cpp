@@ -26,7 +26,8 @@ void playPopupAnim(Node& window, std::string_view popIn) {
   double x = node.scaleX(), y = node.scaleY(), opacity = node.opacity();
   node.setScale(x * 0.7, y * 0.7);
   node.setOpacity(opacity * 0.3);
-  node.run(Action::sequence({Action::parallel({Action::scaleTo(popSeconds, x, y, Ease::backOut), Action::fadeTo(popSeconds / 2, opacity)}),
+  node.run(Action::sequence({Action::parallel({Action::scaleTo(popSeconds, x, y, Ease::backOut),
+                                               Action::fadeTo(popSeconds / 2, opacity)}),
                              Action::call([window = Weak<Node>(window)] {
                                if (window) window->announceShown();
                              })}));
@@ -35,18 +36,21 @@ void playPopupAnim(Node& window, std::string_view popIn) {
 void closePopup(Node& window, std::string_view popIn) {
   window.setEnabled(false);
   Node& node = moving(window, popIn);
-  node.run(Action::sequence({Action::parallel({Action::scaleTo(popSeconds / 2, node.scaleX() * 0.8, node.scaleY() * 0.8, Ease::in),
-                                               Action::fadeTo(popSeconds / 2, 0)}),
-                             Action::call([window = Weak<Node>(window)] {
-                               if (window) window->remove();
-                             })}));
+  node.run(Action::sequence(
+      {Action::parallel({Action::scaleTo(popSeconds / 2, node.scaleX() * 0.8, node.scaleY() * 0.8, Ease::in),
+                         Action::fadeTo(popSeconds / 2, 0)}),
+       Action::call([window = Weak<Node>(window)] {
+         if (window) window->remove();
+       })}));
 }
 
 // ---------------------------------------------------------------- widgets
 
 void setBtnEnabled(Node& button, bool on) {
-  if (auto* real = dynamic_cast<Button*>(&button)) real->setBright(on);
-  else button.setGrey(!on);
+  if (auto* real = dynamic_cast<Button*>(&button))
+    real->setBright(on);
+  else
+    button.setGrey(!on);
   button.setEnabled(on);
 }
 
@@ -63,7 +67,8 @@ void fitImage(Node& image, double width, double height) {
 
 void placeAfter(const Node& a, Node& b, double gap, Vec2 offset) {
   Rect left = a.box(), right = b.box();
-  b.setPosition(b.position() + Vec2{left.right() + gap - right.x, left.centre().y - right.centre().y} + offset);
+  b.setPosition(b.position() + Vec2{left.right() + gap - right.x, left.centre().y - right.centre().y} +
+                offset);
 }
 
 void styleBtnCaption(Text& label) {
@@ -80,7 +85,8 @@ void swapPanels(Node& hide, Node& show) {
 
 void highlightNode(Node& node) {
   Color color = node.color();
-  node.run(Action::forever(Action::sequence({Action::tintTo(0.4, Color{255, 226, 140}), Action::tintTo(0.4, color)})));
+  node.run(Action::forever(
+      Action::sequence({Action::tintTo(0.4, Color{255, 226, 140}), Action::tintTo(0.4, color)})));
 }
 
 void flashNode(Node& node) {

@@ -24,8 +24,8 @@ inline Size screenSize() { return engine().screen().size(); }
 
 // ---- pop-ups
 
-/// Adds a window's root to the running scene, in front of everything added so far; nothing outside it takes touches.
-/// The child named `popIn` takes the opening animation.
+/// Adds a window's root to the running scene, in front of everything added so far; nothing outside it takes
+/// touches. The child named `popIn` takes the opening animation.
 Node& showPopup(std::unique_ptr<Node> window, std::string_view popIn = "");
 template <class T>
 T& showPopup(Made<T> view, std::string_view popIn = "") {

@@ -23,7 +23,9 @@ void selectNumberView::init() {
     int64_t typed = Value(box_->text()).toInt();
     choose(typed > 0 && typed <= max_ ? typed : current_);
   }));
-  slider_.onChanged(own([this](double percent) { choose(std::max<int64_t>(1, std::ceil(double(max_) * percent / 100 - 1e-9)), false); }));
+  slider_.onChanged(own([this](double percent) {
+    choose(std::max<int64_t>(1, std::ceil(double(max_) * percent / 100 - 1e-9)), false);
+  }));
   onClick("btn_add", [this] { choose(current_ + 1); });
   onClick("btn_reduce", [this] {
     choose(current_ - 1);
@@ -60,7 +62,10 @@ void selectNumberView::setTitles(const std::vector<Title>& lines, std::optional<
   list.removeChildren();
   if (margin) list.setGap(*margin);
   for (const Title& line : lines) {
-    auto& label = list.make<Text>(line.strTitle, TextStyle{.font = line.font, .size = line.fontSize, .wrapWidth = list.size().width, .align = line.hAlignment});
+    auto& label = list.make<Text>(line.strTitle, TextStyle{.font = line.font,
+                                                           .size = line.fontSize,
+                                                           .wrapWidth = list.size().width,
+                                                           .align = line.hAlignment});
     label.setColor(line.textColor);
   }
 }

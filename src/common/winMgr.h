@@ -31,7 +31,7 @@ void removeAllWindows();
 /// How a window opens beyond its layout.
 template <class T>
 struct Opening {
-  std::string_view popIn = "";            // the child that takes the opening animation
+  std::string_view popIn = "";  // the child that takes the opening animation
   int64_t z = me::Z_POPUP;
   Callback<void(T&)> before = {};  // fills the window before it is seen
 };

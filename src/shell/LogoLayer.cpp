@@ -20,8 +20,9 @@ void LogoLayer::init() {
   logLine("LogoLayer init");
   node().make<Image>("default.png").setPins({});
   bool oneRegion = client().phone.getMetaData("regiontype") == "1";
-  node().run(Action::sequence({Action::delay(1), Action::fadeTo(0.8, 0),
-                               Action::call(own([this, oneRegion] { oneRegion ? goOn() : askForConsent(); }))}));
+  node().run(Action::sequence({Action::delay(1), Action::fadeTo(0.8, 0), Action::call(own([this, oneRegion] {
+                                 oneRegion ? goOn() : askForConsent();
+                               }))}));
 }
 
 void LogoLayer::askForConsent() {
@@ -33,6 +34,8 @@ void LogoLayer::askForConsent() {
 
 void LogoLayer::goOn() {
   client().sdk.sdkInit();
-  if (client().options.hotUpdateEnabled) openUpdate();
-  else openLogin();
+  if (client().options.hotUpdateEnabled)
+    openUpdate();
+  else
+    openLogin();
 }

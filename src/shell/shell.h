@@ -9,5 +9,6 @@ void openLogo();
 /// A page of the game's web site over everything else; `onClosed` is called when the player leaves it.
 void openWebPage(const std::string& url);
 
-/// Anything that can be opened by scripts to look at it: every style of widget, message boxes, pickers, lists.
+/// Anything that can be opened by scripts to look at it: every style of widget, message boxes, pickers,
+/// lists.
 void openShowcase();

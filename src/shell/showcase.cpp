@@ -30,9 +30,12 @@ class showcase final : public View {
   void fillTable();
 
   int rounds_ = 0;
-  TableList<Company> companies_{*this, "table", "table_item",
+  TableList<Company> companies_{*this,
+                                "table",
+                                "table_item",
                                 [](Row& row, const Company& company) {
-                                  row.widget<Image>("icon").setPicture(fmt::format("soldier_{}_{}.png", company.number % 4 + 1, company.number % 5 + 1));
+                                  row.widget<Image>("icon").setPicture(fmt::format(
+                                      "soldier_{}_{}.png", company.number % 4 + 1, company.number % 5 + 1));
                                   row.setText("name", formatText("tid00044", company.number));
                                   row.setText("number", std::to_string(company.soldiers));
                                   row.self<Image>().setPicture(row.selected ? "row_selected.png" : "row.png");
@@ -42,7 +45,9 @@ class showcase final : public View {
 
 void showcase::init() {
   onClick("btn_close", [this] { close(); });
-  onClick("btn_ask", [] { showOkCancelBox(engine().texts.get("tid00041"), [](bool ok) { showTip(ok ? "OK" : "Cancel"); }); });
+  onClick("btn_ask", [] {
+    showOkCancelBox(engine().texts.get("tid00041"), [](bool ok) { showTip(ok ? "OK" : "Cancel"); });
+  });
   onClick("btn_tell", [] { showOkBox(engine().texts.get("tid00043")); });
   onClick("btn_tip", [] { showTip(engine().texts.get("tid00042"), "a6e851"); });
   onClick("btn_wait", [this] {
@@ -63,7 +68,8 @@ void showcase::init() {
   Node& panel = widget("rich_panel");
   auto& rich = panel.make<richTextLabel>(engine().texts.get("tid00043"), panel.size().width - 30);
   rich.setPins({});
-  rich.setLinkCallback([](const richTextLabel::Element& place) { showTip(fmt::format("{}, {}", place.x, place.y)); });
+  rich.setLinkCallback(
+      [](const richTextLabel::Element& place) { showTip(fmt::format("{}, {}", place.x, place.y)); });
 
   onClick("btn_reload", [this] { fillTable(); });
   fillTable();

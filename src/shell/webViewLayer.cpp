@@ -19,7 +19,8 @@ void webViewLayer::init() {
 
 void webViewLayer::loadUrl(const std::string& url) {
   Node& frame = widget("bg_frame");
-  auto& address = frame.make<Text>(url, TextStyle{.size = 22, .wrapWidth = frame.size().width - 80, .align = HAlign::centre});
+  auto& address = frame.make<Text>(
+      url, TextStyle{.size = 22, .wrapWidth = frame.size().width - 80, .align = HAlign::centre});
   address.setPins({});
 }
 

@@ -28,7 +28,8 @@ TEST(winMgr, aClassIsOpenOnceAndComesBackToTheFront) {
   winMgr::removeAllWindows();
 
   int filled = 0;
-  auto& one = winMgr::openOnce<first>(layout, {.z = 5, .before = [&](first& view) { filled += view.node().running() ? 100 : 1; }});
+  auto& one = winMgr::openOnce<first>(
+      layout, {.z = 5, .before = [&](first& view) { filled += view.node().running() ? 100 : 1; }});
   auto& two = winMgr::openOnce<second>(layout);
   Node& parent = *one.node().parent();
   EXPECT_EQ(parent.name(), "winNode");

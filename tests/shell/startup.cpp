@@ -16,9 +16,11 @@ struct Start {
 }  // namespace
 
 TEST(startUp, termsAreAskedForOnApplesPhonesUntilTheyAreAccepted) {
-  for (const Start& start : {Start{"iphone", Platform::iphone, "", false, true}, Start{"ipad", Platform::ipad, "", true, false},
-                             Start{"mac", Platform::mac, "", false, true}, Start{"android", Platform::android, "", false, false},
-                             Start{"android, region 1", Platform::android, "1", false, false}, Start{"windows", Platform::windows, "", false, false}}) {
+  for (const Start& start :
+       {Start{"iphone", Platform::iphone, "", false, true}, Start{"ipad", Platform::ipad, "", true, false},
+        Start{"mac", Platform::mac, "", false, true}, Start{"android", Platform::android, "", false, false},
+        Start{"android, region 1", Platform::android, "1", false, false},
+        Start{"windows", Platform::windows, "", false, false}}) {
     SCOPED_TRACE(start.name);
     Stage stage({.platform = start.platform});
     stage.client.phone.manifest["regiontype"] = start.region;

@@ -5,12 +5,18 @@
 double eased(Ease ease, double t) {
   constexpr double overshoot = 1.7;
   switch (ease) {
-    case Ease::linear: break;
-    case Ease::in: return t * t;
-    case Ease::out: return t * (2 - t);
-    case Ease::inOut: return t < 0.5 ? 2 * t * t : 1 - 2 * (1 - t) * (1 - t);
-    case Ease::backIn: return t * t * ((overshoot + 1) * t - overshoot);
-    case Ease::backOut: return 1 - eased(Ease::backIn, 1 - t);
+    case Ease::linear:
+      break;
+    case Ease::in:
+      return t * t;
+    case Ease::out:
+      return t * (2 - t);
+    case Ease::inOut:
+      return t < 0.5 ? 2 * t * t : 1 - 2 * (1 - t) * (1 - t);
+    case Ease::backIn:
+      return t * t * ((overshoot + 1) * t - overshoot);
+    case Ease::backOut:
+      return 1 - eased(Ease::backIn, 1 - t);
   }
   return t;
 }
@@ -32,42 +38,66 @@ Action Action::tween(double seconds, std::function<Tween(Node&)> begin, Ease eas
 }
 
 Action Action::moveTo(double seconds, Vec2 to, Ease ease) {
-  return tween(seconds, [to](Node& node) -> Tween {
-    return [from = node.position(), to](Node& n, double t) { n.setPosition(from + (to - from) * t); };
-  }, ease);
+  return tween(
+      seconds,
+      [to](Node& node) -> Tween {
+        return [from = node.position(), to](Node& n, double t) { n.setPosition(from + (to - from) * t); };
+      },
+      ease);
 }
 
 Action Action::moveBy(double seconds, Vec2 by, Ease ease) {
   // Adds what is due since the last step, so that two of them at once add up.
-  return tween(seconds, [by](Node&) -> Tween {
-    return [by, done = 0.0](Node& n, double t) mutable { n.setPosition(n.position() + by * (t - std::exchange(done, t))); };
-  }, ease);
+  return tween(
+      seconds,
+      [by](Node&) -> Tween {
+        return [by, done = 0.0](Node& n, double t) mutable {
+          n.setPosition(n.position() + by * (t - std::exchange(done, t)));
+        };
+      },
+      ease);
 }
 
 Action Action::scaleTo(double seconds, double x, double y, Ease ease) {
-  return tween(seconds, [x, y](Node& node) -> Tween {
-    return [fromX = node.scaleX(), fromY = node.scaleY(), x, y](Node& n, double t) {
-      n.setScale(fromX + (x - fromX) * t, fromY + (y - fromY) * t);
-    };
-  }, ease);
+  return tween(
+      seconds,
+      [x, y](Node& node) -> Tween {
+        return [fromX = node.scaleX(), fromY = node.scaleY(), x, y](Node& n, double t) {
+          n.setScale(fromX + (x - fromX) * t, fromY + (y - fromY) * t);
+        };
+      },
+      ease);
 }
 
 Action Action::rotateTo(double seconds, double degrees, Ease ease) {
-  return tween(seconds, [degrees](Node& node) -> Tween {
-    return [from = node.rotation(), degrees](Node& n, double t) { n.setRotation(from + (degrees - from) * t); };
-  }, ease);
+  return tween(
+      seconds,
+      [degrees](Node& node) -> Tween {
+        return [from = node.rotation(), degrees](Node& n, double t) {
+          n.setRotation(from + (degrees - from) * t);
+        };
+      },
+      ease);
 }
 
 Action Action::rotateBy(double seconds, double degrees, Ease ease) {
-  return tween(seconds, [degrees](Node& node) -> Tween {
-    return [from = node.rotation(), degrees](Node& n, double t) { n.setRotation(from + degrees * t); };
-  }, ease);
+  return tween(
+      seconds,
+      [degrees](Node& node) -> Tween {
+        return [from = node.rotation(), degrees](Node& n, double t) { n.setRotation(from + degrees * t); };
+      },
+      ease);
 }
 
 Action Action::fadeTo(double seconds, double opacity, Ease ease) {
-  return tween(seconds, [opacity](Node& node) -> Tween {
-    return [from = node.opacity(), opacity](Node& n, double t) { n.setOpacity(from + (opacity - from) * t); };
-  }, ease);
+  return tween(
+      seconds,
+      [opacity](Node& node) -> Tween {
+        return [from = node.opacity(), opacity](Node& n, double t) {
+          n.setOpacity(from + (opacity - from) * t);
+        };
+      },
+      ease);
 }
 
 Action Action::tintTo(double seconds, Color to) {
@@ -83,7 +113,8 @@ Action Action::bezierTo(double seconds, Vec2 control1, Vec2 control2, Vec2 to) {
   return tween(seconds, [=](Node& node) -> Tween {
     return [=, from = node.position()](Node& n, double t) {
       double u = 1 - t;
-      n.setPosition(from * (u * u * u) + control1 * (3 * u * u * t) + control2 * (3 * u * t * t) + to * (t * t * t));
+      n.setPosition(from * (u * u * u) + control1 * (3 * u * u * t) + control2 * (3 * u * t * t) +
+                    to * (t * t * t));
     };
   });
 }
@@ -138,8 +169,10 @@ Action Action::parallel(std::vector<Action> actions) {
       for (Run& run : runs) {
         if (!run) continue;
         double mine = left;
-        if (run(node, mine)) run = nullptr;
-        else done = false;
+        if (run(node, mine))
+          run = nullptr;
+        else
+          done = false;
         spare = std::min(spare, mine);
         if (!alive) return true;
       }
@@ -201,7 +234,8 @@ Action Action::shake() {
 
 void ActionRun::step(Node& node, double seconds) {
   if (stopped_) return;
-  if (!std::exchange(started_, true)) before_ = {{node.scaleX(), node.scaleY()}, node.rotation(), node.opacity(), node.visible()};
+  if (!std::exchange(started_, true))
+    before_ = {{node.scaleX(), node.scaleY()}, node.rotation(), node.opacity(), node.visible()};
   Weak<Node> alive = node;
   if (run_(node, seconds) && alive) stop(node);
 }
@@ -215,7 +249,8 @@ void ActionRun::stop(Node& node) {
 }
 
 void Actions::add(Node& node) {
-  if (std::none_of(nodes_.begin(), nodes_.end(), [&](auto& known) { return known.get() == &node; })) nodes_.emplace_back(node);
+  if (std::none_of(nodes_.begin(), nodes_.end(), [&](auto& known) { return known.get() == &node; }))
+    nodes_.emplace_back(node);
 }
 
 void Actions::step(double seconds) {

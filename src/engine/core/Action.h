@@ -21,12 +21,15 @@ class Action {
   /// Sets the node for a progress from 0 to 1.
   using Tween = std::function<void(Node&, double progress)>;
 
-  explicit Action(std::function<Run()> begin) : begin_(std::make_shared<std::function<Run()>>(std::move(begin))) {}
+  explicit Action(std::function<Run()> begin)
+      : begin_(std::make_shared<std::function<Run()>>(std::move(begin))) {}
 
   static Action moveTo(double seconds, Vec2 to, Ease ease = Ease::linear);
   static Action moveBy(double seconds, Vec2 by, Ease ease = Ease::linear);
   static Action scaleTo(double seconds, double x, double y, Ease ease = Ease::linear);
-  static Action scaleTo(double seconds, double to, Ease ease = Ease::linear) { return scaleTo(seconds, to, to, ease); }
+  static Action scaleTo(double seconds, double to, Ease ease = Ease::linear) {
+    return scaleTo(seconds, to, to, ease);
+  }
   static Action rotateTo(double seconds, double degrees, Ease ease = Ease::linear);
   static Action rotateBy(double seconds, double degrees, Ease ease = Ease::linear);
   static Action fadeTo(double seconds, double opacity, Ease ease = Ease::linear);
@@ -62,7 +65,8 @@ class Action {
 /// An action at work on a node.
 class ActionRun {
  public:
-  ActionRun(const Action& action, int tag) : run_((*action.begin_)()), tag_(tag), restores_(action.restores_) {}
+  ActionRun(const Action& action, int tag)
+      : run_((*action.begin_)()), tag_(tag), restores_(action.restores_) {}
 
   int tag() const { return tag_; }
   bool stopped() const { return stopped_; }

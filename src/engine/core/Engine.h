@@ -25,8 +25,8 @@
 
 class TextField;
 
-/// Everything that the client rests on, from the frame loop to the sounds. One exists at a time, made by `main` or a
-/// test; code reaches it through `engine()`.
+/// Everything that the client rests on, from the frame loop to the sounds. One exists at a time, made by
+/// `main` or a test; code reaches it through `engine()`.
 class Engine {
   std::unique_ptr<Node> screen_ = std::make_unique<Node>();
 

@@ -66,7 +66,8 @@ void Node::addNode(std::unique_ptr<Node> child, int64_t z) {
 
 std::unique_ptr<Node> Node::takeOut() {
   auto& siblings = parent_->children_;
-  auto it = std::find_if(siblings.begin(), siblings.end(), [this](auto& child) { return child.get() == this; });
+  auto it =
+      std::find_if(siblings.begin(), siblings.end(), [this](auto& child) { return child.get() == this; });
   auto self = std::move(*it);
   siblings.erase(it);
   std::erase(parent_->drawOrder_, this);
@@ -92,10 +93,13 @@ void Node::removeChildren() {
 void Node::setIndex(size_t index) {
   if (!parent_) return;
   auto& siblings = parent_->children_;
-  auto from = std::find_if(siblings.begin(), siblings.end(), [this](auto& child) { return child.get() == this; });
+  auto from =
+      std::find_if(siblings.begin(), siblings.end(), [this](auto& child) { return child.get() == this; });
   auto to = siblings.begin() + ptrdiff_t(std::min(index, siblings.size() - 1));
-  if (from < to) std::rotate(from, from + 1, to + 1);
-  else std::rotate(to, from, from + 1);
+  if (from < to)
+    std::rotate(from, from + 1, to + 1);
+  else
+    std::rotate(to, from, from + 1);
   parent_->childrenChanged();
 }
 
@@ -203,7 +207,7 @@ void Node::setSize(Size size) {
 
 void Node::tellParentOfSize() {
   if (pins_) place();
-  if (parent_ && !parent_->arranging_) parent_->arrange();
+  if (parent_ && !parent_->arranging_) parent_->childResized();
 }
 
 void Node::setZ(int64_t z) {
@@ -235,8 +239,10 @@ void Node::place() {
   Size room = parent_->size_, size = size_;
   if (pins.widthPart > 0) size.width = room.width * pins.widthPart;
   if (pins.heightPart > 0) size.height = room.height * pins.heightPart;
-  if ((pins.edges & Pins::left) && (pins.edges & Pins::right)) size.width = room.width - pins.at.left - pins.at.right;
-  if ((pins.edges & Pins::top) && (pins.edges & Pins::bottom)) size.height = room.height - pins.at.top - pins.at.bottom;
+  if ((pins.edges & Pins::left) && (pins.edges & Pins::right))
+    size.width = room.width - pins.at.left - pins.at.right;
+  if ((pins.edges & Pins::top) && (pins.edges & Pins::bottom))
+    size.height = room.height - pins.at.top - pins.at.bottom;
   if (size != size_) {
     bool wasArranging = std::exchange(parent_->arranging_, true);  // this very pass goes on
     size_ = size;
@@ -247,11 +253,16 @@ void Node::place() {
   size = {size_.width * std::abs(scale_.x), size_.height * std::abs(scale_.y)};
 
   double left = (room.width - size.width) / 2, bottom = (room.height - size.height) / 2;
-  if (pins.edges & Pins::left) left = pins.at.left;
-  else if (pins.edges & Pins::right) left = room.width - pins.at.right - size.width;
-  if (pins.edges & Pins::bottom) bottom = pins.at.bottom;
-  else if (pins.edges & Pins::top) bottom = room.height - pins.at.top - size.height;
+  if (pins.edges & Pins::left)
+    left = pins.at.left;
+  else if (pins.edges & Pins::right)
+    left = room.width - pins.at.right - size.width;
+  if (pins.edges & Pins::bottom)
+    bottom = pins.at.bottom;
+  else if (pins.edges & Pins::top)
+    bottom = room.height - pins.at.top - size.height;
   if (!pins.after.empty()) {
+    parent_->followed_ = true;
     for (auto& sibling : parent_->children_)
       if (sibling->name_ == pins.after && sibling.get() != this) {
         Rect box = sibling->box();
@@ -341,9 +352,10 @@ void Node::stepActions(double seconds) {
 // ---------------------------------------------------------------- drawing
 
 const std::vector<Node*>& Node::drawOrder() {
-  if (std::exchange(unsorted_, false)) std::sort(drawOrder_.begin(), drawOrder_.end(), [](const Node* a, const Node* b) {
-    return a->z_ != b->z_ ? a->z_ < b->z_ : a->arrival_ < b->arrival_;
-  });
+  if (std::exchange(unsorted_, false))
+    std::sort(drawOrder_.begin(), drawOrder_.end(), [](const Node* a, const Node* b) {
+      return a->z_ != b->z_ ? a->z_ < b->z_ : a->arrival_ < b->arrival_;
+    });
   return drawOrder_;
 }
 
@@ -390,7 +402,8 @@ void Node::load(const Attributes& attributes) {
   if (attributes.has("touch")) setTouchable(attributes.flag("touch"));
   if (attributes.has("swallows")) setSwallows(attributes.flag("swallows"));
   if (attributes.has("size")) setSize(attributes.size("size"));
-  if (attributes.has("width")) setSize({attributes.number("width"), size_.height});  // the picture gives the height
+  if (attributes.has("width"))
+    setSize({attributes.number("width"), size_.height});  // the picture gives the height
 
   if (attributes.has("at")) return setPosition(attributes.point("at"));
   Pins pins;

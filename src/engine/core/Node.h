@@ -20,32 +20,33 @@ enum class TouchPhase { began, moved, ended, cancelled };
 
 struct TouchEvent {
   TouchPhase phase;
-  int id;       // which finger
-  Vec2 start;   // where it came down, in points of the screen
-  Vec2 at;      // where it is
+  int id;      // which finger
+  Vec2 start;  // where it came down, in points of the screen
+  Vec2 at;     // where it is
 };
 
-/// How a node hangs in its parent: distances from the parent's edges. Without any along an axis it is centred there,
-/// with both it stretches.
+/// How a node hangs in its parent: distances from the parent's edges. Without any along an axis it is centred
+/// there, with both it stretches.
 struct Pins {
   enum : uint8_t { left = 1, right = 2, top = 4, bottom = 8 };
   uint8_t edges = 0;
   Insets at;
-  Vec2 offset;            // moves it from where the pins put it
-  std::string after;      // sits to the right of the sibling of that name, `offset.x` points away
-  double widthPart = 0;   // fraction of the parent's width, instead of a width of its own
+  Vec2 offset;           // moves it from where the pins put it
+  std::string after;     // sits to the right of the sibling of that name, `offset.x` points away
+  double widthPart = 0;  // fraction of the parent's width, instead of a width of its own
   double heightPart = 0;
 };
 
-/// A thing on the screen: a place, a look and children. A parent owns its children; removing one ends its timers,
-/// actions, listeners and controllers at once, while its memory waits for the end of the frame.
+/// A thing on the screen: a place, a look and children. A parent owns its children; removing one ends its
+/// timers, actions, listeners and controllers at once, while its memory waits for the end of the frame.
 class Node : public Living {
  public:
   Node();
   ~Node() override;
 
   // ---- children
-  /// z orders siblings; equal z keeps the order of adding, and a negative z draws behind this node's own picture.
+  /// z orders siblings; equal z keeps the order of adding, and a negative z draws behind this node's own
+  /// picture.
   template <class T>
   T& add(std::unique_ptr<T> child, int64_t z = 0) {
     T& added = *child;
@@ -65,7 +66,8 @@ class Node : public Living {
   void setIndex(size_t index);
   void remove();
   void removeChildren();
-  /// Takes the node out alive, with its children, actions, timers and listeners; they rest until it is added again.
+  /// Takes the node out alive, with its children, actions, timers and listeners; they rest until it is added
+  /// again.
   std::unique_ptr<Node> detach();
   /// A copy with everything below it, but without handlers, timers, actions and controllers.
   std::unique_ptr<Node> clone() const;
@@ -73,8 +75,8 @@ class Node : public Living {
   bool running() const { return running_; }
 
   // ---- finding
-  /// The nearest node of that name below this one, level by level in the order of adding. Templates and windows
-  /// that were opened on top are left out.
+  /// The nearest node of that name below this one, level by level in the order of adding. Templates and
+  /// windows that were opened on top are left out.
   Node* find(std::string_view name) const;
   /// The template of that name, made to be cloned.
   Node* findTemplate(std::string_view name) const;
@@ -213,6 +215,9 @@ class Node : public Living {
   virtual void clicked(Vec2 at) { touch_->click(*this); }
   virtual void touchedOutside() { touch_->outside(); }
   virtual void childrenChanged() {}
+  virtual void childResized() {
+    if (followed_) arrange();
+  }
   /// Adds a child to this very node.
   void addNode(std::unique_ptr<Node> child, int64_t z);
   /// Before a sibling or the parent lays itself out by this node's size.
@@ -258,7 +263,8 @@ class Node : public Living {
   uint64_t arrival_ = 0;
   Color color_;
   bool visible_ = true, enabled_ = true, running_ = false, template_ = false, window_ = false, grey_ = false,
-       clips_ = false, passesOpacity_ = true, unsorted_ = false, arranging_ = false;
+       clips_ = false, passesOpacity_ = true, unsorted_ = false, arranging_ = false,
+       followed_ = false;  // a child sits beside another
   std::unique_ptr<Pins> pins_;
   std::unique_ptr<Touch> touch_;
   std::vector<std::unique_ptr<Controller>> controllers_;

@@ -7,12 +7,14 @@
 
 Timer Timers::every(double interval, int times, Tick tick, Node* owner, std::string name) {
   if (times == 0) return {};
-  entries_.push_back({++lastId_, std::max(0.0, interval), times, std::move(tick), owner, owner != nullptr, std::move(name)});
+  entries_.push_back(
+      {++lastId_, std::max(0.0, interval), times, std::move(tick), owner, owner != nullptr, std::move(name)});
   return {lastId_};
 }
 
 Timer Timers::after(double seconds, Callback<void()> f, Node* owner) {
-  return every(seconds, 1, [f](double, bool) { f(); }, owner);
+  return every(
+      seconds, 1, [f](double, bool) { f(); }, owner);
 }
 
 void Timers::stop(Timer timer) {
@@ -27,7 +29,8 @@ void Timers::stopNamed(std::string_view name) {
 }
 
 void Timers::step(double seconds) {
-  // Ticks may start timers (they wait for the next step) and stop any; entries move, so they are reached by index.
+  // Ticks may start timers (they wait for the next step) and stop any; entries move, so they are reached by
+  // index.
   for (size_t i = 0, count = entries_.size(); i < count; i++) {
     Entry& entry = entries_[i];
     if (entry.times == 0) continue;
@@ -48,5 +51,6 @@ void Timers::step(double seconds) {
     Tick tick = entry.tick;
     tick(since, last);
   }
-  std::erase_if(entries_, [](const Entry& entry) { return entry.times == 0 || (entry.owned && !entry.owner); });
+  std::erase_if(entries_,
+                [](const Entry& entry) { return entry.times == 0 || (entry.owned && !entry.owner); });
 }

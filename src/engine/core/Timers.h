@@ -15,8 +15,8 @@ struct Timer {
   explicit operator bool() const { return id != 0; }
 };
 
-/// Functions called later or again and again. A timer that belongs to a node counts only while the node is on the
-/// screen and ends with it.
+/// Functions called later or again and again. A timer that belongs to a node counts only while the node is on
+/// the screen and ends with it.
 class Timers {
  public:
   using Tick = Callback<void(double seconds, bool last)>;  // seconds since the last tick

@@ -6,8 +6,9 @@
 
 #include "engine/core/Node.h"
 
-/// Brings fingers to the nodes under them. The nodes are fixed when a finger comes down, and each gets its end or its
-/// cancel. A drag goes to the innermost container that scrolls along its direction, and cancels the tap.
+/// Brings fingers to the nodes under them. The nodes are fixed when a finger comes down, and each gets its
+/// end or its cancel. A drag goes to the innermost container that scrolls along its direction, and cancels
+/// the tap.
 class Touches {
  public:
   static constexpr double dragThreshold = 12;  // points

@@ -10,7 +10,8 @@ Attributes::~Attributes() {
   if (std::exchange(element_.checked, true)) return;
   for (size_t i = 0; i < element_.attributes.size(); i++)
     if (!(asked_ >> i & 1))
-      reportProblem(fmt::format("{}: <{}> knows no attribute \"{}\"", element_.where, element_.tag, element_.attributes[i].first));
+      reportProblem(fmt::format("{}: <{}> knows no attribute \"{}\"", element_.where, element_.tag,
+                                element_.attributes[i].first));
 }
 
 bool Attributes::has(std::string_view name) const { return text(name, "\1") != "\1"; }
@@ -25,7 +26,8 @@ std::string_view Attributes::text(std::string_view name, std::string_view otherw
 }
 
 void Attributes::complain(std::string_view name, std::string_view value, std::string_view expected) const {
-  reportProblem(fmt::format("{}: {}=\"{}\" of <{}> should be {}", element_.where, name, value, element_.tag, expected));
+  reportProblem(
+      fmt::format("{}: {}=\"{}\" of <{}> should be {}", element_.where, name, value, element_.tag, expected));
 }
 
 std::vector<double> Attributes::numbers(std::string_view name) const {
@@ -47,7 +49,8 @@ std::vector<double> Attributes::numbers(std::string_view name) const {
 
 std::vector<double> Attributes::numbers(std::string_view name, size_t count) const {
   auto found = numbers(name);
-  if (found.size() > count) complain(name, text(name), fmt::format("{} number{}", count, count == 1 ? "" : "s"));
+  if (found.size() > count)
+    complain(name, text(name), fmt::format("{} number{}", count, count == 1 ? "" : "s"));
   found.resize(count);
   return found;
 }

@@ -30,7 +30,8 @@ class Attributes {
   std::string_view text(std::string_view name, std::string_view otherwise = "") const;
   double number(std::string_view name, double otherwise = 0) const;
   bool flag(std::string_view name, bool otherwise = false) const;  // "yes" or "no"
-  Color color(std::string_view name, Color otherwise = {}) const;  // "ffd34b", or "000000 60" with 60 % opacity
+  Color color(std::string_view name,
+              Color otherwise = {}) const;  // "ffd34b", or "000000 60" with 60 % opacity
   /// Numbers separated by blanks ("12 30"), as many as there are.
   std::vector<double> numbers(std::string_view name) const;
   /// Up to `count` of them; missing ones are 0.

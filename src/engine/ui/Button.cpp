@@ -33,9 +33,12 @@ void Button::pressedChanged(bool pressed) {
 }
 
 void Button::draw(Canvas& canvas) {
-  if (!bright_ && dimPicture_) drawPicture(canvas, dimPicture_);
-  else if (pressed_ && pressedPicture_) drawPicture(canvas, pressedPicture_);
-  else Image::draw(canvas);
+  if (!bright_ && dimPicture_)
+    drawPicture(canvas, dimPicture_);
+  else if (pressed_ && pressedPicture_)
+    drawPicture(canvas, pressedPicture_);
+  else
+    Image::draw(canvas);
 }
 
 void Button::load(const Attributes& attributes) {

@@ -16,6 +16,7 @@ class Flow : public Node {
   std::unique_ptr<Node> copy() const override { return std::unique_ptr<Node>(new Flow(*this)); }
   Flow(const Flow&) = default;
   void childrenChanged() override { arrange(); }
+  void childResized() override { arrange(); }
 
  private:
   bool horizontal_;

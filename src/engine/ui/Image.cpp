@@ -31,7 +31,8 @@ void Image::drawPicture(Canvas& canvas, const PicturePtr& picture) const {
   if (!picture) return;
   Rect area({}, size());
   if (fits_ && picture->size.width > 0 && picture->size.height > 0) {
-    Size drawn = picture->size * std::min(area.width / picture->size.width, area.height / picture->size.height);
+    Size drawn =
+        picture->size * std::min(area.width / picture->size.width, area.height / picture->size.height);
     area = {(area.width - drawn.width) / 2, (area.height - drawn.height) / 2, drawn.width, drawn.height};
   }
   if (glows_) canvas.state.effect = Effect::add;

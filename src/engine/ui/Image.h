@@ -5,8 +5,8 @@
 #include "engine/core/Node.h"
 #include "engine/draw/Pictures.h"
 
-/// A picture, also as the frame and background of what lies in it. It has the picture's own size until it is given
-/// another; then it is stretched, or with `setFits` kept in shape.
+/// A picture, also as the frame and background of what lies in it. It has the picture's own size until it is
+/// given another; then it is stretched, or with `setFits` kept in shape.
 class Image : public Node {
  public:
   explicit Image(std::string_view picture = "");

@@ -27,7 +27,8 @@ void addMissing(Fields& fields, const Fields& more) {
 
 /// "star{n}" with the number that a repeat has reached.
 std::string numbered(std::string text, int number) {
-  for (size_t at; number >= 0 && (at = text.find("{n}")) != std::string::npos;) text.replace(at, 3, std::to_string(number));
+  for (size_t at; number >= 0 && (at = text.find("{n}")) != std::string::npos;)
+    text.replace(at, 3, std::to_string(number));
   return text;
 }
 
@@ -44,7 +45,8 @@ void Layouts::start() {
   std::istringstream index(files_.read("layouts.index").value_or(""));
   for (std::string name, path; index >> name >> path;) {
     auto [known, fresh] = index_.emplace(baseName(name), path);
-    if (!fresh) reportProblem(fmt::format("layouts/{} and layouts/{} both say they are {}", known->second, path, name));
+    if (!fresh)
+      reportProblem(fmt::format("layouts/{} and layouts/{} both say they are {}", known->second, path, name));
   }
   for (const Element& style : read("layouts/styles.xml", "styles").children) {
     const std::string* name = fieldOf(style.attributes, "style");
@@ -62,7 +64,8 @@ Element Layouts::read(const std::string& path, std::string_view name) {
   }
   pugi::xml_document document;
   auto lineOf = [&](ptrdiff_t offset) {
-    return 1 + std::count(content->begin(), content->begin() + std::clamp<ptrdiff_t>(offset, 0, content->size()), '\n');
+    return 1 + std::count(content->begin(),
+                          content->begin() + std::clamp<ptrdiff_t>(offset, 0, content->size()), '\n');
   };
   if (auto result = document.load_buffer(content->data(), content->size()); !result) {
     reportProblem(fmt::format("{}:{}: {}", path, lineOf(result.offset), result.description()));
@@ -70,20 +73,23 @@ Element Layouts::read(const std::string& path, std::string_view name) {
   }
 
   std::function<void(pugi::xml_node, int, std::vector<Element>&)> read = [&](pugi::xml_node node, int number,
-                                                                           std::vector<Element>& into) {
+                                                                             std::vector<Element>& into) {
     std::string_view tag = node.name();
     if (node.type() != pugi::node_element) return;
     if (tag == "repeat") {
       int from = node.attribute("from").as_int(1), count = node.attribute("count").as_int();
       if (count < 1 || count > 1000)
-        reportProblem(fmt::format("{}:{}: repeat needs a count from 1 to 1000", path, lineOf(node.offset_debug())));
+        reportProblem(
+            fmt::format("{}:{}: repeat needs a count from 1 to 1000", path, lineOf(node.offset_debug())));
       else
         for (int i = from; i < from + count; i++)
           for (auto child : node.children()) read(child, i, into);
       return;
     }
-    Element element{.tag = std::string(tag), .where = fmt::format("{}:{}", path, lineOf(node.offset_debug()))};
-    for (auto attribute : node.attributes()) element.attributes.emplace_back(attribute.name(), numbered(attribute.value(), number));
+    Element element{.tag = std::string(tag),
+                    .where = fmt::format("{}:{}", path, lineOf(node.offset_debug()))};
+    for (auto attribute : node.attributes())
+      element.attributes.emplace_back(attribute.name(), numbered(attribute.value(), number));
     if (tag == "include") {
       const std::string* file = fieldOf(element.attributes, "file");
       if (const Element* included = file ? this->element(*file) : nullptr) {
@@ -99,10 +105,13 @@ Element Layouts::read(const std::string& path, std::string_view name) {
     const std::string* style = fieldOf(element.attributes, "style");
     if (auto kind = styles_.find(element.tag); kind != styles_.end() && path != "layouts/styles.xml") {
       if (style) {
-        if (auto look = kind->second.find(*style); look != kind->second.end()) addMissing(element.attributes, look->second);
-        else reportProblem(fmt::format("{}: <{}> has no style \"{}\"", element.where, tag, *style));
+        if (auto look = kind->second.find(*style); look != kind->second.end())
+          addMissing(element.attributes, look->second);
+        else
+          reportProblem(fmt::format("{}: <{}> has no style \"{}\"", element.where, tag, *style));
       }
-      if (auto look = kind->second.find(""); look != kind->second.end()) addMissing(element.attributes, look->second);
+      if (auto look = kind->second.find(""); look != kind->second.end())
+        addMissing(element.attributes, look->second);
       std::erase_if(element.attributes, [](auto& field) { return field.first == "style"; });
     }
     for (auto child : node.children()) read(child, number, element.children);
@@ -153,7 +162,8 @@ static std::unique_ptr<Node> build(const Element& element) {
   node->load(Attributes(element));
   for (const Element& child : element.children) {
     int64_t z = 0;
-    if (const std::string* text = fieldOf(child.attributes, "z")) std::from_chars(text->data(), text->data() + text->size(), z);
+    if (const std::string* text = fieldOf(child.attributes, "z"))
+      std::from_chars(text->data(), text->data() + text->size(), z);
     node->takeChild(build(child), z);
   }
   return node;

@@ -16,14 +16,15 @@ class Layouts {
  public:
   explicit Layouts(Files& files);
 
-  /// Finds the layout by the name that code knows ("vaa.csb"; a folder in front does not matter) and builds it.
-  /// A broken or missing one is reported and gives an empty window.
+  /// Finds the layout by the name that code knows ("vaa.csb"; a folder in front does not matter) and builds
+  /// it. A broken or missing one is reported and gives an empty window.
   std::unique_ptr<Node> load(std::string_view name);
   /// Whether there is a layout of that name.
   bool has(std::string_view name);
   /// Every known layout name.
   std::vector<std::string> names();
-  /// Reads another file of the same kind, with its repeats; empty if it is missing or broken, which is reported.
+  /// Reads another file of the same kind, with its repeats; empty if it is missing or broken, which is
+  /// reported.
   Element read(const std::string& path, std::string_view name);
 
  private:

@@ -5,7 +5,9 @@
 #include "engine/core/Engine.h"
 #include "engine/ui/Attributes.h"
 
-Text::Text(std::string text, TextStyle style) : text_(std::move(text)), style_(std::move(style)) { refresh(); }
+Text::Text(std::string text, TextStyle style) : text_(std::move(text)), style_(std::move(style)) {
+  refresh();
+}
 
 void Text::setText(std::string text) {
   if (text == text_) return;
@@ -56,7 +58,8 @@ void Text::draw(Canvas& canvas) {
   Size drawn = layout_.size * shrink_;
   double spare = size().width - drawn.width;
   double x = style_.align == HAlign::left ? 0 : style_.align == HAlign::right ? spare : spare / 2;
-  canvas.state.transform = canvas.state.transform * Affine{shrink_, 0, 0, shrink_, x, (size().height - drawn.height) / 2};
+  canvas.state.transform =
+      canvas.state.transform * Affine{shrink_, 0, 0, shrink_, x, (size().height - drawn.height) / 2};
   canvas.text(layout_, {});
 }
 

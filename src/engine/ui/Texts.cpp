@@ -22,7 +22,8 @@ void Texts::read(const std::string& language) {
   for (const auto& folder : files_.searchPaths()) {
     std::error_code none;
     std::vector<std::filesystem::path> found;
-    for (const auto& entry : std::filesystem::directory_iterator(folder / "text" / language, none)) found.push_back(entry.path());
+    for (const auto& entry : std::filesystem::directory_iterator(folder / "text" / language, none))
+      found.push_back(entry.path());
     std::sort(found.begin(), found.end());
     for (const auto& path : found) {
       std::ifstream in(path);
@@ -31,7 +32,8 @@ void Texts::read(const std::string& language) {
         if (line.empty() || line[0] == '#') continue;
         size_t equals = line.find(" = ");
         if (equals == std::string::npos) {
-          reportProblem(fmt::format("text/{}/{}:{}: expected \"id = text\"", language, path.filename().string(), number));
+          reportProblem(fmt::format("text/{}/{}:{}: expected \"id = text\"", language,
+                                    path.filename().string(), number));
           continue;
         }
         std::string text = line.substr(equals + 3);
@@ -52,6 +54,7 @@ const std::string& Texts::get(const std::string& id) {
 }
 
 std::string Texts::resolve(std::string_view text) {
-  bool isId = text.size() > 3 && text.starts_with("tid") && std::all_of(text.begin() + 3, text.end(), ::isdigit);
+  bool isId =
+      text.size() > 3 && text.starts_with("tid") && std::all_of(text.begin() + 3, text.end(), ::isdigit);
   return isId ? get(std::string(text)) : std::string(text);
 }

@@ -14,7 +14,8 @@ class Texts {
   /// "cn", "en", "tn" or "yn"; where a language has no text of its own, the English one is shown.
   void setLanguage(std::string language);
   const std::string& language() const { return language_; }
-  /// The text of an id such as "tid90801"; an unknown id is given back as it is, so that it is seen and found.
+  /// The text of an id such as "tid90801"; an unknown id is given back as it is, so that it is seen and
+  /// found.
   const std::string& get(const std::string& id);
   /// Ids are looked up, everything else is a text already.
   std::string resolve(std::string_view text);

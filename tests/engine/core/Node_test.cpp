@@ -44,7 +44,8 @@ TEST_F(NodeTest, nothingReachesARemovedNode) {
   Weak<Node> handle = node;
   int calls = 0;
   node.run(Action::sequence({Action::delay(0.1), Action::call([&] { calls++; })}));
-  stage.engine.timers.after(0.1, [&] { calls++; }, &node);
+  stage.engine.timers.after(
+      0.1, [&] { calls++; }, &node);
   auto owned = node.own([&] { calls++; });
   node.onClick([&] {
     node.remove();

@@ -28,9 +28,12 @@ TEST_F(TimeTest, afterALongGapATimerTicksOnce) {
 TEST_F(TimeTest, timersStopThemselvesAndEachOtherAtOnce) {
   int ticks = 0;
   Timer self, other;
-  self = timers.every(0.1, -1, [&](double, bool) { ticks++, timers.stop(self), timers.stop(other), timers.stopNamed("third"); });
+  self = timers.every(0.1, -1, [&](double, bool) {
+    ticks++, timers.stop(self), timers.stop(other), timers.stopNamed("third");
+  });
   other = timers.every(0.1, -1, [&](double, bool) { ticks += 100; });
-  timers.every(0.1, -1, [&](double, bool) { ticks += 100; }, nullptr, "third");
+  timers.every(
+      0.1, -1, [&](double, bool) { ticks += 100; }, nullptr, "third");
   stage.wait(1);
   EXPECT_EQ(ticks, 1);
   timers.stop({});
@@ -38,7 +41,8 @@ TEST_F(TimeTest, timersStopThemselvesAndEachOtherAtOnce) {
 
 TEST_F(TimeTest, aSequencePassesOnTheTimeThatIsLeft) {
   double at = 0;
-  node.run(Action::sequence({Action::moveBy(0.5, {100, 0}), Action::moveTo(0.5, {7, 7}), Action::call([&] { at = stage.engine.now(); })}));
+  node.run(Action::sequence({Action::moveBy(0.5, {100, 0}), Action::moveTo(0.5, {7, 7}),
+                             Action::call([&] { at = stage.engine.now(); })}));
   double start = stage.engine.now();
   stage.skip(0.75);
   EXPECT_NE(node.position(), (Vec2{7, 7}));
@@ -49,7 +53,8 @@ TEST_F(TimeTest, aSequencePassesOnTheTimeThatIsLeft) {
 
 TEST_F(TimeTest, parallelLastsAsLongAsItsLongestAndRepeatRepeats) {
   int rounds = 0;
-  node.run(Action::repeat(3, Action::sequence({Action::parallel({Action::delay(0.1), Action::fadeTo(0.2, 0)}), Action::call([&] { rounds++; })})));
+  node.run(Action::repeat(3, Action::sequence({Action::parallel({Action::delay(0.1), Action::fadeTo(0.2, 0)}),
+                                               Action::call([&] { rounds++; })})));
   stage.wait(0.5);
   EXPECT_EQ(rounds, 2);
   stage.wait(5);
@@ -80,7 +85,8 @@ TEST_F(TimeTest, pulseBlinkAndShakeLeaveTheNodeAsTheyFoundIt) {
 
 TEST_F(TimeTest, anActionOfTheSameTagReplacesTheOneThatRuns) {
   int calls = 0;
-  for (int i = 0; i < 2; i++) node.run(Action::sequence({Action::delay(0.1), Action::call([&] { calls++; })}), 5);
+  for (int i = 0; i < 2; i++)
+    node.run(Action::sequence({Action::delay(0.1), Action::call([&] { calls++; })}), 5);
   stage.wait(1);
   EXPECT_EQ(calls, 1);
 }
