@@ -1,6 +1,8 @@
 // Stocks, stores, land and the lord's properties.
+#include <algorithm>
 #include <cmath>
-#include <initializer_list>
+#include <utility>
+#include <vector>
 
 #include "model/families.h"
 #include "model/process.h"

@@ -14,7 +14,7 @@ trainData::trainData(Value entry)
 void trainData::train(int64_t count, int64_t ms, double left) {
   num = count;
   time = ms;
-  countdown = Deadline(stype == 1 ? left : left + double(ms) * double(count - 1));
+  countdown = Deadline(count <= 0 ? 0 : stype == 1 ? left : left + double(ms) * double(count - 1));
 }
 
 /// The counts of a list of {id, num}; of soldiers that it names twice, the sum.
@@ -87,7 +87,7 @@ void soldiersGained(const Value& c) {
         {cfgStore().row(CfgType::CFG_SOLDIER, entry["defId"])["name"].toText(), entry["num"].toText()}));
 }
 
-/// The wounded by the `type` of their healing.
+/// The wounded by the `type` of their healing; all but 0 and 2 stands for the second.
 struct Ward {
   std::string_view list;
   ById<woundedSoldierData> SoldierState::*wounded;

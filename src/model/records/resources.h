@@ -1,6 +1,5 @@
 #pragma once
 
-#include <algorithm>
 #include <functional>
 #include <set>
 #include <string>
@@ -13,7 +12,7 @@
 struct randResourceData : defData<CfgType::CITY_RAND_RESOURCE> {
   int64_t place = c["place"].toInt();
   int64_t value = c["value"].toInt();        // of the row's `out`, so much is gathered
-  int64_t work = c["work"].toInt();          // a RandResourceWork
+  int64_t work = c["work"].toInt();          // 1 idle, 2 being worked, 3 exhausted
   int64_t outValue = c["outValue"].toInt();  // waits to be collected
   Deadline leftTime{left()};                 // until all is gathered, if they work
 
@@ -23,8 +22,6 @@ struct randResourceData : defData<CfgType::CITY_RAND_RESOURCE> {
     return out > 0 ? 1000 * (out - double(value)) / out * seconds : 0;
   }
 };
-
-enum RandResourceWork : int64_t { RAND_RESOURCE_IDLE = 1, RAND_RESOURCE_WORKING, RAND_RESOURCE_EXHAUSTED };
 
 /// Stocks, stores, workers, land and the lord's properties.
 struct ResourceState {

@@ -37,8 +37,8 @@ struct treatJobData : Record {
 /// Soldiers that a barrack trains.
 struct trainData : defData<CfgType::CFG_SOLDIER> {
   trainData(Value entry = {});
-  /// `left`: milliseconds that the soldier in hand still takes.
-  void train(int64_t count, int64_t time, double left);
+  /// `ms`: of one soldier. `left`: what the soldier in hand still takes.
+  void train(int64_t count, int64_t ms, double left);
 
   int64_t num = 0;     // not trained yet; 0 once the job is over
   int64_t time = 0;    // milliseconds of one soldier; of the whole job if it is a promotion
@@ -118,7 +118,7 @@ struct SoldierState {
   ById<treatJobData> revertingSoldiers, revertingSoldiers_c, revertingSoldiers_f;
   int64_t treatNumAdd = 0;  // more beds
   bool wounded_soldier_exist = false;
-  Value wounded_soldier;
+  Value wounded_soldier;  // {dis, abbey, ab, cab, capture}
   std::shared_ptr<crossQuickTreatData> crossQuickTreat;
 
   ById<armyTeam> armyTeamData;

@@ -20,7 +20,7 @@ enum TechStatus : int64_t {
 
 /// One level of a technology of the city.
 struct techData : defData<CfgType::TECH_UPDATE> {
-  explicit techData(int64_t defId, int64_t lockStatus) : defData(defId), lockStatus(lockStatus) {}
+  techData(int64_t defId, int64_t lockStatus) : defData(defId), lockStatus(lockStatus) {}
 
   int64_t lockStatus;  // a TechStatus
   Deadline countdown;
@@ -34,7 +34,7 @@ struct techData : defData<CfgType::TECH_UPDATE> {
 
 /// One level of a technology of the alliance.
 struct familyTechData : defData<CfgType::TECH_FAMILY> {
-  explicit familyTechData(int64_t defId, int64_t lockStatus = TECH_UNUSED, int64_t point = 0)
+  familyTechData(int64_t defId, int64_t lockStatus = TECH_UNUSED, int64_t point = 0)
       : defData(defId), lockStatus(lockStatus), point(point) {}
 
   int64_t lockStatus;  // a TechStatus

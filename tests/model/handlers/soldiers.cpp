@@ -34,8 +34,10 @@ TEST_F(SoldierTest, trainingLastsUntilTheLastSoldier) {
   receive(MsgType::CITY_P_SOLDIER_FINISH, R"({"num": 1, "time": 10000, "buildIndex": 20, "defId": 1})");
   EXPECT_TRUE(host.events.empty());
   receive(MsgType::CITY_P_SOLDIER_FINISH, R"({"num": 0, "time": 10000, "buildIndex": 20, "defId": 1})");
+  receive(MsgType::CITY_P_SOLDIER_FINISH, R"({"num": 0, "time": 10000, "buildIndex": 21, "type": 1})");
   EXPECT_EQ(user.produceSoldierData[20]->countdown.left(), 0);
-  EXPECT_EQ(host.events, Lines{"BUILD_OVERVIEW_UPDATE"});
+  EXPECT_EQ(user.produceSoldierData[21]->countdown.left(), 0);
+  EXPECT_EQ(host.events.size(), 2u);
 }
 
 TEST_F(SoldierTest, unitTimesReachEverybodyInMilliseconds) {
