@@ -133,9 +133,8 @@ std::shared_ptr<techData> getResearchTech(int64_t plot) {
 }
 
 const Value& getResearchTechDef(int64_t plot) {
-  static const Value none;
   auto tech = getResearchTech(plot);
-  return tech ? tech->getDef() : none;
+  return cfgStore().row(CfgType::TECH_UPDATE, tech ? tech->defId : 0);
 }
 
 double getResearchTime(const Value& row) {

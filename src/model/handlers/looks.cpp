@@ -34,7 +34,7 @@ void looks(Value& c) {
       if (row["type"].toInt() != kind.type) continue;
       auto look = std::make_shared<skinData>();
       look->id = row["id"].toInt();
-      look->defId = firstLevels[look->id];
+      look->defId = look->strengthen = firstLevels[look->id];
       all.put(look->id, look);
     }
     for (const Value& entry : c[kind.list].items()) {

@@ -6,10 +6,10 @@ namespace {
 
 using U = PlayerData;
 
-void research(const std::shared_ptr<techData>& tech, const Value& c) {
-  tech->lockStatus = TECH_TECHING;
-  tech->countdown = Deadline(c["countdown"]);
-  tech->buildIndex = c["index"].toInt(-1);
+void research(techData& tech, const Value& c) {
+  tech.lockStatus = TECH_TECHING;
+  tech.countdown = Deadline(c["countdown"]);
+  tech.buildIndex = c["index"].toInt(-1);
 }
 
 /// The player's record of what a message researches.
@@ -17,7 +17,7 @@ std::shared_ptr<techData> startResearch(const Value& c) {
   const int64_t id = c["techDefId"].toInt();
   auto tech = user().techServerDatas[id];
   if (!tech) user().techServerDatas.put(id, tech = std::make_shared<techData>(id, TECH_TECHING));
-  research(tech, c);
+  research(*tech, c);
   return tech;
 }
 
@@ -44,7 +44,7 @@ void researchStarted(const Value& c) {
   if (isOfCulture(row)) return;
   auto view = user().techTypeDatas[c["techDefId"].toInt()];
   if (!view) view = user().techTypeDatas[levelBelow(row)];
-  if (view) research(view, c);
+  if (view) research(*view, c);
   host().postEvent("BUILD_OVERVIEW_UPDATE");
 }
 
@@ -67,13 +67,17 @@ void researchDone(const Value& c) {
   host().postEvent("BUILD_OVERVIEW_UPDATE");
 }
 
-/// What an entry tells of a technology of the alliance, in its list and, if it stands there, in the tree.
-void familyTech(const Value& entry) {
-  const int64_t status = entry["active"].toInt() == 0 ? TECH_GIVEN : TECH_USED;
-  auto tech = std::make_shared<familyTechData>(entry["id"].toInt(), status, entry["point"].toInt());
+/// Takes the place of the level before it, also in the tree if that is filled. Returns its `techid`.
+int64_t store(std::shared_ptr<familyTechData> tech) {
   const int64_t techid = tech->getDef()["techid"].toInt();
   user().familyTechServerDatas.put(techid, tech);
   if (user().familyTechDatas[techid]) user().familyTechDatas.put(techid, tech);
+  return techid;
+}
+
+void familyTech(const Value& entry) {
+  const int64_t status = entry["active"].toInt() == 0 ? TECH_GIVEN : TECH_USED;
+  store(std::make_shared<familyTechData>(entry["id"].toInt(), status, entry["point"].toInt()));
 }
 
 void familyTechs(const Value& c) {
@@ -81,8 +85,7 @@ void familyTechs(const Value& c) {
 }
 
 void familyTechDone(const Value& c) {
-  auto tech = std::make_shared<familyTechData>(c["id"].toInt(), TECH_USED, c["point"].toInt());
-  user().familyTechServerDatas.put(tech->getDef()["techid"].toInt(), tech);
+  store(std::make_shared<familyTechData>(c["id"].toInt(), TECH_USED, c["point"].toInt()));
   techMgr::initFamilyTechDatas();
 }
 
@@ -90,9 +93,7 @@ void familyResearch(const Value& c) {
   for (const Value& entry : c["list"].items()) {
     auto tech = std::make_shared<familyTechData>(entry["id"].toInt(), TECH_TECHING_UNSED);
     tech->countdown = Deadline(entry["countdown"]);
-    const int64_t techid = tech->getDef()["techid"].toInt();
-    user().familyTechServerDatas.put(techid, tech);
-    user().familyTechDatas.put(techid, tech);
+    user().familyTechDatas.put(store(tech), tech);
   }
 }
 

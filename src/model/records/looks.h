@@ -12,7 +12,7 @@
 struct skinData : defData<CfgType::SKIN_STRENGTHEN> {
   int64_t id = 0;          // CITY_SKIN row
   int64_t status = -1;     // not owned; 0 owned, 1 in use
-  int64_t strengthen = 0;  // row of the level it has; 0 while not owned
+  int64_t strengthen = 0;  // row of the level it has; of the first while not owned
   bool permanent = false;
   Deadline duration;  // of a look for a time
 };

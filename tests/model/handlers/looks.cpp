@@ -26,6 +26,7 @@ TEST_F(ModelTest, everyLookIsKnownWithWhatThePlayerHasOfIt) {
   receive(MsgType::MSG_ADORNMENT_UPDATE, R"({"curr": 101})");
   EXPECT_EQ(user.citySkinDatas[0]->status, 0);
   EXPECT_EQ(user.citySkinDatas[1]->status, -1);
+  EXPECT_EQ(user.citySkinDatas[1]->strengthen, 101);
 }
 
 TEST_F(ModelTest, puttingOnACitySkinOrTotemIsCelebrated) {
