@@ -107,7 +107,16 @@ Step merge(T State::*records, std::string_view list, std::string_view id) {
   };
 }
 
-/// The same without the records that were there.
+/// A record of the whole content, under its id.
+template <class State, class T>
+Step put(T State::*records, std::string_view id) {
+  return [=](const Value& c) {
+    using Record = typename T::Record;
+    (user().*records).put(c[id].toInt(), std::make_shared<Record>(Record{c}));
+  };
+}
+
+/// `merge` without the records that were there.
 template <class State, class T>
 Step refill(T State::*records, std::string_view list, std::string_view id) {
   return [=, fill = merge(records, list, id)](Value& c) {

@@ -61,6 +61,37 @@ void callOff(const Value& c) {
   host().ask(Ask::cancelState, c["bid"]);
 }
 
+/// Every job of a building takes longer or shorter with its new workers.
+void workersMoved(const Value& c) {
+  U& u = user();
+  for (const Value& entry : c["list"].items()) {
+    const int64_t plot = entry["index"].toInt(), workers = entry["farmer"].toInt();
+    const Deadline countdown{entry["countdown"]};
+    if (entry["build"].number() != 0) {
+      if (auto job = u.buildingDateLine[plot]) {
+        job->builder = workers;
+        job->countdown = countdown;
+      }
+      continue;
+    }
+    auto standing = u.building[plot];
+    if (!standing) continue;
+    standing->worker = workers;
+    if (auto training = u.produceSoldierData[plot]) {
+      training->train(entry["pnum"].toInt(), entry["time"].toInt(), entry["countdown"].toNumber());
+      continue;
+    }
+    for (auto* techs : {&u.techServerDatas, &u.techTypeDatas})
+      for (const auto& [id, tech] : *techs)
+        if (tech->buildIndex == plot) tech->countdown = countdown;
+    for (auto* jobs : {&u.revertingSoldiers, &u.revertingSoldiers_c, &u.revertingSoldiers_f})
+      if (auto job = (*jobs)[plot]) {
+        job->time = entry["time"].toInt();
+        job->countdown = countdown;
+      }
+  }
+}
+
 void askedForHelp(const Value& c) {
   for (const Value& plot : c["list"].items()) user().familyHelpedBid.push_back(plot.toInt());
 }
@@ -91,6 +122,7 @@ Rules buildingRules() {
        ask(Ask::hideMenu)},
       {MsgType::WONDER_CHANGE_FINISH, finish, ask(Ask::hideMenu)},
       {MsgType::CITY_BUILDING_CANCEL, callOff},
+      {MsgType::CITY_BUILDING_FARMERCHANGE, workersMoved, event("BUILD_OVERVIEW_UPDATE")},
       {MsgType::BULID_ID_LIST, askedForHelp},
       {MsgType::MSG_CITY_FIRE, copy({{"show", &U::showfire}})},
   };

@@ -1,4 +1,170 @@
 // Backpacks, shops and books.
 #include "model/families.h"
+#include "model/itemQueries.h"
+#include "model/process.h"
+#include "protocol/codes.h"
 
-Rules itemRules() { return {}; }
+namespace {
+
+using U = PlayerData;
+
+// ---- backpack
+
+enum UseType : int64_t {
+  USE_RUNE_MATERIAL = 124,
+  USE_STRENGTH_STONE = 125,
+  USE_REFIT_MATERIAL = 136,
+  USE_REFIT_MATERIAL_2 = 137
+};
+
+void summonItems(const Value&) {
+  constexpr int64_t summonItem = 268;
+  user().zhaohuanItemNums = getItemCount(summonItem);
+}
+
+ById<itemData>& backpackOf(const itemData& item) {
+  switch (item.getDef()["useType"].toInt()) {
+    case USE_RUNE_MATERIAL:
+    case USE_STRENGTH_STONE:
+      return user().materBackpack;
+    case USE_REFIT_MATERIAL:
+    case USE_REFIT_MATERIAL_2:
+      return user().metaRefitBackpack;
+  }
+  return user().pkg;
+}
+
+std::shared_ptr<itemData> store(const Value& entry) {
+  U& u = user();
+  auto item = std::make_shared<itemData>(itemData{entry});
+  backpackOf(*item).put(item->uid, item);
+  if (item->defId == 80 || item->defId == 885) u.pkg.put(item->uid, item);  // materials that are used as well
+  if (item->getDef()["useType"].toInt() == USE_STRENGTH_STONE) u.strengthStone = item;
+  return item;
+}
+
+void backpack(const Value& c) {
+  for (const Value& entry : c["list"].items()) store(entry);
+}
+
+void itemChanged(const Value& c) {
+  const Value& entry = c["iteminfo"];
+  auto before = backpackOf(itemData{entry})[entry["uid"].toInt()];
+  auto item = store(entry);
+  item->isnew = !before || before->isnew;
+  item->incremental = item->count - (before ? before->count : 0);
+  if (c["processValue"].toInt() == PROCESS_RECHARGE_ITEM) host().ask(Ask::closePayView);
+}
+
+void itemGone(const Value& c) {
+  U& u = user();
+  const int64_t uid = c["uid"].toInt();
+  for (auto* items : {&u.pkg, &u.materBackpack, &u.metaRefitBackpack}) items->remove(uid);
+  if (u.strengthStone && u.strengthStone->uid == uid) u.strengthStone = nullptr;
+}
+
+// ---- shops
+
+void shop(const Value& c) {
+  constexpr int64_t boatShop = 11, shipShop = 12, mazeShop = 19;
+  U& u = user();
+  for (int64_t id : {boatShop, shipShop, mazeShop}) u.shopList.remove(id);
+  u.shopLimit.clear();
+  if (!c.has("shopId")) return;
+  const int64_t id = c["shopId"].toInt();
+  if (id == shipShop) u.shopLimit.put(id, std::make_shared<shopLimitData>(shopLimitData{c}));
+  if (!u.shopList[id]) u.shopList.put(id, std::make_shared<ById<shopItemData>>());
+  for (const Value& row : c["list"].items())
+    u.shopList[id]->put(row["id"].toInt(), std::make_shared<shopItemData>(row));
+}
+
+void bought(const Value& c) {
+  if (!c.has("defId") || !c.has("amount")) return;
+  auto shop = user().shopList[c["shopId"].toInt()];
+  if (auto good = shop ? (*shop)[c["id"].toInt()] : nullptr) good->buyed += c["amount"].toInt();
+  host().showTip(host().text(
+      "tid91023", {cfgStore().row(CfgType::ETC, c["defId"])["name"].toText(), c["amount"].toText()}));
+}
+
+void discountShopTime(const Value& c) {
+  constexpr int64_t mysticalShip = 18;  // the activity
+  for (const Value& entry : c["list"].items())
+    if (entry["id"].toInt() == mysticalShip) user().elevenLeftTime = Deadline(entry["time"]);
+}
+
+// ---- books
+
+std::shared_ptr<itemData> storeBook(const Value& entry) {
+  constexpr int64_t equipped = 2;
+  U& u = user();
+  auto item = std::make_shared<itemData>(itemData{entry});
+  const bool worn = item->locValue == equipped;
+  (worn ? u.bookEquip : u.bookPkg).put(item->uid, item);
+  (worn ? u.bookPkg : u.bookEquip).remove(item->uid);
+  return item;
+}
+
+void books(const Value& c) {
+  for (const Value& entry : c["list"].items()) storeBook(entry);
+}
+
+void bookChanged(const Value& c) {
+  const int64_t before = getBookPkgCount(c["iteminfo"]["uid"].toInt());
+  auto item = storeBook(c["iteminfo"]);
+  item->incremental = item->count - before;
+  if (user().bookEquip[item->uid]) host().ask(Ask::closeNewBookItemTip, item->uid);
+
+  // An army that digs on the map sends its finds home; the number as a text tells them from other causes.
+  const int64_t scene = user().curSceneId;
+  if (c["processValue"].text() == std::to_string(TROOP_STATE_DIGGING) &&
+      (scene == SCENE_CITY || scene == SCENE_WORLD))
+    host().ask(Ask::floatText, item->getDef()["name"].toText() + " x" + std::to_string(item->incremental));
+}
+
+void bookFound(const Value& c) {
+  const Value& entry = c["iteminfo"];
+  const int64_t useType = cfgStore().row(CfgType::ETC, entry["defId"])["useType"].toInt();
+  if (useType >= 5 && useType <= 10) host().ask(Ask::newBookItemTip, entry["uid"]);
+}
+
+void bookMenus(const Value& c) {
+  user().bookHand.clear();
+  for (const Value& id : c["menu"].items()) user().bookHand.insert(id.toInt());
+}
+
+void addBook(int64_t id, int64_t open) {
+  user().bookAtlas.put(id, std::make_shared<bookAtlasData>(bookAtlasData{id, open}));
+}
+
+void atlas(const Value& c) {
+  user().bookAtlas.clear();
+  for (const Value& entry : c["list"].items()) addBook(entry["id"].toInt(), entry["open"].toInt());
+}
+
+}  // namespace
+
+Rules itemRules() {
+  return {
+      {MsgType::ROLE_BACKPACK_ITEM, backpack, summonItems},
+      {MsgType::ROLE_BACKPACK_ITEM_ADD, itemChanged, summonItems},
+      {MsgType::ROLE_BACKPACK_ITEM_CHANGE, itemChanged, summonItems},
+      {MsgType::ROLE_BACKPACK_ITEM_REMOVE, itemGone, summonItems},
+      {MsgType::SHOP_INIT, shop},
+      {MsgType::SHOP_BUY, bought},
+      {MsgType::ELEVEN_SHOP, keep(&U::elevenShopInfos)},
+      {MsgType::ELEVEN_SHOP_CD, discountShopTime},
+      {MsgType::PACKAGE_UPDATE, keep(&U::packageData)},
+      {MsgType::ROLE_BOOK_ITEM, books},
+      {MsgType::ROLE_BOOK_ITEM_ADD, bookChanged, bookFound},
+      {MsgType::ROLE_BOOK_ITEM_CHANGE, bookChanged},
+      {MsgType::ROLE_BOOK_ITEM_REMOVE, remove(&U::bookPkg, "uid")},
+      {MsgType::BOOK_INIT, bookMenus, atlas,
+       copy({{"menuId", &U::bookHandId}, {"bookTech", &U::archRedPoints}})},
+      {MsgType::BOOK_MENU_ADD, [](const Value& c) { user().bookHand.insert(c["id"].toInt()); }},
+      {MsgType::BOOK_ADD, [](const Value& c) { addBook(c["id"].toInt(), 1); }},
+      {MsgType::BOOK_COMPOUND, copy({{"bookTech", &U::archRedPoints}}),
+       [](const Value&) { host().ask(Ask::nextStepByOpt); }},
+      {MsgType::MSG_SHIP_REFIT, keep(&U::shipRefixData)},
+      {MsgType::MSG_SHIP_REFIT_BAG, copy({{"shipArmours", &U::shipRefixBagData}})},
+  };
+}

@@ -1,4 +1,115 @@
 // Stocks, stores, land and the lord's properties.
-#include "model/families.h"
+#include <algorithm>
+#include <cmath>
+#include <utility>
+#include <vector>
 
-Rules resourceRules() { return {}; }
+#include "model/families.h"
+#include "model/process.h"
+#include "model/text.h"
+
+namespace {
+
+using U = PlayerData;
+
+/// A stock changes; what was gained by one of the causes is told.
+Step stock(int64_t ResourceState::*field, std::string_view tipId, std::vector<int64_t> told) {
+  return [=](const Value& c) {
+    const int64_t value = c["value"].toInt(), before = std::exchange(user().*field, value);
+    if (value > 0 && std::ranges::count(told, c["process"].toInt()))
+      host().showTip(host().text(tipId, {me::formatThousands(double(value - before))}));
+  };
+}
+
+void recharged(const Value& c) {
+  const int64_t process = c["process"].toInt();
+  if (process == PROCESS_RECHARGE || process == PROCESS_RECHARGE_2) host().ask(Ask::closePayView);
+}
+
+void reward(const Value& c) {
+  if (c["process"].toInt() != PROCESS_EXP) return;
+  for (auto [key, tipId] :
+       {std::pair{"food", "tid91032"}, {"wood", "tid91033"}, {"stone", "tid91034"}, {"gold", "tid91035"}})
+    if (double value = c[key].toNumber(); value > 0) {
+      host().showTip(host().text(tipId, {me::formatThousands(value)}));
+      return;
+    }
+}
+
+void workers(const Value&) { user().idlefarmer = user().curfarmer - user().workfarmer; }
+
+Value properties(const Value& list) {
+  Value byName = Value::table();
+  for (const Value& entry : list.items()) byName.set(entry["name"].toText(), entry["value"]);
+  return byName;
+}
+
+int64_t troops(double count, double bonus) { return Value(std::floor(count * (1 + bonus))).toInt(); }
+
+void ownProperties(const Value& c) {
+  U& u = user();
+  u.propertyValue = properties(c["list"]);
+  u.propertyValue_temp = properties(c["temp"]);
+  if (auto count = u.propertyValue["BingliAdd"].number())
+    u.maxTroopsNum = troops(*count, u.propertyValue["BingliAddPct"].toNumber());
+}
+
+void serverProperties(const Value& c) {
+  U& u = user();
+  Value& server = u.propertyValue_Server;
+  server = properties(c["list"]);
+  const auto count = u.propertyValue["BingliAdd"].number(), bonus = server["BingliAddPct"].number();
+  if (!count) return;
+  u.maxTroopsNum = troops(*count, bonus.value_or(0) + u.propertyValue["BingliAddPct"].toNumber());
+  if (bonus) server.set("BingliAdd", double(u.maxTroopsNum) - *count);
+}
+
+void storesFull(const Value& c) {
+  for (const Value& plot : c["list"].items())
+    if (auto full = user().building[plot.toInt()])
+      user().resource_full_building.insert(full->getDef()["type"].toText());
+}
+
+void buildingOutput(const Value& c) {
+  host().ask(Ask::setResInfo, Value::table({{"plot", c["bindex"]}, {"info", c["data"]}}));
+}
+
+}  // namespace
+
+Rules resourceRules() {
+  const std::vector<int64_t> fromItem{PROCESS_ITEM}, gains{PROCESS_ITEM, PROCESS_GAIN};
+  return {
+      {MsgType::ROLE_GEM_UPDATE, stock(&U::diamond, "tid91026", fromItem), recharged},
+      {MsgType::ROLE_PAYGEM_UPDATE, stock(&U::paygem, "tid91025", fromItem), recharged},
+      {MsgType::ROLE_FOOD_UPDATE, stock(&U::food, "tid91027", gains)},
+      {MsgType::ROLE_WOOD_UPDATE, stock(&U::wood, "tid91030", gains)},
+      {MsgType::ROLE_STONE_UPDATE, stock(&U::stone, "tid91029", gains)},
+      {MsgType::ROLE_GOLD_UPDATE, stock(&U::gold, "tid91028", gains)},
+      {MsgType::ROLE_RESOURCE_UPDATE, reward,
+       copy({{"food", &U::food}, {"wood", &U::wood}, {"stone", &U::stone}, {"gold", &U::gold}})},
+      {MsgType::ROLE_PROTECT_FOOD_UPDATE, copy({{"value", &U::protectFood}})},
+      {MsgType::ROLE_PROTECT_WOOD_UPDATE, copy({{"value", &U::protectWood}})},
+      {MsgType::ROLE_PROTECT_STONE_UPDATE, copy({{"value", &U::protectStone}})},
+      {MsgType::ROLE_PROTECT_GOLD_UPDATE, copy({{"value", &U::protectGold}})},
+      {MsgType::ROLE_PROTECT_RESOURCE_UPDATE, copy({{"food", &U::protectFood},
+                                                    {"wood", &U::protectWood},
+                                                    {"stone", &U::protectStone},
+                                                    {"gold", &U::protectGold}})},
+      {MsgType::CITY_UPDATE,
+       copy({{"maxFood", &U::maxFood},
+             {"maxWood", &U::maxWood},
+             {"maxStone", &U::maxStone},
+             {"maxGold", &U::maxGold},
+             {"workFarmer", &U::workfarmer},
+             {"farmer", &U::maxfarmer},
+             {"farmer", &U::curfarmer}}),
+       workers},
+      {MsgType::ROLE_PROPERTY_UPDATE, ownProperties},
+      {MsgType::ROLE_PROPERTY_UPDATE_SERVER, serverProperties},
+      {MsgType::CITY_RAND_RESOURCE_UPDATE, refill(&U::cityRandResource, "list", "place")},
+      {MsgType::MSG_CITY_RESOURCE_CAPACITY_MAX, storesFull},
+      {MsgType::CITY_RESOURCE_INFO, buildingOutput},
+      {MsgType::ROLE_LANDSIZE_UPDATE, copy({{"v", &U::lansize}})},
+      {MsgType::CITY_TAX_INFO, keep(&U::taxInfo), event("BUILD_OVERVIEW_UPDATE")},
+  };
+}

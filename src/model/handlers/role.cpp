@@ -2,6 +2,7 @@
 #include "model/CfgStore.h"
 #include "model/UserDataModel.h"
 #include "model/families.h"
+#include "model/process.h"
 #include "model/text.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
@@ -11,15 +12,6 @@ namespace {
 using U = PlayerData;
 
 constexpr int64_t guideMiniGameFirst = 1001, guideMiniGameFirst_End = 1051;
-
-/// What the server gives as the cause of a change.
-enum Process {
-  PROCESS_MONSTER = 3,
-  PROCESS_ITEM = 11,
-  PROCESS_RECOVERY = 58,
-  PROCESS_EXP = 106,
-  PROCESS_EXP_GAIN = 268
-};
 
 void roleInfo(Value& c) {
   U& u = user();

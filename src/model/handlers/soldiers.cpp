@@ -1,4 +1,195 @@
 // Soldiers, training, hospital and guards.
+#include <algorithm>
+
 #include "model/families.h"
 
-Rules soldierRules() { return {}; }
+trainData::trainData(Value entry)
+    : defData(std::move(entry)),
+      buildIndex(c["buildIndex"].toInt()),
+      stype(c["type"].toInt()),
+      oid(c["oid"].toInt()) {
+  train(c["num"].toInt(), c["time"].toInt(), c["time"].toNumber() - c["ptime"].toNumber());
+}
+
+void trainData::train(int64_t count, int64_t ms, double left) {
+  num = count;
+  time = ms;
+  countdown = Deadline(count <= 0 ? 0 : stype == 1 ? left : left + double(ms) * double(count - 1));
+}
+
+/// The counts of a list of {id, num}; of soldiers that it names twice, the sum.
+static ById<soldierNumData> counts(const Value& list, bool wounded = false) {
+  ById<soldierNumData> soldiers;
+  for (const Value& entry : list.items()) {
+    const int64_t id = entry["id"].toInt(), num = entry["num"].toInt();
+    if (auto known = soldiers[id]) {
+      known->num += num;
+      continue;
+    }
+    soldiers.put(id, std::make_shared<soldierNumData>(id, num));
+    soldiers[id]->idisable = wounded;
+  }
+  return soldiers;
+}
+
+soldierOutData::soldierOutData(Value entry)
+    : Record(std::move(entry)), army(counts(c["army"])), disable(counts(c["disable"], true)) {}
+
+trainViewData::trainViewData(Value content) : Record(std::move(content)) {
+  for (const Value& entry : c["list"].items()) {
+    const int64_t id = entry["defid"].toInt();
+    list.put(id, std::make_shared<soldierNumData>(id, entry["num"].toInt()));
+  }
+}
+
+armyTeam::armyTeam(Value entry) : Record(std::move(entry)) {
+  for (const Value& pair : c["army"].items()) army[pair[0].toInt()] = pair[1].toInt();
+}
+
+std::map<int64_t, ById<soldierNumData>> getSoldiersByBigType() {
+  std::map<int64_t, ById<soldierNumData>> types;
+  for (const auto& [id, soldiers] : user().soldierData)
+    types[soldiers->getDef()["bigType"].toInt()].put(id, soldiers);
+  return types;
+}
+
+namespace {
+
+using U = PlayerData;
+
+void soldiersAtHome(const Value& list) {
+  for (const Value& entry : list.items()) {
+    const int64_t id = entry["defId"].toInt(), num = entry["num"].toInt();
+    if (num <= 0) {
+      user().soldierData.remove(id);
+      continue;
+    }
+    auto soldiers = std::make_shared<soldierNumData>(id, num);
+    soldiers->oid = entry["oid"].toInt();
+    user().soldierData.put(id, soldiers);
+  }
+}
+
+void trainingDone(const Value& c) {
+  if (c["num"].toInt() > 0) return;
+  host().ask(Ask::hideMenu);
+  host().postEvent("BUILD_OVERVIEW_UPDATE");
+}
+
+void unitTimes(const Value& c) {
+  for (Value entry : c["list"].items()) entry.set("num", entry["num"].toNumber() * 1000);  // sent as seconds
+}
+
+void soldiersGained(const Value& c) {
+  for (const Value& entry : c["list"].items())
+    host().showTip(host().text(
+        "tid90995",
+        {cfgStore().row(CfgType::CFG_SOLDIER, entry["defId"])["name"].toText(), entry["num"].toText()}));
+}
+
+/// The wounded by the `type` of their healing; all but 0 and 2 stands for the second.
+struct Ward {
+  std::string_view list;
+  ById<woundedSoldierData> SoldierState::*wounded;
+  ById<treatJobData> SoldierState::*jobs;
+};
+constexpr Ward wards[] = {{"list", &U::desableSoldiers, &U::revertingSoldiers},
+                          {"listc", &U::desableSoldiers_c, &U::revertingSoldiers_c},
+                          {"capture", &U::desableSoldiers_f, &U::revertingSoldiers_f}};
+
+const Ward& wardOf(const Value& c) {
+  const int64_t type = c["type"].toInt();
+  return wards[type == 0 || type == 2 ? type : 1];
+}
+
+void hospital(const Value& c) {
+  for (const Ward& ward : wards) {
+    auto& wounded = user().*ward.wounded;
+    auto job = (user().*ward.jobs)[c["bid"].toInt()];
+    wounded.clear();
+    for (const Value& entry : c[ward.list].items()) {
+      const int64_t id = entry["defId"].toInt(), num = entry["num"].toInt();
+      wounded.put(id, std::make_shared<woundedSoldierData>(id, num, job ? num : 0));
+      if (auto healing = job ? job->army[id] : nullptr) healing->num = num;
+    }
+  }
+}
+
+void heal(const Value& c) {
+  const Ward& ward = wardOf(c);
+  auto job = std::make_shared<treatJobData>(treatJobData{c});
+  for (const Value& pair : c["army"].items()) {
+    const int64_t id = pair[0].toInt(), total = pair[1].toInt();
+    auto wounded = (user().*ward.wounded)[id];
+    job->army.put(id, std::make_shared<woundedSoldierData>(id, wounded ? wounded->num : total, total));
+  }
+  (user().*ward.jobs).put(job->bid, job);
+}
+
+void healed(const Value& c) {
+  const int64_t plot = c["bid"].toInt();
+  (user().*wardOf(c).jobs).remove(plot);
+  if (auto hospital = user().building[plot]) hospital->state = BUILD_STATE_NORMAL;
+}
+
+void armies(const Value& c) {
+  U& u = user();
+  if (c.has("guardArmy")) u.guardSoldier = counts(c["guardArmy"]);
+  u.soldierOut.clear();
+  for (auto key : {"armys", "shs"})
+    for (const Value& entry : c[key].items()) u.soldierOut.push_back(std::make_shared<soldierOutData>(entry));
+}
+
+/// Guards walk by kind, the best of a kind first.
+void lineUp(Value& c) {
+  auto place = [](const Value& pair) {
+    constexpr int64_t last = 100, ofType[] = {last, 2, 1, 3, 4};
+    const int64_t type = cfgStore().row(CfgType::CFG_SOLDIER, pair[0])["bigType"].toInt();
+    return std::pair{type > 0 && type <= 4 ? ofType[type] : last, -pair[0].toInt()};
+  };
+  auto guards = c["army"].items();
+  std::vector<Value> sorted(guards.begin(), guards.end());
+  std::ranges::stable_sort(sorted, {}, place);
+  c.set("army", Value::list(std::move(sorted)));
+}
+
+void guardsButton(const Value&) {
+  constexpr int guardPlot = 3008;
+  host().ask(Ask::showGainBtn, guardPlot);
+}
+
+}  // namespace
+
+Rules soldierRules() {
+  const Step overview = event("BUILD_OVERVIEW_UPDATE");
+  return {
+      {MsgType::CITY_SOLDIER_UPDATE, [](const Value& c) { soldiersAtHome(c["list"]); }},
+      {MsgType::CITY_P_SOLDIER_INIT,
+       [](const Value& c) {
+         user().soldierData.clear();
+         soldiersAtHome(c["soldier"]);
+       },
+       refill(&U::produceSoldierData, "prod", "buildIndex")},
+      {MsgType::CITY_P_SOLDIER_VIEW, unitTimes, put(&U::produceSoldierLockData, "bindex")},
+      {MsgType::CITY_P_SOLDIER, put(&U::produceSoldierData, "buildIndex"), overview},
+      {MsgType::CITY_P_SOLDIER_FINISH, put(&U::produceSoldierData, "buildIndex"), trainingDone},
+      {MsgType::MSG_SOLDIER_ADDS, soldiersGained},
+
+      {MsgType::CITY_P_REVERT_SOLDIER_VIEW, hospital, copy({{"treatNumAdd", &U::treatNumAdd}})},
+      {MsgType::CITY_P_REVERT_SOLDIER, heal, overview},
+      {MsgType::CITY_P_REVERT_SOLDIER_LINE, heal},
+      {MsgType::CITY_P_REVERT_SOLDIER_FINISH, healed, ask(Ask::hideMenu), overview},
+      {MsgType::CROSS_TREAT_QUICK, keep(&U::crossQuickTreat)},
+      {MsgType::MSG_WOUNDED_SOLDIER_EXIST, copy({{"dis", &U::wounded_soldier_exist}}),
+       keep(&U::wounded_soldier)},
+
+      {MsgType::CITY_ARMY_INFO, keep(&U::cityArmyInfo), armies},
+      {MsgType::ARMY_QUEUENUM_UPDATE, copy({{"n", &U::armyQueueNum}})},
+      {MsgType::MSG_ARMY_TEAM_INFO, refill(&U::armyTeamData, "list", "id"), set(&U::haveArmyTeams, true)},
+      {MsgType::MSG_SAVE_ARMY_TEAM, put(&U::armyTeamData, "id")},
+
+      {MsgType::MSG_GUARD_STATUS_CHANGE, lineUp, keep(&U::guard_patrol_info),
+       copy({{"status", &U::guard_patrol_status}, {"army", &U::guard_patrol_army}}), guardsButton},
+      {MsgType::MSG_GUARD_RESIST_STATUS, copy({{"status", &U::guard_resist_status}}), guardsButton},
+  };
+}

@@ -1,6 +1,7 @@
 // What the records of the player's state are made of.
 #pragma once
 
+#include <string_view>
 #include <utility>
 
 #include "model/CfgStore.h"
@@ -24,7 +25,9 @@ class Record {
 template <CfgType kind>
 class defData : public Record {
  public:
-  defData(Value entry = {}) : Record(std::move(entry)), defId(c["defId"].toInt()) {}
+  /// Some entries name the row by another key.
+  defData(Value entry = {}, std::string_view key = "defId")
+      : Record(std::move(entry)), defId(c[key].toInt()) {}
   explicit defData(int64_t defId) : defId(defId) {}
 
   int64_t defId;

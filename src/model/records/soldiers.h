@@ -1,10 +1,135 @@
 #pragma once
 
-#include "protocol/Value.h"
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "model/ById.h"
+#include "model/records/Record.h"
+#include "model/time.h"
+
+/// So many soldiers of one kind.
+struct soldierNumData : defData<CfgType::CFG_SOLDIER> {
+  soldierNumData(int64_t defId, int64_t num) : defData(defId), num(num) {}
+
+  int64_t num;
+  int64_t oid = 0;        // the order they came from
+  bool idisable = false;  // wounded, in an army that is out
+};
+
+struct woundedSoldierData : defData<CfgType::CFG_SOLDIER> {
+  woundedSoldierData(int64_t defId, int64_t num, int64_t total = 0)
+      : defData(defId), num(num), total(total) {}
+
+  int64_t num;
+  int64_t total;  // of these, are being healed
+};
+
+/// Wounded soldiers that a hospital heals.
+struct treatJobData : Record {
+  int64_t bid = c["bid"].toInt();    // plot
+  int64_t time = c["time"].toInt();  // milliseconds of the whole job
+  Deadline countdown{c["time"].toNumber() - c["ptime"].toNumber()};
+  ById<woundedSoldierData> army;
+};
+
+/// Soldiers that a barrack trains.
+struct trainData : defData<CfgType::CFG_SOLDIER> {
+  trainData(Value entry = {});
+  /// `ms`: of one soldier. `left`: what the soldier in hand still takes.
+  void train(int64_t count, int64_t ms, double left);
+
+  int64_t num = 0;     // not trained yet; 0 once the job is over
+  int64_t time = 0;    // milliseconds of one soldier; of the whole job if it is a promotion
+  Deadline countdown;  // until all are trained
+  int64_t buildIndex;  // plot
+  int64_t stype;       // 1: a promotion
+  int64_t oid;
+};
+
+/// What a barrack may train.
+struct trainViewData : Record {
+  trainViewData(Value content = {});
+
+  int64_t buildIndex = c["bindex"].toInt();
+  int64_t tnum = c["tranum"].toInt();  // most at once
+  int64_t totalNum = c["totalNum"].toInt();
+  int64_t wonderMax = c["wonderMax"].toInt(), curWonder = c["curWonder"].toInt();
+  ById<soldierNumData> list;  // `num`: milliseconds that one takes
+};
+
+/// The city's army in numbers.
+struct CityArmyInfo : Record {
+  int64_t soliderNum = c["soliderNum"].toInt();
+  int64_t atkTrap = c["atkTrap"].toInt(), totalAtkTrap = c["totalAtkTrap"].toInt();
+  int64_t toops = c["toops"].toInt(), totalToops = c["totalToops"].toInt();
+  int64_t desableSoliderNum = c["desableSoliderNum"].toInt();
+  int64_t totalDesableSoliderNum = c["totalDesableSoliderNum"].toInt();
+  int64_t outArmyNum = c["outArmyNum"].toInt(), outDisableNum = c["outDisableNum"].toInt();
+  int64_t wonderMax = c["wonderMax"].toInt(), curWonder = c["curWonder"].toInt();
+  int64_t normalMax = c["normalMax"].toInt(), curNormal = c["curNormal"].toInt();
+};
+
+/// An army outside the city or in a stronghold.
+struct soldierOutData : Record {
+  soldierOutData(Value entry = {});
+
+  int64_t id = c["id"].toInt(), index = c["index"].toInt();
+  int64_t x = c["x"].toInt(), y = c["y"].toInt();
+  std::string name = c["name"].toText();  // of the stronghold
+  ById<soldierNumData> army, disable;     // fit and wounded
+};
+
+/// An army as the player saved it.
+struct armyTeam : Record {
+  armyTeam(Value entry = {});
+
+  int64_t teamId = c["id"].toInt();
+  int64_t shipType = c["ship"].toInt();            // 0: none
+  int64_t maxArmyType = c["maxArmyType"].toInt();  // the kind that most are of; 0 for an empty team
+  std::map<int64_t, int64_t> army;                 // how many of each soldier
+};
+
+/// Healing that the cross server offers for a while.
+struct crossQuickTreatData : Record {
+  bool show = c["show"].toBool();
+  int64_t cid = c["cid"].toInt(), times = c["times"].toInt();
+  Deadline countdown = Deadline::seconds(c["countdown"]);
+};
+
+struct guardPatrolData : Record {
+  int64_t status = c["status"].toInt();
+  int64_t times = c["times"].toInt(), max = c["max"].toInt();
+  Deadline countdown = Deadline::seconds(c["countdown"]);
+};
 
 /// Soldiers, training, hospital and guards.
 struct SoldierState {
-  int64_t treatNumAdd = 0;
+  ById<soldierNumData> soldierData;            // in the city
+  ById<trainData> produceSoldierData;          // by plot
+  ById<trainViewData> produceSoldierLockData;  // by plot
+  CityArmyInfo cityArmyInfo;
+  std::vector<std::shared_ptr<soldierOutData>> soldierOut;
   int64_t armyQueueNum = 0;
-  int64_t guard_patrol_status = 0, guard_resist_status = 0;
+
+  // The wounded and, by plot, their healing: of the own server, of the cross server and of its flag battle.
+  ById<woundedSoldierData> desableSoldiers, desableSoldiers_c, desableSoldiers_f;
+  ById<treatJobData> revertingSoldiers, revertingSoldiers_c, revertingSoldiers_f;
+  int64_t treatNumAdd = 0;  // more beds
+  bool wounded_soldier_exist = false;
+  Value wounded_soldier;  // {dis, abbey, ab, cab, capture}
+  std::shared_ptr<crossQuickTreatData> crossQuickTreat;
+
+  ById<armyTeam> armyTeamData;
+  bool haveArmyTeams = false;  // they have arrived
+
+  ById<soldierNumData> guardSoldier;
+  std::shared_ptr<guardPatrolData> guard_patrol_info;
+  Value guard_patrol_army;          // list of [soldier, count], as they walk
+  int64_t guard_patrol_status = 0;  // 1 on patrol, 2 back with a reward
+  int64_t guard_resist_status = 0;  // 1 while invaders come
 };
+
+/// The soldiers in the city by the `bigType` of their row.
+std::map<int64_t, ById<soldierNumData>> getSoldiersByBigType();

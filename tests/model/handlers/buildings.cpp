@@ -47,3 +47,22 @@ TEST_F(BuildingTest, jobsUnderWayAreToldApart) {
   EXPECT_FALSE(user.buildingDateLine[9]);
   EXPECT_EQ(toJson(host.asked[Ask::cancelState]), R"(["9"])");
 }
+
+TEST_F(BuildingTest, newWorkersChangeTheTimeOfEveryJob) {
+  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 4001, "defId": 2, "countdown": 60000, "farmer": 3})");
+  receive(MsgType::CITY_P_SOLDIER, R"({"buildIndex": 1, "defId": 5, "num": 3, "time": 9000})");
+  wait(10);
+  receive(MsgType::CITY_BUILDING_FARMERCHANGE, R"({"list": [
+      {"index": 4001, "farmer": 6, "countdown": 25000},
+      {"index": 1, "build": 0, "farmer": 4, "time": 6000, "countdown": 2000, "pnum": 2}, {"index": 77, "build": 0}]})");
+  EXPECT_EQ(user.buildingDateLine[4001]->builder, 6);
+  EXPECT_EQ(user.buildingDateLine[4001]->countdown.left(), 25'000);
+  EXPECT_EQ(user.building[1]->worker, 4);
+  EXPECT_EQ(user.produceSoldierData[1]->countdown.left(), 8000);
+
+  rows("tech_update", "[]");
+  receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 12, "countdown": 9000, "index": 4001})");
+  receive(MsgType::CITY_BUILDING_FARMERCHANGE,
+          R"({"list": [{"index": 4001, "build": 0, "countdown": 4000}]})");
+  EXPECT_EQ(user.techServerDatas[12]->countdown.left(), 4000);
+}

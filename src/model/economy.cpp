@@ -1,0 +1,102 @@
+#include "model/economy.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cmath>
+
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
+#include "model/text.h"
+
+double getGemPrice(int64_t kind, double amount) {
+  if (amount <= 0) return 0;
+  if (kind == 10 || kind == 11) kind = PRICE_JOB_TIME;
+  // "60:2,3600:1": up to 60 at 2 each, all else at 1
+  double price = 0;
+  const Value brackets = parsePairs(cfgStore().row(CfgType::CFG_CONST, kind)["data"].text());
+  for (const Value& bracket : brackets.items()) {
+    price = bracket[1].toNumber();
+    if (amount <= bracket[0].toNumber()) break;
+  }
+  return price;
+}
+
+double getFinishNowGems(const PriceRequest& request, bool freeTaken) {
+  const PlayerData& u = user();
+  double time = request.time;
+  if (request.index == PRICE_BUILD_TIME) {
+    double faster = request.tech == 0 ? 0 : u.propertyValue["BuildTime"].toNumber();
+    if (request.tech == 2) faster += u.propertyValue["StrongholdBuildSpeed"].toNumber();
+    time /= 1 + std::min(faster, 0.98);
+    if (!freeTaken) time -= u.propertyValue["FreeTime"].toNumber();
+  }
+  auto gems = [](int64_t kind, double amount) { return getGemPrice(kind, amount) * std::max(0.0, amount); };
+  return gems(request.index, time) + gems(PRICE_FOOD, request.food - double(u.food)) +
+         gems(PRICE_WOOD, request.wood - double(u.wood)) +
+         gems(PRICE_STONE, request.stone - double(u.stone)) + gems(PRICE_GOLD, request.gold - double(u.gold));
+}
+
+double getPropertyFactor(std::string_view key) {
+  const bool isPercent = cfgStore().row(CfgType::LORD_INFO, key)["isPercent"].toInt() == 1;
+  return isPercent ? 1 / (1 + user().propertyValue[key].toNumber()) : 1;
+}
+
+double lerpByWorkers(double n, double a, double b, double va, double vb) {
+  return a == b ? va : va - (va - vb) * (n - a) / (b - a);
+}
+
+/// The same with the bounds and values of rows.
+static double lerp(double n, const Value& bounds, const char* a, const char* b, const Value& values,
+                   const char* va, const char* vb) {
+  return lerpByWorkers(n, bounds[a].toNumber(), bounds[b].toNumber(), values[va].toNumber(),
+                       values[vb].toNumber());
+}
+
+double getBuildTimeByWorkers(double n, const Value& row) {
+  return lerp(n, row, "farmer", "maxfarmer", row, "time", "time2") * getPropertyFactor("BuildTime");
+}
+
+int64_t getOutputByWorkers(double n, const Value& row) {
+  return Value(std::floor(1.2 * lerp(n, row, "infarmer", "inmaxfarmer", row, "out1", "out2"))).toInt();
+}
+
+double getTechTime(const Value& techRow, const Value& buildingRow, double n) {
+  return lerp(n, buildingRow, "infarmer", "inmaxfarmer", techRow, "time1", "time2") *
+         getPropertyFactor("TechTime");
+}
+
+double getTechTimeByWorkers(const Value& techRow, double n, std::string_view type) {
+  if (type == BUILDING_TYPE_TOWER) return techRow["time1"].toNumber();
+  auto tech = user().techServerDatas[techRow["id"].toInt()];
+  auto building = tech ? user().building[tech->buildIndex] : nullptr;
+  return getTechTime(techRow, building ? building->getDef() : Value(), n);
+}
+
+std::vector<RuneAptAttr> getRuneAptAttrs(int64_t runeLevel, const Value& aptitudeIds) {
+  std::vector<RuneAptAttr> attrs;
+  for (const Value& id : aptitudeIds.items()) {
+    const Value& row = cfgStore().row(CfgType::RUNE_PROPERTY, id);
+    const auto property = me::splitStr(row["property"].text(), ':');  // "AtkBigType:0.01|0.05"
+    const int64_t type = row["type"].toInt();
+    const auto range = me::splitStr(property.size() < 2 ? "" : property[1], '|');
+    if (range.empty() || type < 1 || type > 2) continue;
+    const double least = Value(range.front()).toNumber(), most = Value(range.back()).toNumber();
+    const double value = least + double(runeLevel - 1) * (most - least) / 29;
+    attrs.push_back({id.toInt(), std::string(property[0]),
+                     type == 1 ? fmt::format("{:.2f}", value * 100) : Value(std::floor(value)).toText(),
+                     type == 1 ? "%" : ""});
+  }
+  return attrs;
+}
+
+std::vector<Value> getAltarBuildingRows() {
+  std::vector<Value> rows;
+  for (const Value& row : cfgStore()[CfgType::BUILDING].items())
+    if (row["type"].text() == BUILDING_TYPE_ALTAR) rows.push_back(row);
+  return rows;
+}
+
+Value getAltarExtLevel(int64_t buildingId) {
+  return parsePairs(cfgStore().row(CfgType::BUILDING, buildingId)["ext"].text())[1][1];
+}

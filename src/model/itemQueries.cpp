@@ -1,0 +1,166 @@
+#include "model/itemQueries.h"
+
+#include <algorithm>
+
+#include "model/Host.h"
+#include "model/PlayerData.h"
+#include "model/text.h"
+
+namespace {
+
+int64_t count(const ById<itemData>& items, int64_t defId) {
+  int64_t sum = 0;
+  for (const auto& [uid, item] : items)
+    if (item->defId == defId) sum += item->count;
+  return sum;
+}
+
+int64_t useTypeOf(const itemData& item) { return item.getDef()["useType"].toInt(); }
+
+Items ownedOf(int64_t useType) {
+  Items items;
+  for (const auto& [uid, item] : user().pkg)
+    if (useTypeOf(*item) == useType) items.push_back(item);
+  return items;
+}
+
+void sortByItem(auto& list) {
+  std::ranges::stable_sort(list, {}, [](const auto& item) { return item->defId; });
+}
+
+}  // namespace
+
+std::string itemIcon(int64_t defId) {
+  return "item_" + cfgStore().row(CfgType::ETC, defId)["icon"].toText("9898") + ".png";
+}
+
+int64_t getItemCount(int64_t defId) {
+  const PlayerData& u = user();
+  switch (defId) {
+    case 9001:
+      return u.food;
+    case 9002:
+      return u.wood;
+    case 9003:
+      return u.stone;
+    case 9004:
+      return u.gold;
+    case 9008:
+      return u.diamond;
+    case 9017:
+      return u.paygem;
+  }
+  const int64_t useType = cfgStore().row(CfgType::ETC, defId)["useType"].toInt();
+  return count(useType == 136 || useType == 137 ? u.metaRefitBackpack : u.pkg, defId);
+}
+
+int64_t getBookPkgCount(int64_t uid) {
+  auto item = user().bookPkg[uid];
+  return item ? item->count : 0;
+}
+
+MaterialInfo getMaterialInfo(int64_t defId) {
+  return {itemIcon(defId), cfgStore().row(CfgType::ETC, defId)["name"].toText(),
+          count(user().materBackpack, defId)};
+}
+
+Goods getShopGoods(int64_t shopId) {
+  Goods goods;
+  if (auto shop = user().shopList[shopId])
+    for (const auto& [id, good] : *shop) goods.push_back(good);
+  sortByItem(goods);
+  return goods;
+}
+
+UseTypeItems getUseTypeItems(int64_t useType) {
+  constexpr int64_t vipShop = 13, onlySold = 152;
+  UseTypeItems items;
+  if (useType != onlySold) items.etc = ownedOf(useType);
+  for (const auto& [id, shop] : user().shopList) {
+    if (id == vipShop) continue;
+    for (const auto& [row, good] : *shop)
+      if (good->itemtype == useType &&
+          !std::ranges::count(items.etc, good->defId, [](const auto& own) { return own->defId; }))
+        items.shop.push_back(good);
+  }
+  sortByItem(items.etc);
+  sortByItem(items.shop);
+  return items;
+}
+
+Items getSpeedUpItems(int64_t useType) {
+  constexpr int64_t universal = 112;
+  auto strongestFirst = [](int64_t type) {
+    Items items = ownedOf(type);
+    std::ranges::stable_sort(items, std::greater(),
+                             [](const auto& item) { return item->getDef()["useEffect"].toNumber(); });
+    return items;
+  };
+  Items items = strongestFirst(useType);
+  if (useType != universal)
+    for (auto& item : strongestFirst(universal)) items.push_back(item);
+  return items;
+}
+
+std::map<int64_t, std::map<int64_t, int64_t>> bookRecipeNums() {
+  std::map<int64_t, std::map<int64_t, int64_t>> nums;
+  for (const Value& menu : cfgStore()[CfgType::BOOKMENU].items()) nums[menu["id"].toInt()];
+  for (const Value& book : cfgStore()[CfgType::BOOK].items()) {
+    auto menu = nums.find(book["bookId"].toInt());
+    if (menu == nums.end()) continue;
+    const Value parts = parsePairs(book["recipe"].text());
+    int64_t times = parts.size() ? INT64_MAX : 0;
+    for (const Value& part : parts.items()) {
+      const int64_t id = part[0].toInt(), need = std::max<int64_t>(1, part[1].toInt());
+      times = std::min(times, (count(user().bookPkg, id) + count(user().bookEquip, id)) / need);
+    }
+    menu->second[book["id"].toInt()] = times;
+  }
+  return nums;
+}
+
+int64_t getNextLevelExp(int64_t level) {
+  const Value& next = cfgStore().row(CfgType::LEVEL, level + 1);
+  return (next ? next : cfgStore().row(CfgType::LEVEL, level))["exp"].toInt();
+}
+
+std::optional<int64_t> shopItemData::getOwnedCurrency() const {
+  switch (sellType) {
+    case SELL_GEM:
+      return user().diamond;
+    case SELL_CONTRIBUTION:
+      return user().allianceGivenData.gongxian;
+    case SELL_ITEM:
+      return getItemCount(price[0].toInt());
+    case SELL_PAYGEM:
+      return user().paygem;
+    case SELL_TURNPLATE:
+      return user().turnplateScore;
+  }
+  return {};
+}
+
+bool shopItemData::canAfford(const Value& other) const {
+  const Value& asked = other ? other : price;
+  const auto owned = getOwnedCurrency();
+  if (owned && double(*owned) >= (sellType == SELL_ITEM ? asked[1] : asked).toNumber()) return true;
+  if (sellType == SELL_GEM) host().ask(Ask::askGoRecharge, 0);
+  if (sellType == SELL_PAYGEM) host().ask(Ask::askGoRecharge, 1);
+  return false;
+}
+
+std::string shopItemData::getCostIcon() const {
+  switch (sellType) {
+    case SELL_GEM:
+      return "gongyong_tubiao_zuanshi.png";
+    case SELL_CONTRIBUTION:
+      return "ziyuan_anniu_gongxianzhi.png";
+    case SELL_ITEM:
+      return itemIcon(price[0].toInt());
+    case SELL_PAYGEM:
+      return "yuanbao.png";
+    case SELL_TURNPLATE:
+      return "turnplateScore.png";
+  }
+  return {};
+}

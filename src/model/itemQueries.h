@@ -1,0 +1,44 @@
+// What the player owns and what the shops sell.
+#pragma once
+
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "model/records/items.h"
+
+using Items = std::vector<std::shared_ptr<itemData>>;
+using Goods = std::vector<std::shared_ptr<shopItemData>>;
+
+std::string itemIcon(int64_t defId);
+
+/// How many the player has of an item. Resources and gems have ids too.
+int64_t getItemCount(int64_t defId);
+/// Of a book item in the bag.
+int64_t getBookPkgCount(int64_t uid);
+
+struct MaterialInfo {
+  std::string icon, name;
+  int64_t nums;
+};
+MaterialInfo getMaterialInfo(int64_t defId);
+
+/// Everything that a shop sells, by item.
+Goods getShopGoods(int64_t shopId);
+
+/// What has a use: owned, and of what isn't owned, for sale. By item.
+struct UseTypeItems {
+  Items etc;
+  Goods shop;
+};
+UseTypeItems getUseTypeItems(int64_t useType);
+
+/// The player's items that speed one kind of job up, then those for all; the strongest first.
+Items getSpeedUpItems(int64_t useType);
+
+/// How often each relic book can be made now: by menu, then by book.
+std::map<int64_t, std::map<int64_t, int64_t>> bookRecipeNums();
+
+/// Experience that the next level takes; at the top, the last one's.
+int64_t getNextLevelExp(int64_t level);

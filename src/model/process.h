@@ -1,0 +1,16 @@
+// What the server gives as the cause of a change.
+#pragma once
+
+#include <cstdint>
+
+enum Process : int64_t {
+  PROCESS_MONSTER = 3,
+  PROCESS_ITEM = 11,
+  PROCESS_RECHARGE = 12,
+  PROCESS_GAIN = 19,
+  PROCESS_RECOVERY = 58,
+  PROCESS_RECHARGE_2 = 81,
+  PROCESS_EXP = 106,
+  PROCESS_RECHARGE_ITEM = 131,
+  PROCESS_EXP_GAIN = 268
+};

@@ -1,0 +1,198 @@
+#include "model/techMgr.h"
+
+#include <algorithm>
+
+#include "model/PlayerData.h"
+#include "model/economy.h"
+#include "model/text.h"
+
+namespace {
+
+const Value& find(CfgType kind, int64_t techid, int64_t level, int64_t countryId = 0) {
+  static const Value none;
+  for (const Value& row : cfgStore()[kind].items())
+    if (row["techid"].toInt() == techid && row["level"].toInt() == level &&
+        (countryId == 0 || row["countryId"].toInt() == countryId))
+      return row;
+  return none;
+}
+
+int64_t highestLevel(CfgType kind, int64_t techid) {
+  int64_t highest = 0;
+  for (const Value& row : cfgStore()[kind].items())
+    if (row["techid"].toInt() == techid) highest = std::max(highest, row["level"].toInt());
+  return highest;
+}
+
+std::vector<int64_t> needIds(CfgType kind, const Value& row) {
+  std::vector<int64_t> ids;
+  for (auto [techid, level] : techMgr::parseTechNeeds(row["needtekId"]))
+    if (const Value& first = find(kind, techid, 1)) ids.push_back(first["id"].toInt());
+  return ids;
+}
+
+int64_t techidOf(const auto& tech) { return tech.getDef()["techid"].toInt(); }
+int64_t levelOf(const auto& tech) { return tech.getDef()["level"].toInt(); }
+
+/// The player's record of a technology: what is being researched, or else the highest level.
+std::shared_ptr<techData> ownTech(int64_t techid, bool researchFirst) {
+  std::shared_ptr<techData> best;
+  for (const auto& [id, tech] : user().techServerDatas) {
+    if (techidOf(*tech) != techid) continue;
+    if (researchFirst && tech->lockStatus == TECH_TECHING) return tech;
+    if (!best || levelOf(*tech) > levelOf(*best)) best = tech;
+  }
+  return best;
+}
+
+/// First levels of what the player's culture may research in a type of building.
+std::vector<Value> firstLevels(std::string_view type) {
+  std::vector<Value> rows;
+  for (const Value& row : cfgStore()[CfgType::TECH_UPDATE].items())
+    if (row["type"].text() == type && row["level"].toInt() == 1 &&
+        row["countryId"].toInt() == user().countryId)
+      rows.push_back(row);
+  return rows;
+}
+
+void addView(std::shared_ptr<techData> view) { user().techTypeDatas.put(view->defId, view); }
+
+}  // namespace
+
+namespace techMgr {
+
+std::map<int64_t, int64_t> parseTechNeeds(const Value& text) {
+  std::map<int64_t, int64_t> needs;
+  const Value pairs = parsePairs(text.text());
+  for (const Value& pair : pairs.items()) needs[pair[0].toInt()] = pair[1].toInt();
+  return needs;
+}
+
+int64_t getTechId(int64_t techid, int64_t level, int64_t countryId) {
+  return find(CfgType::TECH_UPDATE, techid, level, countryId)["id"].toInt();
+}
+int64_t getMaxTechLevel(int64_t techid) { return highestLevel(CfgType::TECH_UPDATE, techid); }
+std::vector<int64_t> getTechNeedIds(const Value& row) { return needIds(CfgType::TECH_UPDATE, row); }
+
+bool isTechReached(int64_t techid, int64_t level) {
+  return std::ranges::any_of(user().techServerDatas, [&](const auto& entry) {
+    const techData& tech = *entry.second;
+    return (tech.lockStatus == TECH_USED || tech.lockStatus == TECH_FINISH) && techidOf(tech) == techid &&
+           levelOf(tech) >= level;
+  });
+}
+
+const ById<techData>& getTechViewsByType(std::string_view type) {
+  user().techTypeDatas.clear();
+  for (const Value& row : firstLevels(type)) {
+    auto own = ownTech(row["techid"].toInt(), false);
+    addView(own ? own : std::make_shared<techData>(row["id"].toInt(), TECH_UNUSED));
+  }
+  return user().techTypeDatas;
+}
+
+const ById<techData>& initTechTypeDatas(std::string_view type) {
+  user().techTypeDatas.clear();
+  for (const Value& row : firstLevels(type)) {
+    auto own = ownTech(row["techid"].toInt(), true);
+    auto view =
+        own ? std::make_shared<techData>(*own) : std::make_shared<techData>(row["id"].toInt(), TECH_UNUSED);
+    if (view->lockStatus == TECH_TECHING && levelOf(*view) > 1)
+      if (int64_t below = getTechId(techidOf(*view), levelOf(*view) - 1, user().countryId))
+        view->defId = below;
+    addView(view);
+  }
+  unlockTechViews();
+  return user().techTypeDatas;
+}
+
+ById<techData> unlockTechViews() {
+  ById<techData> unlocked;
+  for (const auto& [id, view] : user().techTypeDatas) {
+    if (view->lockStatus != TECH_UNUSED) continue;
+    const auto needs = parseTechNeeds(view->getDef()["needtekId"]);
+    if (!std::ranges::all_of(needs, [](const auto& need) { return isTechReached(need.first, need.second); }))
+      continue;
+    view->lockStatus = TECH_UNLOCKED;
+    unlocked.put(id, view);
+  }
+  return unlocked;
+}
+
+std::shared_ptr<techData> getResearchingTech(int64_t plot) {
+  for (const auto& [id, tech] : user().techServerDatas)
+    if (tech->buildIndex == plot && tech->lockStatus == TECH_TECHING) return tech;
+  return nullptr;
+}
+
+std::shared_ptr<techData> getResearchTech(int64_t plot) {
+  if (auto researching = getResearchingTech(plot)) return researching;
+  for (const auto& [id, tech] : user().techServerDatas)
+    if (tech->buildIndex == plot) return tech;
+  return nullptr;
+}
+
+const Value& getResearchTechDef(int64_t plot) {
+  auto tech = getResearchTech(plot);
+  return cfgStore().row(CfgType::TECH_UPDATE, tech ? tech->defId : 0);
+}
+
+double getResearchTime(const Value& row) {
+  auto building = user().building[user().curToftid];
+  return building ? getTechTime(row, building->getDef(), double(building->worker)) : row["time1"].toNumber();
+}
+
+void removeResearchAt(int64_t plot) {
+  while (auto tech = getResearchingTech(plot)) user().techServerDatas.remove(tech->defId);
+  for (const auto& [id, view] : user().techTypeDatas)
+    if (view->buildIndex == plot && view->lockStatus == TECH_TECHING) view->lockStatus = TECH_UNUSED;
+}
+
+int64_t getFamilyTechId(int64_t techid, int64_t level) {
+  return find(CfgType::TECH_FAMILY, techid, level)["id"].toInt();
+}
+
+int64_t getFamilyTechCurId(int64_t techid) {
+  auto tech = user().familyTechServerDatas[techid];
+  return tech && (tech->lockStatus == TECH_TECHING || tech->lockStatus == TECH_USED) ? tech->defId : 0;
+}
+
+int64_t getMaxFamilyTechLevel(int64_t techid) { return highestLevel(CfgType::TECH_FAMILY, techid); }
+
+std::vector<int64_t> getFamilyTechNeedIds(int64_t techid) {
+  return needIds(CfgType::TECH_FAMILY, find(CfgType::TECH_FAMILY, techid, 1));
+}
+
+bool isFamilyTechReached(int64_t techid, int64_t level) {
+  auto tech = user().familyTechServerDatas[techid];
+  return tech && tech->lockStatus == TECH_USED && levelOf(*tech) >= level;
+}
+
+bool isFamilyTechActive(int64_t defId) {
+  return defId != 0 &&
+         getFamilyTechCurId(cfgStore().row(CfgType::TECH_FAMILY, defId)["techid"].toInt()) == defId;
+}
+
+bool isFamilyTechRequiredBy(int64_t needed, int64_t techid) {
+  return parseTechNeeds(find(CfgType::TECH_FAMILY, techid, 1)["needtekId"]).contains(needed);
+}
+
+const ById<familyTechData>& initFamilyTechDatas() {
+  for (const Value& row : cfgStore()[CfgType::TECH_FAMILY].items()) {
+    if (row["level"].toInt() != 1) continue;
+    const int64_t techid = row["techid"].toInt();
+    auto tech = user().familyTechServerDatas[techid];
+    if (!tech) {
+      const auto needs = parseTechNeeds(row["needtekId"]);
+      const bool unlocked = std::ranges::all_of(needs, [](const auto& need) {
+        const Value& current = cfgStore().row(CfgType::TECH_FAMILY, getFamilyTechCurId(need.first));
+        return current && current["level"].toInt() >= need.second;
+      });
+      tech = std::make_shared<familyTechData>(row["id"].toInt(), unlocked ? TECH_UNLOCKED : TECH_UNUSED);
+    }
+    user().familyTechDatas.put(techid, tech);
+  }
+  return user().familyTechDatas;
+}
+
+}  // namespace techMgr
