@@ -17,7 +17,7 @@ void shortNames(Value& c) {
     if (!alliance.has("shorName")) alliance.set("shorName", c["shorName"]);
 }
 
-void left() {
+void leave(const Value&) {
   U& u = user();
   u.familyMemberList.clear();
   u.familyCityMoveData = {};
@@ -32,14 +32,12 @@ void membership(const Value& c) {
     host().showConfirm(host().text("tid94290"), userDataModel().own([](bool ok) {
       if (ok) host().postEvent("allianceview");
     }));
-  left();
+  leave(c);
 }
 
-void removed(const Value&) { left(); }
-
-void wantsToLeave(const Value& c) {
+void answerToLeaving(const Value& c) {
   if (!c["isSuccess"].toBool(true)) return;
-  left();
+  leave(c);
   host().ask(Ask::clearAllianceMarks);
 }
 
@@ -158,8 +156,8 @@ Rules allianceRules() {
        merge(&U::familyMemberList, "list", "uid")},
       {MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST, remove(&U::familyMemberList, "uid")},
       {MsgType::FAMILY_BE_DEGREE, keep(&U::familySetDegree)},
-      {MsgType::FAMILY_BE_KICK, keep(&U::familyBeKick), removed},
-      {MsgType::FAMILY_MEMBER_ESC, copy({{"isSuccess", &U::familyESC}}), wantsToLeave},
+      {MsgType::FAMILY_BE_KICK, keep(&U::familyBeKick), leave},
+      {MsgType::FAMILY_MEMBER_ESC, copy({{"isSuccess", &U::familyESC}}), answerToLeaving},
 
       // ---- joining
       {MsgType::FAMILY_LIST, shortNames, merge(&U::familyList, "list", "uid")},

@@ -50,10 +50,10 @@ struct familyInviteData : Record {
 struct familyHelpData : Record {
   int64_t uid = c["uid"].toInt(), defId = c["defId"].toInt();  // the building and its BUILDING row
   int64_t roleUid = c["roleUid"].toInt();
-  std::string name = c["name"].toText();  // of the player
-  int64_t helpNumber = c["helpNumber"].toInt(),
-          countHelpNumber = c["countHelpNumber"].toInt();  // done, of all
-  int64_t ptype = c["type"].toInt();
+  std::string name = c["name"].toText();         // of the player
+  int64_t helpNumber = c["helpNumber"].toInt();  // of countHelpNumber
+  int64_t countHelpNumber = c["countHelpNumber"].toInt();
+  int64_t ptype = c["type"].toInt();  // what it is for; picks the tip
 };
 
 /// A request that somebody has answered.
