@@ -59,7 +59,7 @@ void Client::leave(bool again) {
 // ---------------------------------------------------------------- what the player's state needs
 
 std::string Client::text(std::string_view id, const std::vector<std::string>& arguments) {
-  return fillPercentS(engine().texts.get(std::string(id)),
+  return fillNumbered(engine().texts.get(std::string(id)),
                       std::vector<Value>(arguments.begin(), arguments.end()));
 }
 

@@ -1,4 +1,103 @@
 // Refusals, notices and other announcements.
+#include "engine/core/Engine.h"
+#include "engine/core/report.h"
+#include "model/UserDataModel.h"
 #include "model/families.h"
+#include "model/text.h"
+#include "protocol/Connection.h"
+#include "protocol/codes.h"
+#include "protocol/errors.h"
 
-Rules alertRules() { return {}; }
+namespace {
+
+/// How the server wants a refusal shown.
+enum AlertType { ALERT_BOX = 1, ALERT_RED_TIP = 2, ALERT_FILLED_TIP = 3 };
+
+void signedInElsewhere(const std::string& text) {
+  gameConn.close();
+  host().showConfirm(text, userDataModel().own([](bool) { host().ask(Ask::loadBackMenu); }));
+}
+
+/// Nobody else hears of a refusal.
+bool refused(const Value& c) {
+  host().ask(Ask::hideWaitMask);
+  const std::string alert = c["alert"].toText();
+  const Value& content = c["content"];
+  if (alert == "PUBLIC_ALERT" || alert == "PUBLIC_MSG") {
+    host().showConfirm(content[0] ? host().resolveTextByMode(content[0], 1) : host().text("tid91024"));
+    return false;
+  }
+  logLine("++++++++++error alert+++++++++ " + alert);
+
+  const std::string_view id = errorTextId(alert);
+  std::vector<std::string> arguments;
+  for (const Value& argument : content.items()) arguments.push_back(argument.toText());
+  const std::string text = id.empty() ? alert : host().text(id, arguments);
+  switch (c["alertType"].toInt()) {
+    case ALERT_BOX:
+      if (alert == "OTHER_LOGIN")
+        signedInElsewhere(text);
+      else
+        host().showConfirm(text);
+      break;
+    case ALERT_RED_TIP:
+      host().showTip(text, "ff0000");
+      if (alert == "TEAM_THAN_MAX_SOLIDER" || alert == "TEAM_THAN_MAX")
+        host().postEvent("rev_event_convergeFire");
+      break;
+    case ALERT_FILLED_TIP:
+      if (content || id.empty()) host().showTip(text, "ffffff");
+      break;
+  }
+  return false;
+}
+
+/// The number of a notice says where it is shown.
+void notice(const Value& c) {
+  const int64_t id = c["id"].toInt(-1);
+  const Value& texts = c["txt"];
+  switch (id) {
+    case -1:
+    case 98:
+    case 99:
+    case 102:
+    case 103:
+    case 198:
+    case 199:
+      return;
+    case 97:
+      host().ask(Ask::playWordEffect, Value::table({{"word", "EFFECT_WORD_OCCUPY"}, {"height", 100}}));
+      return;
+    case 10000: {
+      constexpr std::string_view mark = "#38 ";
+      std::string text = texts[0].toText();
+      for (size_t at = 0; (at = text.find(mark, at)) != text.npos;) text.erase(at, mark.size());
+      host().ask(Ask::pushNotice, Value::table({{"num", 1}, {"plv", 1}, {"txt", text}}));
+      return;
+    }
+  }
+  if (id < 500) {
+    host().ask(Ask::addInforNotice, Value::table({{"id", id}, {"txt", texts}, {"live", true}}));
+    engine().timers.after(0.6, userDataModel().own([c] {
+      if (user().curSceneId != SCENE_CITY) host().ask(Ask::showNoticeTips, c);
+    }));
+  } else if (id < 1000) {
+    host().ask(Ask::showNoticeWithCfg, c);
+  }
+}
+
+void itemsHandedOut(const Value& c) {
+  for (const Value& item : c["items"].items())
+    if (const Value& row = cfgStore().row(CfgType::ETC, item[0]))
+      host().showTip(host().text("tid91022", {row["name"].toText(), item[1].toText()}));
+}
+
+}  // namespace
+
+Rules alertRules() {
+  return {
+      {MsgType::ERROR_ALERT, refused},
+      {MsgType::ROLE_NOTICE, notice},
+      {MsgType::GLOBAL_TIPS_POPITEM, itemsHandedOut},
+  };
+}

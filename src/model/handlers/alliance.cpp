@@ -1,4 +1,196 @@
-// The alliance: the server calls it a family.
-#include "model/families.h"
+// The alliance, its members and those who want to join, help among them, captives and moves of the city.
+#include <fmt/format.h>
 
-Rules allianceRules() { return {}; }
+#include "engine/core/report.h"
+#include "model/UserDataModel.h"
+#include "model/families.h"
+#include "protocol/Connection.h"
+#include "protocol/build.h"
+
+namespace {
+
+using U = PlayerData;
+
+/// The name that stands beside a list belongs to the alliances in it that bring none.
+void shortNames(Value& c) {
+  for (Value alliance : c["list"].items())
+    if (!alliance.has("shorName")) alliance.set("shorName", c["shorName"]);
+}
+
+void leave(const Value&) {
+  U& u = user();
+  u.familyMemberList.clear();
+  u.familyCityMoveData = {};
+  u.familyHelpList.clear();
+  u.familyBeHelpList.clear();
+  refreshCenterHelpBubble();
+}
+
+void membership(const Value& c) {
+  if (user().familyUid != 0) return;
+  if (c["kick"] && c["kick"].toBool(true))
+    host().showConfirm(host().text("tid94290"), userDataModel().own([](bool ok) {
+      if (ok) host().postEvent("allianceview");
+    }));
+  leave(c);
+}
+
+void answerToLeaving(const Value& c) {
+  if (!c["isSuccess"].toBool(true)) return;
+  leave(c);
+  host().ask(Ask::clearAllianceMarks);
+}
+
+void recruitment(const Value& c) {
+  if (auto own = user().famliyInit) own->recruit = c["recruit"].toInt();
+}
+
+void applied(const Value& c) {
+  if (auto alliance = user().familyList[c["uid"].toInt()]) alliance->appalyStatus = c["status"].toInt();
+}
+
+void invited(const Value& c) {
+  if (auto player = user().familyRequestMemberInit[c["uid"].toInt()])
+    player->inviteStatus = c["status"].toInt();
+}
+
+// ---- help
+
+void askForRequests(const Value&) { gameConn.send(build::FAMILY_HELP_LIST()); }
+
+std::string helpKey(const Value& building, const Value& entry) {
+  std::string key = std::to_string(building.toInt());
+  for (const char* part : {"defId", "roleUid"}) key += "-" + std::to_string(entry[part].toInt());
+  return key;
+}
+
+Step requests(ById<familyHelpData, std::string> AllianceState::*requests, std::string_view list) {
+  return [=](const Value& c) {
+    (user().*requests).clear();
+    for (const Value& entry : c[list].items())
+      (user().*requests)
+          .put(helpKey(entry["uid"], entry), std::make_shared<familyHelpData>(familyHelpData{entry}));
+  };
+}
+
+void tellHelped(const familyHelpData& help) {
+  const std::string building = cfgStore().row(CfgType::BUILDING, help.defId)["name"].toText();
+  switch (help.ptype) {
+    case 0:
+      return host().showTip(host().text("tid91044", {help.name}));
+    case 1:
+      return host().showTip(host().text("tid91041", {help.name, building}));
+    case 2:
+      return host().showTip(host().text("tid91042", {help.name, building}));
+    case 3:
+      return host().showTip(host().text("tid91043", {help.name}));
+  }
+}
+
+void helped(const Value& c) {
+  const Value& list = c["list"];
+  if (list.size() > 1) host().showTip(host().text("tid91040"));
+  for (const Value& entry : list.items()) {
+    const std::string key = helpKey(entry["bid"], entry);
+    user().bulidId.put(key, std::make_shared<familyHelpBid>(familyHelpBid{entry}));
+    if (auto help = user().familyHelpList[key]; help && list.size() == 1) tellHelped(*help);
+    user().familyHelpList.remove(key);
+  }
+}
+
+// ---- rallies and moves
+
+void newRallies(const Value& c) {
+  user().allianceConvergeHint.attack += c["atc"].toInt();
+  user().allianceConvergeHint.defener += c["def"].toInt();
+}
+
+void rallyOver(const Value& c) {
+  convergeHint& hint = user().allianceConvergeHint;
+  int64_t& count = c["atc"].toInt() == 0 ? hint.defener : hint.attack;
+  if (count > 0) --count;
+}
+
+void cityMoveOffered(const Value& c) {
+  if (c["applyFamily"].toBool()) host().ask(Ask::familyCityMoveView);
+}
+
+void cityMoveExplained(const Value&) { host().ask(Ask::familyCityMoveTips); }
+
+/// The player reads the reason in the alert that comes along.
+void logRefusal(const Value& c) {
+  const int64_t alertId = c["alertId"].toInt();
+  const char* reason = alertId == 408   ? "钻石不足"
+                       : alertId == 440 ? "等级或者战力不足"
+                       : alertId == 450 ? "家族名字不匹配"
+                       : alertId == 451 ? "家族公告不匹配"
+                                        : "";
+  logLine(fmt::format("alliance refused: {} {}", alertId, reason));
+}
+
+}  // namespace
+
+void refreshCenterHelpBubble() {
+  host().ask(user().captor                    ? Ask::showCaptiveBtn
+             : !user().familyHelpList.empty() ? Ask::showHelpAllBtn
+                                              : Ask::hideHelpBtn);
+}
+
+Rules allianceRules() {
+  return {
+      // ---- the player's own
+      {MsgType::FAMILY_UPDATA_INFO,
+       copy({{"familyUid", &U::familyUid},
+             {"familyName", &U::familyName},
+             {"familyDegree", &U::familyDegree}}),
+       membership},
+      {MsgType::FAMILY_CREATE, keep(&U::family)},
+      {MsgType::FAMILY_CREATE_ERROR, logRefusal},
+      {MsgType::FAMILY_INIT, keep(&U::famliyInit)},
+      {MsgType::FAMILY_RECRUIT_OPEN, recruitment},
+      {MsgType::FAMILY_SET_RESTRI, copy({{"isSuccess", &U::familySetMinData}})},
+      {MsgType::FAMILY_NOTICE_EDIT, copy({{"notice", &U::familyNotice}})},
+      {MsgType::FAMILY_MEMBER, keep(&U::familyMember)},
+      {MsgType::FAMILY_MEMBER_UPDATE, copy({{"contribution", &U::familyContribution}})},
+      {MsgType::MSG_FAMILY_INIT_MEMBER_LIST, copy({{"abdicate", &U::familyabdicatetime}}),
+       merge(&U::familyMemberList, "list", "uid")},
+      {MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST, remove(&U::familyMemberList, "uid")},
+      {MsgType::FAMILY_BE_DEGREE, keep(&U::familySetDegree)},
+      {MsgType::FAMILY_BE_KICK, keep(&U::familyBeKick), leave},
+      {MsgType::FAMILY_MEMBER_ESC, copy({{"isSuccess", &U::familyESC}}), answerToLeaving},
+
+      // ---- joining
+      {MsgType::FAMILY_LIST, shortNames, merge(&U::familyList, "list", "uid")},
+      {MsgType::FAMILY_APPLY, applied},
+      {MsgType::FAMILY_APPLY_ERROR, logRefusal},
+      {MsgType::FAMILY_APPLY_LIST, shortNames, merge(&U::familyApplyList, "list", "uid")},
+      {MsgType::FAMILY_REQUEST_LIST, shortNames, refill(&U::familyRequestList, "list", "uid")},
+      {MsgType::FAMILY_BE_AGREE, keep(&U::familyAgree)},
+      {MsgType::FAMILY_REQUEST_INIT, merge(&U::familyRequestMemberInit, "list", "uid")},
+      {MsgType::FAMILY_REQUEST, invited},
+      {MsgType::FAMILY_INVITE_LIST, merge(&U::familyInviteMemberInit, "list", "uid")},
+      {MsgType::FAMILY_APPLY_INVITE, remove(&U::familyInviteMemberInit, "uid")},
+
+      // ---- help
+      {MsgType::FAMILY_HELP, askForRequests},
+      {MsgType::FAMILY_HELP_CREATE, askForRequests},
+      {MsgType::FAMILY_HELP_LIST, requests(&U::familyHelpList, "help"),
+       requests(&U::familyBeHelpList, "behelp"), [](const Value&) { refreshCenterHelpBubble(); }},
+      {MsgType::BULID_HELP_REMOVE, helped},
+
+      // ---- captives, marks, rallies
+      {MsgType::FAMILY_CAPTIVE_LIST, refill(&U::captiveList, "list")},
+      {MsgType::FAMILY_CAPTIVE, keep(&U::captor)},
+      {MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS, set(&U::captor, nullptr)},
+      {MsgType::FAMILY_MARK_ADD, tip("tid91000")},
+      {MsgType::FAMILY_MARK_VIEW, ask(Ask::readAllianceMark)},
+      {MsgType::ALLIANCE_CONVERGE_HINT, newRallies},
+      {MsgType::ALLIANCE_CONVERGE_RENIVE_HINT, rallyOver},
+
+      // ---- moving the city to the alliance
+      {MsgType::MSG_FAMILY_CITY_MOVE_NOTICE, keep(&U::familyCityMoveData), cityMoveOffered},
+      {MsgType::ROLE_FAMILY_MOVE_CITY, ask(Ask::familyCityMoveSuccess), set(&U::familyCityMoveData, {})},
+      {MsgType::MSG_FAMILY_CITY_MOVE_NOTICE2, cityMoveExplained},
+      {MsgType::ROLE_COMPEL_MOVE_CITY, ask(Ask::familyCityMoveTips)},
+  };
+}

@@ -1,4 +1,65 @@
-// Chat lines.
+// Lines of chat.
 #include "model/families.h"
+#include "model/time.h"
 
-Rules chatRules() { return {}; }
+namespace {
+
+template <class Line>
+void add(std::vector<std::shared_ptr<Line>>& channel, const Value& line) {
+  constexpr size_t mostLines = 31;
+  channel.push_back(std::make_shared<Line>(Line{line}));
+  if (channel.size() > mostLines) channel.erase(channel.begin());
+}
+
+void mark(bool& unread, int64_t& time, const Value& line) {
+  if (line["name"].text() == user().name) return;
+  unread = true;
+  time = me::nowMs();
+}
+
+void addWorldChatMsg(const Value& line) {
+  mark(user().worldMsgUnread, user().worldMsgTime, line);
+  add(user().msgWorldInfo, line);
+}
+void addFamilyChatMsg(const Value& line) {
+  mark(user().familyMsgUnread, user().familyMsgTime, line);
+  add(user().msgFamilyInfo, line);
+}
+void addCrossChatMsg(const Value& line) { add(user().msgCrossInfo, line); }
+void addCampChatMsg(const Value& line) { add(user().msgCampInfo, line); }
+void addTrumpetMsg(const Value& line) { add(user().msgTrumpetInfo, line); }
+
+Step each(std::string_view list, void (*add)(const Value& line)) {
+  return [=](const Value& c) {
+    for (const Value& line : c[list].items()) add(line);
+  };
+}
+
+/// Type 0: all channels but the trumpets; 1 to 4: one of them.
+void clearChannels(const Value& c) {
+  const int64_t type = c["type"].toInt(-1);
+  int64_t number = 0;
+  for (auto channel : {&ChatState::msgWorldInfo, &ChatState::msgFamilyInfo, &ChatState::msgCrossInfo,
+                       &ChatState::msgCampInfo})
+    if (++number == type || type == 0) (user().*channel).clear();
+}
+
+}  // namespace
+
+std::string allianceNameOf(const Value& name) {
+  return name.text().empty() ? host().text("tid90627") : name.toText();
+}
+
+Rules chatRules() {
+  return {
+      {MsgType::WORLD_CHAT_INFO, addWorldChatMsg},
+      {MsgType::FAMLIY_CHAT_INFO, addFamilyChatMsg},
+      {MsgType::CROSS_CHAT_INFO, addCrossChatMsg},
+      {MsgType::CAMOP_CHAT_INFO, addCampChatMsg},
+      {MsgType::CROSS_CHAT_TRUMPET, addTrumpetMsg, ask(Ask::showNoticeByTp)},
+      {MsgType::GET_CHAT_RECORD, each("broadList", addTrumpetMsg), each("familyList", addFamilyChatMsg),
+       each("worldList", addWorldChatMsg)},
+      {MsgType::CROSS_CHAT_RECORD, each("worldList", addCrossChatMsg), each("campList", addCampChatMsg)},
+      {MsgType::MSG_WORLD_CHAT_CLEAR, clearChannels},
+  };
+}

@@ -1,4 +1,186 @@
-// Fort heroes.
-#include "model/families.h"
+// Fort heroes: their trials, cards and skills, and the soldiers that they offer.
+#include <fmt/format.h>
 
-Rules heroRules() { return {}; }
+#include "model/families.h"
+#include "model/text.h"
+
+namespace {
+
+using U = PlayerData;
+
+const Value& bookRow(int64_t defId) { return cfgStore().row(CfgType::HERO_BOOK_TYPE, defId); }
+
+/// What all levels of a card have in common.
+int64_t heroOf(int64_t book) { return bookRow(book)["herobookid"].toInt(); }
+
+std::shared_ptr<heroBookData> bookOf(int64_t defId) {
+  for (const auto& book : user().worldIdentifyList.heroList)
+    if (book->defId == defId) return book;
+  return nullptr;
+}
+
+int64_t firstLevel(int64_t hero) {
+  for (const Value& row : cfgStore()[CfgType::HERO_BOOK_TYPE].items())
+    if (row["herobookid"].toInt() == hero && row["herobooklv"].toInt() == 1) return row["id"].toInt();
+  return 0;
+}
+
+void heroCards(const Value& c) {
+  auto& cards = user().worldIdentifyList.heroList;
+  cards.clear();
+  const Value& list = c["list"];
+  for (const Value& row : cfgStore()[CfgType::HERO_BOOK].items()) {
+    int64_t defId = 0, status = Hero_NoEnough;
+    for (const Value& entry : list.items())
+      if (int64_t book = entry["herobookId"].toInt(); heroOf(book) == heroOf(row["herobookid"].toInt())) {
+        defId = book;
+        status = entry["herobookStatus"].toInt();
+        break;
+      }
+    if (!defId) defId = firstLevel(row["needherotypeid"].toInt());
+    cards.push_back(std::make_shared<heroBookData>(defId, status));
+  }
+}
+
+/// What a card adds to the player's army, or adds more than the level before; the texts have ids in a row.
+void tellGains(int firstText, const Value& row, const Value& before = {}) {
+  for (const char* key : {"atkplus", "defplus", "dmgplus", "fight"}) {
+    const double gain = row[key].toNumber() - before[key].toNumber();
+    host().showTip(host().text("tid" + std::to_string(firstText++), {me::formatThousands(gain)}));
+  }
+}
+
+void cardActivated(const Value& c) {
+  auto book = bookOf(c["herobookId"].toInt());
+  if (!book) return;
+  book->herobookStatus = c["herobookStatus"].toInt();
+  tellGains(91011, book->getDef());
+}
+
+void cardProgress(const Value& c) {
+  auto book = bookOf(c["heroBookId"].toInt());
+  if (!book) return;
+  book->herobookStatus = c["herobookStatus"].toInt(book->herobookStatus);
+  if (auto value = c["advancedValue"].number()) {
+    host().showTip(host().text("tid91010", {fmt::format("{:.2f}", *value - book->progress)}));
+    book->progress = *value;
+  }
+  if (c.has("time")) book->countTime = Deadline(c["time"]);
+}
+
+void cardDetail(const Value& c) {
+  auto book = bookOf(c["heroBookId"].toInt());
+  if (!book) return;
+  book->progress = c["advancedValue"].toNumber();
+  book->countTime = Deadline(c["time"]);
+  book->diamondCost = c["diamondCost"].toInt();
+}
+
+void cardLevelUp(const Value& c) {
+  const int64_t next = c["heroBookId"].toInt();
+  for (auto& book : user().worldIdentifyList.heroList)
+    if (heroOf(book->defId) == heroOf(next)) {
+      tellGains(91006, bookRow(next), book->getDef());
+      book = std::make_shared<heroBookData>(next, Hero_Using);
+      return;
+    }
+}
+
+void skillUsed(const Value& c) {
+  for (auto* skills : {&user().heroSkillList, &user().totemSkillList, &user().worldSkillList})
+    for (auto& skill : *skills)
+      if (skill->id == c["id"].toInt()) *skill = heroSkillData{c};
+}
+
+void skillNotice(const Value& c) {
+  const bool success = c["success"].toBool();
+  const Value &param = c["param"], &row = cfgStore().row(CfgType::HERO_SKILL, c["skillId"]);
+  host().showTip(
+      param.size() > 1 ? host().resolveTextByMode(param, 3) : row[success ? "suctips" : "failtips"].toText(),
+      success ? "" : "ff0000");
+}
+
+void numberOffers(const Value&) {
+  int64_t index = 0;
+  for (auto& offer : user().fortRecuritSoldierList) offer->index = index++;
+}
+
+void soldiersBought(const Value& c) {
+  auto& state = user().fortRecuritSoldierData;
+  state.recuritNum = c["tm"].toInt();
+  state.curWonder = c["curWonder"].toInt();
+  state.wonderMax = c["wonderMax"].toInt();
+  for (auto& offer : user().fortRecuritSoldierList)
+    if (offer->index == c["dx"].toInt(-1)) offer->halfrecurit = true;
+}
+
+}  // namespace
+
+fortHeroRankData::fortHeroRankData(Value entry) : Record(std::move(entry)) {
+  for (const Value& player : c["list"].items()) list.push_back({player});
+  if (const Value& mine = c["mrk"]) {
+    myRank = std::make_shared<fortHeroRankItem>(fortHeroRankItem{mine});
+    myRank->nm = host().text("tid90990");
+  }
+}
+
+fortHeroHistoryData::fortHeroHistoryData(Value entry) : Record(std::move(entry)) {
+  if (!id) return;
+  heroName = cfgStore().row(CfgType::HERO, id)["name"].toText();
+  for (const Value& player : c["dt"].items()) {
+    auto parts = me::splitStr(player.text(), ',');
+    parts.resize(5);
+    auto number = [&](int i) { return Value(parts[i]).toNumber(); };
+    list.push_back({int64_t(list.size()) + 1, Value(parts[0]).toInt(), std::string(parts[1]),
+                    Value(parts[2]).toInt(), number(3), number(4)});
+  }
+}
+
+int64_t heroBookList::getBookStatus(int64_t defId) const {
+  auto book = bookOf(defId);
+  return book ? book->herobookStatus : Hero_NoEnough;
+}
+
+int64_t heroBookList::getBookStars(int64_t defId) const {
+  for (const Value& row : cfgStore()[CfgType::HERO].items())
+    if (row["herotype"].toInt() == heroOf(defId)) return row["bookstar"].toInt();
+  return 0;
+}
+
+heroBookList::Bonus heroBookList::getActiveBonus() const {
+  Bonus sum;
+  for (const auto& book : heroList) {
+    if (book->herobookStatus != Hero_Using) continue;
+    const Value& row = book->getDef();
+    sum.attack += row["atkplus"].toNumber();
+    sum.defense += row["defplus"].toNumber();
+    sum.damage += row["dmgplus"].toNumber();
+  }
+  return sum;
+}
+
+Rules heroRules() {
+  return {
+      {MsgType::WORLD_FORT_HERO_GENERAL, refill(&U::fortheroData, "list")},
+      {MsgType::WORLD_FORT_HERO_RANK, keep(&U::fortheroRankList)},
+      {MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL, keep(&U::fortheroHistoryRankList)},
+
+      {MsgType::WORLD_FORT_HERO_IDENTIFY_LIST, heroCards},
+      {MsgType::WORLD_FORT_HERO_ACTIVITION, cardActivated},
+      {MsgType::WORLD_FORT_HERO_UPGRADE, cardProgress},
+      {MsgType::WORLD_FORT_HERO_UPGRADE_DETIAL, cardDetail},
+      {MsgType::WORLD_FORT_HERO_UPGRADE_FINISH, cardLevelUp},
+
+      {MsgType::WORLD_FORT_HERO_OPEN_SKILL, set(&U::heroSkillStatus, true)},
+      {MsgType::WORLD_FORT_HERO_SKILL_LIST, refill(&U::heroSkillList, "list"),
+       refill(&U::totemSkillList, "totem"), refill(&U::worldSkillList, "worldSkill")},
+      {MsgType::WORLD_FORT_HERO_USE_SKILL, skillUsed},
+      {MsgType::WORLD_FORT_HERO_BUFF, refill(&U::heroBuffList, "list")},
+      {MsgType::HERO_SKILL_NOTICE, skillNotice},
+
+      {MsgType::WORLF_FORT_HERO_SOLDIER, refill(&U::fortHeroSoldierList, "list")},
+      {MsgType::WORLD_FORT_RECURIT_SOLDIER, keep(&U::fortRecuritSoldierData),
+       refill(&U::fortRecuritSoldierList, "list"), numberOffers},
+      {MsgType::WORLD_FORT_SOLDIER_BUY, soldiersBought},
+  };
+}

@@ -1,12 +1,127 @@
 #pragma once
 
+#include <memory>
 #include <string>
+#include <vector>
 
-#include "protocol/Value.h"
+#include "model/ById.h"
+#include "model/records/Record.h"
+#include "model/time.h"
+
+/// An alliance.
+struct familyData : Record {
+  int64_t uid = c["uid"].toInt();
+  std::string name = c["name"].toText(), shortname = c["shorName"].toText();
+  std::string ownerName = c["ownerName"].toText(), notice = c["notice"].toText();
+  int64_t level = c["level"].toInt(), exp = c["exp"].toInt(), levelExp = c["levelExp"].toInt();
+  int64_t power = c["power"].toInt();
+  int64_t memberNumber = c["memberNumber"].toInt(), maxMember = c["maxMember"].toInt();
+  int64_t recruit = c["recruit"].toInt();                                      // 1: open to all who have
+  int64_t minLevel = c["minLevel"].toInt(), minPower = c["minPower"].toInt();  // at least this
+  int64_t appalyStatus = c["appalyStatus"].toInt();                            // of the player's application
+  int64_t language = c["language"].toInt();                                    // of a LANGUAGE row; 0 for any
+  int64_t nationIcon = c["nationIcon"].toInt();                                // of a FAMILY_BANNER_LIST row
+  int64_t depLeader = c["depLeader"].toInt(), maxDepLeader = c["maxDepLeader"].toInt();
+  int64_t officials = c["officials"].toInt(), maxOfficial = c["maxOfficial"].toInt();
+};
+
+/// A member, or a player who may become one.
+struct familyMemberData : Record {
+  int64_t uid = c["uid"].toInt();
+  std::string name = c["name"].toText();
+  int64_t level = c["level"].toInt(), power = c["power"].toInt();
+  int64_t degree = c["degree"].toInt();  // rank
+  int64_t contribution = c["contribution"].toInt();
+  int64_t helpNumber = c["helpNumber"].toInt(), maxHelp = c["maxHelp"].toInt();
+  int64_t lastlogout = c["lastlogout"].toInt();  // server time in milliseconds; 0 for those who play
+  int64_t x = c["x"].toInt(), y = c["y"].toInt();
+  int64_t inviteStatus = c["status"].toInt();  // of an invitation
+};
+
+/// A player who applies.
+struct familyInviteData : Record {
+  int64_t uid = c["uid"].toInt();
+  std::string name = c["nickName"].toText();
+  int64_t level = c["leve"].toInt(), power = c["power"].toInt();
+  int64_t x = c["x"].toInt(), y = c["y"].toInt();
+};
+
+/// Somebody asks the alliance to speed up a job.
+struct familyHelpData : Record {
+  int64_t uid = c["uid"].toInt(), defId = c["defId"].toInt();  // the building and its BUILDING row
+  int64_t roleUid = c["roleUid"].toInt();
+  std::string name = c["name"].toText();         // of the player
+  int64_t helpNumber = c["helpNumber"].toInt();  // of countHelpNumber
+  int64_t countHelpNumber = c["countHelpNumber"].toInt();
+  int64_t ptype = c["type"].toInt();  // what it is for; picks the tip
+};
+
+/// A request that somebody has answered.
+struct familyHelpBid : Record {
+  int64_t bid = c["bid"].toInt(), defId = c["defId"].toInt(), roleUid = c["roleUid"].toInt();
+};
+
+/// Who holds the player's city, and the points paid of the ransom.
+struct captorData : Record {
+  std::string camp = c["camp"].toText(), name = c["name"].toText();
+  int64_t resource = c["resource"].toInt(), maxResource = c["maxResource"].toInt();
+};
+
+/// A city that the alliance holds.
+struct captiveData : Record {
+  int64_t clv = c["clv"].toInt();  // level of its town centre
+  std::string name = c["name"].toText(), fname = c["fname"].toText();
+  int64_t landSize = c["landSize"].toInt();
+  int64_t x = c["x"].toInt(), y = c["y"].toInt();
+};
+
+/// Rallies that the player has not looked at.
+struct convergeHint {
+  int64_t attack = 0, defener = 0;
+};
+
+/// The server offers to move the city to the alliance's land.
+struct cityMoveOffer : Record {
+  std::string familyName = c["familyName"].toText();
+  Deadline countdown{c["countdown"]};
+  Value reward = c["reward"];
+};
 
 /// The alliance: the server calls it a family.
 struct AllianceState {
   int64_t familyUid = 0;  // 0: in none
   std::string familyName, familyShorName;
-  int64_t familyDegree = 0;  // rank
+  int64_t familyDegree = 0;                        // rank
+  std::shared_ptr<familyData> famliyInit;          // the player's alliance, once it was asked for
+  std::shared_ptr<familyMemberData> familyMember;  // the player as a member
+  ById<familyMemberData> familyMemberList;
+  Deadline familyabdicatetime;  // the leadership passes on
+  std::string familyNotice;
+  int64_t familyContribution = 0;
+
+  ById<familyData> familyList;                     // to choose from
+  ById<familyData> familyApplyList;                // where the player applies
+  ById<familyData> familyRequestList;              // that invite the player
+  ById<familyMemberData> familyRequestMemberInit;  // players whom the alliance may invite
+  ById<familyInviteData> familyInviteMemberInit;   // players who apply
+
+  // What the last answers were about.
+  std::shared_ptr<familyData> family;                 // founded
+  std::shared_ptr<familyData> familyAgree;            // accepted the player
+  std::shared_ptr<familyData> familyBeKick;           // removed the player
+  std::shared_ptr<familyMemberData> familySetDegree;  // has a new rank
+  bool familyESC = false, familySetMinData = false;   // left; set who may join
+
+  /// Requests for help by building, its row and the player: "12-4001-77".
+  ById<familyHelpData, std::string> familyHelpList, familyBeHelpList;  // of others, and the player's own
+  ById<familyHelpBid, std::string> bulidId;                            // answered
+
+  std::shared_ptr<captorData> captor;  // only while the player's city is held
+  std::vector<std::shared_ptr<captiveData>> captiveList;
+
+  convergeHint allianceConvergeHint;
+  cityMoveOffer familyCityMoveData;  // stands until its countdown is over
 };
+
+/// Shows over the town centre that the city is held, or that others need help.
+void refreshCenterHelpBubble();

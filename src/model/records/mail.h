@@ -1,4 +1,80 @@
 #pragma once
 
+#include <memory>
+#include <string>
+
+#include "model/ById.h"
+#include "model/records/Record.h"
+
+enum MailType : int64_t {
+  MAILPERSONAL = 1,
+  MAILSYSTEM = 2,
+  MAILFIGHT = 3,
+  MAILSPY = 4,
+  MAILUNION = 5,  // of the alliance
+  MAILHEROLEVEL = 8,
+  MAILRESIST = 9,
+  MAILSHIPPVP = 10,
+  MAILDIGORE = 20,
+  MAZEBOSS = 22,
+};
+
+/// One side of a battle.
+struct mailBattleReportData {
+  std::string name;
+  int64_t level = 0, country = 0;
+  Value info, infoship, inforune, infohero;  // the summary
+  Value fullinfo, fullinfoship;              // unit by unit
+};
+
+/// A mail or report. What is in a report is asked for one by one and comes later.
+struct mailData : Record {
+  mailData(Value entry = {});
+
+  int64_t uid = c["uid"].toInt(), roleUid = c["roleUid"].toInt();  // of the mail; of its sender
+  int64_t type = c["type"].toInt();
+  int64_t status = c["status"].toInt();  // 0 unread, -1 read, -2 its items are taken
+  int64_t time = c["time"].toInt();      // seconds
+  std::string source, title;             // who sent it, and about what
+  Value process = c["process"];
+  double nvalue = c["nvalue"].toNumber();
+  Value content = c["content"];                  // lines or paragraphs; of a report what is in its row
+  Value mine = c["mine"], sender = c["sender"];  // the two who write to each other
+  Value item = c["item"];                        // attached, or found by scouts
+
+  // ---- a battle
+  int64_t x = content["x"].toInt(), y = content["y"].toInt();
+  std::string name;  // of the place
+  /// 1 the player attacked, 2 was attacked; 3 and 4 the same in rallies.
+  int64_t rType = content["rType"].toInt();
+  int64_t win = content["win"].toInt(), loseArmy = content["loseArmy"].toInt();
+  int64_t ft = content["ft"].toInt(), zm = content["zm"].toInt(), llv = content["llv"].toInt(),
+          tp = content["tp"].toInt(), pt = content["pt"].toInt();
+  int64_t atcNum = content["atcNum"].toInt(), defNum = content["defNum"].toInt();  // players on each side
+  Value atkHead = content["atkHead"], dfdHead = content["dfdHead"];
+  mailBattleReportData attacker, defender;
+  bool success = false;
+  int64_t gold = 0, wood = 0, stone = 0, food = 0;  // plundered
+  Value itemList;
+  Value gArmy;  // guards that stood with the defender
+
+  // ---- what scouts found, besides items
+  Value npc, army, trap, tower, property;
+};
+
+/// New mails of each kind.
+struct mailCountData {
+  int64_t infoNew = 0, battleNew = 0, sysNew = 0, unionNew = 0, spyNew = 0;
+};
+
+struct newMailData {
+  std::shared_ptr<mailCountData> Netan, NetBattle;  // on the player's server and the cross server
+  int64_t SeverType = 0;                            // 1: the last to change was the cross server's
+};
+
 /// Mails by kind.
-struct MailState {};
+struct MailState {
+  newMailData newMail;
+  ById<mailData> mailList;
+  ById<mailData> mailHeroLevelList, mailResistList, mailShipPvpList, mailDigoreList, mailMazeList;
+};
