@@ -1,16 +1,17 @@
 #include "common/richTextLabel.h"
 
 #include "common/Markup.h"
+#include "common/itemIcons.h"
 #include "engine/ui/Text.h"
 
 namespace {
 
 /// "12,34" or "(12,34)".
-std::optional<Vec2> coordinates(const RichText::Piece& piece) {
+std::optional<Tile> coordinates(const RichText::Piece& piece) {
   int x = 0, y = 0;
   const char* text = piece.text.c_str() + (piece.text.starts_with('(') ? 1 : 0);
   if (piece.id != 1 || std::sscanf(text, "%9d,%9d", &x, &y) != 2) return std::nullopt;
-  return Vec2(x, y);
+  return Tile{x, y};
 }
 
 }  // namespace
@@ -37,7 +38,7 @@ void richTextLabel::setString(const std::string& markup) {
         piece.id = segment.number;
         break;
       case Markup::Segment::item:
-        piece.picture = "item_" + segment.content + ".png";
+        piece.picture = itemIcon(segment.content);
         piece.id = std::atoll(segment.content.c_str());
         piece.caption = segment.number > 1 ? std::to_string(segment.number) : "";
         piece.style.size = 14;
@@ -51,12 +52,12 @@ void richTextLabel::setString(const std::string& markup) {
 
 void richTextLabel::setLinkCallback(Callback<void(const Element&)> f) {
   onTap([f = std::move(f)](Node& node, const Piece& piece) {
-    Vec2 at = coordinates(piece).value_or(Vec2{});
-    f({node, piece.id, int64_t(at.x), int64_t(at.y)});
+    Tile at = coordinates(piece).value_or(Tile{});
+    f({node, piece.id, at.x, at.y});
   });
 }
 
-std::optional<Vec2> richTextLabel::getLinkPoint() const {
+std::optional<Tile> richTextLabel::getLinkPoint() const {
   for (const Piece& piece : pieces())
     if (auto at = coordinates(piece)) return at;
   return std::nullopt;

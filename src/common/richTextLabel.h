@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "engine/map/Tile.h"
 #include "engine/ui/RichText.h"
 
 /// Draws markup (see Markup.h): panel.make<richTextLabel>(markup, 320). Its size is that of what is drawn.
@@ -19,7 +20,7 @@ class richTextLabel : public RichText {
   };
   void setLinkCallback(Callback<void(const Element&)> f);
   /// The first map coordinates that are a link.
-  std::optional<Vec2> getLinkPoint() const;
+  std::optional<Tile> getLinkPoint() const;
 
  protected:
   std::unique_ptr<Node> copy() const override { return std::unique_ptr<Node>(new richTextLabel(*this)); }

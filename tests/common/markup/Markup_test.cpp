@@ -2,9 +2,7 @@
 
 #include "common/emojiText.h"
 #include "common/richTextLabel.h"
-#include "engine/ui/Image.h"
-#include "engine/ui/Text.h"
-#include "tests/EngineStage.h"
+#include "tests/Stage.h"
 
 namespace {
 
@@ -88,15 +86,17 @@ TEST(emojiText, takesTextApartByFirstBytes) {
 }
 
 TEST(richTextLabel, tellsWhatWasTapped) {
-  EngineStage stage;
+  Stage stage;
   auto& label = stage.engine.scene().make<richTextLabel>(
       Markup().text("at ").link(1, "(12,34)").picture("gift.png", {48, 48}, 1001).item(9001, 5), 400);
   label.setAnchor({0, 0});
-  EXPECT_EQ(label.getLinkPoint(), Vec2(12, 34));
+  EXPECT_EQ(label.getLinkPoint(), (Tile{12, 34}));
   std::vector<std::array<int64_t, 3>> taps;
   label.setLinkCallback([&](const richTextLabel::Element& element) { taps.push_back({element.pId, element.x, element.y}); });
   for (auto& element : label.children()) stage.tap(element->toScreen({5, 5}));
   EXPECT_EQ(taps, (std::vector<std::array<int64_t, 3>>{{0, 0, 0}, {1, 12, 34}, {1001, 0, 0}, {9001, 0, 0}}));
+  label.setString(Markup().item(404, 1));  // nobody knows it
+  EXPECT_EQ(label.pieces()[0].picture, "item_9898.png");
   label.setString("");
   EXPECT_EQ(label.size(), Size());
   EXPECT_FALSE(label.getLinkPoint());
