@@ -23,6 +23,8 @@ void leave(const Value&) {
   u.familyCityMoveData = {};
   u.familyHelpList.clear();
   u.familyBeHelpList.clear();
+  u.familyTechServerDatas.clear();
+  u.familyTechDatas.clear();
   refreshCenterHelpBubble();
 }
 
