@@ -71,6 +71,9 @@ void CfgStore::load(CfgType kind) {
       case CfgType::BUFF_NAME:
         put(kind, {row["type"]}, row);
         break;
+      case CfgType::CITY_PATH:
+        put(kind, {row["countryId"], row["name"]}, row);
+        break;
       case CfgType::CFG_BUILDING_INFO_TITLE:
         put(kind, {row["countryId"], row["type"]}, row);
         break;

@@ -96,7 +96,7 @@ enum class Ask {
   addAllianceMark,     // {x, y, type, name, read}
   removeAllianceMark,  // {x, y}
   readAllianceMark,    // {x, y, read}
-  jumpToPoint,         // {x, y}
+  jumpToPoint,         // {x, y}; closes the kingdom's window over the map
   throneStrategyPush,  // {type, strategyId}
   refreshWarningButton,
 

@@ -17,6 +17,8 @@ WorldMapData& worldMapData() { return current->worldMapData; }
 CfgStore& cfgStore() { return current->cfgStore; }
 Host& host() { return current->host; }
 
+Connection& getActiveConn() { return user().Cross_Sever_Status == SERVER_CROSS ? crossConn : gameConn; }
+
 int64_t me::nowMs() {
   const ServerTime& time = current->serverTime;
   return engine().clock.ms() +
@@ -41,6 +43,7 @@ UserDataModel::UserDataModel(Host& host) : host(host) {
 UserDataModel::~UserDataModel() {
   gameConn.removeMsgListener(msgkey_);
   removeCrossMsgListener();
+  crossConn.removeStateListener(crossStateKey_);
   end();
   current = nullptr;
 }
@@ -73,6 +76,16 @@ void UserDataModel::addCrossMsgListener() {
 
 void UserDataModel::removeCrossMsgListener() { crossConn.removeMsgListener(std::exchange(netbattlekey_, 0)); }
 
+void UserDataModel::connectCross(const std::string& address, const Message& signIn) {
+  crossConn.removeStateListener(crossStateKey_);  // with what it would send
+  crossStateKey_ = crossConn.addStateListener([this, signIn](NetEvent event) {
+    if (event != NET_EVT_CONNECTED) return;
+    addCrossMsgListener();
+    crossConn.send(signIn);
+  });
+  crossConn.connect(address);
+}
+
 void UserDataModel::playNextMsg() {
   if (msgControlQueue.empty()) return;
   Message next = std::move(msgControlQueue.front());
@@ -84,6 +97,7 @@ void UserDataModel::logoutAndRestart() {
   listeners_.clear();
   gameConn.removeMsgListener(std::exchange(msgkey_, 0));
   removeCrossMsgListener();
+  crossConn.removeStateListener(std::exchange(crossStateKey_, 0));
   gameConn.close();
   crossConn.close();
   user = {};

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <string>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -47,6 +48,8 @@ class UserDataModel : public Living {
   /// Takes the cross server's messages as well.
   void addCrossMsgListener();
   void removeCrossMsgListener();
+  /// Connects to the cross server; once it stands, its messages are heard and `signIn` is sent.
+  void connectCross(const std::string& address, const Message& signIn);
 
   /// Messages that wait until the pop-up before them has closed. Each such pop-up plays the next one.
   std::deque<Message> msgControlQueue;
@@ -59,7 +62,10 @@ class UserDataModel : public Living {
  private:
   std::unordered_map<MsgType, std::vector<Step>> rules_;
   Listeners<const Message&> listeners_;
-  uint64_t msgkey_ = 0, netbattlekey_ = 0;  // on the connections
+  uint64_t msgkey_ = 0, netbattlekey_ = 0, crossStateKey_ = 0;  // on the connections
 };
 
 UserDataModel& userDataModel();
+
+/// The connection to the server whose map the player is on.
+Connection& getActiveConn();

@@ -21,6 +21,7 @@
 #include "model/ById.h"
 #include "model/Host.h"
 #include "model/PlayerData.h"
+#include "model/WorldMapData.h"
 #include "protocol/Message.h"
 
 /// A function of a message's content. It may return false: then nobody else hears of the message.
@@ -48,6 +49,15 @@ struct Rule {
 };
 using Rules = std::vector<Rule>;
 
+/// What a field belongs to: user(), or worldMapData().
+template <class State>
+auto& state() {
+  if constexpr (std::is_base_of_v<State, WorldMapData>)
+    return worldMapData();
+  else
+    return user();
+}
+
 /// Gives a field the value of its type; records and countdowns are made from it.
 template <class T>
 void read(T& field, const Value& value) {
@@ -67,12 +77,12 @@ void read(std::shared_ptr<T>& field, const Value& value) {
   field = std::make_shared<T>(T{value});
 }
 
-/// A key of the content and the field of user() that takes its value.
+/// A key of the content and the field that takes its value.
 class Field {
  public:
   template <class State, class T>
   Field(std::string_view key, T State::*field)
-      : read_([=](const Value& c) { read(user().*field, c[key]); }) {}
+      : read_([=](const Value& c) { read(state<State>().*field, c[key]); }) {}
   void operator()(const Value& c) const { read_(c); }
 
  private:
@@ -89,12 +99,12 @@ inline Step copy(std::vector<Field> fields) {
 /// The field takes the whole content: itself where it is a Value, a record made from it otherwise.
 template <class State, class T>
 Step keep(T State::*field) {
-  return [=](const Value& c) { read(user().*field, c); };
+  return [=](const Value& c) { read(state<State>().*field, c); };
 }
 
 template <class State, class T>
 Step set(T State::*field, std::type_identity_t<T> value) {
-  return [=](const Value&) { user().*field = value; };
+  return [=](const Value&) { state<State>().*field = value; };
 }
 
 /// A record of each entry of a list, under the entry's id; the other records stay.
@@ -103,7 +113,7 @@ Step merge(T State::*records, std::string_view list, std::string_view id) {
   return [=](const Value& c) {
     using Record = typename T::Record;
     for (const Value& entry : c[list].items())
-      (user().*records).put(entry[id].toInt(), std::make_shared<Record>(Record{entry}));
+      (state<State>().*records).put(entry[id].toInt(), std::make_shared<Record>(Record{entry}));
   };
 }
 
@@ -112,7 +122,7 @@ template <class State, class T>
 Step put(T State::*records, std::string_view id) {
   return [=](const Value& c) {
     using Record = typename T::Record;
-    (user().*records).put(c[id].toInt(), std::make_shared<Record>(Record{c}));
+    (state<State>().*records).put(c[id].toInt(), std::make_shared<Record>(Record{c}));
   };
 }
 
@@ -120,7 +130,7 @@ Step put(T State::*records, std::string_view id) {
 template <class State, class T>
 Step refill(T State::*records, std::string_view list, std::string_view id) {
   return [=, fill = merge(records, list, id)](Value& c) {
-    (user().*records).clear();
+    (state<State>().*records).clear();
     fill(c);
   };
 }
@@ -129,8 +139,9 @@ Step refill(T State::*records, std::string_view list, std::string_view id) {
 template <class State, class T>
 Step refill(std::vector<std::shared_ptr<T>> State::*records, std::string_view list) {
   return [=](const Value& c) {
-    (user().*records).clear();
-    for (const Value& entry : c[list].items()) (user().*records).push_back(std::make_shared<T>(T{entry}));
+    (state<State>().*records).clear();
+    for (const Value& entry : c[list].items())
+      (state<State>().*records).push_back(std::make_shared<T>(T{entry}));
   };
 }
 
@@ -139,8 +150,8 @@ template <class State, class T>
 Step remove(T State::*records, std::string_view key) {
   return [=](const Value& c) {
     const Value& ids = c[key];
-    if (ids.kind() != Value::Kind::list) (user().*records).remove(ids.toInt());
-    for (const Value& id : ids.items()) (user().*records).remove(id.toInt());
+    if (ids.kind() != Value::Kind::list) (state<State>().*records).remove(ids.toInt());
+    for (const Value& id : ids.items()) (state<State>().*records).remove(id.toInt());
   };
 }
 

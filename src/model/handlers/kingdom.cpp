@@ -1,4 +1,107 @@
-// The throne, the court and the marks on the map.
+// The throne, the court and marks on the map.
 #include "model/families.h"
+#include "model/mapGeometry.h"
+#include "protocol/codes.h"
 
-Rules kingdomRules() { return {}; }
+namespace {
+
+using U = PlayerData;
+
+void strategyStarted(const Value& c) {
+  const int64_t scene = user().curSceneId;
+  if ((scene == SCENE_WORLD || scene == SCENE_CROSS_WORLD) && getCellData(THRONE_TILE))
+    host().ask(Ask::throneStrategyPush,
+               Value::table({{"type", c["type"]}, {"strategyId", c["strategyId"].toInt()}}));
+}
+
+void court(const Value& c) {
+  U& u = user();
+  switch (c["type"].toInt()) {
+    case type_officer:
+      read(u.kingdom_OfficerData, c);
+      for (const auto& [degree, officer] : u.kingdom_OfficerData->list)
+        if (officer->uid == u.uid) u.kingdom_OfficerData->myDegree = degree;
+      break;
+    case type_foundation:
+      read(u.kingdon_foundationData, c);
+      break;
+    case type_nationalPolicy:
+      u.kingdom_Officer_MyDegree = c["myDegree"].toInt();
+      read(u.kingdom_policyData_national, c);
+      break;
+  }
+}
+
+void donated(const Value& c) {
+  read(user().kingdon_foundationData, c);
+  user().kingdon_foundationData->salary = 0;
+}
+
+void appointed(const Value& c) {
+  if (auto court = user().kingdom_OfficerData) court->list = byId<kingdomOfficer>(c["list"], "degree");
+}
+
+void newMotto(const Value& c) {
+  auto court = user().kingdom_OfficerData;
+  if (!court || c["result"].toInt() != 1) return;
+  court->kingWorlds = c["kingWorlds"].toText();
+  court->updateAble = c["updateAble"].toBool();
+}
+
+void policyPublished(const Value& c) {
+  if (auto policies = user().kingdom_policyData_national) *policies = kingdomPolicyData{c};
+  if (c.has("x") && c.has("y")) host().ask(Ask::jumpToPoint, Value::table({{"x", c["x"]}, {"y", c["y"]}}));
+}
+
+void kingMarks(const Value& c) {
+  auto& marks = user().markKingPos;
+  marks.clear();
+  for (const Value& entry : c["list"].items()) {
+    auto mark = std::make_shared<kingMark>(kingMark{entry});
+    const int64_t key = me::tileToKey({mark->x, mark->y});
+    if (auto there = marks[key]; !there || !there->mine) marks.put(key, mark);
+  }
+}
+
+void addMarks(const Value& c) {
+  for (const Value& mark : c["list"].items())
+    host().ask(
+        Ask::addSignPoint,
+        Value::table({{"x", mark["x"]},
+                      {"y", mark["y"]},
+                      {"name", host().resolveTextByMode(mark["name"], mark["language"].toInt() == 1)}}));
+  for (const Value& mark : c["family"].items()) host().ask(Ask::addAllianceMark, mark);
+}
+
+void marksAdded(const Value& c) {
+  addMarks(c);
+  if (c.has("list")) host().showTip(host().text("tid91000"));
+}
+
+void markDeleted(const Value& c) {
+  const bool isOwn = c["type"].toInt(-1) == 0;
+  host().ask(isOwn ? Ask::removeSignPoint : Ask::removeAllianceMark, c);
+  if (isOwn) host().showTip(host().text("tid91001"));
+}
+
+}  // namespace
+
+Rules kingdomRules() {
+  return {
+      {MsgType::WORLD_THRONE_CREATE, keep(&U::throne_create)},
+      {MsgType::WORLD_THRONE_MORALE, keep(&U::throne_morleRank)},
+      {MsgType::WORLD_THRONE_INIT,
+       [](const Value& c) { user().throne_InitData = host().ask(Ask::buildNoticeList, c["list"]); }},
+      {MsgType::WORLD_THRONE_STRATEGY, keep(&U::throne_Strategy)},
+      {MsgType::WORLD_THRONE_STRATEGY_START, strategyStarted},
+      {MsgType::KINGDOM_TYPE_DETAIL, court},
+      {MsgType::KINGDOM_GIVEN_ITEM, donated, tip("tid91004")},
+      {MsgType::KINGDOM_ADMIN_OFFICER, appointed},
+      {MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, policyPublished},
+      {MsgType::KINGDOM_CHANGE_MOTTO, newMotto},
+      {MsgType::MAP_MARK_KING, kingMarks},
+      {MsgType::WORLD_MARK_LIST, ask(Ask::clearSignPoints), ask(Ask::clearAllianceMarks), addMarks},
+      {MsgType::WORLD_MARK_ADD, marksAdded},
+      {MsgType::WORLD_MARK_DELETE, markDeleted},
+  };
+}

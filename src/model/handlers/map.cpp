@@ -1,4 +1,235 @@
 // Cells, lords, bosses and troops of the world map.
-#include "model/families.h"
+#include <unordered_map>
 
-Rules mapRules() { return {}; }
+#include "model/families.h"
+#include "model/mapGeometry.h"
+#include "protocol/codes.h"
+
+namespace {
+
+using U = PlayerData;
+using W = WorldMapData;
+
+constexpr int64_t MINIMAP_KIND_FORT = 4;
+
+std::shared_ptr<overLordData> lord(const Value& entry) {
+  return std::make_shared<overLordData>(overLordData{entry});
+}
+
+Tile tileOf(const Value& c) { return {c["x"].toInt(), c["y"].toInt()}; }
+
+void putOne(const std::shared_ptr<mapCellData>& cell) {
+  if (const int64_t key = cell->getKey(); key >= 0) worldMapData().mapCellDatas.put(key, cell);
+}
+
+/// The cell of a point as it was sent, and the boss on it.
+std::shared_ptr<mapCellData> cellOf(const Value& point) {
+  auto cell = std::make_shared<mapCellData>(tileOf(point), point["type"].toInt(), point);
+  if (cell->pointType == POINT_LAND && point.has("bossId") && point.has("bossTime") && point.has("bossHp")) {
+    auto boss = std::make_shared<bossData>(bossData{point});
+    cell->bossId = boss->bossId;
+    worldMapData().bossDatas.put(cell->getKey(), boss);
+  }
+  return cell;
+}
+
+void view(const Value& c) {
+  user().maxMarchLines = c["max_line"].toInt(user().maxMarchLines);
+
+  std::unordered_map<int64_t, Value> owners;
+  for (const Value& owner : c["list"].items()) {
+    if (!owner.has("uid")) continue;
+    const int64_t uid = owner["uid"].toInt();
+    if (owner.has("name")) worldMapData().overLordDatas.put(uid, lord(owner));
+    owners[uid] = owner;
+  }
+
+  for (const Value& point : c["plist"].items()) {
+    auto cell = cellOf(point);
+    if (auto owner = owners.find(cell->originUid); owner != owners.end()) {
+      for (const Value& entry : owner->second["buffs"].items()) {
+        auto buff = std::make_shared<heroSkillData>(heroSkillData{entry});
+        buff->tm = Deadline::seconds(entry["tm"]);
+        cell->buffs.push_back(buff);
+      }
+    } else if (cell->pointType == POINT_THRONE) {
+      worldMapData().throneDatas.put(cell->ownerId, lord(point));
+    } else if (cell->pointType == POINT_CITY && cell->origin == 1) {
+      worldMapData().overLordDatas.put(cell->ownerId, lord(point));
+    }
+    putMapCell(cell);
+  }
+
+  for (const Value& point : c["mini"].items())
+    if (point[2].toInt() == MINIMAP_KIND_FORT)
+      putOne(std::make_shared<mapCellData>(Tile{point[0].toInt(), point[1].toInt()}, POINT_FORT));
+
+  for (const Value& fort : c["flist"].items()) {
+    putMapCell(std::make_shared<mapCellData>(tileOf(fort), POINT_FORT, fort));
+    if (auto known = worldMapData().fortDatas[me::tileToFortId(tileOf(fort))]) known->update(fort);
+  }
+}
+
+void point(const Value& c) {
+  auto cell = cellOf(c);
+  W& world = worldMapData();
+
+  if (c.has("uid")) {
+    if (cell->pointType == POINT_CITY && cell->origin == 1) {
+      if (auto known = world.overLordDatas[cell->ownerId])
+        known->update(c);
+      else
+        world.overLordDatas.put(cell->ownerId, lord(c));
+    } else if (auto known = world.overLordDatas[cell->originUid]) {
+      known->update(c);
+    }
+    if (auto known = world.throneDatas[cell->ownerId]; known && cell->pointType == POINT_THRONE)
+      known->update(c);
+  }
+
+  auto before = getCellData(cell->crood);
+  cell->oldStronghold =
+      before && before->pointType == POINT_STRONGHOLD && cell->pointType != POINT_STRONGHOLD;
+  putMapCell(cell);
+
+  if (cell->pointType == POINT_CITY && cell->originUid == user().uid) user().majorCityCrood = cell->crood;
+}
+
+/// Garrisons of the throne stand in its middle, wherever they came from.
+void throneTroops(const Value& c) {
+  if (user().curSceneId != SCENE_WORLD) return;
+  for (const Value& entry : c["list"].items())
+    if (entry["status"].toInt() == TROOP_STATE_THRONE_STATIONED)
+      worldMapData().troopData[entry["id"].toInt()]->throneTarget = THRONE_TILE;
+}
+
+void bossGone(const Value& c) {
+  worldMapData().bossDatas.remove(me::tileToKey(tileOf(c)));
+  if (auto cell = getCellData(tileOf(c))) cell->bossId = -1;
+}
+
+/// Troops that stay on a tile for one of these reasons.
+std::shared_ptr<worldTroopData> troopOn(Tile tile, std::initializer_list<int64_t> states) {
+  for (const auto& [id, troop] : worldMapData().troopData)
+    if (troop->m_OriPoint == tile && std::ranges::find(states, troop->m_Status) != states.end()) return troop;
+  return nullptr;
+}
+
+}  // namespace
+
+void overLordData::update(const Value& entry) {
+  Value merged = c.copy();
+  for (const auto& [key, value] : entry.fields())
+    if (key != "uid") merged.set(key, value);
+  const Deadline protection = protectedTime;
+  *this = overLordData{merged};
+  if (!entry.has("protectedTime")) protectedTime = protection;
+}
+
+mapCellData::mapCellData(Tile crood, int64_t pointType, const Value& entry)
+    : Record(entry), crood(crood), pointType(pointType) {
+  if (pointType == POINT_FORT || pointType == POINT_THRONE) fortId = me::tileToFortId(crood);
+  if (pointType == POINT_THRONE)
+    ownerId = fortId;
+  else if (origin == 1)
+    ownerId = -me::tileToFortId(crood);
+  if (const Value& sent = c["capture"])
+    capture = {Deadline::seconds(sent["capCountDown"]), sent["capTime"].toInt(), sent["addScore"].toInt()};
+  c = {};  // there are thousands of cells
+}
+
+int64_t mapCellData::getKey() const { return me::tileToKey(crood); }
+const Value& mapCellData::getDef() const { return getMapEventAt(crood); }
+
+int64_t mapCellData::getOccState() const {
+  auto fort = getFortData();
+  if (!fort || !fort->famdata) return occState;
+  return fort->famdata->mine == 1 ? OCC_STATE_ALLIED : OCC_STATE_HOSTILE;
+}
+
+std::shared_ptr<bossData> mapCellData::getBossData() const {
+  return hasBoss() ? worldMapData().bossDatas[getKey()] : nullptr;
+}
+
+std::shared_ptr<overLordData> mapCellData::getOverLordData() const {
+  return worldMapData().overLordDatas[ownerId];
+}
+
+std::shared_ptr<overLordData> mapCellData::getThroneData() const {
+  return worldMapData().throneDatas[ownerId];
+}
+
+std::shared_ptr<fortData> mapCellData::getFortData() const {
+  const bool isFort = pointType == POINT_FORT || pointType == POINT_FORT_PART;
+  return isFort ? worldMapData().fortDatas[fortId] : nullptr;
+}
+
+const Value& mapCellData::getFortDef() const {
+  const bool isFort = pointType == POINT_FORT || pointType == POINT_FORT_PART;
+  return getFortCfgRows()[isFort ? std::to_string(fortId) : ""];
+}
+
+std::shared_ptr<fortData> mapCellData::getThroneFortData() const {
+  const bool isThrone = pointType == POINT_THRONE || pointType == POINT_THRONE_PART;
+  return isThrone ? worldMapData().fortDatas[fortId] : nullptr;
+}
+
+std::shared_ptr<worldTroopData> mapCellData::getStationTroop() const {
+  return troopOn(crood, {TROOP_STATE_STATIONED, TROOP_STATE_THRONE_STATIONED});
+}
+std::shared_ptr<worldTroopData> mapCellData::getEventTroop() const {
+  return troopOn(crood, {TROOP_STATE_EVENT_OCCUPY});
+}
+std::shared_ptr<worldTroopData> mapCellData::getArchTroop() const {
+  return troopOn(crood, {TROOP_STATE_DIGGING});
+}
+
+std::shared_ptr<mapCellData> getCellData(Tile tile) {
+  return worldMapData().mapCellDatas[me::tileToKey(tile)];
+}
+
+std::shared_ptr<overLordData> getMyOverLordData() { return worldMapData().overLordDatas[user().uid]; }
+
+void putMapCell(std::shared_ptr<mapCellData> cell) {
+  int64_t partType = POINT_UNKNOWN;
+  std::vector<Tile> parts;
+  if (cell->pointType == POINT_FORT) {
+    partType = POINT_FORT_PART;
+    parts = getNeighbourCells(cell->crood);
+  } else if (cell->pointType == POINT_MASTER_CITY) {
+    partType = POINT_MASTER_CITY_PART;
+    parts = getNeighbourCells(cell->crood);
+  } else if (cell->pointType == POINT_THRONE) {
+    const bool isSmall =
+        user().Cross_Sever_Status == SERVER_CROSS && user().crossId >= CROSS_ACT_ALLIANCE_WAR_A;
+    partType = POINT_THRONE_PART;
+    parts = isSmall ? getNeighbourCells(cell->crood) : getCellsInRadius3(cell->crood);
+  }
+  for (Tile tile : parts) {
+    auto part = std::make_shared<mapCellData>(tile, partType);
+    part->ownerId = cell->ownerId;
+    part->occState = cell->occState;
+    part->fortId = cell->fortId;
+    part->fortPoint = cell->fortPoint;
+    part->eventId = cell->eventId;
+    part->etime = cell->etime;
+    part->data = cell->data;
+    part->wagon = cell->wagon;
+    part->giveup = cell->giveup;
+    putOne(part);
+  }
+  putOne(cell);
+}
+
+Rules mapRules() {
+  return {
+      {MsgType::WORLD_MAP_VIEW, view},
+      {MsgType::WORLD_POINT, point},
+      {MsgType::WORLD_ARMY_DP, merge(&W::troopData, "list", "id"), throneTroops},
+      {MsgType::WORLD_ARMY_DP_UPDATE, merge(&W::troopData, "list", "id"), throneTroops},
+      {MsgType::WORLD_BATTLE_INFO, remove(&W::troopData, "id")},
+      {MsgType::MAP_BOSS_REMOVE, bossGone},
+      {MsgType::WORLD_MAP_PATH, copy({{"notice", &U::needaskBattle}})},
+      {MsgType::WORLD_MAP_DP_TRADINGPOST, copy({{"x", &U::stageX}, {"y", &U::stageY}})},
+  };
+}

@@ -1,9 +1,12 @@
 // What the records of the player's state are made of.
 #pragma once
 
+#include <memory>
 #include <string_view>
 #include <utility>
+#include <vector>
 
+#include "model/ById.h"
 #include "model/CfgStore.h"
 #include "protocol/Value.h"
 
@@ -34,3 +37,17 @@ class defData : public Record {
   /// Nothing where there is no such row.
   const Value& getDef() const { return cfgStore().row(kind, defId); }
 };
+
+/// Records within a record: one of each entry of a list, in its order or by the entry's id.
+template <class T>
+std::vector<T> records(const Value& list) {
+  std::vector<T> made;
+  for (const Value& entry : list.items()) made.push_back(T{entry});
+  return made;
+}
+template <class T>
+ById<T> byId(const Value& list, std::string_view id) {
+  ById<T> made;
+  for (const Value& entry : list.items()) made.put(entry[id].toInt(), std::make_shared<T>(T{entry}));
+  return made;
+}

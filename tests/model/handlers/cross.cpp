@@ -1,0 +1,116 @@
+#include "model/mapGeometry.h"
+#include "protocol/codes.h"
+#include "tests/model/ModelTest.h"
+
+class CrossTest : public ModelTest {
+ protected:
+  CrossTest() {
+    rows("fortdata", R"([{"id": 500050}])");
+    rows("hero", "[]");
+    user.x = 700;
+    user.y = 800;
+    user.lansize = 12;
+  }
+  void fromCross(MsgType type, std::string_view content = "{}") { receive(type, content, SERVER_CROSS); }
+  Lines sentTypes() {
+    Lines types;
+    for (const Message& message : std::exchange(sent, {})) types.push_back(msgName(message.t));
+    return types;
+  }
+  void enter() {
+    model.addCrossMsgListener();
+    fromCross(MsgType::MSG_CROSS_PLAYER_INIT_RE);
+    fromCross(MsgType::MSG_CROSS_PLAYER_ENTRY,
+              R"({"x": 20, "y": 30, "lansize": 3, "lock": true, "moveCity": 2,
+        "minOfsetTime": 5000, "ts": [{"x": 50, "y": 50, "my": 1}, {"x": 90, "y": 50}]})");
+  }
+};
+
+TEST_F(CrossTest, eachGrantSignsInOnce) {
+  receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"token": "old", "url": "127.0.0.1", "port": 1})");
+  receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH,
+          R"({"token": "new", "url": "127.0.0.1", "port": "1", "actId": 3})");
+  EXPECT_EQ(user.crossId, CROSS_ACT_FLAG);
+  EXPECT_TRUE(sent.empty());
+  crossConn.report(NET_EVT_ERROR);
+  crossConn.report(NET_EVT_CONNECTED);
+  ASSERT_EQ(sent.size(), 1u);
+  EXPECT_EQ(sent[0].t, MsgType::MSG_CROSS_PLAYER_AUTH);
+  EXPECT_EQ(sent[0].c["token"].text(), "new");
+  int heard = 0;
+  model.addMsgListener([&](const Message&) { ++heard; });
+  fromCross(MsgType::BOX_REMAKE);
+  EXPECT_EQ(heard, 1);
+}
+
+TEST_F(CrossTest, aPlayerWhoWasThereIsTakenBack) {
+  receive(MsgType::CROSS_SEVER_STATUS, R"({"st": 2, "status": 0, "cid": 3})");
+  EXPECT_TRUE(sent.empty());
+  receive(MsgType::CROSS_SEVER_STATUS, R"({"st": 2, "status": 1, "cid": 3})");
+  EXPECT_EQ(sentTypes(), Lines{"ACTIVITY_CROSS_APPLY_AUTH"});
+  EXPECT_EQ(&getActiveConn(), &crossConn);
+  user.curSceneId = SCENE_CITY;
+  enter();  // at once, as the city stays in view
+  EXPECT_EQ(sentTypes(), (Lines{"MSG_CROSS_PLAYER_ENTRY", "CROSS_CHAT_RECORD"}));
+  EXPECT_FALSE(host.asked.contains(Ask::showCrossWorldMap));
+}
+
+TEST_F(CrossTest, thereAndBackWithTheHomeIntact) {
+  user.curSceneId = SCENE_WORLD;
+  user.crossEnterRequested = true;
+  user.crossId = CROSS_ACT_NETBATTLE;
+  putMapCell(std::make_shared<mapCellData>(Tile{1, 0}, POINT_CITY));
+  enter();
+  EXPECT_TRUE(host.asked.contains(Ask::loadBattleNetWorldMap));
+  EXPECT_TRUE(host.asked.contains(Ask::showCrossWorldMap));
+  EXPECT_EQ(user.curSceneId, SCENE_CROSS_WORLD);
+  EXPECT_EQ(user.majorCityCrood, (Tile{20, 30}));
+  EXPECT_EQ(user.movecity, 2);
+  EXPECT_EQ(user.movecity_cd.left(), 5000);
+  EXPECT_EQ(model.worldMapData.mapCellDatas.size(), 98u);
+  EXPECT_EQ(getCellData({47, 53})->getOccState(), OCC_STATE_ALLIED);
+  EXPECT_EQ(getCellData({90, 50})->getOccState(), OCC_STATE_HOSTILE);
+  fromCross(MsgType::MSG_CROSS_PLAYER_INIT_RE);  // again, after a lost connection
+
+  fromCross(MsgType::CROSS_SEVER_ONEXIT);
+  EXPECT_EQ(user.majorCityCrood, (Tile{700, 800}));
+  EXPECT_EQ(user.lansize, 12);
+  EXPECT_EQ(&getActiveConn(), &gameConn);
+  EXPECT_TRUE(model.worldMapData.mapCellDatas.empty());
+  EXPECT_TRUE(model.worldMapData.fortDatas[500050]);
+  receive(MsgType::CROSS_SEVER_ONEXIT);
+  EXPECT_EQ(user.x, 700);
+}
+
+TEST_F(CrossTest, aServerThatClosesSendsThePlayerHome) {
+  receive(MsgType::CROSS_SEVER_SHUT_DOWN);
+  EXPECT_TRUE(host.boxes.empty());
+  for (int64_t scene : {SCENE_CITY, SCENE_CROSS_WORLD}) {
+    enter();
+    user.curSceneId = scene;
+    sent.clear();
+    receive(MsgType::CROSS_SEVER_SHUT_DOWN);
+    EXPECT_EQ(user.x, 700);
+    host.answerBox(true);
+    EXPECT_EQ(sentTypes(), scene == SCENE_CITY ? Lines{} : Lines{"ROLE_INFO"});
+  }
+  EXPECT_EQ(host.boxes, (Lines{"tid90999", "tid90999"}));
+  EXPECT_TRUE(host.asked.contains(Ask::openCityLoading));
+}
+
+TEST_F(CrossTest, contestsAndTheAuctionAreListed) {
+  receive(MsgType::CROSS_RANK, R"({"list": [{"server": 1, "name": "tid5@3"}]})");
+  EXPECT_EQ(user.CrossSeverRank.at(0)->name, "resolved tid5@3");
+  receive(MsgType::CROSS_RANK);
+  EXPECT_TRUE(user.CrossSeverRank.empty());
+  receive(MsgType::CROSS_SEVER_SCORE_RANK, R"({"list": [{"item": [7, "90", "Ada", 3, "North", 12]}]})");
+  EXPECT_EQ(user.CrossScoreRank.at(0)->rname, "Ada");
+
+  receive(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC, R"({"index": 2, "price": 9})");
+  EXPECT_FALSE(user.crossSaleList);
+  receive(MsgType::MSG_TRANS_CROSS_AUCTION_LIST_TO_GAME,
+          R"({"list": [{"index": 1}, {"index": "2", "price": 5}]})");
+  receive(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC, R"({"index": 2, "price": 9})");
+  receive(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC, R"({"index": 3, "price": 9})");
+  EXPECT_EQ(toJson(user.crossSaleList), R"([{"index":1},{"index":2,"price":9}])");
+}
