@@ -2,7 +2,7 @@
 
 #include "engine/ui/Bar.h"
 #include "engine/ui/Text.h"
-#include "model/formats.h"
+#include "model/text.h"
 #include "model/time.h"
 
 /// How a text counts down.
