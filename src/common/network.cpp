@@ -1,8 +1,9 @@
 #include "common/network.h"
 
-#include "common/Client.h"
 #include "common/MessageBox.h"
+#include "common/feedback.h"
 #include "common/me.h"
+#include "model/UserDataModel.h"
 
 HttpRequest me::httpGetJson(const std::string& url, Callback<void(const Value&)> onOk,
                             Callback<void()> onFail) {
@@ -24,11 +25,17 @@ static constexpr std::string_view netInterrupt = "netInterrupt";
 
 void me::showNetInterrupt() {
   hideNetInterrupt();
+  hideWaitMask();
   auto box = makeView<MessageBox>("zzlaaa.csb");
   box->node().setName(std::string(netInterrupt));
   box->setString(engine().texts.get("tid00115"));
-  box->setMode(MessageBox::OK_ONLY);
-  box->setCallback([](bool) { client().leave(true); });
+  box->widget<Button>("btn_ok").setTitle(engine().texts.get("tid00116"));
+  box->widget<Button>("btn_cancel").setTitle(engine().texts.get("tid00117"));
+  box->setCallback([](bool again) {
+    if (!again) return userDataModel().logoutAndRestart();
+    showWaitMask();
+    gameConn.reconnect();
+  });
   constexpr int64_t aboveTheWaitMask = 7;
   playPopupAnim(engine().overlay().add(box.release(), aboveTheWaitMask), "msgBox");
 }

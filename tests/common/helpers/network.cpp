@@ -3,6 +3,7 @@
 #include <thread>
 
 #include "common/me.h"
+#include "model/UserDataModel.h"
 #include "practice/Listener.h"
 #include "tests/Stage.h"
 
@@ -35,17 +36,23 @@ TEST(prepareServerUrl, leavesWholeAddressesAlone) {
     EXPECT_EQ(me::prepareServerUrl(given), url);
 }
 
-TEST(netInterrupt, offersToSignInAgainUntilItIsHidden) {
+TEST(netInterrupt, letsThePlayerTryAgainOrSignIn) {
   Stage stage;
   me::hideNetInterrupt();
-  me::showNetInterrupt();
-  me::showNetInterrupt();
-  me::hideNetInterrupt();
+  gameConn.report(NET_EVT_RECONNECTING);
+  gameConn.report(NET_EVT_INTERRUPTED);
+  host().ask(Ask::showNetInterrupt);
+  host().ask(Ask::hideNetInterrupt);
   EXPECT_FALSE(stage.shows("netInterrupt"));
   me::showNetInterrupt();
   stage.engine.runScene(std::make_unique<Node>());
   stage.wait(0.5);
   stage.tap("netInterrupt/btn_ok");
+  EXPECT_TRUE(stage.shows("waitMask"));
+  gameConn.report(NET_EVT_INTERRUPTED);
+  stage.wait(0.5);
+  stage.tap("netInterrupt/btn_cancel");
+  stage.wait(2);
   EXPECT_TRUE(stage.client.again());
 }
 
