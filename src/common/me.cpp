@@ -102,7 +102,9 @@ void flashNode(Node& node) {
 
 // ---------------------------------------------------------------- and the rest
 
-int64_t randomInt(int64_t n) { return std::uniform_int_distribution<int64_t>(1, std::max<int64_t>(1, n))(engine().random); }
+int64_t randomInt(int64_t n) {
+  return std::uniform_int_distribution<int64_t>(1, std::max<int64_t>(1, n))(engine().random);
+}
 
 void setLanguage(std::string code) {
   client().store.set("gameLanguage", code);

@@ -17,8 +17,8 @@ namespace me {
 /// An address from the account server made complete: it may come without "http://", or with blanks around it.
 std::string prepareServerUrl(std::string_view address);
 
-/// The connection was lost during play, or the server does not take the player back: over everything else the player may
-/// try again or sign in anew.
+/// The connection was lost during play, or the server does not take the player back: over everything else the
+/// player may try again or sign in anew.
 void showNetInterrupt();
 void hideNetInterrupt();
 

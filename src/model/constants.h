@@ -40,9 +40,6 @@ enum ShopId : int64_t {
   SHOP_MAZE = 19,
 };
 
-// ---- the lists of items of a use: what the player owns, and what a shop sells
-inline constexpr std::string_view ITEM_LIST_OWNED = "etc", ITEM_LIST_SHOP = "shop";
-
 // ---- who walks in the city, and along which of its points, "paht_p" and the number
 inline constexpr int MAX_CITY_FARMERS = 50;
 inline constexpr int cityPathSheep[] = {20, 14, 15, 16, 19, 17, 18, 20, 21, 22, 23, 24, 10, 6, 5, 25, 20, 27};

@@ -64,7 +64,8 @@ void showcase::init() {
     me::showPopup(std::move(picker), "bg");
   });
   onClick("btn_help", [this] { showDescTips(widget("btn_help"), engine().texts.get("tid00043")); });
-  countDown(widget<Text>("time"), Deadline(183'909'000), {.text = me::formatActTimeLeft, .bar = widget<Bar>("time_bar"), .wholeSeconds = 300'000});
+  countDown(widget<Text>("time"), Deadline(183'909'000),
+            {.text = me::formatActTimeLeft, .bar = widget<Bar>("time_bar"), .wholeSeconds = 300'000});
   onClick("tab_1", [this] { chooseTab(1); });
   onClick("tab_2", [this] { chooseTab(2); });
   chooseTab(1);
