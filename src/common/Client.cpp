@@ -3,6 +3,7 @@
 #include "common/MessageBox.h"
 #include "common/feedback.h"
 #include "common/formatText.h"
+#include "common/network.h"
 #include "common/soundFiles.h"
 #include "engine/core/Engine.h"
 
@@ -35,10 +36,15 @@ Client::Client(Options given)
   std::string language = options.language.empty() ? store.text("gameLanguage") : options.language;
   engine().texts.setLanguage(language.empty() ? machineLanguage() : language);
   answerForThePhone();
+  connectionStates_ = gameConn.addStateListener([](NetEvent event) {
+    if (event == NET_EVT_RECONNECTING) showWaitMask();
+    if (event == NET_EVT_INTERRUPTED) me::showNetInterrupt();
+  });
   engine().touches.onAnyClick = [this](Node&) { sounds.playEffect(soundFiles::MUSIC_EFFECT_BUTTON); };
 }
 
 Client::~Client() {
+  gameConn.removeStateListener(connectionStates_);
   engine().touches.onAnyClick = nullptr;
   sounds.stopAll();
   current = nullptr;
@@ -90,6 +96,8 @@ void Client::answerForThePhone() {
     answer(what, [f](const Value& with) { return f(with), Value(); });
   };
   tell(Ask::hideWaitMask, [](const Value&) { hideWaitMask(); });
+  tell(Ask::showNetInterrupt, [](const Value&) { me::showNetInterrupt(); });
+  tell(Ask::hideNetInterrupt, [](const Value&) { me::hideNetInterrupt(); });
   tell(Ask::restart, [this](const Value&) { leave(true); });
   answer(Ask::isAndroid, [this](const Value&) { return Value(phone.isAndroid()); });
   answer(Ask::getMetaData, [this](const Value& key) { return Value(phone.getMetaData(key.text())); });

@@ -65,6 +65,7 @@ class Client : public Host {
     Life life;
   };
   std::map<Ask, Answer> answers_;
+  uint64_t connectionStates_ = 0;  // the listener's key
   bool left_ = false, again_ = false;
 };
 

@@ -1,5 +1,6 @@
 #include "common/me.h"
 
+#include "common/Client.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 
@@ -97,6 +98,18 @@ void flashNode(Node& node) {
     steps.push_back(Action::fadeTo(0.12, opacity));
   }
   node.run(Action::sequence(std::move(steps)));
+}
+
+// ---------------------------------------------------------------- and the rest
+
+int64_t randomInt(int64_t n) {
+  return std::uniform_int_distribution<int64_t>(1, std::max<int64_t>(1, n))(engine().random);
+}
+
+void setLanguage(std::string code) {
+  client().store.set("gameLanguage", code);
+  client().store.flush();
+  engine().texts.setLanguage(std::move(code));
 }
 
 }  // namespace me

@@ -56,4 +56,12 @@ void highlightNode(Node& node);
 /// A short flash, once.
 void flashNode(Node& node);
 
+// ---- and the rest
+
+/// From 1 to n.
+int64_t randomInt(int64_t n);
+/// Makes "cn", "en", "tn" or "yn" the game's language, also for the next start. What is on the screen keeps
+/// its texts.
+void setLanguage(std::string code);
+
 }  // namespace me

@@ -4,10 +4,8 @@
 #include <string>
 #include <vector>
 
-#include "common/View.h"
-#include "engine/ui/Slider.h"
-
-class TextField;
+#include "common/AmountPicker.h"
+#include "engine/draw/Fonts.h"
 
 /// The player picks how many of something to use, from 1 up to a maximum.
 class selectNumberView final : public View {
@@ -30,10 +28,7 @@ class selectNumberView final : public View {
 
  private:
   void init() override;
-  void choose(int64_t count, bool moveSlider = true);
 
-  Slider& slider_ = widget<Slider>("slider_worker");
-  TextField* box_ = nullptr;
-  int64_t max_ = 0, current_ = 0;
+  AmountPicker amount_{*this, {.slider = "slider_worker", .field = "editBoxNum"}};
   Callback<void(int64_t)> chosen_;
 };

@@ -2,8 +2,7 @@
 
 #include <algorithm>
 
-#include "engine/core/Engine.h"
-#include "engine/core/report.h"
+#include "model/dataFiles.h"
 #include "model/text.h"
 
 namespace {
@@ -57,11 +56,7 @@ void CfgStore::load(CfgType kind) {
   for (const Kind& index : kinds)
     if (index.source == kind && index.type != kind) kinds_[index.type] = Value::table();
 
-  std::string name = fileOf(find(kind)->name), error;
-  auto json = engine().files.read(name);
-  const Value rows = json ? parseJson(*json, &error) : Value();
-  if (rows.isNothing()) reportProblem(name + ": " + (json ? error : "is missing"));
-
+  const Value rows = me::readDataFile(fileOf(find(kind)->name));
   for (Value row : rows.items()) {
     switch (kind) {
       case CfgType::LORD_INFO:

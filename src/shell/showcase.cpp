@@ -3,6 +3,8 @@
 
 #include "common/MessageBox.h"
 #include "common/TableList.h"
+#include "common/countdown.h"
+#include "common/descTips.h"
 #include "common/feedback.h"
 #include "common/formatText.h"
 #include "common/me.h"
@@ -61,6 +63,9 @@ void showcase::init() {
     picker->setCallback([](double count) { showTip(fmt::format("{}", count)); });
     me::showPopup(std::move(picker), "bg");
   });
+  onClick("btn_help", [this] { showDescTips(widget("btn_help"), engine().texts.get("tid00043")); });
+  countDown(widget<Text>("time"), Deadline(183'909'000),
+            {.text = me::formatActTimeLeft, .bar = widget<Bar>("time_bar"), .wholeSeconds = 300'000});
   onClick("tab_1", [this] { chooseTab(1); });
   onClick("tab_2", [this] { chooseTab(2); });
   chooseTab(1);

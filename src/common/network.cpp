@@ -1,0 +1,46 @@
+#include "common/network.h"
+
+#include "common/MessageBox.h"
+#include "common/feedback.h"
+#include "common/me.h"
+#include "model/UserDataModel.h"
+
+HttpRequest me::httpGetJson(const std::string& url, Callback<void(const Value&)> onOk,
+                            Callback<void()> onFail) {
+  return engine().http.get(url, [onOk = std::move(onOk), onFail = std::move(onFail)](const HttpReply& reply) {
+    const Value json = reply ? parseJson(reply.body) : Value();
+    json ? onOk(json) : onFail();
+  });
+}
+
+std::string me::prepareServerUrl(std::string_view address) {
+  constexpr std::string_view blanks = " \t\r\n";
+  const size_t begin = std::min(address.find_first_not_of(blanks), address.size());
+  address = address.substr(begin, address.find_last_not_of(blanks) + 1 - begin);
+  return address.empty() || address.find("://") != address.npos ? std::string(address)
+                                                                : "http://" + std::string(address);
+}
+
+static constexpr std::string_view netInterrupt = "netInterrupt";
+
+void me::showNetInterrupt() {
+  hideNetInterrupt();
+  hideWaitMask();
+  auto box = makeView<MessageBox>("zzlaaa.csb");
+  box->node().setName(std::string(netInterrupt));
+  box->setString(engine().texts.get("tid00115"));
+  box->widget<Button>("btn_ok").setTitle(engine().texts.get("tid00116"));
+  box->widget<Button>("btn_cancel").setTitle(engine().texts.get("tid00117"));
+  box->setCallback([](bool again) {
+    if (!again) return userDataModel().logoutAndRestart();
+    showWaitMask();
+    gameConn.reconnect();
+  });
+  constexpr int64_t aboveTheWaitMask = 7;
+  playPopupAnim(engine().overlay().add(box.release(), aboveTheWaitMask), "msgBox");
+}
+
+void me::hideNetInterrupt() {
+  for (auto& child : engine().overlay().children())
+    if (child->name() == netInterrupt) return child->remove();
+}
