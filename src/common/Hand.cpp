@@ -87,6 +87,7 @@ std::string Hand::touch(Node* node, std::string_view path, Vec2 from, Vec2 to) {
     engine().touches.moved(finger, from + (to - from) * (double(i) / steps));
     wait(1.0 / Clock::stepsPerSecond);
   }
+  if (to != from) wait(0.1);  // comes to rest, so that nothing glides on
   engine().touches.ended(finger, to);
   wait(1.0 / Clock::stepsPerSecond);
   return reached ? "" : fmt::format("{} takes no touch, or something covers it", path);
