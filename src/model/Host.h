@@ -64,7 +64,7 @@ enum class Ask {
 
   // ---- windows
   Layer_RoleUpgrade,  // {lv, level}: the level before and after
-  ChapterRewardView,  // {id, rewards: the same list}
+  ChapterRewardView,  // {id, rewards: as showRewardPopup takes them}
   taskCaphterAni,     // chapter id
   familyCityMoveView,
   familyCityMoveSuccess,  // content of ROLE_FAMILY_MOVE_CITY

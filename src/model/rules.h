@@ -155,15 +155,14 @@ Step remove(T State::*records, std::string_view key) {
   };
 }
 
-/// Puts an entry where the one with its id stands in a list that is kept as it was sent. False: there is
-/// none.
-inline bool replaceById(Value& list, const Value& entry) {
+/// Puts an entry in place of the one with its id in a list that is kept as it was sent. False: there is none.
+inline bool replaceById(Value& list, const Value& entry, std::string_view id = "id") {
   for (size_t i = 0; i < list.size(); ++i)
-    if (list[i]["id"].number() == entry["id"].number()) return list.set(i, entry), true;
+    if (list[i][id].number() == entry[id].number()) return list.set(i, entry), true;
   return false;
 }
 
-/// A step for each number that the key may have; other numbers change nothing.
+/// A step for some of the numbers that a key may have: choose("type", {{{0}, all}, {{1, 2}, one}})
 struct Case {
   std::vector<int64_t> numbers;
   Step step;

@@ -14,7 +14,7 @@ Value sortedBy(std::string_view key, const Value& list) {
   return Value::list(std::move(entries));
 }
 
-/// Entries of a list that is kept as it was sent, where the key has that value, take one for the field.
+/// In a list that is kept as it was sent, the entries whose key is `id` get a value for a field.
 void update(const Value& list, std::string_view key, const Value& id, std::string_view field,
             const Value& value) {
   for (Value entry : list.items())

@@ -106,6 +106,7 @@ Rules rankRules() {
                            RankType::PROMITION_NEWYEAR, RankType::PROMITION_NEWYEARTOTAL,
                            RankType::PROMITION_MEDAL, RankType::PROMITION_MEDALTOTAL},
                           refill(&U::promotin_LimitList, "list")},
+                         {{RankType::CROSS_SCORE_RANK}, refill(&U::CrossScoreRank, "list")},
                          {{RankType::ACHIEVEMENT}, refill(&U::AScoreData, "list")},
                          {{RankType::NETBATTLE_PERSON}, refill(&U::netPersonRankList, "list")},
                          {{RankType::NETBATTLE_SERVER}, refill(&U::netServerRankList, "list")}})},

@@ -123,11 +123,6 @@ int64_t shipTaskData::tprice() const {
   return Value(std::floor(std::floor(getGemPrice(PRICE_BUILD_TIME, seconds) * seconds) / 3)).toInt();
 }
 
-ShipSailData::ShipSailData(Value content) : Record(std::move(content)) {
-  for (const Value& entry : c["list"].items())
-    taskData.put(entry["id"].toInt(), std::make_shared<shipTaskData>(shipTaskData{entry}));
-}
-
 Rules runeRules() {
   return {
       {MsgType::RUNE_INFO, wornRunes},

@@ -226,11 +226,11 @@ struct giftData : Record {
 };
 struct giftPackData : activityData {
   Value content = c;
-  std::vector<giftData> rewarder = recordsOf<giftData>(c["rewarder"]);
+  std::vector<giftData> rewarder = records<giftData>(c["rewarder"]);
 };
 struct newSpringGiftData : activityData {
   Deadline time{c["time"]};
-  std::vector<giftData> rewarder = recordsOf<giftData>(c["rewarder"]);
+  std::vector<giftData> rewarder = records<giftData>(c["rewarder"]);
 };
 
 struct newYearData : activityData {
@@ -244,8 +244,8 @@ struct newYearData : activityData {
   };
 
   int64_t gd = c["gd"].toInt(), sc = c["sc"].toInt();  // good luck, and points
-  std::vector<Exchange> er = recordsOf<Exchange>(c["er"]);
-  std::vector<RankGift> tr = recordsOf<RankGift>(c["tr"]);
+  std::vector<Exchange> er = records<Exchange>(c["er"]);
+  std::vector<RankGift> tr = records<RankGift>(c["tr"]);
   Value gls = c["gls"];  // boxes that were claimed, by id
   int64_t openDate = c["openDate"].toInt(), endDate = c["endDate"].toInt();
   Value exg = c["exg"], open = c["open"], show = c["show"], desc = c["desc"];

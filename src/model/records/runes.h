@@ -62,9 +62,7 @@ struct shipTaskData : Record {
 struct ShipSailData : Record {
   int64_t taskTm = c["tm"].toInt(), taskMax = c["max"].toInt();
   Value taskFs = c["fs"];
-  ById<shipTaskData> taskData;
-
-  ShipSailData(Value content = {});
+  ById<shipTaskData> taskData = byId<shipTaskData>(c["list"], "id");
 };
 
 /// Runes, warships and expeditions.
