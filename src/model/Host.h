@@ -59,12 +59,12 @@ enum class Ask {
   setGuideIndex,       // step
   nextTaskStep,
   nextStepByOpt,       // whether to report the step
-  onFunctionUnlocked,  // function-button id
+  onFunctionUnlocked,  // a ButtonId, before it is among newBtnIDs
   refreshUnlockedButtons,
 
   // ---- windows
   Layer_RoleUpgrade,  // {lv, level}: the level before and after
-  ChapterRewardView,  // {id, list of rewards}
+  ChapterRewardView,  // {id, rewards: as showRewardPopup takes them}
   taskCaphterAni,     // chapter id
   familyCityMoveView,
   familyCityMoveSuccess,  // content of ROLE_FAMILY_MOVE_CITY
@@ -85,7 +85,7 @@ enum class Ask {
   showHelpAllBtn,
   hideHelpBtn,        // together with the captive button
   updateRecoverTime,  // stamina on the open lord page
-  openHongBao,
+  openHongBao,        // whether the rain is shown
   closeHongBao,
 
   // ---- world map, if it is there

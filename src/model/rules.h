@@ -155,6 +155,28 @@ Step remove(T State::*records, std::string_view key) {
   };
 }
 
+/// Puts an entry in place of the one with its id in a list that is kept as it was sent. False: there is none.
+inline bool replaceById(Value& list, const Value& entry, std::string_view id = "id") {
+  for (size_t i = 0; i < list.size(); ++i)
+    if (list[i][id].number() == entry[id].number()) return list.set(i, entry), true;
+  return false;
+}
+
+/// A step for some of the numbers that a key may have: choose("type", {{{0}, all}, {{1, 2}, one}})
+struct Case {
+  std::vector<int64_t> numbers;
+  Step step;
+};
+inline Step choose(std::string_view key, std::vector<Case> cases) {
+  return [=](Value& c) {
+    const auto number = c[key].number();
+    for (const Case& one : cases)
+      for (int64_t n : one.numbers)
+        if (number == double(n)) return one.step(c);
+    return true;
+  };
+}
+
 inline Step tip(std::string_view textId) {
   return [=](const Value&) { host().showTip(host().text(textId)); };
 }

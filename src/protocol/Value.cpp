@@ -248,6 +248,10 @@ void Value::set(std::string_view key, Value value) {
   if (kind() == Kind::table) shared()->set(key, std::move(value));
 }
 
+void Value::set(size_t index, Value value) {
+  if (kind() == Kind::list && index < size()) shared()->values[index] = std::move(value);
+}
+
 void Value::remove(std::string_view key) {
   if (kind() != Kind::table) return;
   const auto at = shared()->keys->find(key);

@@ -79,6 +79,7 @@ class Value {
 
   // ---- writing: nothing becomes a table or list first; other kinds are left alone
   void set(std::string_view key, Value value);
+  void set(size_t index, Value value);  // in place of an entry of a list
   void remove(std::string_view key);
   void push(Value value);
   /// A copy that shares nothing at its top level.

@@ -12,11 +12,11 @@ constexpr MsgType types[] = {
 };
 
 /// Keys that many messages have, so that a part of the nonsense is looked at.
-constexpr const char* keys[] = {"list",    "id",        "uid",     "defId",  "index",    "type",
-                                "status",  "value",     "num",     "x",      "y",        "items",
-                                "content", "countdown", "level",   "farmer", "language", "army",
-                                "count",   "time",      "process", "exp",    "v",        "opt",
-                                "bid",     "name",      "data",    "c",      "rewarder", "activityId"};
+constexpr const char* keys[] = {
+    "list",  "id",       "uid",        "defId",   "index",     "type",  "status", "value",    "num",
+    "x",     "y",        "items",      "content", "countdown", "level", "farmer", "language", "army",
+    "count", "time",     "process",    "exp",     "v",         "opt",   "bid",    "name",     "data",
+    "c",     "rewarder", "activityId", "typeId",  "gls",       "needs", "synHave"};
 
 Value nonsense(std::mt19937& random, int depth = 0) {
   switch (random() % (depth < 3 ? 9 : 7)) {

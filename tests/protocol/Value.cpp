@@ -62,6 +62,14 @@ TEST(Value, copiesShareTheirTable) {
   EXPECT_FALSE(apart.has("name"));
 }
 
+TEST(Value, entriesOfListsAreReplacedForAllWhoShareThem) {
+  Value list = Value::list({1, 2}), same = list, table = Value::table({{"a", 1}});
+  same.set(1, "b");
+  same.set(2, "beyond the end");
+  table.set(0, 2);
+  EXPECT_EQ(toJson(Value::list({list, table})), R"([[1,"b"],{"a":1}])");
+}
+
 TEST(Value, writingMakesATableOrListOfNothingOnly) {
   Value table, list, number = 5;
   table.set("a", 1);

@@ -1,4 +1,281 @@
 // Timed activities.
+#include <algorithm>
+
+#include "model/effects.h"
 #include "model/families.h"
 
-Rules activityRules() { return {}; }
+namespace {
+
+using U = PlayerData;
+
+Value sortedBy(std::string_view key, const Value& list) {
+  std::vector<Value> entries(list.items().begin(), list.items().end());
+  std::ranges::stable_sort(entries, {}, [&](const Value& entry) { return entry[key].toNumber(); });
+  return Value::list(std::move(entries));
+}
+
+/// In a list that is kept as it was sent, the entries whose key is `id` get a value for a field.
+void update(const Value& list, std::string_view key, const Value& id, std::string_view field,
+            const Value& value) {
+  for (Value entry : list.items())
+    if (entry[key].toInt() == id.toInt()) entry.set(field, value);
+}
+
+// ---- views
+
+template <class T>
+void open(const Value& c) {
+  user().activityDetail = std::make_shared<T>(T{c});
+}
+
+void openContest(const Value& c) {
+  const int64_t state = c["open"].toInt();
+  if (state == 0) open<timeLimitNoticeData>(c);
+  if (state == 1) open<timeLimitDetailData>(c);
+}
+
+// ---- what happens to an activity while its record is there; another one's panel may be open by now
+
+template <class T, class F>
+Step change(F f) {
+  return [f](const Value& c) {
+    if (auto activity = user().getActivity<T>(c["activityId"].toInt())) f(*activity, c);
+  };
+}
+
+template <class T>
+Step renew() {
+  return change<T>([](T& activity, const Value& c) { activity = T{c}; });
+}
+
+/// Replies may leave out the dates that are known.
+template <class T>
+void renewExchange(T& activity, const Value& c) {
+  T next{c};
+  if (!next.openDate) next.openDate = activity.openDate;
+  if (!next.endDate) next.endDate = activity.endDate;
+  activity = next;
+}
+
+template <class T>
+void openExchange(const Value& c) {
+  if (auto known = user().getActivity<T>(c["activityId"].toInt()))
+    renewExchange(*known, c);
+  else
+    open<T>(c);
+}
+
+constexpr auto rowClaimed = [](auto& activity, const Value& c) {
+  Value row = activity.list[c["id"].toInt() - 1];
+  row.set("status", c["status"]);
+};
+
+constexpr auto claimed = [](auto& activity, const Value& c) { activity.gls = c["gls"]; };
+
+constexpr auto giftsBought = [](auto& activity, const Value& c) {
+  for (const auto& [id, count] : c["gls"].fields())
+    for (giftData& gift : activity.rewarder)
+      if (gift.id == Value(id).toInt()) {
+        gift.value = count.toInt();
+        host().showTip(host().text("tid90930"));
+      }
+};
+
+void newComer(newComerData& activity, const Value& c) {
+  activity.status = c["status"].toInt();
+  activity.price = c["price"];
+  activity.items = c["items"];
+}
+
+void signedIn(signInData& activity, const Value& c) {
+  update(activity.items, "defId", c["id"], "status", c["status"]);
+  activity.rechargeId = c["rechargeId"].toInt();
+  activity.active = c["active"].toBool();
+}
+
+void foundation(foundationData& activity, const Value& c) {
+  for (const Value& row : c["list"].items()) update(activity.dlist, "lv", row["lv"], "status", row["status"]);
+}
+
+void newYear(newYearData& activity, const Value& c) {
+  constexpr int64_t points = 2;
+  if (c["typeid"].toInt() == points) {
+    activity.gls = c["gls"];
+    activity.exg = c["exg"];
+    activity.show = c["show"];
+  } else {
+    activity = newYearData{c};
+    activity.desc = cfgStore().row(CfgType::ACTIVITY_LIST, c["activityId"])["desc"];
+  }
+}
+
+void dayBought(everyDayBuyData& activity, const Value& c) {
+  activity.buy = c["buy"];
+  activity.nm = c["nm"];
+  activity.ls = c["gls"];
+}
+
+void composed(composeData& activity, const Value& c) {
+  if (c["synHave"].size() > 0) activity.synHave = c["synHave"];
+  if (!c["haveNum"].toText().empty()) activity.haveNum = c["haveNum"];
+}
+
+void redeemed(redeemExchangeData& activity, const Value& c) {
+  activity.wuXunNm = c["moonScore"];
+  for (const Value& row : c["list"].items())
+    update(activity.list, "defId", row["defId"], "limit", row["limit"]);
+}
+
+void monthCard(const Value& c) {
+  auto cards = user().activityMonthCardData[ACTIVITY_ID_MONTH_CARD];
+  if (Value list = cards ? cards->content["list"] : Value()) replaceById(list, c);
+}
+
+// ---- draws and rewards
+
+void draw(const Value& c) {
+  if (auto wheel = user().activityDetail_trunplate) wheel->addRewarder(c);
+}
+
+void finished(const Value& c) {
+  const int64_t id = c["activityId"].toInt();  // these two show their rewards themselves
+  if (id != ACTIVITY_ID_TURNPLATE && id != ACTIVITY_ID_FRESH_MEAT) showRewards({c["items"]});
+}
+
+void wished(const Value& c) {
+  for (const Value& item : c["items"].items()) showRewards({Value::list({item})});
+  auto activity = user().getActivity<composeData>(ACTIVITY_ID_COMPOSE);
+  if (!activity) return;
+  for (size_t i = 0; i < activity->synHave.size(); ++i)
+    if (activity->synHave[i][0].toInt() == c["id"].toInt()) {
+      activity->synHave.set(i, Value::list({c["id"], c["num"]}));
+      return;
+    }
+}
+
+void codeRedeemed(const Value& c) {
+  const int64_t result = c["value"].toInt(-99);
+  if (result == 1) return host().showTip(host().text("tid91020"));
+  constexpr const char* refusals[] = {"tid91015", "tid91016", "tid91017", "tid91018", "tid91019"};
+  host().showConfirm(host().text(result <= 0 && result > -5 ? refusals[-result] : "tid91021"));
+}
+
+}  // namespace
+
+foundationData::foundationData(Value content)
+    : activityData(std::move(content)), dlist(sortedBy("lv", c["list"])) {}
+
+timeLimitDetailData::timeLimitDetailData(Value content)
+    : activityData(std::move(content)), list(sortedBy("key", c["list"])) {}
+
+void festivalExchangeData::setNeeds(const Value& counts) {
+  needs.clear();
+  for (const auto& [id, count] : counts.fields()) needs[Value(id).toInt()] = count.toInt();
+}
+
+turnplateData::turnplateData(Value content) : activityData(std::move(content)) {
+  for (const Value& draw : c["rewarder"].items()) addRewarder(draw);
+}
+
+Rules activityRules() {
+  const std::vector<int64_t> payments = {
+      ACTIVITY_ID_SUM_PAY,       ACTIVITY_ID_DAY_PAY,        ACTIVITY_ID_DAY_RECHARGE, ACTIVITY_ID_PAY_RANK,
+      ACTIVITY_ID_NET_PAY_RANK,  ACTIVITY_ID_SUM_COST,       ACTIVITY_ID_DAY_COST,     ACTIVITY_ID_COST_RANK,
+      ACTIVITY_ID_NET_COST_RANK, ACTIVITY_ID_SUM_RUNE_SEARCH};
+  return {
+      {MsgType::ACTIVITY_LIST, refill(&U::activityList, "list")},
+      {MsgType::ACTIVITY_INIT_VIEW,
+       choose("activityId",
+              {{{ACTIVITY_ID_NEW_COMER}, open<newComerData>},
+               {{ACTIVITY_ID_SEVENTH_LOGIN}, open<seventhLoginData>},
+               {{ACTIVITY_ID_SIGN_IN, ACTIVITY_ID_ADVANCED_SIGN_IN}, open<signInData>},
+               {{ACTIVITY_ID_RECHARGE}, open<rechargeRewardData>},
+               {{ACTIVITY_ID_FIRST_BUY}, open<firstBuyData>},
+               {{ACTIVITY_ID_TURNPLATE}, keep(&U::activityDetail_trunplate)},
+               {{ACTIVITY_ID_FRESH_MEAT}, open<freshMeatData>},
+               {{ACTIVITY_ID_FOUNDATION}, open<foundationData>},
+               {{ACTIVITY_ID_ALLIANCE_STRONGHOLD, ACTIVITY_ID_ALLIANCE_STRONGHOLD_2},
+                open<strongholdActivityData>},
+               {{ACTIVITY_ID_PLUNDER_WORLD, ACTIVITY_ID_PLUNDER_WORLD_2}, open<plunderWorldData>},
+               {{ACTIVITY_ID_NIANSHOU_BOX}, open<nianshouBoxData>},
+               {{ACTIVITY_ID_HOT_GIFT, ACTIVITY_ID_VOYAGE_GIFT, ACTIVITY_ID_VALUE_GIFT,
+                 ACTIVITY_ID_SEA_BATTLE_GIFT, ACTIVITY_ID_VALUE_GIFT_2},
+                open<giftPackData>},
+               {{ACTIVITY_ID_TIME_LIMIT, ACTIVITY_ID_TIME_LIMIT_2}, openContest},
+               {{ACTIVITY_ID_VIP, ACTIVITY_ID_WARSHIP_VIP}, open<vipPackData>},
+               {{ACTIVITY_ID_SPRING_FESTIVAL, ACTIVITY_ID_NATIONAL_DAY, ACTIVITY_ID_MID_AUTUMN},
+                open<festivalExchangeData>},
+               {{ACTIVITY_ID_BOSS, ACTIVITY_ID_BOSS_2}, open<bossActivityData>},
+               {{ACTIVITY_ID_DAILY_HAPPY}, open<dailyHappyData>},
+               {payments, put(&U::activityPayData, "activityId")},
+               {{ACTIVITY_ID_MONTH_CARD}, put(&U::activityMonthCardData, "activityId")},
+               {{ACTIVITY_ID_NEW_SPRING_GIFT}, open<newSpringGiftData>},
+               {{ACTIVITY_ID_NEW_YEAR, ACTIVITY_ID_NEW_YEAR_2}, open<newYearData>},
+               {{ACTIVITY_ID_HONG_BAO}, open<hongBaoData>},
+               {{ACTIVITY_ID_EVERY_DAY_BUY}, open<everyDayBuyData>},
+               {{ACTIVITY_ID_LABOUR, ACTIVITY_ID_LABOUR_2}, open<labourData>},
+               {{ACTIVITY_ID_LABOUR_3}, open<labourThirdData>},
+               {{ACTIVITY_ID_WEEK_REWARDS}, open<weekRewardsData>},
+               {{ACTIVITY_ID_MEDAL}, openExchange<medalData>},
+               {{ACTIVITY_ID_COMPOSE}, open<composeData>},
+               {{ACTIVITY_ID_REDEEM_EXCHANGE}, openExchange<redeemExchangeData>},
+               {{ACTIVITY_ID_TIME_TURNPLATE}, copy({{"score", &U::turnplateScore}})},
+               {{ACTIVITY_ID_LIMIT_EXCHANGE, ACTIVITY_ID_RESIST_INVASION, ACTIVITY_ID_RESIST_INVASION_2,
+                 ACTIVITY_ID_KILL_DRAGON, ACTIVITY_ID_KILL_DRAGON_2, ACTIVITY_ID_FIGHT_ROAD,
+                 ACTIVITY_ID_TIME_LIMIT_TASK, ACTIVITY_ID_NET_BATTLE, ACTIVITY_ID_DIGORE,
+                 ACTIVITY_ID_MYSTICAL_SHIP, ACTIVITY_ID_DAY_ACTIVE, ACTIVITY_ID_GM_EVENT,
+                 ACTIVITY_ID_THRONE_CONQUEST, ACTIVITY_ID_BETA_REWARD, ACTIVITY_ID_QUESTIONNAIRE,
+                 ACTIVITY_ID_SEARCH_BOSS, BARBARIAN_ACTIVITY_ID},
+                open<sentActivityData>}})},
+      {MsgType::ACTIVITY_UPDATE_DETAIL,
+       choose("activityId",
+              {{{ACTIVITY_ID_NEW_COMER}, change<newComerData>(newComer)},
+               {{ACTIVITY_ID_SEVENTH_LOGIN}, change<seventhLoginData>(rowClaimed)},
+               {{ACTIVITY_ID_SIGN_IN, ACTIVITY_ID_ADVANCED_SIGN_IN}, change<signInData>(signedIn)},
+               {{ACTIVITY_ID_RECHARGE}, change<rechargeRewardData>(rowClaimed)},
+               {{ACTIVITY_ID_FIRST_BUY}, change<firstBuyData>([](firstBuyData& activity, const Value& c) {
+                  activity.status = c["status"].toInt();
+                })},
+               {{ACTIVITY_ID_BOSS, ACTIVITY_ID_BOSS_2}, renew<bossActivityData>()},
+               {{ACTIVITY_ID_FOUNDATION}, change<foundationData>(foundation)},
+               {{ACTIVITY_ID_HOT_GIFT}, change<giftPackData>(giftsBought)},
+               {{ACTIVITY_ID_NEW_SPRING_GIFT}, change<newSpringGiftData>(giftsBought)},
+               {{ACTIVITY_ID_PLUNDER_WORLD, ACTIVITY_ID_PLUNDER_WORLD_2, ACTIVITY_ID_NIANSHOU_BOX},
+                change<plunderWorldData>(claimed)},
+               {{ACTIVITY_ID_VIP, ACTIVITY_ID_WARSHIP_VIP}, change<vipPackData>(claimed)},
+               {{ACTIVITY_ID_TIME_LIMIT, ACTIVITY_ID_TIME_LIMIT_2},
+                change<timeLimitDetailData>([](timeLimitDetailData& activity, const Value& c) {
+                  update(activity.list, "key", c["stage"], "status", c["status"]);
+                })},
+               {{ACTIVITY_ID_SPRING_FESTIVAL, ACTIVITY_ID_NATIONAL_DAY, ACTIVITY_ID_MID_AUTUMN},
+                change<festivalExchangeData>(
+                    [](festivalExchangeData& activity, const Value& c) { activity.setNeeds(c["needs"]); })},
+               {payments, put(&U::activityPayData, "activityId")},
+               {{ACTIVITY_ID_RECHARGE_GEM}, put(&U::activityPayData, "activityId")},
+               {{ACTIVITY_ID_MONTH_CARD}, monthCard},
+               {{ACTIVITY_ID_NEW_YEAR, ACTIVITY_ID_NEW_YEAR_2}, change<newYearData>(newYear)},
+               {{ACTIVITY_ID_EVERY_DAY_BUY}, change<everyDayBuyData>(dayBought)},
+               {{ACTIVITY_ID_TIME_TURNPLATE}, copy({{"score", &U::turnplateScore}})},
+               {{ACTIVITY_ID_MEDAL}, change<medalData>(renewExchange<medalData>)},
+               {{ACTIVITY_ID_COMPOSE}, change<composeData>(composed)},
+               {{ACTIVITY_ID_REDEEM_EXCHANGE}, change<redeemExchangeData>(redeemed)},
+               {{ACTIVITY_ID_RESIST_INVASION, ACTIVITY_ID_RESIST_INVASION_2, BARBARIAN_ACTIVITY_ID},
+                renew<sentActivityData>()}})},
+
+      {MsgType::ACTIVITY_BUTTON_SHOW, refill(&U::activity_buttons_show, "list", "id"),
+       refill(&U::activity_buttons_down_show, "acts", "id")},
+      {MsgType::ACTIVITY_MAIL_NEW,
+       [](const Value& c) { user().activity_mail_new[c["mailType"].toInt()] = c["num"].toInt(); }},
+      {MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN, refill(&U::limitTimeActivityPopupList, "list")},
+
+      {MsgType::ACTIVITY_DARW_RECORD, draw},
+      {MsgType::ACTIVITY_FINISH_REWARD, finished},
+      {MsgType::ACTIVITY_WISH, wished},
+      {MsgType::ACTIVITY_AURGURY,
+       [](const Value& c) {
+         if (auto activity = user().getActivity<composeData>(ACTIVITY_ID_COMPOSE)) composed(*activity, c);
+       }},
+      {MsgType::EXCHANGE_ACTIVITY, codeRedeemed},
+      {MsgType::MSG_HOLELAND_INFO, ask(Ask::holeLandLayer)},
+  };
+}

@@ -2,6 +2,7 @@
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"
 #include "model/UserDataModel.h"
+#include "model/effects.h"
 #include "model/families.h"
 #include "model/text.h"
 #include "protocol/Connection.h"
@@ -66,7 +67,7 @@ void notice(const Value& c) {
     case 199:
       return;
     case 97:
-      host().ask(Ask::playWordEffect, Value::table({{"word", "EFFECT_WORD_OCCUPY"}, {"height", 100}}));
+      playWordEffect("EFFECT_WORD_OCCUPY", 100);
       return;
     case 10000: {
       constexpr std::string_view mark = "#38 ";

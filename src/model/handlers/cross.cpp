@@ -99,17 +99,6 @@ void fights(const Value& c) {
   }
 }
 
-void lotChanged(const Value& c) {
-  Value lots = Value::list();
-  bool isKnown = false;
-  for (const Value& lot : user().crossSaleList.items()) {
-    const bool isIt = !isKnown && lot["index"].number() == c["index"].number();
-    isKnown |= isIt;
-    lots.push(isIt ? c : lot);
-  }
-  if (isKnown) user().crossSaleList = lots;
-}
-
 }  // namespace
 
 Rules crossRules() {
@@ -138,6 +127,7 @@ Rules crossRules() {
       {MsgType::CROSS_THRONE_END, refill(&U::Cross_Throne_End, "list")},
       {MsgType::MSG_TRANS_CROSS_AUCTION_LIST_TO_GAME, copy({{"list", &U::crossSaleList}})},
       {MsgType::MSG_TRANS_CROSS_AUCTION_PRICE, tip("tid91003")},
-      {MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC, lotChanged},
+      {MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC,
+       [](const Value& c) { replaceById(user().crossSaleList, c, "index"); }},
   };
 }

@@ -1,5 +1,6 @@
 // How the lord and the city look, titles, buffs and protection.
 #include "model/CfgStore.h"
+#include "model/effects.h"
 #include "model/families.h"
 
 namespace {
@@ -49,8 +50,7 @@ void looks(Value& c) {
 }
 
 void putOn(const Value& c) {
-  if (c["id"].toNumber() != 0 || c["totem"].toNumber() != 0)
-    host().ask(Ask::playWordEffect, Value::table({{"word", "EFFECT_WORD_SKIN_SUCCESS"}, {"height", 100}}));
+  if (c["id"].toNumber() != 0 || c["totem"].toNumber() != 0) playWordEffect("EFFECT_WORD_SKIN_SUCCESS", 100);
 }
 
 void protection(const Value& c) {

@@ -1,4 +1,97 @@
 // Offers, month cards, pushed gifts and red packets.
+#include "engine/core/Engine.h"
+#include "model/UserDataModel.h"
+#include "model/effects.h"
 #include "model/families.h"
+#include "protocol/codes.h"
 
-Rules paymentRules() { return {}; }
+namespace {
+
+using U = PlayerData;
+
+void pay(const Value&) {
+  const bool isRegional =
+      host().ask(Ask::isAndroid).toBool() && host().ask(Ask::getMetaData, "regiontype").toText() == "1";
+  host().ask(Ask::pay, isRegional ? PAY_MODE_COMMON_ORDER_REGION : PAY_MODE_COMMON_ORDER);
+}
+
+void paid(const Value& c) {
+  engine().timers.after(0, userDataModel().own([] { host().showConfirm(host().text("tid90993")); }));
+  if (!c["test"].toBool() && host().ask(Ask::getMetaData, "cn.kx.sdk.promoteid").toText() != "0")
+    host().ask(Ask::reportPayment, c["rmb"].toText("0"));
+}
+
+void offers(const Value& c) {
+  host().ask(Ask::setProductList, toJson(c["list"]));
+  for (const Value& entry : c["list"].items()) {
+    auto offer = std::make_shared<rechargeData>(rechargeData{entry});
+    if (auto before = user().recharge[offer->id]; before && before->isStorePrice) {
+      offer->rmb = before->rmb;
+      offer->isStorePrice = true;
+    }
+    user().recharge.put(offer->id, offer);
+  }
+}
+
+void vipGift(const Value& c) {
+  const auto taken = c["daily"].number();
+  if (taken == 0) host().showTip(host().text("tid90991"));
+  if (taken == 1) host().showTip(host().text("tid90992"));
+}
+
+// ---- red packets rain on the city and the world map
+
+bool canRain() {
+  const int64_t scene = user().curSceneId;
+  return scene == SCENE_CITY || scene == SCENE_WORLD || scene == SCENE_CROSS_WORLD;
+}
+
+void rainBegins(const Value& c) {
+  if (!canRain()) return;
+  U& u = user();
+  u.hongBao_ID = c["id"].toInt();
+  u.hongBao_openState = 1;
+  u.hongBao_name = c["name"].toText(host().text("tid91005"));
+  u.hongBao_union = c["union"].toText();
+  host().ask(Ask::openHongBao, u.hongBao_State == 1);
+}
+
+void rainEnds(const Value&) {
+  if (!canRain()) return;
+  user().hongBao_openState = 0;
+  user().hongBao_State = 1;
+  host().ask(Ask::closeHongBao);
+}
+
+void packetOpened(const Value& c) {
+  if (c["result"].toInt() != 1) return host().showTip(host().text("tid91047"));
+  if (c["gem"].toInt(-1) >= 0) host().showTip(host().text("tid91046", {c["gem"].toText()}));
+  if (c["itemId"].toInt() > 0 && c["itemNm"].toInt() > 0)
+    host().showTip(host().text(
+        "tid90121", {cfgStore().row(CfgType::ETC, c["itemId"])["name"].toText(), c["itemNm"].toText()}));
+}
+
+}  // namespace
+
+Rules paymentRules() {
+  return {
+      {MsgType::RECHARGE_CHECK, pay},
+      {MsgType::RECHAGE_RESULT, paid},
+      {MsgType::RECHARGE, offers},
+      {MsgType::VIP_DAY_BUY, vipGift},
+      {MsgType::CHECK_MONTH, refill(&U::monthWeekInfos, "list")},
+      {MsgType::REWARD_MONTH, [](const Value& c) { showRewards({c["items"]}); }},
+      {MsgType::MSG_GIFT_BTN_PUSH, copy({{"push", &U::limitGiftBtnPush}})},
+      {MsgType::MSG_TIME_GIFT_BTN_PUSH,
+       copy({{"push", &U::limitTimeGiftBtnPush}, {"readable", &U::limitTimeGiftBtnRead}})},
+      {MsgType::MSG_TIME_GIFT_READ, copy({{"readable", &U::limitTimeGiftBtnRead}})},
+      {MsgType::REDBAO_OPEN, rainBegins},
+      {MsgType::REDBAO_CLODE, copy({{"gem", &U::hongBao_nums}}), rainEnds},
+      {MsgType::REDBAO_CLICK, packetOpened},
+      {MsgType::POPULARIZE_ONFO_DATA, refill(&U::popularizeData, "list", "id")},
+      {MsgType::POPULARIZE_SKIP_TIME,
+       [](const Value& c) {
+         if (auto entry = user().popularizeData[c["id"].toInt()]) entry->status = c["status"].toInt();
+       }},
+  };
+}

@@ -1,6 +1,7 @@
 // The lord's own state and the answers to signing in.
 #include "model/CfgStore.h"
 #include "model/UserDataModel.h"
+#include "model/effects.h"
 #include "model/families.h"
 #include "model/process.h"
 #include "model/text.h"
@@ -74,8 +75,7 @@ void vip(const Value& c) {
   const double exp = c["addExp"].toNumber(), time = c["addTime"].toNumber();
   if (exp > 0) host().showTip(host().text("tid91048", {me::formatThousands(exp)}));
   if (time > 0) host().showTip(host().text("tid91049"));
-  if (exp > 0 && time > 0)
-    host().ask(Ask::playWordEffect, Value::table({{"word", "EFFECT_WORD_VIP_LEVEL_UP"}, {"height", 100}}));
+  if (exp > 0 && time > 0) playWordEffect("EFFECT_WORD_VIP_LEVEL_UP", 100);
 }
 
 void stamina(const Value& c) {

@@ -1,4 +1,151 @@
 // Runes, warships and expeditions.
-#include "model/families.h"
+#include <cmath>
 
-Rules runeRules() { return {}; }
+#include "engine/core/Engine.h"
+#include "model/UserDataModel.h"
+#include "model/economy.h"
+#include "model/families.h"
+#include "model/process.h"
+
+namespace {
+
+using U = PlayerData;
+
+// ---- runes
+
+void wornRunes(const Value& c) {
+  U& u = user();
+  u.runeEquiped.clear();
+  const Value& plans = c["list"];
+  if (!plans) return;
+  u.runeEquipedRedpoint.clear();
+  u.runeEquipIndex = c["plan"].toInt();
+  int64_t number = 0;
+  for (const Value& plan : plans.items()) {
+    auto& worn = u.runeEquiped[++number];
+    for (const Value& entry : plan["list"].items()) {
+      auto rune = std::make_shared<runeData>(runeData{entry});
+      rune->plan = number;
+      worn.put(rune->index, rune);
+    }
+    if (plan["red"].toBool()) u.runeEquipedRedpoint.insert(number);
+  }
+  host().postEvent("BUILD_OVERVIEW_UPDATE");
+}
+
+void runesChanged(const Value& c) {
+  const bool isDraw = c["process"].toInt() == PROCESS_ITEM;
+  for (Value entry : c["list"].items()) {
+    auto rune = std::make_shared<runeData>(runeData{entry});
+    rune->isnew = !user().runeBackpack[rune->id];
+    user().runeBackpack.put(rune->id, rune);
+    if (isDraw) entry.set("cfgId", entry["defId"]);
+  }
+  if (isDraw) host().ask(Ask::playCardDrawAnim, c["list"]);
+}
+
+void runePool(const Value& c) {
+  constexpr int64_t normal = 1;
+  if (c["id"].toInt() != normal) return;
+  user().runeNormalSearch = std::make_shared<runeSearchData>(runeSearchData{c});
+  host().postEvent("BUILD_OVERVIEW_UPDATE");
+}
+
+// ---- warships
+
+void putTech(const Value& row, int64_t exp) {
+  if (row)
+    user().Warship_Tech[row["type"].toInt()].put(
+        row["order"].toInt(), std::make_shared<warshipTechData>(warshipTechData{row, exp}));
+}
+
+void techLevel(const Value& entry) {
+  putTech(cfgStore().row(CfgType::SHIP_TECH, entry["defId"]), entry["exp"].toInt());
+}
+
+void initWarshipTech() {
+  user().Warship_Tech.clear();
+  for (const Value& row : cfgStore()[CfgType::SHIP_TECH].items())
+    if (row["level"].toInt() == 0) putTech(row, 0);
+}
+
+void ships(const Value& c) {
+  initWarshipTech();
+  for (const Value& ship : c["list"].items())
+    for (const Value& tech : ship["tech"].items()) techLevel(tech);
+}
+
+void shipChanged(const Value& c) {
+  auto& ships = user().warshipData;
+  for (const auto& [type, ship] : ships) ship->isNew = false;
+  auto ship = std::make_shared<shipData>(c);
+  ship->isNew = !ships[ship->type];
+  ships.put(ship->type, ship);
+}
+
+// ---- expeditions
+
+void sail(double, bool) {
+  bool isSailing = false, isOver = false;
+  for (const auto& [id, task] : user().shipSailData.taskData) {
+    if (task->taskStatus != shipTaskData::sailing) continue;
+    isSailing = true;
+    if (task->leftTime.left() > 0) continue;
+    task->taskStatusOld = std::exchange(task->taskStatus, shipTaskData::finished);
+    isOver = true;
+  }
+  if (isSailing) host().postEvent("leftTimeTick");
+  if (isOver) host().postEvent("sailTimeOver");
+}
+
+void expeditions(const Value&) {
+  engine().timers.stopNamed("shipSailTimer");
+  engine().timers.every(1, -1, userDataModel().own(sail), nullptr, "shipSailTimer");
+}
+
+void expeditionChanged(const Value& c) {
+  auto& tasks = user().shipSailData.taskData;
+  auto task = std::make_shared<shipTaskData>(shipTaskData{c});
+  if (auto before = tasks[task->taskId]) task->taskStatusOld = before->taskStatus;
+  tasks.put(task->taskId, task);
+}
+
+}  // namespace
+
+shipData::shipData(Value entry) : defData(std::move(entry)) {
+  for (const Value& skill : c["skills"].items())
+    if (const Value& row = cfgStore().row(CfgType::SHIP_SKILL, skill["defId"]))
+      skills[row["order"].toInt()] = row;
+}
+
+int64_t shipTaskData::tprice() const {
+  const double seconds = double(leftTime.left() / 1000);
+  return Value(std::floor(std::floor(getGemPrice(PRICE_BUILD_TIME, seconds) * seconds) / 3)).toInt();
+}
+
+Rules runeRules() {
+  return {
+      {MsgType::RUNE_INFO, wornRunes},
+      {MsgType::RUNE_BACKPACK, merge(&U::runeBackpack, "list", "id"), event("BUILD_OVERVIEW_UPDATE")},
+      {MsgType::RUNE_UPDATE, runesChanged},
+      {MsgType::RUNE_REMOVE, remove(&U::runeBackpack, "ids")},
+      {MsgType::RUNE_SEARCH_RIGHT_INIT, runePool},
+      {MsgType::RUNE_HANDBOOK_NEW, set(&U::rune_handbook_new, 1)},
+      {MsgType::MSG_RUNE_FIND_GUARD_INIT,
+       [](const Value& c) {
+         user().Rune_Create_info = {c["free"], c["gem"]};
+       }},
+      {MsgType::MSG_RUNE_UPDATE_GUARD_LEVEL, copy({{"lv", &U::Rune_Create_info_level}})},
+
+      {MsgType::MSG_WARSHIP_INIT, ships, copy({{"resource", &U::restoreResType}}),
+       merge(&U::warshipData, "list", "type")},
+      {MsgType::MSG_WARSHIP_UPDATE, shipChanged},
+      {MsgType::MSG_SHIP_TECH_UP, techLevel},
+
+      {MsgType::MSG_SHIP_EXPEDITION_INIT, keep(&U::shipSailData), expeditions},
+      {MsgType::MSG_SHIP_EXPEDITION_UPDATE, expeditionChanged},
+      {MsgType::NSG_SHIP_EXPEDITION_REWARD,
+       [](const Value& c) { user().shipSailData.taskData.remove(c["id"].toInt()); }},
+      {MsgType::MSG_SHIP_EXPEDITION, [](const Value& c) { user().shipSailData.taskTm = c["tm"].toInt(); }},
+  };
+}

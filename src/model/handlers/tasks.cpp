@@ -1,4 +1,98 @@
 // Tasks, chapters and function buttons.
+#include "model/UserDataModel.h"
+#include "model/effects.h"
 #include "model/families.h"
+#include "model/text.h"
 
-Rules taskRules() { return {}; }
+namespace {
+
+using U = PlayerData;
+
+constexpr int64_t chapterTaskDone = 2;
+
+/// Shows a running tutorial's step for what the tasks now say.
+void guide() {
+  if (user().scenePopupsReady && !host().ask(Ask::isTaskGuideOff).toBool(true)) host().ask(Ask::nextTaskStep);
+}
+
+void tasksChanged(const Value& c) {
+  bool isProgress = false;
+  for (const Value& entry : c["list"].items()) {
+    auto task = std::make_shared<taskData>(taskData{entry});
+    auto before = user().taskList[task->id];
+    isProgress |= !before || before->progress != task->progress;
+    user().taskList.put(task->id, task);
+
+    if (host().ask(Ask::getNewTaskFlag, task->id).toInt() == 0)
+      host().ask(Ask::setNewTaskFlag, Value::table({{"id", task->id}, {"value", 1}}));
+    const bool isAwaited =
+        task->progress == taskData::completeAble && host().ask(Ask::isGuideTask, task->id).toBool();
+    if (!isAwaited) guide();
+  }
+  if (isProgress) host().postEvent("UI_COMMEND_TASK");
+}
+
+void taskCompleted(const Value& c) {
+  const int64_t id = c["id"].toInt();
+  host().postEvent("UI_TASK_COMPLETE", id);  // the task can still be looked up
+  user().taskList.remove(id);
+  if (user().commendTaskId == id) user().commendTaskId = 0;
+  if (!host().ask(Ask::isMainGuideDone).toBool(true)) host().ask(Ask::nextStepByOpt, false);
+  host().postEvent("UI_COMMEND_TASK");
+}
+
+void buttons(const Value& c) {
+  user().newBtnIDs.clear();
+  for (const Value& id : c["buttonId"].items()) user().newBtnIDs.insert(id.toInt());
+  host().ask(Ask::refreshUnlockedButtons);
+}
+
+void functionOpened(const Value& c) {
+  host().ask(Ask::onFunctionUnlocked, c["id"]);
+  user().newBtnIDs.insert(c["id"].toInt());
+}
+
+void chapterTasksChanged(const Value& c) {
+  bool isDone = false;
+  for (const Value& task : c["list"].items())
+    if (replaceById(user().taskCaphterData, task)) isDone |= task["status"].toInt() == chapterTaskDone;
+  if (isDone) playWordEffect("EFFECT_WORD_TASK", 100);
+}
+
+/// The rewards, the next chapter and the function that it opens are shown one after the other.
+void chapterFinished(const Value& c) {
+  auto& queue = userDataModel().msgControlQueue;
+  const bool hasRewards = c["items"].size() > 0, isNext = !hasRewards && queue.empty();
+  if (hasRewards) {
+    Value rewards = rewardList({c["items"], parsePairs(c["unlock"].text())});
+    host().ask(Ask::ChapterRewardView, Value::table({{"id", c["id"]}, {"rewards", rewards}}));
+  }
+  if (const Value& chapter = c["openChapter"]) queue.push_back({MsgType::TASK_CAPHTER_OPEN, chapter});
+  if (const Value& button = c["openButton"]) queue.push_back({MsgType::OPEN_FUNTION, button});
+  if (isNext) userDataModel().playNextMsg();
+}
+
+/// Nobody else hears of a reply that holds nothing.
+bool worldTaskReward(const Value& c) { return showRewards({c["items"], parsePairs(c["unlock"].text())}); }
+
+}  // namespace
+
+Rules taskRules() {
+  return {
+      {MsgType::TASK_LIST, refill(&U::taskList, "list", "id"), [](const Value&) { guide(); }},
+      {MsgType::TASK_UPDATE, tasksChanged},
+      {MsgType::TASK_COMPLETE, taskCompleted},
+      {MsgType::TASK_DELETE, remove(&U::taskList, "list")},
+      {MsgType::TASK_BUTTON_STATUS, buttons},
+      {MsgType::OPEN_FUNTION, functionOpened},
+      {MsgType::TASK_CAPHTER_TITLE, keep(&U::taskCaphterDataTitle)},
+      {MsgType::TASK_CAPHTER_DATA, copy({{"list", &U::taskCaphterData}})},
+      {MsgType::TASK_CAPHTER_DATA_UPDATA, chapterTasksChanged},
+      {MsgType::TASK_CAPHTER_GET_TITLE, chapterFinished},
+      {MsgType::TASK_CAPHTER_OPEN, [](const Value& c) { host().ask(Ask::taskCaphterAni, c["id"]); }},
+      {MsgType::WORLD_TASK_GET, worldTaskReward},
+      {MsgType::GROW_WAY_GET, [](const Value& c) { showRewards({c["reward"]}); }},
+      {MsgType::WORLD_TASK_COMPLETE, [](const Value&) { playWordEffect("EFFECT_WORD_WORLD", 50); }},
+      {MsgType::WORLD_TASK_NAME_LIST, keep(&U::serverTaskList)},
+  };
+}

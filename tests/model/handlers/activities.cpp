@@ -1,0 +1,128 @@
+#include "tests/model/ModelTest.h"
+
+TEST_F(ModelTest, oneActivityIsKeptAndOthersPassIt) {
+  receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 24, "countDown": 5000, "list": [1]})");
+  for (int other : {6, 34, 43, 49, 90, 111})  // with places of their own, or none
+    receive(MsgType::ACTIVITY_INIT_VIEW, R"({"score": 8, "activityId": )" + std::to_string(other) + "}");
+  wait(1);
+  auto labour = user.getActivity<labourData>(ACTIVITY_ID_LABOUR);
+  ASSERT_TRUE(labour);
+  EXPECT_EQ(labour->countDown.left(), 4000);
+  EXPECT_TRUE(user.activityDetail_trunplate);
+  EXPECT_TRUE(user.activityPayData[ACTIVITY_ID_SUM_PAY]);
+  EXPECT_TRUE(user.activityMonthCardData[ACTIVITY_ID_MONTH_CARD]);
+  EXPECT_EQ(user.turnplateScore, 8);
+
+  receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 58, "countDown": 5, "list": [2]})");
+  EXPECT_FALSE(user.getActivity<labourData>(ACTIVITY_ID_LABOUR));
+  auto exchange = user.getActivity<sentActivityData>(ACTIVITY_ID_LIMIT_EXCHANGE);
+  EXPECT_EQ(toJson(exchange->content["list"]), "[2]");
+  EXPECT_EQ(exchange->countdown.left(), 5000);
+}
+
+TEST_F(ModelTest, activityListsAreSortedByNumber) {
+  receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 10, "list": [{"lv": 30}, {"lv": 10}, {"lv": 20}]})");
+  EXPECT_EQ(toJson(user.getActivity<foundationData>(10)->dlist), R"([{"lv":10},{"lv":20},{"lv":30}])");
+  receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 10, "list": [{"lv": "20", "status": 1}]})");
+  EXPECT_EQ(toJson(user.getActivity<foundationData>(10)->dlist),
+            R"([{"lv":10},{"lv":20,"status":1},{"lv":30}])");
+
+  receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 12, "countDown": 60})");
+  EXPECT_EQ(user.getActivity<timeLimitNoticeData>(12)->countDown.left(), 60'000);
+  receive(MsgType::ACTIVITY_INIT_VIEW,
+          R"({"activityId": 12, "open": 1, "list": [{"key": "10"}, {"key": "9"}]})");
+  receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 12, "open": 2})");
+  receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 12, "stage": 9, "status": 2})");
+  EXPECT_EQ(toJson(user.getActivity<timeLimitDetailData>(12)->list),
+            R"([{"key":"9","status":2},{"key":"10"}])");
+
+  receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 14, "needs": {"2002": "5", "1001": "3"}})");
+  EXPECT_EQ(user.getActivity<festivalExchangeData>(14)->needs,
+            (std::map<int64_t, int64_t>{{1001, 3}, {2002, 5}}));
+}
+
+TEST_F(ModelTest, updatesLeaveOtherActivitiesAlone) {
+  receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 3, "list": [{"defId": 4, "status": 1}]})");
+  receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 48, "status": 1})");
+  receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 88, "id": 4, "status": 0})");
+  receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 3, "id": 4, "status": 2, "active": true})");
+  auto days = user.getActivity<signInData>(ACTIVITY_ID_SIGN_IN);
+  ASSERT_TRUE(days);
+  EXPECT_EQ(toJson(days->items), R"([{"defId":4,"status":2}])");
+  EXPECT_TRUE(days->active);
+}
+
+TEST_F(ModelTest, boughtGiftsAreCounted) {
+  for (std::string id : {"11", "21"}) {
+    host.tips.clear();
+    receive(MsgType::ACTIVITY_INIT_VIEW,
+            R"({"activityId": )" + id + R"(, "rewarder": [{"id": 5, "time": 90}, {"id": 6}, {"id": 7}]})");
+    receive(MsgType::ACTIVITY_UPDATE_DETAIL,
+            R"({"activityId": )" + id + R"(, "gls": {"5": 1, "7": 2, "8": 1}})");
+    EXPECT_EQ(host.tips, (Lines{"tid90930", "tid90930"})) << id;
+  }
+  const auto& gifts = user.getActivity<newSpringGiftData>(21)->rewarder;
+  EXPECT_EQ(gifts[0].time->left(), 90'000);
+  EXPECT_FALSE(gifts[1].time);
+  EXPECT_EQ(gifts[2].value, 2);
+}
+
+TEST_F(ModelTest, newYearPointsKeepTheRest) {
+  rows("activity_list", R"([{"id": 20, "desc": "from the table"}])");
+  receive(
+      MsgType::ACTIVITY_INIT_VIEW,
+      R"({"activityId": 20, "er": [{"id": 1, "need": [5, 6]}], "tr": [{"id": 2, "need": [7]}], "desc": "sent"})");
+  receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 20, "typeid": 2, "gls": {"2": 1}, "show": 1})");
+  auto activity = user.getActivity<newYearData>(20);
+  EXPECT_EQ(activity->er[0].num, 6);
+  EXPECT_EQ(activity->tr[0].num, 7);
+  EXPECT_TRUE(activity->gls.has("2"));
+  EXPECT_EQ(activity->desc.text(), "sent");
+  receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 20, "typeid": 1, "gd": 3})");
+  EXPECT_TRUE(activity->er.empty());
+  EXPECT_EQ(activity->desc.text(), "from the table");
+}
+
+TEST_F(ModelTest, exchangesKeepTheirDates) {
+  receive(MsgType::ACTIVITY_INIT_VIEW,
+          R"({"activityId": 27, "openDate": 100, "endDate": 200, "wuXunNm": 1})");
+  receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 27, "endDate": 300, "wuXunNm": 2})");
+  receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 27, "wuXunNm": 3})");
+  auto medals = user.getActivity<medalData>(27);
+  EXPECT_EQ(medals->openDate, 100);
+  EXPECT_EQ(medals->endDate, 300);
+  EXPECT_EQ(medals->wuXunNm.toInt(), 3);
+}
+
+TEST_F(ModelTest, wishesAreShownOneByOneAndCounted) {
+  receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 28, "haveNum": "1", "synHave": [[5, 1], [6, 1]]})");
+  receive(MsgType::ACTIVITY_WISH, R"({"items": [[6, 1], [9, 2]], "id": "6", "num": 2})");
+  receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 28, "synHave": [], "haveNum": ""})");
+  receive(MsgType::ACTIVITY_AURGURY, R"({"haveNum": "4"})");
+  auto activity = user.getActivity<composeData>(28);
+  EXPECT_EQ(toJson(activity->synHave), R"([[5,1],["6",2]])");
+  EXPECT_EQ(activity->haveNum.text(), "4");
+  EXPECT_EQ(host.asked[Ask::showRewardPopup].size(), 2u);
+}
+
+TEST_F(ModelTest, theWheelQueuesItsWinners) {
+  receive(MsgType::ACTIVITY_DARW_RECORD, R"({"name": "too early"})");
+  receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 6, "rewarder": [{"name": "Ada"}]})");
+  receive(MsgType::ACTIVITY_DARW_RECORD, R"({"name": "Bo"})");
+  const auto& winners = user.activityDetail_trunplate->rewardersQueue;
+  ASSERT_EQ(winners.size(), 2u);
+  EXPECT_EQ(winners[1]["name"].text(), "Bo");
+  receive(MsgType::ACTIVITY_FINISH_REWARD, R"({"activityId": 6, "items": [[1, 1]]})");
+  EXPECT_FALSE(host.asked.contains(Ask::showRewardPopup));
+}
+
+TEST_F(ModelTest, monthCardsAndCodes) {
+  receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 43, "list": [{"id": 1}, {"id": 2}]})");
+  receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 43, "id": 2, "status": 1})");
+  EXPECT_EQ(user.activityMonthCardData[43]->content["list"][1]["status"].toInt(), 1);
+
+  for (const char* value : {"1", "0", "\"-4\"", "-5", "7", "null"})
+    receive(MsgType::EXCHANGE_ACTIVITY, std::string(R"({"value": )") + value + "}");
+  EXPECT_EQ(host.tips, Lines{"tid91020"});
+  EXPECT_EQ(host.boxes, (Lines{"tid91015", "tid91019", "tid91021", "tid91021", "tid91021"}));
+}
