@@ -78,6 +78,7 @@ struct Listener::Visit : std::enable_shared_from_this<Visit> {
       }
     } else if (server.answer) {
       reply = server.answer(request);
+      if (reply.status == hangUp) return socket.close();
     }
     response = {http::status(reply.status), message.version(), std::move(reply.body)};
     response.set(http::field::content_type, reply.type);

@@ -18,6 +18,7 @@ class Listener {
     std::map<std::string, std::string> query;  // decoded
     std::string body;
   };
+  static constexpr int hangUp = 0;  // a status: the connection ends without an answer
   struct Reply {
     int status = 200;
     std::string type = "application/json";

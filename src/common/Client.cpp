@@ -45,6 +45,8 @@ Client::Client(Options given)
 
 Client::~Client() {
   gameConn.removeStateListener(connectionStates_);
+  engine().runScene(std::make_unique<Node>());  // views still need this as they end
+  engine().overlay().removeChildren();
   engine().touches.onAnyClick = nullptr;
   sounds.stopAll();
   current = nullptr;

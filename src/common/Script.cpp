@@ -9,6 +9,7 @@
 
 #include "common/Client.h"
 #include "engine/core/report.h"
+#include "engine/net/url.h"
 
 static double realSeconds() {
   return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
@@ -85,6 +86,7 @@ std::string Script::run(const std::string& line) try {
     return "";
   }
   std::string path = cut(rest);
+  if (command == "server") return order(path, rest);
   if (command == "type") return hand_.type(path, rest);
   if (command == "slide") return hand_.slide(path, number(rest));
   if (command == "drag") {
@@ -98,6 +100,22 @@ std::string Script::run(const std::string& line) try {
   return "no such command";
 } catch (const std::invalid_argument& problem) {
   return problem.what();
+}
+
+std::string Script::order(std::string_view what, std::string_view with) {
+  if (!ordered_) {
+    ordered_ = false;
+    const std::string url = client().options.accountServerUrl + "/practice/" + std::string(what);
+    request_ = engine().http.get(url + "?with=" + urlEncode(with), [this](const HttpReply& reply) {
+      if (reply)
+        ordered_ = true;
+      else
+        ordered_.reset();  // not yet: asked again
+    });
+  }
+  if (!ordered_.value_or(false)) return "wait";
+  ordered_.reset();
+  return "";
 }
 
 void Script::drawn() {

@@ -2,10 +2,13 @@
 
 #include <functional>
 #include <map>
+#include <optional>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "common/Hand.h"
+#include "engine/net/Http.h"
 
 /// Plays the client by itself, a line at a time:
 ///
@@ -19,6 +22,8 @@
 ///   shot name                   the screen as a picture
 ///   skip 3600                   the game's clock leaps ahead
 ///   open showcase               a screen that only scripts can open
+///   server heard PING           an order to the practice server, ten seconds at most until it is so;
+///                               practice/PracticeServer.h lists them
 ///   restart                     ends the client and begins anew, with what it has stored
 class Script {
  public:
@@ -37,10 +42,13 @@ class Script {
 
  private:
   std::string run(const std::string& line);
+  std::string order(std::string_view what, std::string_view with);
 
   std::string file_, shots_, failure_, shot_;
   std::vector<std::string> lines_;
   size_t at_ = 0;
   double waited_ = 0, since_ = -1;
+  HttpRequest request_;
+  std::optional<bool> ordered_;  // whether the practice server has answered
   Hand hand_;
 };

@@ -6,9 +6,10 @@
 #include "engine/ui/Text.h"
 #include "shell/shell.h"
 
-void openWebPage(const std::string& url) {
+void openWebPage(const std::string& url, Callback<void()> onClosed) {
   auto page = makeView<webViewLayer>("zzzzea.csb");
   page->loadUrl(url);
+  page->setOnClosed(std::move(onClosed));
   me::showPopup(std::move(page), "window");
 }
 
@@ -26,4 +27,5 @@ void webViewLayer::loadUrl(const std::string& url) {
 
 void webViewLayer::onExit() {
   if (closeTarget_) closeTarget_->close();
+  closed_();
 }

@@ -9,6 +9,7 @@ class webViewLayer final : public View {
  public:
   using View::View;
   void loadUrl(const std::string& url);
+  void setOnClosed(Callback<void()> f) { closed_ = std::move(f); }
   /// What closes along with the page.
   void setCloseTarget(View& target) { closeTarget_ = target; }
 
@@ -16,5 +17,6 @@ class webViewLayer final : public View {
   void init() override;
   void onExit() override;
 
+  Callback<void()> closed_;
   Weak<View> closeTarget_;
 };

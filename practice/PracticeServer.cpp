@@ -1,0 +1,311 @@
+#include "practice/PracticeServer.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <fstream>
+#include <random>
+#include <sstream>
+#include <stdexcept>
+
+#include "engine/core/report.h"
+#include "engine/net/url.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+std::optional<std::string> contentOf(const fs::path& path) {
+  std::ifstream in(path, std::ios::binary);
+  if (!in || fs::is_directory(path)) return {};
+  return std::string(std::istreambuf_iterator<char>(in), {});
+}
+
+Value dataFrom(const fs::path& path) {
+  std::string error;
+  Value data = parseJson(contentOf(path).value_or(""), &error);
+  if (!data) throw std::runtime_error(fmt::format("{}: {}", path.string(), error));
+  return data;
+}
+
+int64_t now() {
+  using namespace std::chrono;
+  return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+Value refusal(int rs, std::string_view textId = "") { return Value::table({{"rs", rs}, {"cn", textId}}); }
+Value success(Value cn) { return Value::table({{"rs", 1}, {"cn", std::move(cn)}}); }
+
+}  // namespace
+
+/// The server's side of one link. A player signs in on it with what the account server has handed out.
+class PracticeServer::Player final : public Listener::Peer {
+ public:
+  explicit Player(PracticeServer& server) : server_(server) { server_.players_.push_back(this); }
+  ~Player() override { std::erase(server_.players_, this); }
+
+  Role* role = nullptr;
+
+  void tell(std::string_view name, const Value& content) {
+    if (const auto type = msgNamed(name))
+      send(toJson(Message{*type, content}));
+    else
+      logLine(fmt::format("practice: there is no message {}", name));
+  }
+
+ private:
+  void onMessage(std::string_view text) override {
+    if (const auto message = readMessage(text)) server_.hear(*this, *message);
+  }
+
+  PracticeServer& server_;
+};
+
+PracticeServer::PracticeServer(fs::path folder)
+    : folder_(std::move(folder)),
+      account_(dataFrom(folder_ / "data/account.json")),
+      game_(Value::table()),
+      listener_([this](const Listener::Request& request) { return answer(request); },
+                [this](const Listener::Request&) -> std::unique_ptr<Listener::Peer> {
+                  return away_ ? nullptr : std::make_unique<Player>(*this);
+                }) {
+  for (const auto& file : fs::directory_iterator(folder_ / "data/game")) {
+    const Value answers = dataFrom(file.path());
+    for (const auto& [command, answer] : answers.fields()) {
+      if (!msgNamed(command) || game_.has(command))
+        throw std::runtime_error(
+            fmt::format("{}: {} is unknown or answered twice", file.path().string(), command));
+      game_.set(command, answer);
+    }
+  }
+  const Value players = dataFrom(folder_ / "data/players.json");
+  for (const auto& [name, player] : players.fields()) {
+    Account& account = accounts_[std::string(name)];
+    account.password = player["password"].toText();
+    for (const Value& sid : player["servers"].items())
+      account.roles[sid.toInt()] = {std::string(name), "", ++lastUid_, sid.toInt(), true, {}};
+  }
+
+  // ---- the commands that are more than their answer
+  commands_[MsgType::AUTH_SIGN_LOGIN] = [this](Player& player, const Value& c) {
+    player.role = roleOf(c);
+    if (!player.role) return player.tell("AUTH_LOGIN", Value::table({{"v", "tid04014"}}));
+    if (player.role->begun) return reply(player, "AUTH_SIGN_LOGIN", c);
+    player.tell("AUTH_SELECT_COUNTRY", Value::table({{"uid", player.role->uid}}));
+  };
+  commands_[MsgType::AUTH_SIGN_RELOGIN] = [this](Player& player, const Value& c) {
+    player.role = roleOf(c);
+    player.tell("AUTH_SIGN_RELOGIN", Value::table({{"v", player.role ? 0 : 1}}));
+  };
+  commands_[MsgType::MSG_CROSS_PLAYER_AUTH] = [this](Player& player, const Value& c) {
+    player.role = roleOf(c);
+    if (player.role) reply(player, "MSG_CROSS_PLAYER_AUTH", c);
+  };
+  commands_[MsgType::AUTH_SELECT_COUNTRY] = [this](Player& player, const Value& c) {
+    if (!player.role) return;
+    player.role->begun = true;
+    player.role->changed["AUTH_ENTRY_GAME"].set("value", c["id"]);
+    player.role->changed["ROLE_INFO"].set("country", c["id"]);
+    reply(player, "AUTH_SELECT_COUNTRY", c);
+  };
+}
+
+PracticeServer::~PracticeServer() = default;
+
+std::string PracticeServer::url() const { return fmt::format("http://127.0.0.1:{}", listener_.port()); }
+
+void PracticeServer::poll(std::chrono::milliseconds wait) { listener_.poll(wait); }
+
+bool PracticeServer::order(std::string_view what, std::string_view with) {
+  const std::string name(with.substr(0, with.find(' ')));
+  const auto json = [&] { return parseJson(with.substr(std::min(name.size() + 1, with.size()))); };
+  if (what == "heard") return std::erase(heard_, name) > 0;
+  if (what == "away" || what == "back") {
+    away_ = what == "away";
+  } else if (what == "answer") {
+    ordered_.set(name, json());
+  } else if (what == "send") {
+    for (Player* player : players_) player->tell(name, filled(json(), player->role, {}));
+  } else if (what != "cut") {
+    return false;
+  }
+  if (what == "cut" || what == "away")
+    for (Player* player : players_) player->close();
+  return true;
+}
+
+// ---------------------------------------------------------------- account server
+
+Listener::Reply PracticeServer::answer(const Listener::Request& request) {
+  const auto query = [&](const char* key) {
+    const auto found = request.query.find(key);
+    return found == request.query.end() ? "" : found->second;
+  };
+  const std::string_view path = request.path;
+  if (constexpr std::string_view orders = "/practice/"; path.starts_with(orders))
+    return {.status = order(path.substr(orders.size()), query("with")) ? 200 : 404};
+  if (away_) return {.status = Listener::hangUp};
+  if (path.starts_with("/files/")) return file(request.path);
+  const Value reply = ordered_.has(path) ? ordered_[path] : accountReply(request.path, query);
+  if (!reply) return {404, "text/plain", "not found"};
+  return {.body = toJson(filled(reply, nullptr, {}))};
+}
+
+Listener::Reply PracticeServer::file(const std::string& path) const {
+  const bool inside = path.find("..") == path.npos;
+  auto content = inside ? contentOf(folder_ / path.substr(1)) : std::nullopt;
+  if (!content) return {404, "text/plain", "not found"};
+  return {.type = "application/octet-stream", .body = std::move(*content)};
+}
+
+Value PracticeServer::accountReply(const std::string& path,
+                                   const std::function<std::string(const char*)>& query) {
+  const std::string name = query("account"), password = query("pwd");
+  const int64_t sid = Value(query("sid")).toInt();
+  const auto known = accounts_.find(name);
+  const bool exists = known != accounts_.end();
+
+  if (path == "/login") {
+    if (!exists) return refusal(-1, "tid94259");
+    if (known->second.password != password) return refusal(0, "tid94260");
+    return signedIn(name, sid);
+  }
+  if (path == "/reg") {
+    constexpr size_t shortestName = 4, shortestPassword = 6;
+    const auto plain = [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '@' || c == '.'; };
+    if (exists) return refusal(-1);
+    if (name.size() < shortestName || !std::ranges::all_of(name, plain)) return refusal(-2);
+    if (password.size() < shortestPassword) return refusal(-3);
+    return registered(name, password);
+  }
+  if (path == "/autoReg") return registered(freshName("player"), freshName(""));
+  if (path == "/quickLogin") {
+    const std::string guest = freshName("guest");
+    accounts_[guest].password = freshName("");
+    return signedIn(guest, sid, true);
+  }
+  if (path == "/sdkLogin" || path == "/google/sdkLogin" || path == "/login_yj") {
+    const std::string outside = query("token") + query("idToken");
+    accounts_[outside];
+    return signedIn(outside, sid);
+  }
+  if (path == "/google/changeAccount") {
+    const std::string bound = query("idToken");
+    if (bound.empty()) return refusal(0, "tid94259");
+    Account& account = accounts_[bound];
+    if (account.password.empty()) account.password = freshName("");
+    return success(
+        Value::table({{"sid", std::max<int64_t>(sid, 1)}, {"account", bound}, {"pwd", account.password}}));
+  }
+  if (path == "/updatepwd") {
+    const std::string wanted = query("newPwd");
+    if (!exists) return refusal(0);
+    if (known->second.password != password) return refusal(-1);
+    if (wanted == password) return refusal(-3);
+    known->second.password = wanted;
+    return success({});
+  }
+  if (path == "/role/infos") {
+    Value roles = Value::list();
+    for (const auto& [server, role] : exists ? known->second.roles : std::map<int64_t, Role>{}) {
+      if (!role.begun) continue;
+      Value entry = filled(account_[path], &role, {});
+      for (const Value& other : account_["/servers"]["cn"].items())
+        if (other["sid"].toInt() == server) entry.set("serverName", other["name"]);
+      roles.push(entry);
+    }
+    return success(roles);
+  }
+  if (path == "/ck/pelko-checker/checkChat") {
+    std::string text = query("content");
+    for (const Value& word : account_[path]["refused"].items())
+      for (size_t at; (at = text.find(word.text())) != text.npos;)
+        text.replace(at, word.text().size(), std::string(word.text().size(), '*'));
+    return success(urlEncode(text));
+  }
+  return account_[path];
+}
+
+std::string PracticeServer::freshName(std::string_view kind) {
+  static std::random_device random;
+  return fmt::format("{}{:08x}", kind, random());
+}
+
+Value PracticeServer::registered(const std::string& name, const std::string& password) {
+  accounts_[name].password = password;
+  return success(Value::table({{"uid", ++lastUid_}, {"account", name}, {"pwd", password}}));
+}
+
+Value PracticeServer::signedIn(const std::string& name, int64_t sid, bool withPassword) {
+  if (sid <= 0) sid = 1;
+  Account& account = accounts_[name];
+  Role& role = account.roles[sid];
+  if (!role.uid) role = {name, "", ++lastUid_, sid, false, {}};
+  role.token = freshName("") + freshName("");
+  tokens_[role.token] = &role;
+  Value cn = Value::table({{"time", now()},
+                           {"sid", sid},
+                           {"token", role.token},
+                           {"pid", 1},
+                           {"gid", fmt::format("g{}", role.uid)},
+                           {"account", name}});
+  if (withPassword) cn.set("pwd", account.password);
+  return success(cn);
+}
+
+// ---------------------------------------------------------------- game server
+
+PracticeServer::Role* PracticeServer::roleOf(const Value& login) {
+  const auto known = tokens_.find(login["token"].text());
+  return known == tokens_.end() ? nullptr : known->second;
+}
+
+void PracticeServer::hear(Player& player, const Message& message) {
+  const std::string name = msgName(message.t);
+  heard_.push_back(name);
+  if (const auto command = commands_.find(message.t); command != commands_.end())
+    command->second(player, message.c);
+  else if (game_.has(name))
+    reply(player, name, message.c);
+  else
+    logLine(fmt::format("practice: no answer to {}", name));
+}
+
+void PracticeServer::reply(Player& player, std::string_view command, const Value& c) {
+  const Value& answers = game_[command];
+  for (const auto& [name, content] : answers.fields()) {
+    const bool several = content.kind() == Value::Kind::list;
+    const Value contents = several ? content : Value::list({content});
+    for (const Value& one : contents.items()) {
+      Value told = filled(one, player.role, c);
+      if (player.role)
+        if (const auto changed = player.role->changed.find(name); changed != player.role->changed.end())
+          for (const auto& [field, value] : changed->second.fields()) told.set(field, value);
+      player.tell(name, told);
+    }
+  }
+}
+
+Value PracticeServer::filled(const Value& data, const Role* role, const Value& c) const {
+  if (data.kind() == Value::Kind::list) {
+    Value list = Value::list();
+    for (const Value& item : data.items()) list.push(filled(item, role, c));
+    return list;
+  }
+  if (data.kind() == Value::Kind::table) {
+    Value table = Value::table();
+    for (const auto& [key, value] : data.fields()) table.set(key, filled(value, role, c));
+    return table;
+  }
+  std::string_view text = data.text();
+  if (!text.starts_with('$')) return data;
+  if (text.starts_with("$c.")) return c[text.substr(3)];
+  if (text.starts_with("$now")) return now() + std::atoll(std::string(text.substr(4)).c_str());
+  if (role && text == "$uid") return role->uid;
+  if (role && text == "$sid") return role->sid;
+  if (role && text == "$account") return role->account;
+  if (role && text == "$token") return role->token;
+  if (text == "$port") return listener_.port();
+  if (text.starts_with("$host")) return url() + std::string(text.substr(5));
+  return data;
+}

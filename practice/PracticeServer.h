@@ -1,0 +1,88 @@
+// A server to play against on this machine. It speaks the real protocols: account server, game server, cross
+// server, patches and text check, all on one free port. It is no game: what it answers stands in
+// practice/data, and only what a command changes takes a few lines of code.
+//
+//   practice/data/account.json  by path: what the account server answers
+//   practice/data/players.json  accounts that exist from the beginning
+//   practice/data/game/*.json   by command: the messages that answer it, each with its content
+//   practice/files              what is downloaded, below /files/
+//
+//   {"SHOP_INIT": {"SHOP_INIT": {"shopId": "$c.shopId", "items": []}, "SHOP_TIME": {"until":
+//   "$now+3600000"}}}
+//
+// "$c.FIELD" stands for what the command says, "$now" for the server's time in milliseconds, "$uid", "$sid",
+// "$token" and "$account" for the player, "$host" and "$port" for this server. A list of contents sends a
+// message several times.
+#pragma once
+
+#include <chrono>
+#include <filesystem>
+#include <functional>
+#include <map>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "folders.h"
+#include "practice/Listener.h"
+#include "protocol/Message.h"
+
+class PracticeServer {
+ public:
+  explicit PracticeServer(std::filesystem::path folder = PRACTICE_DIR);
+  ~PracticeServer();
+
+  /// The account server's address, from which a client learns all others: "http://127.0.0.1:40123".
+  std::string url() const;
+  void poll(std::chrono::milliseconds wait = {});
+
+  /// What tests and scripts may ask of it; false if it is not so, or not yet.
+  ///
+  ///   heard PING                  such a command has arrived since this was last asked
+  ///   cut                         all links to players break
+  ///   away, back                  nobody gets an answer meanwhile
+  ///   answer /checkUpdate JSON    another answer of the account server
+  ///   send ROLE_NOTICE JSON       a message to every player
+  bool order(std::string_view what, std::string_view with = "");
+
+ private:
+  struct Role {
+    std::string account, token;  // the token lets the player in; each login makes a new one
+    int64_t uid = 0, sid = 0;
+    bool begun = false;  // has chosen a culture
+    /// By message: fields that commands have changed. They take the place of those in the data.
+    std::map<std::string, Value, std::less<>> changed;
+  };
+  struct Account {
+    std::string password;
+    std::map<int64_t, Role> roles;  // by server
+  };
+  class Player;
+  using Command = std::function<void(Player&, const Value& c)>;
+
+  // ---- account server
+  Listener::Reply answer(const Listener::Request& request);
+  Value accountReply(const std::string& path, const std::function<std::string(const char*)>& query);
+  Value signedIn(const std::string& name, int64_t sid, bool withPassword = false);
+  Value registered(const std::string& name, const std::string& password);
+  std::string freshName(std::string_view kind);
+  Listener::Reply file(const std::string& path) const;
+
+  // ---- game server
+  void hear(Player& player, const Message& message);
+  void reply(Player& player, std::string_view command, const Value& c);
+  Role* roleOf(const Value& login);
+  Value filled(const Value& data, const Role* role, const Value& c) const;
+
+  std::filesystem::path folder_;
+  Value account_, game_;
+  Value ordered_ = Value::table();  // answers of the account server that an order has set
+  std::map<std::string, Account, std::less<>> accounts_;
+  std::map<std::string, Role*, std::less<>> tokens_;
+  std::map<MsgType, Command> commands_;
+  std::vector<Player*> players_;
+  std::vector<std::string> heard_;
+  int64_t lastUid_ = 100'000;
+  bool away_ = false;
+  Listener listener_;
+};

@@ -1,0 +1,88 @@
+#include "login/cultureView.h"
+
+#include <fmt/format.h>
+
+#include "common/Client.h"
+#include "common/formatText.h"
+#include "common/soundFiles.h"
+#include "engine/ui/Image.h"
+#include "protocol/build.h"
+#include "shell/loadingLayer.h"
+
+namespace {
+
+struct Culture {
+  std::string_view name, sound;
+};
+constexpr Culture cultures[] = {{"tid90563", soundFiles::MUSIC_EFFECT_N_EUROPE},
+                                {"tid90564", soundFiles::MUSIC_EFFECT_W_EUROPE},
+                                {"tid90565", soundFiles::MUSIC_EFFECT_ARAB},
+                                {"tid90566", soundFiles::MUSIC_EFFECT_ASIAN},
+                                {"tid90567", soundFiles::MUSIC_EFFECT_AMERICA}};
+
+}  // namespace
+
+void cultureView::init() {
+  messageKey_ = gameConn.addMsgListener(own([this](const Message& message) { entered(message); }));
+  for (int i = 1; i <= int(std::size(cultures)); i++) {
+    View& button = viewOn<View>(widget(fmt::format("c{}", i)));
+    button.setText("c13_txt", engine().texts.resolve(cultures[i - 1].name));
+    for (auto area : {"c", "c13"}) button.onClick(area, [this, i] { selectCulture(i); });
+  }
+  onClick("enterGame", [this] { enterGame(); });
+  selectCulture(std::uniform_int_distribution(1, int(std::size(cultures)))(engine().random));
+
+  const Phone& phone = client().phone;
+  if (phone.isAndroid()) {
+    const std::string channel = phone.getMetaData("UMENG_CHANNEL");
+    client().sdk.setAnalyticsChannel(channel.empty() ? "NAN" : channel);
+  }
+}
+
+void cultureView::onExit() {
+  client().sounds.stop(sound_);
+  gameConn.removeMsgListener(messageKey_);
+}
+
+void cultureView::selectCulture(int culture) {
+  if (culture == selectedCulture_) return;
+  selectedCulture_ = culture;
+  for (int i = 1; i <= int(std::size(cultures)); i++)
+    widgetBelow(widget(fmt::format("c{}", i)), "c0").setVisible(i == culture);
+  const auto& [name, sound] = cultures[culture - 1];
+  widget<Image>("img_flag").setPicture(fmt::format("race_{}.png", culture));
+  setText("text_name", engine().texts.resolve(name));
+
+  Node& arrow = widget("arrowAnim");
+  Node& place = widgetBelow(widget(fmt::format("c{}", culture)), "pos");
+  arrow.setPosition(arrow.parent()->fromScreen(place.toScreen({})));
+
+  std::string description;
+  for (const Value& text : cfgStore().row(CfgType::COUNTRY, culture)["desces"].items())
+    description += (description.empty() ? "" : "   ") + textOrTid(text);
+  setText("descTxt", description);
+
+  client().sounds.stop(sound_);
+  sound_ = client().sounds.playEffect(sound);
+}
+
+void cultureView::enterGame() {
+  widget("enterGame").lockClicks(1);
+  const Phone& phone = client().phone;
+  const std::string device = client().sdk.getDeviceId();
+  gameConn.send(build::AUTH_SELECT_COUNTRY(selectedCulture_, device.empty() ? "null" : device,
+                                           phone.isAndroid() ? 0
+                                           : phone.isApple() ? 1
+                                                             : 2));
+}
+
+void cultureView::entered(const Message& message) {
+  if (message.t != MsgType::AUTH_ENTRY_GAME) return;
+  const Value& culture = message.c["value"];
+  if (client().phone.isApple())
+    client().phone.call({"onCreateRole", "", {Value::table({{"name", culture}})}, {}});
+  else
+    client().sdk.reportEvent(culture.toText());
+  user().countryId = culture.toInt();
+  engine().runScene(makeView<loadingLayer>("vaaa.csb", true).release());
+}

@@ -1,0 +1,336 @@
+// How loginView gets a player into the game: the list of servers, an account, the connection, and the
+// server's answer.
+#include "common/Client.h"
+#include "common/MessageBox.h"
+#include "common/accountUrls.h"
+#include "common/feedback.h"
+#include "common/formatText.h"
+#include "common/network.h"
+#include "engine/ui/TextField.h"
+#include "login/cultureView.h"
+#include "login/login.h"
+#include "login/loginView.h"
+#include "login/servers.h"
+#include "mail/mail.h"
+#include "protocol/build.h"
+#include "shell/loadingLayer.h"
+#include "shell/shell.h"
+
+using namespace accountUrlBuilder;
+
+namespace {
+
+void tip(const std::string& id) { showTip(engine().texts.get(id)); }
+
+/// What the account server means by a number other than 1.
+using Refusals = std::initializer_list<std::pair<int, const char*>>;
+void tipFor(const Value& reply, Refusals refusals) {
+  for (const auto& [rs, id] : refusals)
+    if (reply["rs"].toInt(1) == rs) tip(id);
+}
+
+bool accepted(const Value& reply) { return reply["rs"].toInt() == 1; }
+
+bool hasAll(const Value& cn, std::initializer_list<std::string_view> fields) {
+  return std::ranges::all_of(fields, [&](auto field) { return cn.has(field); });
+}
+
+/// Only a whole record signs in to a game server.
+bool isLoginRecord(const Value& cn) { return hasAll(cn, {"time", "sid", "token", "pid", "gid"}); }
+
+}  // namespace
+
+// ---------------------------------------------------------------- servers
+
+void loginView::requestServerList() {
+  user().loadingObfuscateImg = true;
+  user().servsers.clear();
+  int64_t language = 0;
+  for (const Value& row : cfgStore()[CfgType::LANGUAGE].items())
+    if (row["logo"].text() == engine().texts.language()) language = row["sorting"].toInt();
+  const std::string version = client().store.text("serverListVer", "1");
+  listRequest_ = me::httpGetJson(serversUrl(version, language),
+                                 own([this](const Value& reply) { serversArrived(reply); }),
+                                 own([this] { serversFailed(); }));
+}
+
+void loginView::serversArrived(const Value& reply) {
+  serverListRetries_ = 0;
+  hideWaitMask(true);
+  if (!accepted(reply)) return tip("serverDownText");
+  if (reply["loading"].toInt(1) == 0) {
+    user().loadingObfuscateImg = false;
+    startNetResources();
+  }
+  user().servsers = readServers(reply["cn"]);
+  chooseDefaultServer();
+  fillAccountBox();
+  const serverData* server = findServer(Value(client().settings.getUserSid()).toInt(-1));
+  if (server && server->status < 0) checkNotice(true);
+  startByItself(reply["ext"].toInt(-1));
+}
+
+void loginView::serversFailed() {
+  constexpr int silentRetries = 3;
+  if (serverListRetries_++ < silentRetries) {
+    showWaitMask(true);
+    after(0, [this] { requestServerList(); });
+    return;
+  }
+  serverListRetries_ = 0;
+  hideWaitMask(true);
+  me::showSystemConfirm(engine().texts.get("netErrorText"), own([this] { requestServerList(); }));
+}
+
+void loginView::startByItself(int64_t way) {
+  const Phone& phone = client().phone;
+  const bool windows = !phone.isAndroid() && !phone.isApple();
+  const bool consent = client().settings.getBool("checkbox_treaty_click");
+  const auto waitForConsent = [this] {
+    widget("Node_start_treaty").setVisible(true);
+    startConsentCountdown();
+  };
+  if (sdkLoginMode_ && windows) {
+    consent ? quickStart() : waitForConsent();
+  } else if (client().settings.isDevMode()) {
+    showBox(&developBox_);
+  } else if (sdkLoginMode_ && phone.isAndroid() && phone.getMetaData("regiontype") == "1") {
+    client().settings.getUserPassword(own([=, this](const std::string& password) {
+      const bool known = !client().settings.getLastAccount().empty() && !password.empty();
+      if (client().phone.getVersionCode() > 7 && !consent && !known)
+        waitForConsent();
+      else if (way == 0)
+        quickStart();
+      else if (way == 1)
+        quickStartThirdParty();
+    }));
+  }
+}
+
+void loginView::chooseServer(int64_t sid) {
+  loginReply_ = {};
+  const serverData* server = findServer(sid);
+  if (!server) return;
+  storeServer(*server);
+  fillAccountBox();
+}
+
+// ---------------------------------------------------------------- accounts
+
+void loginView::ask(const std::string& url, Callback<void(const Value&)> onReply, Callback<void()> onFail) {
+  showWaitMask(true);
+  request_ = me::httpGetJson(url, own([onReply = std::move(onReply)](const Value& reply) {
+                               hideWaitMask(true);
+                               onReply(reply);
+                             }),
+                             own([onFail = std::move(onFail)] {
+                               hideWaitMask(true);
+                               onFail ? onFail() : tip("netErrorText");
+                             }));
+}
+
+std::optional<int64_t> loginView::currentServer() {
+  if (const std::string sid = client().settings.getUserSid(); !sid.empty()) return Value(sid).toInt();
+  showBox(nullptr);
+  tip("noServerText");
+  return {};
+}
+
+void loginView::useAccount(const std::string& account, const std::string& password) {
+  loginAccount_ = account;
+  loginPassword_ = password;
+  client().settings.setLastAccount(account);
+  client().settings.setUserPassword(password);
+}
+
+bool loginView::recordLogin(const Value& reply, int64_t sid) {
+  const Value& cn = reply["cn"];
+  if (!isLoginRecord(cn)) return false;
+  loginReply_ = user().curToken = reply;
+  user().sdkid = cn["account"].toText();
+  rememberServer(user().sdkid, sid);
+  return true;
+}
+
+void loginView::accountLogin() {
+  const auto sid = currentServer();
+  if (!sid) return;
+  const std::string account = loginBox_.widget<TextField>("Node_1").text();
+  const std::string password = loginBox_.widget<TextField>("Node_2").text();
+  if (account.empty() || password.empty()) {
+    tip("emptyInputText");
+    return showBox(&loginBox_);
+  }
+  const bool same = account == loginAccount_ && password == loginPassword_;
+  if (same && loginReply_) return connectServer();  // the account server has accepted it already
+  loginReply_ = {};
+  ask(loginUrl(account, password, *sid), [=, this](const Value& reply) {
+    if (!accepted(reply)) return tip(reply["cn"].toText());
+    if (!recordLogin(reply, *sid)) return tip("badReplyText");
+    useAccount(account, password);
+    connectServer();
+  });
+}
+
+void loginView::devLogin() {
+  const std::string account = developBox_.widget<TextField>("Node_1").text();
+  const std::string password = developBox_.widget<TextField>("Node_2").text();
+  if (account.empty() || password.empty()) return tip("emptyInputText");
+  ask(loginUrl(account, password, 0), [=, this](const Value& reply) {
+    if (!accepted(reply))
+      return tipFor(
+          reply, {{-1, "tid94259"}, {0, "tid94260"}, {-2, "tid90011"}, {-3, "tid94263"}, {-4, "tid94264"}});
+    if (!recordLogin(reply, 0)) return tip("badReplyText");
+    useAccount(account, password);
+    connectServer();
+  });
+}
+
+void loginView::quickStart() {
+  client().sdk.analyticsInit();
+  const auto sid = currentServer();
+  if (!sid) return;
+  client().settings.getUserPassword(own([=, this](const std::string& password) {
+    const std::string account = client().settings.getLastAccount();
+    account.empty() || password.empty() ? guestLogin(*sid) : storedLogin(account, password, *sid);
+  }));
+}
+
+void loginView::storedLogin(const std::string& account, const std::string& password, int64_t sid) {
+  ask(loginUrl(account, password, sid), [=, this](const Value& reply) {
+    if (!accepted(reply)) return tip(reply["cn"].toText());
+    if (!recordLogin(reply, sid)) return tip("badReplyText");
+    connectServer();
+    client().sdk.reportLogin(reply["cn"]["gid"].toText());
+  });
+}
+
+void loginView::guestLogin(int64_t sid) {
+  const auto box = [this](std::string_view id) {
+    return own([id] { me::showSystemConfirm(engine().texts.resolve(id), [] {}); });
+  };
+  ask(
+      quickLoginUrl(sid),
+      [=, this](const Value& reply) {
+        if (!accepted(reply)) return;
+        if (!recordLogin(reply, sid)) return box("tid90663")();
+        const Value& cn = reply["cn"];
+        useAccount(cn["account"].toText(), cn["pwd"].toText());
+        connectServer();
+        client().sdk.reportLogin(cn["gid"].toText());
+      },
+      box("tid90664"));
+}
+
+void loginView::quickStartThirdParty() {
+  client().settings.getUserPassword(own([this](const std::string& password) {
+    const bool known = !client().settings.getLastAccount().empty() && !password.empty();
+    if (known || client().store.text("GOOGLE_OLD_USER").empty() || !currentServer()) return quickStart();
+    client().sdk.analyticsInit();
+    client().sdk.thirdPartySignIn(own([this](const std::string& identity) { switchAccount(identity); }));
+  }));
+}
+
+void loginView::switchAccount(const std::string& identity) {
+  constexpr std::string_view cancelled = "1001";
+  if (identity == cancelled) {
+    me::showConfirm(
+        engine().texts.get("tid90662"), [](bool) { client().leave(false); }, MessageBox::OK_ONLY);
+    return;
+  }
+  const Value who = parseJson(identity);
+  const std::string id = who["googleid"].toText();
+  if (id == client().settings.getGoogleUserId()) return;
+  ask(
+      changeAccUrl(who["Token"].toText(), 0),
+      [=, this](const Value& reply) {
+        const Value& cn = reply["cn"];
+        if (!accepted(reply)) return tip(cn.toText());
+        if (!hasAll(cn, {"sid", "account", "pwd"})) return;
+        useAccount(cn["account"].toText(), cn["pwd"].toText());
+        client().settings.saveLastServer({}, {}, cn["sid"].toText());
+        client().settings.setGoogleUserId(id);
+        after(0.1, [this] { quickStart(); });
+      },
+      own([] { me::showSystemConfirm(engine().texts.get("tid90664"), [] {}); }));
+}
+
+void loginView::registerFast() {
+  ask(autoRegUrl(),
+      [this](const Value& reply) { accepted(reply) ? onRegistered(reply) : tip("regFailText"); });
+}
+
+void loginView::registerAccount() {
+  const std::string account = registerBox_.widget<TextField>("Node_1").text();
+  const std::string password = registerBox_.widget<TextField>("Node_2").text();
+  if (account.empty() || password.empty()) return tip("emptyInputText");
+  ask(regUrl(account, password), [this](const Value& reply) {
+    const int64_t rs = reply["rs"].toInt();
+    if (rs >= -4 && rs <= -1) return tip("regErrM" + std::to_string(-rs) + "Text");
+    onRegistered(reply);
+  });
+}
+
+void loginView::onRegistered(const Value& reply) {
+  const Value& cn = reply["cn"];
+  if (!hasAll(cn, {"uid", "account", "pwd"})) return tip("regFailText");
+  tip("regOkText");
+  loginReply_ = {};  // the new account signs in when the player starts
+  showBox(nullptr);
+  useAccount(cn["account"].toText(), cn["pwd"].toText());
+  fillAccountBox();
+  Phone& phone = client().phone;
+  if (phone.isApple()) phone.call({"onRegister", "", {Value::table({{"account", cn["account"]}})}, {}});
+}
+
+void loginView::changePassword() {
+  std::string typed[4];
+  for (size_t i = 0; i < 4; i++) {
+    typed[i] = developFindBox_.widget<TextField>("Node_" + std::to_string(i + 1)).text();
+    if (typed[i].empty()) return tip("emptyInputText");
+  }
+  if (typed[2] != typed[3]) return tip("tid94262");
+  ask(updatePwdUrl(typed[0], typed[1], typed[2]), [this](const Value& reply) {
+    tipFor(reply, {{1, "tid90801"}, {-3, "tid94258"}, {0, "tid94259"}, {-1, "tid94260"}});
+    if (accepted(reply)) showBox(&developBox_);
+  });
+}
+
+// ---------------------------------------------------------------- game server
+
+void loginView::connectServer() {
+  const serverData* server = findServer(loginReply_["cn"]["sid"].toInt(-1));
+  if (!server) return tip("noServerText");
+  gameConn.removeStateListener(connStateKey_);
+  connStateKey_ = gameConn.addStateListener(own([this](NetEvent event) { onConnectStatus(event); }));
+  showWaitMask(true);
+  gameConn.connect(server->url);
+}
+
+void loginView::onConnectStatus(NetEvent event) {
+  if (event == NET_EVT_CONNECTED && loginReply_)
+    return gameConn.send(build::AUTH_SIGN_LOGIN(loginReply_["cn"]));
+  hideWaitMask(true);
+  tip(event == NET_EVT_CONNECTED ? "noTokenText" : "netErrorText");
+}
+
+void loginView::onAuthMsg(const Message& message) {
+  const Value& c = message.c;
+  const bool enters = message.t == MsgType::AUTH_ENTRY_GAME || message.t == MsgType::AUTH_SIGN_LOGIN;
+  if (enters || message.t == MsgType::AUTH_SELECT_COUNTRY || message.t == MsgType::AUTH_LOGIN)
+    hideWaitMask(true);
+  if (message.t == MsgType::AUTH_LOGIN) loginReply_ = {};  // refused: the account server is asked again
+  if (!enters && message.t != MsgType::AUTH_SELECT_COUNTRY) return;
+
+  client().settings.setUserAccount(c["uid"].toText());
+  if (!enters) {
+    engine().runScene(makeView<cultureView>("zzzpaa.csb").release());
+    return;
+  }
+  user().countryId = c["value"].toInt();
+  if (const auto time = c["time"].number()) {
+    userDataModel().serverTime.systime = int64_t(*time);
+    userDataModel().serverTime.sysoffset = int64_t(*time) - engine().clock.ms();
+  }
+  engine().runScene(makeView<loadingLayer>("vaaa.csb", true).release());
+}

@@ -1,0 +1,29 @@
+#include "login/newServerListLayer.h"
+
+#include "common/Client.h"
+#include "common/MessageBox.h"
+#include "common/feedback.h"
+
+void newServerListLayer::fillCell(View& cell, const serverData& server) {
+  if (!hasRole(server)) return;
+  const bool current = Value(client().settings.getUserSid()).toInt(-1) == server.sid;
+  cell.widget("Image_cur_txt").setVisible(true);
+  cell.setText("Image_cur_txt", engine().texts.get(current ? "tid94123" : "tid94213"));
+}
+
+void newServerListLayer::chooseServer(const serverData& server) {
+  if (hasRole(server)) return showTip(engine().texts.get("tid94126"));
+  me::showConfirm(engine().texts.get("tid94127"), own([sid = server.sid](bool ok) {
+                    if (ok) switchToServer(sid);
+                  }));
+}
+
+bool newServerListLayer::hasRole(const serverData& server) const {
+  return std::ranges::any_of(roles_.items(),
+                             [&](const Value& role) { return role["server"].toInt(-1) == server.sid; });
+}
+
+void switchToServer(int64_t sid) {
+  client().settings.saveLastServer({}, {}, std::to_string(sid));
+  client().ask(Ask::loadBackMenu, {});
+}

@@ -1,0 +1,5 @@
+// Mails, reports and the game's announcements.
+#pragma once
+
+/// Looks for an announcement and shows it if it is new, or in any case when the player asks for it.
+void checkNotice(bool forced);

@@ -1,0 +1,110 @@
+#include "practice/PracticeServer.h"
+
+#include <gtest/gtest.h>
+
+#include "engine/net/Http.h"
+#include "protocol/Connection.h"
+#include "protocol/build.h"
+#include "tests/engine/net/network.h"
+
+namespace {
+
+struct PracticeTest : testing::Test {
+  PracticeServer server;
+  Http http;
+  Connection connection;
+  std::vector<Message> received;
+
+  void SetUp() override {
+    connection.addMsgListener([this](const Message& message) { received.push_back(message); });
+  }
+
+  /// The reply as JSON; its status as a number when there is none.
+  Value get(const std::string& path) {
+    Value answer;
+    auto request = http.get(server.url() + path, [&](const HttpReply& reply) {
+      answer = reply ? parseJson(reply.body) : Value();
+      if (!answer) answer = reply.status;
+    });
+    EXPECT_TRUE(runUntil([&] { return !answer.isNothing(); }, http, server)) << path;
+    return answer;
+  }
+
+  std::string answerTo(const Message& message) {
+    received.clear();
+    connection.send(message);
+    EXPECT_TRUE(runUntil([&] { return !received.empty(); }, connection, server));
+    return received.empty() ? "" : msgName(received[0].t);
+  }
+
+  void connect() {
+    connection.connect("ws" + server.url().substr(4) + "/");
+    EXPECT_TRUE(runUntil([&] { return connection.isConnected(); }, connection, server));
+  }
+};
+
+}  // namespace
+
+TEST_F(PracticeTest, accountsLastAndPasswordsCount) {
+  for (auto [path, rs] : {std::pair{"/reg?account=newcomer&pwd=open%20sesame", 1},
+                          {"/reg?account=newcomer&pwd=another", -1},
+                          {"/reg?account=a%26b&pwd=another", -2},
+                          {"/reg?account=somebody&pwd=short", -3},
+                          {"/login?account=newcomer&pwd=open%20sesame&sid=3", 1},
+                          {"/login?account=newcomer&pwd=open&sid=3", 0},
+                          {"/login?account=nobody&pwd=open&sid=3", -1},
+                          {"/updatepwd?account=newcomer&pwd=open%20sesame&newPwd=other", 1},
+                          {"/login?account=newcomer&pwd=other&sid=3", 1}})
+    EXPECT_EQ(get(path)["rs"], Value(rs)) << path;
+}
+
+TEST_F(PracticeTest, aNewPlayerChoosesACultureOnce) {
+  const std::string login = "/login?account=player&pwd=player&sid=3";
+  connect();
+  EXPECT_EQ(answerTo(build::AUTH_SIGN_LOGIN(get(login)["cn"])), "AUTH_SELECT_COUNTRY");
+  EXPECT_EQ(answerTo(build::AUTH_SELECT_COUNTRY(4, "null", 2)), "AUTH_ENTRY_GAME");
+  EXPECT_EQ(received[0].c["value"].toInt(), 4);
+  connect();
+  EXPECT_EQ(answerTo(build::AUTH_SIGN_LOGIN(get(login)["cn"])), "AUTH_ENTRY_GAME");
+  EXPECT_EQ(received[0].c["value"].toInt(), 4);
+  EXPECT_EQ(answerTo(build::ROLE_INFO(0)), "ROLE_INFO");
+  EXPECT_EQ(received[0].c["country"].toInt(), 4);
+  EXPECT_EQ(get("/role/infos?account=player")["cn"].size(), 4u);
+
+  EXPECT_EQ(answerTo(build::AUTH_SIGN_LOGIN(Value::table({{"token", "guessed"}}))), "AUTH_LOGIN");
+  EXPECT_EQ(answerTo(build::AUTH_SIGN_RELOGIN(Value::table({{"token", "guessed"}}))), "AUTH_SIGN_RELOGIN");
+  EXPECT_NE(received[0].c["v"].toInt(), 0);
+}
+
+TEST_F(PracticeTest, handsOutItsFilesAndNoOthers) {
+  EXPECT_EQ(get("/files/patch/version.txt"), parseJson("1.0"));
+  for (auto path :
+       {"/files/%2E%2E/data/players.json", "/files/patch", "/files/nothing", "/data/players.json"})
+    EXPECT_EQ(get(path), Value(404)) << path;
+}
+
+TEST_F(PracticeTest, textsAreCheckedWordByWord) {
+  EXPECT_EQ(get("/ck/pelko-checker/checkNick?content=Aldric")["rs"].toInt(), 1);
+  EXPECT_EQ(get("/ck/pelko-checker/checkChat?content=you+idiot%0D%0Ahello")["cn"].text(),
+            "you%20%2A%2A%2A%2A%2A%0D%0Ahello");
+}
+
+TEST_F(PracticeTest, obeysOrders) {
+  connect();
+  EXPECT_FALSE(server.order("heard", "PING"));
+  EXPECT_EQ(answerTo(build::PING(1)), "PONG");
+  EXPECT_EQ(get("/practice/heard?with=PING"), Value(200));
+  EXPECT_FALSE(server.order("heard", "PING"));
+
+  EXPECT_TRUE(server.order("send", R"(ROLE_NOTICE {"id": 12, "at": "$port"})"));
+  EXPECT_TRUE(runUntil([&] { return received.size() == 2; }, connection, server));
+  EXPECT_GT(received.back().c["at"].toInt(), 0);
+  EXPECT_TRUE(server.order("answer", R"(/checkUpdate {"rs": 0})"));
+  EXPECT_EQ(get("/checkUpdate")["rs"].toInt(), 0);
+
+  server.order("away");
+  EXPECT_TRUE(runUntil([&] { return !connection.isConnected(); }, connection, server));
+  EXPECT_EQ(get("/servers"), Value(0));
+  server.order("back");
+  EXPECT_EQ(get("/servers")["cn"].size(), 23u);
+}
