@@ -82,8 +82,12 @@ PracticeServer::PracticeServer(fs::path folder)
   for (const auto& [name, player] : players.fields()) {
     Account& account = accounts_[std::string(name)];
     account.password = player["password"].toText();
-    for (const Value& sid : player["servers"].items())
-      account.roles[sid.toInt()] = {std::string(name), "", ++lastUid_, sid.toInt(), true, {}};
+    for (const Value& lord : player["lords"].items()) {
+      const int64_t sid = lord["sid"].toInt();
+      account.roles[sid] = {std::string(name), "", ++lastUid_, sid, true, {}};
+      account.roles[sid].changed = {{"ROLE_INFO", lord},
+                                    {"AUTH_ENTRY_GAME", Value::table({{"value", lord["country"]}})}};
+    }
   }
 
   // ---- the commands that are more than their answer
@@ -119,7 +123,7 @@ void PracticeServer::poll(std::chrono::milliseconds wait) { listener_.poll(wait)
 bool PracticeServer::order(std::string_view what, std::string_view with) {
   const std::string name(with.substr(0, with.find(' ')));
   const auto json = [&] { return parseJson(with.substr(std::min(name.size() + 1, with.size()))); };
-  if (what == "heard") return std::erase(heard_, name) > 0;
+  if (what == "heard") return heard_.erase(name) > 0;
   if (what == "away" || what == "back") {
     away_ = what == "away";
   } else if (what == "answer") {
@@ -209,7 +213,13 @@ Value PracticeServer::accountReply(const std::string& path,
     Value roles = Value::list();
     for (const auto& [server, role] : exists ? known->second.roles : std::map<int64_t, Role>{}) {
       if (!role.begun) continue;
-      Value entry = filled(account_[path], &role, {});
+      const Value info = content("ROLE_INFO", game_["ROLE_INFO"]["ROLE_INFO"], &role, {});
+      Value entry = Value::table({{"uid", role.uid},
+                                  {"server", server},
+                                  {"head", info["head"]},
+                                  {"roleName", info["name"]},
+                                  {"roleLv", info["level"]},
+                                  {"fight", info["fightPower"]}});
       for (const Value& other : account_["/servers"]["cn"].items())
         if (other["sid"].toInt() == server) entry.set("serverName", other["name"]);
       roles.push(entry);
@@ -262,7 +272,7 @@ PracticeServer::Role* PracticeServer::roleOf(const Value& login) {
 
 void PracticeServer::hear(Player& player, const Message& message) {
   const std::string name = msgName(message.t);
-  heard_.push_back(name);
+  heard_.insert(name);
   if (const auto command = commands_.find(message.t); command != commands_.end())
     command->second(player, message.c);
   else if (game_.has(name))
@@ -273,17 +283,18 @@ void PracticeServer::hear(Player& player, const Message& message) {
 
 void PracticeServer::reply(Player& player, std::string_view command, const Value& c) {
   const Value& answers = game_[command];
-  for (const auto& [name, content] : answers.fields()) {
-    const bool several = content.kind() == Value::Kind::list;
-    const Value contents = several ? content : Value::list({content});
-    for (const Value& one : contents.items()) {
-      Value told = filled(one, player.role, c);
-      if (player.role)
-        if (const auto changed = player.role->changed.find(name); changed != player.role->changed.end())
-          for (const auto& [field, value] : changed->second.fields()) told.set(field, value);
-      player.tell(name, told);
-    }
+  for (const auto& [name, data] : answers.fields()) {
+    const Value several = data.kind() == Value::Kind::list ? data : Value::list({data});
+    for (const Value& one : several.items()) player.tell(name, content(name, one, player.role, c));
   }
+}
+
+Value PracticeServer::content(std::string_view message, const Value& data, const Role* role, const Value& c) const {
+  Value told = filled(data, role, c);
+  if (!role) return told;
+  if (const auto changed = role->changed.find(message); changed != role->changed.end())
+    for (const auto& [field, value] : changed->second.fields()) told.set(field, value);
+  return told;
 }
 
 Value PracticeServer::filled(const Value& data, const Role* role, const Value& c) const {

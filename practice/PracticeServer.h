@@ -3,7 +3,7 @@
 // practice/data, and only what a command changes takes a few lines of code.
 //
 //   practice/data/account.json  by path: what the account server answers
-//   practice/data/players.json  accounts that exist from the beginning
+//   practice/data/players.json  accounts that exist from the beginning, and their lords with fields of ROLE_INFO
 //   practice/data/game/*.json   by command: the messages that answer it, each with its content
 //   practice/files              what is downloaded, below /files/
 //
@@ -19,6 +19,7 @@
 #include <filesystem>
 #include <functional>
 #include <map>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -72,6 +73,8 @@ class PracticeServer {
   void hear(Player& player, const Message& message);
   void reply(Player& player, std::string_view command, const Value& c);
   Role* roleOf(const Value& login);
+  /// What the data say, with what has changed since.
+  Value content(std::string_view message, const Value& data, const Role* role, const Value& c) const;
   Value filled(const Value& data, const Role* role, const Value& c) const;
 
   std::filesystem::path folder_;
@@ -81,7 +84,7 @@ class PracticeServer {
   std::map<std::string, Role*, std::less<>> tokens_;
   std::map<MsgType, Command> commands_;
   std::vector<Player*> players_;
-  std::vector<std::string> heard_;
+  std::set<std::string> heard_;
   int64_t lastUid_ = 100'000;
   bool away_ = false;
   Listener listener_;

@@ -15,6 +15,7 @@
 #include "engine/draw/Window.h"
 #include "engine/ui/TextField.h"
 #include "folders.h"
+#include "login/login.h"
 #include "shell/shell.h"
 
 namespace fs = std::filesystem;
@@ -128,7 +129,7 @@ int run(const Arguments& arguments) {
   std::unique_ptr<Script> script;
   if (!arguments.script.empty()) {
     script = std::make_unique<Script>(arguments.script, arguments.shots);
-    script->screens = {{"showcase", openShowcase}};
+    script->screens = {{"showcase", openShowcase}, {"roles", openRoles}};
   }
   for (bool again = true; again;) {
     Engine engine({.writable = arguments.folder, .resources = {RESOURCE_DIR, GENERATED_RESOURCE_DIR}});

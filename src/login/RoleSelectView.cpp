@@ -2,17 +2,25 @@
 
 #include "common/Client.h"
 #include "common/MessageBox.h"
+#include "common/accountUrls.h"
 #include "common/feedback.h"
 #include "common/me.h"
+#include "common/network.h"
 #include "engine/ui/Image.h"
 #include "login/login.h"
 #include "login/newServerListLayer.h"
 #include "model/text.h"
 
-void openRoles(const Value& roles) {
-  auto view = makeView<RoleSelectView>("kaaaaa.csb");
-  view->setData(roles);
-  me::showPopup(std::move(view), "img_bg");
+void openRoles() {
+  const auto show = [](const Value& reply) {
+    if (reply["rs"].toInt() != 1) return showTip(engine().texts.get("badReplyText"));
+    auto view = makeView<RoleSelectView>("kaaaaa.csb");
+    view->setData(reply["cn"]);
+    me::showPopup(std::move(view), "img_bg");
+  };
+  me::httpGetJson(accountUrlBuilder::roleInfosUrl(user().sdkid), show, [] {
+    showTip(engine().texts.get("netErrorText"));
+  }).detach();
 }
 
 static bool isOwn(const Value& role) { return role["uid"].toInt(-1) == user().uid; }

@@ -4,6 +4,7 @@
 
 #include "common/Client.h"
 #include "common/formatText.h"
+#include "common/me.h"
 #include "common/soundFiles.h"
 #include "engine/ui/Image.h"
 #include "protocol/build.h"
@@ -30,7 +31,7 @@ void cultureView::init() {
     for (auto area : {"c", "c13"}) button.onClick(area, [this, i] { selectCulture(i); });
   }
   onClick("enterGame", [this] { enterGame(); });
-  selectCulture(std::uniform_int_distribution(1, int(std::size(cultures)))(engine().random));
+  selectCulture(int(me::randomInt(std::size(cultures))));
 
   const Phone& phone = client().phone;
   if (phone.isAndroid()) {

@@ -131,13 +131,12 @@ void loginView::fillAccountBox() {
 void loginView::showBox(View* box) {
   if (box == box_) return;
   constexpr double seconds = 0.25;
-  const Size screen = node().size();
-  const auto besides = [&](View& view) { return screen.width + view.node().size().width / 2; };
+  const double middle = node().size().width / 2;
+  const auto beside = [&](const Node& box) { return Vec2{2 * middle + box.size().width / 2, box.position().y}; };
   if (box_) {
-    box_->node().setEnabled(false);
-    box_->node().run(Action::sequence({Action::moveTo(seconds, {besides(*box_), screen.height / 2}, Ease::in),
-                                       Action::hide()}),
-                     'b');
+    Node& old = box_->node();
+    old.setEnabled(false);
+    old.run(Action::sequence({Action::moveTo(seconds, beside(old), Ease::in), Action::hide()}), 'b');
   }
   box_ = box;
   widget("Node_start").setVisible(!box);
@@ -145,8 +144,8 @@ void loginView::showBox(View* box) {
   Node& shown = box->node();
   shown.setEnabled(true);
   shown.setVisible(true);
-  shown.setPosition({besides(*box), screen.height / 2});
-  shown.run(Action::moveTo(seconds, {screen.width / 2, screen.height / 2}, Ease::backOut), 'b');
+  shown.setPosition(beside(shown));
+  shown.run(Action::moveTo(seconds, {middle, shown.position().y}, Ease::backOut), 'b');
 }
 
 // ---------------------------------------------------------------- consent

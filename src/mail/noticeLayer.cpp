@@ -16,16 +16,18 @@ void noticeLayer::init() {
 
 void noticeLayer::setNotice(const Value& notice) {
   auto& list = widget<ListView>("ListView_1");
-  const auto add = [&](const std::string& text, std::string_view colour) {
-    auto label = std::make_unique<richTextLabel>(text, 680, "", 10);
-    label->setColor(Color::hex(colour));
-    list.add(std::move(label));
+  const auto add = [&](const Value& text) {
+    auto line = std::make_unique<Node>();
+    auto& label = line->make<richTextLabel>(text.toText(), list.size().width, "", 10);
+    line->setSize({list.size().width, label.size().height});
+    label.setPins({.edges = Pins::left});
+    list.add(std::move(line));
   };
   for (const Value& section : notice["countx"].items()) {
-    add(section["title"].toText(), "ffe2a0");
-    add(section["count"].toText(), "f2ead8");
+    add(section["title"]);
+    add(section["count"]);
   }
-  if (!notice["countx"]) add(notice["content"].toText(), "f2ead8");
+  if (!notice["countx"]) add(notice["content"]);
 }
 
 void checkNotice(bool forced) {
