@@ -153,8 +153,10 @@ void loginView::showBox(View* box) {
 void loginView::askForConsent() {
   auto& box = widget<CheckBox>("checkBox_treaty");
   box.onChanged(own([this](bool checked) { checked ? startConsentCountdown() : stopConsentCountdown(); }));
-  auto& text = widget("treaty_text").make<richTextLabel>(engine().texts.get("tid94593"), 530, "", 10);
-  text.setPins({.edges = Pins::left});
+  Node& place = widget("treaty_text");
+  auto& text = place.make<richTextLabel>(engine().texts.get("tid94593"), 530, "", 10);
+  text.setPins({});
+  place.setSize(text.size());
   text.setLinkCallback(own([this](const richTextLabel::Element& link) {
     stopConsentCountdown();
     const std::string site = client().store.text("webSite", "http://127.0.0.1");
