@@ -5,11 +5,13 @@
 #include "engine/core/report.h"
 #include "engine/ui/Image.h"
 #include "login/login.h"
+#include "shell/sceneChanges.h"
 #include "shell/shell.h"
 #include "shell/treatyView.h"
 #include "shell/updateLayer.h"
 
 void openLogo() {
+  answerSceneChanges();
   auto root = std::make_unique<Node>();
   root->setPins({.widthPart = 1, .heightPart = 1});
   Made<LogoLayer> logo(std::move(root));

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "engine/core/lifetime.h"
+#include "world/world.h"
 
 /// The first screen of every run.
 void openLogo();
@@ -13,6 +14,17 @@ void openWebPage(const std::string& url, Callback<void()> onClosed = {});
 
 /// Fetches the resources that the package lacks in the background; asked for by the server list.
 void startNetResources();
+
+// ---- from scene to scene, behind a loading screen
+
+/// Into the city after a sign-in.
+void openLoading();
+/// From the world map back to the city.
+void openCityLoading();
+/// From the city to the world map, to that of the cross server while the player is there.
+void openWorldLoading(WorldOpening how = {});
+/// Signs the player out; the game begins anew.
+void openBackMenu();
 
 /// Anything that can be opened by scripts to look at it: every style of widget, message boxes, pickers,
 /// lists.

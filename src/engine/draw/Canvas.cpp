@@ -633,6 +633,10 @@ void Canvas::picture(const Picture& picture, const Rect& area) {
   state.color = before;
 }
 
+void Canvas::prepare(const Picture& picture) {
+  if (inside_->atlas) inside_->placeOf(picture, 1);
+}
+
 void Canvas::picturePart(const Picture& picture, const Rect& part, const Rect& area) {
   auto& in = *inside_;
   if (picture.id < 0 || state.color.a == 0 || !in.visible(area)) return;

@@ -161,6 +161,7 @@ bool Pictures::has(std::string_view name) {
 }
 
 void Pictures::refresh() { inside_->byName.clear(); }
+void Pictures::refresh(std::string_view name) { inside_->byName.erase(std::string(name)); }
 
 const Files& Pictures::files() const { return inside_->files; }
 

@@ -34,6 +34,8 @@ class Pictures {
   bool has(std::string_view name);
   /// Files have come or gone: from now on names are looked up anew.
   void refresh();
+  /// The same for one name.
+  void refresh(std::string_view name);
 
   /// The whole picture at that size, without its caption. Photos never get larger than they are.
   Pixels draw(const Picture& picture, int width, int height);

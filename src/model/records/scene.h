@@ -5,6 +5,8 @@
 /// What the scenes keep for the rules and for each other.
 struct SceneState {
   int64_t curSceneId = -1;        // the running scene, a SceneId
+  int64_t loadingStartTime = 0;   // when the loading screen opened
+  int64_t cityLookIndex = 1;      // 1 to 4, chosen anew at each sign-in
   bool scenePopupsReady = false;  // the city or the world map has finished entering
   int64_t maxMarchLines = 50;     // how many marches of others the map draws
   int64_t crossEnterFromCity = 1;

@@ -1,0 +1,8 @@
+// The player's city.
+#pragma once
+
+/// Builds the city and makes it the running scene.
+void openCity();
+/// Shows the city again that waits behind the world map; false if there is none.
+bool showCity();
+void hideCity();

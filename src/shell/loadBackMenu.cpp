@@ -1,0 +1,30 @@
+#include "shell/loadBackMenu.h"
+
+#include "common/Client.h"
+#include "engine/core/report.h"
+#include "protocol/codes.h"
+
+void loadBackMenu::init() {
+  resetView();
+  user().curSceneId = SCENE_BACK_MENU;
+}
+
+void loadBackMenu::onEnter() {
+  user().Cross_Sever_Status = SERVER_MAIN;
+  user().crossEnterRequested = false;
+  user().crossEnterFromCity = 1;
+  queueTasks();
+  startLoading();
+}
+
+void loadBackMenu::queueTasks() {
+  addTask([] {});
+}
+
+void loadBackMenu::loadComplete() {
+  logLine("loadBackMenu:loadComplete");
+  after(1, [] {
+    client().sdk.restartApp();  // Android begins the whole app anew
+    userDataModel().logoutAndRestart();
+  });
+}

@@ -1,0 +1,42 @@
+#include "shell/loadBattleNetWorldMap.h"
+
+#include "common/Client.h"
+#include "common/MessageBox.h"
+#include "protocol/build.h"
+#include "protocol/codes.h"
+#include "shell/loadWorldMap.h"
+#include "shell/shell.h"
+
+static constexpr double patience = 15;  // seconds until the player hears that nobody answers
+
+void loadBattleNetWorldMap::init() {
+  resetView();
+  user().curSceneId = SCENE_MAP_LOADING;
+}
+
+void loadBattleNetWorldMap::onEnter() {
+  user().mailList.clear();
+  if (hasWorldMap()) return askToEnter();
+  queueTasks();
+  startLoading();
+}
+
+void loadBattleNetWorldMap::queueTasks() {
+  addTask("netbattlemap.png", LOAD_TASK_IMAGE);
+  addMapArmatures(*this);
+}
+
+void loadBattleNetWorldMap::loadComplete() { askToEnter(); }
+
+void loadBattleNetWorldMap::askToEnter() {
+  user().crossMapTargetPos = targetPos_;
+  user().curSceneId = SCENE_CROSS_WORLD;
+  crossConn.send(build::MSG_CROSS_PLAYER_ENTRY());
+  after(patience, [this] {
+    showOkCancelBox(engine().texts.get("tid00503"), own([this](bool again) {
+                      if (again) return askToEnter();
+                      openCityLoading();
+                      close();
+                    }));
+  });
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include "model/Tile.h"
+#include "shell/loadingLayer.h"
+
+/// Into the world map of the cross server, which opens once that server has let the player in.
+class loadBattleNetWorldMap final : public loadingLayer {
+ public:
+  loadBattleNetWorldMap(Node& node, Tile targetPos) : loadingLayer(node), targetPos_(targetPos) {}
+
+ private:
+  void init() override;
+  void onEnter() override;
+  void queueTasks() override;
+  void loadComplete() override;
+  void askToEnter();
+
+  Tile targetPos_;
+};

@@ -1,0 +1,45 @@
+#include "shell/loadWorldMap.h"
+
+#include "common/Client.h"
+#include "protocol/codes.h"
+
+void loadWorldMap::init() {
+  resetView();
+  user().curSceneId = SCENE_MAP_LOADING;
+}
+
+void loadWorldMap::onEnter() {
+  if (hasWorldMap()) return showMap();
+  queueTasks();
+  startLoading();
+}
+
+void addMapArmatures(loadingLayer& layer) {
+  for (const char* anim : {"bing_4101",   "battle_fight",
+                           "qizi_1",      "flag",
+                           "bing_maoyi",  "bing_daoju",
+                           "bing_1201",   "circle_ani",
+                           "keji_jiesuo", "nongminAni",
+                           "yang_3634",   "ying_fx",
+                           "ying_fxy",    "i_button_activit_1",
+                           "task_ani_1",  "protect",
+                           "ani_jingxi",  "fire",
+                           "bing_qizi",   "shenjiang_texiao_jihuo"})
+    layer.addTask(anim, LOAD_TASK_ARMATURE);
+}
+
+void loadWorldMap::queueTasks() {
+  addTask("tiled.png", LOAD_TASK_IMAGE);
+  addMapArmatures(*this);
+  addTask("boss_bing_8", LOAD_TASK_ARMATURE);
+}
+
+void loadWorldMap::loadComplete() {
+  whenConnected([this] { showMap(); });
+}
+
+void loadWorldMap::showMap() {
+  user().curSceneId = SCENE_WORLD;
+  openWorldMap(std::move(how_));
+  close();
+}

@@ -1,0 +1,20 @@
+// The world map.
+#pragma once
+
+#include <optional>
+
+#include "engine/core/lifetime.h"
+#include "model/Tile.h"
+#include "protocol/Value.h"
+
+/// How the map opens.
+struct WorldOpening {
+  std::optional<Tile> targetPos;  // in the middle of the screen; else the player's city
+  Value targetAction;             // what the map does then: a number, or {act, pos}
+  Callback<void()> cloudsOpened;  // once the clouds have given way
+};
+
+/// Shows the map beside the city, which hides. It is built the first time.
+void openWorldMap(WorldOpening how = {});
+bool hasWorldMap();
+void hideWorldMap();

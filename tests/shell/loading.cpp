@@ -1,0 +1,151 @@
+#include "common/MessageBox.h"
+#include "protocol/codes.h"
+#include "shell/loadingLayer.h"
+#include "shell/sceneChanges.h"
+#include "shell/shell.h"
+#include "tests/Stage.h"
+
+namespace {
+
+struct Loading : testing::Test {
+  Stage stage;
+  std::vector<Message> sent;
+
+  Loading() {
+    gameConn.onSend = crossConn.onSend = [this](const Message& message) { sent.push_back(message); };
+    user().loadingObfuscateImg = false;
+    answerSceneChanges();
+  }
+  ~Loading() override {
+    gameConn.onSend = crossConn.onSend = nullptr;
+    gameConn.bShowNetInterrupt = false;
+  }
+  std::vector<MsgType> sentTypes() {
+    std::vector<MsgType> types;
+    for (const Message& message : std::exchange(sent, {})) types.push_back(message.t);
+    return types;
+  }
+  bool waitFor(std::string_view widget) {
+    for (int i = 0; i < 600 && !stage.shows(widget); i++) stage.wait(1.0 / 60);
+    return stage.shows(widget);
+  }
+};
+
+TEST_F(Loading, leadsIntoTheCity) {
+  openLoading();
+  EXPECT_EQ(user().curSceneId, SCENE_LOADING);
+  stage.wait(0.3);
+  const int percent = std::stoi(stage.text("info"));
+  EXPECT_GT(percent, 0);
+  EXPECT_LT(percent, 100);
+  ASSERT_TRUE(waitFor("mainCity"));
+  EXPECT_FALSE(stage.shows("loadingLayer"));
+  EXPECT_EQ(user().curSceneId, SCENE_CITY);
+  ASSERT_EQ(sent.size(), 2);
+  EXPECT_EQ(sent[0].c["time"].toInt(), me::nowMs());
+  EXPECT_EQ(sent[1].c["opt"], Value(0));
+  EXPECT_EQ(sentTypes(), (std::vector{MsgType::PING, MsgType::ROLE_INFO}));
+
+  gameConn.receive({MsgType::ROLE_INFO, Value::table({{"name", "Ada"}})});
+  EXPECT_EQ(stage.text("mainCity/name"), "City of Ada");
+}
+
+TEST_F(Loading, waitsForALostConnection) {
+  gameConn.bShowNetInterrupt = true;
+  openLoading();
+  stage.wait(10);
+  EXPECT_EQ(stage.text("info"), "100%");
+  EXPECT_EQ(sentTypes(), std::vector{MsgType::PING});
+  gameConn.bShowNetInterrupt = false;
+  EXPECT_TRUE(waitFor("mainCity"));
+}
+
+TEST_F(Loading, theWorldMapIsLoadedOnce) {
+  openLoading();
+  ASSERT_TRUE(waitFor("mainCity"));
+  sent.clear();
+  bool opened = false;
+  openWorldLoading({.targetPos = Tile{12, 34}, .cloudsOpened = [&] { opened = true; }});
+  EXPECT_FALSE(stage.shows("pWorldMap"));
+  ASSERT_TRUE(waitFor("pWorldMap"));
+  EXPECT_TRUE(opened);
+  EXPECT_EQ(stage.text("place"), "Land at (12, 34)");
+  EXPECT_EQ(user().curSceneId, SCENE_WORLD);
+  EXPECT_FALSE(stage.shows("mainCity") || stage.shows("loadWorldMap"));
+
+  stage.tap("btn_city");
+  EXPECT_TRUE(stage.shows("mainCity"));
+  EXPECT_EQ(user().curSceneId, SCENE_CITY);
+  openWorldLoading({.targetPos = Tile{5, 6}});
+  EXPECT_EQ(stage.text("place"), "Land at (5, 6)");
+  EXPECT_FALSE(stage.shows("mainCity"));
+  EXPECT_TRUE(sent.empty());
+}
+
+TEST_F(Loading, theCrossMapOpensWhenItsServerAgrees) {
+  openLoading();
+  ASSERT_TRUE(waitFor("mainCity"));
+  sent.clear();
+  user().Cross_Sever_Status = SERVER_CROSS;
+  user().mailList.put(1, std::make_shared<mailData>());
+  openWorldLoading({.targetPos = Tile{7, 8}});
+  EXPECT_TRUE(user().mailList.empty());
+  stage.wait(2);
+  EXPECT_EQ(sentTypes(), std::vector{MsgType::MSG_CROSS_PLAYER_ENTRY});
+  EXPECT_EQ(user().crossMapTargetPos, (Tile{7, 8}));
+  EXPECT_EQ(user().curSceneId, SCENE_CROSS_WORLD);
+  EXPECT_TRUE(stage.shows("loadBattleNetWorldMap"));
+
+  // No answer: the player may try again, or return to the city.
+  stage.wait(15);
+  stage.tap("MessageBox/btn_ok");
+  EXPECT_EQ(sentTypes(), std::vector{MsgType::MSG_CROSS_PLAYER_ENTRY});
+  host().ask(Ask::showCrossWorldMap);
+  EXPECT_TRUE(stage.shows("pWorldMap"));
+  EXPECT_FALSE(stage.shows("loadBattleNetWorldMap"));
+  stage.wait(1);
+
+  openWorldLoading();
+  stage.wait(16);
+  stage.tap("MessageBox/btn_cancel");
+  EXPECT_TRUE(stage.shows("mainCity"));
+  EXPECT_FALSE(stage.shows("loadBattleNetWorldMap"));
+}
+
+TEST_F(Loading, theWayBackToTheLoginEndsTheRun) {
+  user().Cross_Sever_Status = SERVER_CROSS;
+  host().ask(Ask::loadBackMenu);
+  EXPECT_EQ(user().Cross_Sever_Status, SERVER_MAIN);
+  stage.wait(0.9);
+  EXPECT_FALSE(stage.client.left());
+  stage.wait(1.3);
+  EXPECT_TRUE(stage.client.left() && stage.client.again());
+}
+
+TEST(loadingTasks, onlyNeededSheetsAreLoaded) {
+  for (auto [sheet, needed] : {std::pair{"resources", true},
+                               {"build_c3", true},
+                               {"build_c3_walls", true},
+                               {"build_c30", false},
+                               {"build_c1", false},
+                               {"build_common", true},
+                               {"neicheng_2_1", true},
+                               {"neicheng_4", false}})
+    EXPECT_EQ(isSheetNeeded(sheet, 3, 2), needed) << sheet;
+}
+
+TEST(loadingTasks, decoysStandBetweenTheOthers) {
+  std::deque<LoadTask> tasks;
+  for (int i = 1; i <= 100; i++) tasks.push_back({LOAD_TASK_EFFECT, std::to_string(i)});
+  addDecoyImages(tasks);
+  ASSERT_EQ(tasks.size(), 356);
+  auto names = [&](size_t from, size_t to) {
+    std::string all;
+    for (size_t i = from; i < to; i++) all += tasks[i].name.substr(tasks[i].name.rfind('_') + 1) + " ";
+    return all;
+  };
+  EXPECT_EQ(names(0, 8), "3.png 2.png 1.png 1 6.png 5.png 4.png 2 ");
+  EXPECT_EQ(tasks.back().name, "100");
+}
+
+}  // namespace
