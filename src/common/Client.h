@@ -38,6 +38,9 @@ class Client : public Host {
   Events events;
   UserDataModel model{*this};
 
+  /// Where resources that come later lie; empty: beside the patches.
+  std::string netResHostOverride;
+
   /// Answers what the player's state asks for; a scene or a feature does so while its life lasts. Replaces an
   /// earlier answer.
   void answer(Ask what, Callback<Value(const Value& with)> f, Life life = {});

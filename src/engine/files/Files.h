@@ -18,6 +18,7 @@ class Files {
   const std::filesystem::path& writable() const { return writable_; }
   void addSearchPath(std::filesystem::path folder, bool inFront = false);
   const std::vector<std::filesystem::path>& searchPaths() const { return searchPaths_; }
+  void setSearchPaths(std::vector<std::filesystem::path> folders) { searchPaths_ = std::move(folders); }
 
   /// The file of that name ("config/item.json"), if any search path has it. Names that lead out of a search path
   /// (absolute, or with "..") find nothing.

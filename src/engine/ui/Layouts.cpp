@@ -139,6 +139,13 @@ const Element* Layouts::element(std::string_view name) {
   return kept.tag.empty() ? nullptr : &kept;
 }
 
+void Layouts::refresh() {
+  started_ = false;
+  index_.clear();
+  styles_.clear();
+  read_.clear();
+}
+
 bool Layouts::has(std::string_view name) {
   start();
   return index_.contains(baseName(name));

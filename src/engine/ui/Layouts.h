@@ -21,6 +21,8 @@ class Layouts {
   std::unique_ptr<Node> load(std::string_view name);
   /// Whether there is a layout of that name.
   bool has(std::string_view name);
+  /// Files have come or gone: from now on layouts are read anew.
+  void refresh();
   /// Every known layout name.
   std::vector<std::string> names();
   /// Reads another file of the same kind, with its repeats; empty if it is missing or broken, which is

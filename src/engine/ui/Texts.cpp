@@ -13,6 +13,10 @@
 void Texts::setLanguage(std::string language) {
   if (language == language_) return;
   language_ = std::move(language);
+  refresh();
+}
+
+void Texts::refresh() {
   read_ = false;
   texts_.clear();
 }

@@ -17,6 +17,8 @@ class Texts {
   /// The text of an id such as "tid90801"; an unknown id is given back as it is, so that it is seen and
   /// found.
   const std::string& get(const std::string& id);
+  /// Files have come or gone: from now on texts are read anew.
+  void refresh();
   /// Ids are looked up, everything else is a text already.
   std::string resolve(std::string_view text);
 

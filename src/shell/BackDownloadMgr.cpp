@@ -1,0 +1,113 @@
+#include "shell/BackDownloadMgr.h"
+
+#include <fstream>
+#include <sstream>
+
+#include "common/Client.h"
+#include "common/MessageBox.h"
+#include "common/feedback.h"
+#include "common/formatText.h"
+#include "common/me.h"
+#include "engine/core/report.h"
+#include "shell/shell.h"
+
+namespace fs = std::filesystem;
+
+static constexpr const char* indexName = "net_res_data.data";
+
+void startNetResources() {
+  Node& node = engine().overlay().make<Node>();
+  static_cast<BackDownloadMgr&>(node.attach(std::make_unique<BackDownloadMgr>(node))).checkAndDownload();
+}
+
+/// Where they lie unless the update check has named another place.
+static std::string resourceHost() {
+  if (!client().netResHostOverride.empty()) return client().netResHostOverride;
+  return client().store.text("patchServer", client().options.accountServerUrl) +
+         "/slg_qz_patch/update/net_res/1";
+}
+
+static Value readIndex(const fs::path& rewritten) {
+  std::ostringstream text;
+  if (std::ifstream in(rewritten, std::ios::binary); in) text << in.rdbuf();
+  const Value index = parseJson(text.str());
+  return index ? index : parseJson(engine().files.read(indexName).value_or(""));
+}
+
+BackDownloadMgr::BackDownloadMgr(Node& node)
+    : Controller(node),
+      files_(resourceHost()),
+      indexFile_(files_.savePath / indexName),
+      index_(readIndex(indexFile_)) {
+  files_.addSearchPaths(index_["search_paths"]);
+}
+
+void BackDownloadMgr::checkAndDownload() {
+  for (const char* list : {"require_files", "files"}) {
+    const Value items = index_[list].copy();  // some may be there already, and leave the list at once
+    for (const Value& item : items.items())
+      files_.loadByPath(item["path"].toText(),
+                        own([this, item](const fs::path& file) { arrived(item, file); }),
+                        own([this, item](const fs::path& file) { failed(item, file); }));
+  }
+}
+
+void BackDownloadMgr::arrived(const Value& item, const fs::path& file) {
+  if (file.extension() != ".zip") return inPlace(item);
+  engine().archives.unpack(file, files_.savePath, own([this, item, file](const std::string& problem) {
+                             if (!problem.empty()) {
+                               logLine("[BackDownloadMgr]unzip fail, " + problem);
+                               return failed(item, file);
+                             }
+                             std::error_code ignored;
+                             fs::remove(file, ignored);
+                             inPlace(item);
+                           }));
+}
+
+void BackDownloadMgr::inPlace(const Value& item) {
+  for (const Value& picture : item["files"].items()) engine().pictures.refresh(picture.text());
+  for (const char* list : {"require_files", "files"}) {
+    Value left = Value::list();
+    for (const Value& other : index_[list].items())
+      if (other["path"].text() != item["path"].text()) left.push(other);
+    index_.set(list, left);
+  }
+  // Written beside and then moved over, so that the list is never cut off.
+  const fs::path beside = indexFile_.string() + ".new";
+  std::error_code error;
+  std::ofstream(beside, std::ios::binary) << toJson(index_);
+  fs::rename(beside, indexFile_, error);
+  if (error) logLine("*nr ERROR: the list can't be saved: " + error.message());
+  if (isWaiting_) showRequired();
+}
+
+void BackDownloadMgr::failed(const Value& item, const fs::path& file) {
+  std::error_code ignored;
+  if (!file.empty()) fs::remove(file, ignored);
+  const Value& required = index_["require_files"];
+  const std::string path = item["path"].toText();
+  if (std::ranges::none_of(required.items(),
+                           [&](const Value& other) { return other["path"].text() == path; }))
+    return;
+  // Above all scenes: it must not go away with one.
+  auto box = makeView<MessageBox>("zzlaaa.csb");
+  box->setString(formatText("tid00515", path));
+  box->setMode(MessageBox::OK_ONLY);
+  box->setCallback([](bool) { client().leave(false); });
+  constexpr int64_t aboveTheWaitMask = 7;
+  me::playPopupAnim(engine().overlay().add(box.release(), aboveTheWaitMask), "msgBox");
+}
+
+void BackDownloadMgr::waitRequired() {
+  isWaiting_ = requiredCount() > 0;
+  if (!isWaiting_) return hideWaitMask();
+  showRequired();
+  showWaitMask();
+}
+
+void BackDownloadMgr::showRequired() {
+  if (requiredCount() > 0) return showTip(formatText("tid00514", requiredCount()));
+  isWaiting_ = false;
+  hideWaitMask();
+}
