@@ -16,6 +16,8 @@ void loadBattleNetWorldMap::init() {
 
 void loadBattleNetWorldMap::onEnter() {
   user().mailList.clear();
+  worldMapData().troopData.clear();
+  worldMapData().bastionData.clear();
   if (hasWorldMap()) return askToEnter();
   queueTasks();
   startLoading();

@@ -9,6 +9,7 @@ void loadWorldMap::init() {
 }
 
 void loadWorldMap::onEnter() {
+  worldMapData().troopData.clear();
   if (hasWorldMap()) return showMap();
   queueTasks();
   startLoading();

@@ -6,8 +6,10 @@
 
 #include "city/city.h"
 #include "common/Client.h"
+#include "common/me.h"
 #include "engine/core/report.h"
 #include "engine/ui/Text.h"
+#include "model/dataFiles.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "world/world.h"
@@ -21,7 +23,7 @@ void loadingLayer::onEnter() {
     hideWorldMap();
     if (showCity()) return close();
   }
-  user().cityLookIndex = std::uniform_int_distribution(1, 4)(engine().random);
+  user().cityLookIndex = me::randomInt(4);
   queueTasks();
   startLoading();
 }
@@ -58,9 +60,7 @@ void addDecoyImages(std::deque<LoadTask>& tasks) {
 
 void loadingLayer::queueTasks() {
   tasks_.clear();
-  std::string problem;
-  const Value lists = parseJson(engine().files.read("config/preload.json").value_or(""), &problem);
-  if (!problem.empty()) reportProblem("config/preload.json: " + problem);
+  const Value lists = me::readDataFile("config/preload.json");
   sheets_ = lists["sheets"];
   for (const auto& [sheet, pictures] : sheets_.fields())
     if (isSheetNeeded(sheet, user().countryId, user().cityLookIndex))
@@ -148,6 +148,7 @@ void loadingLayer::loadComplete() {
   gameConn.send(build::PING(me::nowMs()));
   whenConnected([first = fisrtInCity_] {
     openCity();
+    if (first) initFortDatas();
     gameConn.send(first ? build::ROLE_INFO(0) : build::ROLE_DATELINE_DATA());
   });
 }
