@@ -1,6 +1,8 @@
 #include "practice/PracticeServer.h"
 
 #include <fmt/format.h>
+#include <unistd.h>
+#include <zip.h>
 
 #include <algorithm>
 #include <fstream>
@@ -19,6 +21,21 @@ std::optional<std::string> contentOf(const fs::path& path) {
   std::ifstream in(path, std::ios::binary);
   if (!in || fs::is_directory(path)) return {};
   return std::string(std::istreambuf_iterator<char>(in), {});
+}
+
+/// What lies in the folder, as an archive.
+std::optional<std::string> archiveOf(const fs::path& folder) {
+  if (!fs::is_directory(folder)) return {};
+  const fs::path archive = fs::temp_directory_path() / fmt::format("practice-{}.zip", getpid());
+  zip_t* zip = zip_open(archive.c_str(), ZIP_CREATE | ZIP_TRUNCATE, nullptr);
+  for (const auto& entry : fs::recursive_directory_iterator(folder))
+    if (entry.is_regular_file())
+      zip_file_add(zip, entry.path().lexically_relative(folder).c_str(),
+                   zip_source_file(zip, entry.path().c_str(), 0, -1), 0);
+  zip_close(zip);
+  auto content = contentOf(archive);
+  fs::remove(archive);
+  return content;
 }
 
 Value dataFrom(const fs::path& path) {
@@ -157,7 +174,10 @@ Listener::Reply PracticeServer::answer(const Listener::Request& request) {
 
 Listener::Reply PracticeServer::file(const std::string& path) const {
   const bool inside = path.find("..") == path.npos;
-  auto content = inside ? contentOf(folder_ / path.substr(1)) : std::nullopt;
+  const fs::path wanted = folder_ / path.substr(1);
+  auto content = inside ? contentOf(wanted) : std::nullopt;
+  if (!content && inside && wanted.extension() == ".zip")
+    content = archiveOf(fs::path(wanted).replace_extension());
   if (!content) return {404, "text/plain", "not found"};
   return {.type = "application/octet-stream", .body = std::move(*content)};
 }

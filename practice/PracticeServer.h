@@ -5,7 +5,7 @@
 //   practice/data/account.json  by path: what the account server answers
 //   practice/data/players.json  accounts that exist from the beginning, and their lords with fields of ROLE_INFO
 //   practice/data/game/*.json   by command: the messages that answer it, each with its content
-//   practice/files              what is downloaded, below /files/
+//   practice/files              what is downloaded, below /files/; the folder "update" is also "update.zip"
 //
 //   {"SHOP_INIT": {"SHOP_INIT": {"shopId": "$c.shopId", "items": []}, "SHOP_TIME": {"until":
 //   "$now+3600000"}}}

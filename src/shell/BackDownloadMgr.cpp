@@ -16,8 +16,14 @@ namespace fs = std::filesystem;
 static constexpr const char* indexName = "net_res_data.data";
 
 void startNetResources() {
-  Node& node = engine().overlay().make<Node>();
-  static_cast<BackDownloadMgr&>(node.attach(std::make_unique<BackDownloadMgr>(node))).checkAndDownload();
+  constexpr const char* name = "BackDownloadMgr";
+  Node* node = engine().overlay().find(name);  // one for the whole run
+  if (!node) {
+    node = &engine().overlay().make<Node>();
+    node->setName(name);
+    node->attach(std::make_unique<BackDownloadMgr>(*node));
+  }
+  static_cast<BackDownloadMgr&>(*node->controllers().front()).checkAndDownload();
 }
 
 /// Where they lie unless the update check has named another place.
@@ -46,9 +52,10 @@ void BackDownloadMgr::checkAndDownload() {
   for (const char* list : {"require_files", "files"}) {
     const Value items = index_[list].copy();  // some may be there already, and leave the list at once
     for (const Value& item : items.items())
-      files_.loadByPath(item["path"].toText(),
-                        own([this, item](const fs::path& file) { arrived(item, file); }),
-                        own([this, item](const fs::path& file) { failed(item, file); }));
+      if (underWay_.insert(item["path"].toText()).second)
+        files_.loadByPath(item["path"].toText(),
+                          own([this, item](const fs::path& file) { arrived(item, file); }),
+                          own([this, item](const fs::path& file) { failed(item, file); }));
   }
 }
 
@@ -66,6 +73,7 @@ void BackDownloadMgr::arrived(const Value& item, const fs::path& file) {
 }
 
 void BackDownloadMgr::inPlace(const Value& item) {
+  underWay_.erase(item["path"].toText());
   for (const Value& picture : item["files"].items()) engine().pictures.refresh(picture.text());
   for (const char* list : {"require_files", "files"}) {
     Value left = Value::list();
@@ -76,9 +84,11 @@ void BackDownloadMgr::inPlace(const Value& item) {
   // Written beside and then moved over, so that the list is never cut off.
   const fs::path beside = indexFile_.string() + ".new";
   std::error_code error;
-  std::ofstream(beside, std::ios::binary) << toJson(index_);
-  fs::rename(beside, indexFile_, error);
-  if (error) logLine("*nr ERROR: the list can't be saved: " + error.message());
+  std::ofstream out(beside, std::ios::binary);
+  out << toJson(index_);
+  out.close();
+  if (out) fs::rename(beside, indexFile_, error);
+  if (!out || error) logLine("*nr ERROR: the list can't be saved");
   if (isWaiting_) showRequired();
 }
 
@@ -87,9 +97,10 @@ void BackDownloadMgr::failed(const Value& item, const fs::path& file) {
   if (!file.empty()) fs::remove(file, ignored);
   const Value& required = index_["require_files"];
   const std::string path = item["path"].toText();
-  if (std::ranges::none_of(required.items(),
-                           [&](const Value& other) { return other["path"].text() == path; }))
-    return;
+  underWay_.erase(path);
+  const bool isRequired =
+      std::ranges::any_of(required.items(), [&](const Value& other) { return other["path"].text() == path; });
+  if (!isRequired || std::exchange(isOver_, true)) return;
   // Above all scenes: it must not go away with one.
   auto box = makeView<MessageBox>("zzlaaa.csb");
   box->setString(formatText("tid00515", path));

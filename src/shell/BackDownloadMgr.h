@@ -1,5 +1,8 @@
 #pragma once
 
+#include <set>
+#include <string>
+
 #include "engine/core/Node.h"
 #include "shell/NetResMgr.h"
 
@@ -24,5 +27,6 @@ class BackDownloadMgr final : public Controller {
   NetResMgr files_;
   std::filesystem::path indexFile_;
   Value index_;
-  bool isWaiting_ = false;
+  std::set<std::string> underWay_;
+  bool isWaiting_ = false, isOver_ = false;
 };

@@ -8,7 +8,6 @@
 #include "shell/sceneChanges.h"
 #include "shell/shell.h"
 #include "shell/treatyView.h"
-#include "shell/updateLayer.h"
 
 void openLogo() {
   answerSceneChanges();

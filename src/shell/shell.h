@@ -8,6 +8,8 @@
 
 /// The first screen of every run.
 void openLogo();
+/// Looks for a newer game before the login.
+void openUpdate();
 
 /// A page of the game's web site over everything else; `onClosed` is called when the player leaves it.
 void openWebPage(const std::string& url, Callback<void()> onClosed = {});

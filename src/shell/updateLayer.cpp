@@ -11,6 +11,7 @@
 #include "engine/net/url.h"
 #include "login/login.h"
 #include "protocol/codes.h"
+#include "shell/shell.h"
 
 namespace fs = std::filesystem;
 
@@ -36,8 +37,8 @@ void updateLayer::init() {
 
 // ---------------------------------------------------------------- failures
 
-void updateLayer::tryAgain() {
-  say("tid90747");
+void updateLayer::tryAgain(const std::string& because) {
+  say(because);
   after(2, [this] {
     if (neterrorTimes_ >= 5) return askToTryAgain("tid90751");
     neterrorTimes_++;
@@ -80,6 +81,7 @@ void updateLayer::checkWhiteList() {
 
 void updateLayer::showAppUpdate(const Value& cn) {
   const bool forced = cn["state"].toInt() == 2;
+  setText("Text_Update", "");
   setText("Text_Info", cn["text"].toText(engine().texts.get("tid90755")));
   widget("Button_Enter").setVisible(!forced);
   Node& ok = onClick("Button_OK",
@@ -98,7 +100,8 @@ void updateLayer::checkUpdate() {
         // It becomes a part of addresses.
         const bool isVersion =
             Value(version).number() && version.find_first_not_of("0123456789.") == version.npos;
-        reply&& isVersion ? compare(version) : tryAgain();
+        if (!reply || !isVersion) return tryAgain();
+        compare(version);
       }));
 }
 
@@ -143,7 +146,7 @@ void updateLayer::install(const fs::path& archive) {
                              fs::remove(archive, ignored);
                              if (!problem.empty()) {
                                logLine("The update can't be installed: " + problem);
-                               return tryAgain();
+                               return tryAgain("tid00516");
                              }
                              client().store.set("localversion", newVersion_);
                              client().store.flush();

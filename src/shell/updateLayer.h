@@ -6,8 +6,6 @@
 #include "common/View.h"
 #include "engine/ui/Bar.h"
 
-/// Looks for a newer game before the login, as the running scene.
-void openUpdate();
 /// Where newer content is installed.
 std::filesystem::path updateStoragePath();
 
@@ -31,7 +29,7 @@ class updateLayer final : public View {
 
   void say(const std::string& id) { setText("Text_Update", engine().texts.get(id)); }
   /// Begins again in a moment; after a few times only when the player says so.
-  void tryAgain();
+  void tryAgain(const std::string& because = "tid90747");
   void askToTryAgain(const std::string& id);
 
   HttpRequest request_;

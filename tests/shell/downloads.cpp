@@ -205,6 +205,7 @@ TEST_F(NetResources, arriveInTheBackground) {
 
   // The next start asks for nothing but what is still missing.
   asked.clear();
+  stage.engine.overlay().find("BackDownloadMgr")->remove();
   startNetResources();
   EXPECT_TRUE(until([&] { return isGivenUp(); }));
   EXPECT_EQ(asked.size(), 5);
