@@ -8,7 +8,7 @@
 #include "common/soundFiles.h"
 #include "engine/ui/Image.h"
 #include "protocol/build.h"
-#include "shell/loadingLayer.h"
+#include "shell/shell.h"
 
 namespace {
 
@@ -85,5 +85,5 @@ void cultureView::entered(const Message& message) {
   else
     client().sdk.reportEvent(culture.toText());
   user().countryId = culture.toInt();
-  engine().runScene(makeView<loadingLayer>("vaaa.csb", true).release());
+  openLoading();
 }

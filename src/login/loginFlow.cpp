@@ -13,7 +13,6 @@
 #include "login/servers.h"
 #include "mail/mail.h"
 #include "protocol/build.h"
-#include "shell/loadingLayer.h"
 #include "shell/shell.h"
 
 using namespace accountUrlBuilder;
@@ -332,5 +331,5 @@ void loginView::onAuthMsg(const Message& message) {
     userDataModel().serverTime.systime = int64_t(*time);
     userDataModel().serverTime.sysoffset = int64_t(*time) - engine().clock.ms();
   }
-  engine().runScene(makeView<loadingLayer>("vaaa.csb", true).release());
+  openLoading();
 }

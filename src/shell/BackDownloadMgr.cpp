@@ -9,6 +9,7 @@
 #include "common/formatText.h"
 #include "common/me.h"
 #include "engine/core/report.h"
+#include "engine/files/md5.h"
 #include "shell/shell.h"
 
 namespace fs = std::filesystem;
@@ -33,11 +34,17 @@ static std::string resourceHost() {
          "/slg_qz_patch/update/net_res/1";
 }
 
+/// What is left of the list that the game came with, or was updated to.
 static Value readIndex(const fs::path& rewritten) {
+  const auto original = engine().files.find(indexName);
+  const std::string sum = original ? fileMd5(*original) : "";
   std::ostringstream text;
   if (std::ifstream in(rewritten, std::ios::binary); in) text << in.rdbuf();
-  const Value index = parseJson(text.str());
-  return index ? index : parseJson(engine().files.read(indexName).value_or(""));
+  Value index = parseJson(text.str());
+  if (index && index["original"].text() == sum) return index;
+  index = parseJson(engine().files.read(indexName).value_or(""));
+  index.set("original", sum);
+  return index;
 }
 
 BackDownloadMgr::BackDownloadMgr(Node& node)

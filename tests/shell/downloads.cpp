@@ -210,6 +210,14 @@ TEST_F(NetResources, arriveInTheBackground) {
   EXPECT_TRUE(until([&] { return isGivenUp(); }));
   EXPECT_EQ(asked.size(), 5);
   EXPECT_FALSE(stage.shows("MessageBox"));
+
+  // An update may bring another list.
+  ship(R"({"files": [{"path": "later"}]})");
+  pages[host + "later"] = "content";
+  stage.engine.overlay().find("BackDownloadMgr")->remove();
+  startNetResources();
+  EXPECT_TRUE(until([&] { return index()["files"].size() == 0; }));
+  EXPECT_TRUE(fs::exists(saved / "later"));
 }
 
 TEST_F(NetResources, aRequiredOneThatNeverComesEndsTheGame) {
