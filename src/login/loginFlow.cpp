@@ -55,7 +55,6 @@ void loginView::requestServerList() {
 }
 
 void loginView::serversArrived(const Value& reply) {
-  serverListRetries_ = 0;
   hideWaitMask(true);
   if (!accepted(reply)) return tip("serverDownText");
   if (reply["loading"].toInt(1) == 0) {
@@ -225,7 +224,8 @@ void loginView::guestLogin(int64_t sid) {
 void loginView::quickStartThirdParty() {
   client().settings.getUserPassword(own([this](const std::string& password) {
     const bool known = !client().settings.getLastAccount().empty() && !password.empty();
-    if (known || client().store.text("GOOGLE_OLD_USER").empty() || !currentServer()) return quickStart();
+    if (known || client().store.text("GOOGLE_OLD_USER").empty()) return quickStart();
+    if (!currentServer()) return;
     client().sdk.analyticsInit();
     client().sdk.thirdPartySignIn(own([this](const std::string& identity) { switchAccount(identity); }));
   }));
@@ -314,14 +314,18 @@ void loginView::onConnectStatus(NetEvent event) {
   tip(event == NET_EVT_CONNECTED ? "noTokenText" : "netErrorText");
 }
 
+void loginView::onRefusal(const Message& message) {
+  if (message.t != MsgType::ERROR_ALERT && message.t != MsgType::AUTH_LOGIN) return;
+  hideWaitMask(true);
+  loginReply_ = {};  // the account server is asked again
+}
+
 void loginView::onAuthMsg(const Message& message) {
   const Value& c = message.c;
   const bool enters = message.t == MsgType::AUTH_ENTRY_GAME || message.t == MsgType::AUTH_SIGN_LOGIN;
-  if (enters || message.t == MsgType::AUTH_SELECT_COUNTRY || message.t == MsgType::AUTH_LOGIN)
-    hideWaitMask(true);
-  if (message.t == MsgType::AUTH_LOGIN) loginReply_ = {};  // refused: the account server is asked again
   if (!enters && message.t != MsgType::AUTH_SELECT_COUNTRY) return;
 
+  hideWaitMask(true);
   client().settings.setUserAccount(c["uid"].toText());
   if (!enters) {
     engine().runScene(makeView<cultureView>("zzzpaa.csb").release());

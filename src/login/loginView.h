@@ -61,6 +61,7 @@ class loginView final : public View {
 
   void connectServer();
   void onConnectStatus(NetEvent event);
+  void onRefusal(const Message& message);
   void onAuthMsg(const Message& message);
 
   const bool sdkLoginMode_;  // this edition signs in through the phone's own account service
@@ -75,5 +76,5 @@ class loginView final : public View {
       loginReply_;  // lets the account into the game server; nothing until the account server has accepted it
   int serverListRetries_ = 0;
   HttpRequest listRequest_, request_;
-  uint64_t connStateKey_ = 0;
+  uint64_t connStateKey_ = 0, connMessageKey_ = 0;
 };
