@@ -55,7 +55,11 @@ void loginView::onEnter() {
   client().sdk.notifyLoginScreen();
 }
 
-void loginView::onExit() { gameConn.removeStateListener(connStateKey_); }
+void loginView::onExit() {
+  gameConn.removeStateListener(connStateKey_);
+  gameConn.removeMsgListener(connMessageKey_);
+  hideWaitMask(true);
+}
 
 void loginView::showWhatFits() {
   const Phone& phone = client().phone;
