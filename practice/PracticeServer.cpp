@@ -101,34 +101,13 @@ PracticeServer::PracticeServer(fs::path folder)
     account.password = player["password"].toText();
     for (const Value& lord : player["lords"].items()) {
       const int64_t sid = lord["sid"].toInt();
-      account.roles[sid] = {std::string(name), "", ++lastUid_, sid, true, {}};
-      account.roles[sid].changed = {{"ROLE_INFO", lord},
-                                    {"AUTH_ENTRY_GAME", Value::table({{"value", lord["country"]}})}};
+      account.roles[sid] = {
+          .account = std::string(name),
+          .uid = ++lastUid_,
+          .sid = sid,
+          .changed = {{"ROLE_INFO", lord}, {"AUTH_ENTRY_GAME", Value::table({{"value", lord["country"]}})}}};
     }
   }
-
-  // ---- the commands that are more than their answer
-  commands_[MsgType::AUTH_SIGN_LOGIN] = [this](Player& player, const Value& c) {
-    player.role = roleOf(c);
-    if (!player.role) return player.tell("AUTH_LOGIN", Value::table({{"v", "tid04014"}}));
-    if (player.role->begun) return reply(player, "AUTH_SIGN_LOGIN", c);
-    player.tell("AUTH_SELECT_COUNTRY", Value::table({{"uid", player.role->uid}}));
-  };
-  commands_[MsgType::AUTH_SIGN_RELOGIN] = [this](Player& player, const Value& c) {
-    player.role = roleOf(c);
-    player.tell("AUTH_SIGN_RELOGIN", Value::table({{"v", player.role ? 0 : 1}}));
-  };
-  commands_[MsgType::MSG_CROSS_PLAYER_AUTH] = [this](Player& player, const Value& c) {
-    player.role = roleOf(c);
-    if (player.role) reply(player, "MSG_CROSS_PLAYER_AUTH", c);
-  };
-  commands_[MsgType::AUTH_SELECT_COUNTRY] = [this](Player& player, const Value& c) {
-    if (!player.role) return;
-    player.role->begun = true;
-    player.role->changed["AUTH_ENTRY_GAME"].set("value", c["id"]);
-    player.role->changed["ROLE_INFO"].set("country", c["id"]);
-    reply(player, "AUTH_SELECT_COUNTRY", c);
-  };
 }
 
 PracticeServer::~PracticeServer() = default;
@@ -167,9 +146,10 @@ Listener::Reply PracticeServer::answer(const Listener::Request& request) {
     return {.status = order(path.substr(orders.size()), query("with")) ? 200 : 404};
   if (away_) return {.status = Listener::hangUp};
   if (path.starts_with("/files/")) return file(request.path);
-  const Value reply = ordered_.has(path) ? ordered_[path] : accountReply(request.path, query);
+  const Value reply =
+      ordered_.has(path) ? filled(ordered_[path], nullptr, {}) : accountReply(request.path, query);
   if (!reply) return {404, "text/plain", "not found"};
-  return {.body = toJson(filled(reply, nullptr, {}))};
+  return {.body = toJson(reply)};
 }
 
 Listener::Reply PracticeServer::file(const std::string& path) const {
@@ -232,7 +212,7 @@ Value PracticeServer::accountReply(const std::string& path,
   if (path == "/role/infos") {
     Value roles = Value::list();
     for (const auto& [server, role] : exists ? known->second.roles : std::map<int64_t, Role>{}) {
-      if (!role.begun) continue;
+      if (!role.begun()) continue;
       const Value info = content("ROLE_INFO", game_["ROLE_INFO"]["ROLE_INFO"], &role, {});
       Value entry = Value::table({{"uid", role.uid},
                                   {"server", server},
@@ -253,7 +233,7 @@ Value PracticeServer::accountReply(const std::string& path,
         text.replace(at, word.text().size(), std::string(word.text().size(), '*'));
     return success(urlEncode(text));
   }
-  return account_[path];
+  return filled(account_[path], nullptr, {});
 }
 
 std::string PracticeServer::freshName(std::string_view kind) {
@@ -270,7 +250,7 @@ Value PracticeServer::signedIn(const std::string& name, int64_t sid, bool withPa
   if (sid <= 0) sid = 1;
   Account& account = accounts_[name];
   Role& role = account.roles[sid];
-  if (!role.uid) role = {name, "", ++lastUid_, sid, false, {}};
+  if (!role.uid) role = {.account = name, .uid = ++lastUid_, .sid = sid};
   role.token = freshName("") + freshName("");
   tokens_[role.token] = &role;
   Value cn = Value::table({{"time", now()},
@@ -293,8 +273,16 @@ PracticeServer::Role* PracticeServer::roleOf(const Value& login) {
 void PracticeServer::hear(Player& player, const Message& message) {
   const std::string name = msgName(message.t);
   heard_.insert(name);
-  if (const auto command = commands_.find(message.t); command != commands_.end())
-    command->second(player, message.c);
+  const MsgType t = message.t;
+  if (t == MsgType::AUTH_SIGN_LOGIN || t == MsgType::AUTH_SIGN_RELOGIN || t == MsgType::MSG_CROSS_PLAYER_AUTH)
+    player.role = roleOf(message.c);
+  const bool known = player.role != nullptr;
+  if (t == MsgType::AUTH_SIGN_RELOGIN)
+    player.tell("AUTH_SIGN_RELOGIN", Value::table({{"v", known ? 0 : 1}}));
+  else if (t == MsgType::AUTH_SIGN_LOGIN && !known)
+    player.tell("AUTH_LOGIN", Value::table({{"v", "tid04014"}}));
+  else if (t == MsgType::AUTH_SIGN_LOGIN && !player.role->begun())
+    player.tell("AUTH_SELECT_COUNTRY", Value::table({{"uid", player.role->uid}}));
   else if (game_.has(name))
     reply(player, name, message.c);
   else
@@ -302,14 +290,23 @@ void PracticeServer::hear(Player& player, const Message& message) {
 }
 
 void PracticeServer::reply(Player& player, std::string_view command, const Value& c) {
+  constexpr std::string_view change = "change ";
   const Value& answers = game_[command];
   for (const auto& [name, data] : answers.fields()) {
+    if (name.starts_with(change)) {
+      if (!player.role) continue;
+      const Value fields = filled(data, player.role, c);
+      Value& changed = player.role->changed[std::string(name.substr(change.size()))];
+      for (const auto& [field, value] : fields.fields()) changed.set(field, value);
+      continue;
+    }
     const Value several = data.kind() == Value::Kind::list ? data : Value::list({data});
     for (const Value& one : several.items()) player.tell(name, content(name, one, player.role, c));
   }
 }
 
-Value PracticeServer::content(std::string_view message, const Value& data, const Role* role, const Value& c) const {
+Value PracticeServer::content(std::string_view message, const Value& data, const Role* role,
+                              const Value& c) const {
   Value told = filled(data, role, c);
   if (!role) return told;
   if (const auto changed = role->changed.find(message); changed != role->changed.end())

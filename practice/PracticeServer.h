@@ -1,18 +1,19 @@
 // A server to play against on this machine. It speaks the real protocols: account server, game server, cross
-// server, patches and text check, all on one free port. It is no game: what it answers stands in
-// practice/data, and only what a command changes takes a few lines of code.
+// server, patches and text check, all on one free port. It is no game: it answers what stands in its data.
 //
 //   practice/data/account.json  by path: what the account server answers
-//   practice/data/players.json  accounts that exist from the beginning, and their lords with fields of ROLE_INFO
+//   practice/data/players.json  accounts that exist from the beginning; their lords with fields of ROLE_INFO
 //   practice/data/game/*.json   by command: the messages that answer it, each with its content
 //   practice/files              what is downloaded, below /files/; the folder "update" is also "update.zip"
 //
-//   {"SHOP_INIT": {"SHOP_INIT": {"shopId": "$c.shopId", "items": []}, "SHOP_TIME": {"until":
-//   "$now+3600000"}}}
+//   {"CITY_P_SOLDIER": {
+//     "change ROLE_INFO": {"food": 900},
+//     "CITY_P_SOLDIER": {"buildIndex": "$c.index", "num": "$c.num", "time": 5000},
+//     "ROLE_NOTICE": [{"id": 1}, {"id": 2}]}}
 //
-// "$c.FIELD" stands for what the command says, "$now" for the server's time in milliseconds, "$uid", "$sid",
-// "$token" and "$account" for the player, "$host" and "$port" for this server. A list of contents sends a
-// message several times.
+// A list sends the message several times. "change" sends nothing: the message has these fields for this
+// player from then on. "$c.FIELD" is what the command says, "$now+5000" the server's time in milliseconds;
+// "$uid", "$sid", "$token" and "$account" are the player's, "$host/PATH" and "$port" this server's.
 #pragma once
 
 #include <chrono>
@@ -50,16 +51,15 @@ class PracticeServer {
   struct Role {
     std::string account, token;  // the token lets the player in; each login makes a new one
     int64_t uid = 0, sid = 0;
-    bool begun = false;  // has chosen a culture
     /// By message: fields that commands have changed. They take the place of those in the data.
     std::map<std::string, Value, std::less<>> changed;
+    bool begun() const { return changed.contains("AUTH_ENTRY_GAME"); }  // has chosen a culture
   };
   struct Account {
     std::string password;
     std::map<int64_t, Role> roles;  // by server
   };
   class Player;
-  using Command = std::function<void(Player&, const Value& c)>;
 
   // ---- account server
   Listener::Reply answer(const Listener::Request& request);
@@ -82,7 +82,6 @@ class PracticeServer {
   Value ordered_ = Value::table();  // answers of the account server that an order has set
   std::map<std::string, Account, std::less<>> accounts_;
   std::map<std::string, Role*, std::less<>> tokens_;
-  std::map<MsgType, Command> commands_;
   std::vector<Player*> players_;
   std::set<std::string> heard_;
   int64_t lastUid_ = 100'000;

@@ -30,6 +30,9 @@ void tipFor(const Value& reply, Refusals refusals) {
 
 bool accepted(const Value& reply) { return reply["rs"].toInt() == 1; }
 
+void sayWhy(const Value& reply) { tip(reply["cn"].toText()); }
+void reportLogin(const Value& reply) { client().sdk.reportLogin(reply["cn"]["gid"].toText()); }
+
 bool hasAll(const Value& cn, std::initializer_list<std::string_view> fields) {
   return std::ranges::all_of(fields, [&](auto field) { return cn.has(field); });
 }
@@ -54,7 +57,6 @@ void loginView::requestServerList() {
 }
 
 void loginView::serversArrived(const Value& reply) {
-  serverListRetries_ = 0;
   hideWaitMask(true);
   if (!accepted(reply)) return tip("serverDownText");
   if (reply["loading"].toInt(1) == 0) {
@@ -116,7 +118,7 @@ void loginView::chooseServer(int64_t sid) {
 
 // ---------------------------------------------------------------- accounts
 
-void loginView::ask(const std::string& url, Callback<void(const Value&)> onReply, Callback<void()> onFail) {
+void loginView::ask(const std::string& url, Reply onReply, Callback<void()> onFail) {
   showWaitMask(true);
   request_ = me::httpGetJson(url, own([onReply = std::move(onReply)](const Value& reply) {
                                hideWaitMask(true);
@@ -131,8 +133,13 @@ void loginView::ask(const std::string& url, Callback<void(const Value&)> onReply
 std::optional<int64_t> loginView::currentServer() {
   if (const std::string sid = client().settings.getUserSid(); !sid.empty()) return Value(sid).toInt();
   showBox(nullptr);
-  tip("noServerText");
+  findServers();
   return {};
+}
+
+void loginView::findServers() {
+  tip("noServerText");
+  if (user().servsers.empty()) requestServerList();
 }
 
 void loginView::useAccount(const std::string& account, const std::string& password) {
@@ -163,25 +170,26 @@ void loginView::accountLogin() {
   const bool same = account == loginAccount_ && password == loginPassword_;
   if (same && loginReply_) return connectServer();  // the account server has accepted it already
   loginReply_ = {};
-  ask(loginUrl(account, password, *sid), [=, this](const Value& reply) {
-    if (!accepted(reply)) return tip(reply["cn"].toText());
-    if (!recordLogin(reply, *sid)) return tip("badReplyText");
-    useAccount(account, password);
-    connectServer();
-  });
+  login(account, password, *sid, sayWhy);
 }
 
 void loginView::devLogin() {
   const std::string account = developBox_.widget<TextField>("Node_1").text();
   const std::string password = developBox_.widget<TextField>("Node_2").text();
   if (account.empty() || password.empty()) return tip("emptyInputText");
-  ask(loginUrl(account, password, 0), [=, this](const Value& reply) {
-    if (!accepted(reply))
-      return tipFor(
-          reply, {{-1, "tid94259"}, {0, "tid94260"}, {-2, "tid90011"}, {-3, "tid94263"}, {-4, "tid94264"}});
-    if (!recordLogin(reply, 0)) return tip("badReplyText");
+  login(account, password, 0, [](const Value& reply) {
+    tipFor(reply, {{-1, "tid94259"}, {0, "tid94260"}, {-2, "tid90011"}, {-3, "tid94263"}, {-4, "tid94264"}});
+  });
+}
+
+void loginView::login(const std::string& account, const std::string& password, int64_t sid, Reply refused,
+                      Reply then) {
+  ask(loginUrl(account, password, sid), [=, this](const Value& reply) {
+    if (!accepted(reply)) return refused(reply);
+    if (!recordLogin(reply, sid)) return tip("badReplyText");
     useAccount(account, password);
     connectServer();
+    then(reply);
   });
 }
 
@@ -191,17 +199,9 @@ void loginView::quickStart() {
   if (!sid) return;
   client().settings.getUserPassword(own([=, this](const std::string& password) {
     const std::string account = client().settings.getLastAccount();
-    account.empty() || password.empty() ? guestLogin(*sid) : storedLogin(account, password, *sid);
+    if (account.empty() || password.empty()) return guestLogin(*sid);
+    login(account, password, *sid, sayWhy, reportLogin);
   }));
-}
-
-void loginView::storedLogin(const std::string& account, const std::string& password, int64_t sid) {
-  ask(loginUrl(account, password, sid), [=, this](const Value& reply) {
-    if (!accepted(reply)) return tip(reply["cn"].toText());
-    if (!recordLogin(reply, sid)) return tip("badReplyText");
-    connectServer();
-    client().sdk.reportLogin(reply["cn"]["gid"].toText());
-  });
 }
 
 void loginView::guestLogin(int64_t sid) {
@@ -216,7 +216,7 @@ void loginView::guestLogin(int64_t sid) {
         const Value& cn = reply["cn"];
         useAccount(cn["account"].toText(), cn["pwd"].toText());
         connectServer();
-        client().sdk.reportLogin(cn["gid"].toText());
+        reportLogin(reply);
       },
       box("tid90664"));
 }
@@ -224,7 +224,8 @@ void loginView::guestLogin(int64_t sid) {
 void loginView::quickStartThirdParty() {
   client().settings.getUserPassword(own([this](const std::string& password) {
     const bool known = !client().settings.getLastAccount().empty() && !password.empty();
-    if (known || client().store.text("GOOGLE_OLD_USER").empty() || !currentServer()) return quickStart();
+    if (known || client().store.text("GOOGLE_OLD_USER").empty()) return quickStart();
+    if (!currentServer()) return;
     client().sdk.analyticsInit();
     client().sdk.thirdPartySignIn(own([this](const std::string& identity) { switchAccount(identity); }));
   }));
@@ -299,7 +300,7 @@ void loginView::changePassword() {
 
 void loginView::connectServer() {
   const serverData* server = findServer(loginReply_["cn"]["sid"].toInt(-1));
-  if (!server) return tip("noServerText");
+  if (!server) return findServers();
   gameConn.removeStateListener(connStateKey_);
   connStateKey_ = gameConn.addStateListener(own([this](NetEvent event) { onConnectStatus(event); }));
   showWaitMask(true);
@@ -313,14 +314,18 @@ void loginView::onConnectStatus(NetEvent event) {
   tip(event == NET_EVT_CONNECTED ? "noTokenText" : "netErrorText");
 }
 
+void loginView::onRefusal(const Message& message) {
+  if (message.t != MsgType::ERROR_ALERT && message.t != MsgType::AUTH_LOGIN) return;
+  hideWaitMask(true);
+  loginReply_ = {};  // the account server is asked again
+}
+
 void loginView::onAuthMsg(const Message& message) {
   const Value& c = message.c;
   const bool enters = message.t == MsgType::AUTH_ENTRY_GAME || message.t == MsgType::AUTH_SIGN_LOGIN;
-  if (enters || message.t == MsgType::AUTH_SELECT_COUNTRY || message.t == MsgType::AUTH_LOGIN)
-    hideWaitMask(true);
-  if (message.t == MsgType::AUTH_LOGIN) loginReply_ = {};  // refused: the account server is asked again
   if (!enters && message.t != MsgType::AUTH_SELECT_COUNTRY) return;
 
+  hideWaitMask(true);
   client().settings.setUserAccount(c["uid"].toText());
   if (!enters) {
     engine().runScene(makeView<cultureView>("zzzpaa.csb").release());

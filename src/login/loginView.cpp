@@ -23,6 +23,7 @@ loginView::loginView(Node& node) : View(node), sdkLoginMode_(client().store.flag
 void loginView::init() {
   user().curSceneId = SCENE_LOGIN;
   userDataModel().addMsgListener(own([this](const Message& message) { onAuthMsg(message); }));
+  connMessageKey_ = gameConn.addMsgListener(own([this](const Message& message) { onRefusal(message); }));
   onEvent("choose_server", [this](const Value& sid) { chooseServer(sid.toInt()); });
 
   onClick("Button_servserList", [this] { openServerList(); });
@@ -54,7 +55,11 @@ void loginView::onEnter() {
   client().sdk.notifyLoginScreen();
 }
 
-void loginView::onExit() { gameConn.removeStateListener(connStateKey_); }
+void loginView::onExit() {
+  gameConn.removeStateListener(connStateKey_);
+  gameConn.removeMsgListener(connMessageKey_);
+  hideWaitMask(true);
+}
 
 void loginView::showWhatFits() {
   const Phone& phone = client().phone;
@@ -132,7 +137,9 @@ void loginView::showBox(View* box) {
   if (box == box_) return;
   constexpr double seconds = 0.25;
   const double middle = node().size().width / 2;
-  const auto beside = [&](const Node& box) { return Vec2{2 * middle + box.size().width / 2, box.position().y}; };
+  const auto beside = [&](const Node& box) {
+    return Vec2{2 * middle + box.size().width / 2, box.position().y};
+  };
   if (box_) {
     Node& old = box_->node();
     old.setEnabled(false);

@@ -42,16 +42,19 @@ class loginView final : public View {
   void startByItself(int64_t way);
   void chooseServer(int64_t sid);
 
+  using Reply = Callback<void(const Value& reply)>;
   /// Asks the account server while the player waits; what goes wrong is told by `onFail`, or by a tip.
-  void ask(const std::string& url, Callback<void(const Value& reply)> onReply, Callback<void()> onFail = {});
+  void ask(const std::string& url, Reply onReply, Callback<void()> onFail = {});
   std::optional<int64_t> currentServer();
+  void findServers();
   void accountLogin();
   void devLogin();
+  void login(const std::string& account, const std::string& password, int64_t sid, Reply refused,
+             Reply then = {});
   void quickStart();
   void guestLogin(int64_t sid);
   void quickStartThirdParty();
   void switchAccount(const std::string& identity);
-  void storedLogin(const std::string& account, const std::string& password, int64_t sid);
   bool recordLogin(const Value& reply, int64_t sid);
   void useAccount(const std::string& account, const std::string& password);
   void registerFast();
@@ -61,6 +64,7 @@ class loginView final : public View {
 
   void connectServer();
   void onConnectStatus(NetEvent event);
+  void onRefusal(const Message& message);
   void onAuthMsg(const Message& message);
 
   const bool sdkLoginMode_;  // this edition signs in through the phone's own account service
@@ -75,5 +79,5 @@ class loginView final : public View {
       loginReply_;  // lets the account into the game server; nothing until the account server has accepted it
   int serverListRetries_ = 0;
   HttpRequest listRequest_, request_;
-  uint64_t connStateKey_ = 0;
+  uint64_t connStateKey_ = 0, connMessageKey_ = 0;
 };

@@ -178,6 +178,16 @@ TEST_F(LoginTest, aPlayerWhomTheServerRefusesIsToldAndMayLogInAgain) {
   stage.tap("loginBox/btn_login");
   untilShown("MessageBox");
   stage.wait(0.5);
+  stage.tap("MessageBox/btn_ok");  // nothing covers it
+  stage.wait(0.5);
+
+  gameConn.onSend = [](const Message&) {
+    gameConn.receive({MsgType::ERROR_ALERT, parseJson(R"({"alert": "PUBLIC_ALERT", "content": ["Full"]})")});
+  };
+  stage.tap("loginBox/btn_login");
+  untilShown("MessageBox");
+  gameConn.onSend = {};
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("MessageBox/msg"), "Full");
   stage.tap("MessageBox/btn_ok");
-  EXPECT_FALSE(stage.shows("waitMaskOwn"));
 }

@@ -14,7 +14,8 @@ TEST_F(LoginTest, aLordIsChangedOrBegunOnAnotherServer) {
   stage.wait(0.5);
 
   std::string servers;
-  for (auto slot : {"[0]", "[1]", "[2]"}) servers += stage.text("Panel_temple" + std::string(slot) + "/text_server") + " ";
+  for (auto slot : {"[0]", "[1]", "[2]"})
+    servers += stage.text("Panel_temple" + std::string(slot) + "/text_server") + " ";
   EXPECT_EQ(servers, "Kingsbridge Duskmoor Dawnbreak ");
   EXPECT_EQ(stage.text("Panel_temple[2]/text_name"), "Lv.12 Renamed");
   EXPECT_TRUE(stage.shows("Panel_temple[2]/text_cur"));

@@ -46,7 +46,6 @@ class ScrollView : public Node {
   ScrollView(Way way, std::unique_ptr<Node> inner);
   void cloned() override;
   void sizeChanged() override { fitInner(); }
-  void childResized() override { arrange(); }
 
   bool scrollsAlong(bool horizontally) const override;
   void dragBegan() override;
