@@ -37,6 +37,7 @@ class ScrollView : public Node {
   void onEnd(Callback<void()> f) { ended_ = std::move(f); }
 
   void arrange() override;
+  void childResized() override { arrange(); }
   void load(const Attributes& attributes) override;
   void takeChild(std::unique_ptr<Node> child, int64_t z) override;
 
