@@ -18,6 +18,7 @@ class DayTest : public testing::Test {
     stage.emplace();
     gameConn.onSend = crossConn.onSend = [this](const Message& message) { sent.push_back(message); };
     for (const Message& message : richAccount()) gameConn.receive(message);
+    initFortDatas();  // as the city does when it opens
   }
 
   /// What the servers say next; the name is there for the reader.
