@@ -62,7 +62,7 @@ size_t LLVMFuzzerCustomMutator(uint8_t* data, size_t size, size_t most, unsigned
   auto& random = nonsense.random;
   auto messages = read({reinterpret_cast<const char*>(data), size});
   const size_t place = messages.empty() ? 0 : random() % messages.size();
-  switch (messages.empty() ? 0 : random() % 6) {
+  switch (messages.empty() ? 0 : random() % 8) {
     case 0:
       messages.insert(messages.begin() + ptrdiff_t(place), {nonsense.type(), nonsense.value()});
       break;
@@ -74,6 +74,9 @@ size_t LLVMFuzzerCustomMutator(uint8_t* data, size_t size, size_t most, unsigned
       break;
     case 3:
       messages[place].t = nonsense.type();
+      break;
+    case 4:  // short inputs run faster
+      messages.resize((place + messages.size()) / 2);
       break;
     default:
       messages[place].c = changed(messages[place].c, nonsense);

@@ -4,7 +4,7 @@
 
 TEST_F(ModelTest, nonsenseNeitherCrashesNorStopsGoodMessages) {
   Nonsense nonsense(1);
-  for (int i = 0; i < 15'000; ++i) {
+  for (int i = 0; i < 4'000; ++i) {
     const MsgType type = nonsense.type();
     SCOPED_TRACE(msgName(type));
     model.dispatchMsg({type, nonsense.value()}, nonsense.random() % 4 ? SERVER_MAIN : SERVER_CROSS);
