@@ -91,20 +91,17 @@ macro(add_features)
   endforeach()
 endmacro()
 
-# add_fuzzer(folder libraries...): tests/fuzz/NAME.cpp sends that folder what nobody expects. The fuzzer is a library of
-# clang's; everything else is what the tests use anyway.
+# add_fuzzer(name folder libraries...): tests/fuzz/NAME.cpp sends that folder what nobody expects. The fuzzer is a
+# library that comes with clang; everything else is what the tests use anyway.
 function(add_fuzzer name folder)
   file(GLOB library /usr/lib/llvm-*/lib/clang/*/lib/linux/libclang_rt.fuzzer-${CMAKE_SYSTEM_PROCESSOR}.a)
-  if(NOT WITH_TESTS OR NOT WITH_SANITIZERS)
-    return()
-  endif()
-  target_compile_options(${folder} PRIVATE -fsanitize-coverage=trace-pc)
-  if(NOT library)
-    message(STATUS "No fuzzer: libclang-rt-dev is missing")
+  if(NOT WITH_TESTS OR NOT WITH_SANITIZERS OR NOT library)
     return()
   endif()
   list(GET library -1 library)
-  add_executable(${name}_fuzz ${CMAKE_SOURCE_DIR}/tests/fuzz/${name}.cpp ${CMAKE_SOURCE_DIR}/tests/${folder}/nonsense.cpp)
+  target_compile_options(${folder} PRIVATE -fsanitize-coverage=trace-pc)
+  add_executable(${name}_fuzz ${CMAKE_SOURCE_DIR}/tests/fuzz/${name}.cpp
+                 ${CMAKE_SOURCE_DIR}/tests/${folder}/nonsense.cpp)
   target_precompile_headers(${name}_fuzz REUSE_FROM precompiled)
   target_link_libraries(${name}_fuzz PRIVATE settings ${ARGN} ${library} -Wl,--wrap=__sanitizer_cov_trace_pc)
   add_dependencies(${name}_fuzz resources)

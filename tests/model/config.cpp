@@ -1,6 +1,8 @@
 // The game's own tables: they can be read, and what a row refers to is there.
 #include <fmt/format.h>
 
+#include <algorithm>
+#include <cctype>
 #include <set>
 #include <tuple>
 
@@ -78,9 +80,23 @@ std::vector<std::string> named(const Value& cell, Form form) {
 
 }  // namespace
 
+TEST_F(ModelTest, everyTableCanBeRead) {
+  int tables = 0;
+  for (auto [kind, name] : {
+#define KIND(name, number) std::pair{CfgType::name, std::string(#name)},
+#define INDEX(name, number, source)
+#include "model/kinds.def"
+       }) {
+    std::ranges::transform(name, name.begin(), [](char letter) { return char(std::tolower(letter)); });
+    if (!engine.files.find("config/" + name + ".json")) continue;
+    EXPECT_GT(cfgStore()[kind].size(), 0u) << name;
+    ++tables;
+  }
+  EXPECT_GT(tables, 40);
+}
+
 TEST_F(ModelTest, everyRowFindsWhatItRefersTo) {
   for (const auto& [kind, column, form, target] : references) {
-    EXPECT_GT(cfgStore()[kind].size(), 0u) << int(kind);
     for (const Value& row : cfgStore()[kind].items())
       for (const std::string& key : named(row[column], form))
         if (!cfgStore().row(target, key)) {
