@@ -74,7 +74,8 @@ function(add_bench name)
   endif()
   add_executable(${name}_bench ${sources})
   target_precompile_headers(${name}_bench REUSE_FROM precompiled)
-  target_link_libraries(${name}_bench PRIVATE settings ${ARGN} benchmark benchmark_main)
+  target_link_libraries(${name}_bench PRIVATE settings ${ARGN} practice benchmark benchmark_main)
+  add_dependencies(${name}_bench resources)
 endfunction()
 
 # add_folder(name headers test_headers)
@@ -96,6 +97,22 @@ macro(add_features)
     add_bench(${feature} ${LOWER_FOLDERS} ${FEATURES})
   endforeach()
 endmacro()
+
+# add_fuzzer(name folder libraries...): tests/fuzz/NAME.cpp sends that folder what nobody expects. The fuzzer is a
+# library that comes with clang; everything else is what the tests use anyway.
+function(add_fuzzer name folder)
+  file(GLOB library /usr/lib/llvm-*/lib/clang/*/lib/linux/libclang_rt.fuzzer-${CMAKE_SYSTEM_PROCESSOR}.a)
+  if(NOT WITH_TESTS OR NOT WITH_SANITIZERS OR NOT library)
+    return()
+  endif()
+  list(GET library -1 library)
+  target_compile_options(${folder} PRIVATE -fsanitize-coverage=trace-pc)
+  add_executable(${name}_fuzz ${CMAKE_SOURCE_DIR}/tests/fuzz/${name}.cpp
+                 ${CMAKE_SOURCE_DIR}/tests/${folder}/nonsense.cpp)
+  target_precompile_headers(${name}_fuzz REUSE_FROM precompiled)
+  target_link_libraries(${name}_fuzz PRIVATE settings ${ARGN} ${library} -Wl,--wrap=__sanitizer_cov_trace_pc)
+  add_dependencies(${name}_fuzz resources)
+endfunction()
 
 macro(add_programs)
   if(EXISTS ${CMAKE_SOURCE_DIR}/src/main.cpp)

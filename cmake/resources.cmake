@@ -8,12 +8,17 @@ add_custom_target(layout_index
           -P ${CMAKE_SOURCE_DIR}/cmake/index_layouts.cmake)
 add_dependencies(resources layout_index)
 
-# Quick in every kind of build, since each fresh one waits for it.
-add_executable(sounds ${CMAKE_SOURCE_DIR}/tools/sounds.cpp)
-target_compile_options(sounds PRIVATE -O3 -fno-sanitize=all)
-target_link_libraries(sounds PRIVATE Threads::Threads)
-set(SOUNDS ${CMAKE_BINARY_DIR}/res/sounds)
-add_custom_command(OUTPUT ${SOUNDS}/made COMMAND sounds ${SOUNDS} COMMAND ${CMAKE_COMMAND} -E touch ${SOUNDS}/made
-                   DEPENDS sounds COMMENT "Making music and effects")
-add_custom_target(sound_files DEPENDS ${SOUNDS}/made)
-add_dependencies(resources sound_files)
+# make_resources(folder what): tools/folder.cpp fills res/folder. Quick in every kind of build, since each fresh one
+# waits for it.
+function(make_resources folder what)
+  add_executable(${folder} ${CMAKE_SOURCE_DIR}/tools/${folder}.cpp)
+  target_compile_options(${folder} PRIVATE -O3 -fno-sanitize=all)
+  target_link_libraries(${folder} PRIVATE Threads::Threads)
+  set(made ${CMAKE_BINARY_DIR}/res/${folder})
+  add_custom_command(OUTPUT ${made}/made COMMAND ${folder} ${made} COMMAND ${CMAKE_COMMAND} -E touch ${made}/made
+                     DEPENDS ${folder} COMMENT "Making ${what}")
+  add_custom_target(${folder}_files DEPENDS ${made}/made)
+  add_dependencies(resources ${folder}_files)
+endfunction()
+make_resources(sounds "music and effects")
+make_resources(config "the longer tables")

@@ -6,4 +6,7 @@ const char* __lsan_default_suppressions() {
 }
 // The leak checker tells libraries by their names, which it only knows while they are loaded.
 int dlclose(void*) { return 0; }
+// Only tests/fuzz wants to know which code has run.
+void __sanitizer_cov_trace_pc();
+void __sanitizer_cov_trace_pc() {}
 }

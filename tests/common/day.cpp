@@ -1,0 +1,186 @@
+// A day of play, from signing in to signing in again.
+#include <algorithm>
+#include <optional>
+
+#include "model/mapGeometry.h"
+#include "practice/day.h"
+#include "protocol/codes.h"
+#include "tests/Stage.h"
+
+namespace {
+
+class DayTest : public testing::Test {
+ protected:
+  ~DayTest() override { gameConn.onSend = crossConn.onSend = {}; }
+
+  /// As the player starts the game: nothing of an earlier run is left.
+  void signIn() {
+    stage.emplace();
+    gameConn.onSend = crossConn.onSend = [this](const Message& message) { sent.push_back(message); };
+    for (const Message& message : richAccount()) gameConn.receive(message);
+    initFortDatas();  // as the city does when it opens
+  }
+
+  /// What the servers say next; the name is there for the reader.
+  void next(std::string_view name) {
+    ASSERT_LT(at, day.size());
+    const DayStep& step = day[at++];
+    ASSERT_EQ(step.name, name);
+    sent.clear();
+    for (const Message& message : step.messages) (step.cross ? crossConn : gameConn).receive(message);
+  }
+
+  /// Nothing stays on the screen once the tips have faded.
+  void expectNoWindow() {
+    stage->wait(3);
+    for (const auto& layer : engine().scene().children()) EXPECT_TRUE(layer->children().empty());
+    EXPECT_TRUE(engine().overlay().children().empty());
+  }
+
+  bool hasSent(MsgType type) const { return std::ranges::count(sent, type, &Message::t) > 0; }
+
+  const std::vector<DayStep> day = dayOfPlay();
+  size_t at = 0;
+  std::vector<Message> sent;
+  std::optional<Stage> stage;
+};
+
+}  // namespace
+
+TEST_F(DayTest, theStateFollowsEverythingThatHappens) {
+  signIn();
+  EXPECT_EQ(user().building.size(), 50u);
+  EXPECT_EQ(user().familyMemberList.size(), 100u);
+  EXPECT_EQ(user().mailList.size(), 200u);
+  EXPECT_EQ(user().activityList.size(), 30u);
+  EXPECT_GE(worldMapData().mapCellDatas.size(), 2000u);
+  EXPECT_EQ(user().centerBuild->getDef()["level"].toInt(), 18);
+  for (const auto& [plot, built] : user().building) EXPECT_TRUE(built->getDef()) << plot;
+  for (const auto& [uid, item] : user().pkg) EXPECT_TRUE(item->getDef()) << item->defId;
+  expectNoWindow();
+
+  // ---- building
+  next("a house is begun");
+  ASSERT_TRUE(user().buildingDateLine[1012]);
+  EXPECT_EQ(user().buildingDateLine[1012]->countdown.left(), 20'000);
+  stage->skip(20);
+  EXPECT_EQ(user().buildingDateLine[1012]->countdown.left(), 0);
+  next("the house stands");
+  EXPECT_FALSE(user().buildingDateLine[1012]);
+  EXPECT_EQ(user().building[1012]->getDef()["type"].text(), BUILDING_TYPE_HOUSE);
+  EXPECT_EQ(user().idlefarmer, 30);
+
+  next("the town centre grows");
+  EXPECT_EQ(user().centerBuild->state, BUILD_STATE_UPLEVEL);
+  EXPECT_EQ(countBuildingDateLine(BUILDING_TYPE_CENTER), 1);
+  next("allies help, and more workers come");
+  EXPECT_EQ(user().buildingDateLine[4001]->countdown.left(), 3'600'000);
+  next("the town centre is larger");
+  EXPECT_EQ(user().centerBuild->getDef()["level"].toInt(), 19);
+  EXPECT_EQ(user().grade, 486'000);
+  expectNoWindow();
+
+  // ---- soldiers and research
+  next("archers are trained");
+  EXPECT_EQ(user().produceSoldierData[3003]->countdown.left(), 240'000);
+  next("the archers are ready");
+  EXPECT_EQ(user().produceSoldierData[3003]->num, 0);
+  EXPECT_EQ(user().soldierData[302]->num, 2010);
+  next("the wounded are healed");
+  EXPECT_EQ(user().revertingSoldiers[3006]->army[101]->num, 120);
+  next("they are back");
+  EXPECT_TRUE(user().revertingSoldiers.empty());
+  EXPECT_TRUE(user().desableSoldiers.empty());
+  next("masonry is researched");
+  EXPECT_EQ(user().techServerDatas[150107]->lockStatus, TECH_TECHING);
+  next("masonry is known");
+  EXPECT_EQ(user().techServerDatas[150107]->lockStatus, TECH_FINISH);
+  EXPECT_FALSE(user().techServerDatas[150106]);
+
+  // ---- shopping
+  next("a shop opens");
+  auto speedUp = (*user().shopList[1])[1];
+  EXPECT_TRUE(speedUp->canAfford());
+  next("two speed-ups are bought");
+  EXPECT_EQ(speedUp->buyed, 2);
+  EXPECT_EQ(user().pkg[12]->incremental, 2);
+  EXPECT_EQ(user().diamond, 5160);
+  expectNoWindow();
+
+  // ---- alliances
+  next("the player leaves the alliance");
+  EXPECT_EQ(user().familyUid, 0);
+  EXPECT_TRUE(user().familyMemberList.empty());
+  next("another one takes him in");
+  EXPECT_EQ(user().familyName, "Silver Tide");
+  EXPECT_EQ(user().familyList[502]->appalyStatus, 1);
+  EXPECT_EQ(user().familyMemberList.size(), 2u);
+  next("they greet each other");
+  EXPECT_EQ(user().msgFamilyInfo.back()->name, "Aldric");
+  EXPECT_TRUE(user().familyMsgUnread);
+
+  next("a rally gathers");
+  EXPECT_EQ(user().allianceConvergeHint.attack, 1);
+  EXPECT_EQ(user().teamArmyData[31]->attacker.leader, "Isolde");
+  next("the player joins it");
+  EXPECT_EQ(user().teamArmyInfoData.size(), 2u);
+  EXPECT_FALSE(user().soldierData[103]);
+  EXPECT_EQ(worldMapData().troopData[900]->countdown.left(), 90'000);
+  next("the fort falls");
+  EXPECT_TRUE(worldMapData().troopData.empty());
+  EXPECT_EQ(worldMapData().fortDatas[6500450]->occ, 1);
+  EXPECT_EQ(user().mailList[5001]->attacker.name, "Isolde");
+  EXPECT_EQ(user().allianceConvergeHint.attack, 0);
+  expectNoWindow();
+
+  // ---- the rewards of a chapter, then the next one, then the function that it opens: each waits for the
+  // last
+  std::vector<std::string> shown;
+  for (auto [ask, name] : {std::pair{Ask::ChapterRewardView, "rewards"},
+                           {Ask::taskCaphterAni, "chapter"},
+                           {Ask::onFunctionUnlocked, "function"}})
+    client().answer(
+        ask, [&shown, name = std::string(name)](const Value&) { return shown.push_back(name), Value(); });
+  next("a chapter is finished");
+  for (const char* name : {"rewards", "chapter", "function"}) {
+    EXPECT_EQ(shown, std::vector<std::string>{name});
+    shown.clear();
+    userDataModel().playNextMsg();  // as each of them closes
+  }
+  EXPECT_TRUE(shown.empty());
+  EXPECT_TRUE(user().newBtnIDs.contains(BTN_ID_FUNC32));
+  expectNoWindow();
+
+  // ---- to the cross server and back
+  next("the way to the cross server opens");
+  crossConn.report(NET_EVT_CONNECTED);
+  EXPECT_TRUE(hasSent(MsgType::MSG_CROSS_PLAYER_AUTH));
+  next("the cross server lets the player in");
+  EXPECT_TRUE(hasSent(MsgType::MSG_CROSS_PLAYER_ENTRY));
+  EXPECT_EQ(user().majorCityCrood, (Tile{50, 40}));
+  EXPECT_EQ(&getActiveConn(), &crossConn);
+  EXPECT_EQ(worldMapData().mapCellDatas.size(), 1u);
+  next("and home again");
+  EXPECT_EQ(user().majorCityCrood, (Tile{612, 488}));
+  EXPECT_EQ(user().lansize, 36);
+  EXPECT_EQ(&getActiveConn(), &gameConn);
+  expectNoWindow();
+
+  // ---- another device takes over; the game begins anew
+  next("somebody signs in elsewhere");
+  stage->wait(1);
+  stage->tap("msgBox/btn_ok");
+  expectNoWindow();
+  userDataModel().logoutAndRestart();
+  EXPECT_EQ(user().uid, 0);
+  stage->wait(1.1);
+  EXPECT_TRUE(client().again());
+  EXPECT_EQ(at, day.size());
+
+  signIn();
+  EXPECT_EQ(user().familyName, "Oaken Shield");
+  EXPECT_EQ(user().building.size(), 50u);
+  EXPECT_FALSE(user().building[1012]);
+  EXPECT_TRUE(user().teamArmyData.empty());
+  expectNoWindow();
+}

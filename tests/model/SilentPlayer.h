@@ -1,0 +1,41 @@
+// A signed-in player without a screen, whom nobody answers: for what sends very many messages.
+#pragma once
+
+#include <filesystem>
+
+#include "engine/core/Engine.h"
+#include "folders.h"
+#include "model/UserDataModel.h"
+
+class Silence final : public Host {
+  std::string text(std::string_view id, const std::vector<std::string>&) override { return std::string(id); }
+  std::string resolveTextByMode(const Value& text, int64_t) override { return text.toText(); }
+  void showTip(const std::string&, std::string_view) override {}
+  void showConfirm(const std::string&, Callback<void(bool)> answer, bool) override {
+    if (answer) answer(true);
+  }
+  Value ask(Ask, const Value&) override { return {}; }
+  void postEvent(std::string_view, const Value&) override {}
+};
+
+struct SilentPlayer {
+  Engine engine{{.writable = std::filesystem::temp_directory_path() / "silent_player",
+                 .resources = {RESOURCE_DIR, GENERATED_RESOURCE_DIR},
+                 .clock = Clock(1'700'000'000'000),
+                 .draws = false,
+                 .audible = false,
+                 .seed = 1}};
+  Silence host;
+  UserDataModel model{host};
+
+  SilentPlayer() {
+    gameConn.onSend = crossConn.onSend = [](const Message&) {};
+  }
+  /// Forgets the account, not the configuration.
+  void beginAnew() {
+    model.user = {};
+    model.worldMapData = {};
+    model.serverTime = {};
+    model.msgControlQueue.clear();
+  }
+};

@@ -1,0 +1,116 @@
+// The game's own tables: they can be read, and what a row refers to is there.
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <cctype>
+#include <set>
+#include <tuple>
+
+#include "model/techMgr.h"
+#include "model/text.h"
+#include "tests/model/ModelTest.h"
+
+namespace {
+
+/// How a column names rows.
+enum Form {
+  one,     // 17, or nothing or 0 for none
+  ids,     // "17,18" or "17:18"
+  counts,  // "17:5,18:1"
+};
+
+const struct {
+  CfgType kind;
+  const char* column;
+  Form form;
+  CfgType target;
+} references[] = {
+    {CfgType::BUILDING, "nextlvid", one, CfgType::BUILDING},
+    {CfgType::BUILDING, "openLevel", one, CfgType::BUILDING},
+    {CfgType::BUILDING, "buildLevel", ids, CfgType::BUILDING},
+    {CfgType::BUILDING_SHOP, "buildingId", one, CfgType::BUILDING},
+    {CfgType::TECH_UPDATE, "nextid", one, CfgType::TECH_UPDATE},
+    {CfgType::TECH_UPDATE, "buildLevel", ids, CfgType::BUILDING},
+    {CfgType::TECH_FAMILY, "nextid", one, CfgType::TECH_FAMILY},
+    {CfgType::RUNE_DATA, "needRunLevel", ids, CfgType::RUNE_DATA},
+    {CfgType::RUNE_DATA, "needItem", counts, CfgType::ETC},
+    {CfgType::RUNE_DATA, "basePro", counts, CfgType::LORD_INFO},
+    {CfgType::RUNE_PROPERTY, "property", counts, CfgType::LORD_INFO},
+    {CfgType::RUNE_STRENGTH, "needItem", counts, CfgType::ETC},
+    {CfgType::SHIP_DATA, "nextid", one, CfgType::SHIP_DATA},
+    {CfgType::SHIP_DATA, "needItem", counts, CfgType::ETC},
+    {CfgType::SHIP_SKILL, "nextlvid", one, CfgType::SHIP_SKILL},
+    {CfgType::SHIP_SKILL, "needItem", counts, CfgType::ETC},
+    {CfgType::SHIP_TECH, "nextid", one, CfgType::SHIP_TECH},
+    {CfgType::SHIP_TECH, "itemType", ids, CfgType::ETC},
+    {CfgType::FORTDATA, "capNpc", counts, CfgType::CFG_SOLDIER},
+    {CfgType::FORTDATA, "ext", counts, CfgType::LORD_INFO},
+    {CfgType::HERO_BOOK, "herobookid", one, CfgType::HERO_BOOK_TYPE},
+    {CfgType::HERO_BOOK_TYPE, "nextid", one, CfgType::HERO_BOOK_TYPE},
+    {CfgType::HOLELAND, "reward1", counts, CfgType::ETC},
+    {CfgType::HOLELAND, "reward2", counts, CfgType::ETC},
+    {CfgType::ACHIEVEMENT, "awards", counts, CfgType::ETC},
+    {CfgType::BASTION_DATA, "nextlvid", one, CfgType::BASTION_DATA},
+    {CfgType::CROSS_STRONG_HOLD, "nextlvid", one, CfgType::CROSS_STRONG_HOLD},
+    {CfgType::BOOK, "id", one, CfgType::ETC},
+    {CfgType::BOOK, "bookId", one, CfgType::BOOKMENU},
+    {CfgType::BOOK, "recipe", counts, CfgType::ETC},
+    {CfgType::BOSS_DATA, "extReward", counts, CfgType::ETC},
+    {CfgType::BOSS_DATA, "rewardShow", counts, CfgType::ETC},
+    {CfgType::CITY_BUFF, "stype", one, CfgType::LORD_INFO},
+    {CfgType::CITY_SKIN, "item", ids, CfgType::ETC},
+    {CfgType::SKIN_STRENGTHEN, "typeid", one, CfgType::CITY_SKIN},
+    {CfgType::SKIN_STRENGTHEN, "nextlv", one, CfgType::SKIN_STRENGTHEN},
+    {CfgType::SKIN_STRENGTHEN, "stype", one, CfgType::LORD_INFO},
+    {CfgType::MAP_RAND_EVENT_DATA, "reward", counts, CfgType::ETC},
+    {CfgType::MAP_RAND_EVENT_DATA, "npc", counts, CfgType::CFG_SOLDIER},
+};
+
+std::vector<std::string> named(const Value& cell, Form form) {
+  const std::string text = cell.toText();
+  if (text.empty() || text == "0") return {};
+  std::vector<std::string> keys;
+  for (std::string_view part : me::splitStr(text, ','))
+    for (std::string_view key : me::splitStr(part, ':')) {
+      keys.emplace_back(key);
+      if (form == counts) break;
+    }
+  return keys;
+}
+
+}  // namespace
+
+TEST_F(ModelTest, everyTableCanBeRead) {
+  int tables = 0;
+  for (auto [kind, name] : {
+#define KIND(name, number) std::pair{CfgType::name, std::string(#name)},
+#define INDEX(name, number, source)
+#include "model/kinds.def"
+       }) {
+    std::ranges::transform(name, name.begin(), [](char letter) { return char(std::tolower(letter)); });
+    if (!engine.files.find("config/" + name + ".json")) continue;
+    EXPECT_GT(cfgStore()[kind].size(), 0u) << name;
+    ++tables;
+  }
+  EXPECT_GT(tables, 40);
+}
+
+TEST_F(ModelTest, everyRowFindsWhatItRefersTo) {
+  for (const auto& [kind, column, form, target] : references) {
+    for (const Value& row : cfgStore()[kind].items())
+      for (const std::string& key : named(row[column], form))
+        if (!cfgStore().row(target, key)) {
+          ADD_FAILURE() << fmt::format("{} {}: {} has no row {}", int(kind), toJson(row), column, key);
+          return;
+        }
+  }
+}
+
+TEST_F(ModelTest, everyCultureHasTheTechnologiesThatItsOthersNeed) {
+  std::set<std::tuple<int64_t, int64_t, int64_t>> levels;
+  for (const Value& row : cfgStore()[CfgType::TECH_UPDATE].items())
+    levels.insert({row["countryId"].toInt(), row["techid"].toInt(), row["level"].toInt()});
+  for (const Value& row : cfgStore()[CfgType::TECH_UPDATE].items())
+    for (auto [techid, level] : techMgr::parseTechNeeds(row["needtekId"]))
+      ASSERT_TRUE(levels.contains({row["countryId"].toInt(), techid, level})) << toJson(row);
+}
