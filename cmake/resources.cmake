@@ -17,3 +17,11 @@ add_custom_command(OUTPUT ${SOUNDS}/made COMMAND sounds ${SOUNDS} COMMAND ${CMAK
                    DEPENDS sounds COMMENT "Making music and effects")
 add_custom_target(sound_files DEPENDS ${SOUNDS}/made)
 add_dependencies(resources sound_files)
+
+add_executable(map ${CMAKE_SOURCE_DIR}/tools/map.cpp)
+target_compile_options(map PRIVATE -O3 -fno-sanitize=all)
+set(MAPS ${CMAKE_BINARY_DIR}/res/maps)
+add_custom_command(OUTPUT ${MAPS}/made COMMAND map ${CMAKE_BINARY_DIR}/res COMMAND ${CMAKE_COMMAND} -E touch ${MAPS}/made
+                   DEPENDS map COMMENT "Making the land")
+add_custom_target(map_files DEPENDS ${MAPS}/made)
+add_dependencies(resources map_files)
