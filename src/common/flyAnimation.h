@@ -1,0 +1,18 @@
+#pragma once
+
+#include "common/mAnimation.h"
+
+/// A bird ("ying_fx") whose shadow flies along on the ground. Its actions are "dh" and, gliding, "dhh".
+class flyAnimation final : public mAnimation {
+ public:
+  explicit flyAnimation(std::string_view armature);
+
+  void moveTo(Vec2 target, Callback<void()> onArrive = {}, std::string_view action = ACTION_MOVE) override;
+
+ protected:
+  std::unique_ptr<Node> copy() const override { return std::make_unique<flyAnimation>(armature_); }
+
+ private:
+  std::string armature_;
+  mAnimation& shadow_;
+};
