@@ -1,7 +1,7 @@
 #include "common/flyAnimation.h"
 
 flyAnimation::flyAnimation(std::string_view armature)
-    : mAnimation(armature), armature_(armature), shadow_(make<mAnimation>("ying_fxy")) {
+    : mAnimation(armature), shadow_(make<mAnimation>("ying_fxy")) {
   constexpr double shadowOffset = 100;
   setWalkingSpeed(88);
   shadow_.setPosition({shadowOffset, -shadowOffset});

@@ -9,10 +9,6 @@ class flyAnimation final : public mAnimation {
 
   void moveTo(Vec2 target, Callback<void()> onArrive = {}, std::string_view action = ACTION_MOVE) override;
 
- protected:
-  std::unique_ptr<Node> copy() const override { return std::make_unique<flyAnimation>(armature_); }
-
  private:
-  std::string armature_;
   mAnimation& shadow_;
 };

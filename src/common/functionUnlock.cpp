@@ -7,22 +7,22 @@
 #include "model/records/tasks.h"
 
 void playUnlockAnim(int64_t buttonId, Node& hud, Node* button, Callback<void()> onDone) {
-  auto cover = engine().layouts.load("functionUnlock");
-  cover->setName("functionUnlock");
-  auto& icon = dynamic_cast<Image&>(*cover->find("icon"));
-  Node& word = *cover->find("word");
+  auto view = makeView<View>("functionUnlock");
+  auto& icon = view->widget<Image>("icon");
   icon.setPicture(cfgStore().row(CfgType::BUTTONSTATUS, buttonId)["icon"].toText() + ".png");
-  word.run(Action::sequence({Action::delay(0.5), Action::fadeTo(1, 255), Action::fadeTo(0.2, 0)}));
+  view->widget("word").run(
+      Action::sequence({Action::delay(0.5), Action::fadeTo(1, 255), Action::fadeTo(0.2, 0)}));
+  view->node().setName("functionUnlock");
+  Node& cover = hud.add(view.release(), me::Z_TOPMOST);
 
-  Node& shown = hud.add(std::move(cover), me::Z_TOPMOST);
   std::vector<Action> steps{Action::delay(0.5), Action::fadeTo(1, 255)};
   const Weak<Node> target = button;
   if (button) {
     const Vec2 middle{button->size().width / 2, button->size().height / 2};
-    steps.push_back(Action::moveTo(0.5, shown.fromScreen(button->toScreen(middle)), Ease::inOut));
+    steps.push_back(Action::moveTo(0.5, cover.fromScreen(button->toScreen(middle)), Ease::inOut));
   }
-  steps.push_back(Action::call([&shown, target, buttonId, onDone = std::move(onDone)] {
-    shown.remove();
+  steps.push_back(Action::call([&cover, target, buttonId, onDone = std::move(onDone)] {
+    cover.remove();
     if (target) {
       target->setVisible(true);
       target->setEnabled(true);

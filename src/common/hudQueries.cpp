@@ -1,7 +1,11 @@
 #include "common/hudQueries.h"
 
+#include <set>
+
+#include "common/Client.h"
 #include "common/me.h"
-#include "model/UserDataModel.h"
+#include "model/text.h"
+#include "protocol/codes.h"
 
 Value getCurChapterTask() {
   for (const int64_t status : {2, 1})
@@ -36,8 +40,7 @@ int64_t countArmySoldiers() {
 
 bool isRuneFreeSearchReady() {
   const auto& search = user().runeNormalSearch;
-  return search && search->freeTime.left() == 0 &&
-         search->free != search->freeNum;
+  return search && search->freeTime.left() == 0 && search->free != search->freeNum;
 }
 
 bool hasFreeRuneSlot() {
@@ -54,6 +57,30 @@ bool hasNewItemOfUseType130() {
   return std::ranges::any_of(user().pkg, [](const auto& entry) {
     return entry.second->redPoint && entry.second->getDef()["useType"].toInt() == 130;
   });
+}
+
+bool skinsHaveRedPoint(const ById<skinData>& skins) {
+  std::set<std::string> items;
+  for (const auto& [id, skin] : skins)
+    for (std::string_view item :
+         me::splitStr(cfgStore().row(CfgType::CITY_SKIN, skin->id)["item"].text(), ','))
+      items.emplace(item);
+  return std::ranges::any_of(user().pkg, [&](const auto& entry) {
+    return entry.second->redPoint && items.contains(std::to_string(entry.second->defId));
+  });
+}
+
+bool showGoogleBindBtn() {
+  const int64_t scene = user().curSceneId;
+  if (user().bindingReward || !user().centerBuild || (scene != SCENE_CITY && scene != SCENE_WORLD))
+    return false;
+  const int64_t level = user().centerBuild->getDef()["level"].toInt();
+  int64_t reached = 0;
+  for (std::string_view threshold : me::splitStr(cfgStore().row(CfgType::CFG_CONST, 75)["data"].text(), ','))
+    if (const int64_t needed = Value(threshold).toInt(); needed <= level) reached = std::max(reached, needed);
+  const std::string dismissed =
+      "google_bind_mainui_btn_" + std::to_string(user().uid) + "_" + std::to_string(reached);
+  return reached > 0 && client().store.text(dismissed).empty();
 }
 
 Value getLanguageRow(int64_t id) {

@@ -50,7 +50,7 @@ void inforBar::refresh() {
   widget("Infor_hint").setVisible(hinting_);
   for (const char* name : {"Infor_num", "Infor_num_bg"}) widget(name).setVisible(unread > 0);
   next_.setVisible(unread > 0);
-  close_.setVisible(unread == 0);
+  close_.setVisible(unread == 0 && !hinting_);
   setText("Infor_num", std::to_string(unread));
   widget("Infor_open_hint_bg").setVisible(unread > 0);
   setText("Infor_open__Hint_num", std::to_string(unread));

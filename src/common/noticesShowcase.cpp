@@ -2,8 +2,10 @@
 
 #include "common/Client.h"
 #include "common/flyAnimation.h"
+#include "common/gotoTile.h"
 #include "common/inforBar.h"
 #include "common/me.h"
+#include "engine/map/TiledMap.h"
 #include "model/mapGeometry.h"
 
 namespace {
@@ -26,6 +28,8 @@ class noticesShowcase final : public View {
 void noticesShowcase::init() {
   viewOn<inforBar>(widget("hud"));
   onClick("btn_close", [this] { close(); });
+  onEvent("noticesShowcase", [this](const Value&) { close(); });
+  onClick("btn_place", [] { jumpToWorldPos({612, 604}, {"noticesShowcase"}); });
   onClick("btn_notice", [this] {
     constexpr const char* contents[] = {
         R"({"id": 2, "txt": ["", "", "612:604", "16"]})",
@@ -39,6 +43,15 @@ void noticesShowcase::init() {
 }
 
 void noticesShowcase::onEnter() {
+  if (auto land = TiledMap::load("maps/map.tmx")) {
+    constexpr double scale = 0.5;
+    const Vec2 there = land->pointOf({560, 640});
+    land->setAnchor({});
+    land->setScale(scale);
+    land->setPosition(
+        {meadow_.size().width / 2 - scale * there.x, meadow_.size().height / 2 - scale * there.y});
+    meadow_.add(std::move(land));
+  }
   const Vec2 middle{330, meadow_.size().height * 0.58};
   for (int i = 0; i < 8; i++) {
     auto& figure = meadow_.make<mAnimation>(i % 2 ? "bing_1201" : "nongminAni");
@@ -58,7 +71,8 @@ void noticesShowcase::onEnter() {
 
 void noticesShowcase::walk(mAnimation& figure, Vec2 from, Vec2 to, std::string_view action) {
   figure.setPosition(from);
-  figure.moveTo(to, [=, this, &figure] { walk(figure, to, from, action); }, action);
+  figure.moveTo(
+      to, [=, this, &figure] { walk(figure, to, from, action); }, action);
 }
 
 /// As if the server had sent it.

@@ -1,10 +1,13 @@
 // What the HUDs ask, and what they show by themselves.
+#include <fstream>
+
 #include "common/fillScroll.h"
 #include "common/floaters.h"
 #include "common/functionUnlock.h"
 #include "common/hongBaoRain.h"
 #include "common/hudQueries.h"
 #include "engine/ui/ScrollView.h"
+#include "protocol/codes.h"
 #include "tests/Stage.h"
 
 TEST(hudQueries, theChaptersTaskToShow) {
@@ -26,6 +29,22 @@ TEST(hudQueries, aFreeRuneDraw) {
     user().runeNormalSearch = std::make_shared<runeSearchData>(runeSearchData{parseJson(search)});
     EXPECT_EQ(isRuneFreeSearchReady(), ready) << search;
   }
+}
+
+TEST(hudQueries, bindingIsOfferedOnceForEachOfItsLevels) {
+  Stage stage;
+  user().curSceneId = SCENE_CITY;
+  EXPECT_FALSE(showGoogleBindBtn());
+  std::filesystem::create_directories(stage.folder() / "config");
+  std::ofstream(stage.folder() / "config/building.json")
+      << R"([{"id": 4, "level": 4}, {"id": 7, "level": 7}])";
+  stage.engine.files.addSearchPath(stage.folder(), true);
+  for (auto [row, shown] : {std::pair{4, false}, {7, true}}) {
+    user().centerBuild = std::make_shared<buildingData>(buildingData{Value::table({{"defId", row}})});
+    EXPECT_EQ(showGoogleBindBtn(), shown);
+  }
+  stage.client.store.set("google_bind_mainui_btn_0_5", "1");
+  EXPECT_FALSE(showGoogleBindBtn());
 }
 
 TEST(playUnlockAnim, leadsToTheButton) {

@@ -1,24 +1,10 @@
 // The land that the build makes: it fits together, and it is there at once.
 #include "common/gotoTile.h"
-
-#include <fstream>
-
 #include "engine/map/TiledMap.h"
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
-
-namespace {
-
-void findForts(Stage& stage) {
-  std::filesystem::create_directories(stage.folder() / "config");
-  std::ofstream(stage.folder() / "config/hero.json") << "[]";
-  stage.engine.files.addSearchPath(stage.folder(), true);
-  initFortDatas();
-}
-
-}  // namespace
 
 TEST(land, roadsLeadFromFortToFort) {
   Stage stage;
@@ -27,7 +13,7 @@ TEST(land, roadsLeadFromFortToFort) {
   EXPECT_EQ(map->columns(), 1201);
   const TileLayer& floor = *map->layer("floor");
   ASSERT_NE(map->layer("block"), nullptr);
-  findForts(stage);
+  initFortDatas();
   ASSERT_EQ(worldMapData().fortDatas.size(), 23u * 23 - 1);
   for (const auto& [id, fort] : worldMapData().fortDatas) {
     const Tile at = fort->getFortPoint();
@@ -50,7 +36,7 @@ TEST(land, theCrossServersMapsHaveTheirOwn) {
   user().Cross_Sever_Status = SERVER_CROSS;
   for (int64_t crossId : {CROSS_ACT_NETBATTLE, CROSS_ACT_FLAG}) {
     user().crossId = crossId;
-    findForts(stage);
+    initFortDatas();
     EXPECT_EQ(worldMapData().fortDatas.size(), 4u);
     EXPECT_TRUE(getMapEventAt({100, 100}));
   }
