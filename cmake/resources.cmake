@@ -8,17 +8,18 @@ add_custom_target(layout_index
           -P ${CMAKE_SOURCE_DIR}/cmake/index_layouts.cmake)
 add_dependencies(resources layout_index)
 
-# make_resources(folder what): tools/folder.cpp fills res/folder. Quick in every kind of build, since each fresh one
-# waits for it.
-function(make_resources folder what)
-  add_executable(${folder} ${CMAKE_SOURCE_DIR}/tools/${folder}.cpp)
-  target_compile_options(${folder} PRIVATE -O3 -fno-sanitize=all)
-  target_link_libraries(${folder} PRIVATE Threads::Threads)
-  set(made ${CMAKE_BINARY_DIR}/res/${folder})
-  add_custom_command(OUTPUT ${made}/made COMMAND ${folder} ${made} COMMAND ${CMAKE_COMMAND} -E touch ${made}/made
-                     DEPENDS ${folder} COMMENT "Making ${what}")
-  add_custom_target(${folder}_files DEPENDS ${made}/made)
-  add_dependencies(resources ${folder}_files)
+# make_resources(name folder what): the program tools/name.cpp fills that folder of the resources. Quick in every kind of
+# build, since each fresh one waits for it.
+function(make_resources name folder what)
+  add_executable(${name} ${CMAKE_SOURCE_DIR}/tools/${name}.cpp)
+  target_compile_options(${name} PRIVATE -O3 -fno-sanitize=all)
+  target_link_libraries(${name} PRIVATE Threads::Threads)
+  set(made ${CMAKE_BINARY_DIR}/res/${name}.made)
+  add_custom_command(OUTPUT ${made} COMMAND ${name} ${CMAKE_BINARY_DIR}/res/${folder} COMMAND ${CMAKE_COMMAND} -E touch ${made}
+                     DEPENDS ${name} COMMENT "Making ${what}")
+  add_custom_target(${name}_files DEPENDS ${made})
+  add_dependencies(resources ${name}_files)
 endfunction()
-make_resources(sounds "music and effects")
-make_resources(config "the longer tables")
+make_resources(sounds sounds "music and effects")
+make_resources(config config "the longer tables")
+make_resources(map "" "the land")

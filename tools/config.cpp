@@ -470,66 +470,6 @@ void makeShips() {
   }
 }
 
-// ---------------------------------------------------------------- the world
-
-void makeForts() {
-  const std::array<std::pair<Text, Text>, 6> gifts = {{{"Speed", "March speed"},
-                                                       {"Carry", "Load"},
-                                                       {"BuildTime", "Building speed"},
-                                                       {"TechTime", "Research speed"},
-                                                       {"TrainTime", "Training speed"},
-                                                       {"TreatTime", "Healing speed"}}};
-  // They stand where the roads cross, every `step` tiles; the fewer the rings to the middle, the stronger.
-  auto forts = [&](const char* kind, int size, int step, const Text& name) {
-    Table rows(kind);
-    const int middle = size / 2;
-    for (int x = step; x < size - 1; x += step)
-      for (int y = step; y < size - 1; y += step) {
-        const int away = std::max(std::abs(x - middle), std::abs(y - middle));
-        if (away < step) continue;  // the throne's land
-        const int ring = std::clamp(1 + away * 5 / middle, 1, 5),
-                  type = (x / step + y / step) % int(gifts.size());
-        const auto& [key, text] = gifts[size_t(type)];
-        const int bonus = 12 - 2 * ring;
-        rows.row({{"id", x * 10000 + y},
-                  {"name", name},
-                  {"icon", type + 1},
-                  {"level", 6 - ring},
-                  {"huan", ring},
-                  {"herotype", type + 1},
-                  {"capNpc",
-                   pair(100 + 6 - ring, 500 * (6 - ring)) + "," + pair(300 + 6 - ring, 300 * (6 - ring))},
-                  {"ext", key + ":" + Cell(bonus / 100.0).json},
-                  {"desc", "1:" + text + ":" + std::to_string(bonus) + "%"},
-                  {"needOccValue", 10 * (6 - ring)},
-                  {"occValue", 2 * (6 - ring)},
-                  {"maxOccValue", 100}});
-      }
-  };
-  forts("fortdata", 1201, 50, "Fort");
-  forts("netbattle_fortdata", 101, 20, "Border Fort");
-  forts("netbattle_flag_fortdata", 101, 25, "Banner Hill");
-}
-
-void makeLands() {
-  Table rows("map_event_data");
-  const std::array<std::pair<Text, Text>, 5> lands = {{{"Meadow", "Food"},
-                                                       {"Forest", "Wood"},
-                                                       {"Rocks", "Stone"},
-                                                       {"Gold Vein", "Gold"},
-                                                       {"Ruins", "Experience"}}};
-  rows.row({{"id", 0}, {"name", "Wilderness"}, {"type", 0}, {"landlv", 0}, {"isTaken", 0}, {"desc", ""}});
-  for (int type = 1; type <= int(lands.size()); ++type)
-    for (int level = 1; level <= 10; ++level)
-      rows.row(
-          {{"id", type * 100 + level},
-           {"name", lands[size_t(type - 1)].first},
-           {"type", type},
-           {"landlv", level},
-           {"isTaken", 1},
-           {"desc", "1:" + lands[size_t(type - 1)].second + ":" + std::to_string(level * 120) + " an hour"}});
-}
-
 // ---------------------------------------------------------------- the lord
 
 void makeRewards() {
@@ -600,7 +540,7 @@ int main(int count, char** arguments) {
   std::error_code ignored;
   std::filesystem::create_directories(folder, ignored);
   for (auto make :
-       {makeBuildings, makeSoldiers, makeTechs, makeRunes, makeShips, makeForts, makeLands, makeRewards})
+       {makeBuildings, makeSoldiers, makeTechs, makeRunes, makeShips, makeRewards})
     make();
   if (!good) std::fprintf(stderr, "%s can't be written\n", folder.c_str());
   return good ? 0 : 1;

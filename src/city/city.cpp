@@ -31,7 +31,15 @@ class cityView final : public View {
 
 static Node* mainCity() { return engine().scene().find("mainCity"); }
 
+/// From the city the map opens behind its loading screen.
+static Value jumpToPoint(const Value& place) {
+  const WorldOpening there{.targetPos = Tile{place["x"].toInt(), place["y"].toInt()}};
+  user().curSceneId == SCENE_CITY ? openWorldLoading(there) : openWorldMap(there);
+  return {};
+}
+
 void openCity() {
+  client().answer(Ask::jumpToPoint, jumpToPoint);
   auto city = makeView<cityView>("cityView");
   city->node().setName("mainCity");
   city->node().setWindow(false);

@@ -4,6 +4,7 @@
 #include "common/feedback.h"
 #include "common/formatText.h"
 #include "common/network.h"
+#include "common/noticeAnswers.h"
 #include "common/soundFiles.h"
 #include "engine/core/Engine.h"
 
@@ -36,6 +37,7 @@ Client::Client(Options given)
   std::string language = options.language.empty() ? store.text("gameLanguage") : options.language;
   engine().texts.setLanguage(language.empty() ? machineLanguage() : language);
   answerForThePhone();
+  answerWithNotices(*this);
   connectionStates_ = gameConn.addStateListener([](NetEvent event) {
     if (event == NET_EVT_RECONNECTING) showWaitMask();
     if (event == NET_EVT_INTERRUPTED) me::showNetInterrupt();

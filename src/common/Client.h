@@ -5,6 +5,7 @@
 #include <string>
 
 #include "common/Events.h"
+#include "common/InforNotices.h"
 #include "common/phone/Phone.h"
 #include "common/phone/sdkBridge.h"
 #include "common/soundManager.h"
@@ -36,6 +37,7 @@ class Client : public Host {
   sdkBridge sdk;
   soundManager sounds;
   Events events;
+  InforNotices notices;
   UserDataModel model{*this};
 
   /// Where resources that come later lie; empty: beside the patches.

@@ -91,6 +91,32 @@ Anim::Clip readClip(const Anim& anim, const Element& element) {
   return clip;
 }
 
+void fillLook(Element& element, std::string_view look) {
+  constexpr std::string_view mark = "{look}";
+  for (auto& [name, value] : element.attributes)
+    for (size_t at; (at = value.find(mark)) != value.npos;) value.replace(at, mark.size(), look);
+  for (Element& child : element.children) fillLook(child, look);
+}
+
+/// The file's content, or that of the one it is like.
+Element readFile(std::string_view name) {
+  std::string path = fmt::format("anim/{}.xml", name);
+  std::string_view look;
+  if (const size_t end = name.rfind('_'); end != name.npos && !engine().files.find(path))
+    if (std::string family = fmt::format("anim/{}.xml", name.substr(0, end + 1));
+        engine().files.find(family)) {
+      path = std::move(family);
+      look = name.substr(end + 1);
+    }
+  Element root = engine().layouts.read(path, name);
+  if (!look.empty()) fillLook(root, look);
+  if (root.attributes.empty() || root.attributes[0].first != "like") return root;
+  const Attributes attributes(root);
+  Element shared = engine().layouts.read(fmt::format("anim/{}.xml", attributes.text("like")), name);
+  fillLook(shared, attributes.text("look"));
+  return shared;
+}
+
 }  // namespace
 
 const Anim::Clip& Anim::clip(std::string_view wanted) {
@@ -111,7 +137,7 @@ std::shared_ptr<Anim> Anims::get(std::string_view name) {
   auto anim = std::make_shared<Anim>(Anim{.name = std::string(name)});
   read_.emplace(name, anim);
   if (name.empty()) return anim;
-  const Element root = engine().layouts.read(fmt::format("anim/{}.xml", name), name);
+  const Element root = readFile(name);
   if (root.tag.empty()) return anim;
   anim->size = Attributes(root).size("size");
   readParts(*anim, root, -1);

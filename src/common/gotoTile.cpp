@@ -1,0 +1,28 @@
+#include "common/gotoTile.h"
+
+#include <vector>
+
+#include "common/MessageBox.h"
+#include "common/formatText.h"
+#include "engine/core/Engine.h"
+#include "model/Host.h"
+#include "model/mapGeometry.h"
+
+void gotoTile(Tile tile) { host().ask(Ask::jumpToPoint, Value::table({{"x", tile.x}, {"y", tile.y}})); }
+
+void jumpToWorldPos(Tile tile, std::initializer_list<std::string_view> events) {
+  jumpToWorldPosWithText(tile, formatText("tid90637", tile.x, tile.y), events);
+}
+
+void jumpToWorldPosWithText(Tile tile, const std::string& question,
+                            std::initializer_list<std::string_view> events) {
+  me::showConfirm(question, [tile, events = std::vector<std::string>(events.begin(), events.end())](bool ok) {
+    if (!ok) return;
+    if (me::tileToKey(tile) < 0) {
+      showAlert(engine().texts.get("tid90638"));
+      return;
+    }
+    for (const std::string& event : events) host().postEvent(event);
+    gotoTile(tile);
+  });
+}

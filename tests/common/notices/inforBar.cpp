@@ -1,0 +1,89 @@
+// The notices of the info bar, from the server to the screen.
+#include "common/inforBar.h"
+
+#include "common/scrollNotice.h"
+#include "protocol/codes.h"
+#include "tests/Stage.h"
+
+namespace {
+
+void tell(Stage& stage, std::string_view content) {
+  stage.client.model.dispatchMsg({MsgType::ROLE_NOTICE, parseJson(content)}, SERVER_MAIN);
+}
+void join(Stage& stage, std::string_view who) {
+  tell(stage, R"({"id": 5, "txt": [")" + std::string(who) + R"("]})");
+}
+
+}  // namespace
+
+TEST(inforBar, tellsTheOldestNewsFirst) {
+  Stage stage;
+  stage.open<inforBar>("inforBar");
+  for (const char* name : {"Ann", "Bob", "Cid"}) join(stage, name);
+  EXPECT_EQ(stage.text("Infor_open__Hint_num"), "3");
+  EXPECT_FALSE(stage.shows("Infor_bg"));
+  stage.tap("Infor_open_Btn");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("Infor_node_Panel"), "Ann has joined your alliance.");
+  EXPECT_EQ(stage.text("Infor_num"), "2");
+  stage.tap("Infor_next_Btn");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("Infor_node_Panel"), "Bob has joined your alliance.");
+  stage.tap("Infor_next_Btn");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("Infor_node_Panel"), "Cid has joined your alliance.");
+  EXPECT_FALSE(stage.shows("Infor_next_Btn"));
+
+  stage.tap("Infor_close_Btn");
+  EXPECT_FALSE(stage.shows("Infor_bg"));
+  stage.tap("Infor_open_Btn");
+  EXPECT_TRUE(stage.shows("Infor_hint"));
+  join(stage, "Dee");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("Infor_node_Panel"), "Dee has joined your alliance.");
+  tell(stage, R"({"id": 40, "txt": ["Ann", "3@9008"]})");  // only for the list of events
+  EXPECT_FALSE(stage.shows("Infor_next_Btn"));
+}
+
+TEST(InforNotices, keepTheLastTwentyOfSixHours) {
+  Stage stage;
+  user().uid = 7;
+  for (int i = 1; i <= 21; i++) join(stage, std::to_string(i));
+  InforNotices& notices = stage.client.notices;
+  ASSERT_EQ(notices.list().size(), 20u);
+  EXPECT_EQ(notices.list().front().text, std::vector<std::string>{"21"});
+  EXPECT_EQ(notices.unread(), 20);
+  EXPECT_EQ(notices.next()->text, std::vector<std::string>{"2"});
+
+  InforNotices later;  // after a restart
+  ASSERT_EQ(later.list().size(), 20u);
+  EXPECT_EQ(later.list().front().text, std::vector<std::string>{"21"});
+  EXPECT_EQ(later.unread(), 0);
+
+  stage.skip(7 * 3600);
+  join(stage, "Ann");
+  EXPECT_EQ(notices.list().size(), 1u);
+}
+
+TEST(scrollNotice, rollsOneAfterTheOtherTheUrgentOnesFirst) {
+  Stage stage;
+  pushNotice({.txt = "first"});
+  pushNotice({.txt = "calm", .plv = 1, .num = 2});
+  pushNotice({.txt = "urgent", .plv = 5});
+  pushNotice({.txt = ""});
+  std::string seen;
+  for (int i = 0; i < 60 && stage.shows("scrollNotice"); i++, stage.wait(1))
+    if (const std::string text = stage.text("road"); !seen.ends_with(text + " ") || i % 7 == 0)
+      seen += text + " ";
+  EXPECT_FALSE(stage.shows("scrollNotice"));
+  EXPECT_LT(seen.find("first"), seen.find("urgent"));
+  EXPECT_LT(seen.find("urgent"), seen.find("calm"));
+}
+
+TEST(notices, ofSpoilsAreShownAsTipsOnTheMap) {
+  Stage stage;
+  user().curSceneId = SCENE_WORLD;
+  tell(stage, R"({"id": 12, "txt": ["1", "Woodland", "5:6", "3@[[9001,500]]"]})");
+  stage.wait(0.7);
+  EXPECT_EQ(stage.text("tip"), "Food x 500");
+}

@@ -1,0 +1,74 @@
+// The land that the build makes: it fits together, and it is there at once.
+#include "common/gotoTile.h"
+#include "engine/map/TiledMap.h"
+#include "model/UserDataModel.h"
+#include "model/mapGeometry.h"
+#include "protocol/codes.h"
+#include "tests/Stage.h"
+
+TEST(land, roadsLeadFromFortToFort) {
+  Stage stage;
+  const auto map = TiledMap::load("maps/map.tmx");
+  ASSERT_TRUE(map);
+  EXPECT_EQ(map->columns(), 1201);
+  const TileLayer& floor = *map->layer("floor");
+  ASSERT_NE(map->layer("block"), nullptr);
+  initFortDatas();
+  ASSERT_EQ(worldMapData().fortDatas.size(), 23u * 23 - 1);
+  for (const auto& [id, fort] : worldMapData().fortDatas) {
+    const Tile at = fort->getFortPoint();
+    for (const Tile tile : getNeighbourCells(at)) {
+      const Value& land = getMapEventAt(tile);
+      ASSERT_TRUE(land) << tile.x << " " << tile.y;
+      EXPECT_NE(land["name"].text(), "Water");
+      EXPECT_NE(land["name"].text(), "Mountain");
+    }
+    for (int64_t x = at.x + 1; at.x < 1150 && x < at.x + 50; x++) {
+      ASSERT_NE(tileGidToKind(floor.number({x, at.y})), 0) << "a gap in the road at " << x << " " << at.y;
+    }
+  }
+  EXPECT_EQ(getMapEventAt(THRONE_TILE)["landlv"].toInt(), 0);
+}
+
+TEST(land, theCrossServersMapsHaveTheirOwn) {
+  Stage stage;
+  user().curSceneId = SCENE_CROSS_WORLD;
+  user().Cross_Sever_Status = SERVER_CROSS;
+  for (int64_t crossId : {CROSS_ACT_NETBATTLE, CROSS_ACT_FLAG}) {
+    user().crossId = crossId;
+    initFortDatas();
+    EXPECT_EQ(worldMapData().fortDatas.size(), 4u);
+    EXPECT_TRUE(getMapEventAt({100, 100}));
+  }
+  for (const char* file : {"maps/netMap.tmx", "maps/flag.tmx"}) {
+    const auto map = TiledMap::load(file);
+    ASSERT_TRUE(map);
+    for (const char* layer : {"floor", "floor1", "gaodi", "wujian", "hill", "tree", "block"})
+      EXPECT_NE(map->layer(layer), nullptr) << layer;
+  }
+}
+
+TEST(gotoTile, asksAndClosesTheWindowsOnTheWay) {
+  Stage stage;
+  std::string log;
+  stage.client.events.listen(
+      "mailview", [&](const Value&) { log += "mail closes "; }, stage.client.model.life());
+  stage.client.answer(Ask::jumpToPoint,
+                      [&](const Value& c) { return log += "to " + c["x"].toText(), Value(); });
+  const auto answer = [&](const char* button) {
+    stage.wait(0.5);
+    stage.tap(std::string("MessageBox/") + button);
+    stage.wait(0.5);
+  };
+  jumpToWorldPos({12, 34}, {"mailview"});
+  answer("btn_cancel");
+  EXPECT_EQ(log, "");
+  jumpToWorldPos({12, 34}, {"mailview"});
+  answer("btn_ok");
+  EXPECT_EQ(log, "mail closes to 12");
+
+  jumpToWorldPos({1201, 0}, {"mailview"});
+  answer("btn_ok");
+  EXPECT_EQ(stage.text("MessageBox/msg"), "This place lies beyond the map.");
+  EXPECT_EQ(log, "mail closes to 12");
+}

@@ -1,0 +1,305 @@
+// Makes the land: the world map of 1201 x 1201 tiles and the two small ones of the cross server, what lies on
+// each of their tiles, and the rows of lands and forts. The same land every time.
+//   map FOLDER
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cmath>
+#include <cstdint>
+#include <cstdio>
+#include <filesystem>
+#include <fstream>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace {
+
+// ---------------------------------------------------------------- chance that depends on the place alone
+
+uint32_t chance(int x, int y, uint32_t salt) {
+  uint32_t h = uint32_t(x) * 0x9E3779B1u ^ uint32_t(y) * 0x85EBCA77u ^ salt * 0xC2B2AE3Du;
+  h = (h ^ h >> 15) * 0x2C1B3C6Du;
+  h = (h ^ h >> 12) * 0x297A2D39u;
+  return h ^ h >> 15;
+}
+float fraction(int x, int y, uint32_t salt) { return float(chance(x, y, salt) >> 8) / float(1 << 24); }
+
+/// Hills and valleys about `width` tiles apart, finer ones on them; from -1 to 1, mostly around 0.
+float waves(float x, float y, float width, int octaves, uint32_t salt) {
+  float sum = 0, level = 1, all = 0, finer = 1 / width;
+  for (int i = 0; i < octaves; i++, level /= 2, finer = 2, salt++) {
+    // Turned each time, so that nothing runs along the grid.
+    const float before = x;
+    x = finer * (0.8f * x + 0.6f * y), y = finer * (0.8f * y - 0.6f * before);
+    const int left = int(std::floor(x)), top = int(std::floor(y));
+    float u = x - float(left), v = y - float(top);
+    u *= u * (3 - 2 * u), v *= v * (3 - 2 * v);
+    const float upper = std::lerp(fraction(left, top, salt), fraction(left + 1, top, salt), u);
+    const float lower = std::lerp(fraction(left, top + 1, salt), fraction(left + 1, top + 1, salt), u);
+    sum += level * (2 * std::lerp(upper, lower, v) - 1);
+    all += level;
+  }
+  return sum / all;
+}
+
+// ---------------------------------------------------------------- what a tile is
+
+/// Numbers of the floor's pictures. Roads have fixed ones, and others while they are lit: 41 to 75 and from
+/// 241 on.
+enum Ground : uint8_t {
+  GRASS = 1,
+  PLAIN,
+  SAND,
+  WATER,
+  SNOW,
+  HILLS,
+  MOUNTAIN,
+  PINES,
+  TREES,
+  ROAD_Y = 41,
+  ROAD_X = 51,
+  CROSSING = 61,
+  SPOTS = 76,  // seven kinds with five looks each
+  ROAD_Y_LIT = 241,
+  ROAD_X_LIT = 243,
+  CROSSING_LIT = 246,
+};
+
+struct Land {
+  std::string_view name, yield, spot;  // the spot is the land's richer kind, with a picture of its own
+  int64_t id;                          // of its row for level 0
+  int perLevel;
+};
+constexpr Land lands[] = {
+    {"Farmland", "1", "food", 10, 60},      {"Woodland", "2", "wood", 20, 55},
+    {"Hills", "3", "stone", 30, 50},        {"Dunes", "4", "gold", 40, 20},
+    {"Gem mine", "4", "gem", 50, 60},       {"Ruins", "3", "ruin", 60, 80},
+    {"Robbers' camp", "4", "camp", 70, 45},
+};
+enum { FARMLAND, WOODLAND, HILLSIDE, DUNES, GEMS, RUINS, CAMP };
+constexpr int levels = 10, richer = 80;
+constexpr int64_t SEA_ROW = 1, MOUNTAIN_ROW = 2, ROAD_ROW = 3;
+
+struct Map {
+  int size;  // tiles along each side
+  int step;  // between two forts; the first is `first` tiles from the edge
+  int first;
+  int throne;     // its tile, along both axes
+  uint32_t salt;  // each map has a land of its own
+
+  bool onLine(int n) const { return n >= first && n <= size - 1 - first && (n - first) % step == 0; }
+  bool isFort(int x, int y) const { return onLine(x) && onLine(y) && !(x == throne && y == throne); }
+  /// Roads run between the forts.
+  bool isRoadX(int x, int y) const { return onLine(y) && x >= first && x <= size - 1 - first; }
+  /// To the nearest road.
+  int toRoad(int x, int y) const {
+    const auto away = [&](int n) {
+      const int past = ((n - first) % step + step) % step;
+      return std::min(past, step - past);
+    };
+    const int reach = size - 1 - first;
+    const bool inside = x >= first - 3 && y >= first - 3 && x <= reach + 3 && y <= reach + 3;
+    return inside ? std::min(away(x), away(y)) : step;
+  }
+  /// From 0 at the throne to 1 at the edge.
+  float remoteness(int x, int y) const {
+    return float(std::max(std::abs(x - throne), std::abs(y - throne))) / float(size / 2);
+  }
+};
+
+struct Tile {
+  uint8_t ground;
+  int64_t row;
+};
+
+Tile tileOf(const Map& map, int x, int y) {
+  if (map.isRoadX(x, y) || map.isRoadX(y, x)) {
+    const bool both = map.isRoadX(x, y) && map.isRoadX(y, x);
+    return {both ? CROSSING : map.isRoadX(x, y) ? ROAD_X : ROAD_Y, ROAD_ROW};
+  }
+  const float fx = float(x), fy = float(y);
+  const int toRoad = map.toRoad(x, y);
+  if (map.remoteness(x, y) * float(map.size / 2) <= 3)
+    return {GRASS, lands[FARMLAND].id + levels};  // the throne's
+  const float scale = map.size > 500 ? 1 : 0.4f;  // small maps have smaller hills
+  const auto shape = [&](float width, int octaves, uint32_t salt) {
+    return waves(fx, fy, width * scale, octaves, map.salt + salt);
+  };
+
+  // The sea around it all, lakes and rivers, which leave the roads dry.
+  const float toEdge = float(std::min({x, y, map.size - 1 - x, map.size - 1 - y}));
+  if (toEdge < (22 + 26 * shape(60, 4, 10)) * (map.size > 500 ? 1 : 0.12f)) return {WATER, SEA_ROW};
+  const float course = std::abs(shape(190, 4, 20));
+  const float lake = shape(95, 4, 30);
+  if (toRoad > 1 && (lake > 0.47f || course < 0.011f)) return {WATER, SEA_ROW};
+
+  // Mountains in long ranges with hills at their feet; the roads are their passes.
+  const float range = 1 - std::abs(shape(150, 4, 40)) * 3 - (toRoad < 4 ? 0.12f : 0);
+  const int level =
+      std::clamp(int((1 - map.remoteness(x, y)) * levels + 1 + 1.6f * shape(25, 2, 50)), 1, levels);
+  const float luck = fraction(x, y, map.salt + 60);
+  const auto on = [&](uint8_t ground, int land) { return Tile{ground, lands[land].id + level}; };
+  const auto spot = [&](int land) {
+    return Tile{uint8_t(SPOTS + 5 * land + (level - 1) / 2),
+                lands[land].id + level + (land < GEMS ? richer : 0)};
+  };
+  if (range > 0.9f && toRoad > 1) return {MOUNTAIN, MOUNTAIN_ROW};
+  if (range > 0.78f) return luck < 0.07f ? spot(luck < 0.01f ? GEMS : HILLSIDE) : on(HILLS, HILLSIDE);
+  if (luck < 0.0015f) return spot(RUINS);
+  if (luck < 0.005f) return spot(CAMP);
+
+  // From the cold top of the map to the hot bottom.
+  const float warmth = (fx + fy) / float(2 * map.size) + 0.16f * shape(110, 3, 70);
+  const float rain = shape(70, 4, 80);
+  if (rain > 0.13f && warmth < 0.85f) {
+    if (luck < 0.04f) return spot(WOODLAND);
+    return on(warmth + 0.2f * luck < 0.5f ? PINES : TREES, WOODLAND);
+  }
+  if (warmth < 0.17f) return on(SNOW, HILLSIDE);
+  if (warmth > 0.76f && rain < 0.05f) return luck < 0.04f ? spot(DUNES) : on(SAND, DUNES);
+  if (luck < 0.035f) return spot(FARMLAND);
+  return on(shape(30, 2, 90) > 0.08f ? PLAIN : GRASS, FARMLAND);
+}
+
+// ---------------------------------------------------------------- files
+
+bool write(const std::filesystem::path& path, std::string_view text) {
+  std::ofstream out(path, std::ios::binary);
+  out << text;
+  if (!out.flush()) std::fprintf(stderr, "%s can't be written\n", path.c_str());
+  return bool(out);
+}
+
+/// The pictures of the floor's numbers.
+std::string pictures() {
+  std::string text;
+  const auto add = [&](int number, const std::string& name) {
+    text += "  <tile id=\"" + std::to_string(number - 1) + "\"><image source=\"" + name + ".png\"/></tile>\n";
+  };
+  constexpr std::string_view grounds[] = {"grass", "plain",    "sand",     "water",   "snow",
+                                          "hills", "mountain", "forest_1", "forest_2"};
+  for (int i = 0; i < int(std::size(grounds)); i++) add(GRASS + i, "tile_" + std::string(grounds[i]));
+  for (int i = 0; i < int(std::size(lands)) * 5; i++)
+    add(SPOTS + i, "resource_" + std::string(lands[i / 5].spot) + "_" + std::to_string(i % 5 + 1));
+  for (int i = 0; i < 10; i++) add(ROAD_Y + i, "tile_road_flip"), add(ROAD_X + i, "tile_road");
+  for (int i = 0; i < 15; i++) add(CROSSING + i, "tile_road_cross");
+  for (int i = 0; i < 2; i++) add(ROAD_Y_LIT + i, "tile_road_lit_flip"), add(ROAD_X_LIT + i, "tile_road_lit");
+  for (int number : {int(CROSSING_LIT), 250, 255}) add(number, "tile_road_lit_cross");
+  return text;
+}
+
+void append(std::string& text, int64_t number) {
+  char digits[20];
+  text.append(digits, std::to_chars(digits, digits + sizeof digits, number).ptr);
+}
+
+/// The floor as a tiled map, with further layers that are filled while the game runs, and the land of each
+/// tile.
+bool writeMap(const Map& map, const std::filesystem::path& floorFile, const std::filesystem::path& landFile,
+              std::initializer_list<const char*> emptyLayers) {
+  const std::string side = std::to_string(map.size);
+  std::string floor = "<map version=\"1.0\" orientation=\"isometric\" width=\"" + side + "\" height=\"" +
+                      side +
+                      "\" tilewidth=\"248\" tileheight=\"124\">\n <tileset firstgid=\"1\" name=\"land\">\n" +
+                      pictures() + " </tileset>\n <layer name=\"floor\"><data encoding=\"csv\">\n";
+  std::string land;
+  for (int y = 0; y < map.size; y++) {
+    for (int x = 0; x < map.size; x++) {
+      const Tile tile = tileOf(map, x, y);
+      append(floor, tile.ground);
+      append(land, tile.row);
+      floor += ',';
+      land += ',';
+    }
+    floor.back() = land.back() = '\n';
+  }
+  floor += "</data></layer>\n";
+  for (const char* layer : emptyLayers)
+    floor += std::string(" <layer name=\"") + layer + "\"><data encoding=\"csv\"></data></layer>\n";
+  return write(floorFile, floor + "</map>\n") && write(landFile, land);
+}
+
+/// MAP_EVENT_DATA: what a tile is called and gives, by kind and level.
+std::string landRows() {
+  std::string rows = R"([
+{"id": 1, "name": "Water", "landlv": 0, "isTaken": 0},
+{"id": 2, "name": "Mountain", "landlv": 0, "isTaken": 0},
+{"id": 3, "name": "Road", "landlv": 0, "isTaken": 0})";
+  char row[300];
+  for (const Land& land : lands)
+    for (int rich = 0; rich <= (&land < lands + GEMS ? 1 : 0); rich++)
+      for (int level = 1; level <= levels; level++) {
+        std::snprintf(
+            row, sizeof row,
+            ",\n{\"id\": %d, \"name\": \"%s%s\", \"landlv\": %d, \"isTaken\": 1, \"extdesc\": \"%s:+%d:/h\"}",
+            int(land.id) + richer * rich + level, rich ? "Rich " : "", land.name.data(), level,
+            land.yield.data(), land.perLevel * level * (1 + rich));
+        rows += row;
+      }
+  return rows + "\n]\n";
+}
+
+/// The forts between which the roads run, in five rings around the throne.
+std::string fortRows(const Map& map) {
+  constexpr std::string_view beginnings[] = {
+      "Ash",  "Black", "Bright", "Cold", "Crow", "Deer",  "Dun", "East",  "Elm",   "Fair",  "Grey",  "Hawk",
+      "High", "Iron",  "Kings",  "Long", "Moss", "North", "Oak", "Raven", "Stone", "Thorn", "White", "Wolf"};
+  constexpr std::string_view endings[] = {"bridge", "brook", "burn",  "bury",  "cliff", "crest",
+                                          "dale",   "fall",  "field", "ford",  "gate",  "guard",
+                                          "ham",    "hill",  "hold",  "mere",  "moor",  "port",
+                                          "ridge",  "rock",  "shore", "stead", "vale",  "watch"};
+  struct Grant {
+    const char *ext, *desc;
+    double perRing;
+  };
+  constexpr Grant grants[] = {{"SoldierAtk", "1:Attack", 0.02},      {"SoldierDef", "2:Defence", 0.02},
+                              {"MarchSpeed", "3:March speed", 0.03}, {"FoodAdd", "4:Food output", 0.04},
+                              {"WoodAdd", "5:Wood output", 0.04},    {"StoneAdd", "6:Stone output", 0.04}};
+  std::string rows;
+  char row[600];
+  for (int x = map.first, i = 0; x < map.size; x += map.step, i++)
+    for (int y = map.first, j = 0; y < map.size; y += map.step, j++) {
+      if (!map.isFort(x, y)) continue;
+      const int ring = std::clamp(int(map.remoteness(x, y) * 5) + 1, 1, 5), strength = 6 - ring;
+      const Grant& grant = grants[chance(x, y, 1) % std::size(grants)];
+      const double grown = grant.perRing * strength;
+      std::snprintf(row, sizeof row,
+                    "%s\n{\"id\": %d, \"name\": \"%s%s\", \"icon\": %d, \"huan\": %d, \"capNpcLv\": %d, "
+                    "\"herotype\": %d, "
+                    "\"ext\": \"%s:%g\", \"desc\": \"%s:%g%%\", \"level\": %d, \"capNpc\": \"%d:%d,%d:%d\", "
+                    "\"needOccValue\": %d, \"occValue\": %d, \"maxOccValue\": 100}",
+                    rows.empty() ? "[" : ",", x * 10000 + y, beginnings[i % 24].data(),
+                    endings[(j + 7 * i) % 24].data(), ring, ring, strength * 5, int(chance(x, y, 2) % 12) + 1,
+                    grant.ext, grown, grant.desc, grown * 100, strength, 100 + strength, 500 * strength, 300 + strength,
+                    300 * strength, 10 * strength, 2 * strength);
+      rows += row;
+    }
+  return rows + "\n]\n";
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  if (count != 2) {
+    std::fprintf(stderr, "usage: map FOLDER\n");
+    return 2;
+  }
+  const std::filesystem::path folder = arguments[1], maps = folder / "maps", config = folder / "config";
+  std::error_code ignored;
+  std::filesystem::create_directories(maps, ignored);
+  std::filesystem::create_directories(config, ignored);
+
+  constexpr Map world{.size = 1201, .step = 50, .first = 50, .throne = 600, .salt = 1000};
+  constexpr Map battle{.size = 101, .step = 50, .first = 25, .throne = 50, .salt = 2000};
+  constexpr Map flags{.size = 101, .step = 50, .first = 25, .throne = 50, .salt = 3000};
+  const auto crossLayers = {"floor1", "gaodi", "wujian", "hill", "tree", "block"};
+  const bool good = writeMap(world, maps / "map.tmx", maps / "mapdata.txt", {"block"}) &&
+                    writeMap(battle, maps / "netMap.tmx", maps / "netbattlemapdata.txt", crossLayers) &&
+                    writeMap(flags, maps / "flag.tmx", maps / "flagmapdata.txt", crossLayers) &&
+                    write(config / "map_event_data.json", landRows()) &&
+                    write(config / "fortdata.json", fortRows(world)) &&
+                    write(config / "netbattle_fortdata.json", fortRows(battle)) &&
+                    write(config / "netbattle_flag_fortdata.json", fortRows(flags));
+  return good ? 0 : 1;
+}
