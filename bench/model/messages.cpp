@@ -52,7 +52,7 @@ void signIn(benchmark::State& state) {
   const size_t before = mallinfo2().uordblks;
   for (auto _ : state)
     for (const Message& m : messages) gameConn.receive({m.t, parseJson(toJson(m.c))});
-  state.counters["kB"] = double(mallinfo2().uordblks - before) / 1000;
+  state.counters["bytes"] = double(mallinfo2().uordblks - before);
 }
 BENCHMARK(signIn)->Unit(benchmark::kMillisecond);
 
