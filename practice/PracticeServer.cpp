@@ -12,6 +12,7 @@
 
 #include "engine/core/report.h"
 #include "engine/net/url.h"
+#include "practice/day.h"
 
 namespace fs = std::filesystem;
 
@@ -126,6 +127,11 @@ bool PracticeServer::order(std::string_view what, std::string_view with) {
     ordered_.set(name, json());
   } else if (what == "send") {
     for (Player* player : players_) player->tell(name, filled(json(), player->role, {}));
+  } else if (what == "play") {
+    const auto messages = messagesOf(with);
+    for (const Message& message : messages)
+      for (Player* player : players_) player->send(toJson(message));
+    return !messages.empty();
   } else if (what != "cut") {
     return false;
   }

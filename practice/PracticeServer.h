@@ -45,6 +45,7 @@ class PracticeServer {
   ///   away, back                  nobody gets an answer meanwhile
   ///   answer /checkUpdate JSON    another answer of the account server
   ///   send ROLE_NOTICE JSON       a message to every player
+  ///   play a rally gathers        what practice/day.h has for that step, or for "the account"
   bool order(std::string_view what, std::string_view with = "");
 
  private:

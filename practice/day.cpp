@@ -165,3 +165,10 @@ std::vector<DayStep> dayOfPlay() {
   steps.erase(steps.begin());  // before the first
   return steps;
 }
+
+std::vector<Message> messagesOf(std::string_view step) {
+  if (step == "the account") return richAccount();
+  for (DayStep& known : dayOfPlay())
+    if (known.name == step) return std::move(known.messages);
+  return {};
+}

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "protocol/Message.h"
@@ -18,3 +19,6 @@ struct DayStep {
   std::vector<Message> messages;
 };
 std::vector<DayStep> dayOfPlay();
+
+/// Those of one step, or of "the account"; none if there is no such step.
+std::vector<Message> messagesOf(std::string_view step);

@@ -108,3 +108,13 @@ TEST_F(PracticeTest, obeysOrders) {
   server.order("back");
   EXPECT_EQ(get("/servers")["cn"].size(), 23u);
 }
+
+TEST_F(PracticeTest, aRichAccountIsPlayedOverTheLink) {
+  connect();
+  EXPECT_FALSE(server.order("play", "nothing of that kind"));
+  EXPECT_TRUE(server.order("play", "the account"));
+  EXPECT_TRUE(server.order("play", "a rally gathers"));
+  EXPECT_TRUE(runUntil([&] { return !received.empty() && received.back().t == MsgType::WORLD_TEAM_INFO; },
+                       connection, server));
+  EXPECT_EQ(received.front().t, MsgType::AUTH_ENTRY_GAME);
+}
