@@ -54,9 +54,7 @@ Value ally(int i) {
                        {"name", i == 0 ? "Aldric" : name.c_str()},
                        {"level", 10 + i % 20},
                        {"power", 900000 - 7000 * i},
-                       {"degree", i == 1   ? 1
-                                  : i < 10 ? 2 + i % 2
-                                           : 4},
+                       {"degree", i < 4 ? std::array{3, 1, 2, 2}[size_t(i)] : 4},
                        {"contribution", 50 * (100 - i)},
                        {"lastlogout", i % 3 ? 0 : 1'699'990'000'000},
                        {"x", 560 + i % 20 * 5},
@@ -112,10 +110,11 @@ Value tile(int i) {
   return point;
 }
 
+/// The first is the player.
 Value lord(int i) {
-  return Value::table({{"uid", 101 + i},
-                       {"name", nameOf(i)},
-                       {"centerId", 10100 + 5 + i % 20},
+  return Value::table({{"uid", i ? 100 + i : 1},
+                       {"name", i ? nameOf(i) : "Aldric"},
+                       {"centerId", i ? 10105 + i % 20 : 10118},
                        {"familyName", i % 2 ? "Silver Tide" : "Oaken Shield"},
                        {"shorName", i % 2 ? "TIDE" : "OAK"},
                        {"cityDefense", 5000},
@@ -149,7 +148,7 @@ std::vector<Message> richAccount() {
   };
   say(MsgType::MSG_FAMILY_INIT_MEMBER_LIST, "list", listOf(100, ally));
   say(MsgType::ROLE_MAIL_INFO, "list", listOf(200, mail));
-  say(MsgType::WORLD_MAP_VIEW, "plist", listOf(2000, tile), Value::table({{"list", listOf(50, lord)}}));
+  say(MsgType::WORLD_MAP_VIEW, "plist", listOf(2000, tile), Value::table({{"list", listOf(51, lord)}}));
 
   constexpr std::array activities = {1,  2,  3,  5,  6,  7,  9,  10, 11, 12, 13, 14, 15, 16, 18,
                                      20, 21, 22, 23, 24, 26, 27, 28, 34, 35, 43, 45, 57, 69, 100};

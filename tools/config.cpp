@@ -139,9 +139,9 @@ int buildingId(int culture, const Text& type, int level) {
 
 /// How many of each type a town centre allows.
 Text limits(int level) {
-  Text text = "house:" + std::to_string(2 + level / 2) + ",city:" + std::to_string(level / 8);
+  Text text = "house:" + std::to_string(4 + level / 2) + ",city:" + std::to_string(level / 8);
   for (const char* type : {"food", "lumber", "stone"})
-    text += Text(",") + type + ":" + std::to_string(1 + level / 4);
+    text += Text(",") + type + ":" + std::to_string(1 + level / 2);
   return text;
 }
 

@@ -54,7 +54,10 @@ TEST_F(DayTest, theStateFollowsEverythingThatHappens) {
   EXPECT_EQ(user().mailList.size(), 200u);
   EXPECT_EQ(user().activityList.size(), 30u);
   EXPECT_GE(worldMapData().mapCellDatas.size(), 2000u);
+  EXPECT_EQ(getMyOverLordData()->name, "Aldric");
   EXPECT_EQ(user().centerBuild->getDef()["level"].toInt(), 18);
+  for (const auto& [type, limit] : user().centerBuild->getDef()["extValue"].fields())
+    EXPECT_LE(user().buildingTypeNum[type].toInt(), limit.toInt()) << type;
   for (const auto& [plot, built] : user().building) EXPECT_TRUE(built->getDef()) << plot;
   for (const auto& [uid, item] : user().pkg) EXPECT_TRUE(item->getDef()) << item->defId;
   expectNoWindow();
