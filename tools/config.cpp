@@ -503,7 +503,8 @@ void makeRewards() {
       ++order;
     }
 
-  const std::array<Text, 6> names = {"Aldric", "Maren", "Tovar", "Isolde", "Kenji", "Itzel"};
+  const std::array<Text, 12> names = {"Aldric", "Maren", "Tovar", "Isolde", "Kenji", "Itzel",
+                                      "Bram",   "Sanna", "Odo",   "Liv",    "Radek", "Yuna"};
   constexpr int heroLevels = 5, cardLevels = 10;
   for (int hero = 1; hero <= int(names.size()); ++hero) {
     for (int level = 1; level <= heroLevels; ++level)
@@ -539,9 +540,7 @@ int main(int count, char** arguments) {
   folder = arguments[1];
   std::error_code ignored;
   std::filesystem::create_directories(folder, ignored);
-  for (auto make :
-       {makeBuildings, makeSoldiers, makeTechs, makeRunes, makeShips, makeRewards})
-    make();
+  for (auto make : {makeBuildings, makeSoldiers, makeTechs, makeRunes, makeShips, makeRewards}) make();
   if (!good) std::fprintf(stderr, "%s can't be written\n", folder.c_str());
   return good ? 0 : 1;
 }

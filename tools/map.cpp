@@ -253,9 +253,9 @@ std::string fortRows(const Map& map) {
     const char *ext, *desc;
     double perRing;
   };
-  constexpr Grant grants[] = {{"SoldierAtk", "1:Attack", 0.02},      {"SoldierDef", "2:Defence", 0.02},
-                              {"MarchSpeed", "3:March speed", 0.03}, {"FoodAdd", "4:Food output", 0.04},
-                              {"WoodAdd", "5:Wood output", 0.04},    {"StoneAdd", "6:Stone output", 0.04}};
+  constexpr Grant grants[] = {{"SoldierAtk", "1:Attack", 0.02},   {"SoldierDef", "2:Defence", 0.02},
+                              {"Speed", "3:March speed", 0.03},   {"FoodAdd", "4:Food output", 0.04},
+                              {"WoodAdd", "5:Wood output", 0.04}, {"StoneAdd", "6:Stone output", 0.04}};
   std::string rows;
   char row[600];
   for (int x = map.first, i = 0; x < map.size; x += map.step, i++)
@@ -271,8 +271,8 @@ std::string fortRows(const Map& map) {
                     "\"needOccValue\": %d, \"occValue\": %d, \"maxOccValue\": 100}",
                     rows.empty() ? "[" : ",", x * 10000 + y, beginnings[i % 24].data(),
                     endings[(j + 7 * i) % 24].data(), ring, ring, strength * 5, int(chance(x, y, 2) % 12) + 1,
-                    grant.ext, grown, grant.desc, grown * 100, strength, 100 + strength, 500 * strength, 300 + strength,
-                    300 * strength, 10 * strength, 2 * strength);
+                    grant.ext, grown, grant.desc, grown * 100, strength, 100 + strength, 500 * strength,
+                    300 + strength, 300 * strength, 10 * strength, 2 * strength);
       rows += row;
     }
   return rows + "\n]\n";
