@@ -9,11 +9,11 @@ void RewardRow::show(const Value& pairs) {
   const int columns = look_.perRow > 0 ? look_.perRow : count, rows = (count + columns - 1) / columns;
   auto grid = std::make_unique<Node>();
   for (int i = 0; i < count; i++) {
-    auto cell = makeView<ItemCell>("na.csb", ItemCell::Widgets{.tip = "Button_bg"});
+    Node& node = grid->add(engine().layouts.load("na.csb"));
+    auto& cell = viewOn<ItemCell>(node, ItemCell::Widgets{.tip = "Button_bg"});
     const int64_t defId = pairs[i][0].toInt();
-    cell->setItem(defId, pairs[i][1].toInt());
-    if (look_.each) look_.each(*cell, defId);
-    Node& node = grid->add(cell.release());
+    cell.setItem(defId, pairs[i][1].toInt());
+    if (look_.each) look_.each(cell, defId);
     node.setScale(look_.scale);
     constexpr double gap = 10;
     if (look_.pitch.width <= 0) look_.pitch = {node.box().width + gap, node.box().height + gap};

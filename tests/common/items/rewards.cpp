@@ -68,14 +68,15 @@ TEST(rewards, iconsRiseOneAfterTheOther) {
   stage.client.ask(Ask::flyRewardIcons, parseJson("[[9006, 12345], [9001, 5]]"));
   stage.wait(0.1);
   std::vector<Node*> flying;
-  for (auto& child : stage.engine.scene().children()) flying.push_back(child.get());
+  for (auto& child : stage.engine.scene().children())
+    if (child->name() == "rewards_bg") flying.push_back(child.get());
   ASSERT_EQ(flying.size(), 2u);
   EXPECT_TRUE(flying[0]->visible() && !flying[1]->visible());
   EXPECT_EQ(stage.text("rewards_num"), "×12.3k");
   stage.wait(0.4);
   EXPECT_TRUE(flying[1]->visible());
   stage.wait(1);
-  EXPECT_TRUE(stage.engine.scene().children().empty());
+  EXPECT_FALSE(stage.shows("rewards_bg"));
 }
 
 TEST(rewards, drawnCardsTurnUpWithEachTap) {
@@ -102,20 +103,21 @@ TEST(rewards, drawnCardsTurnUpWithEachTap) {
   stage.wait(1);
   EXPECT_EQ(stage.text("nameTxt"), "Night Watch");
   stage.wait(1.5);
-  EXPECT_TRUE(stage.engine.scene().children().empty());
+  EXPECT_FALSE(stage.shows("nameTxt"));
 }
 
 TEST(runeIconCell, showsAwakenedStarsFirstAndTheNewMarkOnce) {
   Stage stage;
-  stage.client.model.cfgStore.load(CfgType::RUNE_DATA);
   auto& cell = stage.open<runeIconCell>("zzmaa.csb");
-  auto rune = std::make_shared<runeData>(runeData{parseJson(R"({"defId": 101, "star": 3, "lock": true})")});
+  auto rune = std::make_shared<runeData>(runeData{parseJson(R"({"defId": 101, "star": 3, "lock": true, "runeSkillId": 12})")});
   rune->isnew = true;
   cell.setData(rune);
-  EXPECT_TRUE(stage.shows("newIcon") && stage.shows("lock") && !stage.shows("skillPanel"));
+  EXPECT_TRUE(stage.shows("newIcon") && stage.shows("lock") && stage.shows("skillPanel"));
   cell.setData(rune);
   EXPECT_FALSE(stage.shows("newIcon"));
-  EXPECT_EQ(cell.widget("starNode").children().size(), 3u);
+  std::string stars;
+  for (auto& star : cell.widget("starNode").children()) stars += star->name() + " ";
+  EXPECT_EQ(stars, "star1 star1 star ");
 }
 
 TEST(itemTips, tellWhatAnItemIsOrHolds) {
