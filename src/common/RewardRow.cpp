@@ -10,6 +10,8 @@ void RewardRow::show(const Value& pairs) {
   auto grid = std::make_unique<Node>();
   for (int i = 0; i < count; i++) {
     Node& node = grid->add(engine().layouts.load("na.csb"));
+    node.setName("ItemCell");
+    node.tag = i;
     auto& cell = viewOn<ItemCell>(node, ItemCell::Widgets{.tip = "Button_bg"});
     const int64_t defId = pairs[i][0].toInt();
     cell.setItem(defId, pairs[i][1].toInt());

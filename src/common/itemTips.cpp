@@ -10,6 +10,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ListView.h"
 #include "engine/ui/Text.h"
+#include "model/constants.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 
@@ -38,8 +39,11 @@ class itemDetailTip final : public View {
 void itemDetailTip::setItem(int64_t itemId, std::optional<int64_t> count) {
   const Value& row = rowOf(itemId);
   setText("prop_name", row["name"].toText());
-  auto& list = widget<ListView>("list");
-  list.make<Text>(description(row), TextStyle{.size = 20, .wrapWidth = 300}).setColor(Color{150, 126, 97});
+  constexpr double width = 300;
+  auto& text =
+      widget<ListView>("list").make<Text>(description(row), TextStyle{.size = 20, .wrapWidth = width});
+  text.setColor(COLOR_BEIGE);
+  text.setArea({width, text.size().height});
 
   const bool isRune = row["useType"].toInt() == USE_RUNE;
   widget("rune_panel").setVisible(isRune);

@@ -19,7 +19,9 @@ void runeIconCell::setData(std::shared_ptr<runeData> rune) {
   show("typeBox", fmt::format("levelbox{}_c2.png", level));
   show("typeIco", fmt::format("rune_type_{}.png", row["type"].toText()));
   setText("nameTxt", row["name"].toText());
-  setText("lvTxt", cfgStore().row(CfgType::RUNE_STRENGTH, data_->glv)["level"].toText());
+  const Value& strength = cfgStore().row(CfgType::RUNE_STRENGTH, data_->glv);
+  widget("lvBox").setVisible(bool(strength));
+  setText("lvTxt", strength["level"].toText());
   widget("lock").setVisible(data_->lock.toBool());
 
   const bool awakened = data_->runeSkillId > 0;

@@ -109,7 +109,8 @@ TEST(rewards, drawnCardsTurnUpWithEachTap) {
 TEST(runeIconCell, showsAwakenedStarsFirstAndTheNewMarkOnce) {
   Stage stage;
   auto& cell = stage.open<runeIconCell>("zzmaa.csb");
-  auto rune = std::make_shared<runeData>(runeData{parseJson(R"({"defId": 101, "star": 3, "lock": true, "runeSkillId": 12})")});
+  auto rune = std::make_shared<runeData>(
+      runeData{parseJson(R"({"defId": 101, "star": 3, "lock": true, "runeSkillId": 12})")});
   rune->isnew = true;
   cell.setData(rune);
   EXPECT_TRUE(stage.shows("newIcon") && stage.shows("lock") && stage.shows("skillPanel"));
@@ -147,6 +148,7 @@ TEST(itemTips, tellWhatAnItemIsOrHolds) {
 TEST(itemTips, whatIsHeldInAChestIsExplainedOnTheScreen) {
   Stage stage;
   showItemTip(2003);
+  stage.wait(0.5);
   Node* cell = stage.find("itemContentsTip/list/Button_bg");
   for (Vec2 corner : {Vec2{0, 0}, Vec2{1270, 0}, Vec2{0, 710}, Vec2{1270, 710}}) {
     stage.find("itemContentsTip")->setPosition({});
