@@ -10,6 +10,7 @@
 
 #include "common/Client.h"
 #include "common/Script.h"
+#include "common/blocksShowcase.h"
 #include "common/noticesShowcase.h"
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"
@@ -130,7 +131,10 @@ int run(const Arguments& arguments) {
   std::unique_ptr<Script> script;
   if (!arguments.script.empty()) {
     script = std::make_unique<Script>(arguments.script, arguments.shots);
-    script->screens = {{"showcase", openShowcase}, {"roles", openRoles}, {"notices", openNoticesShowcase}};
+    script->screens = {{"showcase", openShowcase},
+                       {"roles", openRoles},
+                       {"notices", openNoticesShowcase},
+                       {"blocks", openBlocks}};
   }
   for (bool again = true; again;) {
     Engine engine({.writable = arguments.folder, .resources = {RESOURCE_DIR, GENERATED_RESOURCE_DIR}});

@@ -5,6 +5,7 @@
 #include "common/formatText.h"
 #include "common/network.h"
 #include "common/noticeAnswers.h"
+#include "common/rewards.h"
 #include "common/soundFiles.h"
 #include "engine/core/Engine.h"
 
@@ -38,6 +39,7 @@ Client::Client(Options given)
   engine().texts.setLanguage(language.empty() ? machineLanguage() : language);
   answerForThePhone();
   answerWithNotices(*this);
+  answerWithRewards(*this);
   connectionStates_ = gameConn.addStateListener([](NetEvent event) {
     if (event == NET_EVT_RECONNECTING) showWaitMask();
     if (event == NET_EVT_INTERRUPTED) me::showNetInterrupt();

@@ -24,3 +24,13 @@ void View::work(Job job) {
 void View::onEvent(std::string_view name, Callback<void(const Value&)> f) {
   client().events.listen(name, own(std::move(f)), life());
 }
+
+void View::onMessage(MsgType type, Callback<void(const Value&)> f) {
+  UserDataModel& model = client().model;
+  const uint64_t key = model.addMsgListener(own([type, f = std::move(f)](const Message& message) {
+    if (message.t == type) f(message.c);
+  }));
+  listening_.emplace_back(nullptr, [model = Weak<UserDataModel>(model), key](void*) {
+    if (model) model->removeMsgListener(key);
+  });
+}

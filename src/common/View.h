@@ -8,6 +8,7 @@
 #include "protocol/Value.h"
 
 class Text;
+enum class MsgType : int;
 
 /// The base of every window, panel and list row: code on a node that a layout describes. What it listens to,
 /// times and awaits ends with the node.
@@ -83,6 +84,9 @@ class View : public Controller {
   // ---- events that screens tell each other by name
   void onEvent(std::string_view name, Callback<void(const Value& data)> f);
 
+  // ---- messages of the servers, once the player's state has taken them in
+  void onMessage(MsgType type, Callback<void(const Value& content)> f);
+
  protected:
   /// Binds the widgets. The layout stands; the opener's settings and the scene are still to come.
   virtual void init() {}
@@ -93,6 +97,7 @@ class View : public Controller {
   static void missing(const Node& root, std::string_view name);
 
   std::vector<std::unique_ptr<Node>> standIns_;
+  std::vector<std::shared_ptr<void>> listening_;  // to messages; each stops as it is destroyed
   Timer jobTimer_;
 };
 

@@ -1,8 +1,8 @@
 #include "common/richTextLabel.h"
 
 #include "common/Markup.h"
-#include "common/itemIcons.h"
 #include "engine/ui/Text.h"
+#include "model/itemQueries.h"
 
 namespace {
 
@@ -38,8 +38,8 @@ void richTextLabel::setString(const std::string& markup) {
         piece.id = segment.number;
         break;
       case Markup::Segment::item:
-        piece.picture = itemIcon(segment.content);
         piece.id = std::atoll(segment.content.c_str());
+        piece.picture = itemIcon(piece.id);
         piece.caption = segment.number > 1 ? std::to_string(segment.number) : "";
         piece.style.size = 14;
         piece.style.outline = 1.5;

@@ -63,6 +63,9 @@ enum class Ask {
   refreshUnlockedButtons,
 
   // ---- windows
+  openSingleActivityView,  // activity id, or nothing: what the store offers
+  openExpchageLayer,       // paid gems for gems
+  soldierInfoLayer,        // {soldier, num, title} -> whether it was shown
   Layer_RoleUpgrade,  // {lv, level}: the level before and after
   ChapterRewardView,  // {id, rewards: as showRewardPopup takes them}
   taskCaphterAni,     // chapter id

@@ -50,6 +50,19 @@ std::string formatThousands(double number, std::string_view separator) {
   return text;
 }
 
+double parseThousands(std::string_view text) {
+  std::string digits(text);
+  std::erase(digits, ',');
+  return Value(std::move(digits)).toNumber();
+}
+
+std::string formatShortNumber(double number) {
+  if (number >= 1e9) return fmt::format("{:.1f}b", number / 1e9);
+  if (number >= 1e6) return fmt::format("{:.1f}m", number / 1e6);
+  if (number >= 1e4) return fmt::format("{:.1f}k", number / 1e3);
+  return formatThousands(number);
+}
+
 std::string formatNumber(double number) {
   if (!(std::abs(number) < 1e13)) return formatThousands(number);
   const double hundredths = std::round(std::abs(number) * 100);

@@ -15,6 +15,10 @@ std::vector<std::string_view> splitStr(std::string_view text, char separator);
 
 /// "1,234,567"; fractions are dropped.
 std::string formatThousands(double number, std::string_view separator = ",");
+/// The number that such a text stands for.
+double parseThousands(std::string_view text);
+/// "9,999", "12.3k", "1.5m" or "1.0b".
+std::string formatShortNumber(double number);
 /// "1,234,567" or "0.25": thousands apart, two decimals at most.
 std::string formatNumber(double number);
 

@@ -1,0 +1,76 @@
+#include "common/request.h"
+
+#include "common/Client.h"
+#include "common/MessageBox.h"
+#include "common/feedback.h"
+#include "common/gems.h"
+
+namespace {
+
+/// A command that was sent. It stands above the scenes, since an answer may come after the window has closed.
+class pendingRequest final : public View {
+ public:
+  pendingRequest(Node& node, Callback<void(const Value&)> done, Waiting how)
+      : View(node), done_(std::move(done)), how_(std::move(how)) {}
+  ~pendingRequest() override {
+    how_.connection->removeMsgListener(refusal_);
+    how_.connection->removeStateListener(state_);
+  }
+  void send(const Message& command);
+
+ private:
+  /// `masked`: somebody else has put his mask in place of this one's.
+  void end(const Value* answer, bool masked = false);
+
+  Callback<void(const Value&)> done_;
+  Waiting how_;
+  bool masks_ = !how_.button;
+  uint64_t refusal_ = 0, state_ = 0;
+};
+
+void pendingRequest::send(const Message& command) {
+  constexpr double patience = 30;
+  if (masks_)
+    showWaitMask();
+  else
+    how_.button->setEnabled(false);
+  onMessage(how_.answer.value_or(command.t), [this](const Value& content) {
+    if (!how_.fits || how_.fits(content)) end(&content);
+  });
+  // The player's state keeps refusals to itself.
+  refusal_ = how_.connection->addMsgListener(own([this](const Message& message) {
+    if (message.t == MsgType::ERROR_ALERT) end(nullptr);
+  }));
+  state_ = how_.connection->addStateListener(own([this](NetEvent event) {
+    if (event != NET_EVT_CONNECTED) end(nullptr, event == NET_EVT_RECONNECTING);
+  }));
+  const bool open = how_.connection->isConnected() || how_.connection->onSend;
+  after(open ? patience : 0, [this] { end(nullptr); });
+  how_.connection->send(command);
+}
+
+void pendingRequest::end(const Value* answer, bool masked) {
+  if (how_.button) how_.button->setEnabled(true);
+  if (masks_ && !masked) hideWaitMask();
+  node().remove();
+  if (answer)
+    done_(*answer);
+  else
+    how_.failed();
+}
+
+}  // namespace
+
+void request(const Message& command, Callback<void(const Value&)> done, Waiting how) {
+  Node& place = engine().overlay().make<Node>();
+  viewOn<pendingRequest>(place, std::move(done), std::move(how)).send(command);
+}
+
+void confirmThenSend(const std::string& text, const Message& command, const std::string& notAgainKey,
+                     Callback<void(const Value&)> done, Waiting how) {
+  auto send = [=] { request(command, done, how); };
+  if (!notAgainKey.empty()) return confirmOnceADay(notAgainKey, text, send);
+  me::showConfirm(text, [send](bool ok) {
+    if (ok) send();
+  });
+}

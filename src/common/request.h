@@ -1,0 +1,50 @@
+// Commands whose answer somebody waits for.
+#pragma once
+
+#include <optional>
+#include <string>
+
+#include "common/winMgr.h"
+#include "protocol/Connection.h"
+
+/// How the game waits for an answer.
+struct Waiting {
+  /// The type that answers; the command's own unless given.
+  std::optional<MsgType> answer = {};
+  /// Whether an answer of that type belongs to this command; any does unless given.
+  Callback<bool(const Value& content)> fits = {};
+  /// Only this button rests meanwhile. Without one the wait mask keeps all touches away.
+  Weak<Node> button = nullptr;
+  /// The server has refused, the connection was lost, or nothing came in time.
+  Callback<void()> failed = {};
+  Connection* connection = &gameConn;
+};
+
+/// Sends a command and waits. Whatever happens, the button or the mask is let go, and either `done` or
+/// `failed` is called once.
+///
+///   request(build::MSG_ACHIEVENMENT_GET(id), own([this](const Value&) { refresh(); }));
+void request(const Message& command, Callback<void(const Value& content)> done = {}, Waiting how = {});
+
+/// Opens a window when the answer is there; one that is open already gets the new content.
+///
+///   openOnReply<rankView>(build::PERSONAL_RANK_LIST(), "zh.csb",
+///                         [](rankView& window, const Value& content) { window.setRanks(content["list"]); });
+template <class T>
+void openOnReply(const Message& command, const std::string& layout,
+                 Callback<void(T& window, const Value& content)> fill, Waiting how = {},
+                 const std::string& popIn = "bg") {
+  request(
+      command,
+      [layout, fill, popIn](const Value& content) {
+        bool filled = false;
+        auto before = [&](T& window) { fill(window, content), filled = true; };
+        T& window = winMgr::openOnce<T>(layout, {.popIn = popIn, .before = before});
+        if (!filled) fill(window, content);
+      },
+      std::move(how));
+}
+
+/// Asks first, and sends once the player has agreed. With a key he may choose not to be asked again that day.
+void confirmThenSend(const std::string& text, const Message& command, const std::string& notAgainKey = "",
+                     Callback<void(const Value& content)> done = {}, Waiting how = {});

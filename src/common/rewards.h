@@ -1,0 +1,25 @@
+// What the player has just received.
+#pragma once
+
+#include "engine/core/lifetime.h"
+#include "protocol/Value.h"
+
+class Client;
+class Node;
+
+/// Shows a list of {defId, itemNum, is_rune} over everything, fourteen at a time; a tap leads to the next
+/// ones. Lists that come meanwhile wait for their turn. `done` is called once nothing is left; `shown` for
+/// each item as it appears.
+void showRewardPopup(const Value& rewards, Callback<void()> done = {},
+                     Callback<void(Node& item, int index)> shown = {});
+
+/// Items rise from the middle of the screen, one after the other: [[9001, 500], [9008, 10]].
+void flyRewardIcons(const Value& pairs);
+
+/// Turns up drawn runes, a list of their entries, one with each tap.
+void playCardDrawAnim(const Value& runes, Callback<void()> done = {});
+/// One rune for a moment.
+void showSingleCard(const Value& rune);
+
+/// The player's state asks for all of these.
+void answerWithRewards(Client& client);

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <memory>
+
+#include "common/View.h"
+
+struct runeData;
+
+/// A rune as a card, on every screen: a cell of its own ("zzmaa.csb"), or on a node with the same widgets.
+class runeIconCell final : public View {
+ public:
+  using View::View;
+
+  /// The first cell that shows a new rune takes its "new" mark.
+  void setData(std::shared_ptr<runeData> rune);
+  const std::shared_ptr<runeData>& data() const { return data_; }
+  void selectCell() { widget("selected").setVisible(true); }
+  void unselectCell() { widget("selected").setVisible(false); }
+
+ private:
+  std::shared_ptr<runeData> data_;
+};

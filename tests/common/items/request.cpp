@@ -1,0 +1,197 @@
+// Waiting for answers, and what costs gems.
+#include "common/request.h"
+
+#include "common/gems.h"
+#include "engine/ui/CheckBox.h"
+#include "protocol/build.h"
+#include "tests/Stage.h"
+
+namespace {
+
+class window final : public View {
+ public:
+  using View::View;
+};
+
+/// A client whose commands are kept instead of sent.
+struct ServerStage : Stage {
+  ServerStage() {
+    gameConn.onSend = [this](const Message& command) { sent.push_back(command); };
+  }
+  ~ServerStage() { gameConn.onSend = nullptr; }
+  void receive(MsgType type, const char* content = "{}") { gameConn.receive({type, parseJson(content)}); }
+  void refuse() { receive(MsgType::ERROR_ALERT, R"({"alert": "GEM_NOT_ENOUGH", "alertType": 2})"); }
+  bool masked() { return shows("waitMask"); }
+
+  std::vector<Message> sent;
+};
+
+}  // namespace
+
+TEST(request, endsOnceWithItsAnswerOrAFailure) {
+  using End = std::function<void(ServerStage&)>;
+  for (const auto& [name, end, log] : std::vector<std::tuple<const char*, End, std::string>>{
+           {"another message", [](ServerStage& s) { s.receive(MsgType::FAMILY_LIST); }, ""},
+           {"an answer to others", [](ServerStage& s) { s.receive(MsgType::SHOP_INIT, R"({"shopId": 4})"); },
+            ""},
+           {"its answer", [](ServerStage& s) { s.receive(MsgType::SHOP_INIT, R"({"shopId": 5})"); }, "done"},
+           {"a refusal", [](ServerStage& s) { s.refuse(); }, "failed"},
+           {"a lost connection", [](ServerStage&) { gameConn.report(NET_EVT_ERROR); }, "failed"},
+           {"no answer at all", [](ServerStage& s) { s.wait(31); }, "failed"}}) {
+    for (bool withButton : {false, true}) {
+      SCOPED_TRACE(name);
+      ServerStage stage;
+      auto& view = stage.open<window>("zzlaaa.csb");
+      Node& button = view.onClick("btn_ok", [] {});
+      std::string heard;
+      request(build::SHOP_INIT(5), [&](const Value&) { heard += "done"; },
+              {.fits = [](const Value& c) { return c["shopId"].toInt() == 5; },
+               .button = withButton ? Weak<Node>(button) : nullptr,
+               .failed = [&] { heard += "failed"; }});
+      ASSERT_EQ(stage.sent.size(), 1u);
+      EXPECT_EQ(stage.masked(), !withButton);
+      EXPECT_EQ(button.enabled(), !withButton);
+      end(stage);
+      stage.receive(MsgType::FAMILY_LIST);
+      EXPECT_EQ(heard, log);
+      EXPECT_EQ(stage.masked(), !withButton && log.empty());
+      EXPECT_EQ(button.enabled(), !withButton || !log.empty());
+      if (log.empty()) continue;
+      stage.receive(MsgType::SHOP_INIT, R"({"shopId": 5})");
+      stage.wait(31);
+      EXPECT_EQ(heard, log);
+    }
+  }
+}
+
+TEST(request, withoutAConnectionItFailsAtOnceAndLetsTheMaskOfReconnectingStand) {
+  ServerStage stage;
+  bool failed = false;
+  request(build::FAMILY_LIST(), {}, {.failed = [&] { failed = true; }});
+  gameConn.report(NET_EVT_RECONNECTING);
+  EXPECT_TRUE(failed);
+  EXPECT_TRUE(stage.masked());
+
+  failed = false;
+  gameConn.onSend = nullptr;
+  request(build::FAMILY_LIST(), {}, {.failed = [&] { failed = true; }});
+  EXPECT_FALSE(failed);
+  stage.wait(0.1);
+  EXPECT_TRUE(failed);
+}
+
+TEST(request, anAnswerOpensAWindowOrFillsTheOpenOne) {
+  ServerStage stage;
+  std::string filled;
+  auto open = [&] {
+    openOnReply<window>(build::FAMILY_LIST(), "zzlaaa.csb",
+                        [&](window&, const Value& content) { filled += content["name"].toText(); });
+  };
+  stage.receive(MsgType::FAMILY_LIST, R"({"name": "unasked"})");
+  open();
+  EXPECT_FALSE(stage.shows("window"));
+  stage.receive(MsgType::FAMILY_LIST, R"({"name": "one"})");
+  EXPECT_TRUE(stage.shows("window"));
+  open();
+  stage.receive(MsgType::FAMILY_LIST, R"({"name": " two"})");
+  EXPECT_EQ(filled, "one two");
+}
+
+TEST(View, hearsMessagesAsLongAsItLasts) {
+  ServerStage stage;
+  auto& view = stage.open<window>("zzlaaa.csb");
+  int heard = 0;
+  view.onMessage(MsgType::ROLE_GEM_UPDATE, [&](const Value& c) {
+    heard++;
+    EXPECT_EQ(user().diamond, c["value"].toInt()) << "the player's state comes first";
+  });
+  stage.receive(MsgType::ROLE_GEM_UPDATE, R"({"value": 7})");
+  stage.receive(MsgType::FAMILY_LIST);
+  view.close();
+  stage.receive(MsgType::ROLE_GEM_UPDATE, R"({"value": 8})");
+  EXPECT_EQ(heard, 1);
+}
+
+TEST(gems, nothingIsSpentUnlessThePlayerAgrees) {
+  ServerStage stage;
+  user().uid = 12;
+  user().diamond = 100;
+  int spent = 0;
+  auto spend = [&] {
+    spendGems(100, [&] { spent++; });
+    stage.wait(0.5);
+  };
+  spend();
+  EXPECT_NE(stage.text("txt1").find("100"), std::string::npos);
+  stage.tap("btn_cancel");
+  EXPECT_EQ(spent, 0);
+  spend();
+  stage.tap("tips3");
+  stage.tap("btn_ok");
+  EXPECT_EQ(spent, 1);
+  spend();
+  EXPECT_EQ(spent, 2) << "he need not be asked again today";
+  confirmFortGemCost(5, [&] { spent++; });
+  EXPECT_EQ(spent, 2) << "but of forts";
+  user().uid = 13;
+  spend();
+  EXPECT_EQ(spent, 2) << "and so must others";
+  user().uid = 12;
+  stage.skip(86'400);
+  spend();
+  EXPECT_EQ(spent, 2) << "the next day he is asked again";
+}
+
+TEST(gems, missingOnesAreExchangedAndARefusalEndsIt) {
+  ServerStage stage;
+  user().diamond = 100;
+  user().paygem = 250;
+  int spent = 0;
+  auto spend = [&](int64_t price) {
+    spendGems(price, [&] { spent++; });
+    stage.wait(0.5);
+    if (stage.shows("costTxt1")) stage.tap("btn_ok");
+  };
+  spend(300);
+  ASSERT_EQ(stage.sent.size(), 1u);
+  EXPECT_EQ(stage.sent[0].t, MsgType::EXPCHAGE_GEM);
+  EXPECT_EQ(stage.sent[0].c["num"], Value(200));
+  EXPECT_TRUE(stage.masked());
+  stage.refuse();
+  EXPECT_FALSE(stage.masked());
+  stage.receive(MsgType::ROLE_GEM_UPDATE, R"({"value": 300})");
+  EXPECT_EQ(spent, 0);
+
+  user().diamond = 100;
+  spend(300);
+  stage.receive(MsgType::ROLE_GEM_UPDATE, R"({"value": 105})");
+  EXPECT_EQ(spent, 0) << "a gift is not the exchange";
+  stage.receive(MsgType::ROLE_GEM_UPDATE, R"({"value": 300})");
+  EXPECT_EQ(spent, 1);
+
+  std::string opened;
+  stage.client.answer(Ask::openSingleActivityView, [&](const Value&) { return opened = "store", Value(); });
+  spend(551);
+  stage.wait(0.5);
+  stage.tap("MessageBox/btn_ok");
+  EXPECT_EQ(opened, "store");
+  EXPECT_EQ(stage.sent.size(), 2u);
+}
+
+TEST(gems, aCommandIsSentOnceThePlayerHasAgreed) {
+  ServerStage stage;
+  for (const char* key : {"", "leaveToday"}) {
+    stage.sent.clear();
+    confirmThenSend("Leave?", build::FAMILY_LIST(), key);
+    stage.wait(0.5);
+    stage.tap("btn_cancel");
+    stage.wait(0.5);
+    EXPECT_TRUE(stage.sent.empty());
+    confirmThenSend("Leave?", build::FAMILY_LIST(), key);
+    stage.wait(0.5);
+    stage.tap("btn_ok");
+    EXPECT_EQ(stage.sent.size(), 1u);
+    stage.receive(MsgType::FAMILY_LIST);
+    stage.wait(0.5);
+  }
+}

@@ -1,0 +1,189 @@
+// Rewards as they are shown, and the tips of items.
+#include "common/rewards.h"
+
+#include "common/itemTips.h"
+#include "common/runeIconCell.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "model/records/runes.h"
+#include "tests/Stage.h"
+
+namespace {
+
+Value rewards(int count) {
+  Value list = Value::list();
+  for (int i = 0; i < count; i++) list.push(Value::table({{"defId", 9001}, {"itemNum", 1000 + i}}));
+  return list;
+}
+
+struct RewardStage : Stage {
+  /// The items on the screen.
+  std::vector<Node*> items() {
+    std::vector<Node*> found;
+    if (Node* place = find("rewardPopupLayer/items"))
+      for (auto& child : place->children())
+        if (child->name() == "rewardItem") found.push_back(child.get());
+    return found;
+  }
+  void tapOn() {
+    Stage::tap(Vec2{640, 20});
+    wait(1);
+  }
+};
+
+}  // namespace
+
+TEST(rewards, pushedListsAppearOneAfterTheOther) {
+  RewardStage stage;
+  std::string log;
+  showRewardPopup(Value::list(), [&] { log += "never"; });
+  EXPECT_FALSE(stage.shows("rewardPopupLayer"));
+  showRewardPopup(
+      rewards(3), [&] { log += "a"; }, [&](Node&, int index) { log += std::to_string(index); });
+  stage.client.ask(Ask::showRewardPopup, rewards(9));
+  showRewardPopup(rewards(16), [&] { log += "b"; });
+  stage.wait(1);
+  std::vector<size_t> seen;
+  for (; stage.shows("rewardPopupLayer"); stage.tapOn()) seen.push_back(stage.items().size());
+  EXPECT_EQ(seen, (std::vector<size_t>{3, 9, 14, 2}));
+  EXPECT_EQ(log, "012ab");
+  showRewardPopup(rewards(1));
+  EXPECT_EQ(stage.text("label_num"), "1,000");
+}
+
+TEST(rewards, standInRowsOfSevenOnTheScreen) {
+  RewardStage stage;
+  showRewardPopup(rewards(9));
+  auto items = stage.items();
+  const Size size = items[0]->size();
+  EXPECT_EQ(items[6]->position().y, items[0]->position().y);
+  EXPECT_EQ(items[7]->position().x, items[0]->position().x);
+  EXPECT_DOUBLE_EQ(items[0]->position().y - items[7]->position().y, size.height + 110);
+  EXPECT_NEAR(items[0]->position().x, 1280 - items[6]->position().x, 0.01);
+  for (Node* item : items) EXPECT_GT(item->box().y, 0);
+}
+
+TEST(rewards, iconsRiseOneAfterTheOther) {
+  Stage stage;
+  stage.client.ask(Ask::flyRewardIcons, parseJson("[[9006, 12345], [9001, 5]]"));
+  stage.wait(0.1);
+  std::vector<Node*> flying;
+  for (auto& child : stage.engine.scene().children())
+    if (child->name() == "rewards_bg") flying.push_back(child.get());
+  ASSERT_EQ(flying.size(), 2u);
+  EXPECT_TRUE(flying[0]->visible() && !flying[1]->visible());
+  EXPECT_EQ(stage.text("rewards_num"), "×12.3k");
+  stage.wait(0.4);
+  EXPECT_TRUE(flying[1]->visible());
+  stage.wait(1);
+  EXPECT_FALSE(stage.shows("rewards_bg"));
+}
+
+TEST(rewards, drawnCardsTurnUpWithEachTap) {
+  Stage stage;
+  int ended = 0;
+  const Value cards = parseJson(R"([{"defId": 101, "star": 3}, {"defId": 102}])");
+  playCardDrawAnim(cards, [&] { ended++; });
+  stage.tap(Vec2{640, 600});  // not yet
+  stage.wait(0.7);
+  EXPECT_EQ(stage.text("nameTxt"), "Night Watch");
+  stage.tap(Vec2{640, 600});
+  stage.wait(0.7);
+  EXPECT_EQ(stage.text("nameTxt"), "Iron Oath");
+  stage.tap(Vec2{640, 600});
+  EXPECT_EQ(ended, 1);
+  EXPECT_FALSE(stage.shows("rootLayer"));
+
+  playCardDrawAnim(cards, [&] { ended++; });
+  stage.tap("btn_skip");
+  playCardDrawAnim(Value::list(), [&] { ended++; });
+  EXPECT_EQ(ended, 3);
+
+  showSingleCard(cards[0]);
+  stage.wait(1);
+  EXPECT_EQ(stage.text("nameTxt"), "Night Watch");
+  stage.wait(1.5);
+  EXPECT_FALSE(stage.shows("nameTxt"));
+}
+
+TEST(runeIconCell, showsAwakenedStarsFirstAndTheNewMarkOnce) {
+  Stage stage;
+  auto& cell = stage.open<runeIconCell>("zzmaa.csb");
+  auto rune = std::make_shared<runeData>(
+      runeData{parseJson(R"({"defId": 101, "star": 3, "lock": true, "runeSkillId": 12})")});
+  rune->isnew = true;
+  cell.setData(rune);
+  EXPECT_TRUE(stage.shows("newIcon") && stage.shows("lock") && stage.shows("skillPanel"));
+  cell.setData(rune);
+  EXPECT_FALSE(stage.shows("newIcon"));
+  std::string stars;
+  for (auto& star : cell.widget("starNode").children()) stars += star->name() + " ";
+  EXPECT_EQ(stars, "star1 star1 star ");
+}
+
+TEST(itemTips, tellWhatAnItemIsOrHolds) {
+  Stage stage;
+  showItemTip(2001, 1234);
+  EXPECT_EQ(stage.text("prop_num"), "x1,234");
+  EXPECT_FALSE(stage.shows("rune_panel"));
+  stage.tap("Button_5");
+  showItemTip(2001);
+  EXPECT_FALSE(stage.shows("prop_num"));
+  stage.tap("Button_5");
+  showItemTip(2006);
+  EXPECT_EQ(stage.text("rune_panel/nameTxt"), "Night Watch");
+  auto& stars = stage.find("rune_panel/starNode")->children();
+  ASSERT_EQ(stars.size(), 3u);
+  EXPECT_DOUBLE_EQ(stars[1]->position().x - stars[0]->position().x, 20);
+  stage.tap("Button_5");
+
+  showItemTip(2003);
+  auto& list = dynamic_cast<ScrollView&>(*stage.find("itemContentsTip/list"));
+  EXPECT_EQ(list.inner().size().height, 280);
+  stage.tap("Button_5");
+  showItemTip(987654321);
+  EXPECT_TRUE(stage.shows("prop_name") || stage.shows("def_panel"));
+}
+
+TEST(itemTips, whatIsHeldInAChestIsExplainedOnTheScreen) {
+  Stage stage;
+  showItemTip(2003);
+  stage.wait(0.5);
+  Node* cell = stage.find("itemContentsTip/list/Button_bg");
+  for (Vec2 corner : {Vec2{0, 0}, Vec2{1270, 0}, Vec2{0, 710}, Vec2{1270, 710}}) {
+    stage.find("itemContentsTip")->setPosition({});
+    const Vec2 at = cell->toScreen({10, 10});
+    stage.find("itemContentsTip")->setPosition(corner - at);
+    stage.engine.touches.began(0, corner);
+    Node* bubble = stage.find("descNode");
+    if (!bubble || !bubble->visible()) {
+      ADD_FAILURE() << "no bubble";
+      break;
+    }
+    const Vec2 low = bubble->toScreen({0, 0});
+    EXPECT_GE(low.x, -0.01);
+    EXPECT_GE(low.y, -0.01);
+    EXPECT_LE(low.x + bubble->size().width, 1280.01);
+    EXPECT_LE(low.y + bubble->size().height, 720.01);
+    stage.engine.touches.ended(0, corner);
+    EXPECT_FALSE(bubble->visible());
+  }
+}
+
+TEST(itemTips, soldierCardsOpenTheirOwnWindowAndTheChooserTellsTheBackpack) {
+  Stage stage;
+  Value asked, chosen;
+  showItemTip(2007);
+  EXPECT_TRUE(stage.shows("itemDetailTip")) << "until there is such a window";
+  stage.tap("Button_5");
+  stage.client.answer(Ask::soldierInfoLayer, [&](const Value& card) { return asked = card, Value(true); });
+  showItemTip(2007);
+  EXPECT_FALSE(stage.shows("itemDetailTip"));
+  EXPECT_EQ(asked["num"].toInt(), 100);
+
+  stage.client.events.listen("BackpackUse_Choose_Evt", [&](const Value& id) { chosen = id; }, {});
+  showUseItemChooser(2001, 3);
+  stage.tap("Button_Choose");
+  EXPECT_EQ(chosen, Value(2001));
+  EXPECT_FALSE(stage.shows("itemDetailTip"));
+}
