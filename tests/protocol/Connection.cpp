@@ -79,8 +79,8 @@ TEST_F(ConnectionTest, signsInAgainWhenTheLinkDropsDuringPlay) {
 
   connection.bShowNetInterrupt = true;  // the server has refused
   connection.send(build::CITY_TAX_INFO());
+  EXPECT_TRUE(runUntil([&] { return !connection.isConnected(); }, connection, server));
   expect({});
-  EXPECT_FALSE(connection.isConnected());
 }
 
 TEST_F(ConnectionTest, isInterruptedAfterThreeTriesUntilThePlayerTriesAgain) {

@@ -94,7 +94,7 @@ Anim::Clip readClip(const Anim& anim, const Element& element) {
 void fillLook(Element& element, std::string_view look) {
   constexpr std::string_view mark = "{look}";
   for (auto& [name, value] : element.attributes)
-    for (size_t at; (at = value.find(mark)) != value.npos;) value.replace(at, mark.size(), look);
+    for (size_t at = 0; (at = value.find(mark, at)) != value.npos; at += look.size()) value.replace(at, mark.size(), look);
   for (Element& child : element.children) fillLook(child, look);
 }
 

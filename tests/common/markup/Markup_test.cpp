@@ -95,7 +95,7 @@ TEST(richTextLabel, tellsWhatWasTapped) {
   label.setLinkCallback([&](const richTextLabel::Element& element) { taps.push_back({element.pId, element.x, element.y}); });
   for (auto& element : label.children()) stage.tap(element->toScreen({5, 5}));
   EXPECT_EQ(taps, (std::vector<std::array<int64_t, 3>>{{0, 0, 0}, {1, 12, 34}, {1001, 0, 0}, {9001, 0, 0}}));
-  label.setString(Markup().item(404, 1));  // nobody knows it
+  label.setString(Markup().item(999999, 1));  // nobody knows it
   EXPECT_EQ(label.pieces()[0].picture, "item_9898.png");
   label.setString("");
   EXPECT_EQ(label.size(), Size());
