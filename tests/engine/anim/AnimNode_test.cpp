@@ -96,8 +96,9 @@ TEST_F(AnimNodeTest, everyAnimationOfTheGameIsSound) {
     const auto anim = stage.engine.anims.get(file.path().stem().string());
     EXPECT_FALSE(anim->clips.empty()) << file.path();
     for (const auto& part : anim->parts) {
-      if (part.picture && part.picture->name.find("{look}") == std::string::npos)  // filled by those that are like it
-        EXPECT_TRUE(stage.engine.pictures.has(part.picture->name)) << part.picture->name;
+      const std::string name = part.picture ? part.picture->name : "";
+      const bool filledLater = name.find("{look}") != name.npos;  // by those that are like it
+      EXPECT_TRUE(name.empty() || filledLater || stage.engine.pictures.has(name)) << name;
     }
     clips += int(anim->clips.size());
   }
