@@ -91,6 +91,11 @@ void Client::answer(Ask what, Callback<Value(const Value&)> f, Life life) {
   answers_[what] = {std::move(f), std::move(life)};
 }
 
+void Client::hear(Ask what, Callback<void(const Value&)> f, Life life) {
+  answer(
+      what, [f = std::move(f)](const Value& with) { return f(with), Value(); }, std::move(life));
+}
+
 Value Client::ask(Ask what, const Value& with) {
   auto known = answers_.find(what);
   if (known == answers_.end() || !known->second.life) return {};
@@ -98,21 +103,18 @@ Value Client::ask(Ask what, const Value& with) {
 }
 
 void Client::answerForThePhone() {
-  auto tell = [this](Ask what, Callback<void(const Value&)> f) {
-    answer(what, [f](const Value& with) { return f(with), Value(); });
-  };
-  tell(Ask::hideWaitMask, [](const Value&) { hideWaitMask(); });
-  tell(Ask::showNetInterrupt, [](const Value&) { me::showNetInterrupt(); });
-  tell(Ask::hideNetInterrupt, [](const Value&) { me::hideNetInterrupt(); });
-  tell(Ask::restart, [this](const Value&) { leave(true); });
+  hear(Ask::hideWaitMask, [](const Value&) { hideWaitMask(); });
+  hear(Ask::showNetInterrupt, [](const Value&) { me::showNetInterrupt(); });
+  hear(Ask::hideNetInterrupt, [](const Value&) { me::hideNetInterrupt(); });
+  hear(Ask::restart, [this](const Value&) { leave(true); });
   answer(Ask::isAndroid, [this](const Value&) { return Value(phone.isAndroid()); });
   answer(Ask::getMetaData, [this](const Value& key) { return Value(phone.getMetaData(key.text())); });
-  tell(Ask::setUserId, [this](const Value& uid) { sdk.setUserId(uid.toText()); });
-  tell(Ask::reportLevel, [this](const Value& level) { sdk.reportLevel(int(level.toInt())); });
-  tell(Ask::reportPayment, [this](const Value& amount) { sdk.reportPayment(amount.toText()); });
-  tell(Ask::setProductList, [this](const Value& list) { sdk.setProductList(list.text()); });
+  hear(Ask::setUserId, [this](const Value& uid) { sdk.setUserId(uid.toText()); });
+  hear(Ask::reportLevel, [this](const Value& level) { sdk.reportLevel(int(level.toInt())); });
+  hear(Ask::reportPayment, [this](const Value& amount) { sdk.reportPayment(amount.toText()); });
+  hear(Ask::setProductList, [this](const Value& list) { sdk.setProductList(list.text()); });
   answer(Ask::getNewTaskFlag,
          [this](const Value& task) { return Value(settings.getNewTaskFlag(task.toInt())); });
-  tell(Ask::setNewTaskFlag,
+  hear(Ask::setNewTaskFlag,
        [this](const Value& flag) { settings.setNewTaskFlag(flag["id"].toInt(), flag["value"].toInt()); });
 }

@@ -46,6 +46,8 @@ class Client : public Host {
   /// Answers what the player's state asks for; a scene or a feature does so while its life lasts. Replaces an
   /// earlier answer.
   void answer(Ask what, Callback<Value(const Value& with)> f, Life life = {});
+  /// The same for what is only told.
+  void hear(Ask what, Callback<void(const Value& with)> f, Life life = {});
 
   // ---- what the player's state needs
   std::string text(std::string_view id, const std::vector<std::string>& arguments) override;

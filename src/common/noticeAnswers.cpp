@@ -32,22 +32,21 @@ void showNoticeByTp(const Value& line) {
 }  // namespace
 
 void answerWithNotices(Client& client) {
-  const auto tell = [&](Ask what, Callback<void(const Value&)> f) {
-    client.answer(what, [f = std::move(f)](const Value& with) { return f(with), Value(); });
-  };
-  tell(Ask::playWordEffect, [](const Value& c) { wordEffect(c["word"].text(), c["height"].toNumber()); });
-  tell(Ask::floatText, [](const Value& text) { floatText(text.toText()); });
-  tell(Ask::showFightPower, [](const Value& c) { showFightPower(c["from"].toInt(), c["to"].toInt()); });
-  tell(Ask::pushNotice, [](const Value& c) {
+  client.hear(Ask::playWordEffect,
+              [](const Value& c) { wordEffect(c["word"].text(), c["height"].toNumber()); });
+  client.hear(Ask::floatText, [](const Value& text) { floatText(text.toText()); });
+  client.hear(Ask::showFightPower,
+              [](const Value& c) { showFightPower(c["from"].toInt(), c["to"].toInt()); });
+  client.hear(Ask::pushNotice, [](const Value& c) {
     pushNotice({.txt = c["txt"].toText(), .plv = c["plv"].toInt(), .num = c["num"].toInt(1)});
   });
-  tell(Ask::addInforNotice, [&client](const Value& c) {
+  client.hear(Ask::addInforNotice, [&client](const Value& c) {
     std::vector<std::string> texts;
     for (const Value& text : c["txt"].items()) texts.push_back(text.toText());
     client.notices.addInforNotice(c["id"].toInt(), std::move(texts));
   });
-  tell(Ask::showNoticeTips, showNoticeTips);
-  tell(Ask::showNoticeWithCfg, showNoticeWithCfg);
-  tell(Ask::showNoticeByTp, showNoticeByTp);
+  client.hear(Ask::showNoticeTips, showNoticeTips);
+  client.hear(Ask::showNoticeWithCfg, showNoticeWithCfg);
+  client.hear(Ask::showNoticeByTp, showNoticeByTp);
   client.answer(Ask::buildNoticeList, buildNoticeList);
 }

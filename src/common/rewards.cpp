@@ -226,11 +226,8 @@ void showSingleCard(const Value& rune) {
 // ---------------------------------------------------------------- who asks for them
 
 void answerWithRewards(Client& client) {
-  auto tell = [&client](Ask what, Callback<void(const Value&)> f) {
-    client.answer(what, [f](const Value& with) { return f(with), Value(); });
-  };
-  tell(Ask::showRewardPopup, [](const Value& rewards) { showRewardPopup(rewards); });
-  tell(Ask::flyRewardIcons, flyRewardIcons);
-  tell(Ask::playCardDrawAnim, [](const Value& runes) { playCardDrawAnim(runes); });
-  tell(Ask::askGoRecharge, [](const Value& kind) { askGoRecharge(kind.toInt()); });
+  client.hear(Ask::showRewardPopup, [](const Value& rewards) { showRewardPopup(rewards); });
+  client.hear(Ask::flyRewardIcons, flyRewardIcons);
+  client.hear(Ask::playCardDrawAnim, [](const Value& runes) { playCardDrawAnim(runes); });
+  client.hear(Ask::askGoRecharge, [](const Value& kind) { askGoRecharge(kind.toInt()); });
 }
