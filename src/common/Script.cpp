@@ -61,6 +61,8 @@ std::string Script::run(const std::string& line) try {
     return word;
   };
   std::string rest = line, command = cut(rest);
+  const bool touches = command == "tap" || command == "type" || command == "slide" || command == "drag";
+  if (touches && (hand_.shows("waitMask") || hand_.shows("waitMaskOwn"))) return "wait";  // as a player would
   if (command == "tap") return hand_.tap(rest);
   if (command == "wait") {
     bool seconds = !rest.empty() && std::isdigit(static_cast<unsigned char>(rest[0]));

@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "model/Tile.h"
+#include "engine/map/Tile.h"
 
 /// Shows the tile on the world map, which opens if need be.
 void gotoTile(Tile tile);

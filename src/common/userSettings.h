@@ -11,7 +11,7 @@
 
 #include "engine/files/Secrets.h"
 #include "engine/files/Settings.h"
-#include "model/Tile.h"
+#include "engine/map/Tile.h"
 
 struct SentMail {
   std::string rname, title, content;

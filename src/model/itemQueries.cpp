@@ -1,4 +1,5 @@
 #include "model/itemQueries.h"
+#include "model/constants.h"
 
 #include <algorithm>
 
@@ -73,11 +74,11 @@ Goods getShopGoods(int64_t shopId) {
 }
 
 UseTypeItems getUseTypeItems(int64_t useType) {
-  constexpr int64_t vipShop = 13, onlySold = 152;
+  constexpr int64_t onlySold = 152;
   UseTypeItems items;
   if (useType != onlySold) items.etc = ownedOf(useType);
   for (const auto& [id, shop] : user().shopList) {
-    if (id == vipShop) continue;
+    if (id == SHOP_VIP) continue;
     for (const auto& [row, good] : *shop)
       if (good->itemtype == useType &&
           !std::ranges::count(items.etc, good->defId, [](const auto& own) { return own->defId; }))

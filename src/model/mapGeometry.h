@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "engine/core/geometry.h"
-#include "model/Tile.h"
+#include "engine/map/Tile.h"
 #include "protocol/Value.h"
 
 /// Of the player's own map.

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/Tile.h"
+#include "engine/map/Tile.h"
 #include "shell/loadingLayer.h"
 
 /// Into the world map of the cross server, which opens once that server has let the player in.

@@ -4,7 +4,7 @@
 #include <optional>
 
 #include "engine/core/lifetime.h"
-#include "model/Tile.h"
+#include "engine/map/Tile.h"
 #include "protocol/Value.h"
 
 /// How the map opens.

@@ -47,7 +47,10 @@ void Engine::resize(Size screen) { screen_->setSize(screen); }
 void Engine::update() {
   http.poll();
   archives.poll();
-  while (double seconds = clock.advance()) {
+  constexpr int mostSteps = 5;  // where steps take longer than they last, frames must be drawn all the same
+  for (int i = 0; i < mostSteps; i++) {
+    const double seconds = clock.advance();
+    if (seconds == 0) break;
     timers.step(seconds);
     actions.step(seconds);
     touches.step(seconds);

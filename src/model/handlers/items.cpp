@@ -1,4 +1,5 @@
 // Backpacks, shops and books.
+#include "model/constants.h"
 #include "model/families.h"
 #include "model/itemQueries.h"
 #include "model/process.h"
@@ -66,13 +67,12 @@ void itemGone(const Value& c) {
 // ---- shops
 
 void shop(const Value& c) {
-  constexpr int64_t boatShop = 11, shipShop = 12, mazeShop = 19;
   U& u = user();
-  for (int64_t id : {boatShop, shipShop, mazeShop}) u.shopList.remove(id);
+  for (int64_t id : {SHOP_BOAT, SHOP_SHIP, SHOP_MAZE}) u.shopList.remove(id);
   u.shopLimit.clear();
   if (!c.has("shopId")) return;
   const int64_t id = c["shopId"].toInt();
-  if (id == shipShop) u.shopLimit.put(id, std::make_shared<shopLimitData>(shopLimitData{c}));
+  if (id == SHOP_SHIP) u.shopLimit.put(id, std::make_shared<shopLimitData>(shopLimitData{c}));
   if (!u.shopList[id]) u.shopList.put(id, std::make_shared<ById<shopItemData>>());
   for (const Value& row : c["list"].items())
     u.shopList[id]->put(row["id"].toInt(), std::make_shared<shopItemData>(row));

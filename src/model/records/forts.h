@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
+#include "engine/map/Tile.h"
 #include "model/ById.h"
-#include "model/Tile.h"
 #include "model/records/Record.h"
 #include "model/time.h"
 

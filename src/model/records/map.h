@@ -7,9 +7,9 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/map/Tile.h"
 #include "model/ById.h"
 #include "model/Host.h"
-#include "model/Tile.h"
 #include "model/records/Record.h"
 #include "model/time.h"
 

@@ -5,9 +5,9 @@
 #include <string>
 #include <vector>
 
+#include "engine/map/Tile.h"
 #include "model/ById.h"
 #include "model/Host.h"
-#include "model/Tile.h"
 #include "model/records/Record.h"
 #include "model/time.h"
 

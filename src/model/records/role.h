@@ -2,7 +2,7 @@
 
 #include <string>
 
-#include "model/Tile.h"
+#include "engine/map/Tile.h"
 #include "model/time.h"
 
 /// The lord.

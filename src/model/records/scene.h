@@ -1,6 +1,6 @@
 #pragma once
 
-#include "model/Tile.h"
+#include "engine/map/Tile.h"
 
 /// What the scenes keep for the rules and for each other.
 struct SceneState {

@@ -1,4 +1,6 @@
 // Timers, actions and jobs.
+#include <thread>
+
 #include "tests/EngineStage.h"
 
 struct TimeTest : testing::Test {
@@ -23,6 +25,17 @@ TEST_F(TimeTest, afterALongGapATimerTicksOnce) {
   EXPECT_NEAR(seconds, 3600, 0.01);
   stage.wait(2);
   EXPECT_EQ(ticks, 3);
+}
+
+TEST_F(TimeTest, aFrameEndsThoughItsStepsTakeLongerThanTheyLast) {
+  stage.engine.clock = Clock();  // the machine's own time
+  int steps = 0;
+  timers.every(0, 200,
+               [&](double, bool) { steps++, std::this_thread::sleep_for(std::chrono::milliseconds(20)); });
+  std::this_thread::sleep_for(std::chrono::milliseconds(20));
+  stage.engine.update();
+  EXPECT_GT(steps, 0);
+  EXPECT_LT(steps, 20);
 }
 
 TEST_F(TimeTest, timersStopThemselvesAndEachOtherAtOnce) {
