@@ -230,11 +230,15 @@ std::string landRows() {
   for (const Land& land : lands)
     for (int rich = 0; rich <= (&land < lands + GEMS ? 1 : 0); rich++)
       for (int level = 1; level <= levels; level++) {
-        std::snprintf(
-            row, sizeof row,
-            ",\n{\"id\": %d, \"name\": \"%s%s\", \"landlv\": %d, \"isTaken\": 1, \"extdesc\": \"%s:+%d:/h\"}",
-            int(land.id) + richer * rich + level, rich ? "Rich " : "", land.name.data(), level,
-            land.yield.data(), land.perLevel * level * (1 + rich));
+        // Infantry and archers keep it.
+        const int rank = (level + 1) / 2, guards = 30 * level * (1 + rich);
+        std::snprintf(row, sizeof row,
+                      R"(,
+{"id": %d, "name": "%s%s", "type": %d, "landlv": %d, "isTaken": 1, "extdesc": "%s:+%d:/h", )"
+                      R"("npc": "%d:%d,%d:%d"})",
+                      int(land.id) + richer * rich + level, rich ? "Rich " : "", land.name.data(),
+                      int(&land - lands) + 1, level, land.yield.data(), land.perLevel * level * (1 + rich),
+                      100 + rank, guards, 300 + rank, guards / 2);
         rows += row;
       }
   return rows + "\n]\n";
@@ -291,8 +295,8 @@ int main(int count, char** arguments) {
   std::filesystem::create_directories(config, ignored);
 
   constexpr Map world{.size = 1201, .step = 50, .first = 50, .throne = 600, .salt = 1000};
-  constexpr Map battle{.size = 101, .step = 50, .first = 25, .throne = 50, .salt = 2000};
-  constexpr Map flags{.size = 101, .step = 50, .first = 25, .throne = 50, .salt = 3000};
+  constexpr Map battle{.size = 101, .step = 25, .first = 25, .throne = 50, .salt = 2000};
+  constexpr Map flags{.size = 101, .step = 25, .first = 25, .throne = 50, .salt = 3000};
   const auto crossLayers = {"floor1", "gaodi", "wujian", "hill", "tree", "block"};
   const bool good = writeMap(world, maps / "map.tmx", maps / "mapdata.txt", {"block"}) &&
                     writeMap(battle, maps / "netMap.tmx", maps / "netbattlemapdata.txt", crossLayers) &&

@@ -3,6 +3,7 @@
 #include <malloc.h>
 
 #include "common/Client.h"
+#include "engine/core/Engine.h"
 #include "engine/map/TiledMap.h"
 #include "folders.h"
 #include "model/mapGeometry.h"

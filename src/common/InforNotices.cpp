@@ -9,38 +9,46 @@ constexpr size_t mostNotices = 20;
 constexpr int64_t longest = 6 * 3600 * 1000;
 constexpr int64_t barNotices = 40;  // those with a lower number
 
+void tellListeners() { client().events.post("inforNotices"); }
+
 }  // namespace
 
 void InforNotices::addInforNotice(int64_t id, std::vector<std::string> text) {
   load();
-  put({{id, std::move(text), me::nowMs()}, id < barNotices});
-  client().settings.saveNotices({list_.begin(), list_.end()});
-  client().events.post("inforNotices");
+  const InforNotice notice{id, std::move(text), me::nowMs()};
+  put(notice);
+  client().settings.saveNotices(list_);
+  if (id < barNotices) {
+    unread_.push_back(notice);
+    if (unread_.size() > mostNotices) unread_.erase(unread_.begin());
+    if (open_ && !shown_) return next();
+  }
+  tellListeners();
 }
 
-void InforNotices::addInforNotice(int64_t id, std::vector<std::string> text, int64_t time) {
-  load();
-  put({{id, std::move(text), time}});
-}
-
-const std::vector<InforNotices::Notice>& InforNotices::list() {
+const std::vector<InforNotice>& InforNotices::list() {
   load();
   return list_;
 }
 
-int InforNotices::unread() { return int(std::ranges::count(list_, true, &Notice::unread)); }
-
-const InforNotices::Notice* InforNotices::next() {
-  const auto oldest =
-      std::find_if(list_.rbegin(), list_.rend(), [](const Notice& notice) { return notice.unread; });
-  if (oldest == list_.rend()) return nullptr;
-  oldest->unread = false;
-  return &*oldest;
+void InforNotices::openBar(bool on) {
+  open_ = on;
+  shown_.reset();
+  on ? next() : tellListeners();
 }
 
-void InforNotices::put(Notice notice) {
+void InforNotices::next() {
+  shown_.reset();
+  if (!unread_.empty()) {
+    shown_ = std::move(unread_.front());
+    unread_.erase(unread_.begin());
+  }
+  tellListeners();
+}
+
+void InforNotices::put(InforNotice notice) {
   list_.insert(list_.begin(), std::move(notice));
-  std::erase_if(list_, [now = me::nowMs()](const Notice& old) { return old.time + longest < now; });
+  std::erase_if(list_, [now = me::nowMs()](const InforNotice& old) { return old.time + longest < now; });
   if (list_.size() > mostNotices) list_.resize(mostNotices);
 }
 
@@ -48,5 +56,5 @@ void InforNotices::put(Notice notice) {
 void InforNotices::load() {
   if (loaded_ || user().uid == 0) return;
   loaded_ = true;
-  for (InforNotice& notice : client().settings.loadNotices()) put({std::move(notice)});
+  for (InforNotice& notice : client().settings.loadNotices()) put(std::move(notice));
 }

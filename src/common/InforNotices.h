@@ -1,34 +1,35 @@
 #pragma once
 
+#include <optional>
 #include <string>
 #include <vector>
 
 #include "common/userSettings.h"
 
-/// What happened around the player, for the info bar and the list of events: the last 20 notices, none older
-/// than six hours. The player's machine keeps them. Whoever shows them listens for the event "inforNotices".
+/// What happened around the player: the last 20 notices, none older than six hours. The player's machine
+/// keeps them. The info bars of the city and the map show them one at a time, the oldest first, and always
+/// the same; whoever shows something of this listens for the event "inforNotices".
 class InforNotices {
  public:
-  struct Notice : InforNotice {
-    bool unread = false;  // by the info bar
-  };
-
-  /// A new one, or with its time one that is known already.
   void addInforNotice(int64_t id, std::vector<std::string> text);
-  void addInforNotice(int64_t id, std::vector<std::string> text, int64_t time);
-
   /// The newest first.
-  const std::vector<Notice>& list();
-  int unread();
-  /// The oldest that the info bar has not shown yet, which it has now; null if there is none.
-  const Notice* next();
+  const std::vector<InforNotice>& list();
 
-  bool barOpen = false;  // the same in the city and on the map
+  // ---- the info bar
+  void openBar(bool on);
+  bool isBarOpen() const { return open_; }
+  void next();
+  /// Nothing: there is no news.
+  const std::optional<InforNotice>& shown() const { return shown_; }
+  /// Those still to come.
+  int unread() const { return int(unread_.size()); }
 
  private:
-  void put(Notice notice);
+  void put(InforNotice notice);
   void load();
 
-  std::vector<Notice> list_;
-  bool loaded_ = false;
+  std::vector<InforNotice> list_;
+  std::vector<InforNotice> unread_;  // the oldest first
+  std::optional<InforNotice> shown_;
+  bool open_ = false, loaded_ = false;
 };

@@ -4,6 +4,7 @@ flyAnimation::flyAnimation(std::string_view armature)
     : mAnimation(armature), shadow_(make<mAnimation>("ying_fxy")) {
   constexpr double shadowOffset = 100;
   setWalkingSpeed(88);
+  shadow_.setZ(-1);
   shadow_.setPosition({shadowOffset, -shadowOffset});
 }
 

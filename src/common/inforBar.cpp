@@ -5,53 +5,41 @@
 #include "common/richTextLabel.h"
 
 void inforBar::init() {
-  onClick("Infor_open_Btn", [this] { open(!client().notices.barOpen); });
-  onClick("Infor_close_Btn", [this] { open(false); });
-  onClick("Infor_next_Btn", [this] { showNextInfor(); });
-  onEvent("inforNotices", [this](const Value&) {
-    if (client().notices.barOpen && hinting_) showNextInfor();
-    refresh();
-  });
-  open(client().notices.barOpen);
-}
-
-void inforBar::open(bool on) {
-  client().notices.barOpen = on;
-  handle_.setRotation(on ? 180 : 0);
-  bar_.setVisible(on);
-  if (Node* map = optional("Image_miniMap")) map->setVisible(!on);
-  if (on) showNextInfor();
-  refresh();
-}
-
-void inforBar::showNextInfor() {
-  const InforNotice* notice = client().notices.next();
-  if (!notice) return showHint();
-  hinting_ = false;
-  place_.removeChildren();
-  auto& text = place_.make<richTextLabel>(buildInforText(*notice), place_.size().width);
-  text.setAnchor({0, 1});
-  // It rises into its place.
-  text.setPosition({0, 0});
-  text.setOpacity(0);
-  text.run(Action::parallel(
-      {Action::moveTo(0.25, {0, place_.size().height}, Ease::out), Action::fadeTo(0.25, 255)}));
-  refresh();
-}
-
-void inforBar::showHint() {
-  hinting_ = true;
-  place_.removeChildren();
+  onClick("Infor_open_Btn", [] { client().notices.openBar(!client().notices.isBarOpen()); });
+  onClick("Infor_close_Btn", [] { client().notices.openBar(false); });
+  onClick("Infor_next_Btn", [] { client().notices.next(); });
+  onEvent("inforNotices", [this](const Value&) { refresh(); });
   refresh();
 }
 
 void inforBar::refresh() {
-  const int unread = client().notices.unread();
-  widget("Infor_hint").setVisible(hinting_);
-  for (const char* name : {"Infor_num", "Infor_num_bg"}) widget(name).setVisible(unread > 0);
-  next_.setVisible(unread > 0);
-  close_.setVisible(unread == 0 && !hinting_);
-  setText("Infor_num", std::to_string(unread));
-  widget("Infor_open_hint_bg").setVisible(unread > 0);
-  setText("Infor_open__Hint_num", std::to_string(unread));
+  const InforNotices& notices = client().notices;
+  const bool open = notices.isBarOpen(), more = notices.unread() > 0;
+  widget("Infor_open_Btn").setRotation(open ? 180 : 0);
+  widget("Infor_bg").setVisible(open);
+  if (Node* map = optional("Image_miniMap")) map->setVisible(!open);
+
+  widget("Infor_hint").setVisible(!notices.shown());
+  widget("Infor_next_Btn").setVisible(more);
+  widget("Infor_close_Btn").setVisible(!more && notices.shown());
+  for (const char* name : {"Infor_num", "Infor_num_bg", "Infor_open_hint_bg"}) widget(name).setVisible(more);
+  for (const char* name : {"Infor_num", "Infor_open__Hint_num"})
+    setText(name, std::to_string(notices.unread()));
+  showNotice();
+}
+
+void inforBar::showNotice() {
+  const auto& notice = client().notices.shown();
+  Node& place = widget("Infor_node_Panel");
+  if (notice == shown_) return;
+  place.removeChildren();
+  shown_ = notice;
+  if (!notice) return;
+  auto& text = place.make<richTextLabel>(buildInforText(*notice), place.size().width);
+  text.setAnchor({0, 1});
+  // It rises into its place.
+  text.setPosition({});
+  text.setOpacity(0);
+  text.run(Action::parallel(
+      {Action::moveTo(0.25, {0, place.size().height}, Ease::out), Action::fadeTo(0.25, 255)}));
 }

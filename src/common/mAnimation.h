@@ -21,7 +21,7 @@ inline constexpr std::string_view ACTION_IDLE = "idle", ACTION_MOVE = "move", AC
                                   ACTION_PLANT = "plant", ACTION_WOOD = "wood",
                                   ACTION_CGOLD = "cgold";  // carries a sack home
 
-/// A figure that walks and works: a worker ("nongminAni"), a soldier ("bing_1201"), a lord ("lord"). It
+/// A figure that walks and works: a worker ("nongminAni"), a soldier ("bing_soldier_1_3"), a lord ("lord"). It
 /// stands on its position. Its clips are named after action and direction: "move1" to "move5". What hangs on
 /// it is not mirrored.
 class mAnimation : public AnimNode {

@@ -1,5 +1,7 @@
 #include "common/noticesShowcase.h"
 
+#include <fmt/format.h>
+
 #include "common/Client.h"
 #include "common/flyAnimation.h"
 #include "common/gotoTile.h"
@@ -54,14 +56,17 @@ void noticesShowcase::onEnter() {
   }
   const Vec2 middle{330, meadow_.size().height * 0.58};
   for (int i = 0; i < 8; i++) {
-    auto& figure = meadow_.make<mAnimation>(i % 2 ? "bing_1201" : "nongminAni");
+    auto& figure = meadow_.make<mAnimation>(i % 2 ? "bing_soldier_1_3" : "nongminAni");
     walk(figure, me::pointOnEllipse(middle, 70, 50, 45 * i), me::pointOnEllipse(middle, 230, 170, 45 * i));
   }
   const std::string_view actions[] = {ACTION_BUILD, ACTION_MINING,  ACTION_WOOD,
                                       ACTION_PLANT, ACTION_COLLECT, ACTION_IDLE};
   for (int row = 0; row < 6; row++)
     for (int direction = DIR_DOWN; direction <= DIR_DOWN_RIGHT; direction++) {
-      auto& figure = meadow_.make<mAnimation>(row < 5 ? "nongminAni" : direction % 2 ? "lord" : "bing_3");
+      auto& figure = meadow_.make<mAnimation>(
+          row < 5         ? "nongminAni"
+          : direction % 2 ? "lord"
+                          : fmt::format("bing_soldier_{}_{}", direction / 2, direction / 2 + 1));
       figure.setPosition({640 + 76.0 * (direction - 1), meadow_.size().height - 130 - 82.0 * row});
       figure.playAction(actions[row], direction);
     }

@@ -23,6 +23,7 @@ struct InforNotice {
   int64_t id = 0;
   std::vector<std::string> text;
   int64_t time = 0;  // ms
+  bool operator==(const InforNotice&) const = default;
 };
 /// A building of the player's culture that may be new to them.
 struct BuildingOffer {

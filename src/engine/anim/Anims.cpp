@@ -94,7 +94,8 @@ Anim::Clip readClip(const Anim& anim, const Element& element) {
 void fillLook(Element& element, std::string_view look) {
   constexpr std::string_view mark = "{look}";
   for (auto& [name, value] : element.attributes)
-    for (size_t at = 0; (at = value.find(mark, at)) != value.npos; at += look.size()) value.replace(at, mark.size(), look);
+    for (size_t at = 0; (at = value.find(mark, at)) != value.npos; at += look.size())
+      value.replace(at, mark.size(), look);
   for (Element& child : element.children) fillLook(child, look);
 }
 
@@ -102,17 +103,17 @@ void fillLook(Element& element, std::string_view look) {
 Element readFile(std::string_view name) {
   std::string path = fmt::format("anim/{}.xml", name);
   std::string_view look;
-  if (const size_t end = name.rfind('_'); end != name.npos && !engine().files.find(path))
-    if (std::string family = fmt::format("anim/{}.xml", name.substr(0, end + 1));
+  if (const size_t end = name.find('_'); end != name.npos && !engine().files.find(path))
+    if (std::string family = fmt::format("anim/shared/{}.xml", name.substr(0, end + 1));
         engine().files.find(family)) {
       path = std::move(family);
       look = name.substr(end + 1);
     }
   Element root = engine().layouts.read(path, name);
-  if (!look.empty()) fillLook(root, look);
+  fillLook(root, look);
   if (root.attributes.empty() || root.attributes[0].first != "like") return root;
   const Attributes attributes(root);
-  Element shared = engine().layouts.read(fmt::format("anim/{}.xml", attributes.text("like")), name);
+  Element shared = engine().layouts.read(fmt::format("anim/shared/{}.xml", attributes.text("like")), name);
   fillLook(shared, attributes.text("look"));
   return shared;
 }

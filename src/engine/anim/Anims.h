@@ -19,8 +19,8 @@
 // part's own; scale, scalex, scaley and opacity (0 to 255) are multiplied with them; pictures change at once.
 // Easings: linear, in, out, inOut, backIn, backOut. <repeat count="5"> works as in layouts.
 //
-// What moves alike shares a file: <anim like="figure" look="worker"/> is figure.xml with "worker" for each {look}. An
-// animation without a file of its own may belong to a family: "bing_1201" is bing_.xml with "1201" for each {look}.
+// What moves alike shares a file: <anim like="figure" look="worker"/> is shared/figure.xml with "worker" for each
+// {look}. An animation without a file of its own may belong to a family: "bing_1201" is shared/bing_.xml with "1201".
 #pragma once
 
 #include <array>

@@ -43,7 +43,7 @@ TEST(mAnimation, playsTheClipOfItsDirection) {
 
 TEST(mAnimation, everyFigureHasAllItsClips) {
   Stage stage;
-  for (const char* name : {"nongminAni", "lord", "bing_1201"}) {
+  for (const char* name : {"nongminAni", "lord", "bing_1201", "bing_soldier_2_6"}) {
     auto& figure = stage.engine.scene().make<mAnimation>(name);
     for (auto action : {ACTION_IDLE, ACTION_MOVE, ACTION_BUILD, ACTION_COLLECT, ACTION_MINING, ACTION_PLANT,
                         ACTION_WOOD, ACTION_CGOLD})

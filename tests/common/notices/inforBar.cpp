@@ -41,6 +41,11 @@ TEST(inforBar, tellsTheOldestNewsFirst) {
   join(stage, "Dee");
   stage.wait(0.5);
   EXPECT_EQ(stage.text("Infor_node_Panel"), "Dee has joined your alliance.");
+
+  // The map's bar tells the same.
+  auto& other = stage.open<inforBar>("inforBar");
+  EXPECT_EQ(stage.text("Infor_node_Panel"), "Dee has joined your alliance.");
+  other.close();
   tell(stage, R"({"id": 40, "txt": ["Ann", "3@9008"]})");  // only for the list of events
   EXPECT_FALSE(stage.shows("Infor_next_Btn"));
 }
@@ -53,7 +58,8 @@ TEST(InforNotices, keepTheLastTwentyOfSixHours) {
   ASSERT_EQ(notices.list().size(), 20u);
   EXPECT_EQ(notices.list().front().text, std::vector<std::string>{"21"});
   EXPECT_EQ(notices.unread(), 20);
-  EXPECT_EQ(notices.next()->text, std::vector<std::string>{"2"});
+  notices.next();
+  EXPECT_EQ(notices.shown()->text, std::vector<std::string>{"2"});
 
   InforNotices later;  // after a restart
   ASSERT_EQ(later.list().size(), 20u);

@@ -37,7 +37,7 @@ TEST(land, theCrossServersMapsHaveTheirOwn) {
   for (int64_t crossId : {CROSS_ACT_NETBATTLE, CROSS_ACT_FLAG}) {
     user().crossId = crossId;
     initFortDatas();
-    EXPECT_EQ(worldMapData().fortDatas.size(), 4u);
+    EXPECT_EQ(worldMapData().fortDatas.size(), 8u);
     EXPECT_TRUE(getMapEventAt({100, 100}));
   }
   for (const char* file : {"maps/netMap.tmx", "maps/flag.tmx"}) {

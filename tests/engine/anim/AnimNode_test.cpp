@@ -91,15 +91,12 @@ TEST_F(AnimNodeTest, listenersMayPlaySomethingElseOrRemoveIt) {
 TEST_F(AnimNodeTest, everyAnimationOfTheGameIsSound) {
   int clips = 0;
   for (const auto& file : std::filesystem::directory_iterator(std::filesystem::path(RESOURCE_DIR) / "anim")) {
-    if (file.path().extension() != ".xml" || file.path().stem().string().ends_with('_')) continue;  // a whole family
+    if (file.path().extension() != ".xml") continue;
     AnimNode node(file.path().stem().string());
     const auto anim = stage.engine.anims.get(file.path().stem().string());
     EXPECT_FALSE(anim->clips.empty()) << file.path();
-    for (const auto& part : anim->parts) {
-      const std::string name = part.picture ? part.picture->name : "";
-      const bool filledLater = name.find("{look}") != name.npos;  // by those that are like it
-      EXPECT_TRUE(name.empty() || filledLater || stage.engine.pictures.has(name)) << name;
-    }
+    for (const auto& part : anim->parts)
+      EXPECT_TRUE(!part.picture || stage.engine.pictures.has(part.picture->name)) << part.picture->name;
     clips += int(anim->clips.size());
   }
   EXPECT_GE(clips, 12);
