@@ -1,35 +1,16 @@
 #include "city/city.h"
 
+#include "city/cityView.h"
 #include "common/Client.h"
-#include "common/View.h"
-#include "common/formatText.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
 
-namespace {
-
-/// The view from the gate, until the city itself can be entered.
-class cityView final : public View {
- public:
-  using View::View;
-
- private:
-  void init() override {
-    onClick("btn_world", [] { openWorldLoading(); });
-    userDataModel().addMsgListener(own([this](const Message& message) {
-      if (message.t == MsgType::ROLE_INFO) showName();
-    }));
-    showName();
-  }
-  void showName() {
-    setText("name",
-            user().name.empty() ? engine().texts.get("tid00502") : formatText("tid00501", user().name));
-  }
-};
-
-}  // namespace
-
-static Node* mainCity() { return engine().scene().find("mainCity"); }
+cityView* mainCity() {
+  Node* node = engine().scene().find("mainCity");
+  for (size_t i = 0; node && i < node->controllers().size(); i++)
+    if (auto* city = dynamic_cast<cityView*>(node->controllers()[i].get())) return city;
+  return nullptr;
+}
 
 /// From the city the map opens behind its loading screen.
 static Value jumpToPoint(const Value& place) {
@@ -40,20 +21,18 @@ static Value jumpToPoint(const Value& place) {
 
 void openCity() {
   client().answer(Ask::jumpToPoint, jumpToPoint);
-  auto city = makeView<cityView>("cityView");
+  auto city = makeView<cityView>("zs.csb");
   city->node().setName("mainCity");
   city->node().setWindow(false);
-  user().curSceneId = SCENE_CITY;
   engine().runScene(city.release());
 }
 
 bool showCity() {
   if (!mainCity()) return false;
-  user().curSceneId = SCENE_CITY;
-  mainCity()->setVisible(true);
+  mainCity()->showScene();
   return true;
 }
 
 void hideCity() {
-  if (mainCity()) mainCity()->setVisible(false);
+  if (mainCity()) mainCity()->hideScene();
 }

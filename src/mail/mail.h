@@ -3,3 +3,6 @@
 
 /// Looks for an announcement and shows it if it is new, or in any case when the player asks for it.
 void checkNotice(bool forced);
+
+void openMail();
+void openChat();

@@ -18,3 +18,6 @@ struct WorldOpening {
 void openWorldMap(WorldOpening how = {});
 bool hasWorldMap();
 void hideWorldMap();
+
+void openLands();
+void openWarnings();

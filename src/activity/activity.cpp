@@ -1,0 +1,10 @@
+#include "activity/activity.h"
+
+#include "common/placeholder.h"
+
+void openActivities(int64_t, int64_t) { openPlaceholder("promotionView", "tid08130"); }
+void openPushedGifts(const Value&) { openPlaceholder("limitGiftView", "tid08131"); }
+void openTimeGifts(const Value&, int64_t) { openPlaceholder("limitTimeGiftView", "tid08132"); }
+void openKingRoad() { openPlaceholder("KingRoadActivityView", "tid08133"); }
+void openMaze() { openPlaceholder("mazeTreasureLayer", "tid08134"); }
+void openSharing() { openPlaceholder("shareView", "tid08135"); }

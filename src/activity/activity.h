@@ -1,0 +1,14 @@
+// Events, offers and gifts.
+#pragma once
+
+#include <cstdint>
+
+#include "protocol/Value.h"
+
+/// Groups: 1 events, 2 gift shop, 3 the third button's, 99 recharge offers.
+void openActivities(int64_t group, int64_t activityId = 0);
+void openPushedGifts(const Value& gifts);
+void openTimeGifts(const Value& gifts, int64_t id);
+void openKingRoad();
+void openMaze();
+void openSharing();

@@ -1,0 +1,8 @@
+#include "alliance/alliance.h"
+
+#include "common/placeholder.h"
+
+void openAlliance() { openPlaceholder("allianceview", "tid08119"); }
+void openAllianceInvitation(const Value&) { openPlaceholder("allianceInviteView", "tid08120"); }
+void openAllianceCityMove() { openPlaceholder("familyCityMoveView", "tid08121"); }
+void openCaptives() { openPlaceholder("captiveView", "tid08122"); }

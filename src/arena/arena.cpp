@@ -1,0 +1,5 @@
+#include "arena/arena.h"
+
+#include "common/placeholder.h"
+
+void openArena() { openPlaceholder("PvpMainView", "tid08138"); }

@@ -1,0 +1,4 @@
+// The arena.
+#pragma once
+
+void openArena();

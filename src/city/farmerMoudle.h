@@ -1,0 +1,25 @@
+#pragma once
+
+#include "common/mAnimation.h"
+
+enum FarmerJob {
+  FARMER_JOB_FOOD = 1,
+  FARMER_JOB_WOOD,
+  FARMER_JOB_STONE,
+  FARMER_JOB_FREE = 5,
+  FARMER_JOB_WORK
+};
+
+/// A worker on the city's ground.
+class farmerMoudle final : public mAnimation {
+ public:
+  farmerMoudle() : mAnimation("nongminAni") {}
+
+  int64_t workToftId = -1;  // the plot that he works for
+  Vec2 homePoint;           // where he waits
+  FarmerJob farmerJob = FARMER_JOB_FREE;
+
+  void moveTo(Vec2 target, Callback<void()> onArrive = {}, std::string_view action = ACTION_MOVE) override;
+  /// He stops at once, goes home and hides.
+  void resetFarmer();
+};

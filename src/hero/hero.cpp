@@ -1,0 +1,6 @@
+#include "hero/hero.h"
+
+#include "common/placeholder.h"
+
+void openFortIdentify() { openPlaceholder("fortIdentifyView", "tid08123"); }
+void openHeroLevels() { openPlaceholder("experienceView", "tid08124"); }

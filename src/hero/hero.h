@@ -1,0 +1,5 @@
+// Heroes of the forts.
+#pragma once
+
+void openFortIdentify();
+void openHeroLevels();

@@ -1,0 +1,5 @@
+#include "common/placeholder.h"
+#include "mail/mail.h"
+
+void openMail() { openPlaceholder("mailview", "tid08145"); }
+void openChat() { openPlaceholder("weChatView", "tid08146"); }

@@ -1,0 +1,4 @@
+// The line battle.
+#pragma once
+
+void openCampaign();

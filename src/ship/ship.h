@@ -1,0 +1,7 @@
+// Ships and warships.
+#pragma once
+
+#include <cstdint>
+
+void openSailing();
+void openWarships(int64_t type = 0);

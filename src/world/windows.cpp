@@ -1,0 +1,5 @@
+#include "common/placeholder.h"
+#include "world/world.h"
+
+void openLands() { openPlaceholder("landInfoView", "tid08150"); }
+void openWarnings() { openPlaceholder("warningView", "tid08151"); }

@@ -1,0 +1,51 @@
+// A city without window, socket or waiting, filled by the messages of a test.
+#pragma once
+
+#include "city/city.h"
+#include "city/cityView.h"
+#include "practice/day.h"
+#include "protocol/Connection.h"
+#include "tests/Stage.h"
+
+class CityTest : public testing::Test {
+ protected:
+  CityTest() {
+    gameConn.onSend = crossConn.onSend = [this](const Message& message) { sent.push_back(message); };
+  }
+  ~CityTest() override { gameConn.onSend = crossConn.onSend = {}; }
+
+  void receive(MsgType type, std::string_view content = "{}") {
+    std::string error;
+    Value c = parseJson(content, &error);
+    EXPECT_EQ(error, "");
+    gameConn.receive({type, c});
+  }
+  /// A grown city: 50 buildings, soldiers, an alliance.
+  void enterRichCity() {
+    for (const Message& message : richAccount())
+      if (message.t != MsgType::ROLE_INFO) gameConn.receive(message);
+    enterCity([] {
+      for (const Message& message : richAccount())
+        if (message.t == MsgType::ROLE_INFO) gameConn.receive(message);
+    });
+  }
+  /// As after loading: the city opens, then the player's data arrive. Plots as CITY_BUILDING_INIT lists them.
+  void enterCity(std::string_view buildings = "[]", std::string_view role = "{}") {
+    receive(MsgType::CITY_BUILDING_INIT, "{\"list\": " + std::string(buildings) + "}");
+    enterCity([&] { receive(MsgType::ROLE_INFO, role); });
+  }
+  cityView& city() { return *mainCity(); }
+  bool hasSent(MsgType type) const { return std::ranges::count(sent, type, &Message::t) > 0; }
+
+  std::vector<Message> sent;  // since it was last cleared
+  Stage stage;
+
+ private:
+  template <class F>
+  void enterCity(F receiveRole) {
+    openCity();
+    receiveRole();
+    stage.wait(1);  // the clouds open
+    sent.clear();
+  }
+};

@@ -1,0 +1,25 @@
+#include "tests/city/CityStage.h"
+
+namespace {
+
+TEST_F(CityTest, theCityIsBuiltOnceThePlayersDataHaveArrived) {
+  enterRichCity();
+  EXPECT_TRUE(user().scenePopupsReady);
+  EXPECT_EQ(stage.text("uname"), "Aldric");
+  EXPECT_FALSE(stage.shows("Panel_Cloud"));
+}
+
+TEST_F(CityTest, behindTheWorldMapItHearsNothingAndComesBackUpToDate) {
+  enterCity();
+  hideCity();
+  receive(MsgType::ROLE_RESOURCE_UPDATE);
+  hideCity();  // nothing more happens
+  EXPECT_FALSE(stage.shows("uname"));
+  EXPECT_TRUE(showCity());
+  EXPECT_TRUE(hasSent(MsgType::ROLE_BUILD_DATA_RERESH));
+  stage.wait(1);
+  EXPECT_TRUE(user().scenePopupsReady);
+  EXPECT_TRUE(stage.shows("uname"));
+}
+
+}  // namespace
