@@ -64,9 +64,12 @@ class PracticeServer::Player final : public Listener::Peer {
 
   Role* role = nullptr;
 
+  Town::Tell teller() {
+    return [this](MsgType type, const Value& content) { send(toJson(Message{type, content})); };
+  }
   void tell(std::string_view name, const Value& content) {
     if (const auto type = msgNamed(name))
-      send(toJson(Message{*type, content}));
+      teller()(*type, content);
     else
       logLine(fmt::format("practice: there is no message {}", name));
   }
@@ -106,7 +109,8 @@ PracticeServer::PracticeServer(fs::path folder)
           .account = std::string(name),
           .uid = ++lastUid_,
           .sid = sid,
-          .changed = {{"ROLE_INFO", lord}, {"AUTH_ENTRY_GAME", Value::table({{"value", lord["country"]}})}}};
+          .changed = {{"ROLE_INFO", lord}, {"AUTH_ENTRY_GAME", Value::table({{"value", lord["country"]}})}},
+          .grown = true};
     }
   }
 }
@@ -115,7 +119,11 @@ PracticeServer::~PracticeServer() = default;
 
 std::string PracticeServer::url() const { return fmt::format("http://127.0.0.1:{}", listener_.port()); }
 
-void PracticeServer::poll(std::chrono::milliseconds wait) { listener_.poll(wait); }
+void PracticeServer::poll(std::chrono::milliseconds wait) {
+  listener_.poll(wait);
+  for (Player* player : players_)
+    if (player->role && player->role->town) player->role->town->poll(player->teller());
+}
 
 bool PracticeServer::order(std::string_view what, std::string_view with) {
   const std::string name(with.substr(0, with.find(' ')));
@@ -289,10 +297,26 @@ void PracticeServer::hear(Player& player, const Message& message) {
     player.tell("AUTH_LOGIN", Value::table({{"v", "tid04014"}}));
   else if (t == MsgType::AUTH_SIGN_LOGIN && !player.role->begun())
     player.tell("AUTH_SELECT_COUNTRY", Value::table({{"uid", player.role->uid}}));
+  else if (player.role && visit(player, message))
+    return;
   else if (game_.has(name))
     reply(player, name, message.c);
   else
     logLine(fmt::format("practice: no answer to {}", name));
+}
+
+/// The town's part; false if the data has more to say.
+bool PracticeServer::visit(Player& player, const Message& message) {
+  Role& role = *player.role;
+  if (!role.town) role.town = std::make_shared<Town>(role.grown);
+  if (message.t == MsgType::ROLE_INFO || message.t == MsgType::ROLE_DATELINE_DATA) {
+    role.town->signIn(player.teller());
+    Value& known = role.changed["ROLE_INFO"];
+    const Value purse = role.town->purse();
+    for (const auto& [name, amount] : purse.fields()) known.set(name, amount);
+    return false;
+  }
+  return role.town->hear(message, player.teller());
 }
 
 void PracticeServer::reply(Player& player, std::string_view command, const Value& c) {

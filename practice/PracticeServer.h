@@ -1,5 +1,6 @@
 // A server to play against on this machine. It speaks the real protocols: account server, game server, cross
-// server, patches and text check, all on one free port. It is no game: it answers what stands in its data.
+// server, patches and text check, all on one free port. Each lord has a small city (Town.h); everything else
+// is answered by what stands in the data.
 //
 //   practice/data/account.json  by path: what the account server answers
 //   practice/data/players.json  accounts that exist from the beginning; their lords with fields of ROLE_INFO
@@ -20,6 +21,7 @@
 #include <filesystem>
 #include <functional>
 #include <map>
+#include <memory>
 #include <set>
 #include <string>
 #include <string_view>
@@ -27,6 +29,7 @@
 
 #include "folders.h"
 #include "practice/Listener.h"
+#include "practice/Town.h"
 #include "protocol/Message.h"
 
 class PracticeServer {
@@ -54,6 +57,8 @@ class PracticeServer {
     int64_t uid = 0, sid = 0;
     /// By message: fields that commands have changed. They take the place of those in the data.
     std::map<std::string, Value, std::less<>> changed;
+    std::shared_ptr<Town> town;                                         // from the first visit on
+    bool grown = false;                                                 // an old account's
     bool begun() const { return changed.contains("AUTH_ENTRY_GAME"); }  // has chosen a culture
   };
   struct Account {
@@ -72,6 +77,7 @@ class PracticeServer {
 
   // ---- game server
   void hear(Player& player, const Message& message);
+  bool visit(Player& player, const Message& message);
   void reply(Player& player, std::string_view command, const Value& c);
   Role* roleOf(const Value& login);
   /// What the data say, with what has changed since.

@@ -12,7 +12,7 @@ int main() try {
   PracticeServer server;
   std::puts(server.url().c_str());
   std::fflush(stdout);
-  while (getppid() == parent) server.poll(std::chrono::milliseconds(500));
+  while (getppid() == parent) server.poll(std::chrono::milliseconds(100));
   return 0;
 } catch (const std::exception& problem) {
   std::fprintf(stderr, "practice: %s\n", problem.what());

@@ -1,13 +1,15 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "city/CityPart.h"
 #include "engine/core/Node.h"
 
 class buildingObj;
 
-/// The buildings on their plots. Plots are numbered by size and place: 4001 is "bPace4_1".
+/// The buildings on their plots, and what the server says of them. Plots are numbered by size and place: 4001
+/// is "bPace4_1".
 class CityBuildings final : public CityPart {
  public:
   using CityPart::CityPart;
@@ -16,11 +18,10 @@ class CityBuildings final : public CityPart {
   buildingObj* at(int64_t plot) const;
   /// The first one of that type; null if there is none.
   buildingObj* ofType(std::string_view type) const;
-  const std::map<int64_t, Weak<buildingObj>>& buildingMoudles() const { return buildings_; }
-  /// Calls it for each building.
+  /// Calls it for each building; it may remove some.
   template <class F>
   void each(F f) const {
-    auto all = buildings_;  // f may remove one
+    const auto all = buildingMoudles_;
     for (auto& [plot, building] : all)
       if (building) f(*building);
   }
@@ -29,13 +30,56 @@ class CityBuildings final : public CityPart {
   Node* getCroundworkById(int64_t plot) const;
   /// Where a building of that row could stand; 0 if there is no room.
   int64_t findFreeGwork(const Value& def) const;
-  /// A construction was called off.
+  /// A construction was called off: the plot is free again.
   void removeBuilding(int64_t plot);
 
-  void onHide() override;
+  /// Brings the town centre into the middle of the screen.
+  void showTownCentre();
+  void hideAllHelpBtns();
 
  private:
   void init() override;
+  void onSecond() override;
+  void onShow() override;
+  void initPlots();
+  void listenToJobs();
+  void listenToWork();
 
-  std::map<int64_t, Weak<buildingObj>> buildings_;
+  // ---- as the city opens, and when it comes back
+  void initBuilding();
+  void initStructDateLine();
+  void initTraining();
+  void initBuildingForTech();
+  void initRevertSoldierLineMsg();
+  void refreshBuildingData();
+  void refreshBuilding(int64_t plot);
+  bool isWorking(int64_t plot) const;
+
+  /// Puts a building on its plot, or refreshes the one that stands there; null if the ground has no such
+  /// plot.
+  buildingObj* placeBuilding(int64_t plot);
+  /// What depends on more than the building itself.
+  void dress(buildingObj& building);
+  void showTowerShortcuts(buildingObj& tower);
+  void updateMiniGameButton();
+
+  // ---- what the server says of building jobs
+  void onBuildingStruct(int64_t plot);
+  void onStructFinish(const Value& c);
+  void onBuildingUplevel(int64_t plot, bool atOnce);
+  void onUplevelFinish(const Value& c);
+  void onFarmerChange(const Value& list);
+  void startChangeWonder(int64_t plot, bool atOnce);
+  void onChangeFinish(int64_t plot);
+  void sendNewWorkers(buildingObj& house, int64_t count);
+  void goOnWithTutorial();
+  void playAbbeyEffect();
+
+  std::map<int64_t, Weak<buildingObj>> buildingMoudles_;
+  struct Plot {
+    int64_t range, index;
+    Weak<Node> node;
+    bool used = false;
+  };
+  std::map<int64_t, Plot> plots_;
 };

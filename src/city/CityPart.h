@@ -48,6 +48,7 @@ class CityPart : public View {
   void onBuild(BuildStep step, std::string_view name, Callback<void()> f);
   /// Hears messages only while the player sees the city. Afterwards the wait mask goes.
   void onCity(MsgType type, Callback<void(const Value& c)> f);
+  void onCity(std::initializer_list<MsgType> types, Callback<void(const Value& c)> f);
   void onCity(std::initializer_list<MsgType> types, Callback<void()> f);
 
  private:

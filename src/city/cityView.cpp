@@ -4,6 +4,7 @@
 
 #include "city/CityBuildings.h"
 #include "city/CityCrowds.h"
+#include "city/CityWindows.h"
 #include "city/CityWorkers.h"
 #include "city/HudButtons.h"
 #include "city/HudValues.h"
@@ -29,6 +30,10 @@ void CityPart::onCity(MsgType type, Callback<void(const Value&)> f) {
   city_.routes_.emplace(type, own(std::move(f)));
 }
 
+void CityPart::onCity(std::initializer_list<MsgType> types, Callback<void(const Value&)> f) {
+  for (MsgType type : types) onCity(type, f);
+}
+
 void CityPart::onCity(std::initializer_list<MsgType> types, Callback<void()> f) {
   for (MsgType type : types) onCity(type, [f](const Value&) { f(); });
 }
@@ -49,6 +54,7 @@ void cityView::init() {
   add<CityWorkers>();
   add<CityCrowds>();
   add<CityBuildings>();
+  add<CityWindows>();
   // After the parts, so that the HUD shows the new values first.
   routes_.emplace(MsgType::ROLE_INFO, own([this](const Value& c) {
                     buildCity();

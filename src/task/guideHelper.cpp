@@ -18,6 +18,7 @@ bool isMiniGameGuideOff() {
 bool runs() { return getGuideIndex() != guide_End; }
 void showWaitMask() {}
 void removeWaitLayer() {}
+void showMiniGameSecondGuide(Node&) {}
 void closeGuide() {}
 
 }  // namespace guideHelper

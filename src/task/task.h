@@ -40,6 +40,8 @@ bool runs();
 /// Keeps touches away between two steps.
 void showWaitMask();
 void removeWaitLayer();
+/// Points at the button of the line battle, once in a player's life.
+void showMiniGameSecondGuide(Node& button);
 /// Takes away what points at a control.
 void closeGuide();
 

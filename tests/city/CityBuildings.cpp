@@ -1,0 +1,73 @@
+#include "city/CityBuildings.h"
+
+#include "city/buildings/buildingObj.h"
+#include "tests/city/CityStage.h"
+
+namespace {
+
+constexpr auto smallTown = R"([{"index": 4001, "defId": 10105}, {"index": 1001, "defId": 10201}])";
+
+class Buildings : public CityTest {
+ protected:
+  CityBuildings& buildings() { return city().part<CityBuildings>(); }
+  int64_t stateAt(int64_t plot) {
+    buildingObj* building = buildings().at(plot);
+    return building ? building->getState() : 0;
+  }
+};
+
+TEST_F(Buildings, everyBuildingStandsOnItsPlotOnce) {
+  enterCity(smallTown);
+  receive(MsgType::ROLE_DATELINE_DATA);  // builds the city again
+  int count = 0;
+  buildings().each([&](buildingObj& building) {
+    count++;
+    EXPECT_EQ(building.node().position(), buildings().getCroundworkById(building.getToftId())->position());
+  });
+  EXPECT_EQ(count, 2);
+  EXPECT_EQ(buildings().ofType("center"), buildings().at(4001));
+}
+
+TEST_F(Buildings, anOrderedHouseIsBuiltGrowsAndMayBeCalledOff) {
+  enterCity(smallTown);
+  receive(MsgType::CITY_BUILDING_STRUCT, R"({"index": 1002, "defId": 10201, "countdown": 20000, "farmer": 1})");
+  EXPECT_EQ(stateAt(1002), BUILD_STATE_STRUCT);
+  receive(MsgType::CITY_BUILDING_STRUCT_FINISH, R"({"index": 1002, "defId": 10201, "addFarmer": 4})");
+  EXPECT_EQ(stateAt(1002), BUILD_STATE_NORMAL);
+  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 1002, "defId": 10202, "countdown": 20000, "farmer": 1})");
+  EXPECT_EQ(stateAt(1002), BUILD_STATE_UPLEVEL);
+  receive(MsgType::CITY_BUILDING_CANCEL, R"({"bid": 1002})");
+  EXPECT_EQ(stateAt(1002), BUILD_STATE_NORMAL);
+  receive(MsgType::CITY_BUILDING_STRUCT, R"({"index": 1003, "defId": 10201, "countdown": 20000, "farmer": 1})");
+  receive(MsgType::CITY_BUILDING_CANCEL, R"({"bid": 1003})");
+  EXPECT_FALSE(buildings().at(1003));
+}
+
+TEST_F(Buildings, freePlotsFitTheSizeOfTheBuilding) {
+  enterCity(smallTown);
+  auto plotFor = [&](int defId) { return buildings().findFreeGwork(cfgStore().row(CfgType::BUILDING, defId)); };
+  EXPECT_EQ(plotFor(10201), 1002);  // any small one
+  EXPECT_EQ(plotFor(11801), 4002);  // its own place
+  EXPECT_EQ(plotFor(10101), 0);     // where the town centre stands
+}
+
+TEST_F(Buildings, whatEndedBehindTheWorldMapHasEndedHere) {
+  enterCity(smallTown);
+  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 1001, "defId": 10202, "countdown": 20000, "farmer": 1})");
+  hideCity();
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 1001, "defId": 10202})");
+  showCity();
+  receive(MsgType::ROLE_BUILD_DATA_RERESH);
+  EXPECT_EQ(stateAt(1001), BUILD_STATE_NORMAL);
+}
+
+TEST_F(Buildings, messagesOfPlotsThatNobodyKnowsChangeNothing) {
+  enterCity(smallTown);
+  for (MsgType type : {MsgType::CITY_BUILDING_UPLEVEL, MsgType::CITY_BUILDING_UPLEVEL_FINISH, MsgType::WONDER_CHANGE,
+                       MsgType::WONDER_CHANGE_FINISH, MsgType::CITY_P_SOLDIER, MsgType::CITY_P_SOLDIER_FINISH,
+                       MsgType::CITY_P_REVERT_SOLDIER, MsgType::CITY_TECH_UPLEVEL, MsgType::CITY_BUILDING_STRUCT_FINISH})
+    receive(type, R"({"index": 9999, "buildIndex": 9999, "bid": 9999, "defId": 1})");
+  EXPECT_FALSE(buildings().at(9999));
+}
+
+}  // namespace
