@@ -75,7 +75,7 @@ constexpr int cultures = 5;
 
 struct Building {
   Text type, name, desc;
-  int plot;  // its only one; below 1000 any plot of that size will do
+  int plot;  // its only one; below 1000 any plot of that kind will do
   int page;  // of the build shop; 0: stands from the beginning
   int from;  // level of the town centre that allows it
   Text buttons;
@@ -89,17 +89,17 @@ constexpr int highest = 30;
 const std::vector<Building> buildings = {
     {"center", "Town Centre", "The heart of the city. No other building can outgrow it.", 4001, 0, 1,
      "info,upgrade,tax,guard,cloth", 60, "Land", 7, 2},
-    {"house", "House", "Families live here, and send their workers to the fields and the building sites.", 1,
+    {"house", "House", "Families live here, and send their workers to the fields and the building sites.", 10,
      2, 1, "info,upgrade", 20, "Workers", 6, 3},
-    {"food", "Farm", "Grows what soldiers and workers eat.", 2, 2, 1, "info,upgrade,inbuilding", 20,
+    {"food", "Farm", "Grows what soldiers and workers eat.", 20, 2, 1, "info,upgrade,inbuilding", 20,
      "Food an hour", 200, 180},
-    {"lumber", "Lumber Camp", "Fells and saws wood for every building.", 2, 2, 1, "info,upgrade,inbuilding",
+    {"lumber", "Lumber Camp", "Fells and saws wood for every building.", 200, 2, 1, "info,upgrade,inbuilding",
      20, "Wood an hour", 180, 170},
     {"stone", "Quarry", "Breaks stone for walls and towers.", 2, 2, 4, "info,upgrade,inbuilding", 40,
      "Stone an hour", 90, 80},
     {"door", "City Gate", "Guards the way in. Traps are made here.", 5001, 0, 1, "info,upgrade,build2", 50,
      "Defence", 500, 450},
-    {"tower", "Watchtower", "Sees enemies while they are still on the road.", 6001, 0, 1,
+    {"tower", "Watchtower", "Sees enemies while they are still on the road.", 1001, 0, 1,
      "info,upgrade,log,war", 40, "Sight", 5, 1},
     {"barrack", "Barracks", "Trains foot soldiers.", 3001, 1, 1, "info,upgrade,train", 30, "Soldiers at once",
      20, 25},
@@ -110,23 +110,23 @@ const std::vector<Building> buildings = {
      "Engines at once", 8, 12},
     {"blacksmith", "Smithy", "Finds better weapons and armour.", 3004, 1, 5, "info,upgrade,study", 60,
      "Research speed", 1, 1},
-    {"college", "Academy", "Finds better ways to build, farm and trade.", 3005, 1, 2, "info,upgrade,study",
+    {"college", "Academy", "Finds better ways to build, farm and trade.", 4004, 1, 2, "info,upgrade,study",
      45, "Research speed", 1, 1},
-    {"abbey", "Hospital", "Wounded soldiers recover here.", 3006, 1, 2, "info,upgrade,treat,fuhuo", 40,
+    {"abbey", "Hospital", "Wounded soldiers recover here.", 3005, 1, 2, "info,upgrade,treat,fuhuo", 40,
      "Beds", 100, 150},
-    {"market", "Market", "Caravans bring goods, and allies trade.", 3007, 1, 4, "info,upgrade,horse,shop", 50,
+    {"market", "Market", "Caravans bring goods, and allies trade.", 3009, 1, 4, "info,upgrade,horse,shop", 50,
      "Load of a caravan", 1000, 900},
-    {"hall", "Guard Hall", "Guards who live here patrol the city.", 3008, 1, 7, "info,upgrade,soldiersguard",
+    {"hall", "Hall of Heroes", "Heroes of the land are known here by name.", 1088, 1, 7,
+     "info,upgrade,hero,challenge,expedition", 60, "Heroes", 1, 1},
+    {"monk", "Guard Hall", "Guards who live here patrol the city.", 3008, 1, 8, "info,upgrade,soldiersguard",
      60, "Guards", 10, 10},
-    {"monk", "Hall of Heroes", "Heroes of the land are known here by name.", 3009, 1, 8, "info,upgrade,hero",
-     60, "Heroes", 1, 1},
     {"castle", "Castle", "Armies gather here. A larger one sends more soldiers at once.", 4002, 1, 5,
      "info,upgrade,soldiersinfo", 80, "Soldiers in a march", 500, 450},
-    {"wonder", "Wonder", "Makes the city famous, and trains the soldiers of its culture.", 4004, 3, 10,
+    {"wonder", "Wonder", "Makes the city famous, and trains the soldiers of its culture.", 8001, 3, 10,
      "info,upgrade,train,change", 600, "Fame", 100, 120},
-    {"altar", "Rune Altar", "Runes are worn, strengthened and searched for.", 4005, 3, 12,
+    {"altar", "Rune Altar", "Runes are worn, strengthened and searched for.", 3007, 3, 12,
      "info,upgrade,altar,trait", 300, "Level of runes", 1, 1},
-    {"boat", "Harbour", "Warships lie here between their journeys.", 7001, 3, 14, "info,upgrade,boat,sailing",
+    {"boat", "Harbour", "Warships lie here between their journeys.", 3006, 3, 14, "info,upgrade,boat,sail",
      300, "Ships at sea", 1, 0.2},
 };
 
@@ -137,12 +137,12 @@ int buildingId(int culture, const Text& type, int level) {
   return culture * 10000 + typeOf(type) * 100 + level;
 }
 
-/// How many of each type a town centre allows.
+/// How many of each type a town centre allows; there are no more plots.
 Text limits(int level) {
-  Text text = "house:" + std::to_string(4 + level / 2) + ",city:" + std::to_string(level / 8);
-  for (const char* type : {"food", "lumber", "stone"})
-    text += Text(",") + type + ":" + std::to_string(1 + level / 2);
-  return text;
+  auto most = [](const char* type, int number) { return Text(type) + ":" + std::to_string(number); };
+  return most("house", std::min(18, 4 + level)) + "," + most("city", level / 8) + "," +
+         most("food", std::min(9, 2 + level / 2)) + "," + most("lumber", std::min(4, 1 + level / 4)) + "," +
+         most("stone", std::min(6, 1 + level / 3));
 }
 
 void makeBuildings() {
@@ -212,6 +212,73 @@ void makeBuildings() {
                                std::to_string(value)}});
       }
     }
+  }
+}
+
+// ---------------------------------------------------------------- ways through the city
+
+/// A waypoint of the ground ("paht_p29"), the one before it on the way from the middle of the city, and the
+/// plots ("bPace4_1" is 4001) that lie beside it.
+struct Waypoint {
+  int number, before;
+  std::vector<int> plots;
+};
+const std::vector<Waypoint> waypoints = {{6, 0, {4001, 3009}},
+                                         {5, 6, {10006}},
+                                         {29, 6, {10002}},
+                                         {19, 6, {10004}},
+                                         {17, 6, {10008, 10010}},
+                                         {1, 29, {4002, 10001}},
+                                         {43, 5, {3004, 10005}},
+                                         {7, 29, {}},
+                                         {20, 19, {1001}},
+                                         {8, 5, {10007, 10009}},
+                                         {18, 17, {10012, 10014, 9007}},
+                                         {35, 1, {3001, 10003}},
+                                         {11, 43, {4003, 3005}},
+                                         {13, 43, {}},
+                                         {38, 1, {4004, 3002}},
+                                         {42, 7, {5001}},
+                                         {40, 1, {8001}},
+                                         {9, 8, {10011, 10013}},
+                                         {44, 40, {}},
+                                         {14, 13, {10015, 10016, 10017, 10018}},
+                                         {39, 38, {3003}},
+                                         {32, 44, {}},
+                                         {15, 40, {}},
+                                         {10, 9, {3006}},
+                                         {2, 42, {20001, 9001}},
+                                         {3, 39, {}},
+                                         {21, 2, {}},
+                                         {34, 3, {200001, 9003}},
+                                         {16, 15, {3008}},
+                                         {45, 32, {3007, 1088}},
+                                         {31, 3, {200002}},
+                                         {22, 21, {20002}},
+                                         {25, 2, {20007, 9002}},
+                                         {4, 45, {2001, 2002}},
+                                         {33, 31, {200003}},
+                                         {23, 22, {20003}},
+                                         {26, 25, {20004}},
+                                         {30, 33, {200004, 9006}},
+                                         {27, 26, {20005, 20008}},
+                                         {36, 4, {2003, 2005, 9005}},
+                                         {37, 4, {2004, 2006, 9004}},
+                                         {28, 27, {20006, 20009, 9008}}};
+
+void makeWays() {
+  Table rows("city_path");
+  for (const Waypoint& last : waypoints) {
+    Text path = std::to_string(last.number);
+    for (int number = last.before; number;) {
+      path = std::to_string(number) + "," + path;
+      number = std::ranges::find(waypoints, number, &Waypoint::number)->before;
+    }
+    for (int culture = 1; culture <= cultures; ++culture)
+      for (int plot : last.plots)
+        rows.row({{"countryId", culture},
+                  {"name", "bPace" + std::to_string(plot / 1000) + "_" + std::to_string(plot % 1000)},
+                  {"path", path}});
   }
 }
 
@@ -540,7 +607,8 @@ int main(int count, char** arguments) {
   folder = arguments[1];
   std::error_code ignored;
   std::filesystem::create_directories(folder, ignored);
-  for (auto make : {makeBuildings, makeSoldiers, makeTechs, makeRunes, makeShips, makeRewards}) make();
+  for (auto make : {makeBuildings, makeWays, makeSoldiers, makeTechs, makeRunes, makeShips, makeRewards})
+    make();
   if (!good) std::fprintf(stderr, "%s can't be written\n", folder.c_str());
   return good ? 0 : 1;
 }

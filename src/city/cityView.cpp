@@ -129,7 +129,6 @@ void cityView::hideScene() {
   winMgr::removeAllWindows();
   node().setVisible(false);
   engine().timers.stop(tick_);
-  maplayer_->disableTouch();
   for (CityPart* part : parts_) part->onHide();
   stopListening();
 }
@@ -140,7 +139,6 @@ void cityView::showScene(bool clouds) {
   playCityMusic();
   user().worldMapViewOpt = 0;
   listen();
-  maplayer_->enableTouch();
   gameConn.send(build::ROLE_BUILD_DATA_RERESH());
   for (CityPart* part : parts_) part->onShow();
   startTick();

@@ -11,7 +11,8 @@ class mapLayer final : public View {
   /// What is dragged; plots, buildings and walkers lie inside it.
   Node& mNode() const { return *mNode_; }
 
-  /// Scrolls there while nothing else takes touches; returns the seconds that it takes.
+  /// Scrolls there while nothing else takes touches; returns the seconds that it takes. While the ground
+  /// moves already, it does nothing.
   double focusNode(Node& target, Callback<void()> then = {});
   double moveToPoint(Vec2 point);
   /// Scrolls there; the player may go on meanwhile.
@@ -19,11 +20,14 @@ class mapLayer final : public View {
   /// At once.
   void centerOnNode(Node& target);
 
-  void enableTouch();
-  void disableTouch();
-
  private:
   void init() override;
+  /// Where the ground has to stand for that point of it to be in the middle, as far as its edges allow.
+  Vec2 centred(Vec2 point) const;
+  Vec2 centred(Node& target) const;
+  double scrollTo(Vec2 place, double pause, Callback<void()> then);
+  /// Keeps touches away until then.
+  double scrollAlone(Vec2 place, Callback<void()> then);
 
   Node* mNode_ = nullptr;
 };

@@ -64,13 +64,13 @@ TEST_F(DayTest, theStateFollowsEverythingThatHappens) {
 
   // ---- building
   next("a house is begun");
-  ASSERT_TRUE(user().buildingDateLine[1012]);
-  EXPECT_EQ(user().buildingDateLine[1012]->countdown.left(), 20'000);
+  ASSERT_TRUE(user().buildingDateLine[10016]);
+  EXPECT_EQ(user().buildingDateLine[10016]->countdown.left(), 20'000);
   stage->skip(20);
-  EXPECT_EQ(user().buildingDateLine[1012]->countdown.left(), 0);
+  EXPECT_EQ(user().buildingDateLine[10016]->countdown.left(), 0);
   next("the house stands");
-  EXPECT_FALSE(user().buildingDateLine[1012]);
-  EXPECT_EQ(user().building[1012]->getDef()["type"].text(), BUILDING_TYPE_HOUSE);
+  EXPECT_FALSE(user().buildingDateLine[10016]);
+  EXPECT_EQ(user().building[10016]->getDef()["type"].text(), BUILDING_TYPE_HOUSE);
   EXPECT_EQ(user().idlefarmer, 30);
 
   next("the town centre grows");
@@ -90,7 +90,7 @@ TEST_F(DayTest, theStateFollowsEverythingThatHappens) {
   EXPECT_EQ(user().produceSoldierData[3003]->num, 0);
   EXPECT_EQ(user().soldierData[302]->num, 2010);
   next("the wounded are healed");
-  EXPECT_EQ(user().revertingSoldiers[3006]->army[101]->num, 120);
+  EXPECT_EQ(user().revertingSoldiers[3005]->army[101]->num, 120);
   next("they are back");
   EXPECT_TRUE(user().revertingSoldiers.empty());
   EXPECT_TRUE(user().desableSoldiers.empty());
@@ -183,7 +183,7 @@ TEST_F(DayTest, theStateFollowsEverythingThatHappens) {
   signIn();
   EXPECT_EQ(user().familyName, "Oaken Shield");
   EXPECT_EQ(user().building.size(), 50u);
-  EXPECT_FALSE(user().building[1012]);
+  EXPECT_FALSE(user().building[10016]);
   EXPECT_TRUE(user().teamArmyData.empty());
   expectNoWindow();
 }
