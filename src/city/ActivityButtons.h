@@ -1,0 +1,20 @@
+#pragma once
+
+#include "city/CityPart.h"
+
+/// The buttons that come as functions open and activities run: columns at the right, a row of offers that end,
+/// and those beside the mail.
+class ActivityButtons final : public CityPart {
+ public:
+  using CityPart::CityPart;
+
+  /// Which of them are there, and where.
+  void layoutActBtns();
+
+ private:
+  void init() override;
+  void onShow() override { layoutActBtns(); }
+  void onSecond() override;
+  void showTimesLeft();
+  void layoutOffers();
+};
