@@ -35,6 +35,22 @@ int64_t timeOf(int64_t activity) {
   return shown ? shown->countdown.left() : 0;
 }
 
+/// Buttons side by side: those that are shown, from the place of the first one on.
+struct Row {
+  double apart;
+  std::array<std::string_view, 7> buttons;
+};
+constexpr Row rows[] = {
+    {-119, {"mailBtn", "guildBtn", "Button_Arch", "relicBtn"}},
+    {-86,
+     {"act_btn_firstpay", "btn_limitGift", "btn_limitTimeGift", "act_btn_king", "act_btn_maze",
+      "act_btn_citymove", "act_btn_101"}},
+    {72,
+     {"Image_vip_g", "btn_buff_1", "btn_buff_2", "btn_buff_3", "icon_protected", "icon_mergeCountdown",
+      "Button_warning"}},
+    {84, {"Button_heroSkill", "elevenBtn", "unlockPrompt"}},
+};
+
 /// Something on offer for a while.
 struct Offer {
   std::string_view button, label;
@@ -57,12 +73,12 @@ void ActivityButtons::init() {
   onBuild(BuildStep::hud, "layoutActBtns", [this] { layoutActBtns(); });
   onCity({MsgType::TASK_BUTTON_STATUS, MsgType::ACTIVITY_BUTTON_SHOW, MsgType::CROSS_SEVER_STATUS},
          [this] { layoutActBtns(); });
-  layoutActBtns();
 }
 
 void ActivityButtons::onSecond() {
   showTimesLeft();
-  layoutOffers();
+  showOffers();
+  lineUp();
 }
 
 void ActivityButtons::layoutActBtns() {
@@ -85,13 +101,7 @@ void ActivityButtons::layoutActBtns() {
     place(fmt::format("act_btn_{}", id), user().activity_buttons_show[id] != nullptr);
   place("Cross_throne", user().cross_st == 1);
 
-  constexpr double apart = 119;
-  const Vec2 mail = widget("mailBtn").position();
-  int beside = 0;
-  for (const FunctionButton& one : besideMail) {
-    widget(one.button).setVisible(one.isOpen());
-    if (one.isOpen()) widget(one.button).setPosition({mail.x - apart * ++beside, mail.y});
-  }
+  for (const FunctionButton& one : besideMail) widget(one.button).setVisible(one.isOpen());
   widget("Button_heroSkill").setVisible(user().heroSkillStatus);
   onSecond();
 }
@@ -109,22 +119,28 @@ void ActivityButtons::showTimesLeft() {
   RedPoint::set(widget("act_btn_104"), alliance != events->second.end() && alliance->second == 1);
 }
 
-void ActivityButtons::layoutOffers() {
-  constexpr double apart = 86;
+void ActivityButtons::showOffers() {
   const bool shown = widget("promotionBtn").visible();
-  Node& first = widget("act_btn_firstpay");
-  first.setVisible(shown && user().activity_buttons_down_show[ACTIVITY_ID_FIRST_BUY]);
-  Vec2 next = first.position();
-  if (first.visible()) next.x -= apart;
+  widget("act_btn_firstpay")
+      .setVisible(shown && user().activity_buttons_down_show[ACTIVITY_ID_FIRST_BUY] != nullptr);
   for (const Offer& offer : offers) {
     Node& button = widget(offer.button);
     const int64_t left = offer.left();
     // The alliance waits for nobody.
     button.setVisible(left > 0 && (shown || offer.button == "act_btn_citymove"));
-    if (!button.visible()) continue;
     widgetBelow<Text>(button, offer.label).setText(timeText(left));
-    button.setPosition(next);
-    next.x -= apart;
   }
   RedPoint::set(widget("btn_limitTimeGift"), user().limitTimeGiftBtnRead.toBool());
+}
+
+void ActivityButtons::lineUp() {
+  for (const Row& row : rows) {
+    const Node& first = widget(row.buttons[0]);
+    Vec2 at = first.position();
+    for (std::string_view name : row.buttons) {
+      if (name.empty() || !widget(name).visible()) continue;
+      if (&widget(name) != &first) widget(name).setPosition(at);
+      at.x += row.apart;
+    }
+  }
 }

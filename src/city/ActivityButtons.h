@@ -2,8 +2,8 @@
 
 #include "city/CityPart.h"
 
-/// The buttons that come as functions open and activities run: columns at the right, a row of offers that end,
-/// and those beside the mail.
+/// The buttons that come as functions open and activities run: in columns at the right, and in rows without
+/// gaps.
 class ActivityButtons final : public CityPart {
  public:
   using CityPart::CityPart;
@@ -16,5 +16,6 @@ class ActivityButtons final : public CityPart {
   void onShow() override { layoutActBtns(); }
   void onSecond() override;
   void showTimesLeft();
-  void layoutOffers();
+  void showOffers();
+  void lineUp();
 };

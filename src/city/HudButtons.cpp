@@ -17,6 +17,7 @@
 #include "common/hongBaoRain.h"
 #include "common/hudQueries.h"
 #include "common/icons.h"
+#include "common/inforBar.h"
 #include "common/request.h"
 #include "hero/hero.h"
 #include "items/items.h"
@@ -68,7 +69,6 @@ void openRanks() {
   if (getCenterLevel() < needed) return showTip(engine().texts.get("tid90112"));
   request(build::WORLD_RANK_LIST(lords), [](const Value&) { openRankings(lords); });
 }
-
 
 void openBooks() {
   static constexpr int64_t firstMenu = 1;
@@ -190,9 +190,11 @@ void HudButtons::init() {
     return kinds[std::clamp<int64_t>(user().protectedType, 0, 2)];
   });
   initRedPackets();
+  viewOn<inforBar>(node());
 }
 
-/// Whatever a button does, the options over a building close, and the light that drew the player to it goes out.
+/// Whatever a button does, the options over a building close, and the light that drew the player to it goes
+/// out.
 void HudButtons::bind(std::string_view name, Callback<void(Node&)> tap) {
   onClick(name, [tap, &button = widget(name)] {
     host().ask(Ask::hideMenu);
@@ -202,7 +204,9 @@ void HudButtons::bind(std::string_view name, Callback<void(Node&)> tap) {
 }
 
 void HudButtons::explain(std::string_view icon, Callback<std::string_view()> textId) {
-  onClick(icon, [textId, &tapped = widget(icon)] { showDescTips(tapped, engine().texts.get(std::string(textId()))); });
+  onClick(icon, [textId, &tapped = widget(icon)] {
+    showDescTips(tapped, engine().texts.get(std::string(textId())));
+  });
 }
 
 void HudButtons::goToWorld() {

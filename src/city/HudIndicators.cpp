@@ -50,7 +50,8 @@ static bool canEquipBook() {
   };
   for (const int64_t kind : {6, 7, 8, 5, 9, 10}) {
     const auto worn = std::ranges::count_if(user().bookEquip, isOfKind(kind));
-    if (worn < (kind == kindOfFive ? 5 : 1) && std::ranges::any_of(user().bookPkg, isOfKind(kind))) return true;
+    if (worn < (kind == kindOfFive ? 5 : 1) && std::ranges::any_of(user().bookPkg, isOfKind(kind)))
+      return true;
   }
   return false;
 }
@@ -207,10 +208,11 @@ void HudIndicators::refreshChapterTask() {
   } else if (status == rewardReady) {
     showTask("Text_taskCaphter_process", engine().texts.get("tid90116"), true);
   } else if (task) {
-    showTask("Text_taskCaphter_process",
-             fmt::format("{} [{}/{}]", cfgStore().row(CfgType::CAPHTER_TASK, task["id"].toInt())["gole"].toText(),
-                         task["value"].toInt(), task["maxValue"].toInt()),
-             complete);
+    showTask(
+        "Text_taskCaphter_process",
+        fmt::format("{} [{}/{}]", cfgStore().row(CfgType::CAPHTER_TASK, task["id"].toInt())["gole"].toText(),
+                    task["value"].toInt(), task["maxValue"].toInt()),
+        complete);
   }
 
   const auto claimable = std::ranges::count_if(user().taskCaphterData.items(),
@@ -276,19 +278,16 @@ void HudIndicators::refreshFires() {
 }
 
 void HudIndicators::showSeasonEffect() {
-  const Size size = node().size();
-  auto show = [&](std::string_view anim, void (effectAni::*play)(), Vec2 at, int64_t z) {
+  auto show = [&](std::string_view anim, void (effectAni::*play)(), Pins place, int64_t z) {
     auto effect = std::make_unique<effectAni>(anim);
-    effect->setPosition(at);
+    effect->setPins(place);
     (effect.get()->*play)();
     node().add(std::move(effect), z);
   };
-  switch (user().cityLookIndex) {
-    case 1:
-      return widget("Particle_Rain").setVisible(true);
-    case 2:
-      return show("scene_city_season_2-3", &effectAni::playSeason2, {size.width / 2, size.height / 2}, -1);
-    case 3:
-      return show("scene_city_season_3_3", &effectAni::playSeason3, {size.width / 2 + 70, size.height - 70}, 0);
-  }
+  const int64_t look = user().cityLookIndex;
+  widget("Particle_Rain").setVisible(look == 1);
+  if (look == 2) show("scene_city_season_2-3", &effectAni::playSeason2, {}, -1);
+  if (look == 3)
+    show("scene_city_season_3_3", &effectAni::playSeason3,
+         {.edges = Pins::top, .at = {.top = 20}, .offset = {70, 0}}, -1);
 }

@@ -2,8 +2,8 @@
 
 #include "city/CityPart.h"
 
-/// The marks that draw the player to the HUD's buttons, his tasks and buffs, and what the city shows by itself:
-/// full stores, fires and the weather.
+/// The marks that draw the player to the HUD's buttons, his tasks and buffs, and what the city shows by
+/// itself: full stores, fires and the weather.
 class HudIndicators final : public CityPart {
  public:
   using CityPart::CityPart;
