@@ -34,6 +34,7 @@ constexpr const char* usage = R"(The game's client.
   --script FILE      play by itself; src/common/Script.h lists the commands
   --shots DIR        where a script's pictures go
   --offscreen        open no window
+  --height POINTS    of the view, which is 1280 wide: 590 for a long phone, 960 for a tablet
   --draw NAME FILE   draw a layout ("vaa.csb") to a PNG file, and end
 )";
 
@@ -41,6 +42,7 @@ struct Arguments {
   fs::path folder;
   std::string script, shots = "shots", layout, picture;
   bool offscreen = false;
+  double height = 720;
   Client::Options client;
 };
 
@@ -72,6 +74,8 @@ Arguments read(int count, char** texts) {
       arguments.shots = next();
     else if (name == "--offscreen")
       arguments.offscreen = true;
+    else if (name == "--height")
+      arguments.height = std::clamp(std::atof(next().c_str()), 400.0, 1300.0);
     else if (name == "--draw")
       arguments.layout = next(), arguments.picture = next();
     else if (name == "--platform") {
@@ -127,7 +131,9 @@ void followFocus(Window& window, Weak<TextField>& typing) {
 }
 
 int run(const Arguments& arguments) {
-  Window window({.title = "Walled City", .offscreen = arguments.offscreen || !arguments.layout.empty()});
+  Window window({.title = "Walled City",
+                 .view = {1280, arguments.height},
+                 .offscreen = arguments.offscreen || !arguments.layout.empty()});
   std::unique_ptr<Script> script;
   if (!arguments.script.empty()) {
     script = std::make_unique<Script>(arguments.script, arguments.shots);
@@ -137,7 +143,9 @@ int run(const Arguments& arguments) {
                        {"blocks", openBlocks}};
   }
   for (bool again = true; again;) {
-    Engine engine({.writable = arguments.folder, .resources = {RESOURCE_DIR, GENERATED_RESOURCE_DIR}});
+    Engine engine({.writable = arguments.folder,
+                   .resources = {RESOURCE_DIR, GENERATED_RESOURCE_DIR},
+                   .screen = {1280, arguments.height}});
     Client client(arguments.client);
     if (!arguments.layout.empty()) {
       engine.runScene(engine.layouts.load(arguments.layout));

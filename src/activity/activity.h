@@ -12,3 +12,4 @@ void openTimeGifts(const Value& gifts, int64_t id);
 void openKingRoad();
 void openMaze();
 void openSharing();
+void openHolyLand();

@@ -7,10 +7,11 @@ class HudButtons final : public CityPart {
  public:
   using CityPart::CityPart;
 
-  /// Which buttons of the columns are there, and where.
-  void layoutActBtns();
-
  private:
   void init() override;
-  void onShow() override;
+  void bind(std::string_view name, Callback<void(Node&)> tap);
+  void explain(std::string_view icon, Callback<std::string_view()> textId);
+  void goToWorld();
+  void openRuneMenu();
+  void initRedPackets();
 };

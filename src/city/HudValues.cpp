@@ -1,9 +1,69 @@
 #include "city/HudValues.h"
 
+#include <fmt/format.h>
+
+#include "common/icons.h"
+#include "engine/ui/Bar.h"
+#include "engine/ui/Button.h"
 #include "model/UserDataModel.h"
+#include "model/constants.h"
+#include "model/itemQueries.h"
+#include "model/text.h"
 
 void HudValues::init() {
-  onCity({MsgType::ROLE_INFO, MsgType::ROLE_DATELINE_DATA}, [this] { refreshHud(); });
+  using enum MsgType;
+  onCity(
+      {ROLE_INFO, ROLE_DATELINE_DATA, ROLE_LANDSIZE_UPDATE, CITY_UPDATE, ROLE_POWER_UPDATE, ROLE_EXP_UPDATE,
+       ROLE_GEM_UPDATE, ROLE_PAYGEM_UPDATE, ROLE_RESOURCE_UPDATE, ROLE_VIP_UPDATE, ROLE_FOOD_UPDATE,
+       ROLE_WOOD_UPDATE, ROLE_STONE_UPDATE, ROLE_GOLD_UPDATE, ROLE_FIGHT_UPDATE, CHANGE_HEAD},
+      [this] { refreshHud(); });
+  onBuild(BuildStep::hud, "setTroopFlag", [this] { setTroopFlag(getEra()); });
+  refreshHud();
 }
-void HudValues::onShow() { refreshHud(); }
-void HudValues::refreshHud() { setText("uname", user().name); }
+
+void HudValues::onShow() {
+  refreshHud();
+  setTroopFlag(getEra());
+}
+
+void HudValues::refreshHud() {
+  const PlayerData& u = user();
+  const bool away = u.Cross_Sever_Status == SERVER_CROSS;
+  setText("land",
+          fmt::format("{}/{}", u.lansize, away ? u.Maxlansize : u.propertyValue["LandNumAdd"].toInt()));
+  for (auto [label, amount] :
+       {std::pair{"gold", u.gold}, {"food", u.food}, {"lumber", u.wood}, {"stone", u.stone}})
+    setText(label, me::formatShortNumber(double(amount)));
+  for (auto [label, amount] : {std::pair{"paygem", u.paygem}, {"diamond", u.diamond}, {"grade", u.grade}})
+    setText(label, me::formatThousands(double(amount)));
+  setText("farmer",
+          me::formatThousands(double(u.idlefarmer)) + "/" + me::formatThousands(double(u.maxfarmer)));
+  widget("farmer").setColor(u.idlefarmer > 0 ? COLOR_LIGHT_GREEN : COLOR_RED);
+  setText("ulevel", std::to_string(u.lv));
+  setText("uname", u.name);
+  widget<Bar>("exp_loadbar").setFraction(double(u.exp), double(getNextLevelExp(u.lv)));
+  widget<Bar>("tili_loadbar").setFraction(double(u.currentPower), double(getMaxPower()));
+
+  constexpr const char* eraNames[] = {"tid90054", "tid90055", "tid90056", "tid90057", "tid90130"};
+  const int64_t era = std::clamp<int64_t>(getEra(), 0, std::size(eraNames) - 1);
+  setText("age_times", engine().texts.get(eraNames[era]));
+  const std::string face = cfgStore().row(CfgType::ROLE_HEAD, u.head.toInt())["icon"].toText();
+  widget<Image>("age_icon")
+      .setPicture(face.empty() ? fmt::format("lingzhu_icon_{}.png", era + 1) : face + ".png");
+  const auto [x, y] = u.majorCityCrood;
+  setText("coord", x == 0 && y == 0 ? "(-,-)" : fmt::format("({},{})", x, y));
+  refreshVip();
+}
+
+void HudValues::refreshVip() {
+  setText("vip", std::to_string(user().vip));
+  const bool runs = user().vipTime.left() > 0;
+  widget("vipgray_bg").setVisible(!runs);
+  widget("redpoint_vip").setVisible(runs && !user().iget_free);
+}
+
+void HudValues::setTroopFlag(int64_t era) {
+  widget<Button>("Button_Troop").setPictures(fmt::format("tiem_flag{}.png", era));
+}
+
+void HudValues::onSecond() { setText("Text_chatTime", me::formatClockTime(double(me::nowMs()) / 1000)); }

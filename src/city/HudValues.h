@@ -2,14 +2,18 @@
 
 #include "city/CityPart.h"
 
-/// What the HUD says of the player, and the marks that draw him to its buttons.
+/// What the HUD says of the player.
 class HudValues final : public CityPart {
  public:
   using CityPart::CityPart;
 
   void refreshHud();
+  /// The banner of the age that the city has reached.
+  void setTroopFlag(int64_t era);
 
  private:
   void init() override;
   void onShow() override;
+  void onSecond() override;
+  void refreshVip();
 };

@@ -2,6 +2,7 @@
 
 #include "city/cityView.h"
 #include "common/Client.h"
+#include "common/placeholder.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
 
@@ -36,3 +37,7 @@ bool showCity() {
 void hideCity() {
   if (mainCity()) mainCity()->hideScene();
 }
+
+void openBuildShop() { openPlaceholder("buildShopView", "tid08198"); }
+void openAllotment() { openPlaceholder("allotLayer", "tid08201"); }
+void openUnlockPreview() { openPlaceholder("unlockPrompt", "tid08202"); }

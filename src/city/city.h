@@ -6,3 +6,9 @@ void openCity();
 /// Shows the city again that waits behind the world map; false if there is none.
 bool showCity();
 void hideCity();
+
+void openBuildShop();
+/// Who of the workers does what.
+void openAllotment();
+/// What the player gets next.
+void openUnlockPreview();

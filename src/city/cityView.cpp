@@ -2,11 +2,13 @@
 
 #include <fmt/format.h>
 
+#include "city/ActivityButtons.h"
 #include "city/CityBuildings.h"
 #include "city/CityCrowds.h"
 #include "city/CityWindows.h"
 #include "city/CityWorkers.h"
 #include "city/HudButtons.h"
+#include "city/HudIndicators.h"
 #include "city/HudValues.h"
 #include "city/city.h"
 #include "city/mapLayer.h"
@@ -55,6 +57,8 @@ void cityView::init() {
   add<CityCrowds>();
   add<CityBuildings>();
   add<CityWindows>();
+  add<HudIndicators>();
+  add<ActivityButtons>();
   // After the parts, so that the HUD shows the new values first.
   routes_.emplace(MsgType::ROLE_INFO, own([this](const Value& c) {
                     buildCity();

@@ -4,3 +4,4 @@
 
 void openFortIdentify() { openPlaceholder("fortIdentifyView", "tid08123"); }
 void openHeroLevels() { openPlaceholder("experienceView", "tid08124"); }
+void openHeroSkills() { openPlaceholder("fortHeroSkillPanel", "tid08190"); }

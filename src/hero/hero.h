@@ -3,3 +3,5 @@
 
 void openFortIdentify();
 void openHeroLevels();
+/// Those that help in battle.
+void openHeroSkills();

@@ -11,6 +11,8 @@ class Node;
 void openTasks();
 void openChapterTasks();
 void openWorldTasks();
+/// Brings the player to where a task is done. `row`: of TASK_LIST or CAPHTER_TASK.
+void goToTask(const Value& row);
 
 /// How far the tutorial has come. Below 99 the main guide runs, at 99 none does, above one that explains a
 /// single function.

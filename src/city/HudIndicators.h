@@ -1,0 +1,30 @@
+#pragma once
+
+#include "city/CityPart.h"
+
+/// The marks that draw the player to the HUD's buttons, his tasks and buffs, and what the city shows by
+/// itself: full stores, fires and the weather.
+class HudIndicators final : public CityPart {
+ public:
+  using CityPart::CityPart;
+
+  /// All of them anew, from the player's state.
+  void refresh();
+  /// Only the plain marks: after something was looked at.
+  void refreshMarks();
+
+ private:
+  void init() override;
+  void onShow() override { refresh(); }
+  void refreshRedPoints();
+  void updateResFullTips();
+  void callToAlliance();
+  void refreshWarning();
+  void updateTaskHint();
+  void refreshChapterTask();
+  void refreshCommendTask();
+  void showTask(std::string_view label, const std::string& text, bool complete);
+  void refreshBuffButtons();
+  void refreshFires();
+  void showSeasonEffect();
+};
