@@ -2,13 +2,15 @@
 
 #include <memory>
 
+#include "city/buildings/HelpButton.h"
+#include "city/buildings/WorkBar.h"
 #include "common/View.h"
 #include "engine/core/Timers.h"
 #include "model/UserDataModel.h"
 
-class Bar;
+class BuildingEffects;
+class Button;
 class Image;
-class Text;
 class cityView;
 
 /// A building on its plot: its picture, level and bars, the buttons over it, and what a tap does. It follows
@@ -16,11 +18,12 @@ class cityView;
 /// (buildingFactory.h).
 class buildingObj : public View {
  public:
+  /// On a node of the layout "zb.csb".
   buildingObj(Node& node, cityView& city, int64_t plot);
 
   int64_t getToftId() const { return plot_; }
   int64_t getState() const { return state_; }  // a BuildingStateKey
-  void setState(int64_t state, bool sleepy = true);
+  void setState(int64_t state);
 
   /// The building; null while it is constructed for the first time.
   std::shared_ptr<buildingData> record() const { return user().building[plot_]; }
@@ -48,12 +51,21 @@ class buildingObj : public View {
   void updateSkin();
   void updateBuffAni();
   void tickSleep();
+  /// Enemies have set the town centre on fire.
+  void showFire();
+  void hideFire();
 
   // ---- places around it
   Node& icon() const;
+  /// How many units, of 98 by 50 points, the plot measures along each side.
+  int plotSize() const;
   Vec2 getWorkPoint() const;
   Vec2 getLeftPoint() const;
   Vec2 getRightPoint() const;
+  Vec2 getTopPoint() const;
+  Vec2 getBottomPoint() const;
+  /// The one of the four points around it that is closest.
+  Vec2 getNearestCorner(Vec2 to) const;
 
   // ---- workers
   void walkBuilders(int64_t n, std::string_view action);
@@ -71,7 +83,11 @@ class buildingObj : public View {
   void hideExpeditionBtn();
   void showCaptiveBtn();
   void hideCaptiveBtn();
+  /// There is something to read at the watchtower.
+  void setWatchtowerFlag(bool on);
   void updateTaxBtn();
+  /// Whether the running job may be finished for free.
+  bool freeBtnState() const { return help_->wants(HelpRole::free); }
 
   // ---- what only some kinds do
   virtual bool isResBuilding() const { return false; }
@@ -98,8 +114,10 @@ class buildingObj : public View {
   void stopWork();
 
   // ---- what the speed-up window asks
-  /// Seconds of the running job.
+  /// Seconds of the running job, whatever it is.
   virtual double timeLeft() const;
+  /// Seconds that a construction, an upgrade, a conversion or research takes in all.
+  double getMaxTime() const;
   virtual double getFreeTime() const;
   int64_t getQuickGemPrice() const;
 
@@ -107,8 +125,43 @@ class buildingObj : public View {
   void init() override;
   cityView& city() const { return city_; }
 
+  // ---- for the kinds
+  /// The building works from now on; `state` says on what. `show` fills its bar, now and each second until
+  /// the work stops:
+  ///   startWork(BUILD_STATE_STUDY, [this] { showTimeBar(); });
+  void startWork(int64_t state, Callback<void()> show);
+  /// How far the running job or research has come.
+  void showTimeBar();
+  /// What is trained, made or healed.
+  WorkBar& workBar() { return *workBar_; }
+  /// Offers what the building has made; hidden until it bobs.
+  Button& gainBtn() { return *gainBtn_; }
+  void startBob();
+  void stopBob();
+
  private:
+  /// Calls it now and each second, in place of what was called before.
+  void follow(Callback<void()> show);
+  void startJob(int64_t state);
+  void showJob();
+  void endJob(std::string_view sound);
+  void clearTimers();
+  void showPicture();
+  void showAnimation();
+  void showLevel();
+  void placeBars();
+  void updateHelpBtn();
+  void updateTrainBtn();
+  void tapped();
+
   cityView& city_;
   const int64_t plot_;
   int64_t state_ = BUILD_STATE_NORMAL;
+  Timer workTimer_;
+
+  Image* icon_ = nullptr;
+  Button* gainBtn_ = nullptr;
+  WorkBar* workBar_ = nullptr;
+  HelpButton* help_ = nullptr;
+  BuildingEffects* effects_ = nullptr;
 };
