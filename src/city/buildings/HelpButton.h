@@ -19,7 +19,7 @@ class HelpButton final : public View {
  public:
   using View::View;
 
-  void want(HelpRole role, bool on = true);
+  void want(HelpRole role, bool on);
   bool wants(HelpRole role) const { return wanted_.contains(role); }
   bool shows() const { return !wanted_.empty(); }
   /// What a tap does now; only while it shows.
@@ -28,3 +28,6 @@ class HelpButton final : public View {
  private:
   std::set<HelpRole> wanted_;
 };
+
+/// A button that wobbles while it can be seen.
+void showShaking(Node& button, bool on);

@@ -2,15 +2,14 @@
 
 #include <memory>
 
+#include "city/buildings/BuildingEffects.h"
 #include "city/buildings/HelpButton.h"
 #include "city/buildings/WorkBar.h"
 #include "common/View.h"
 #include "engine/core/Timers.h"
+#include "engine/ui/Button.h"
 #include "model/UserDataModel.h"
 
-class BuildingEffects;
-class Button;
-class Image;
 class cityView;
 
 /// A building on its plot: its picture, level and bars, the buttons over it, and what a tap does. It follows
@@ -18,6 +17,9 @@ class cityView;
 /// (buildingFactory.h).
 class buildingObj : public View {
  public:
+  /// The ground of a plot is so many of these wide and high: one for a house, four for the town centre.
+  static constexpr Size plotUnit{98, 50};
+
   /// On a node of the layout "zb.csb".
   buildingObj(Node& node, cityView& city, int64_t plot);
 
@@ -41,24 +43,23 @@ class buildingObj : public View {
   virtual void buildComplete();
   void upgradeComplete();
   void changeComplete();
-  void startUpgradeTimer();
-  void startChangeTimer();
+  void startUpgradeTimer() { startJob(); }
+  void startChangeTimer() { startJob(); }
   /// The builders have changed.
   void resyncTimer();
   /// A job was called off.
   void cancelState();
-  void updateIcon();
+  void updateIcon() { showPicture(); }
   void updateSkin();
-  void updateBuffAni();
-  void tickSleep();
-  /// Enemies have set the town centre on fire.
-  void showFire();
-  void hideFire();
+  void updateBuffAni() { effects_.updateBuffAni(); }
+  void tickSleep() { effects_.tickSleep(); }
+  /// Enemies have set the town centre on fire, or it is out.
+  void showFire() { effects_.setFire(true); }
+  void hideFire() { effects_.setFire(false); }
 
   // ---- places around it
-  Node& icon() const;
-  /// How many units, of 98 by 50 points, the plot measures along each side.
-  int plotSize() const;
+  Node& icon() const { return icon_; }
+  int plotSize() const;  // in units
   Vec2 getWorkPoint() const;
   Vec2 getLeftPoint() const;
   Vec2 getRightPoint() const;
@@ -79,15 +80,15 @@ class buildingObj : public View {
   void handleOpt(std::string_view option);
   void showHelpAllBtn();
   void hideHelpBtn();
-  void showExpeditionBtn();
-  void hideExpeditionBtn();
-  void showCaptiveBtn();
-  void hideCaptiveBtn();
+  void showExpeditionBtn() { want(HelpRole::expedition); }
+  void hideExpeditionBtn() { want(HelpRole::expedition, false); }
+  void showCaptiveBtn() { want(HelpRole::captive); }
+  void hideCaptiveBtn() { want(HelpRole::captive, false); }
   /// There is something to read at the watchtower.
-  void setWatchtowerFlag(bool on);
+  void setWatchtowerFlag(bool on) { want(HelpRole::events, on); }
   void updateTaxBtn();
   /// Whether the running job may be finished for free.
-  bool freeBtnState() const { return help_->wants(HelpRole::free); }
+  bool freeBtnState() const { return help_.wants(HelpRole::free); }
 
   // ---- what only some kinds do
   virtual bool isResBuilding() const { return false; }
@@ -96,6 +97,8 @@ class buildingObj : public View {
   /// The output was collected.
   virtual void collectResource(Callback<void()> done) {}
   virtual void setFullCircleVisible(bool on) {}
+  /// It was collected without a tap on the button.
+  virtual void playHarvestEffect() {}
   virtual void startTrain(int64_t soldierId) {}
   virtual void onUnitTrained() {}
   virtual void startTeching(double secondsLeft) {}
@@ -114,11 +117,13 @@ class buildingObj : public View {
   void stopWork();
 
   // ---- what the speed-up window asks
-  /// Seconds of the running job, whatever it is.
-  virtual double timeLeft() const;
-  /// Seconds that a construction, an upgrade, a conversion or research takes in all.
+  /// Seconds of the running job or work.
+  double timeLeft() const;
+  /// Seconds that the running job or research takes in all.
   double getMaxTime() const;
-  virtual double getFreeTime() const;
+  /// When so little is left of a job, the player may finish it for free.
+  double getFreeTime() const;
+  /// Gems that finish it at once.
   int64_t getQuickGemPrice() const;
 
  protected:
@@ -133,35 +138,47 @@ class buildingObj : public View {
   /// How far the running job or research has come.
   void showTimeBar();
   /// What is trained, made or healed.
-  WorkBar& workBar() { return *workBar_; }
-  /// Offers what the building has made; hidden until it bobs.
-  Button& gainBtn() { return *gainBtn_; }
+  WorkBar& workBar() { return workBar_; }
+  /// Offers what the building has made. It is hidden until it bobs.
+  Button& gainBtn() { return gainBtn_; }
   void startBob();
   void stopBob();
 
  private:
   /// Calls it now and each second, in place of what was called before.
   void follow(Callback<void()> show);
-  void startJob(int64_t state);
+  void startJob();
   void showJob();
   void endJob(std::string_view sound);
-  void clearTimers();
+  void hideBars();
+
   void showPicture();
+  /// Rows give places on the picture as it was drawn; it is shown as wide as the plot.
+  double pictureScale() const;
   void showAnimation();
   void showLevel();
+  /// Above the picture, yet never too far from where the player looks.
   void placeBars();
+
+  void want(HelpRole role, bool on = true);
+  void helpTapped();
   void updateHelpBtn();
   void updateTrainBtn();
   void tapped();
+  void playTapSound() const;
 
   cityView& city_;
   const int64_t plot_;
   int64_t state_ = BUILD_STATE_NORMAL;
-  Timer workTimer_;
+  Timer barTimer_;
+  Vec2 gainPlace_;  // around which the button bobs
 
-  Image* icon_ = nullptr;
-  Button* gainBtn_ = nullptr;
-  WorkBar* workBar_ = nullptr;
-  HelpButton* help_ = nullptr;
-  BuildingEffects* effects_ = nullptr;
+  Image& icon_ = widget<Image>("icon");
+  Node& levelupLayer_ = widget("levelupLayer");
+  WorkBar& workBar_ = viewOn<WorkBar>(widget("produceLayer"));
+  HelpButton& help_ = viewOn<HelpButton>(widget("Button_help"));
+  Button& trainBtn_ = widget<Button>("btn_train");
+  Button& taxBtn_ = widget<Button>("btn_tax");
+  Button& gainBtn_ = widget<Button>("gainBtn");
+  BuildingEffects& effects_ = viewOn<BuildingEffects>(node(), *this);
 };
