@@ -145,6 +145,14 @@ Text limits(int level) {
          most("stone", std::min(6, 1 + level / 3));
 }
 
+/// What moves on the picture: an animation ("building_1") and its place.
+Text animationOf(const Text& type) {
+  if (type == "house") return "1:117|172";
+  if (type == "barrack") return "1:103|176";
+  if (type == "altar") return "2:120|158";
+  return "";
+}
+
 void makeBuildings() {
   Table rows("building"), shop("building_shop"), titles("cfg_building_info_title"), tips("building_tips");
   int tip = 0, goods = 0;
@@ -188,6 +196,7 @@ void makeBuildings() {
                   {"era", (level - 1) / 8},
                   {"icon", icon},
                   {"levelshow", "44,36"},
+                  {"ani", animationOf(b.type)},
                   {"button", b.buttons},
                   {"nextlvid", level < highest ? Cell(buildingId(culture, b.type, level + 1)) : Cell("")},
                   {"iconWeight", b.plot < 1000 ? b.plot : b.plot / 1000},

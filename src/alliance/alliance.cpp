@@ -6,3 +6,4 @@ void openAlliance() { openPlaceholder("allianceview", "tid08119"); }
 void openAllianceInvitation(const Value&) { openPlaceholder("allianceInviteView", "tid08120"); }
 void openAllianceCityMove() { openPlaceholder("familyCityMoveView", "tid08121"); }
 void openCaptives() { openPlaceholder("captiveView", "tid08122"); }
+void openRansom() { openPlaceholder("captiveRansomView", "tid93799"); }

@@ -9,3 +9,5 @@ void openAlliance();
 void openAllianceInvitation(const Value& invitation);
 void openAllianceCityMove();
 void openCaptives();
+/// The city is taken, and its captor wants to be paid.
+void openRansom();

@@ -9,6 +9,8 @@ void openVipView();
 /// "food", "wood", "stone" or "gold": items that give it.
 void openResources(std::string_view kind);
 void openShop();
+/// The alliance's goods, at the prices of a building with that BUILDING row.
+void openAllianceShop(int64_t buildingRow);
 /// What user().elevenShopInfos offers.
 void openDiscountShop();
 /// Items that shorten what runs on the plot.

@@ -6,3 +6,5 @@ void checkNotice(bool forced);
 
 void openMail();
 void openChat();
+/// What has happened around the player's city.
+void openEvents();

@@ -3,3 +3,4 @@
 
 void openMail() { openPlaceholder("mailview", "tid08145"); }
 void openChat() { openPlaceholder("weChatView", "tid08146"); }
+void openEvents() { openPlaceholder("EventInforView", "tid93960"); }

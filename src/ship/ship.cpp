@@ -4,3 +4,4 @@
 
 void openSailing() { openPlaceholder("sailView", "tid08128"); }
 void openWarships(int64_t) { openPlaceholder("warshipView", "tid08129"); }
+void openWarshipBattle() { openPlaceholder("warshipPvPView", "tid92432"); }

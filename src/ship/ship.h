@@ -5,3 +5,5 @@
 
 void openSailing();
 void openWarships(int64_t type = 0);
+/// Against the warships of others.
+void openWarshipBattle();

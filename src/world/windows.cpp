@@ -3,3 +3,4 @@
 
 void openLands() { openPlaceholder("landInfoView", "tid08150"); }
 void openWarnings() { openPlaceholder("warningView", "tid08151"); }
+void openRallies() { openPlaceholder("convergeView", "tid93869"); }

@@ -21,3 +21,5 @@ void hideWorldMap();
 
 void openLands();
 void openWarnings();
+/// The alliance gathers for an attack.
+void openRallies();

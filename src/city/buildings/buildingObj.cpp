@@ -1,8 +1,25 @@
 #include "city/buildings/buildingObj.h"
 
-#include "city/buildings/buildingFactory.h"
+#include <fmt/format.h>
+
+#include "city/CityBuildings.h"
+#include "city/CityWorkers.h"
+#include "city/buildings/optionMenu.h"
+#include "city/cityView.h"
+#include "common/Client.h"
+#include "common/icons.h"
+#include "model/economy.h"
+#include "model/techMgr.h"
+#include "model/text.h"
 
 buildingObj::buildingObj(Node& node, cityView& city, int64_t plot) : View(node), city_(city), plot_(plot) {}
+
+void buildingObj::init() {
+  onClick("icon", [this] { tapped(); });
+  onClick("Button_help", [this] { helpTapped(); });
+  onClick("btn_train", [this] { handleOpt(BTN_TRAIN); });
+  onClick("btn_tax", [this] { handleOpt(BTN_TAX); });
+}
 
 const Value& buildingObj::getDef() const {
   static const Value none;
@@ -11,47 +28,263 @@ const Value& buildingObj::getDef() const {
   return none;
 }
 
-void buildingObj::init() {}
-void buildingObj::setState(int64_t state, bool) { state_ = state; }
-void buildingObj::initBuildForData() {}
-void buildingObj::refreshForData() {}
-void buildingObj::buildComplete() {}
-void buildingObj::upgradeComplete() {}
-void buildingObj::changeComplete() {}
-void buildingObj::startUpgradeTimer() {}
-void buildingObj::startChangeTimer() {}
-void buildingObj::resyncTimer() {}
-void buildingObj::cancelState() {}
-void buildingObj::updateIcon() {}
-void buildingObj::updateSkin() {}
-void buildingObj::updateBuffAni() {}
-void buildingObj::tickSleep() {}
-Node& buildingObj::icon() const { return node(); }
-Vec2 buildingObj::getWorkPoint() const { return node().position(); }
-Vec2 buildingObj::getLeftPoint() const { return node().position(); }
-Vec2 buildingObj::getRightPoint() const { return node().position(); }
-void buildingObj::walkBuilders(int64_t, std::string_view) {}
-void buildingObj::placeBuilders(int64_t, std::string_view) {}
-void buildingObj::walkFarmers(int64_t) {}
-void buildingObj::sendFarmerHome() {}
-void buildingObj::showOptMenu(std::string_view) {}
-void buildingObj::handleOpt(std::string_view) {}
-void buildingObj::showHelpAllBtn() {}
-void buildingObj::hideHelpBtn() {}
-void buildingObj::showExpeditionBtn() {}
-void buildingObj::hideExpeditionBtn() {}
-void buildingObj::showCaptiveBtn() {}
-void buildingObj::hideCaptiveBtn() {}
-void buildingObj::updateTaxBtn() {}
-void buildingObj::openTrainView() {}
-void buildingObj::openTreatView() {}
-void buildingObj::openReliveView(const Value&) {}
-void buildingObj::openLevelUp() {}
-void buildingObj::stopWork() {}
-double buildingObj::timeLeft() const { return 0; }
-double buildingObj::getFreeTime() const { return 0; }
-int64_t buildingObj::getQuickGemPrice() const { return 0; }
+void buildingObj::setState(int64_t state) {
+  state_ = state;
+  updateHelpBtn();
+  updateTrainBtn();
+  updateTaxBtn();
+  updateWoundedAni();
+  effects_.restartSleep();
+}
 
-Made<buildingObj> createBuilding(cityView& city, int64_t plot) {
-  return Made<buildingObj>(engine().layouts.load("zb.csb"), city, plot);
+void buildingObj::initBuildForData() {
+  const auto standing = record();
+  if (job()) {
+    startJob();
+  } else {
+    const int64_t state = standing ? standing->state : BUILD_STATE_NORMAL;
+    if (state == BUILD_STATE_NORMAL) hideBars();
+    setState(state);
+  }
+  updateSkin();
+  showAnimation();
+  showLevel();
+}
+
+void buildingObj::refreshForData() {
+  const auto running = job();
+  const auto standing = record();
+  const int64_t state = running ? running->state : standing ? standing->state : BUILD_STATE_NORMAL;
+  if (state != state_) initBuildForData();
+}
+
+// ---------------------------------------------------------------- time
+
+void buildingObj::follow(Callback<void()> show) {
+  engine().timers.stop(barTimer_);
+  barTimer_ = every(1, [show](double, bool) { show(); });
+  show();  // may end it at once
+}
+
+void buildingObj::hideBars() {
+  engine().timers.stop(std::exchange(barTimer_, {}));
+  levelupLayer_.setVisible(false);
+  workBar_.hide();
+}
+
+void buildingObj::startJob() {
+  const auto running = job();
+  if (!running) return;
+  const bool known = barTimer_ && state_ == running->state;
+  setState(running->state);
+  follow([this] { showJob(); });
+  if (known) return;  // the builders are there
+  const int64_t builders = getDef()["farmer"].toInt();
+  running->needWorker ? placeBuilders(builders, ACTION_BUILD) : walkBuilders(builders, ACTION_BUILD);
+}
+
+void buildingObj::showJob() {
+  if (!job()) return;
+  showTimeBar();
+  want(HelpRole::free, timeLeft() <= getFreeTime());
+  if (state_ == BUILD_STATE_STRUCT) showPicture();
+}
+
+void buildingObj::showTimeBar() {
+  const double left = timeLeft(), whole = getMaxTime();
+  widget<Bar>("timebar").setFraction(whole - left, whole);
+  widget<Text>("time").setText(me::formatTimeLeft(std::ceil(left)));
+  levelupLayer_.setVisible(true);
+}
+
+void buildingObj::resyncTimer() {
+  if (job()) showJob();
+}
+
+void buildingObj::startWork(int64_t state, Callback<void()> show) {
+  if (auto standing = record()) standing->state = state;
+  setState(state);
+  follow(std::move(show));
+}
+
+void buildingObj::stopWork() {
+  if (state_ < BUILD_STATE_STUDY) return;
+  hideBars();
+  if (auto standing = record()) standing->state = BUILD_STATE_NORMAL;
+  setState(BUILD_STATE_NORMAL);
+}
+
+double buildingObj::timeLeft() const {
+  const PlayerData& u = user();
+  auto secondsOf = [](const auto& running) { return running ? double(running->countdown.left()) / 1000 : 0; };
+  switch (state_) {
+    case BUILD_STATE_STRUCT:
+    case BUILD_STATE_UPLEVEL:
+    case BUILD_STATE_CHANGE:
+      return secondsOf(job());
+    case BUILD_STATE_STUDY:
+      return secondsOf(techMgr::getResearchingTech(plot_));
+    case BUILD_STATE_TRAIN:
+    case BUILD_STATE_MAKE:
+      return secondsOf(u.produceSoldierData[plot_]);
+    case BUILD_STATE_TREAT:
+      for (const auto* pool : {&u.revertingSoldiers, &u.revertingSoldiers_c, &u.revertingSoldiers_f})
+        if (auto healing = (*pool)[plot_]) return secondsOf(healing);
+  }
+  return 0;
+}
+
+double buildingObj::getMaxTime() const {
+  if (auto running = job()) return getBuildTimeByWorkers(double(running->builder), running->getDef());
+  const auto standing = record();
+  const auto tech = techMgr::getResearchingTech(plot_);
+  return standing && tech ? getTechTimeByWorkers(tech->getDef(), double(standing->worker), type()) : 0;
+}
+
+double buildingObj::getFreeTime() const {
+  constexpr int64_t usual = 300;
+  if (!job()) return 0;
+  Value& properties = user().propertyValue;
+  if (properties["FreeTime"].isNothing()) properties.set("FreeTime", usual);
+  return properties["FreeTime"].toNumber();
+}
+
+int64_t buildingObj::getQuickGemPrice() const {
+  const double left = timeLeft();
+  double gems = 0;
+  if (job()) {
+    const double paid = std::max(0.0, left - getFreeTime());
+    gems = getGemPrice(PRICE_BUILD_TIME, paid) * paid;
+  } else {
+    gems = getFinishNowGems(
+        {.time = left, .index = state_ == BUILD_STATE_STUDY ? PRICE_TECH_TIME : PRICE_JOB_TIME});
+  }
+  constexpr double rest = 1e-6;  // of fractions that should be whole
+  return int64_t(std::ceil(gems - rest));
+}
+
+// ---------------------------------------------------------------- the end of a job
+
+void buildingObj::endJob(std::string_view sound) {
+  want(HelpRole::free, false);
+  hideHelpBtn();
+  hideBars();
+  initBuildForData();
+  refreshCenterHelpBubble();
+  client().sounds.playEffect(sound);
+  effects_.playLevelUpAni();
+}
+
+void buildingObj::buildComplete() { endJob(soundFiles::MUSIC_EFFECT_CITY_END_STUDY); }
+void buildingObj::upgradeComplete() { endJob(soundFiles::MUSIC_EFFECT_CITY_END_UPGRADE); }
+void buildingObj::changeComplete() { endJob(soundFiles::MUSIC_EFFECT_CITY_END_UPGRADE); }
+
+void buildingObj::cancelState() {
+  PlayerData& u = user();
+  const auto standing = record();
+  if (!standing) return city_.part<CityBuildings>().removeBuilding(plot_);
+  switch (standing->state) {
+    case BUILD_STATE_UPLEVEL:
+    case BUILD_STATE_CHANGE:
+      standing->state = BUILD_STATE_NORMAL;
+      want(HelpRole::free, false);
+      hideHelpBtn();
+      initBuildForData();
+      refreshCenterHelpBubble();
+      return city_.part<CityWorkers>().releaseFarmers(plot_);
+    case BUILD_STATE_TRAIN:
+    case BUILD_STATE_MAKE:
+      u.produceSoldierData.remove(plot_);
+      break;
+    case BUILD_STATE_STUDY:
+      techMgr::removeResearchAt(plot_);
+      break;
+    case BUILD_STATE_TREAT:
+      for (auto* pool : {&u.revertingSoldiers, &u.revertingSoldiers_c, &u.revertingSoldiers_f})
+        pool->remove(plot_);
+  }
+  stopWork();
+}
+
+// ---------------------------------------------------------------- look
+
+/// Rows list what changes with the age of the town, "44,36;50,40"; the first entry serves where one is
+/// missing.
+static std::string ofThisAge(const Value& list) {
+  const std::string text = list.toText();
+  const auto entries = me::splitStr(text, ';');
+  if (entries.empty()) return "";
+  const auto age = size_t(getEra());
+  return std::string(entries[age < entries.size() ? age : 0]);
+}
+
+/// "44,36"
+static Vec2 pointOf(std::string_view text, char separator) {
+  const auto numbers = me::splitStr(text, separator);
+  return numbers.size() < 2 ? Vec2{} : Vec2{Value(numbers[0]).toNumber(), Value(numbers[1]).toNumber()};
+}
+
+static Size sizeOf(const std::string& picture) { return engine().pictures.get(picture)->size; }
+
+void buildingObj::showPicture() {
+  std::string picture = getEraIcon(getDef());
+  const int64_t skin = user().adornment.toInt();
+  if (state_ == BUILD_STATE_STRUCT) {
+    const double whole = getMaxTime(), share = whole > 0 ? 1 - timeLeft() / whole : 0;
+    picture = fmt::format("bBase{}_{}.png", plotSize(), share < 0.3 ? 1 : share < 0.7 ? 2 : 3);
+  } else if (skin && type() == BUILDING_TYPE_CENTER) {
+    picture =
+        fmt::format("cityskin{}_1.png", cfgStore().row(CfgType::SKIN_STRENGTHEN, skin)["icon"].toText());
+  }
+  if (picture == icon_.picture()) return;
+  icon_.setPicture(picture);
+  icon_.setSize(sizeOf(picture) * (plotUnit.width * plotSize() / sizeOf(picture).width));
+  node().setSize(icon_.size());
+  placeBars();
+}
+
+void buildingObj::placeBars() {
+  Node& over = widget("over");
+  const Size size = node().size();
+  const double y = size.height - over.size().height / 2 - 8;
+  over.setPosition({size.width / 2, y > 500 ? 350 : std::clamp(y, 100.0, 280.0)});
+}
+
+void buildingObj::updateSkin() {
+  showPicture();
+  auto& totem = widget<Image>("totem");
+  const int64_t id = type() == BUILDING_TYPE_CENTER ? user().totem.toInt() : 0;
+  totem.setVisible(id > 0);
+  if (id > 0)
+    totem.setPicture(
+        fmt::format("skin{}.png", cfgStore().row(CfgType::SKIN_STRENGTHEN, id)["icon"].toText()));
+}
+
+double buildingObj::pictureScale() const { return icon_.size().width / sizeOf(icon_.picture()).width; }
+
+/// "3:120|200": the animation building_3 at that point of the picture.
+void buildingObj::showAnimation() {
+  const std::string wanted = state_ == BUILD_STATE_STRUCT ? "" : ofThisAge(getDef()["ani"]);
+  const auto parts = me::splitStr(wanted, ':');
+  Node* shown = icon_.find("obj_ani");
+  if (parts.size() < 2) return;
+  const std::string name = fmt::format("building_{}", parts[0]);
+  if (shown && std::any_cast<std::string>(shown->data) == name) return;
+  if (shown) shown->remove();
+  auto& animation = icon_.make<AnimNode>(name);
+  animation.setName("obj_ani");
+  animation.data = name;
+  animation.setPosition(pointOf(parts[1], '|') * pictureScale());
+  animation.setScale(pictureScale());
+  animation.play("idle", true);
+}
+
+void buildingObj::showLevel() {
+  const Value& def = getDef();
+  const std::string place = ofThisAge(def["levelshow"]);
+  Node& badge = widget("Image_Level_bg");
+  badge.setVisible(state_ != BUILD_STATE_STRUCT && !place.empty());
+  badge.setPosition(pointOf(place, ',') * pictureScale());
+  // An upgrade has the row of the level to come.
+  widget<Text>("level").setText(double(def["level"].toInt() - (state_ == BUILD_STATE_UPLEVEL)));
 }

@@ -12,6 +12,12 @@ enum BuildingStateKey : int64_t {
   BUILD_STATE_STRUCT = 2,
   BUILD_STATE_UPLEVEL = 3,
   BUILD_STATE_CHANGE = 4,  // one wonder into another
+  // What a finished building does. The items that speed it up go by the same numbers.
+  BUILD_STATE_COMMON = 112,  // for all of these
+  BUILD_STATE_STUDY = 113,
+  BUILD_STATE_TRAIN = 114,
+  BUILD_STATE_TREAT = 115,
+  BUILD_STATE_MAKE = 116,  // traps
 };
 
 /// A standing building.

@@ -1,0 +1,32 @@
+#include "city/buildings/HelpButton.h"
+
+#include "engine/ui/Button.h"
+
+static constexpr struct {
+  HelpRole role;
+  std::string_view picture, caption;
+} looks[] = {
+    {HelpRole::free, "zhucheng_mf_zhengchang.png", "tid90667"},
+    {HelpRole::expedition, "zhucheng_anniu_yuanzheng.png", "tid92432"},
+    {HelpRole::captive, "zhucheng_anniu_lunxian.png", "tid93799"},
+    {HelpRole::helpAll, "zhucheng_lm_lm_bangzhu_zhengchang.png", ""},
+    {HelpRole::help, "zhucheng_lm_zj_bangzhu_zhengchang.png", ""},
+    {HelpRole::events, "zhucheng_shijian_zhengchang.png", ""},
+};
+
+void showShaking(Node& button, bool on) {
+  constexpr int shaking = 1;
+  if (button.visible() == on) return;
+  button.setVisible(on);
+  on ? button.run(Action::shake(), shaking) : button.stopAction(shaking);
+}
+
+void HelpButton::want(HelpRole role, bool on) {
+  on ? void(wanted_.insert(role)) : void(wanted_.erase(role));
+  showShaking(node(), shows());
+  if (!shows()) return;
+  const auto& look = *std::ranges::find(looks, *wanted_.begin(), [](auto& l) { return l.role; });
+  auto& button = self<Button>();
+  button.setPictures(look.picture);
+  button.setTitle(engine().texts.resolve(look.caption));
+}

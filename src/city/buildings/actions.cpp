@@ -1,0 +1,162 @@
+// What the options of a building do, and the windows that show its work.
+#include "alliance/alliance.h"
+#include "city/buildings/buildingObj.h"
+#include "city/buildings/optionMenu.h"
+#include "city/screens.h"
+#include "common/feedback.h"
+#include "common/gems.h"
+#include "common/icons.h"
+#include "hero/hero.h"
+#include "items/items.h"
+#include "kingdom/kingdom.h"
+#include "mail/mail.h"
+#include "protocol/build.h"
+#include "rune/rune.h"
+#include "ship/ship.h"
+#include "troops/troops.h"
+#include "world/world.h"
+
+namespace {
+
+void send(const Message& command) { gameConn.send(command); }
+
+// ---- why not: the id of a text, or nothing
+
+std::string_view whyNoWork(const buildingObj& building) {
+  if (building.getState() == BUILD_STATE_UPLEVEL) return "tid08170";
+  if (building.getState() == BUILD_STATE_CHANGE) return "tid08171";
+  return "";
+}
+std::string_view whyNoUpgrade(const buildingObj& building) {
+  const bool busy = building.getState() != BUILD_STATE_NORMAL;
+  const std::string_view why = whyNoWork(building);
+  return busy && why.empty() ? "tid08172" : why;
+}
+std::string_view whyNoTraps(const buildingObj& building) {
+  constexpr int64_t least = 6;
+  const bool isLow = building.type() == BUILDING_TYPE_DOOR && building.getDef()["level"].toInt() < least;
+  return isLow ? "tid08173" : "";
+}
+std::string_view whyNoCaravan(const buildingObj&) {
+  const auto caravan = user().packageData;
+  return caravan && caravan->status != 0 ? "" : "tid90895";
+}
+std::string_view whyNoRunes(const buildingObj&) {
+  return user().newBtnIDs.contains(BTN_ID_RELIC) ? "" : "tid90896";
+}
+std::string_view whyNoHeroes(const buildingObj&) {
+  return user().Cross_Sever_Status == SERVER_CROSS ? "tid90897" : "";
+}
+std::string_view whyNoSailing(const buildingObj&) { return user().warshipData.empty() ? "tid90898" : ""; }
+std::string_view whyNoExpedition(const buildingObj&) {
+  constexpr int64_t least = 12;
+  return getCenterLevel() < least ? "tid94221" : "";
+}
+
+// ---- what takes more than a line
+
+void finishForGems(buildingObj& building) {
+  spendGems(building.getQuickGemPrice(), building.own([plot = building.getToftId()] {
+    closeBuildingMenu();
+    send(build::CITY_QUICK_GEM(plot));
+  }));
+}
+
+void claimCaravan(buildingObj&) {
+  const auto caravan = user().packageData;
+  if (caravan->status != 2) return;
+  closeBuildingMenu();
+  send(build::GET_PACKAGE(caravan->id));
+}
+
+void openShopOf(buildingObj& building) {
+  // An upgrade has the row of the level to come.
+  openAllianceShop(building.getDef()["id"].toInt() - (building.getState() == BUILD_STATE_UPLEVEL));
+}
+
+// ---- all options
+
+struct Option {
+  std::string_view id;
+  void (*run)(buildingObj&);
+  std::string_view (*whyNot)(const buildingObj&) = nullptr;  // is told, and the menu stays
+  bool closesMenu = true;
+};
+
+constexpr Option options[] = {
+    {BTN_INFO, openBuildingInfo},
+    {BTN_UPGRADE, [](buildingObj& b) { b.openLevelUp(); }, whyNoUpgrade},
+    {BTN_DEFENSE, [](buildingObj&) { showTip(engine().texts.get("tid90894")); }, nullptr, false},
+    {BTN_FASTER, finishForGems, nullptr, false},
+    {BTN_FASTER_ITEM, [](buildingObj& b) { openSpeedUp(b.getToftId()); }},
+    {BTN_INBUILDING, openWorkers},
+    {BTN_CHANGE, [](buildingObj& b) { openWonderChange(b.getToftId()); }},
+
+    {BTN_TRAIN, [](buildingObj& b) { send(build::CITY_P_SOLDIER_VIEW(b.getToftId())); }, whyNoWork},
+    {BTN_TRAIN2, [](buildingObj& b) { send(build::CITY_P_SOLDIER_VIEW(b.getToftId())); }, whyNoWork},
+    {BTN_BUILD2, [](buildingObj& b) { send(build::CITY_P_SOLDIER_VIEW(b.getToftId())); }, whyNoTraps},
+    {BTN_STUDY, [](buildingObj& b) { openResearch(b.getToftId()); }},
+    {BTN_TREAT, [](buildingObj&) { send(build::CITY_P_REVERT_SOLDIER_VIEW({})); }},
+    {BTN_FUHUO, [](buildingObj&) { send(build::CITY_P_RELIVE_SOLDIER_VIEW()); }},
+    {BTN_SOLDIERSINFO, [](buildingObj&) { send(build::CITY_ARMY_INFO()); }, nullptr, false},
+    {BTN_SOLDIERSGUARD, [](buildingObj&) { send(build::MSG_GUARD_ARMY_INIT()), openGuards(); }},
+    {BTN_HORNOR, [](buildingObj&) { send(build::MSG_CITY_HONOUR_TECH()), openHonourTechs(); }},
+
+    {BTN_TAX, [](buildingObj&) { send(build::CITY_TAX_INFO()); }},
+    {BTN_GUARD, [](buildingObj&) { send(build::ROLE_PROTECTED_INFO()), openProtection(); }},
+    {BTN_SKIN, [](buildingObj&) { send(build::MSG_ADORNMENT_LIST()); }, nullptr, false},
+    {BTN_HORSE, claimCaravan, whyNoCaravan, false},
+    {BTN_ALLIANCESHOP, openShopOf},
+    {BTN_LOG, [](buildingObj&) { openEvents(); }},
+    {BTN_WAR, [](buildingObj&) { openRallies(); }},
+    {BTN_EXPEDITION, [](buildingObj&) { send(build::CROSS_SEVER_PROMOTION_LIST()), openCrossBattle(); },
+     whyNoExpedition},
+
+    {BTN_BOAT, [](buildingObj&) { openWarships(user().curSelectShipType); }},
+    {BTN_BOATPVP, [](buildingObj&) { send(build::MSG_SHIP_REFIT_ENTER_PVP()), openWarshipBattle(); }},
+    {BTN_SAILING, [](buildingObj&) { send(build::MSG_SHIP_EXPEDITION_INIT()), openSailing(); }, whyNoSailing},
+    {BTN_ALTAR, [](buildingObj&) { openRuneAltar(); }, whyNoRunes},
+    {BTN_TRAIT, [](buildingObj&) { openRuneSearch(); }, whyNoRunes},
+    {BTN_HERO, [](buildingObj&) { send(build::WORLD_FORT_HERO_IDENTIFY_LIST()); }, whyNoHeroes},
+    {BTN_CHALLENGE, [](buildingObj&) { openHeroLevels(); }},
+};
+
+}  // namespace
+
+void buildingObj::handleOpt(std::string_view id) {
+  const Option* option = std::ranges::find(options, id, &Option::id);
+  if (option == std::end(options)) return;
+  if (const std::string_view reason = option->whyNot ? option->whyNot(*this) : ""; !reason.empty())
+    return showTip(engine().texts.resolve(reason));
+  if (option->closesMenu) closeBuildingMenu();
+  option->run(*this);
+}
+
+// ---------------------------------------------------------------- windows
+
+void buildingObj::openTrainView() { openTraining(plot_); }
+
+/// Those who are being healed come first, then those who wait for it.
+void buildingObj::openTreatView() {
+  const PlayerData& u = user();
+  const bool filled[] = {!u.revertingSoldiers.empty(),   !u.revertingSoldiers_c.empty(),
+                         !u.revertingSoldiers_f.empty(), !u.desableSoldiers.empty(),
+                         !u.desableSoldiers_c.empty(),   !u.desableSoldiers_f.empty()};
+  const bool* first = std::ranges::find(filled, true);
+  if (first == std::end(filled)) return showTip(engine().texts.get("tid90899"));
+  closeBuildingMenu();
+  openTreatment(plot_, int((first - filled) % 3));
+}
+
+void buildingObj::openReliveView(const Value& data) {
+  if (data["total"].toInt() <= 0) return showTip(engine().texts.get("tid90900"));
+  closeBuildingMenu();
+  openRevival(data);
+}
+
+void buildingObj::openLevelUp() {
+  const auto standing = record();
+  if (!standing) return;
+  if (standing->getNextLevelDef().isNothing()) return showTip(engine().texts.get("tid08174"));
+  openBuildLevelUp(plot_);
+}

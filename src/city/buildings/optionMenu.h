@@ -1,0 +1,57 @@
+// The menu of what the player can do with a building, around it.
+#pragma once
+
+#include <string_view>
+
+#include "model/records/buildings.h"
+
+class buildingObj;
+
+/// What is chosen goes to the building's `handleOpt`. The tutorial points at `guideButton`.
+void openBuildingMenu(buildingObj& building, std::string_view guideButton = "");
+void closeBuildingMenu();
+
+// The options, as the `button` of BUILDING rows lists them.
+inline constexpr std::string_view BTN_INFO = "info";
+inline constexpr std::string_view BTN_UPGRADE = "upgrade";
+inline constexpr std::string_view BTN_DEFENSE = "defense";
+inline constexpr std::string_view BTN_FASTER = "faster";  // for gems
+inline constexpr std::string_view BTN_FASTER_ITEM = "faster_item";
+inline constexpr std::string_view BTN_INBUILDING = "inbuilding";  // workers
+inline constexpr std::string_view BTN_CHANGE = "change";          // one wonder into another
+inline constexpr std::string_view BTN_TRAIN = "train";
+inline constexpr std::string_view BTN_TRAIN2 = "train2";  // siege engines
+inline constexpr std::string_view BTN_BUILD2 = "build2";  // traps
+inline constexpr std::string_view BTN_STUDY = "study";
+inline constexpr std::string_view BTN_TREAT = "treat";
+inline constexpr std::string_view BTN_FUHUO = "fuhuo";  // brings fallen soldiers back
+inline constexpr std::string_view BTN_SOLDIERSINFO = "soldiersinfo";
+inline constexpr std::string_view BTN_SOLDIERSGUARD = "soldiersguard";
+inline constexpr std::string_view BTN_HORNOR = "hornor";
+inline constexpr std::string_view BTN_TAX = "tax";
+inline constexpr std::string_view BTN_GUARD = "guard";  // protection
+inline constexpr std::string_view BTN_SKIN = "cloth";
+inline constexpr std::string_view BTN_HORSE = "horse";  // the caravan
+inline constexpr std::string_view BTN_ALLIANCESHOP = "shop";
+inline constexpr std::string_view BTN_LOG = "log";  // what has happened
+inline constexpr std::string_view BTN_WAR = "war";
+inline constexpr std::string_view BTN_EXPEDITION = "expedition";
+inline constexpr std::string_view BTN_BOAT = "boat";
+inline constexpr std::string_view BTN_BOATPVP = "boatpvp";
+inline constexpr std::string_view BTN_SAILING = "sail";
+inline constexpr std::string_view BTN_ALTAR = "altar";
+inline constexpr std::string_view BTN_TRAIT = "trait";  // rune search
+inline constexpr std::string_view BTN_HERO = "hero";
+inline constexpr std::string_view BTN_CHALLENGE = "challenge";
+
+/// What a building may be doing, the text that says it, and the option that leads there.
+struct BuildState {
+  BuildingStateKey key;
+  std::string_view name, btn = "";
+};
+inline constexpr BuildState BUILD_STATES[] = {
+    {BUILD_STATE_NORMAL, "tid90893"},           {BUILD_STATE_STRUCT, "tid94132"},
+    {BUILD_STATE_UPLEVEL, "tid94133"},          {BUILD_STATE_CHANGE, "tid94134"},
+    {BUILD_STATE_TRAIN, "tid94135", BTN_TRAIN}, {BUILD_STATE_STUDY, "tid94136", BTN_STUDY},
+    {BUILD_STATE_MAKE, "tid94137", BTN_BUILD2}, {BUILD_STATE_TREAT, "tid94138", BTN_TREAT},
+};
