@@ -15,6 +15,8 @@
 #include <utility>
 #include <vector>
 
+#include "chinese.h"
+
 namespace {
 
 using Text = std::string;
@@ -38,25 +40,42 @@ struct Cell {
   Text json;
 };
 
-/// The rows of one kind, "config/KIND.json".
+/// The rows of one kind, "config/KIND.json", and what players read of them in Chinese, "config/cn/KIND.json".
 class Table {
  public:
-  explicit Table(const char* kind) : out_(folder / (Text(kind) + ".json")) {}
+  explicit Table(Text kind) : file_(kind + ".json") {}
   ~Table() {
-    out_ << "\n]\n";
-    good &= bool(out_.flush());
+    write(folder / file_, rows_ + "\n]\n");
+    if (!chinese_.empty()) write(folder / "cn" / file_, chinese_ + "\n}\n");
   }
+  /// The id comes first.
   void row(std::initializer_list<std::pair<const char*, Cell>> cells) {
-    out_ << (std::exchange(first_, false) ? "[\n" : ",\n");
+    rows_ += rows_.empty() ? "[\n" : ",\n";
     const char* before = "  {";
-    for (const auto& [name, cell] : cells)
-      out_ << std::exchange(before, ", ") << '"' << name << "\": " << cell.json;
-    out_ << '}';
+    Text texts;
+    for (const auto& [name, cell] : cells) {
+      const Text field = Text("\"") + name + "\": ";
+      rows_ += std::exchange(before, ", ") + field + cell.json;
+      if (std::ranges::count(readByPlayers, std::string_view(name)))
+        texts += (texts.empty() ? "" : ", ") + field + inChinese(cell.json);
+    }
+    rows_ += '}';
+    if (!texts.empty())
+      chinese_ +=
+          (chinese_.empty() ? "{\n  \"" : ",\n  \"") + cells.begin()->second.json + "\": {" + texts + "}";
   }
 
  private:
-  std::ofstream out_;
-  bool first_ = true;
+  static constexpr std::string_view readByPlayers[] = {"name",  "desc",     "tips",
+                                                       "title", "leveltxt", "landClassdesc"};
+
+  static void write(const std::filesystem::path& file, const Text& text) {
+    std::ofstream out(file);
+    out << text;
+    good &= bool(out.flush());
+  }
+
+  Text file_, rows_, chinese_;
 };
 
 /// Two digits that a player can compare: 1234 is 1200.
@@ -526,7 +545,7 @@ void makeShips() {
                    {"itemType", "3101"},
                    {"name", parts[size_t(part - 1)]},
                    {"icon", part},
-                   {"desc", parts[size_t(part - 1)] + " of the " + names[size_t(type - 1)]},
+                   {"desc", names[size_t(type - 1)] + ": " + parts[size_t(part - 1)]},
                    {"beforetxt", percent(level - 1)},
                    {"successtxt", percent(level)},
                    {"fight", 50 * level}});
@@ -615,7 +634,7 @@ int main(int count, char** arguments) {
   }
   folder = arguments[1];
   std::error_code ignored;
-  std::filesystem::create_directories(folder, ignored);
+  std::filesystem::create_directories(folder / "cn", ignored);
   for (auto make : {makeBuildings, makeWays, makeSoldiers, makeTechs, makeRunes, makeShips, makeRewards})
     make();
   if (!good) std::fprintf(stderr, "%s can't be written\n", folder.c_str());

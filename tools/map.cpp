@@ -66,16 +66,24 @@ enum Ground : uint8_t {
   CROSSING_LIT = 246,
 };
 
+struct Word {
+  std::string_view english, chinese;
+};
+
 struct Land {
-  std::string_view name, yield, spot;  // the spot is the land's richer kind, with a picture of its own
-  int64_t id;                          // of its row for level 0
+  Word name;
+  std::string_view yield, spot;  // the spot is the land's richer kind, with a picture of its own
+  int64_t id;                    // of its row for level 0
   int perLevel;
 };
 constexpr Land lands[] = {
-    {"Farmland", "1", "food", 10, 60},      {"Woodland", "2", "wood", 20, 55},
-    {"Hills", "3", "stone", 30, 50},        {"Dunes", "4", "gold", 40, 20},
-    {"Gem mine", "4", "gem", 50, 60},       {"Ruins", "3", "ruin", 60, 80},
-    {"Robbers' camp", "4", "camp", 70, 45},
+    {{"Farmland", "农田"}, "1", "food", 10, 60},
+    {{"Woodland", "林地"}, "2", "wood", 20, 55},
+    {{"Hills", "丘陵"}, "3", "stone", 30, 50},
+    {{"Dunes", "沙丘"}, "4", "gold", 40, 20},
+    {{"Gem mine", "宝石矿"}, "4", "gem", 50, 60},
+    {{"Ruins", "遗迹"}, "3", "ruin", 60, 80},
+    {{"Robbers' camp", "强盗营地"}, "4", "camp", 70, 45},
 };
 enum { FARMLAND, WOODLAND, HILLSIDE, DUNES, GEMS, RUINS, CAMP };
 constexpr int levels = 10, richer = 80;
@@ -220,66 +228,106 @@ bool writeMap(const Map& map, const std::filesystem::path& floorFile, const std:
   return write(floorFile, floor + "</map>\n") && write(landFile, land);
 }
 
+/// Rows of a kind, and in the other language the columns that differ there, by id.
+class Table {
+ public:
+  void row(int64_t id, const std::string& cells, Word name, const std::string& chineseCells = {}) {
+    const std::string key = std::to_string(id);
+    rows_ +=
+        (rows_.empty() ? "[\n" : ",\n") + ("{\"id\": " + key) + nameCell(", ", name.english) + cells + "}";
+    chinese_ += (chinese_.empty() ? "{\n" : ",\n") + ("\"" + key) + nameCell("\": {", name.chinese) +
+                chineseCells + "}";
+  }
+  bool write(const std::filesystem::path& config, const char* file) const {
+    return ::write(config / file, rows_ + "\n]\n") && ::write(config / "cn" / file, chinese_ + "\n}\n");
+  }
+
+ private:
+  static std::string nameCell(const char* before, std::string_view name) {
+    return std::string(before) + "\"name\": \"" + std::string(name) + "\"";
+  }
+  std::string rows_, chinese_;
+};
+
+template <class... Values>
+std::string filled(const char* format, Values... values) {
+  char text[600];
+  std::snprintf(text, sizeof text, format, values...);
+  return text;
+}
+
 /// MAP_EVENT_DATA: what a tile is called and gives, by kind and level.
-std::string landRows() {
-  std::string rows = R"([
-{"id": 1, "name": "Water", "landlv": 0, "isTaken": 0},
-{"id": 2, "name": "Mountain", "landlv": 0, "isTaken": 0},
-{"id": 3, "name": "Road", "landlv": 0, "isTaken": 0})";
-  char row[300];
+Table landRows() {
+  Table table;
+  for (const auto& [id, name] : {std::pair{SEA_ROW, Word{"Water", "水域"}},
+                                 {MOUNTAIN_ROW, {"Mountain", "高山"}},
+                                 {ROAD_ROW, {"Road", "道路"}}})
+    table.row(id, R"(, "landlv": 0, "isTaken": 0)", name);
   for (const Land& land : lands)
-    for (int rich = 0; rich <= (&land < lands + GEMS ? 1 : 0); rich++)
+    for (int rich = 0; rich <= (&land < lands + GEMS ? 1 : 0); rich++) {
+      const std::string english = (rich ? "Rich " : "") + std::string(land.name.english),
+                        chinese = (rich ? "富饶" : "") + std::string(land.name.chinese);
       for (int level = 1; level <= levels; level++) {
         // Infantry and archers keep it.
         const int rank = (level + 1) / 2, guards = 30 * level * (1 + rich);
-        std::snprintf(row, sizeof row,
-                      R"(,
-{"id": %d, "name": "%s%s", "type": %d, "landlv": %d, "isTaken": 1, "extdesc": "%s:+%d:/h", )"
-                      R"("npc": "%d:%d,%d:%d"})",
-                      int(land.id) + richer * rich + level, rich ? "Rich " : "", land.name.data(),
-                      int(&land - lands) + 1, level, land.yield.data(), land.perLevel * level * (1 + rich),
-                      100 + rank, guards, 300 + rank, guards / 2);
-        rows += row;
+        table.row(
+            land.id + richer * rich + level,
+            filled(
+                R"(, "type": %d, "landlv": %d, "isTaken": 1, "extdesc": "%s:+%d:/h", "npc": "%d:%d,%d:%d")",
+                int(&land - lands) + 1, level, land.yield.data(), land.perLevel * level * (1 + rich),
+                100 + rank, guards, 300 + rank, guards / 2),
+            {english, chinese});
       }
-  return rows + "\n]\n";
+    }
+  return table;
 }
 
 /// The forts between which the roads run, in five rings around the throne.
-std::string fortRows(const Map& map) {
-  constexpr std::string_view beginnings[] = {
-      "Ash",  "Black", "Bright", "Cold", "Crow", "Deer",  "Dun", "East",  "Elm",   "Fair",  "Grey",  "Hawk",
-      "High", "Iron",  "Kings",  "Long", "Moss", "North", "Oak", "Raven", "Stone", "Thorn", "White", "Wolf"};
-  constexpr std::string_view endings[] = {"bridge", "brook", "burn",  "bury",  "cliff", "crest",
-                                          "dale",   "fall",  "field", "ford",  "gate",  "guard",
-                                          "ham",    "hill",  "hold",  "mere",  "moor",  "port",
-                                          "ridge",  "rock",  "shore", "stead", "vale",  "watch"};
+Table fortRows(const Map& map) {
+  constexpr Word beginnings[] = {
+      {"Ash", "灰"},  {"Black", "黑"}, {"Bright", "明"}, {"Cold", "寒"},  {"Crow", "鸦"},  {"Deer", "鹿"},
+      {"Dun", "褐"},  {"East", "东"},  {"Elm", "榆"},    {"Fair", "秀"},  {"Grey", "苍"},  {"Hawk", "鹰"},
+      {"High", "高"}, {"Iron", "铁"},  {"Kings", "王"},  {"Long", "长"},  {"Moss", "苔"},  {"North", "北"},
+      {"Oak", "橡"},  {"Raven", "玄"}, {"Stone", "石"},  {"Thorn", "棘"}, {"White", "白"}, {"Wolf", "狼"}};
+  constexpr Word endings[] = {
+      {"bridge", "桥"}, {"brook", "溪"}, {"burn", "涧"},  {"bury", "堡"},  {"cliff", "崖"}, {"crest", "峰"},
+      {"dale", "谷"},   {"fall", "瀑"},  {"field", "原"}, {"ford", "津"},  {"gate", "关"},  {"guard", "哨"},
+      {"ham", "庄"},    {"hill", "岗"},  {"hold", "寨"},  {"mere", "湖"},  {"moor", "野"},  {"port", "港"},
+      {"ridge", "岭"},  {"rock", "岩"},  {"shore", "滩"}, {"stead", "屯"}, {"vale", "川"},  {"watch", "台"}};
   struct Grant {
-    const char *ext, *desc;
+    const char* ext;
+    Word name;
     double perRing;
   };
-  constexpr Grant grants[] = {{"SoldierAtk", "1:Attack", 0.02},   {"SoldierDef", "2:Defence", 0.02},
-                              {"Speed", "3:March speed", 0.03},   {"FoodAdd", "4:Food output", 0.04},
-                              {"WoodAdd", "5:Wood output", 0.04}, {"StoneAdd", "6:Stone output", 0.04}};
-  std::string rows;
-  char row[600];
+  constexpr Grant grants[] = {
+      {"SoldierAtk", {"Attack", "攻击"}, 0.02},       {"SoldierDef", {"Defence", "防御"}, 0.02},
+      {"Speed", {"March speed", "行军速度"}, 0.03},   {"FoodAdd", {"Food output", "粮食产量"}, 0.04},
+      {"WoodAdd", {"Wood output", "木材产量"}, 0.04}, {"StoneAdd", {"Stone output", "石料产量"}, 0.04}};
+  Table table;
   for (int x = map.first, i = 0; x < map.size; x += map.step, i++)
     for (int y = map.first, j = 0; y < map.size; y += map.step, j++) {
       if (!map.isFort(x, y)) continue;
       const int ring = std::clamp(int(map.remoteness(x, y) * 5) + 1, 1, 5), strength = 6 - ring;
-      const Grant& grant = grants[chance(x, y, 1) % std::size(grants)];
+      const size_t granted = chance(x, y, 1) % std::size(grants);
+      const Grant& grant = grants[granted];
       const double grown = grant.perRing * strength;
-      std::snprintf(row, sizeof row,
-                    "%s\n{\"id\": %d, \"name\": \"%s%s\", \"icon\": %d, \"huan\": %d, \"capNpcLv\": %d, "
-                    "\"herotype\": %d, "
-                    "\"ext\": \"%s:%g\", \"desc\": \"%s:%g%%\", \"level\": %d, \"capNpc\": \"%d:%d,%d:%d\", "
-                    "\"needOccValue\": %d, \"occValue\": %d, \"maxOccValue\": 100}",
-                    rows.empty() ? "[" : ",", x * 10000 + y, beginnings[i % 24].data(),
-                    endings[(j + 7 * i) % 24].data(), ring, ring, strength * 5, int(chance(x, y, 2) % 12) + 1,
-                    grant.ext, grown, grant.desc, grown * 100, strength, 100 + strength, 500 * strength,
-                    300 + strength, 300 * strength, 10 * strength, 2 * strength);
-      rows += row;
+      const auto desc = [&](std::string_view name) {
+        return filled(R"(, "desc": "%d:%s:%g%%")", int(granted) + 1, name.data(), grown * 100);
+      };
+      const Word beginning = beginnings[i % 24], ending = endings[(j + 7 * i) % 24];
+      const std::string english = std::string(beginning.english) + ending.english.data(),
+                        chinese = std::string(beginning.chinese) + ending.chinese.data();
+      table.row(
+          x * 10000 + y,
+          filled(R"(, "icon": %d, "huan": %d, "capNpcLv": %d, "herotype": %d, "ext": "%s:%g", "level": %d, )"
+                 R"("capNpc": "%d:%d,%d:%d", "needOccValue": %d, "occValue": %d, "maxOccValue": 100)",
+                 ring, ring, strength * 5, int(chance(x, y, 2) % 12) + 1, grant.ext, grown, strength,
+                 100 + strength, 500 * strength, 300 + strength, 300 * strength, 10 * strength,
+                 2 * strength) +
+              desc(grant.name.english),
+          {english, chinese}, desc(grant.name.chinese));
     }
-  return rows + "\n]\n";
+  return table;
 }
 
 }  // namespace
@@ -292,7 +340,7 @@ int main(int count, char** arguments) {
   const std::filesystem::path folder = arguments[1], maps = folder / "maps", config = folder / "config";
   std::error_code ignored;
   std::filesystem::create_directories(maps, ignored);
-  std::filesystem::create_directories(config, ignored);
+  std::filesystem::create_directories(config / "cn", ignored);
 
   constexpr Map world{.size = 1201, .step = 50, .first = 50, .throne = 600, .salt = 1000};
   constexpr Map battle{.size = 101, .step = 25, .first = 25, .throne = 50, .salt = 2000};
@@ -301,9 +349,9 @@ int main(int count, char** arguments) {
   const bool good = writeMap(world, maps / "map.tmx", maps / "mapdata.txt", {"block"}) &&
                     writeMap(battle, maps / "netMap.tmx", maps / "netbattlemapdata.txt", crossLayers) &&
                     writeMap(flags, maps / "flag.tmx", maps / "flagmapdata.txt", crossLayers) &&
-                    write(config / "map_event_data.json", landRows()) &&
-                    write(config / "fortdata.json", fortRows(world)) &&
-                    write(config / "netbattle_fortdata.json", fortRows(battle)) &&
-                    write(config / "netbattle_flag_fortdata.json", fortRows(flags));
+                    landRows().write(config, "map_event_data.json") &&
+                    fortRows(world).write(config, "fortdata.json") &&
+                    fortRows(battle).write(config, "netbattle_fortdata.json") &&
+                    fortRows(flags).write(config, "netbattle_flag_fortdata.json");
   return good ? 0 : 1;
 }

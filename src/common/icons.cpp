@@ -57,5 +57,4 @@ static int64_t ofTownCentre(std::string_view key) {
 }
 int64_t getEra() { return ofTownCentre("era"); }
 int64_t getCenterLevel() { return ofTownCentre("level"); }
-std::string getUserPower() { return std::to_string(user().grade); }
 std::string getLvPrefix() { return engine().texts.get("tid94156"); }

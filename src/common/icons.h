@@ -38,6 +38,5 @@ std::string_view getItemQualityFrame(int64_t itemId);
 // ---- the player's own
 int64_t getEra();
 int64_t getCenterLevel();
-std::string getUserPower();
 /// Stands before the number of a level.
 std::string getLvPrefix();

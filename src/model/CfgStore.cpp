@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "engine/core/Engine.h"
 #include "model/dataFiles.h"
 #include "model/text.h"
 
@@ -25,7 +26,7 @@ const Kind* find(CfgType type) {
 }
 
 std::string fileOf(std::string_view name) {
-  std::string file = "config/";
+  std::string file;
   for (char letter : name) file += char(std::tolower(letter));
   return file + ".json";
 }
@@ -56,8 +57,12 @@ void CfgStore::load(CfgType kind) {
   for (const Kind& index : kinds)
     if (index.source == kind && index.type != kind) kinds_[index.type] = Value::table();
 
-  const Value rows = me::readDataFile(fileOf(find(kind)->name));
+  const std::string file = fileOf(find(kind)->name);
+  const std::string translation = "config/" + engine().texts.language() + "/" + file;
+  const Value rows = me::readDataFile("config/" + file);
+  const Value translated = engine().files.find(translation) ? me::readDataFile(translation) : Value();
   for (Value row : rows.items()) {
+    for (const auto& [column, text] : translated[row["id"].toText()].fields()) row.set(column, text);
     switch (kind) {
       case CfgType::LORD_INFO:
         put(kind, {row["key"]}, row);

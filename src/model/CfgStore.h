@@ -10,6 +10,8 @@
 #include "protocol/Value.h"
 
 /// Rows by kind and id. A kind is read when it is first asked for; its rows are shared by all who read them.
+/// Their texts are in the player's language, as far as "config/cn/etc.json" has them by id:
+/// {"101": {"name": "..."}}.
 class CfgStore {
  public:
   /// All rows of a kind in the order of its file: for (const Value& row : cfgStore()[CfgType::ETC].items())

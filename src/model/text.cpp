@@ -43,7 +43,7 @@ std::vector<std::string_view> splitStr(std::string_view text, char separator) {
 }
 
 std::string formatThousands(double number, std::string_view separator) {
-  std::string text = Value(std::trunc(number)).toText();
+  std::string text = Value(std::floor(number)).toText();
   size_t first = text.starts_with('-') ? 1 : 0;
   if (text.find_first_not_of("0123456789", first) != text.npos) return text;  // 1e+30
   for (size_t at = text.size(); at > first + 3;) text.insert(at -= 3, separator);

@@ -13,7 +13,7 @@ namespace me {
 /// The parts between the separators; none of an empty text.
 std::vector<std::string_view> splitStr(std::string_view text, char separator);
 
-/// "1,234,567"; fractions are dropped.
+/// "1,234,567", rounded down.
 std::string formatThousands(double number, std::string_view separator = ",");
 /// The number that such a text stands for.
 double parseThousands(std::string_view text);

@@ -1,6 +1,7 @@
 #include "shell/loadWorldMap.h"
 
 #include "common/Client.h"
+#include "model/mapGeometry.h"
 #include "protocol/codes.h"
 
 void loadWorldMap::init() {
@@ -33,6 +34,7 @@ void loadWorldMap::queueTasks() {
   addTask("tiled.png", LOAD_TASK_IMAGE);
   addMapArmatures(*this);
   addTask("boss_bing_8", LOAD_TASK_ARMATURE);
+  addTask(loadMapData);
 }
 
 void loadWorldMap::loadComplete() {

@@ -16,6 +16,14 @@ TEST_F(ModelTest, rowsAreReadOnceAndShared) {
   EXPECT_EQ(names, "FoodWood");
 }
 
+TEST_F(ModelTest, rowsSpeakThePlayersLanguage) {
+  rows("etc", R"([{"id": 1, "name": "Food", "icon": "7"}, {"id": 2, "name": "Wood"}])");
+  rows("cn/etc", R"({"1": {"name": "粮食"}})");
+  engine.texts.setLanguage("cn");
+  EXPECT_EQ(toJson(cfgStore()[CfgType::ETC]),
+            R"({"1":{"id":1,"name":"粮食","icon":"7"},"2":{"id":2,"name":"Wood"}})");
+}
+
 TEST_F(ModelTest, someKindsAreFoundByOtherKeys) {
   rows("buff_name", R"([{"id": 1, "type": "food"}])");
   EXPECT_TRUE(cfgStore().row(CfgType::BUFF_NAME, "food"));

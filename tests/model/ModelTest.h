@@ -60,8 +60,9 @@ class ModelTest : public testing::Test, public EngineStage {
   }
   /// Rows of the test's own in place of the game's; before they are first read.
   void rows(std::string_view kind, std::string_view json) {
-    std::filesystem::create_directories(folder() / "config");
-    std::ofstream(folder() / "config" / (std::string(kind) + ".json")) << json;
+    const auto file = folder() / "config" / (std::string(kind) + ".json");
+    std::filesystem::create_directories(file.parent_path());
+    std::ofstream(file) << json;
   }
 
   RecordingHost host;

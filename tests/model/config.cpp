@@ -6,6 +6,7 @@
 #include <set>
 #include <tuple>
 
+#include "model/dataFiles.h"
 #include "model/techMgr.h"
 #include "model/text.h"
 #include "tests/model/ModelTest.h"
@@ -93,6 +94,21 @@ TEST_F(ModelTest, everyTableCanBeRead) {
     ++tables;
   }
   EXPECT_GT(tables, 40);
+}
+
+TEST_F(ModelTest, everyTranslationHasItsRow) {
+  for (const auto& folder : engine.files.searchPaths()) {
+    std::error_code none;
+    for (const auto& file : std::filesystem::directory_iterator(folder / "config/cn", none)) {
+      const std::string name = file.path().filename();
+      const Value texts = me::readDataFile("config/cn/" + name), rows = me::readDataFile("config/" + name);
+      std::set<std::string> ids;
+      for (const Value& row : rows.items()) ids.insert(row["id"].toText());
+      EXPECT_GT(texts.size(), 0u) << name;
+      for (const auto& [id, columns] : texts.fields())
+        EXPECT_TRUE(ids.contains(std::string(id))) << name << " " << id;
+    }
+  }
 }
 
 TEST_F(ModelTest, everyRowFindsWhatItRefersTo) {

@@ -13,8 +13,12 @@ TEST(text, splitsAtEverySeparator) {
 }
 
 TEST(text, thousandsAreSetApart) {
-  for (auto [number, text] :
-       {std::pair{0.4, "0"}, {999, "999"}, {1000, "1,000"}, {-1234567.9, "-1,234,567"}, {-100, "-100"}})
+  for (auto [number, text] : {std::pair{0.4, "0"},
+                              {999, "999"},
+                              {1000, "1,000"},
+                              {1234.9, "1,234"},
+                              {-1234567.1, "-1,234,568"},
+                              {-100, "-100"}})
     EXPECT_EQ(me::formatThousands(number), text);
   EXPECT_EQ(me::formatThousands(1234567, "."), "1.234.567");
 }

@@ -93,6 +93,7 @@ TEST_F(Loading, theCrossMapOpensWhenItsServerAgrees) {
   stage.wait(2);
   EXPECT_EQ(sentTypes(), std::vector{MsgType::MSG_CROSS_PLAYER_ENTRY});
   EXPECT_EQ(user().crossMapTargetPos, (Tile{7, 8}));
+  EXPECT_EQ(worldMapData().fortDatas.size(), 8u);  // not those of the own map
   EXPECT_EQ(user().curSceneId, SCENE_CROSS_WORLD);
   EXPECT_TRUE(stage.shows("loadBattleNetWorldMap"));
 

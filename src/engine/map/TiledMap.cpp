@@ -76,6 +76,13 @@ Tile TiledMap::tileAt(Vec2 point) const {
   return {int(std::floor((down + across) / 2)), int(std::floor((down - across) / 2))};
 }
 
+Vec2 TiledMap::screenCentre() { return Rect{{}, engine().screen().size()}.centre(); }
+
+bool TiledMap::canMoveTo(Vec2 position) const {
+  const Vec2 seen = parent() ? parent()->fromScreen(screenCentre()) : screenCentre();
+  return has(tileAt(toParent().inverse()(seen - (position - this->position()))));
+}
+
 void TiledMap::setPicture(int number, std::string_view picture) {
   setLook(number, {engine().pictures.get(picture)});
 }

@@ -51,6 +51,10 @@ class TiledMap : public Node {
   Vec2 pointOf(Tile tile) const;
   /// The tile under a point, which may lie outside the map.
   Tile tileAt(Vec2 point) const;
+  /// The tile in the middle of the screen.
+  Tile centerTile() const { return tileAt(fromScreen(screenCentre())); }
+  /// Whether the map may be moved to that position: its land never leaves the middle of the screen.
+  bool canMoveTo(Vec2 position) const;
   /// A z for what stands there: what is nearer covers what is behind it.
   static int64_t depthOf(Tile tile) { return tile.x + tile.y; }
 
@@ -72,6 +76,7 @@ class TiledMap : public Node {
     Vec2 offset;
   };
   void setLook(int number, Look look);
+  static Vec2 screenCentre();
 
   int columns_, rows_;
   Size tile_;

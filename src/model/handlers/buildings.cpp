@@ -110,6 +110,18 @@ void addBuildingTypeNum(std::string_view type) {
   counts.set(type, counts[type].toInt() + 1);
 }
 
+static bool hasBuilding(std::string_view type, auto wanted) {
+  return std::ranges::any_of(user().building, [&](const auto& entry) {
+    return entry.second->getDef()["type"].text() == type && wanted(*entry.second);
+  });
+}
+bool hasBuildingLevel(std::string_view type, int64_t level) {
+  return hasBuilding(type, [=](const buildingData& b) { return b.getDef()["level"].toInt() >= level; });
+}
+bool hasBuildingNotInState(std::string_view type, int64_t state) {
+  return hasBuilding(type, [=](const buildingData& b) { return b.state != state; });
+}
+
 Rules buildingRules() {
   return {
       {MsgType::CITY_BUILDING_INIT, cityBuilt, ask(Ask::markUnlockedBuildings)},

@@ -127,6 +127,16 @@ mailData::mailData(Value entry) : Record(std::move(entry)) {
   }
 }
 
+static bool hasMail(MailType type, int64_t doneStatus, bool withItems = false) {
+  return std::ranges::any_of(user().mailList, [=](const auto& entry) {
+    const mailData& mail = *entry.second;
+    return mail.type == type && mail.status != doneStatus && (!withItems || mail.item.size() > 0);
+  });
+}
+bool hasUnreadFightMail() { return hasMail(MAILFIGHT, -1); }
+bool hasUnreadMailType4() { return hasMail(MAILSPY, -1); }
+bool hasUnclaimedMailItems() { return hasMail(MAILSYSTEM, -2, true); }
+
 Rules mailRules() {
   return {
       {MsgType::ROLE_MAIL_NEW, newMails},         {MsgType::ROLE_MAIL_INFO, mails},

@@ -56,3 +56,11 @@ struct BuildingState {
 /// Jobs on buildings of a type, in one state or in all.
 int countBuildingDateLine(std::string_view type, int64_t state = 0);
 void addBuildingTypeNum(std::string_view type);
+
+// ---- what stands in the city
+bool hasBuildingLevel(std::string_view type, int64_t level);  // or a higher one
+inline bool hasBuildingAboveLevel(std::string_view type, int64_t level) {
+  return hasBuildingLevel(type, level + 1);
+}
+/// Whether one of them does something else.
+bool hasBuildingNotInState(std::string_view type, int64_t state);

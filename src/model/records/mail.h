@@ -78,3 +78,8 @@ struct MailState {
   ById<mailData> mailList;
   ById<mailData> mailHeroLevelList, mailResistList, mailShipPvpList, mailDigoreList, mailMazeList;
 };
+
+// ---- what the player has still to look at
+bool hasUnreadFightMail();
+bool hasUnreadMailType4();  // of scouts
+bool hasUnclaimedMailItems();

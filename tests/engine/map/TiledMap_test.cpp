@@ -16,6 +16,25 @@ TEST(TiledMap, tilesAndPointsConvertBothWays) {
   EXPECT_EQ(map.tileAt(map.pointOf({5, 5}) + Vec2{70, 35}), (Tile{5, 4}));
 }
 
+TEST(TiledMap, itsLandStaysInTheMiddleOfTheScreen) {
+  EngineStage stage;
+  auto& root = stage.engine.scene().make<Node>();
+  root.setAnchor({0, 0});
+  root.setPosition({-70, 30});
+  auto& map = root.make<TiledMap>(101, 101);
+  map.setScale(0.5);
+  const auto positionFor = [&](Vec2 point) {
+    const Size screen = stage.engine.screen().size();
+    return root.fromScreen({screen.width / 2, screen.height / 2}) - point * 0.5;
+  };
+  map.setPosition(positionFor(map.pointOf({3, 0})));
+  EXPECT_EQ(map.centerTile(), (Tile{3, 0}));
+  EXPECT_TRUE(map.canMoveTo(positionFor(map.pointOf({0, 0}))));
+  EXPECT_TRUE(map.canMoveTo(positionFor(map.pointOf({100, 7}))));
+  EXPECT_FALSE(map.canMoveTo(positionFor(map.pointOf({-1, 0}))));
+  EXPECT_FALSE(map.canMoveTo(positionFor({10, 10})));  // a corner of the box around the land
+}
+
 TEST(TiledMap, changedTilesGoBackToWhatTheMapWasMadeWith) {
   EngineStage stage;
   TiledMap map(3, 2);

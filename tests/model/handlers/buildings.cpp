@@ -19,6 +19,16 @@ TEST_F(BuildingTest, theListKeepsWhatItDoesNotNameButCountsAnew) {
   EXPECT_EQ(toJson(user.buildingTypeNum), R"({"house":1})");
 }
 
+TEST_F(BuildingTest, whatStandsIsAskedByTypeAndLevel) {
+  EXPECT_TRUE(hasBuildingLevel("center", 1));
+  EXPECT_FALSE(hasBuildingLevel("center", 2) || hasBuildingAboveLevel("center", 1));
+  EXPECT_TRUE(hasBuildingAboveLevel("center", 0));
+  EXPECT_FALSE(hasBuildingLevel("wonder", 0));
+  EXPECT_FALSE(hasBuildingNotInState("house", BUILD_STATE_NORMAL));
+  user.building[1]->state = BUILD_STATE_UPLEVEL;
+  EXPECT_TRUE(hasBuildingNotInState("house", BUILD_STATE_NORMAL));
+}
+
 TEST_F(BuildingTest, aJobRunsAndEndsInANewBuilding) {
   receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 4001, "defId": 2, "countdown": 60000, "farmer": 3})");
   wait(5);

@@ -32,6 +32,18 @@ TEST_F(ModelTest, mailsAreReadAsTheirKindWants) {
   EXPECT_FALSE(user.mailList[1]);
 }
 
+TEST_F(ModelTest, mailsAskForAttentionUntilReadOrEmptied) {
+  receive(MsgType::ROLE_MAIL_INFO, R"({"type": 2, "list": [{"uid": 1, "type": 2, "item": [[9001, 5]]},
+      {"uid": 2, "type": 2}, {"uid": 3, "type": 3}, {"uid": 4, "type": 4, "status": -1}]})");
+  EXPECT_TRUE(hasUnclaimedMailItems() && hasUnreadFightMail());
+  EXPECT_FALSE(hasUnreadMailType4());
+  user.mailList[1]->status = -1;  // read, but not emptied
+  EXPECT_TRUE(hasUnclaimedMailItems());
+  receive(MsgType::ROLE_MAIL_GET_ITEM, R"({"uid": 1})");
+  user.mailList[3]->status = -1;
+  EXPECT_FALSE(hasUnclaimedMailItems() || hasUnreadFightMail());
+}
+
 TEST_F(ModelTest, mailsThatTheirWindowKeepsAreNotMixedIn) {
   for (int type : {8, 9, 20, 10, 22})
     receive(MsgType::ROLE_MAIL_INFO,
