@@ -1,4 +1,5 @@
-#include "city/CityWorkers.h"
+#include <fmt/format.h>
+
 #include "city/buildings/buildingFactory.h"
 #include "engine/ui/Bar.h"
 #include "tests/city/CityStage.h"
@@ -17,11 +18,15 @@ class KindsTest : public CityTest {
   }
   buildingObj& stand(int64_t plot) {
     auto made = createBuilding(city(), plot);
-    made->node().setPosition({900, 700});
+    made->node().setPosition({1600, 1600});
     made->initBuildForData();
     buildingObj& building = *made;
     city().buildLayer().add(made.release());
     return building;
+  }
+  void tapGain(buildingObj& building) {
+    Node& button = building.widget("gainBtn");
+    stage.tap(button.toScreen({button.size().width / 2, button.size().height / 2}));
   }
   static bool offers(buildingObj& building) { return building.widget("gainBtn").visible(); }
   static std::string info(buildingObj& building) { return building.widget<Text>("fInfo").text(); }
@@ -66,7 +71,7 @@ TEST_F(KindsTest, aTapHarvestsAndEmptiesTheStore) {
     buildingObj& building = stand(plot);
     stage.wait(61);
     user().resource_full_building.insert(type);
-    stage.tap(building.widget("gainBtn"));
+    tapGain(building);
     ASSERT_TRUE(hasSent(MsgType::CITY_GET_RESOURCE)) << type;
     EXPECT_EQ(sent.back().c["index"].toInt(), plot);
     EXPECT_FALSE(user().resource_full_building.contains(type));
@@ -175,7 +180,7 @@ TEST_F(KindsTest, theWatchtowerCallsToWarWhileItResearches) {
   building.startTeching(600);
   building.showGainBtn();
   EXPECT_TRUE(building.widget("levelupLayer").visible());
-  stage.tap(building.widget("gainBtn"));
+  tapGain(building);
   EXPECT_TRUE(stage.shows("convergeView"));
   building.hideGainBtn();
   EXPECT_FALSE(offers(building));
@@ -222,7 +227,7 @@ TEST_F(KindsTest, theMarketOffersWhatTheCaravanBrings) {
   EXPECT_FALSE(offers(building));
   receive(MsgType::PACKAGE_UPDATE, R"({"id": 7, "status": 2})");
   building.showGainBtn();
-  stage.tap(building.widget("gainBtn"));
+  tapGain(building);
   ASSERT_TRUE(hasSent(MsgType::GET_PACKAGE));
   EXPECT_EQ(sent.back().c["packageId"].toInt(), 7);
 }
@@ -232,7 +237,7 @@ TEST_F(KindsTest, theGuardsCallForTheirRewardFirst) {
   user().guard_patrol_status = 2;
   user().guard_resist_status = 1;
   building.showGainBtn();
-  stage.tap(building.widget("gainBtn"));
+  tapGain(building);
   EXPECT_TRUE(hasSent(MsgType::MSG_GUARD_PATROL_INIT));
   EXPECT_TRUE(stage.shows("defSoldierPatrol"));
   EXPECT_FALSE(stage.shows("promotionView"));
