@@ -1,0 +1,104 @@
+#include "city/buildings/resourceBuildingObj.h"
+
+#include "city/CityWorkers.h"
+#include "city/cityView.h"
+#include "common/Client.h"
+#include "protocol/Connection.h"
+#include "protocol/build.h"
+
+struct resourceBuildingObj::Kind {
+  std::string_view type;
+  std::string_view hudIcon, picture, sound;
+  bool staysUntilReply;  // the button
+  void (CityWorkers::*showWork)();
+  std::set<int64_t> CityWorkers::*plots;
+};
+
+const resourceBuildingObj::Kind& resourceBuildingObj::kind() const {
+  static constexpr Kind kinds[] = {
+      {BUILDING_TYPE_FOOD, "icon_food", "gongyong_tubiao_liangshi.png", soundFiles::MUSIC_EFFECT_FOOD_HARVEST,
+       false, &CityWorkers::showPeasantPlant, &CityWorkers::foodBuildingToftId},
+      {BUILDING_TYPE_LUMBER, "icon_lumber", "gongyong_tubiao_mucai.png",
+       soundFiles::MUSIC_EFFECT_WOOD_HARVEST, true, &CityWorkers::showWoodWork,
+       &CityWorkers::woodBuildingToftId},
+      {BUILDING_TYPE_STONE, "icon_stone", "gongyong_tubiao_shitou.png",
+       soundFiles::MUSIC_EFFECT_STONE_HAVREST, false, &CityWorkers::showMinerWork,
+       &CityWorkers::stoneBuildingToftId},
+  };
+  const Kind* found = std::ranges::find(kinds, type(), &Kind::type);
+  return found == std::end(kinds) ? kinds[0] : *found;
+}
+
+void resourceBuildingObj::init() {
+  buildingObj::init();
+  widget<Image>("gain_img").setPicture(kind().picture);
+  onClick("gainBtn", [this] { harvest(); });
+}
+
+void resourceBuildingObj::initBuildForData() {
+  buildingObj::initBuildForData();
+  (city().part<CityWorkers>().*kind().plots).insert(getToftId());
+  const auto standing = record();
+  if (!job() && standing && standing->data.toNumber() > 0)
+    startBob();
+  else
+    showGainBtn();
+}
+
+void resourceBuildingObj::buildComplete() {
+  buildingObj::buildComplete();
+  (city().part<CityWorkers>().*kind().showWork)();
+}
+
+void resourceBuildingObj::showGainBtn() {
+  hideGainBtn();
+  const double seconds = getDef()["level"].toInt() <= 2 ? 60 : 30;
+  if (!job()) wait_ = after(seconds, [this] { startBob(); });
+}
+
+void resourceBuildingObj::hideGainBtn() { engine().timers.stop(std::exchange(wait_, {})); }
+
+/// Grows and shrinks once.
+static void pulse(Node* icon) {
+  constexpr int pulsing = 1;
+  if (icon) icon->run(Action::sequence({Action::scaleTo(1, 1.5), Action::scaleTo(1, 1)}), pulsing);
+}
+
+void resourceBuildingObj::harvest() {
+  if (!kind().staysUntilReply) {
+    stopBob();
+    showGainBtn();  // the server may refuse
+  }
+  pulse(city().optional(kind().hudIcon));
+  client().sounds.playEffect(kind().sound);
+  gameConn.send(build::CITY_GET_RESOURCE(getToftId()));
+  user().resource_full_building.erase(std::string(kind().type));
+}
+
+void resourceBuildingObj::collectResource(Callback<void()> done) {
+  if (auto standing = record()) standing->data = 0;
+  stopBob();
+  showGainBtn();
+  done();
+}
+
+void resourceBuildingObj::setFullCircleVisible(bool on) {
+  Node* ring = gainBtn().find("full");
+  if (!ring) {
+    auto& made = gainBtn().make<AnimNode>("circle_ani");
+    made.setName("full");
+    made.setScale(0.84);
+    made.setPins({.offset = {0, 8}});
+    made.play();
+    ring = &made;
+  }
+  ring->setVisible(on);
+}
+
+void resourceBuildingObj::playHarvestEffect() {
+  stopBob();
+  auto& effect = widget("gain").make<AnimNode>("collection_" + type());
+  effect.setPins({});
+  effect.onEnd([&effect] { effect.remove(); });
+  effect.play();
+}

@@ -1,0 +1,249 @@
+#include <fmt/format.h>
+
+#include "city/buildings/buildingFactory.h"
+#include "engine/ui/Bar.h"
+#include "tests/city/CityStage.h"
+
+namespace {
+
+class KindsTest : public CityTest {
+ protected:
+  KindsTest() {
+    receive(MsgType::CITY_BUILDING_INIT, R"({"list": [
+        {"index": 3001, "defId": 10803, "farmer": 1}, {"index": 5001, "defId": 10603},
+        {"index": 2001, "defId": 10302}, {"index": 2002, "defId": 10403}, {"index": 2003, "defId": 10503},
+        {"index": 3005, "defId": 11304, "farmer": 2}, {"index": 1001, "defId": 10703},
+        {"index": 3006, "defId": 11403}, {"index": 3009, "defId": 11503}, {"index": 3008, "defId": 11703}]})");
+    enterCity();
+  }
+  buildingObj& stand(int64_t plot) {
+    auto made = createBuilding(city(), plot);
+    made->node().setPosition({1600, 1600});
+    made->initBuildForData();
+    buildingObj& building = *made;
+    city().buildLayer().add(made.release());
+    return building;
+  }
+  void tapGain(buildingObj& building) {
+    Node& button = building.widget("gainBtn");
+    stage.tap(button.toScreen({button.size().width / 2, button.size().height / 2}));
+  }
+  static bool offers(buildingObj& building) { return building.widget("gainBtn").visible(); }
+  static std::string info(buildingObj& building) { return building.widget<Text>("fInfo").text(); }
+  static std::string share(buildingObj& building) { return building.widget<Text>("fInfo_num").text(); }
+};
+
+constexpr int64_t barrack = 3001, gate = 5001, farm = 2001, lumberCamp = 2002, quarry = 2003, college = 3005,
+                  tower = 1001, abbey = 3006, market = 3009, monk = 3008;
+
+// ---------------------------------------------------------------- harvest
+
+TEST_F(KindsTest, aSmallFarmNeedsAMinuteAndALargeOneHalf) {
+  buildingObj &small = stand(farm), &large = stand(quarry);
+  stage.wait(29);
+  EXPECT_FALSE(offers(large));
+  stage.wait(2);
+  EXPECT_TRUE(offers(large));
+  small.showGainBtn();  // begins anew
+  stage.wait(58);
+  EXPECT_FALSE(offers(small));
+  stage.wait(3);
+  EXPECT_TRUE(offers(small));
+}
+
+TEST_F(KindsTest, whatWasMadeBeforeWaitsAtOnce) {
+  user().building[farm]->data = 500;
+  buildingObj& building = stand(farm);
+  EXPECT_TRUE(offers(building));
+  building.collectResource({});
+  building.initBuildForData();
+  EXPECT_FALSE(offers(building));
+}
+
+TEST_F(KindsTest, aTapHarvestsAndEmptiesTheStore) {
+  struct Case {
+    int64_t plot;
+    const char* type;
+    bool staysUntilReply;
+  };
+  for (auto [plot, type, stays] :
+       {Case{farm, "food", false}, {lumberCamp, "lumber", true}, {quarry, "stone", false}}) {
+    buildingObj& building = stand(plot);
+    stage.wait(61);
+    user().resource_full_building.insert(type);
+    tapGain(building);
+    ASSERT_TRUE(hasSent(MsgType::CITY_GET_RESOURCE)) << type;
+    EXPECT_EQ(sent.back().c["index"].toInt(), plot);
+    EXPECT_FALSE(user().resource_full_building.contains(type));
+    EXPECT_EQ(offers(building), stays) << type;
+
+    bool done = false;
+    building.collectResource([&] { done = true; });
+    EXPECT_TRUE(done);
+    EXPECT_FALSE(offers(building));
+    stage.wait(61);
+    EXPECT_TRUE(offers(building));
+    building.node().remove();
+    sent.clear();
+  }
+}
+
+TEST_F(KindsTest, nothingIsOfferedDuringAnUpgrade) {
+  buildingObj& building = stand(quarry);
+  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 2003, "defId": 10504, "countdown": 900000})");
+  building.hideGainBtn();
+  building.startUpgradeTimer();
+  building.collectResource({});
+  stage.wait(61);
+  EXPECT_FALSE(offers(building));
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 2003, "defId": 10504})");
+  building.upgradeComplete();
+  stage.wait(31);
+  EXPECT_TRUE(offers(building));
+}
+
+// ---------------------------------------------------------------- soldiers
+
+TEST_F(KindsTest, theBarShowsOneSoldierAfterTheOther) {
+  buildingObj& building = stand(barrack);
+  receive(MsgType::CITY_P_SOLDIER,
+          R"({"buildIndex": 3001, "defId": 101, "num": 1200, "time": 20000, "ptime": 5000})");
+  building.startTrain(101);
+  EXPECT_EQ(building.getState(), BUILD_STATE_TRAIN);
+  EXPECT_EQ(building.record()->state, BUILD_STATE_TRAIN);
+  EXPECT_EQ(info(building), "Militia x1,200");
+  EXPECT_EQ(share(building), "25%");
+  stage.skip(10);
+  EXPECT_EQ(share(building), "75%");
+  stage.skip(20);  // the server is late
+  EXPECT_EQ(share(building), "100%");
+
+  receive(MsgType::CITY_P_SOLDIER_FINISH,
+          R"({"buildIndex": 3001, "defId": 101, "num": 1199, "time": 20000, "ptime": 0})");
+  building.onUnitTrained();
+  EXPECT_EQ(info(building), "Militia x1,199");
+  EXPECT_EQ(share(building), "0%");
+
+  receive(MsgType::CITY_P_SOLDIER_FINISH, R"({"buildIndex": 3001, "defId": 101, "num": 0, "time": 20000})");
+  building.onUnitTrained();
+  EXPECT_EQ(building.getState(), BUILD_STATE_NORMAL);
+  EXPECT_FALSE(building.widget("produceLayer").visible());
+}
+
+TEST_F(KindsTest, aPromotionIsOneJobForAll) {
+  buildingObj& building = stand(barrack);
+  receive(MsgType::CITY_P_SOLDIER,
+          R"({"buildIndex": 3001, "defId": 102, "num": 50, "time": 200000, "ptime": 50000, "type": 1})");
+  building.startTrain(102);
+  EXPECT_EQ(share(building), "25%");
+}
+
+TEST_F(KindsTest, theGateMakesTraps) {
+  buildingObj& building = stand(gate);
+  receive(MsgType::CITY_P_SOLDIER, R"({"buildIndex": 5001, "defId": 501, "num": 3, "time": 1000})");
+  building.startTrain(501);
+  EXPECT_EQ(building.getState(), BUILD_STATE_MAKE);
+  EXPECT_EQ(building.widget<Image>("fIcon").picture(), "icon_b5.png");
+  user().produceSoldierData.remove(gate);  // called off
+  stage.wait(1.1);
+  EXPECT_EQ(building.getState(), BUILD_STATE_NORMAL);
+}
+
+// ---------------------------------------------------------------- research
+
+TEST_F(KindsTest, moreWorkersShortenResearch) {
+  buildingObj& building = stand(college);
+  receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 150102, "countdown": 600000, "index": 3005})");
+  building.startTeching(600);
+  EXPECT_EQ(building.getState(), BUILD_STATE_STUDY);
+  EXPECT_EQ(building.widget<Text>("time").text(), "0:10:00");
+
+  const double whole = building.getMaxTime();
+  receive(MsgType::CITY_BUILDING_FARMERCHANGE,
+          R"({"list": [{"index": 3005, "build": 0, "farmer": 10, "countdown": 300000}]})");
+  building.resyncTeching();
+  EXPECT_LT(building.getMaxTime(), whole);
+  EXPECT_EQ(building.widget<Text>("time").text(), "0:05:00");
+
+  for (int again = 0; again < 2; again++) {
+    building.finishTeching();
+    EXPECT_EQ(building.getState(), BUILD_STATE_NORMAL);
+    EXPECT_FALSE(building.widget("levelupLayer").visible());
+    building.startTeching(300);
+    EXPECT_TRUE(building.widget("levelupLayer").visible());
+  }
+}
+
+TEST_F(KindsTest, theWatchtowerCallsToWarWhileItResearches) {
+  buildingObj& building = stand(tower);
+  receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 150102, "countdown": 600000, "index": 1001})");
+  building.startTeching(600);
+  building.showGainBtn();
+  EXPECT_TRUE(building.widget("levelupLayer").visible());
+  tapGain(building);
+  EXPECT_TRUE(stage.shows("convergeView"));
+  building.hideGainBtn();
+  EXPECT_FALSE(offers(building));
+}
+
+// ---------------------------------------------------------------- the wounded
+
+TEST_F(KindsTest, theAbbeyHealsFromThreePools) {
+  buildingObj& building = stand(abbey);
+  for (int type : {0, 1, 2, 5}) {
+    receive(MsgType::CITY_P_REVERT_SOLDIER,
+            fmt::format(R"({{"bid": 3006, "type": {}, "time": 100000, "ptime": 25000}})", type));
+    building.startTreat(type);
+    EXPECT_EQ(building.getState(), BUILD_STATE_TREAT);
+    EXPECT_EQ(info(building), "0:01:15") << type;
+    EXPECT_EQ(share(building), "25%");
+    EXPECT_EQ(building.timeLeft(), 75);
+    receive(MsgType::CITY_P_REVERT_SOLDIER_FINISH, fmt::format(R"({{"bid": 3006, "type": {}}})", type));
+    building.finishTreat();
+    EXPECT_EQ(building.getState(), BUILD_STATE_NORMAL);
+    EXPECT_EQ(building.timeLeft(), 0);
+  }
+}
+
+TEST_F(KindsTest, theWoundedCallUntilTheyAreHealed) {
+  buildingObj& building = stand(abbey);
+  const size_t before = building.icon().children().size();
+  receive(MsgType::MSG_WOUNDED_SOLDIER_EXIST, R"({"dis": true, "abbey": true})");
+  building.updateWoundedAni();
+  building.updateWoundedAni();
+  EXPECT_EQ(building.icon().children().size(), before + 1);
+  receive(MsgType::CITY_P_REVERT_SOLDIER, R"({"bid": 3006, "time": 100000})");
+  building.startTreat(0);
+  EXPECT_EQ(building.icon().children().size(), before);
+}
+
+// ---------------------------------------------------------------- gifts and rewards
+
+TEST_F(KindsTest, theMarketOffersWhatTheCaravanBrings) {
+  buildingObj& building = stand(market);
+  EXPECT_FALSE(offers(building));
+  receive(MsgType::PACKAGE_UPDATE, R"({"id": 7, "status": 1})");
+  building.showGainBtn();
+  EXPECT_FALSE(offers(building));
+  receive(MsgType::PACKAGE_UPDATE, R"({"id": 7, "status": 2})");
+  building.showGainBtn();
+  tapGain(building);
+  ASSERT_TRUE(hasSent(MsgType::GET_PACKAGE));
+  EXPECT_EQ(sent.back().c["packageId"].toInt(), 7);
+}
+
+TEST_F(KindsTest, theGuardsCallForTheirRewardFirst) {
+  buildingObj& building = stand(monk);
+  user().guard_patrol_status = 2;
+  user().guard_resist_status = 1;
+  building.showGainBtn();
+  tapGain(building);
+  EXPECT_TRUE(hasSent(MsgType::MSG_GUARD_PATROL_INIT));
+  EXPECT_TRUE(stage.shows("defSoldierPatrol"));
+  EXPECT_FALSE(stage.shows("promotionView"));
+  user().guard_patrol_status = user().guard_resist_status = 0;
+  building.showGainBtn();
+  EXPECT_FALSE(offers(building));
+}
+
+}  // namespace
