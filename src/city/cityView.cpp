@@ -7,6 +7,7 @@
 #include "city/CityWorkers.h"
 #include "city/HudButtons.h"
 #include "city/HudValues.h"
+#include "city/ResourceSpots.h"
 #include "city/city.h"
 #include "city/mapLayer.h"
 #include "common/Client.h"
@@ -49,6 +50,7 @@ void cityView::init() {
   add<CityWorkers>();
   add<CityCrowds>();
   add<CityBuildings>();
+  add<ResourceSpots>();
   // After the parts, so that the HUD shows the new values first.
   routes_.emplace(MsgType::ROLE_INFO, own([this](const Value& c) {
                     buildCity();

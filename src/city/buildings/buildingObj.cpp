@@ -27,13 +27,6 @@ void buildingObj::updateSkin() {}
 void buildingObj::updateBuffAni() {}
 void buildingObj::tickSleep() {}
 Node& buildingObj::icon() const { return node(); }
-Vec2 buildingObj::getWorkPoint() const { return node().position(); }
-Vec2 buildingObj::getLeftPoint() const { return node().position(); }
-Vec2 buildingObj::getRightPoint() const { return node().position(); }
-void buildingObj::walkBuilders(int64_t, std::string_view) {}
-void buildingObj::placeBuilders(int64_t, std::string_view) {}
-void buildingObj::walkFarmers(int64_t) {}
-void buildingObj::sendFarmerHome() {}
 void buildingObj::showOptMenu(std::string_view) {}
 void buildingObj::handleOpt(std::string_view) {}
 void buildingObj::showHelpAllBtn() {}

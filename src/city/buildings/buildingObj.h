@@ -51,9 +51,15 @@ class buildingObj : public View {
 
   // ---- places around it
   Node& icon() const;
+  /// How many units, of 98 by 50 points, the plot measures along each side.
+  int plotSize() const;
   Vec2 getWorkPoint() const;
   Vec2 getLeftPoint() const;
   Vec2 getRightPoint() const;
+  Vec2 getTopPoint() const;
+  Vec2 getBottomPoint() const;
+  /// The one of the four points around it that is closest.
+  Vec2 getNearestCorner(Vec2 to) const;
 
   // ---- workers
   void walkBuilders(int64_t n, std::string_view action);

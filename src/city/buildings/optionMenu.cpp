@@ -1,0 +1,3 @@
+#include "city/buildings/optionMenu.h"
+
+void openSpotMenu(const randResourceData&, Callback<void(std::string_view)>) {}
