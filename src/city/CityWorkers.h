@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <set>
 #include <vector>
 
@@ -12,6 +13,7 @@ class CityWorkers final : public CityPart {
  public:
   using CityPart::CityPart;
 
+  // Each adds some, if there is a building that uses what they bring.
   void showPeasantPlant();
   void showMinerWork();
   void showWoodWork();
@@ -23,8 +25,14 @@ class CityWorkers final : public CityPart {
 
   /// Where workers come from and go to.
   Vec2 crowds() const;
+  /// One of the waypoints on the ground.
+  Vec2 pathPoint(int64_t number) const;
   /// The way of the city's walkers to a plot, through the waypoints of the ground.
   std::vector<Vec2> pathTo(int64_t plot) const;
+
+  /// Marks the way of those who walk to a plot, once for all of them.
+  void showWorkPath(std::vector<Vec2> path, int64_t plot);
+  void removeWorkPath(int64_t plot);
 
   // Farms, quarries and lumber camps, which say so when they take their data.
   std::set<int64_t> foodBuildingToftId, stoneBuildingToftId, woodBuildingToftId;
@@ -32,5 +40,22 @@ class CityWorkers final : public CityPart {
   void onSecond() override;
 
  private:
+  /// To a building with a load, and back.
+  struct Trip {
+    std::vector<Vec2> there, back;
+  };
+
   void init() override;
+  void addGroup(FarmerJob job);
+  farmerMoudle& addFarmer(FarmerJob job, Vec2 home);
+  void work(farmerMoudle& farmer);
+  void beActive(farmerMoudle& farmer);
+  Trip tripOf(const farmerMoudle& farmer) const;
+  Trip woodTripRoutes(const farmerMoudle& farmer) const;
+  void sortBuildLayerDepth();
+  void fixMovingWorkerDepth();
+
+  // They live as long as the city.
+  std::vector<farmerMoudle*> farmers_, workFarmers_;
+  std::map<int64_t, Weak<Node>> workPaths_;  // by plot
 };

@@ -10,6 +10,7 @@
 #include "city/HudButtons.h"
 #include "city/HudIndicators.h"
 #include "city/HudValues.h"
+#include "city/ResourceSpots.h"
 #include "city/city.h"
 #include "city/mapLayer.h"
 #include "common/Client.h"
@@ -59,6 +60,7 @@ void cityView::init() {
   add<CityWindows>();
   add<HudIndicators>();
   add<ActivityButtons>();
+  add<ResourceSpots>();
   // After the parts, so that the HUD shows the new values first.
   routes_.emplace(MsgType::ROLE_INFO, own([this](const Value& c) {
                     buildCity();

@@ -16,10 +16,11 @@ class farmerMoudle final : public mAnimation {
   farmerMoudle() : mAnimation("nongminAni") {}
 
   int64_t workToftId = -1;  // the plot that he works for
-  Vec2 homePoint;           // where he waits
-  FarmerJob farmerJob = FARMER_JOB_FREE;
+  Vec2 homePoint;           // where he waits, or strolls around
+  FarmerJob farmerJob = FARMER_JOB_WORK;
+  int woodPointId = 0;  // of a woodcutter: whose tree he fells, 1 to 4
 
   void moveTo(Vec2 target, Callback<void()> onArrive = {}, std::string_view action = ACTION_MOVE) override;
-  /// He stops at once, goes home and hides.
+  /// He stops at once, goes home and hides, free to be taken again.
   void resetFarmer();
 };

@@ -5,3 +5,4 @@
 
 void openBuildingMenu(buildingObj&, std::string_view) { openPlaceholder("buildingOptMenuLayer", "tid93320"); }
 void closeBuildingMenu() { winMgr::removeWindowByName("buildingOptMenuLayer"); }
+void openSpotMenu(const randResourceData&, Callback<void(std::string_view)>) {}

@@ -140,16 +140,10 @@ void armies(const Value& c) {
     for (const Value& entry : c[key].items()) u.soldierOut.push_back(std::make_shared<soldierOutData>(entry));
 }
 
-/// Guards walk by kind, the best of a kind first.
 void lineUp(Value& c) {
-  auto place = [](const Value& pair) {
-    constexpr int64_t last = 100, ofType[] = {last, 2, 1, 3, 4};
-    const int64_t type = cfgStore().row(CfgType::CFG_SOLDIER, pair[0])["bigType"].toInt();
-    return std::pair{type > 0 && type <= 4 ? ofType[type] : last, -pair[0].toInt()};
-  };
   auto guards = c["army"].items();
   std::vector<Value> sorted(guards.begin(), guards.end());
-  std::ranges::stable_sort(sorted, {}, place);
+  std::ranges::stable_sort(sorted, {}, [](const Value& pair) { return guardOrder(pair[0].toInt()); });
   c.set("army", Value::list(std::move(sorted)));
 }
 
@@ -159,6 +153,12 @@ void guardsButton(const Value&) {
 }
 
 }  // namespace
+
+std::pair<int64_t, int64_t> guardOrder(int64_t soldier) {
+  constexpr int64_t last = 100, ofType[] = {last, 2, 1, 3, 4};
+  const int64_t type = cfgStore().row(CfgType::CFG_SOLDIER, soldier)["bigType"].toInt();
+  return {type > 0 && type <= 4 ? ofType[type] : last, -soldier};
+}
 
 Rules soldierRules() {
   const Step overview = event("BUILD_OVERVIEW_UPDATE");

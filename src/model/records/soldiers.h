@@ -3,6 +3,7 @@
 #include <map>
 #include <memory>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "model/ById.h"
@@ -133,3 +134,5 @@ struct SoldierState {
 
 /// The soldiers in the city by the `bigType` of their row.
 std::map<int64_t, ById<soldierNumData>> getSoldiersByBigType();
+/// Guards walk by kind, the best of a kind first: they are sorted by this.
+std::pair<int64_t, int64_t> guardOrder(int64_t soldierId);

@@ -1,0 +1,131 @@
+#include "city/resMoudle.h"
+
+#include "city/CityWorkers.h"
+#include "city/buildings/optionMenu.h"
+#include "city/cityView.h"
+#include "city/mapLayer.h"
+#include "common/Client.h"
+#include "common/feedback.h"
+#include "common/me.h"
+#include "common/placeholder.h"
+#include "engine/core/Action.h"
+#include "model/mapGeometry.h"
+#include "protocol/build.h"
+
+struct resMoudle::Kind {
+  std::string_view picture, exhausted, gain, button, action, harvestSound;
+};
+
+const resMoudle::Kind& resMoudle::kind() const {
+  static constexpr Kind orchard{
+      "zhucheng_youguo_1.png",        "zhucheng_youguo_11.png", "gongyong_tubiao_liangshi1.png",
+      "zhucheng_cj_1_zhengchang.png", ACTION_COLLECT,           soundFiles::MUSIC_EFFECT_FOOD_HARVEST};
+  static constexpr Kind mine{"zhucheng_youkuang_1.png",
+                             "zhucheng_youkuang_11.png",
+                             "gongyong_tubiao_jingbi1.png",
+                             "zhucheng_cj_zhengchang.png",
+                             ACTION_MINING,
+                             soundFiles::MUSIC_EFFECT_GOLD_HAVREST};
+  return data_->getDef()["type"].toInt() == 1 ? orchard : mine;
+}
+
+void resMoudle::init() {
+  icon.setTouchable(true);
+  icon.onClick([this] { openMenu(); });
+  optBtn.onClick([this] {
+    client().sounds.playEffect(soundFiles::MUSIC_EFFECT_WORKER_YES);
+    sendWorkers();
+    host().ask(Ask::hideMenu);
+  });
+  gainBtn.onClick([this] { collect(); });
+}
+
+void resMoudle::initWithData(std::shared_ptr<randResourceData> record) {
+  data_ = std::move(record);
+  const bool exhausted = data_->work == RES_STATE_EXHAUSTED;
+  icon.setPicture(exhausted ? kind().exhausted : kind().picture);
+  node().setSize(icon.size());
+  gain_img.setPicture(kind().gain);
+  optBtn.setPictures(kind().button);
+  if (exhausted) showGain(data_->outValue > 0);
+}
+
+void resMoudle::setSpotState(int64_t state, bool before) {
+  state_ = state;
+  optBtn.setVisible(state == RES_STATE_IDEL);
+  showGain(state != RES_STATE_IDEL && data_->outValue > 0);
+  if (state != RES_STATE_WORK) return;
+  callWorkers(!before);
+  if (data_->outValue <= 0) showGainSoon();
+}
+
+// ---------------------------------------------------------------- what the player does
+
+void resMoudle::openMenu() {
+  me::highlightNode(icon);
+  city_.maplayer().moveToNode(node(), own([this] {
+                                openSpotMenu(*data_, own([this](std::string_view option) {
+                                  if (option == "info") return openPlaceholder("resInfoLayer", "tid08181");
+                                  host().ask(Ask::hideMenu);
+                                  sendWorkers();
+                                }));
+                              }));
+}
+
+void resMoudle::sendWorkers() {
+  if (data_->getDef()["worker"].toInt() > user().curfarmer - user().workfarmer)
+    return showTip(engine().texts.get("tid08180"));
+  gameConn.send(build::CITY_RAND_RESOURCE(getToftId()));
+}
+
+void resMoudle::collect() {
+  gameConn.send(build::CITY_RAND_RESOURCE_GET(getToftId()));
+  client().sounds.playEffect(kind().harvestSound);
+  showGain(false);
+  showGainSoon();
+}
+
+void resMoudle::showGain(bool on) {
+  engine().timers.stop(gainTimer_);
+  gainBtn.setVisible(on);
+  gainBtn.stopActions();
+  if (on) gainBtn.run(Action::pulse());
+}
+
+/// The workers gather on, so that there is always something more.
+void resMoudle::showGainSoon() {
+  constexpr double pause = 40 / 60.0;
+  gainTimer_ = after(pause, [this] { showGain(true); });
+}
+
+// ---------------------------------------------------------------- workers
+
+void resMoudle::callWorkers(bool walk) {
+  auto& workers = city_.part<CityWorkers>();
+  const std::string action(kind().action);
+  const Rect box = node().box();
+  for (int64_t i = 0; i < data_->getDef()["worker"].toInt(); i++) {
+    farmerMoudle* worker = workers.getIdleFarmer();
+    if (!worker) return;
+    worker->workToftId = getToftId();
+    const Vec2 place =
+        me::pointOnEllipse(box.centre(), box.width / 2, box.height / 2, double(i + 1) * 45 - 180);
+    const auto begin = [worker, action, middle = box.centre()] {
+      worker->faceTo(middle);
+      worker->playAction(action);
+    };
+    if (walk) {
+      std::vector<Vec2> path = workers.pathTo(getToftId());
+      path.push_back(place);
+      worker->moveByPath(path, [&workers, begin, plot = getToftId()] {
+        begin();
+        workers.removeWorkPath(plot);
+      });
+      path.insert(path.begin(), worker->homePoint);
+      workers.showWorkPath(path, getToftId());
+    } else {
+      worker->setPosition(place);
+      begin();
+    }
+  }
+}
