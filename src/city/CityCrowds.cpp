@@ -9,6 +9,7 @@
 #include "city/mapLayer.h"
 #include "common/me.h"
 #include "engine/core/Action.h"
+#include "model/constants.h"
 #include "model/mapGeometry.h"
 #include "model/text.h"
 
