@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "common/me.h"
+#include "model/text.h"
 #include "tests/city/CityStage.h"
 
 namespace {
@@ -119,15 +120,18 @@ TEST_F(CityTest, everyBuildingHasAPlotAndAWayToIt) {
   for (const Value& row : cfgStore()[CfgType::BUILDING].items()) {
     if (row["level"].toInt() > 1) continue;
     const int64_t kind = row["iconWeight"].toInt(), number = row["posi"].toInt();
-    if (number)
+    if (number) {
       EXPECT_TRUE(map.optional(fmt::format("bPace{}_{}", kind, number))) << row["type"].toText();
-    else
+    } else {
       EXPECT_EQ(plots[kind], limits[row["type"].text()].toInt()) << row["type"].toText();
+    }
   }
   for (const auto& [plot, building] : user().building) {
     const Value& def = building->getDef();
     EXPECT_EQ(plot / 1000, def["iconWeight"].toInt());
-    if (def["posi"].toInt()) EXPECT_EQ(plot % 1000, def["posi"].toInt());
+    if (def["posi"].toInt()) {
+      EXPECT_EQ(plot % 1000, def["posi"].toInt());
+    }
     EXPECT_TRUE(map.optional(fmt::format("bPace{}_{}", plot / 1000, plot % 1000))) << plot;
   }
 }
