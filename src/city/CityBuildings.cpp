@@ -2,9 +2,9 @@
 
 #include <fmt/format.h>
 
+#include "city/ActivityButtons.h"
 #include "city/CityCrowds.h"
 #include "city/CityWorkers.h"
-#include "city/HudButtons.h"
 #include "city/buildings/buildingFactory.h"
 #include "city/cityView.h"
 #include "city/mapLayer.h"
@@ -281,7 +281,7 @@ void CityBuildings::onUplevelFinish(const Value& c) {
   city().part<CityWorkers>().releaseFarmers(plot);
   const std::string type = building->type();
   if (type == BUILDING_TYPE_HOUSE) sendNewWorkers(*building, c["addFarmer"].toInt());
-  if (type == BUILDING_TYPE_CENTER && showGoogleBindBtn()) city().part<HudButtons>().layoutActBtns();
+  if (type == BUILDING_TYPE_CENTER && showGoogleBindBtn()) city().part<ActivityButtons>().layoutActBtns();
   if (type == BUILDING_TYPE_CENTER || type == BUILDING_TYPE_BARRACK) updateMiniGameButton();
   if (building->isResBuilding()) building->showGainBtn();
   goOnWithTutorial();

@@ -149,7 +149,8 @@ std::vector<int64_t> CityCrowds::guards() const {
     const std::string type = building->getDef()["type"].toText();
     if (type != BUILDING_TYPE_BARRACK && type != BUILDING_TYPE_RANGE && type != BUILDING_TYPE_HORSE) continue;
     int64_t best = 0;
-    for (const Value& pair : parsePairs(building->getDef()["show"].text()).items())
+    const Value shown = parsePairs(building->getDef()["show"].text());
+    for (const Value& pair : shown.items())
       if (pair[1].toInt() <= 0) best = std::max(best, pair[0].toInt());
     if (soldierRow(best)) ids.push_back(best);
   }

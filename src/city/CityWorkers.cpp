@@ -10,6 +10,7 @@
 #include "common/me.h"
 #include "engine/core/Action.h"
 #include "engine/draw/Canvas.h"
+#include "model/constants.h"
 #include "model/mapGeometry.h"
 #include "model/text.h"
 
