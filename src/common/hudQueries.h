@@ -22,7 +22,7 @@ int64_t countArmySoldiers();
 bool hasStudiedTech22();
 
 /// What the workers of the city do.
-enum Job : int64_t {
+enum WorkerJob : int64_t {
   JOB_NONE = 0,
   JOB_FARMER = 1,
   JOB_TIMBERJACK = 2,
@@ -33,7 +33,7 @@ enum Job : int64_t {
   JOB_BUILDER = 7,
 };
 /// Of those who work in a type of building.
-Job getJobTypeOfBuilding(std::string_view type);
+WorkerJob getJobTypeOfBuilding(std::string_view type);
 
 /// The sign at a city on the map, and the id of what it says.
 struct CityStatusIcon {

@@ -8,6 +8,7 @@
 #include "common/hudQueries.h"
 #include "common/lordLevelUp.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 
