@@ -3,7 +3,7 @@
 #include "common/MessageBox.h"
 #include "common/feedback.h"
 #include "common/formatText.h"
-#include "common/hudButtons.h"
+#include "common/functionButtons.h"
 #include "common/lordLevelUp.h"
 #include "common/network.h"
 #include "common/noticeAnswers.h"
@@ -43,7 +43,7 @@ Client::Client(Options given)
   answerForThePhone();
   answerWithNotices(*this);
   answerWithRewards(*this);
-  answerWithHudButtons(*this);
+  answerWithFunctionButtons(*this);
   answerWithLordLevelUp(*this);
   connectionStates_ = gameConn.addStateListener([](NetEvent event) {
     if (event == NET_EVT_RECONNECTING) showWaitMask();

@@ -4,7 +4,7 @@
 
 #include "common/MessageBox.h"
 #include "common/formatText.h"
-#include "common/hudButtons.h"
+#include "common/functionButtons.h"
 #include "engine/core/Engine.h"
 #include "model/Host.h"
 #include "model/mapGeometry.h"

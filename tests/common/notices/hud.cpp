@@ -3,8 +3,8 @@
 
 #include "common/fillScroll.h"
 #include "common/floaters.h"
+#include "common/functionButtons.h"
 #include "common/hongBaoRain.h"
-#include "common/hudButtons.h"
 #include "common/hudQueries.h"
 #include "common/lordLevelUp.h"
 #include "engine/ui/ScrollView.h"
@@ -105,7 +105,7 @@ struct HudStage : Stage {
 
 }  // namespace
 
-TEST(hudButtons, thoseOfOpenFunctionsCanBeUsed) {
+TEST(functionButtons, thoseOfOpenFunctionsCanBeUsed) {
   HudStage stage("mainCity", SCENE_CITY);
   EXPECT_FALSE(canEnterWorldMap());
   stage.receive(MsgType::TASK_BUTTON_STATUS, R"({"buttonId": [3, 7, 11, 14, 13]})");
@@ -119,7 +119,7 @@ TEST(hudButtons, thoseOfOpenFunctionsCanBeUsed) {
   EXPECT_EQ(getFunctionButton(BTN_ID_ARCH), nullptr);
 }
 
-TEST(hudButtons, aNewFunctionTakesItsPlaceAndBeginsItsTutorial) {
+TEST(functionButtons, aNewFunctionTakesItsPlaceAndBeginsItsTutorial) {
   for (const int64_t scene : {SCENE_CITY, SCENE_WORLD}) {
     HudStage stage(scene == SCENE_CITY ? "mainCity" : "pWorldMap", scene);
     std::string log;
@@ -152,7 +152,7 @@ TEST(hudButtons, aNewFunctionTakesItsPlaceAndBeginsItsTutorial) {
   }
 }
 
-TEST(hudButtons, anActivityShowsItsTimeUntilItEnds) {
+TEST(functionButtons, anActivityShowsItsTimeUntilItEnds) {
   Stage stage;
   Node& button = stage.engine.scene().make<Node>();
   auto& text = button.make<Text>("");

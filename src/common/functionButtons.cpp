@@ -1,4 +1,4 @@
-#include "common/hudButtons.h"
+#include "common/functionButtons.h"
 
 #include "common/Client.h"
 #include "common/countdown.h"
@@ -17,7 +17,7 @@ struct FunctionButton {
   std::string_view widget;
   int where;
 };
-constexpr FunctionButton functionButtons[] = {
+constexpr FunctionButton buttons[] = {
     {BTN_ID_MONTH, "monthBtn", city},
     {BTN_ID_PROMOTION, "promotionBtn", city},
     {BTN_ID_BATTLE, "battleBtn", city},
@@ -76,7 +76,7 @@ void onFunctionUnlocked(const Value& function) {
 
 Node* getFunctionButton(int64_t id) {
   const Node* hud = currentHud();
-  for (const FunctionButton& button : functionButtons)
+  for (const FunctionButton& button : buttons)
     if (hud && button.id == id && button.where & (inCity() ? city : world)) return hud->find(button.widget);
   return nullptr;
 }
@@ -143,7 +143,7 @@ void activityButtonCountdown(Node& button, int64_t activityId, Callback<void()> 
              }});
 }
 
-void answerWithHudButtons(Client& client) {
+void answerWithFunctionButtons(Client& client) {
   client.hear(Ask::onFunctionUnlocked, onFunctionUnlocked);
   client.hear(Ask::refreshUnlockedButtons, [](const Value&) { refreshUnlockedButtons(); });
 }

@@ -24,4 +24,4 @@ void playUnlockAnim(int64_t buttonId, Node& hud, Node* button, Callback<void()> 
 void activityButtonCountdown(Node& button, int64_t activityId, Callback<void()> onEnd = {});
 
 /// Functions open by the player's state.
-void answerWithHudButtons(Client& client);
+void answerWithFunctionButtons(Client& client);
