@@ -12,6 +12,7 @@
 #include "common/Script.h"
 #include "common/blocksShowcase.h"
 #include "common/noticesShowcase.h"
+#include "common/phone/phoneCalls.h"
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"
 #include "engine/draw/Window.h"
@@ -108,11 +109,12 @@ void feed(const Input& input) {
     case Input::Kind::composition:
       return field ? field->compose(input.text) : void();
     case Input::Kind::key:
-      return field ? field->press(input.key, input.shift) : void();
+      if (field) return field->press(input.key, input.shift);
+      return input.key == Key::escape ? askExitGame() : void();
     case Input::Kind::focusLost:
       return touches.cancelAll(), client().sounds.enterBackground();
     case Input::Kind::focusGained:
-      return client().sounds.enterForeground();
+      return onShareReturn(), client().sounds.enterForeground();
     case Input::Kind::quit:
       return client().leave(false);
     case Input::Kind::resized:

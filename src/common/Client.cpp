@@ -3,11 +3,14 @@
 #include "common/MessageBox.h"
 #include "common/feedback.h"
 #include "common/formatText.h"
+#include "common/functionButtons.h"
+#include "common/lordLevelUp.h"
 #include "common/network.h"
 #include "common/noticeAnswers.h"
 #include "common/rewards.h"
 #include "common/soundFiles.h"
 #include "engine/core/Engine.h"
+#include "model/time.h"
 
 static Client* current = nullptr;
 
@@ -40,10 +43,13 @@ Client::Client(Options given)
   answerForThePhone();
   answerWithNotices(*this);
   answerWithRewards(*this);
+  answerWithFunctionButtons(*this);
+  answerWithLordLevelUp(*this);
   connectionStates_ = gameConn.addStateListener([](NetEvent event) {
     if (event == NET_EVT_RECONNECTING) showWaitMask();
     if (event == NET_EVT_INTERRUPTED) me::showNetInterrupt();
   });
+  engine().touches.onAnyTouch = [this](Vec2) { model.user.last_touch_time_on_scene = me::nowMs(); };
   engine().touches.onAnyClick = [this](Node&) { sounds.playEffect(soundFiles::MUSIC_EFFECT_BUTTON); };
 }
 
@@ -52,6 +58,7 @@ Client::~Client() {
   engine().runScene(std::make_unique<Node>());  // views still need this as they end
   engine().overlay().removeChildren();
   engine().touches.onAnyClick = nullptr;
+  engine().touches.onAnyTouch = nullptr;
   sounds.stopAll();
   current = nullptr;
 }

@@ -4,6 +4,7 @@
 
 #include "common/MessageBox.h"
 #include "common/formatText.h"
+#include "common/functionButtons.h"
 #include "engine/core/Engine.h"
 #include "model/Host.h"
 #include "model/mapGeometry.h"
@@ -18,11 +19,13 @@ void jumpToWorldPosWithText(Tile tile, const std::string& question,
                             std::initializer_list<std::string_view> events) {
   me::showConfirm(question, [tile, events = std::vector<std::string>(events.begin(), events.end())](bool ok) {
     if (!ok) return;
-    if (me::tileToKey(tile) < 0) {
+    // People count from 1 as well as from 0: the size itself still means the last tile.
+    const int64_t size = me::getMapSize();
+    if (std::min(tile.x, tile.y) < 0 || std::max(tile.x, tile.y) > size) {
       showAlert(engine().texts.get("tid90638"));
       return;
     }
     for (const std::string& event : events) host().postEvent(event);
-    gotoTile(tile);
+    if (canEnterWorldMap()) gotoTile({std::min(tile.x, size - 1), std::min(tile.y, size - 1)});
   });
 }

@@ -2,8 +2,6 @@
 
 #include <fmt/format.h>
 
-#include <numbers>
-
 #include "engine/core/Engine.h"
 
 namespace {
@@ -33,8 +31,10 @@ void mAnimation::faceTo(Vec2 target) {
 int mAnimation::calcDirection(Vec2 from, Vec2 to) {
   const double distance = std::hypot(to.x - from.x, to.y - from.y);
   if (distance == 0) return 0;
-  // Whole degrees, from 0 for a place straight to the left to 180 for one to the right.
-  const double angle = std::floor(std::acos((from.x - to.x) / distance) * 180 / std::numbers::pi);
+  // Whole degrees, from 0 for a place straight to the left to 180 for one to the right. A little less than pi
+  // keeps whole ones whole.
+  constexpr double pi = 3.1415926;
+  const double angle = std::floor(std::acos((from.x - to.x) / distance) * 180 / pi);
   const bool up = from.y < to.y;
   if (angle <= 15) return DIR_LEFT;
   if (angle <= 75) return up ? DIR_UP_LEFT : DIR_DOWN_LEFT;

@@ -4,7 +4,6 @@
 #include "common/effectAni.h"
 #include "common/feedback.h"
 #include "common/floaters.h"
-#include "common/functionUnlock.h"
 #include "common/noticeTexts.h"
 #include "common/scrollNotice.h"
 #include "model/text.h"

@@ -12,6 +12,12 @@
 
 namespace {
 
+const Value& systemNotice(int64_t id) {
+  const Value& row = cfgStore().row(CfgType::SYS_NOTICE, id);
+  if (!row) logLine(fmt::format("showNoticeWithCfg : id = {} is nil !", id));
+  return row;
+}
+
 std::string textOf(std::string_view id) { return engine().texts.get(std::string(id)); }
 
 /// The pieces of a row's text; what the notice tells goes between them.
@@ -101,7 +107,11 @@ std::string buildInforText(const InforNotice& notice) {
   if (told.empty()) return textOrTid(row["data"]);
   std::vector<std::string> pieces = piecesOf(row), values;
 
-  constexpr int landTaken = 2, landLost = 3;
+  constexpr int landTaken = 2, landLost = 3, freed = 32, captured = 37;
+  const bool endsWithValue = notice.id == landTaken || notice.id == landLost ||
+                             (notice.id == freed && told.size() == 1) ||
+                             (notice.id == captured && told.size() == 4);
+  if (endsWithValue) pieces.emplace_back();  // a value may follow the last piece too
   if (notice.id == landTaken || notice.id == landLost) {
     const Value& land = cfgStore().row(CfgType::MAP_EVENT_DATA, told.size() > 3 ? told[3] : "");
     values = {textOrTid(land["name"]), land["landlv"].toText(), placeText(told.size() > 2 ? told[2] : "")};
@@ -111,8 +121,8 @@ std::string buildInforText(const InforNotice& notice) {
   for (const std::string& argument : told) values.push_back(Markup::escape(noticeArgument(argument)));
 
   // Two kinds of notices come with fewer arguments than their row has places.
-  if (notice.id == 32 && values.size() == 1 && !pieces.empty()) pieces[0] = formatText("tid90628", pieces[0]);
-  if (notice.id == 37 && values.size() == 4 && pieces.size() >= 3) {
+  if (notice.id == freed && values.size() == 1) pieces[0] = formatText("tid90628", pieces[0]);
+  if (notice.id == captured && values.size() == 4 && pieces.size() >= 3) {
     const std::string who = pieces[0] + values[0] + pieces[1] + values[1];
     pieces.erase(pieces.begin(), pieces.begin() + 2);
     pieces[0] = formatText("tid90629", who, pieces[0]);
@@ -146,8 +156,7 @@ std::string buildNoticeText(const Value& pieces, int64_t id, bool asMarkup) {
     return asMarkup ? Markup().text(text, {"402b1d", 16}) : text;
   }
   if (isNamed) orElse(values, 0, "tid90627");
-  const Value& row = cfgStore().row(CfgType::SYS_NOTICE, id);
-  if (!row) logLine(fmt::format("There is no notice {}", id));
+  const Value& row = systemNotice(id);
   for (std::string& value : values) value = Markup::escape(value);
   if (id == 557 || id == 558) return fillNumbered(row["data"].text(), {values.begin(), values.end()});
   return joined(piecesOf(row), values);
@@ -155,11 +164,8 @@ std::string buildNoticeText(const Value& pieces, int64_t id, bool asMarkup) {
 
 std::string buildSystemNotice(const Value& content) {
   const int64_t id = content["id"].toInt();
-  const Value& row = cfgStore().row(CfgType::SYS_NOTICE, id);
-  if (!row) {
-    logLine(fmt::format("There is no notice {}", id));
-    return "";
-  }
+  const Value& row = systemNotice(id);
+  if (!row) return "";
   std::vector<std::string> values = textsOf(resolveTidList(content["txt"]));
   const auto itemName = [&](size_t place) {
     if (place < values.size()) values[place] = nameOf(CfgType::ETC, values[place]);

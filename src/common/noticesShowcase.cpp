@@ -41,6 +41,10 @@ void noticesShowcase::init() {
     tell(contents[notices_++ % 3]);
   });
   onClick("btn_word", [this] { tell(R"({"id": 97})"); });
+  onClick("btn_level", [] {
+    const Value next = Value::table({{"level", user().lv + 1}});
+    client().model.dispatchMsg({MsgType::ROLE_EXP_UPDATE, next}, SERVER_MAIN);
+  });
   onClick("btn_announce", [this] { tell(R"({"id": 501, "txt": ["Aldric", "Ravenhold"]})"); });
 }
 
@@ -70,6 +74,9 @@ void noticesShowcase::onEnter() {
       figure.setPosition({640 + 76.0 * (direction - 1), meadow_.size().height - 130 - 82.0 * row});
       figure.playAction(actions[row], direction);
     }
+  for (int i = 0; i < 4; i++)
+    walk(meadow_.make<mAnimation>("yang_3634"), {80 + 30.0 * i, 130 + 25.0 * i},
+         {420 + 40.0 * i, 150 + 10.0 * i});
   auto& bird = meadow_.make<flyAnimation>("ying_fx");
   walk(bird, {200, 640}, {1100, 240}, "dh");
 }

@@ -5,6 +5,7 @@
 #include "common/Client.h"
 #include "common/formatText.h"
 #include "common/me.h"
+#include "common/phone/phoneCalls.h"
 #include "common/soundFiles.h"
 #include "engine/ui/Image.h"
 #include "protocol/build.h"
@@ -80,10 +81,7 @@ void cultureView::enterGame() {
 void cultureView::entered(const Message& message) {
   if (message.t != MsgType::AUTH_ENTRY_GAME) return;
   const Value& culture = message.c["value"];
-  if (client().phone.isApple())
-    client().phone.call({"onCreateRole", "", {Value::table({{"name", culture}})}, {}});
-  else
-    client().sdk.reportEvent(culture.toText());
+  sdkOnCreateRole(culture);
   user().countryId = culture.toInt();
   openLoading();
 }

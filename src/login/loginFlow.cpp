@@ -6,6 +6,7 @@
 #include "common/feedback.h"
 #include "common/formatText.h"
 #include "common/network.h"
+#include "common/phone/phoneCalls.h"
 #include "engine/ui/TextField.h"
 #include "login/cultureView.h"
 #include "login/login.h"
@@ -279,8 +280,7 @@ void loginView::onRegistered(const Value& reply) {
   showBox(nullptr);
   useAccount(cn["account"].toText(), cn["pwd"].toText());
   fillAccountBox();
-  Phone& phone = client().phone;
-  if (phone.isApple()) phone.call({"onRegister", "", {Value::table({{"account", cn["account"]}})}, {}});
+  sdkOnRegister(cn["account"]);
 }
 
 void loginView::changePassword() {

@@ -5,6 +5,7 @@
 #include "common/Client.h"
 #include "common/feedback.h"
 #include "common/me.h"
+#include "common/phone/phoneCalls.h"
 #include "common/richTextLabel.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CheckBox.h"
@@ -41,7 +42,7 @@ void loginView::init() {
 
 void loginView::onEnter() {
   Phone& phone = client().phone;
-  if (phone.isApple()) phone.call({"umnengInit", "", {Value::table({{"url", ""}})}, {}});
+  sdkAnalyticsInit();
   if (phone.getMetaData("regiontype") == "1") {
     client().sdk.sdkInit();
     if (phone.isAndroid() && phone.getVersionCode() > 7) {
@@ -51,7 +52,7 @@ void loginView::onEnter() {
   }
   fillAccountBox();
   requestServerList();
-  if (phone.isApple()) phone.call({"getIDFA", "", {Value::table({{"url", "1"}})}, {}});
+  getIdfa();
   client().sdk.notifyLoginScreen();
 }
 

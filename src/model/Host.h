@@ -66,9 +66,9 @@ enum class Ask {
   openSingleActivityView,  // activity id, or nothing: what the store offers
   openExpchageLayer,       // paid gems for gems
   soldierInfoLayer,        // {soldier, num, title} -> whether it was shown
-  Layer_RoleUpgrade,  // {lv, level}: the level before and after
-  ChapterRewardView,  // {id, rewards: as showRewardPopup takes them}
-  taskCaphterAni,     // chapter id
+  Layer_RoleUpgrade,       // {lv, level}: the level before and after
+  ChapterRewardView,       // {id, rewards: as showRewardPopup takes them}
+  taskCaphterAni,          // chapter id
   familyCityMoveView,
   familyCityMoveSuccess,  // content of ROLE_FAMILY_MOVE_CITY
   familyCityMoveTips,     // content of ROLE_COMPEL_MOVE_CITY, or nothing
@@ -89,6 +89,7 @@ enum class Ask {
   hideHelpBtn,        // together with the captive button
   updateRecoverTime,  // stamina on the open lord page
   openHongBao,        // whether the rain is shown
+  openTaxMenu,        // the options of the town centre with the tax
   closeHongBao,
 
   // ---- world map, if it is there
@@ -100,7 +101,6 @@ enum class Ask {
   removeAllianceMark,  // {x, y}
   readAllianceMark,    // {x, y, read}
   jumpToPoint,         // {x, y}; closes the kingdom's window over the map
-  throneStrategyPush,  // {type, strategyId}
   refreshWarningButton,
 
   // ---- to the cross server and back

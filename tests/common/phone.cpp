@@ -1,7 +1,10 @@
 #include <gtest/gtest.h>
 
 #include "common/phone/Phone.h"
+#include "common/phone/phoneCalls.h"
 #include "common/phone/sdkBridge.h"
+#include "common/winMgr.h"
+#include "tests/Stage.h"
 #include "tests/TempFolder.h"
 
 namespace {
@@ -98,4 +101,71 @@ TEST_F(PhoneTest, anAnswerComesInALaterFrame) {
   EXPECT_EQ(heard, std::vector<std::string>{"20000"});
   phone.calls.back().answer("1001");
   EXPECT_EQ(heard.back(), "1001");
+}
+
+TEST(phoneCalls, goToTheSideThatThePhoneHas) {
+  Stage stage;
+  Phone& phone = stage.client.phone;
+  phone.answers["getIDFA"] = "ad-7";
+  for (auto [platform, methods, idfa] :
+       {std::tuple{Platform::iphone, "umnengInit onRegister onLogin onCreateRole onPay getIDFA ", "ad-7"},
+        {Platform::android, "OOOo ", "NAN"},
+        {Platform::windows, "", "NAN"}}) {
+    phone.targetPlatform = platform;
+    phone.calls.clear();
+    sdkAnalyticsInit();
+    sdkOnRegister("ann");
+    sdkOnLogin("ann");
+    sdkOnCreateRole(3);
+    sdkOnPay("ann", "o1", 5, "USD", "card");
+    EXPECT_EQ(getIdfa(), idfa);
+    std::string called;
+    for (const Phone::Call& call : phone.calls) called += call.method + " ";
+    EXPECT_EQ(called, methods);
+  }
+  phone.targetPlatform = Platform::android;
+  restartAppLater();
+  stage.wait(2);
+  EXPECT_EQ(phone.calls.size(), 0u);
+  stage.wait(0.3);
+  EXPECT_EQ(phone.calls.size(), 1u);
+}
+
+TEST(phoneCalls, aShareIsReportedOnce) {
+  Stage stage;
+  std::vector<Message> sent;
+  gameConn.onSend = [&](const Message& command) { sent.push_back(command); };
+  onShareReturn();
+  stage.client.phone.sharePromotionId = 3;
+  onShareReturn();
+  onShareReturn();
+  gameConn.onSend = nullptr;
+  ASSERT_EQ(sent.size(), 1u);
+  EXPECT_EQ(toJson(sent[0].c), R"({"promotionId":3,"aspect":1})");
+}
+
+TEST(phoneCalls, theBackKeyClosesTheHelpOrAsksToLeave) {
+  Stage stage;
+  winMgr::addWindow(std::make_unique<Node>(), "webHelpView");
+  askExitGame();
+  EXPECT_EQ(winMgr::getWindow("webHelpView"), nullptr);
+  EXPECT_FALSE(stage.shows("MessageBox"));
+  askExitGame();
+  askExitGame();
+  stage.wait(0.5);
+  stage.tap("MessageBox/btn_cancel");
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("MessageBox") || stage.client.left());
+  askExitGame();
+  stage.wait(0.5);
+  stage.tap("MessageBox/btn_ok");
+  EXPECT_TRUE(stage.client.left());
+}
+
+TEST(Client, remembersTheLastTouch) {
+  Stage stage;
+  const int64_t before = user().last_touch_time_on_scene;
+  stage.wait(1);
+  stage.Stage::tap(Vec2{5, 5});
+  EXPECT_GE(user().last_touch_time_on_scene, before + 1000);
 }

@@ -54,6 +54,7 @@ class Phone {
   std::string call(Call call);
   /// Hands over answers that have come in; once a frame.
   void poll();
+  int64_t sharePromotionId = 0;  // what the player shares outside of the game just now; 0: nothing
 
   std::deque<Call> calls;                      // the latest hundred, the newest last
   std::map<std::string, std::string> answers;  // by method: what it returns or calls back with

@@ -65,6 +65,7 @@ void Touches::tell(Finger& finger, Target& target, TouchPhase phase) {
 void Touches::moved(int id, Vec2 at) {
   auto it = fingers_.find(id);
   if (it == fingers_.end()) return;
+  if (onAnyTouch) onAnyTouch(at);
   auto finger = it->second;
   Vec2 by = at - std::exchange(finger->at, at);
   finger->sinceStep += by;

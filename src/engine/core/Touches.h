@@ -29,7 +29,7 @@ class Touches {
   void listenOutside(Node& node);
   /// Hears of every tap that a handler takes, before the handler.
   Callback<void(Node&)> onAnyClick;
-  /// Hears of every finger that comes down, before everyone else.
+  /// Hears of every finger that comes down or moves, before everyone else.
   Callback<void(Vec2)> onAnyTouch;
 
  private:

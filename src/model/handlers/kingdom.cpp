@@ -10,8 +10,7 @@ using U = PlayerData;
 void strategyStarted(const Value& c) {
   const int64_t scene = user().curSceneId;
   if ((scene == SCENE_WORLD || scene == SCENE_CROSS_WORLD) && getCellData(THRONE_TILE))
-    host().ask(Ask::throneStrategyPush,
-               Value::table({{"type", c["type"]}, {"strategyId", c["strategyId"].toInt()}}));
+    user().throneStrategyQueue.push_back(c["strategyId"].toInt());
 }
 
 void court(const Value& c) {

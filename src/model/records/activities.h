@@ -305,6 +305,7 @@ struct activityTabData : Record {
 /// A button of the main screen.
 struct activityButtonData : Record {
   int64_t id = c["id"].toInt();
+  bool hasEnd = c.has("countdown");
   Deadline countdown = Deadline::seconds(c["countdown"]);
 };
 

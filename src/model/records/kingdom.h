@@ -1,5 +1,6 @@
 #pragma once
 
+#include <deque>
 #include <memory>
 #include <optional>
 #include <string>
@@ -106,7 +107,8 @@ struct KingdomState {
   std::shared_ptr<throneData> throne_create;
   std::shared_ptr<throneMoraleData> throne_morleRank;
   std::shared_ptr<throneStrategyData> throne_Strategy;
-  Value throne_InitData;  // list of {str, time}
+  std::deque<int64_t> throneStrategyQueue;  // strategies whose effect the throne has still to show
+  Value throne_InitData;                    // list of {str, time}
   std::shared_ptr<kingdomOfficerData> kingdom_OfficerData;
   std::shared_ptr<kingdomFoundationData> kingdon_foundationData;
   std::shared_ptr<kingdomPolicyData> kingdom_policyData_national;

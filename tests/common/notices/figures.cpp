@@ -17,6 +17,9 @@ TEST(mAnimation, looksInEightDirections) {
                                     {-90.0, DIR_DOWN},
                                     {106.5, DIR_UP_RIGHT},
                                     {-106.5, DIR_DOWN_RIGHT},
+                                    {15.0, DIR_LEFT},
+                                    {16.0, DIR_UP_LEFT},
+                                    {-16.0, DIR_DOWN_LEFT},
                                     {166.5, DIR_RIGHT},
                                     {180.0, DIR_RIGHT}})
     EXPECT_EQ(at(degrees), direction) << degrees;
@@ -49,6 +52,9 @@ TEST(mAnimation, everyFigureHasAllItsClips) {
                         ACTION_WOOD, ACTION_CGOLD})
       for (int direction = DIR_DOWN; direction <= DIR_UP; direction++) figure.playAction(action, direction);
   }
+  auto& sheep = stage.engine.scene().make<mAnimation>("yang_3634");
+  for (auto action : {ACTION_IDLE, ACTION_MOVE})
+    for (int direction = DIR_DOWN; direction <= DIR_UP; direction++) sheep.playAction(action, direction);
 }
 
 TEST(mAnimation, walksItsWay) {
@@ -108,6 +114,24 @@ TEST(effectAni, aWordTellsWhenItBeginsAndWhenItIsGone) {
 
   wordEffect("EFFECT_WORD_NOTHING");
   EXPECT_GE(stage.takeProblems().size(), 1u);
+}
+
+TEST(effectAni, someEndByThemselvesAndOthersStay) {
+  Stage stage;
+  const auto lives = [&](std::string_view anim, auto play) {
+    Weak<effectAni> effect = &stage.engine.scene().make<effectAni>(anim);
+    play(*effect);
+    stage.wait(4);
+    return bool(effect);
+  };
+  using E = effectAni;
+  EXPECT_FALSE(lives("ui_battle_defeat", [](E& e) { e.playDefeat(); }));
+  EXPECT_FALSE(lives("scene_buildStation", [](E& e) { e.playBuildStation(); }));
+  EXPECT_FALSE(lives("scene_build_work_3_05", [](E& e) { e.playBuildWork(true); }));
+  EXPECT_TRUE(lives("scene_build_work_3_05", [](E& e) { e.playBuildWork(); }));
+  EXPECT_TRUE(lives("scene_uild_sleep", [](E& e) { e.playSleepAni(); }));
+  EXPECT_TRUE(lives("scene_city_season_2-3", [](E& e) { e.playSeason2(), e.playSeason2Alt(); }));
+  EXPECT_TRUE(lives("scene_city_season_3_3", [](E& e) { e.playSeason3(); }));
 }
 
 TEST(effectAni, aFishLivesInItsPlaceOfThePond) {

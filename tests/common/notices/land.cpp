@@ -67,8 +67,13 @@ TEST(gotoTile, asksAndClosesTheWindowsOnTheWay) {
   answer("btn_ok");
   EXPECT_EQ(log, "mail closes to 12");
 
-  jumpToWorldPos({1201, 0}, {"mailview"});
+  log.clear();
+  jumpToWorldPos({1201, 0});
+  answer("btn_ok");
+  EXPECT_EQ(log, "to 1200");
+
+  jumpToWorldPos({1202, 0}, {"mailview"});
   answer("btn_ok");
   EXPECT_EQ(stage.text("MessageBox/msg"), "This place lies beyond the map.");
-  EXPECT_EQ(log, "mail closes to 12");
+  EXPECT_EQ(log, "to 1200");
 }

@@ -48,10 +48,10 @@ TEST_F(ModelTest, throneStrategiesShowWhereTheThroneIsInView) {
   putMapCell(std::make_shared<mapCellData>(THRONE_TILE, POINT_THRONE));
   user.curSceneId = SCENE_CITY;
   receive(MsgType::WORLD_THRONE_STRATEGY_START, R"({"type": 1, "strategyId": 2})");
-  EXPECT_FALSE(host.asked.contains(Ask::throneStrategyPush));
+  EXPECT_TRUE(user.throneStrategyQueue.empty());
   user.curSceneId = SCENE_WORLD;
-  receive(MsgType::WORLD_THRONE_STRATEGY_START, R"({"type": 1})");
-  EXPECT_EQ(toJson(host.asked[Ask::throneStrategyPush]), R"([{"type":1,"strategyId":0}])");
+  receive(MsgType::WORLD_THRONE_STRATEGY_START, R"({"type": 1, "strategyId": 3})");
+  EXPECT_EQ(user.throneStrategyQueue, std::deque<int64_t>{3});
 }
 
 TEST_F(ModelTest, theKingsMarksGiveWayToThePlayersOwn) {

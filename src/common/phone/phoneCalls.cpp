@@ -1,0 +1,55 @@
+#include "common/phone/phoneCalls.h"
+
+#include "common/Client.h"
+#include "common/MessageBox.h"
+#include "common/winMgr.h"
+#include "protocol/build.h"
+
+static std::string callApple(std::string_view method, Value arguments) {
+  Phone& phone = client().phone;
+  return phone.isApple() ? phone.call({std::string(method), "", {std::move(arguments)}, {}}) : "";
+}
+
+void sdkAnalyticsInit() { callApple("umnengInit", Value::table({{"url", ""}})); }
+void sdkOnRegister(const Value& account) { callApple("onRegister", Value::table({{"account", account}})); }
+void sdkOnLogin(const Value& account) { callApple("onLogin", Value::table({{"account", account}})); }
+
+void sdkOnCreateRole(const Value& name) {
+  if (client().phone.isApple())
+    callApple("onCreateRole", Value::table({{"name", name}}));
+  else
+    client().sdk.reportEvent(name.toText());
+}
+
+void sdkOnPay(const Value& account, const Value& orderId, const Value& amount, const Value& currencyType,
+              const Value& payType) {
+  callApple("onPay", Value::table({{"account", account},
+                                   {"orderId", orderId},
+                                   {"amount", amount},
+                                   {"currencyType", currencyType},
+                                   {"payType", payType}}));
+}
+
+std::string getIdfa() {
+  const std::string answer = callApple("getIDFA", Value::table({{"url", "1"}}));
+  return answer.empty() ? "NAN" : answer;
+}
+
+void restartAppLater() {
+  engine().timers.after(2.2, [] { client().sdk.restartApp(); });
+}
+
+void onShareReturn() {
+  if (const int64_t promotion = std::exchange(client().phone.sharePromotionId, 0))
+    gameConn.send(build::POPULARIZE_SKIP_TIME(promotion, 1));
+}
+
+void askExitGame() {
+  constexpr std::string_view help = "webHelpView";
+  if (winMgr::getWindow(help)) return winMgr::removeWindowByName(help);
+  if (winMgr::getWindow(className<MessageBox>())) return;
+  me::showConfirm(engine().texts.get("tid90636"), [](bool ok) {
+    // Apple's phones let no app end itself.
+    if (ok && !client().phone.isApple()) client().leave(false);
+  });
+}
