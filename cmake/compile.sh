@@ -1,12 +1,17 @@
 #!/bin/sh
-# Runs the compiler through its cache, which tells precompiled headers apart by the text that they were made from: the
-# files themselves are large and differ from checkout to checkout.
+# Runs the compiler through its cache. Precompiled headers are made anew in each checkout, since they remember the very
+# files that they come from; the cache tells them apart by their text, so that checkouts share all that is compiled with
+# them.
 output='' last=''
 for argument; do
   [ "$last" = -o ] && output=$argument
   last=$argument
 done
 case $output in
-*.gch) rm -f "$output" && "$@" -E -P -fno-pch-preprocess && md5sum <"$output" >"$output.sum" ;;
+*.gch)
+  rm -f "$output"
+  "$@" -E -P -fno-pch-preprocess && md5sum <"$output" >"$output.sum"
+  exec "$@"
+  ;;
 esac
 exec "$CCACHE" "$@"
