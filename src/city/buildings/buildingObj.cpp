@@ -208,7 +208,7 @@ void buildingObj::cancelState() {
 
 // ---------------------------------------------------------------- look
 
-/// Rows list what changes with the age of the town, "44,36;50,40"; the first entry serves where one is
+/// Rows list what changes with the age of the town, "66,48;50,40"; the first entry serves where one is
 /// missing.
 static std::string ofThisAge(const Value& list) {
   const std::string text = list.toText();
@@ -218,7 +218,7 @@ static std::string ofThisAge(const Value& list) {
   return std::string(entries[age < entries.size() ? age : 0]);
 }
 
-/// "44,36"
+/// "66,48"
 static Vec2 pointOf(std::string_view text, char separator) {
   const auto numbers = me::splitStr(text, separator);
   return numbers.size() < 2 ? Vec2{} : Vec2{Value(numbers[0]).toNumber(), Value(numbers[1]).toNumber()};
