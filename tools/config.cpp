@@ -214,7 +214,7 @@ void makeBuildings() {
                   {"desc", b.desc},
                   {"era", (level - 1) / 8},
                   {"icon", icon},
-                  {"levelshow", "44,36"},
+                  {"levelshow", "66,48"},
                   {"ani", animationOf(b.type)},
                   {"button", b.buttons},
                   {"nextlvid", level < highest ? Cell(buildingId(culture, b.type, level + 1)) : Cell("")},

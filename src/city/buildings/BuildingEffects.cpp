@@ -30,7 +30,7 @@ static bool hasBuff(std::string_view buildingType) {
 
 void BuildingEffects::updateBuffAni() {
   if (hasBuff(building_.type()))
-    playOn(building_, buff_, "keji_jiesuo");
+    playOn(building_, buff_, "keji_jiesuo").setScale(building_.pictureScale());
   else
     stopPlaying(buff_);
 }
@@ -44,8 +44,10 @@ void BuildingEffects::setFire(bool on) {
 
 void BuildingEffects::playLevelUpAni() {
   auto& effect = building_.icon().make<effectAni>("levelup");
+  constexpr double height = 0.67;  // its ring lies on the ground then
   const Size size = building_.icon().size();
-  effect.setPosition({size.width / 2, size.height / 2});
+  effect.setPosition({size.width / 2, size.height * height});
+  effect.setScale(building_.pictureScale());
   effect.play("", false);
   effect.onEnd([&effect] { effect.remove(); });
 }
@@ -63,10 +65,8 @@ bool BuildingEffects::isSleepy() const {
 }
 
 void BuildingEffects::restartSleep() {
-  if (building_.getState() != BUILD_STATE_NORMAL)
-    stopPlaying(sleep_);
-  else if (isSleepy())
-    sleepDelay_ = me::randomInt(10);
+  stopPlaying(sleep_);
+  sleepDelay_ = me::randomInt(10);
 }
 
 void BuildingEffects::tickSleep() {
@@ -75,7 +75,7 @@ void BuildingEffects::tickSleep() {
     const int64_t seconds = me::randomInt(20);
     return seconds < shortest ? usual : seconds;
   };
-  if (building_.getState() != BUILD_STATE_NORMAL || !isSleepy()) return;
+  if (building_.getState() != BUILD_STATE_NORMAL || !isSleepy()) return stopPlaying(sleep_);
   if (sleep_) {
     if (--sleepPlay_ > 0) return;
     stopPlaying(sleep_);

@@ -22,6 +22,7 @@ void showShaking(Node& button, bool on) {
 }
 
 void HelpButton::want(HelpRole role, bool on) {
+  if (on == wants(role)) return;
   on ? void(wanted_.insert(role)) : void(wanted_.erase(role));
   showShaking(node(), shows());
   if (!shows()) return;

@@ -53,7 +53,10 @@ std::string_view whyNoExpedition(const buildingObj&) {
   return getCenterLevel() < least ? "tid94221" : "";
 }
 
-// ---- what takes more than a line
+// ---- what several options do, or what takes more than a line
+
+/// The answer opens the window.
+void askForTraining(buildingObj& building) { send(build::CITY_P_SOLDIER_VIEW(building.getToftId())); }
 
 void finishForGems(buildingObj& building) {
   spendGems(building.getQuickGemPrice(), building.own([plot = building.getToftId()] {
@@ -92,29 +95,54 @@ constexpr Option options[] = {
     {BTN_INBUILDING, openWorkers},
     {BTN_CHANGE, [](buildingObj& b) { openWonderChange(b.getToftId()); }},
 
-    {BTN_TRAIN, [](buildingObj& b) { send(build::CITY_P_SOLDIER_VIEW(b.getToftId())); }, whyNoWork},
-    {BTN_TRAIN2, [](buildingObj& b) { send(build::CITY_P_SOLDIER_VIEW(b.getToftId())); }, whyNoWork},
-    {BTN_BUILD2, [](buildingObj& b) { send(build::CITY_P_SOLDIER_VIEW(b.getToftId())); }, whyNoTraps},
+    {BTN_TRAIN, askForTraining, whyNoWork},
+    {BTN_TRAIN2, askForTraining, whyNoWork},
+    {BTN_BUILD2, askForTraining, whyNoTraps},
     {BTN_STUDY, [](buildingObj& b) { openResearch(b.getToftId()); }},
     {BTN_TREAT, [](buildingObj&) { send(build::CITY_P_REVERT_SOLDIER_VIEW({})); }},
     {BTN_FUHUO, [](buildingObj&) { send(build::CITY_P_RELIVE_SOLDIER_VIEW()); }},
     {BTN_SOLDIERSINFO, [](buildingObj&) { send(build::CITY_ARMY_INFO()); }, nullptr, false},
-    {BTN_SOLDIERSGUARD, [](buildingObj&) { send(build::MSG_GUARD_ARMY_INIT()), openGuards(); }},
-    {BTN_HORNOR, [](buildingObj&) { send(build::MSG_CITY_HONOUR_TECH()), openHonourTechs(); }},
+    {BTN_SOLDIERSGUARD,
+     [](buildingObj&) {
+       send(build::MSG_GUARD_ARMY_INIT());
+       openGuards();
+     }},
+    {BTN_HORNOR,
+     [](buildingObj&) {
+       send(build::MSG_CITY_HONOUR_TECH());
+       openHonourTechs();
+     }},
 
     {BTN_TAX, [](buildingObj&) { send(build::CITY_TAX_INFO()); }},
-    {BTN_GUARD, [](buildingObj&) { send(build::ROLE_PROTECTED_INFO()), openProtection(); }},
+    {BTN_GUARD,
+     [](buildingObj&) {
+       send(build::ROLE_PROTECTED_INFO());
+       openProtection();
+     }},
     {BTN_SKIN, [](buildingObj&) { send(build::MSG_ADORNMENT_LIST()); }, nullptr, false},
     {BTN_HORSE, claimCaravan, whyNoCaravan, false},
     {BTN_ALLIANCESHOP, openShopOf},
     {BTN_LOG, [](buildingObj&) { openEvents(); }},
     {BTN_WAR, [](buildingObj&) { openRallies(); }},
-    {BTN_EXPEDITION, [](buildingObj&) { send(build::CROSS_SEVER_PROMOTION_LIST()), openCrossBattle(); },
+    {BTN_EXPEDITION,
+     [](buildingObj&) {
+       send(build::CROSS_SEVER_PROMOTION_LIST());
+       openCrossBattle();
+     },
      whyNoExpedition},
 
     {BTN_BOAT, [](buildingObj&) { openWarships(user().curSelectShipType); }},
-    {BTN_BOATPVP, [](buildingObj&) { send(build::MSG_SHIP_REFIT_ENTER_PVP()), openWarshipBattle(); }},
-    {BTN_SAILING, [](buildingObj&) { send(build::MSG_SHIP_EXPEDITION_INIT()), openSailing(); }, whyNoSailing},
+    {BTN_BOATPVP,
+     [](buildingObj&) {
+       send(build::MSG_SHIP_REFIT_ENTER_PVP());
+       openWarshipBattle();
+     }},
+    {BTN_SAILING,
+     [](buildingObj&) {
+       send(build::MSG_SHIP_EXPEDITION_INIT());
+       openSailing();
+     },
+     whyNoSailing},
     {BTN_ALTAR, [](buildingObj&) { openRuneAltar(); }, whyNoRunes},
     {BTN_TRAIT, [](buildingObj&) { openRuneSearch(); }, whyNoRunes},
     {BTN_HERO, [](buildingObj&) { send(build::WORLD_FORT_HERO_IDENTIFY_LIST()); }, whyNoHeroes},

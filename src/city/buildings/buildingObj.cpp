@@ -43,9 +43,14 @@ void buildingObj::initBuildForData() {
     startJob();
   } else {
     const int64_t state = standing ? standing->state : BUILD_STATE_NORMAL;
-    if (state == BUILD_STATE_NORMAL) hideBars();
+    if (state == BUILD_STATE_NORMAL) {
+      hideBars();
+      hideHelpBtn();
+      want(HelpRole::free, false);
+    }
     setState(state);
   }
+  icon_.setVisible(bool(getDef()));  // there may be no such row
   updateSkin();
   showAnimation();
   showLevel();
@@ -92,8 +97,8 @@ void buildingObj::showJob() {
 
 void buildingObj::showTimeBar() {
   const double left = timeLeft(), whole = getMaxTime();
-  widget<Bar>("timebar").setFraction(whole - left, whole);
-  widget<Text>("time").setText(me::formatTimeLeft(std::ceil(left)));
+  timeBar_.setFraction(whole - left, whole);
+  timeText_.setText(me::formatTimeLeft(std::ceil(left)));
   levelupLayer_.setVisible(true);
 }
 
@@ -166,9 +171,6 @@ int64_t buildingObj::getQuickGemPrice() const {
 // ---------------------------------------------------------------- the end of a job
 
 void buildingObj::endJob(std::string_view sound) {
-  want(HelpRole::free, false);
-  hideHelpBtn();
-  hideBars();
   initBuildForData();
   refreshCenterHelpBubble();
   client().sounds.playEffect(sound);
@@ -187,8 +189,6 @@ void buildingObj::cancelState() {
     case BUILD_STATE_UPLEVEL:
     case BUILD_STATE_CHANGE:
       standing->state = BUILD_STATE_NORMAL;
-      want(HelpRole::free, false);
-      hideHelpBtn();
       initBuildForData();
       refreshCenterHelpBubble();
       return city_.part<CityWorkers>().releaseFarmers(plot_);
@@ -208,7 +208,7 @@ void buildingObj::cancelState() {
 
 // ---------------------------------------------------------------- look
 
-/// Rows list what changes with the age of the town, "44,36;50,40"; the first entry serves where one is
+/// Rows list what changes with the age of the town, "66,48;50,40"; the first entry serves where one is
 /// missing.
 static std::string ofThisAge(const Value& list) {
   const std::string text = list.toText();
@@ -218,13 +218,11 @@ static std::string ofThisAge(const Value& list) {
   return std::string(entries[age < entries.size() ? age : 0]);
 }
 
-/// "44,36"
+/// "66,48"
 static Vec2 pointOf(std::string_view text, char separator) {
   const auto numbers = me::splitStr(text, separator);
   return numbers.size() < 2 ? Vec2{} : Vec2{Value(numbers[0]).toNumber(), Value(numbers[1]).toNumber()};
 }
-
-static Size sizeOf(const std::string& picture) { return engine().pictures.get(picture)->size; }
 
 void buildingObj::showPicture() {
   std::string picture = getEraIcon(getDef());
@@ -238,16 +236,14 @@ void buildingObj::showPicture() {
   }
   if (picture == icon_.picture()) return;
   icon_.setPicture(picture);
-  icon_.setSize(sizeOf(picture) * (plotUnit.width * plotSize() / sizeOf(picture).width));
-  node().setSize(icon_.size());
-  placeBars();
-}
-
-void buildingObj::placeBars() {
-  Node& over = widget("over");
-  const Size size = node().size();
-  const double y = size.height - over.size().height / 2 - 8;
-  over.setPosition({size.width / 2, y > 500 ? 350 : std::clamp(y, 100.0, 280.0)});
+  const Size drawn = engine().pictures.get(picture)->size;
+  pictureScale_ = plotUnit.width * plotSize() / drawn.width;
+  const Size size = drawn * pictureScale_;
+  icon_.setSize(size);
+  node().setSize(size);
+  // Above the roof, yet not too far from where the player looks.
+  constexpr double roof = 0.82, lowest = 80, highest = 280;
+  widget("over").setPosition({size.width / 2, std::clamp(size.height * roof, lowest, highest)});
 }
 
 void buildingObj::updateSkin() {
@@ -259,8 +255,6 @@ void buildingObj::updateSkin() {
     totem.setPicture(
         fmt::format("skin{}.png", cfgStore().row(CfgType::SKIN_STRENGTHEN, id)["icon"].toText()));
 }
-
-double buildingObj::pictureScale() const { return icon_.size().width / sizeOf(icon_.picture()).width; }
 
 /// "3:120|200": the animation building_3 at that point of the picture.
 void buildingObj::showAnimation() {

@@ -59,6 +59,8 @@ class buildingObj : public View {
 
   // ---- places around it
   Node& icon() const { return icon_; }
+  /// It is shown as wide as the plot; rows give places on it as it was drawn.
+  double pictureScale() const { return pictureScale_; }
   int plotSize() const;  // in units
   Vec2 getWorkPoint() const;
   Vec2 getLeftPoint() const;
@@ -153,12 +155,8 @@ class buildingObj : public View {
   void hideBars();
 
   void showPicture();
-  /// Rows give places on the picture as it was drawn; it is shown as wide as the plot.
-  double pictureScale() const;
   void showAnimation();
   void showLevel();
-  /// Above the picture, yet never too far from where the player looks.
-  void placeBars();
 
   void want(HelpRole role, bool on = true);
   void helpTapped();
@@ -171,10 +169,13 @@ class buildingObj : public View {
   const int64_t plot_;
   int64_t state_ = BUILD_STATE_NORMAL;
   Timer barTimer_;
+  double pictureScale_ = 1;
   Vec2 gainPlace_;  // around which the button bobs
 
   Image& icon_ = widget<Image>("icon");
   Node& levelupLayer_ = widget("levelupLayer");
+  Bar& timeBar_ = widget<Bar>("timebar");
+  Text& timeText_ = widget<Text>("time");
   WorkBar& workBar_ = viewOn<WorkBar>(widget("produceLayer"));
   HelpButton& help_ = viewOn<HelpButton>(widget("Button_help"));
   Button& trainBtn_ = widget<Button>("btn_train");
