@@ -2,6 +2,7 @@
 
 #include "common/Client.h"
 #include "common/MessageBox.h"
+#include "model/mapGeometry.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "shell/loadWorldMap.h"
@@ -26,6 +27,8 @@ void loadBattleNetWorldMap::onEnter() {
 void loadBattleNetWorldMap::queueTasks() {
   addTask("netbattlemap.png", LOAD_TASK_IMAGE);
   addMapArmatures(*this);
+  addTask(initFortDatas);
+  addTask(loadMapData);
 }
 
 void loadBattleNetWorldMap::loadComplete() { askToEnter(); }

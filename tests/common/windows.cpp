@@ -101,6 +101,7 @@ TEST(feedback, theWaitMaskKeepsTouchesAwayUntilWhoeverShowedItLetsGo) {
   hideWaitMask();
   showWaitMask();
   showWaitMask(true);
+  EXPECT_TRUE(dynamic_cast<AnimNode&>(*stage.find("waitMask")->children().front()).playing());
   stage.engine.runScene(std::make_unique<Node>());
   stage.open<first>(layout).onClick("btn_ok", [&] { taps++; });
   hideWaitMask();

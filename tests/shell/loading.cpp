@@ -41,6 +41,7 @@ TEST_F(Loading, leadsIntoTheCity) {
   ASSERT_TRUE(waitFor("mainCity"));
   EXPECT_FALSE(stage.shows("loadingLayer"));
   EXPECT_EQ(user().curSceneId, SCENE_CITY);
+  EXPECT_TRUE(worldMapData().lands.contains("maps/mapdata.txt"));
   ASSERT_EQ(sent.size(), 2);
   EXPECT_EQ(sent[0].c["time"].toInt(), me::nowMs());
   EXPECT_EQ(sent[1].c["opt"], Value(0));
@@ -87,6 +88,7 @@ TEST_F(Loading, theCrossMapOpensWhenItsServerAgrees) {
   ASSERT_TRUE(waitFor("mainCity"));
   sent.clear();
   user().Cross_Sever_Status = SERVER_CROSS;
+  user().crossId = CROSS_ACT_NETBATTLE;
   user().mailList.put(1, std::make_shared<mailData>());
   openWorldLoading({.targetPos = Tile{7, 8}});
   EXPECT_TRUE(user().mailList.empty());
@@ -94,6 +96,7 @@ TEST_F(Loading, theCrossMapOpensWhenItsServerAgrees) {
   EXPECT_EQ(sentTypes(), std::vector{MsgType::MSG_CROSS_PLAYER_ENTRY});
   EXPECT_EQ(user().crossMapTargetPos, (Tile{7, 8}));
   EXPECT_EQ(user().curSceneId, SCENE_CROSS_WORLD);
+  EXPECT_TRUE(worldMapData().lands.contains("maps/netbattlemapdata.txt"));
   EXPECT_TRUE(stage.shows("loadBattleNetWorldMap"));
 
   // No answer: the player may try again, or return to the city.

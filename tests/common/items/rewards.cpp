@@ -86,10 +86,10 @@ TEST(rewards, drawnCardsTurnUpWithEachTap) {
   playCardDrawAnim(cards, [&] { ended++; });
   stage.tap(Vec2{640, 600});  // not yet
   stage.wait(0.7);
-  EXPECT_EQ(stage.text("nameTxt"), "Night Watch");
+  EXPECT_EQ(stage.text("nameTxt"), "Plain Sword Rune");
   stage.tap(Vec2{640, 600});
   stage.wait(0.7);
-  EXPECT_EQ(stage.text("nameTxt"), "Iron Oath");
+  EXPECT_EQ(stage.text("nameTxt"), "Fine Sword Rune");
   stage.tap(Vec2{640, 600});
   EXPECT_EQ(ended, 1);
   EXPECT_FALSE(stage.shows("rootLayer"));
@@ -101,7 +101,7 @@ TEST(rewards, drawnCardsTurnUpWithEachTap) {
 
   showSingleCard(cards[0]);
   stage.wait(1);
-  EXPECT_EQ(stage.text("nameTxt"), "Night Watch");
+  EXPECT_EQ(stage.text("nameTxt"), "Plain Sword Rune");
   stage.wait(1.5);
   EXPECT_FALSE(stage.shows("nameTxt"));
 }
@@ -131,7 +131,7 @@ TEST(itemTips, tellWhatAnItemIsOrHolds) {
   EXPECT_FALSE(stage.shows("prop_num"));
   stage.tap("Button_5");
   showItemTip(2006);
-  EXPECT_EQ(stage.text("rune_panel/nameTxt"), "Night Watch");
+  EXPECT_EQ(stage.text("rune_panel/nameTxt"), "Noble Sword Rune");
   auto& stars = stage.find("rune_panel/starNode")->children();
   ASSERT_EQ(stars.size(), 3u);
   EXPECT_DOUBLE_EQ(stars[1]->position().x - stars[0]->position().x, 20);
