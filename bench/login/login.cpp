@@ -12,14 +12,16 @@
 
 namespace {
 
+template <class F>
+double seconds(F work) {
+  const auto start = std::chrono::steady_clock::now();
+  work();
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+/// Somebody at a screen of his own, with the practice server beside him.
 class Player {
  public:
-  template <class F>
-  static double seconds(F work) {
-    const auto start = std::chrono::steady_clock::now();
-    work();
-    return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-  }
   void frame() {
     server_.poll();
     engine_.update();
@@ -50,8 +52,8 @@ void openLoginScreen(benchmark::State& state) {
     openLogin();
     player.frame();
   };
-  state.counters["first_ms"] = 1000 * player.seconds(open);  // its pictures and letters are made
-  for (auto _ : state) state.SetIterationTime(player.seconds(open));
+  state.counters["first_ms"] = 1000 * seconds(open);  // its pictures and letters are made
+  for (auto _ : state) state.SetIterationTime(seconds(open));
 }
 BENCHMARK(openLoginScreen)->UseManualTime()->Unit(benchmark::kMillisecond);
 
@@ -64,7 +66,7 @@ void signIn(benchmark::State& state) {
   for (auto _ : state) {
     openLogin();
     player.until([] { return !user().servsers.empty(); });
-    state.SetIterationTime(player.seconds([&] {
+    state.SetIterationTime(seconds([&] {
       player.hand.tap("Button_begin");
       player.until([&] { return player.hand.shows("loadingLayer"); });
     }));

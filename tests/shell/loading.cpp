@@ -48,7 +48,7 @@ TEST_F(Loading, leadsIntoTheCity) {
   EXPECT_EQ(sentTypes(), (std::vector{MsgType::PING, MsgType::ROLE_INFO}));
 
   gameConn.receive({MsgType::ROLE_INFO, Value::table({{"name", "Ada"}})});
-  EXPECT_EQ(stage.text("mainCity/name"), "City of Ada");
+  EXPECT_EQ(stage.text("mainCity/uname"), "Ada");
 }
 
 TEST_F(Loading, waitsForALostConnection) {
@@ -73,9 +73,11 @@ TEST_F(Loading, theWorldMapIsLoadedOnce) {
   EXPECT_EQ(stage.text("place"), "Land at (12, 34)");
   EXPECT_EQ(user().curSceneId, SCENE_WORLD);
   EXPECT_FALSE(stage.shows("mainCity") || stage.shows("loadWorldMap"));
+  EXPECT_TRUE(sent.empty());
 
   stage.tap("btn_city");
   EXPECT_TRUE(stage.shows("mainCity"));
+  sent.clear();
   EXPECT_EQ(user().curSceneId, SCENE_CITY);
   openWorldLoading({.targetPos = Tile{5, 6}});
   EXPECT_EQ(stage.text("place"), "Land at (5, 6)");
