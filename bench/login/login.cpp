@@ -22,6 +22,8 @@ double seconds(F work) {
 /// Somebody at a screen of his own, with the practice server beside him.
 class Player {
  public:
+  ~Player() { gameConn.close(); }
+
   void frame() {
     server_.poll();
     engine_.update();
@@ -31,7 +33,11 @@ class Player {
   }
   template <class Done>
   void until(Done done) {
-    while (!done()) frame();
+    const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (!done()) {
+      if (std::chrono::steady_clock::now() > limit) throw std::runtime_error("waited in vain");
+      frame();
+    }
   }
 
  private:

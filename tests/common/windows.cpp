@@ -2,6 +2,7 @@
 #include "common/MessageBox.h"
 #include "common/feedback.h"
 #include "common/winMgr.h"
+#include "engine/anim/AnimNode.h"
 #include "tests/Stage.h"
 
 namespace {
