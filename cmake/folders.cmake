@@ -74,7 +74,7 @@ function(add_bench name)
   endif()
   add_executable(${name}_bench ${sources})
   target_precompile_headers(${name}_bench REUSE_FROM precompiled)
-  target_link_libraries(${name}_bench PRIVATE settings ${ARGN} practice benchmark benchmark_main)
+  target_link_libraries(${name}_bench PRIVATE settings ${ARGN} practice listener benchmark benchmark_main)
   add_dependencies(${name}_bench resources)
 endfunction()
 

@@ -48,6 +48,7 @@ void showWaitMask(bool own) {
   mask->setPins({.widthPart = 1, .heightPart = 1});
   mask->setTouchable(true);
   auto& spinner = mask->make<AnimNode>("wait");
+  spinner.play();
   spinner.setPins({});
   spinner.setVisible(false);
   spinner.run(Action::sequence({Action::delay(quiet), Action::show()}));

@@ -22,12 +22,20 @@ std::string unmasked(std::string_view masked) {
 }  // namespace
 
 userSettings::userSettings(Settings& store, Secrets& secrets) : store_(store), secrets_(secrets) {
-  if (store.has("userPassword")) {  // earlier versions kept it in plain sight
-    secrets.write("userPassword", store.text("userPassword"));
-    store.remove("userPassword");
-    store.flush();
+  for (std::string_view key : {accountKey, passwordKey}) {
+    if (store.has(key)) {  // earlier versions kept it in plain sight
+      secrets.write(key, store.text(key));
+      store.remove(key);
+      store.flush();
+    }
+    secrets.read(key);
   }
-  secrets.read("userPassword");
+}
+
+void userSettings::whenAccountKnown(Callback<void()> then) {
+  secrets_.read(accountKey, [this, then = std::move(then)](const std::string&) {
+    secrets_.read(passwordKey, [then](const std::string&) { then(); });
+  });
 }
 
 void userSettings::save(std::string_view key, Settings::Entry value) {

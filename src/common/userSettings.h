@@ -47,12 +47,13 @@ class userSettings {
     return store_.text("userAccount");
   }  // after the sign-in the player's id
   void setUserAccount(std::string_view id) { save("userAccount", std::string(id)); }
-  std::string getLastAccount() const { return store_.text("getUserAccountNEW"); }
-  void setLastAccount(std::string_view name) { save("getUserAccountNEW", std::string(name)); }
-  /// Known soon after the start; the second form waits for it.
-  std::string getUserPassword() const { return secrets_.value("userPassword"); }
-  void getUserPassword(Secrets::Reader then) { secrets_.read("userPassword", std::move(then)); }
-  void setUserPassword(std::string_view password) { secrets_.write("userPassword", std::string(password)); }
+  /// The account that signed in last is a secret, known soon after the start; until then it reads as empty.
+  std::string getLastAccount() const { return secrets_.value(accountKey); }
+  void setLastAccount(std::string_view name) { secrets_.write(accountKey, std::string(name)); }
+  std::string getUserPassword() const { return secrets_.value(passwordKey); }
+  void setUserPassword(std::string_view password) { secrets_.write(passwordKey, std::string(password)); }
+  /// Calls back as soon as both are known, which may be at once.
+  void whenAccountKnown(Callback<void()> then);
 
   std::string getUserSid() const { return store_.text("usersid"); }
   std::string getUserIpName() const { return store_.text("useripname"); }
@@ -150,6 +151,7 @@ class userSettings {
   bool markUnlockedBuildings(const std::vector<BuildingOffer>& offers);
 
  private:
+  static constexpr std::string_view accountKey = "getUserAccountNEW", passwordKey = "userPassword";
   static std::string listKey(std::string_view account) { return "LastServerList_" + std::string(account); }
   std::string numberedKey(std::string_view key, int64_t number) const {
     return playerKey(key) + std::to_string(number);

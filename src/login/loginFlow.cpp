@@ -38,6 +38,12 @@ bool hasAll(const Value& cn, std::initializer_list<std::string_view> fields) {
   return std::ranges::all_of(fields, [&](auto field) { return cn.has(field); });
 }
 
+/// Whether somebody has signed in on this machine before.
+bool hasAccount() {
+  const userSettings& settings = client().settings;
+  return !settings.getLastAccount().empty() && !settings.getUserPassword().empty();
+}
+
 /// Only a whole record signs in to a game server.
 bool isLoginRecord(const Value& cn) { return hasAll(cn, {"time", "sid", "token", "pid", "gid"}); }
 
@@ -97,9 +103,8 @@ void loginView::startByItself(int64_t way) {
   } else if (client().settings.isDevMode()) {
     showBox(&developBox_);
   } else if (sdkLoginMode_ && phone.isAndroid() && phone.getMetaData("regiontype") == "1") {
-    client().settings.getUserPassword(own([=, this](const std::string& password) {
-      const bool known = !client().settings.getLastAccount().empty() && !password.empty();
-      if (client().phone.getVersionCode() > 7 && !consent && !known)
+    client().settings.whenAccountKnown(own([=, this] {
+      if (client().phone.getVersionCode() > 7 && !consent && !hasAccount())
         waitForConsent();
       else if (way == 0)
         quickStart();
@@ -198,10 +203,10 @@ void loginView::quickStart() {
   client().sdk.analyticsInit();
   const auto sid = currentServer();
   if (!sid) return;
-  client().settings.getUserPassword(own([=, this](const std::string& password) {
-    const std::string account = client().settings.getLastAccount();
-    if (account.empty() || password.empty()) return guestLogin(*sid);
-    login(account, password, *sid, sayWhy, reportLogin);
+  client().settings.whenAccountKnown(own([=, this] {
+    const userSettings& settings = client().settings;
+    if (!hasAccount()) return guestLogin(*sid);
+    login(settings.getLastAccount(), settings.getUserPassword(), *sid, sayWhy, reportLogin);
   }));
 }
 
@@ -223,9 +228,8 @@ void loginView::guestLogin(int64_t sid) {
 }
 
 void loginView::quickStartThirdParty() {
-  client().settings.getUserPassword(own([this](const std::string& password) {
-    const bool known = !client().settings.getLastAccount().empty() && !password.empty();
-    if (known || client().store.text("GOOGLE_OLD_USER").empty()) return quickStart();
+  client().settings.whenAccountKnown(own([this] {
+    if (hasAccount() || client().store.text("GOOGLE_OLD_USER").empty()) return quickStart();
     if (!currentServer()) return;
     client().sdk.analyticsInit();
     client().sdk.thirdPartySignIn(own([this](const std::string& identity) { switchAccount(identity); }));
@@ -308,14 +312,22 @@ void loginView::connectServer() {
 }
 
 void loginView::onConnectStatus(NetEvent event) {
-  if (event == NET_EVT_CONNECTED && loginReply_)
+  engine().timers.stop(signIn_);
+  if (event == NET_EVT_CONNECTED && loginReply_) {
+    constexpr double patience = 15;
+    signIn_ = after(patience, [] {
+      hideWaitMask(true);
+      tip("netErrorText");
+    });
     return gameConn.send(build::AUTH_SIGN_LOGIN(loginReply_["cn"]));
+  }
   hideWaitMask(true);
   tip(event == NET_EVT_CONNECTED ? "noTokenText" : "netErrorText");
 }
 
 void loginView::onRefusal(const Message& message) {
   if (message.t != MsgType::ERROR_ALERT && message.t != MsgType::AUTH_LOGIN) return;
+  engine().timers.stop(signIn_);
   hideWaitMask(true);
   loginReply_ = {};  // the account server is asked again
 }

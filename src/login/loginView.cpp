@@ -121,16 +121,18 @@ void loginView::fillAccountBox() {
   const bool chosen = !settings.getUserSid().empty() && !settings.getUserIpName().empty();
   setText("Text_curServser", chosen ? settings.getUserIpName() : engine().texts.get("tid90661"));
 
-  loginAccount_ = settings.getLastAccount();
-  loginPassword_.clear();
-  for (View* box : {&loginBox_, &developBox_}) {
-    box->widget<TextField>("Node_1").setText(loginAccount_);
-    box->widget<TextField>("Node_2").setText("");
-  }
-  settings.getUserPassword(own([this](const std::string& password) {  // which may take a moment to find
-    loginPassword_ = password;
-    for (View* box : {&loginBox_, &developBox_})
-      if (auto& field = box->widget<TextField>("Node_2"); field.text().empty()) field.setText(password);
+  const auto show = [this](const std::string& account, const std::string& password) {
+    for (View* box : {&loginBox_, &developBox_}) {
+      box->widget<TextField>("Node_1").setText(account);
+      box->widget<TextField>("Node_2").setText(password);
+    }
+  };
+  show("", "");
+  settings.whenAccountKnown(own([this, show, &settings] {  // the secret service may take a moment
+    loginAccount_ = settings.getLastAccount();
+    loginPassword_ = settings.getUserPassword();
+    const auto typed = [](View& box) { return box.widget<TextField>("Node_1").text(); };
+    if (typed(loginBox_).empty() && typed(developBox_).empty()) show(loginAccount_, loginPassword_);
   }));
 }
 

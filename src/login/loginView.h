@@ -72,7 +72,7 @@ class loginView final : public View {
        &developBox_ = viewOn<View>(widget("developBox")),
        &developFindBox_ = viewOn<View>(widget("developFindBox"));
   View* box_ = nullptr;  // the one that is shown
-  Timer consent_;
+  Timer consent_, signIn_;
 
   std::string loginAccount_, loginPassword_;
   Value

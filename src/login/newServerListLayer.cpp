@@ -3,6 +3,7 @@
 #include "common/Client.h"
 #include "common/MessageBox.h"
 #include "common/feedback.h"
+#include "shell/shell.h"
 
 void newServerListLayer::fillCell(View& cell, const serverData& server) {
   if (!hasRole(server)) return;
@@ -13,8 +14,12 @@ void newServerListLayer::fillCell(View& cell, const serverData& server) {
 
 void newServerListLayer::chooseServer(const serverData& server) {
   if (hasRole(server)) return showTip(engine().texts.get("tid94126"));
-  me::showConfirm(engine().texts.get("tid94127"), own([sid = server.sid](bool ok) {
-                    if (ok) switchToServer(sid);
+  me::showConfirm(engine().texts.get("tid94127"), own([this, sid = server.sid](bool ok) {
+                    if (!ok) return;
+                    if (!client().phone.isAndroid()) return switchToServer(sid);
+                    client().settings.saveLastServer({}, {}, std::to_string(sid));
+                    showWaitMask();
+                    after(1, restartGame);
                   }));
 }
 

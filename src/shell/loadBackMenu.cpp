@@ -3,6 +3,7 @@
 #include "common/Client.h"
 #include "engine/core/report.h"
 #include "protocol/codes.h"
+#include "shell/shell.h"
 
 void loadBackMenu::init() {
   resetView();
@@ -23,8 +24,10 @@ void loadBackMenu::queueTasks() {
 
 void loadBackMenu::loadComplete() {
   logLine("loadBackMenu:loadComplete");
-  after(1, [] {
-    client().sdk.restartApp();  // Android begins the whole app anew
-    userDataModel().logoutAndRestart();
-  });
+  after(1, restartGame);
+}
+
+void restartGame() {
+  client().sdk.restartApp();  // Android begins the whole app anew
+  userDataModel().logoutAndRestart();
 }

@@ -10,6 +10,7 @@
 #include "engine/core/report.h"
 #include "engine/ui/Text.h"
 #include "model/dataFiles.h"
+#include "model/mapGeometry.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "world/world.h"
@@ -67,6 +68,7 @@ void loadingLayer::queueTasks() {
       addTask(std::string(sheet), LOAD_TASK_PLIST);
   for (const Value& file : lists["music"].items()) addTask(file.toText(), LOAD_TASK_MUSIC);
   for (const Value& file : lists["effects"].items()) addTask(file.toText(), LOAD_TASK_EFFECT);
+  addTask(loadMapData);
   for (const char* picture : {"titlewordRedBg.png", "btn_jijie.png", "btn_yuanzhu.png"})
     addTask(picture, LOAD_TASK_IMAGE);
   for (const char* anim :

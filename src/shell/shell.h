@@ -27,6 +27,8 @@ void openCityLoading();
 void openWorldLoading(WorldOpening how = {});
 /// Signs the player out; the game begins anew.
 void openBackMenu();
+/// The same at once, without a loading screen.
+void restartGame();
 
 /// Anything that can be opened by scripts to look at it: every style of widget, message boxes, pickers,
 /// lists.

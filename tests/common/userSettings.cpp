@@ -60,19 +60,22 @@ TEST_F(UserSettingsTest, theLastServerKeepsWhatIsNotGiven) {
             "10.0.0.1 First 13");
 }
 
-TEST_F(UserSettingsTest, aPasswordInPlainSightMovesToTheSecrets) {
+TEST_F(UserSettingsTest, anAccountInPlainSightMovesToTheSecrets) {
+  store.set("getUserAccountNEW", "ali baba");
   store.set("userPassword", "open sesame");
   userSettings later(store, secrets);
+  EXPECT_EQ(later.getLastAccount(), "ali baba");
   EXPECT_EQ(later.getUserPassword(), "open sesame");
-  EXPECT_FALSE(store.has("userPassword"));
+  EXPECT_FALSE(store.has("getUserAccountNEW") || store.has("userPassword"));
+  later.setLastAccount("kasim");
   later.setUserPassword("better");
   std::ostringstream file;
   file << std::ifstream(files.writable() / "settings.json").rdbuf();
-  EXPECT_EQ(file.str().find("sesame"), std::string::npos);
-  EXPECT_EQ(file.str().find("better"), std::string::npos);
+  for (auto secret : {"ali baba", "sesame", "kasim", "better"})
+    EXPECT_EQ(file.str().find(secret), std::string::npos) << secret;
   std::string heard;
-  later.getUserPassword([&](const std::string& password) { heard = password; });
-  EXPECT_EQ(heard, "better");
+  later.whenAccountKnown([&] { heard = later.getLastAccount() + " " + later.getUserPassword(); });
+  EXPECT_EQ(heard, "kasim better");
 }
 
 TEST_F(UserSettingsTest, theTwentyNewestSentMailsAreKept) {

@@ -2,6 +2,7 @@
 #include "common/MessageBox.h"
 #include "common/feedback.h"
 #include "common/winMgr.h"
+#include "engine/anim/AnimNode.h"
 #include "tests/Stage.h"
 
 namespace {
@@ -101,6 +102,7 @@ TEST(feedback, theWaitMaskKeepsTouchesAwayUntilWhoeverShowedItLetsGo) {
   hideWaitMask();
   showWaitMask();
   showWaitMask(true);
+  EXPECT_TRUE(dynamic_cast<AnimNode&>(*stage.find("waitMask")->children().front()).playing());
   stage.engine.runScene(std::make_unique<Node>());
   stage.open<first>(layout).onClick("btn_ok", [&] { taps++; });
   hideWaitMask();

@@ -30,8 +30,9 @@ TEST_F(LoginTest, aNewPlayerRegistersChoosesACultureAndEnters) {
   stage.client.store.flush();
   std::ifstream settings(stage.folder() / "settings.json");
   const std::string stored(std::istreambuf_iterator<char>(settings), {});
-  EXPECT_NE(stored.find("newcomer"), stored.npos);
-  EXPECT_EQ(stored.find("sesame"), stored.npos) << "passwords belong to the secrets";
+  EXPECT_NE(stored.find("usersid"), stored.npos);
+  for (auto secret : {R"("newcomer")", "sesame"})
+    EXPECT_EQ(stored.find(secret), stored.npos) << secret << " belongs to the secrets";
 
   openLogin();  // as after a restart: the account is known here, the player on the server
   until([] { return !user().servsers.empty(); });
@@ -186,8 +187,19 @@ TEST_F(LoginTest, aPlayerWhomTheServerRefusesIsToldAndMayLogInAgain) {
   };
   stage.tap("loginBox/btn_login");
   untilShown("MessageBox");
-  gameConn.onSend = {};
   stage.wait(0.5);
   EXPECT_EQ(stage.text("MessageBox/msg"), "Full");
   stage.tap("MessageBox/btn_ok");
+  stage.wait(0.5);
+
+  bool sent = false;
+  gameConn.onSend = [&](const Message&) { sent = true; };  // and no answer comes
+  stage.tap("loginBox/btn_login");
+  until([&] { return sent; });
+  stage.skip(14);
+  EXPECT_TRUE(stage.shows("waitMaskOwn"));
+  stage.skip(2);
+  EXPECT_FALSE(stage.shows("waitMaskOwn"));
+  EXPECT_EQ(stage.text("tip"), "The server can't be reached. Check your connection and try again.");
+  gameConn.onSend = {};
 }

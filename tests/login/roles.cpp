@@ -37,4 +37,15 @@ TEST_F(LoginTest, aLordIsChangedOrBegunOnAnotherServer) {
   stage.tap("MessageBox/btn_ok");
   EXPECT_EQ(restarts, 1);
   EXPECT_EQ(stage.client.settings.getUserSid(), "22");
+
+  stage.client.phone.targetPlatform = Platform::android;  // which restarts the app itself
+  stage.wait(0.5);
+  stage.tap("server_cell[1]");
+  stage.wait(0.5);
+  stage.tap("MessageBox/btn_ok");
+  EXPECT_TRUE(stage.shows("waitMask"));
+  EXPECT_FALSE(stage.client.left());
+  stage.wait(2.1);
+  EXPECT_TRUE(stage.client.left() && stage.client.again());
+  EXPECT_EQ(restarts, 1);
 }

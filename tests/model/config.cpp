@@ -11,6 +11,8 @@
 #include "model/text.h"
 #include "tests/model/ModelTest.h"
 
+namespace fs = std::filesystem;
+
 namespace {
 
 /// How a column names rows.
@@ -89,7 +91,11 @@ TEST_F(ModelTest, everyTableCanBeRead) {
 #include "model/kinds.def"
        }) {
     std::ranges::transform(name, name.begin(), [](char letter) { return char(std::tolower(letter)); });
-    if (!engine.files.find("config/" + name + ".json")) continue;
+    name = "config/" + name + ".json";
+    if (!engine.files.find(name)) continue;
+    EXPECT_FALSE(fs::exists(fs::path(RESOURCE_DIR) / name) &&
+                 fs::exists(fs::path(GENERATED_RESOURCE_DIR) / name))
+        << name << " is written by hand and made by a tool";
     EXPECT_GT(cfgStore()[kind].size(), 0u) << name;
     ++tables;
   }

@@ -41,13 +41,14 @@ TEST_F(Loading, leadsIntoTheCity) {
   ASSERT_TRUE(waitFor("mainCity"));
   EXPECT_FALSE(stage.shows("loadingLayer"));
   EXPECT_EQ(user().curSceneId, SCENE_CITY);
+  EXPECT_TRUE(worldMapData().lands.contains("maps/mapdata.txt"));
   ASSERT_EQ(sent.size(), 2);
   EXPECT_EQ(sent[0].c["time"].toInt(), me::nowMs());
   EXPECT_EQ(sent[1].c["opt"], Value(0));
   EXPECT_EQ(sentTypes(), (std::vector{MsgType::PING, MsgType::ROLE_INFO}));
 
   gameConn.receive({MsgType::ROLE_INFO, Value::table({{"name", "Ada"}})});
-  EXPECT_EQ(stage.text("mainCity/name"), "City of Ada");
+  EXPECT_EQ(stage.text("mainCity/uname"), "Ada");
 }
 
 TEST_F(Loading, waitsForALostConnection) {
@@ -72,9 +73,11 @@ TEST_F(Loading, theWorldMapIsLoadedOnce) {
   EXPECT_EQ(stage.text("place"), "Land at (12, 34)");
   EXPECT_EQ(user().curSceneId, SCENE_WORLD);
   EXPECT_FALSE(stage.shows("mainCity") || stage.shows("loadWorldMap"));
+  EXPECT_TRUE(sent.empty());
 
   stage.tap("btn_city");
   EXPECT_TRUE(stage.shows("mainCity"));
+  sent.clear();
   EXPECT_EQ(user().curSceneId, SCENE_CITY);
   openWorldLoading({.targetPos = Tile{5, 6}});
   EXPECT_EQ(stage.text("place"), "Land at (5, 6)");
@@ -87,6 +90,7 @@ TEST_F(Loading, theCrossMapOpensWhenItsServerAgrees) {
   ASSERT_TRUE(waitFor("mainCity"));
   sent.clear();
   user().Cross_Sever_Status = SERVER_CROSS;
+  user().crossId = CROSS_ACT_NETBATTLE;
   user().mailList.put(1, std::make_shared<mailData>());
   openWorldLoading({.targetPos = Tile{7, 8}});
   EXPECT_TRUE(user().mailList.empty());
@@ -95,6 +99,7 @@ TEST_F(Loading, theCrossMapOpensWhenItsServerAgrees) {
   EXPECT_EQ(user().crossMapTargetPos, (Tile{7, 8}));
   EXPECT_EQ(worldMapData().fortDatas.size(), 8u);  // not those of the own map
   EXPECT_EQ(user().curSceneId, SCENE_CROSS_WORLD);
+  EXPECT_TRUE(worldMapData().lands.contains("maps/netbattlemapdata.txt"));
   EXPECT_TRUE(stage.shows("loadBattleNetWorldMap"));
 
   // No answer: the player may try again, or return to the city.

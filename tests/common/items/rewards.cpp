@@ -131,7 +131,7 @@ TEST(itemTips, tellWhatAnItemIsOrHolds) {
   EXPECT_FALSE(stage.shows("prop_num"));
   stage.tap("Button_5");
   showItemTip(2006);
-  EXPECT_EQ(stage.text("rune_panel/nameTxt"), "Plain Sword Rune");
+  EXPECT_EQ(stage.text("rune_panel/nameTxt"), "Noble Sword Rune");
   auto& stars = stage.find("rune_panel/starNode")->children();
   ASSERT_EQ(stars.size(), 3u);
   EXPECT_DOUBLE_EQ(stars[1]->position().x - stars[0]->position().x, 20);
