@@ -109,6 +109,9 @@ class Made {
   template <class... Args>
   explicit Made(std::unique_ptr<Node> node, Args&&... args)
       : node_(std::move(node)), view_(attach(*node_, std::forward<Args>(args)...)) {}
+  /// A view of a derived class will do.
+  template <std::derived_from<T> Kind>
+  Made(Made<Kind> kind) : node_(kind.release()), view_(*kind) {}
 
   T* operator->() const { return &view_; }
   T& operator*() const { return view_; }

@@ -40,14 +40,14 @@ constexpr int64_t barrack = 3001, gate = 5001, farm = 2001, lumberCamp = 2002, q
 
 TEST_F(KindsTest, aSmallFarmNeedsAMinuteAndALargeOneHalf) {
   buildingObj &small = stand(farm), &large = stand(quarry);
-  stage.wait(29);
+  stage.skip(29);
   EXPECT_FALSE(offers(large));
-  stage.wait(2);
+  stage.skip(2);
   EXPECT_TRUE(offers(large));
   small.showGainBtn();  // begins anew
-  stage.wait(58);
+  stage.skip(58);
   EXPECT_FALSE(offers(small));
-  stage.wait(3);
+  stage.skip(3);
   EXPECT_TRUE(offers(small));
 }
 
@@ -69,7 +69,7 @@ TEST_F(KindsTest, aTapHarvestsAndEmptiesTheStore) {
   for (auto [plot, type, stays] :
        {Case{farm, "food", false}, {lumberCamp, "lumber", true}, {quarry, "stone", false}}) {
     buildingObj& building = stand(plot);
-    stage.wait(61);
+    stage.skip(61);
     user().resource_full_building.insert(type);
     tapGain(building);
     ASSERT_TRUE(hasSent(MsgType::CITY_GET_RESOURCE)) << type;
@@ -81,7 +81,7 @@ TEST_F(KindsTest, aTapHarvestsAndEmptiesTheStore) {
     building.collectResource([&] { done = true; });
     EXPECT_TRUE(done);
     EXPECT_FALSE(offers(building));
-    stage.wait(61);
+    stage.skip(61);
     EXPECT_TRUE(offers(building));
     building.node().remove();
     sent.clear();
@@ -94,11 +94,11 @@ TEST_F(KindsTest, nothingIsOfferedDuringAnUpgrade) {
   building.hideGainBtn();
   building.startUpgradeTimer();
   building.collectResource({});
-  stage.wait(61);
+  stage.skip(61);
   EXPECT_FALSE(offers(building));
   receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 2003, "defId": 10504})");
   building.upgradeComplete();
-  stage.wait(31);
+  stage.skip(31);
   EXPECT_TRUE(offers(building));
 }
 
@@ -145,7 +145,7 @@ TEST_F(KindsTest, theGateMakesTraps) {
   EXPECT_EQ(building.getState(), BUILD_STATE_MAKE);
   EXPECT_EQ(building.widget<Image>("fIcon").picture(), "icon_b5.png");
   user().produceSoldierData.remove(gate);  // called off
-  stage.wait(1.1);
+  stage.skip(1.1);
   EXPECT_EQ(building.getState(), BUILD_STATE_NORMAL);
 }
 

@@ -17,7 +17,7 @@ void barrackBuildingObj::showTraining() {
   if (!training || training->num <= 0) return stopWork();
   const Value& soldier = training->getDef();
   const int64_t bigType = soldier["bigType"].toInt();
-  const bool isTrap = bigType > 4;
+  const bool isTrap = bigType < 1 || bigType > 4;
   const double whole = std::max(1.0, double(training->time));
   const double later = training->stype == 1 ? 0 : whole * double(training->num - 1);
   workBar().setIcon(fmt::format("icon_b{}.png", isTrap ? 5 : bigType));

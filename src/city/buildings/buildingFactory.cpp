@@ -9,8 +9,7 @@
 
 template <class Kind>
 static Made<buildingObj> make(cityView& city, int64_t plot) {
-  auto kind = Made<Kind>(engine().layouts.load("zb.csb"), city, plot);
-  return std::move(reinterpret_cast<Made<buildingObj>&>(kind));
+  return Made<Kind>(engine().layouts.load("zb.csb"), city, plot);
 }
 
 static constexpr std::pair<std::string_view, Made<buildingObj> (*)(cityView&, int64_t)> kinds[] = {

@@ -7,8 +7,7 @@
 #include "protocol/build.h"
 
 struct resourceBuildingObj::Kind {
-  std::string_view type;
-  std::string_view hudIcon, picture, sound;
+  std::string_view type, hudIcon, picture, sound;
   bool staysUntilReply;  // the button
   void (CityWorkers::*showWork)();
   std::set<int64_t> CityWorkers::*plots;
@@ -84,15 +83,13 @@ void resourceBuildingObj::collectResource(Callback<void()> done) {
 
 void resourceBuildingObj::setFullCircleVisible(bool on) {
   Node* ring = gainBtn().find("full");
-  if (!ring) {
-    auto& made = gainBtn().make<AnimNode>("circle_ani");
-    made.setName("full");
-    made.setScale(0.84);
-    made.setPins({.offset = {0, 8}});
-    made.play();
-    ring = &made;
-  }
-  ring->setVisible(on);
+  if (ring && !on) ring->remove();
+  if (ring || !on) return;
+  auto& made = gainBtn().make<AnimNode>("circle_ani");
+  made.setName("full");
+  made.setScale(0.84);
+  made.setPins({.offset = {0, 8}});
+  made.play();
 }
 
 void resourceBuildingObj::playHarvestEffect() {
