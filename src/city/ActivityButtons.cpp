@@ -71,7 +71,9 @@ std::string timeText(int64_t ms) { return me::formatActTimeLeft(double(ms) / 100
 
 void ActivityButtons::init() {
   onBuild(BuildStep::hud, "layoutActBtns", [this] { layoutActBtns(); });
-  onCity({MsgType::TASK_BUTTON_STATUS, MsgType::ACTIVITY_BUTTON_SHOW, MsgType::CROSS_SEVER_STATUS},
+  using enum MsgType;
+  onCity({TASK_BUTTON_STATUS, ACTIVITY_BUTTON_SHOW, CROSS_SEVER_STATUS, WORLD_FORT_HERO_OPEN_SKILL,
+          CITY_BUILDING_UPLEVEL_FINISH},
          [this] { layoutActBtns(); });
 }
 
@@ -103,6 +105,7 @@ void ActivityButtons::layoutActBtns() {
 
   for (const FunctionButton& one : besideMail) widget(one.button).setVisible(one.isOpen());
   widget("Button_heroSkill").setVisible(user().heroSkillStatus);
+  widget("btn_mini_game").setVisible(!user().closeMiniGame || getCenterLevel() >= 4);
   onSecond();
 }
 

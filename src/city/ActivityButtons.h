@@ -10,6 +10,8 @@ class ActivityButtons final : public CityPart {
 
   /// Which of them are there, and where.
   void layoutActBtns();
+  /// Closes the gaps of the rows, after a button in one has come or gone.
+  void lineUp();
 
  private:
   void init() override;
@@ -17,5 +19,4 @@ class ActivityButtons final : public CityPart {
   void onSecond() override;
   void showTimesLeft();
   void showOffers();
-  void lineUp();
 };

@@ -50,16 +50,12 @@ class Opening {
   void (*filled_)(const Value&) = nullptr;
 };
 
-}  // namespace
-
 /// A button that opens a window.
 struct HudButton {
   std::string_view widget;
   Opening open;
   Message (*ask)() = nullptr;  // a command to send first; the button rests until the answer
 };
-
-namespace {
 
 void recharge() { host().ask(Ask::openSingleActivityView); }
 void exchangeGems() { host().ask(Ask::openExpchageLayer); }

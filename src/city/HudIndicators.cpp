@@ -4,6 +4,7 @@
 
 #include <regex>
 
+#include "city/ActivityButtons.h"
 #include "city/CityBuildings.h"
 #include "city/buildings/buildingObj.h"
 #include "city/cityView.h"
@@ -110,7 +111,6 @@ void HudIndicators::init() {
 
   onBuild(BuildStep::hud, "refreshHudHints", [this] { refresh(); });
   showSeasonEffect();
-  refresh();
 }
 
 void HudIndicators::refresh() {
@@ -160,6 +160,7 @@ void HudIndicators::refreshWarning() {
   widget("Button_warning").setVisible(count > 0);
   if (count > user().warningListNum) widget("ArmatureNode_Jishi").setVisible(true);
   user().warningListNum = count;
+  city().part<ActivityButtons>().lineUp();
 }
 
 // ---------------------------------------------------------------- tasks
@@ -265,6 +266,7 @@ void HudIndicators::refreshBuffButtons() {
     if (used) icon.setPicture(fmt::format("city_buff_type_{}.png", buff->first));
     button.onClick([id = used ? (buff++)->second : 0] { openBuffs(id); });
   }
+  city().part<ActivityButtons>().lineUp();
 }
 
 // ---------------------------------------------------------------- fires and weather
@@ -278,16 +280,16 @@ void HudIndicators::refreshFires() {
 }
 
 void HudIndicators::showSeasonEffect() {
-  auto show = [&](std::string_view anim, void (effectAni::*play)(), Pins place, int64_t z) {
+  auto show = [&](std::string_view anim, void (effectAni::*play)(), Pins place) {
     auto effect = std::make_unique<effectAni>(anim);
     effect->setPins(place);
     (effect.get()->*play)();
-    node().add(std::move(effect), z);
+    node().add(std::move(effect), -1);  // over the ground
   };
   const int64_t look = user().cityLookIndex;
   widget("Particle_Rain").setVisible(look == 1);
-  if (look == 2) show("scene_city_season_2-3", &effectAni::playSeason2, {}, -1);
+  if (look == 2) show("scene_city_season_2-3", &effectAni::playSeason2, {});
   if (look == 3)
     show("scene_city_season_3_3", &effectAni::playSeason3,
-         {.edges = Pins::top, .at = {.top = 20}, .offset = {70, 0}}, -1);
+         {.edges = Pins::top, .at = {.top = 20}, .offset = {70, 0}});
 }

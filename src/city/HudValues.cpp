@@ -18,7 +18,6 @@ void HudValues::init() {
        ROLE_WOOD_UPDATE, ROLE_STONE_UPDATE, ROLE_GOLD_UPDATE, ROLE_FIGHT_UPDATE, CHANGE_HEAD},
       [this] { refreshHud(); });
   onBuild(BuildStep::hud, "setTroopFlag", [this] { setTroopFlag(getEra()); });
-  refreshHud();
 }
 
 void HudValues::onShow() {

@@ -19,6 +19,7 @@ class Hud : public CityTest {
   /// All functions are open, and the town centre has that level.
   void enterGrownCity(int level = 12, std::string_view role = "{}") {
     rows("building", R"([{"id": 1, "type": "center", "era": 2, "level": )" + std::to_string(level) + "}]");
+    cfgStore().load(CfgType::BUILDING);
     enterCity(R"([{"index": 4001, "defId": 1}])", role);
     receive(MsgType::TASK_BUTTON_STATUS, R"({"buttonId": [2, 3, 4, 9, 10, 12, 14, 17, 18, 22]})");
   }
@@ -88,6 +89,22 @@ TEST_F(Hud, rankingsAreRefusedToSmallCities) {
   enterGrownCity(9);
   stage.tap("rank_Btn");
   EXPECT_FALSE(hasSent(MsgType::WORLD_RANK_LIST));
+}
+
+TEST_F(Hud, someButtonsWaitForTheTownCentre) {
+  for (const int level : {3, 4}) {
+    enterGrownCity(level, R"({"closeMiniGame": true})");
+    EXPECT_EQ(stage.shows("btn_mini_game"), level == 4);
+  }
+}
+
+TEST_F(Hud, theWayToTheWorldOpensWithItsFunction) {
+  enterCity();
+  EXPECT_FALSE(stage.shows("battleBtn"));
+  receive(MsgType::TASK_BUTTON_STATUS, R"({"buttonId": [3]})");
+  user().Cross_Sever_Status = SERVER_CROSS;  // whose connection is lost
+  stage.tap("battleBtn");
+  EXPECT_TRUE(hasSent(MsgType::ACTIVITY_CROSS_APPLY_AUTH));
 }
 
 TEST_F(Hud, valuesFollowThePlayersState) {

@@ -12,7 +12,7 @@
 /// The first digit of the plot's number says it.
 int buildingObj::plotSize() const {
   int64_t size = plot_;
-  while (size > 10) size /= 10;
+  while (size >= 10) size /= 10;
   return size == 8 ? 2 : int(size);
 }
 
