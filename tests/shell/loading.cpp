@@ -47,7 +47,7 @@ TEST_F(Loading, leadsIntoTheCity) {
   EXPECT_EQ(sentTypes(), (std::vector{MsgType::PING, MsgType::ROLE_INFO}));
 
   gameConn.receive({MsgType::ROLE_INFO, Value::table({{"name", "Ada"}})});
-  EXPECT_EQ(stage.text("mainCity/name"), "City of Ada");
+  EXPECT_EQ(stage.text("mainCity/uname"), "Ada");
 }
 
 TEST_F(Loading, waitsForALostConnection) {
@@ -79,7 +79,7 @@ TEST_F(Loading, theWorldMapIsLoadedOnce) {
   openWorldLoading({.targetPos = Tile{5, 6}});
   EXPECT_EQ(stage.text("place"), "Land at (5, 6)");
   EXPECT_FALSE(stage.shows("mainCity"));
-  EXPECT_TRUE(sent.empty());
+  EXPECT_EQ(sentTypes(), std::vector{MsgType::ROLE_BUILD_DATA_RERESH});  // the city, as it came back
 }
 
 TEST_F(Loading, theCrossMapOpensWhenItsServerAgrees) {
