@@ -85,6 +85,16 @@ TEST_F(Hud, someAskTheServerFirstAndRestUntilItAnswers) {
   }
 }
 
+TEST_F(Hud, runesHaveAMenuThatTheNextTouchCloses) {
+  enterGrownCity();
+  stage.tap("relicBtn");
+  stage.tap("Button_relic_search");
+  EXPECT_TRUE(winMgr::getWindow("runeSearch"));
+  winMgr::removeAllWindows();
+  stage.tap("Image_army");
+  EXPECT_FALSE(stage.shows("panel_relic_second_btn"));
+}
+
 TEST_F(Hud, rankingsAreRefusedToSmallCities) {
   enterGrownCity(9);
   stage.tap("rank_Btn");

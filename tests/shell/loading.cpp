@@ -82,7 +82,7 @@ TEST_F(Loading, theWorldMapIsLoadedOnce) {
   openWorldLoading({.targetPos = Tile{5, 6}});
   EXPECT_EQ(stage.text("place"), "Land at (5, 6)");
   EXPECT_FALSE(stage.shows("mainCity"));
-  EXPECT_TRUE(sent.empty());
+  EXPECT_EQ(sentTypes(), std::vector{MsgType::ROLE_BUILD_DATA_RERESH});  // the city, as it came back
 }
 
 TEST_F(Loading, theCrossMapOpensWhenItsServerAgrees) {
