@@ -34,19 +34,21 @@ int64_t practiceSeconds(const Value& seconds) { return std::clamp<int64_t>(secon
 
 constexpr std::string_view purseNames[] = {"food", "wood", "stone", "gold"};
 constexpr int64_t foundedCity[][2] = {
-    {4001, 10101}, {5001, 10601}, {1001, 10201}, {1002, 10201}, {2001, 10301}};
+    {4001, 10101}, {5001, 10601}, {10001, 10201}, {10002, 10201}, {20001, 10301}};
 
 }  // namespace
 
 Town::Town(bool grown) {
   for (std::string_view name : purseNames) owned_[name] = grown ? 900'000 : 4'000;
+  owned_["farmer"] = grown ? 142 : 12;
   for (Message& message : richAccount()) {
     const Value& c = message.c;
     switch (message.t) {
       case MsgType::AUTH_ENTRY_GAME:
       case MsgType::ROLE_INFO:
       case MsgType::CITY_BUILDING_DATE_LINE:
-        break;  // the server's own
+      case MsgType::MSG_ADORNMENT_LIST:
+        break;  // the server's own, and what only answers a question
       case MsgType::CITY_BUILDING_INIT:
         if (grown)
           for (const Value& one : c["list"].items()) buildings_[one["index"].toInt()] = one["defId"].toInt();
@@ -60,6 +62,8 @@ Town::Town(bool grown) {
           for (const Value& one : c["old"].items()) techs_.push_back(one.toInt());
         break;
       case MsgType::CITY_UPDATE:
+        if (grown) account_.push_back(std::move(message));
+        break;
       case MsgType::TASK_BUTTON_STATUS:
         account_.push_back(std::move(message));
         break;

@@ -47,5 +47,5 @@ class Town {
   std::map<int64_t, int64_t> soldiers_;
   std::vector<int64_t> techs_;
   std::vector<Job> jobs_;
-  std::map<std::string_view, int64_t> owned_;  // food, wood, stone, gold
+  std::map<std::string_view, int64_t> owned_;  // food, wood, stone, gold, farmer
 };

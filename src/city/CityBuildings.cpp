@@ -29,6 +29,25 @@ void CityBuildings::init() {
   onBuild(BuildStep::hud, "centerOnNode", [this] { showTownCentre(); });
   listenToJobs();
   listenToWork();
+  answerForBuildings();
+}
+
+/// What the player's state asks of single buildings.
+void CityBuildings::answerForBuildings() {
+  const auto answer = [this](Ask what, void (*f)(buildingObj&), bool centre = false) {
+    client().hear(
+        what,
+        [this, f, centre](const Value& plot) {
+          if (buildingObj* building = centre ? ofType(BUILDING_TYPE_CENTER) : at(plot.toInt())) f(*building);
+        },
+        life());
+  };
+  answer(Ask::cancelState, [](buildingObj& b) { b.cancelState(); });
+  answer(Ask::showGainBtn, [](buildingObj& b) { b.showGainBtn(); });
+  answer(Ask::showCaptiveBtn, [](buildingObj& b) { b.showCaptiveBtn(); }, true);
+  answer(Ask::showHelpAllBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.showHelpAllBtn(); }, true);
+  answer(Ask::hideHelpBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.hideHelpBtn(); }, true);
+  onBuild(BuildStep::hud, "refreshCenterHelpBubble", refreshCenterHelpBubble);
 }
 
 void CityBuildings::onSecond() {

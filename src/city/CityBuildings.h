@@ -44,6 +44,7 @@ class CityBuildings final : public CityPart {
   void initPlots();
   void listenToJobs();
   void listenToWork();
+  void answerForBuildings();
 
   // ---- as the city opens, and when it comes back
   void initBuilding();

@@ -2,7 +2,6 @@
 
 #include "activity/activity.h"
 #include "alliance/alliance.h"
-#include "arch/arch.h"
 #include "city/CityBuildings.h"
 #include "city/buildings/buildingObj.h"
 #include "city/cityView.h"
@@ -17,7 +16,6 @@
 #include "items/items.h"
 #include "kingdom/kingdom.h"
 #include "lord/lord.h"
-#include "model/constants.h"
 #include "rank/rank.h"
 #include "task/task.h"
 #include "troops/troops.h"
@@ -42,19 +40,6 @@ void CityWindows::openEvents() {
   onCity({MsgType::CROSS_THRONE_OCCUPY}, [] { openThroneResult(false); });
   onCity({MsgType::CROSS_THRONE_END}, [] { openThroneResult(true); });
 
-  // These are also sent to others who ask.
-  onCity(MsgType::FAMILY_INIT, [this](const Value&) {
-    if (awaited_.erase(MsgType::FAMILY_INIT)) openAlliance();
-  });
-  onCity(MsgType::BOOK_INIT, [this](const Value&) {
-    if (awaited_.erase(MsgType::BOOK_INIT)) openArchaeology(0);
-  });
-  onCity(MsgType::WORLD_RANK_LIST, [](const Value& c) {
-    // Lists that belong to the windows of events.
-    static const std::set<int64_t> ofEvents{8, 9, 12, 14, 15, 16, 17, 18, 19, 21, 22, 1110};
-    if (!ofEvents.contains(c["typeId"].toInt())) openRankings(c["typeId"].toInt());
-  });
-
   onCity(MsgType::FAMILY_REQUEST_LIST, [](const Value& c) {
     const Node& scene = engine().scene();
     const bool busy = guideHelper::runs() || scene.find("close") || scene.find("Button_cancel");
@@ -78,11 +63,6 @@ void CityWindows::openGifts() {
     if (c["list"].size() > 0) openTimeGifts(c["list"], c["id"].toInt());
   });
   onCity({MsgType::ELEVEN_SHOP}, openDiscountShop);
-  onCity(MsgType::SHOP_INIT, [](const Value& c) {
-    if (c["shopId"].toInt() != SHOP_ELEVEN) return;
-    user().elevenShopInfos = std::make_shared<elevenShopData>(elevenShopData{c});
-    openDiscountShop();
-  });
 }
 
 // ---------------------------------------------------------------- tips

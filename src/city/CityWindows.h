@@ -1,16 +1,11 @@
 #pragma once
 
-#include <set>
-
 #include "city/CityPart.h"
 
 /// Windows, tips and words that messages bring up while the player is in the city.
 class CityWindows final : public CityPart {
  public:
   using CityPart::CityPart;
-
-  /// The answer to the next request of that kind opens its window; those that come unasked open none.
-  void await(MsgType answer) { awaited_.insert(answer); }
 
  private:
   void init() override;
@@ -22,7 +17,6 @@ class CityWindows final : public CityPart {
   void checkEraChange(const Value& c);
   void showHelpHint(const Value& c);
 
-  std::set<MsgType> awaited_;
   int64_t era_ = 0;
   bool tasksSeen_ = false;
 };

@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr auto smallTown = R"([{"index": 4001, "defId": 10105}, {"index": 1001, "defId": 10201}])";
+constexpr auto smallTown = R"([{"index": 4001, "defId": 10105}, {"index": 10001, "defId": 10201}])";
 
 class Buildings : public CityTest {
  protected:
@@ -30,35 +30,35 @@ TEST_F(Buildings, everyBuildingStandsOnItsPlotOnce) {
 
 TEST_F(Buildings, anOrderedHouseIsBuiltGrowsAndMayBeCalledOff) {
   enterCity(smallTown);
-  receive(MsgType::CITY_BUILDING_STRUCT, R"({"index": 1002, "defId": 10201, "countdown": 20000, "farmer": 1})");
-  EXPECT_EQ(stateAt(1002), BUILD_STATE_STRUCT);
-  receive(MsgType::CITY_BUILDING_STRUCT_FINISH, R"({"index": 1002, "defId": 10201, "addFarmer": 4})");
-  EXPECT_EQ(stateAt(1002), BUILD_STATE_NORMAL);
-  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 1002, "defId": 10202, "countdown": 20000, "farmer": 1})");
-  EXPECT_EQ(stateAt(1002), BUILD_STATE_UPLEVEL);
-  receive(MsgType::CITY_BUILDING_CANCEL, R"({"bid": 1002})");
-  EXPECT_EQ(stateAt(1002), BUILD_STATE_NORMAL);
-  receive(MsgType::CITY_BUILDING_STRUCT, R"({"index": 1003, "defId": 10201, "countdown": 20000, "farmer": 1})");
-  receive(MsgType::CITY_BUILDING_CANCEL, R"({"bid": 1003})");
-  EXPECT_FALSE(buildings().at(1003));
+  receive(MsgType::CITY_BUILDING_STRUCT, R"({"index": 10002, "defId": 10201, "countdown": 20000, "farmer": 1})");
+  EXPECT_EQ(stateAt(10002), BUILD_STATE_STRUCT);
+  receive(MsgType::CITY_BUILDING_STRUCT_FINISH, R"({"index": 10002, "defId": 10201, "addFarmer": 4})");
+  EXPECT_EQ(stateAt(10002), BUILD_STATE_NORMAL);
+  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 10002, "defId": 10202, "countdown": 20000, "farmer": 1})");
+  EXPECT_EQ(stateAt(10002), BUILD_STATE_UPLEVEL);
+  receive(MsgType::CITY_BUILDING_CANCEL, R"({"bid": 10002})");
+  EXPECT_EQ(stateAt(10002), BUILD_STATE_NORMAL);
+  receive(MsgType::CITY_BUILDING_STRUCT, R"({"index": 10003, "defId": 10201, "countdown": 20000, "farmer": 1})");
+  receive(MsgType::CITY_BUILDING_CANCEL, R"({"bid": 10003})");
+  EXPECT_FALSE(buildings().at(10003));
 }
 
 TEST_F(Buildings, freePlotsFitTheSizeOfTheBuilding) {
   enterCity(smallTown);
   auto plotFor = [&](int defId) { return buildings().findFreeGwork(cfgStore().row(CfgType::BUILDING, defId)); };
-  EXPECT_EQ(plotFor(10201), 1002);  // any small one
+  EXPECT_EQ(plotFor(10201), 10002);  // any small one
   EXPECT_EQ(plotFor(11801), 4002);  // its own place
   EXPECT_EQ(plotFor(10101), 0);     // where the town centre stands
 }
 
 TEST_F(Buildings, whatEndedBehindTheWorldMapHasEndedHere) {
   enterCity(smallTown);
-  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 1001, "defId": 10202, "countdown": 20000, "farmer": 1})");
+  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 10001, "defId": 10202, "countdown": 20000, "farmer": 1})");
   hideCity();
-  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 1001, "defId": 10202})");
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 10001, "defId": 10202})");
   showCity();
   receive(MsgType::ROLE_BUILD_DATA_RERESH);
-  EXPECT_EQ(stateAt(1001), BUILD_STATE_NORMAL);
+  EXPECT_EQ(stateAt(10001), BUILD_STATE_NORMAL);
 }
 
 TEST_F(Buildings, messagesOfPlotsThatNobodyKnowsChangeNothing) {

@@ -24,7 +24,7 @@ class CityTest : public testing::Test {
   void enterRichCity() {
     for (const Message& message : richAccount())
       if (message.t != MsgType::ROLE_INFO) gameConn.receive(message);
-    enterCity([] {
+    open([] {
       for (const Message& message : richAccount())
         if (message.t == MsgType::ROLE_INFO) gameConn.receive(message);
     });
@@ -32,7 +32,7 @@ class CityTest : public testing::Test {
   /// As after loading: the city opens, then the player's data arrive. Plots as CITY_BUILDING_INIT lists them.
   void enterCity(std::string_view buildings = "[]", std::string_view role = "{}") {
     receive(MsgType::CITY_BUILDING_INIT, "{\"list\": " + std::string(buildings) + "}");
-    enterCity([&] { receive(MsgType::ROLE_INFO, role); });
+    open([&] { receive(MsgType::ROLE_INFO, role); });
   }
   cityView& city() { return *mainCity(); }
   bool hasSent(MsgType type) const { return std::ranges::count(sent, type, &Message::t) > 0; }
@@ -42,7 +42,7 @@ class CityTest : public testing::Test {
 
  private:
   template <class F>
-  void enterCity(F receiveRole) {
+  void open(F receiveRole) {
     openCity();
     receiveRole();
     stage.wait(1);  // the clouds open

@@ -1,6 +1,8 @@
 #include <fmt/format.h>
 
-#include "city/buildings/buildingFactory.h"
+#include "city/CityBuildings.h"
+#include "city/buildings/buildingObj.h"
+#include "city/mapLayer.h"
 #include "engine/ui/Bar.h"
 #include "tests/city/CityStage.h"
 
@@ -9,19 +11,20 @@ namespace {
 class KindsTest : public CityTest {
  protected:
   KindsTest() {
-    receive(MsgType::CITY_BUILDING_INIT, R"({"list": [
+    enterCity(R"([
         {"index": 3001, "defId": 10803, "farmer": 1}, {"index": 5001, "defId": 10603},
-        {"index": 2001, "defId": 10302}, {"index": 2002, "defId": 10403}, {"index": 2003, "defId": 10503},
-        {"index": 3005, "defId": 11304, "farmer": 2}, {"index": 1001, "defId": 10703},
-        {"index": 3006, "defId": 11403}, {"index": 3009, "defId": 11503}, {"index": 3008, "defId": 11703}]})");
-    enterCity();
+        {"index": 20001, "defId": 10302}, {"index": 200001, "defId": 10403}, {"index": 2001, "defId": 10503},
+        {"index": 4004, "defId": 11304, "farmer": 2}, {"index": 1001, "defId": 10703},
+        {"index": 3005, "defId": 11403}, {"index": 3009, "defId": 11503}, {"index": 3008, "defId": 11703}])");
   }
+  /// The building, put up anew from the player's state, in the middle of the screen.
   buildingObj& stand(int64_t plot) {
-    auto made = createBuilding(city(), plot);
-    made->node().setPosition({1600, 1600});
-    made->initBuildForData();
-    buildingObj& building = *made;
-    city().buildLayer().add(made.release());
+    auto& buildings = city().part<CityBuildings>();
+    buildings.removeBuilding(plot);
+    receive(MsgType::ROLE_DATELINE_DATA);
+    buildingObj& building = *buildings.at(plot);
+    city().maplayer().centerOnNode(building.node());
+    stage.wait(0.2);
     return building;
   }
   void tapGain(buildingObj& building) {
@@ -33,8 +36,8 @@ class KindsTest : public CityTest {
   static std::string share(buildingObj& building) { return building.widget<Text>("fInfo_num").text(); }
 };
 
-constexpr int64_t barrack = 3001, gate = 5001, farm = 2001, lumberCamp = 2002, quarry = 2003, college = 3005,
-                  tower = 1001, abbey = 3006, market = 3009, monk = 3008;
+constexpr int64_t barrack = 3001, gate = 5001, farm = 20001, lumberCamp = 200001, quarry = 2001, college = 4004,
+                  tower = 1001, abbey = 3005, market = 3009, monk = 3008;
 
 // ---------------------------------------------------------------- harvest
 
@@ -90,13 +93,13 @@ TEST_F(KindsTest, aTapHarvestsAndEmptiesTheStore) {
 
 TEST_F(KindsTest, nothingIsOfferedDuringAnUpgrade) {
   buildingObj& building = stand(quarry);
-  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 2003, "defId": 10504, "countdown": 900000})");
+  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 2001, "defId": 10504, "countdown": 900000})");
   building.hideGainBtn();
   building.startUpgradeTimer();
   building.collectResource({});
   stage.skip(61);
   EXPECT_FALSE(offers(building));
-  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 2003, "defId": 10504})");
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 2001, "defId": 10504})");
   building.upgradeComplete();
   stage.skip(31);
   EXPECT_TRUE(offers(building));
@@ -153,14 +156,14 @@ TEST_F(KindsTest, theGateMakesTraps) {
 
 TEST_F(KindsTest, moreWorkersShortenResearch) {
   buildingObj& building = stand(college);
-  receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 150102, "countdown": 600000, "index": 3005})");
+  receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 150102, "countdown": 600000, "index": 4004})");
   building.startTeching(600);
   EXPECT_EQ(building.getState(), BUILD_STATE_STUDY);
   EXPECT_EQ(building.widget<Text>("time").text(), "0:10:00");
 
   const double whole = building.getMaxTime();
   receive(MsgType::CITY_BUILDING_FARMERCHANGE,
-          R"({"list": [{"index": 3005, "build": 0, "farmer": 10, "countdown": 300000}]})");
+          R"({"list": [{"index": 4004, "build": 0, "farmer": 10, "countdown": 300000}]})");
   building.resyncTeching();
   EXPECT_LT(building.getMaxTime(), whole);
   EXPECT_EQ(building.widget<Text>("time").text(), "0:05:00");
@@ -192,13 +195,13 @@ TEST_F(KindsTest, theAbbeyHealsFromThreePools) {
   buildingObj& building = stand(abbey);
   for (int type : {0, 1, 2, 5}) {
     receive(MsgType::CITY_P_REVERT_SOLDIER,
-            fmt::format(R"({{"bid": 3006, "type": {}, "time": 100000, "ptime": 25000}})", type));
+            fmt::format(R"({{"bid": 3005, "type": {}, "time": 100000, "ptime": 25000}})", type));
     building.startTreat(type);
     EXPECT_EQ(building.getState(), BUILD_STATE_TREAT);
     EXPECT_EQ(info(building), "0:01:15") << type;
     EXPECT_EQ(share(building), "25%");
     EXPECT_EQ(building.timeLeft(), 75);
-    receive(MsgType::CITY_P_REVERT_SOLDIER_FINISH, fmt::format(R"({{"bid": 3006, "type": {}}})", type));
+    receive(MsgType::CITY_P_REVERT_SOLDIER_FINISH, fmt::format(R"({{"bid": 3005, "type": {}}})", type));
     building.finishTreat();
     EXPECT_EQ(building.getState(), BUILD_STATE_NORMAL);
     EXPECT_EQ(building.timeLeft(), 0);
@@ -212,7 +215,7 @@ TEST_F(KindsTest, theWoundedCallUntilTheyAreHealed) {
   building.updateWoundedAni();
   building.updateWoundedAni();
   EXPECT_EQ(building.icon().children().size(), before + 1);
-  receive(MsgType::CITY_P_REVERT_SOLDIER, R"({"bid": 3006, "time": 100000})");
+  receive(MsgType::CITY_P_REVERT_SOLDIER, R"({"bid": 3005, "time": 100000})");
   building.startTreat(0);
   EXPECT_EQ(building.icon().children().size(), before);
 }

@@ -5,6 +5,7 @@
 #include "common/Client.h"
 #include "common/me.h"
 #include "engine/core/Action.h"
+#include "model/constants.h"
 #include "model/mapGeometry.h"
 
 // ---------------------------------------------------------------- places
