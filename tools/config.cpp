@@ -48,7 +48,7 @@ class Table {
     write(folder / file_, rows_ + "\n]\n");
     if (!chinese_.empty()) write(folder / "cn" / file_, chinese_ + "\n}\n");
   }
-  /// The id comes first.
+  /// The id comes first, if there is one.
   void row(std::initializer_list<std::pair<const char*, Cell>> cells) {
     rows_ += rows_.empty() ? "[\n" : ",\n";
     const char* before = "  {";
@@ -60,7 +60,7 @@ class Table {
         texts += (texts.empty() ? "" : ", ") + field + inChinese(cell.json);
     }
     rows_ += '}';
-    if (!texts.empty())
+    if (!texts.empty() && std::string_view(cells.begin()->first) == "id")
       chinese_ +=
           (chinese_.empty() ? "{\n  \"" : ",\n  \"") + cells.begin()->second.json + "\": {" + texts + "}";
   }

@@ -37,6 +37,13 @@ struct PracticeTest : testing::Test {
     return received.empty() ? "" : msgName(received[0].t);
   }
 
+  /// The first message of that type from now on.
+  Value hear(MsgType type) {
+    const auto heard = [&] { return std::ranges::find(received, type, &Message::t); };
+    EXPECT_TRUE(runUntil([&] { return heard() != received.end(); }, connection, server)) << msgName(type);
+    return heard() == received.end() ? Value() : heard()->c;
+  }
+
   void connect() {
     connection.connect("ws" + server.url().substr(4) + "/");
     EXPECT_TRUE(runUntil([&] { return connection.isConnected(); }, connection, server));
@@ -67,8 +74,8 @@ TEST_F(PracticeTest, aNewPlayerChoosesACultureOnce) {
   connect();
   EXPECT_EQ(answerTo(build::AUTH_SIGN_LOGIN(get(login)["cn"])), "AUTH_ENTRY_GAME");
   EXPECT_EQ(received[0].c["value"].toInt(), 4);
-  EXPECT_EQ(answerTo(build::ROLE_INFO(0)), "ROLE_INFO");
-  EXPECT_EQ(received[0].c["country"].toInt(), 4);
+  EXPECT_EQ(answerTo(build::ROLE_INFO(0)), "CITY_BUILDING_INIT");
+  EXPECT_EQ(hear(MsgType::ROLE_INFO)["country"].toInt(), 4);
   EXPECT_EQ(get("/role/infos?account=player")["cn"].size(), 4u);
 
   EXPECT_EQ(answerTo(build::AUTH_SIGN_LOGIN(Value::table({{"token", "guessed"}}))), "AUTH_LOGIN");
@@ -117,4 +124,24 @@ TEST_F(PracticeTest, aRichAccountIsPlayedOverTheLink) {
   EXPECT_TRUE(runUntil([&] { return !received.empty() && received.back().t == MsgType::WORLD_TEAM_INFO; },
                        connection, server));
   EXPECT_EQ(received.front().t, MsgType::AUTH_ENTRY_GAME);
+}
+
+TEST_F(PracticeTest, aCityGrowsAndIsRemembered) {
+  const Value login = get("/login?account=player&pwd=player&sid=23")["cn"];
+  connect();
+  answerTo(build::AUTH_SIGN_LOGIN(login));
+  answerTo(build::ROLE_INFO(0));
+  const int64_t food = hear(MsgType::ROLE_INFO)["food"].toInt();
+  constexpr int plot = 10018, house = 1;
+  answerTo(build::CITY_BUILDING_STRUCT(house, plot, 1, 1));
+  EXPECT_LT(hear(MsgType::ROLE_RESOURCE_UPDATE)["food"].toInt(), food);
+  EXPECT_EQ(hear(MsgType::CITY_BUILDING_STRUCT)["index"].toInt(), plot);
+  const int64_t defId = hear(MsgType::CITY_BUILDING_STRUCT_FINISH)["defId"].toInt();
+  answerTo(build::ROLE_INFO(0));
+  const Value list = hear(MsgType::CITY_BUILDING_INIT)["list"];
+  EXPECT_EQ(std::ranges::count_if(list.items(),
+                                  [&](const Value& one) {
+                                    return one["index"].toInt() == plot && one["defId"].toInt() == defId;
+                                  }),
+            1);
 }

@@ -77,7 +77,6 @@ TEST_F(Loading, theWorldMapIsLoadedOnce) {
 
   stage.tap("btn_city");
   EXPECT_TRUE(stage.shows("mainCity"));
-  sent.clear();
   EXPECT_EQ(user().curSceneId, SCENE_CITY);
   openWorldLoading({.targetPos = Tile{5, 6}});
   EXPECT_EQ(stage.text("place"), "Land at (5, 6)");
