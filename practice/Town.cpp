@@ -21,7 +21,7 @@ Value row(const std::string& kind, int64_t id) {
   static std::unordered_map<std::string, std::unordered_map<int64_t, Value>> tables;
   auto [table, fresh] = tables.try_emplace(kind);
   if (fresh) {
-    std::ifstream file(std::string(GENERATED_RESOURCE_DIR) + "/config/" + kind + ".json");
+    std::ifstream file(GENERATED_RESOURCE_DIR + "/config/" + kind + ".json");
     const Value rows = parseJson(std::string(std::istreambuf_iterator<char>(file), {}));
     for (const Value& one : rows.items()) table->second.emplace(one["id"].toInt(), one);
   }
