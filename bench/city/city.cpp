@@ -39,13 +39,13 @@ void cityFrame(benchmark::State& state) {
   for (int i = 0; i < 60; i++) second();  // the crowds gather
 
   cityView& city = *mainCity();
-  const auto& plots = city.part<CityBuildings>().buildingMoudles();
-  for (int i = 0; i < 20; i++)
-    for (const auto& [plot, building] : plots) {
-      if (i < 3) building->walkBuilders(1, ACTION_BUILD);
-      if (building->type() == BUILDING_TYPE_BARRACK)
-        for (int kind = 1; kind <= 4; kind++) city.part<CityCrowds>().addTrainedSoldier(plot, 100 * kind + 1);
-    }
+  int buildings = 0;
+  city.part<CityBuildings>().each([&](buildingObj& building) {
+    buildings++;
+    building.walkBuilders(3, ACTION_BUILD);
+    for (int i = 0; i < 80 && building.type() == BUILDING_TYPE_BARRACK; i++)
+      city.part<CityCrowds>().addTrainedSoldier(building.getToftId(), 100 * (1 + i % 4) + 1);
+  });
   second();
 
   if (const buildingObj* centre = city.part<CityBuildings>().ofType(BUILDING_TYPE_CENTER))
@@ -60,7 +60,7 @@ void cityFrame(benchmark::State& state) {
   };
   for (int i = 0; i < 400; i++) scene.frame(frame);  // pictures are made, memory is taken
   for (auto _ : state) state.SetIterationTime(scene.frame(frame));
-  state.counters["buildings"] = double(plots.size());
+  state.counters["buildings"] = buildings;
   state.counters["walkers"] = count<mAnimation>(city);
   state.counters["quads"] = scene.engine.canvas.count().quads;
   state.counters["calls"] = scene.engine.canvas.count().calls;
