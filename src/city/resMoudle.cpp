@@ -6,7 +6,6 @@
 #include "city/mapLayer.h"
 #include "common/Client.h"
 #include "common/feedback.h"
-#include "common/me.h"
 #include "common/placeholder.h"
 #include "engine/core/Action.h"
 #include "model/mapGeometry.h"
@@ -62,14 +61,12 @@ void resMoudle::setSpotState(int64_t state, bool before) {
 // ---------------------------------------------------------------- what the player does
 
 void resMoudle::openMenu() {
-  me::highlightNode(icon);
-  city_.maplayer().moveToNode(node(), own([this] {
-                                openSpotMenu(*data_, own([this](std::string_view option) {
-                                  if (option == "info") return openPlaceholder("resInfoLayer", "tid08181");
-                                  host().ask(Ask::hideMenu);
-                                  sendWorkers();
-                                }));
-                              }));
+  const auto choose = own([this](std::string_view option) {
+    if (option == BTN_INFO) return openPlaceholder("resInfoLayer", "tid08181");
+    host().ask(Ask::hideMenu);
+    sendWorkers();
+  });
+  city_.maplayer().moveToNode(node(), own([this, choose] { openSpotMenu(*this, choose); }));
 }
 
 void resMoudle::sendWorkers() {
@@ -102,30 +99,11 @@ void resMoudle::showGainSoon() {
 
 void resMoudle::callWorkers(bool walk) {
   auto& workers = city_.part<CityWorkers>();
-  const std::string action(kind().action);
   const Rect box = node().box();
-  for (int64_t i = 0; i < data_->getDef()["worker"].toInt(); i++) {
-    farmerMoudle* worker = workers.getIdleFarmer();
-    if (!worker) return;
-    worker->workToftId = getToftId();
-    const Vec2 place =
-        me::pointOnEllipse(box.centre(), box.width / 2, box.height / 2, double(i + 1) * 45 - 180);
-    const auto begin = [worker, action, middle = box.centre()] {
-      worker->faceTo(middle);
-      worker->playAction(action);
-    };
-    if (walk) {
-      std::vector<Vec2> path = workers.pathTo(getToftId());
-      path.push_back(place);
-      worker->moveByPath(path, [&workers, begin, plot = getToftId()] {
-        begin();
-        workers.removeWorkPath(plot);
-      });
-      path.insert(path.begin(), worker->homePoint);
-      workers.showWorkPath(path, getToftId());
-    } else {
-      worker->setPosition(place);
-      begin();
-    }
+  const std::vector<Vec2> path = walk ? workers.pathTo(getToftId()) : std::vector<Vec2>();
+  for (int64_t i = 1; i <= data_->getDef()["worker"].toInt(); i++) {
+    std::vector<Vec2> way = path;
+    way.push_back(me::pointOnEllipse(box.centre(), box.width / 2, box.height / 2, double(i) * 45 - 180));
+    workers.callFarmer(getToftId(), std::move(way), box.centre(), kind().action);
   }
 }

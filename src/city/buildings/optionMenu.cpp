@@ -5,4 +5,6 @@
 
 void openBuildingMenu(buildingObj&, std::string_view) { openPlaceholder("buildingOptMenuLayer", "tid93320"); }
 void closeBuildingMenu() { winMgr::removeWindowByName("buildingOptMenuLayer"); }
-void openSpotMenu(const randResourceData&, Callback<void(std::string_view)>) {}
+void openSpotMenu(resMoudle&, Callback<void(std::string_view)>) {
+  openPlaceholder("buildingOptMenuLayer", "tid08181");
+}

@@ -5,14 +5,14 @@
 
 #include "engine/core/lifetime.h"
 #include "model/records/buildings.h"
-#include "model/records/resources.h"
 
 class buildingObj;
+class resMoudle;
 
 /// What is chosen goes to the building's `handleOpt`. The tutorial points at `guideButton`.
 void openBuildingMenu(buildingObj& building, std::string_view guideButton = "");
-/// The same for a resource spot; `onChoice` hears "info", "gather" or "mining".
-void openSpotMenu(const randResourceData& spot, Callback<void(std::string_view option)> onChoice);
+/// The same for a resource spot, whose `icon` it lights; `onChoice` hears "info", "gather" or "mining".
+void openSpotMenu(resMoudle& spot, Callback<void(std::string_view option)> onChoice);
 void closeBuildingMenu();
 
 // The options, as the `button` of BUILDING rows lists them.
