@@ -47,8 +47,7 @@ Town::Town(bool grown) {
       case MsgType::AUTH_ENTRY_GAME:
       case MsgType::ROLE_INFO:
       case MsgType::CITY_BUILDING_DATE_LINE:
-      case MsgType::MSG_ADORNMENT_LIST:
-        break;  // the server's own, and what only answers a question
+        break;  // the server's own
       case MsgType::CITY_BUILDING_INIT:
         if (grown)
           for (const Value& one : c["list"].items()) buildings_[one["index"].toInt()] = one["defId"].toInt();
