@@ -11,6 +11,7 @@ class buildOverview final : public CityPart {
   using CityPart::CityPart;
 
   void toggleOpen();
+  bool isOpen() const { return isOpen_; }
 
  private:
   void init() override;

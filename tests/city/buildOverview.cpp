@@ -13,7 +13,7 @@ class OverviewTest : public CityTest {
       if (row.plot == plot) return std::string(row.status) + row.count + (row.isWork ? "!" : "");
     return "not listed";
   }
-  bool isOpen() { return stage.find("buildOverview/fixLayout")->position().x > -100; }
+  bool isOpen() { return city().part<buildOverview>().isOpen(); }
   void toggle() {
     stage.tap("buildOverview/outerBtn");
     stage.wait(0.3);
@@ -62,14 +62,15 @@ TEST_F(OverviewTest, aTapLeadsToTheBuildingAndClosesThePanel) {
 }
 
 TEST_F(OverviewTest, itClosesByATapElsewhereAndWithTheCity) {
-  enterRichCity();
+  enterCity(R"([{"index": 3001, "defId": 10810}])");
   stage.wait(3);
   EXPECT_TRUE(stage.shows("buildOverview/redpoint1"));
   toggle();
-  stage.tap(Vec2{1000, 400});
+  stage.tap(Vec2{700, 300});
   stage.wait(0.3);
   EXPECT_FALSE(isOpen());
   toggle();
+  EXPECT_TRUE(isOpen());
   hideCity();
   stage.wait(0.3);
   EXPECT_FALSE(isOpen());
