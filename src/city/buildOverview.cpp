@@ -38,14 +38,17 @@ void buildOverview::onHide() {
 
 void buildOverview::toggleOpen() {
   isOpen_ = !isOpen_;
+  Node& list = widget("bg");
   if (isOpen_) {
     closeBuildingMenu();
     rows_.setRecords(overviewRows(), 0);
+    list.setVisible(true);
   }
   constexpr int sliding = 1;
   const Vec2 place{isOpen_ ? 0 : -panel_.size().width, panel_.position().y};
   // The touch that closes it must not find the button that opens it.
-  panel_.run(Action::sequence({Action::moveTo(0.2, place), Action::call(own([this] {
+  panel_.run(Action::sequence({Action::moveTo(0.2, place), Action::call(own([this, &list] {
+                                 list.setVisible(isOpen_);
                                  widget("outerBtn").setVisible(!isOpen_);
                                  widget("innerBtn").setVisible(isOpen_);
                                }))}),
