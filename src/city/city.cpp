@@ -39,5 +39,4 @@ void hideCity() {
 }
 
 void openBuildShop() { openPlaceholder("buildShopView", "tid08198"); }
-void openAllotment() { openPlaceholder("allotLayer", "tid08201"); }
 void openUnlockPreview() { openPlaceholder("unlockPrompt", "tid08202"); }

@@ -3,13 +3,16 @@
 
 #include <cstdint>
 
+#include "protocol/Value.h"
+
 class buildingObj;
 
 void openBuildingInfo(buildingObj& building);
+/// Of a kind of building, by its BUILDING row.
+void openBuildingInfo(const Value& def);
 /// What the next level costs and needs.
 void openBuildLevelUp(int64_t plot);
+/// Another kind in place of the wonder on the plot.
 void openWonderChange(int64_t plot);
-/// Who builds there, or works there.
-void openWorkers(buildingObj& building);
 /// Keeps enemies away for a while.
 void openProtection();
