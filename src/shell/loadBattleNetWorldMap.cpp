@@ -36,6 +36,7 @@ void loadBattleNetWorldMap::loadComplete() { askToEnter(); }
 void loadBattleNetWorldMap::askToEnter() {
   user().crossMapTargetPos = targetPos_;
   user().curSceneId = SCENE_CROSS_WORLD;
+  user().crossEnterRequested = true;  // whoever has sent the player here, the answer opens the map
   crossConn.send(build::MSG_CROSS_PLAYER_ENTRY());
   after(patience, [this] {
     showOkCancelBox(engine().texts.get("tid00503"), own([this](bool again) {
