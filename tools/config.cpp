@@ -228,7 +228,7 @@ void makeBuildings() {
                   {"desc", b.desc},
                   {"era", (level - 1) / 8},
                   {"icon", icon},
-                  {"levelshow", "66,48"},
+                  {"levelshow", "64,34"},
                   {"ani", animationOf(b.type)},
                   {"button", b.buttons},
                   {"show", trains(b.type, level)},
