@@ -17,8 +17,6 @@ namespace {
 
 constexpr int mapSize = 3360, tileSize = 1120;
 
-/// From points of the picture, y down, to the grid of plots, and back.
-Vec onGrid(float x, float y) { return {x / tileWidth + y / tileHeight, y / tileHeight - x / tileWidth, 0}; }
 Vec onPicture(Vec p) { return {(p.x - p.y) * tileWidth / 2, (p.x + p.y) * tileHeight / 2, 0}; }
 
 // ---------------------------------------------------------------- the plan
@@ -52,11 +50,11 @@ struct Plan {
       std::sscanf(node.attribute("size").value(), "%f %f", &width, &height);
       if (name.starts_with("bPace")) {
         plots.push_back(
-            {name.substr(5), onGrid(x + width / 2, mapSize - y - height / 2), width / tileWidth / 2});
+            {name.substr(5), onGround(x + width / 2, mapSize - y - height / 2), width / tileWidth / 2});
         if (name == "bPace3_6") harbour = plots.back().middle;
       } else if (name.starts_with("paht_") || name.starts_with("floor_") || name.starts_with("crowds") ||
                  name.starts_with("wood_")) {
-        points[name] = onGrid(x, mapSize - y);
+        points[name] = onGround(x, mapSize - y);
         if (!name.starts_with("paht_")) places.push_back(points[name]);
       }
     }
@@ -132,7 +130,7 @@ class Painter {
   explicit Painter(const Plan& plan) : plan_(plan) {}
 
   Vec colourAt(float x, float y) const {
-    const Vec p = onGrid(x, y);
+    const Vec p = onGround(x, y);
     const float wide = noise(p.x * .23f, p.y * .23f, 11), middle = noise(p.x * .9f, p.y * .9f, 12),
                 fine = noise(x * .32f, y * .5f, 13), blades = noise(x * .75f, y * .28f, 14);
     Vec colour = mix(rgb(0x7b9f4d), rgb(0x93b05a), .65f * wide + .35f * middle);
@@ -460,7 +458,6 @@ Drawn paintTile(int column, int row, const Painter& painter, const Things& thing
   for (int y = 0; y < tileSize; y++)
     for (int x = 0; x < tileSize; x++) {
       const Vec colour = painter.colourAt(float(left + x) + .5f, float(top + y) + .5f);
-      auto byte = [](float value) { return uint8_t(std::lround(std::clamp(value, 0.f, 1.f) * 255)); };
       tile.pixels[size_t(y) * tileSize + x] = {byte(colour.x), byte(colour.y), byte(colour.z), 255};
     }
   for (const Stamp& stamp : things.stamps) {

@@ -51,6 +51,12 @@ inline float noise(float x, float y, int seed = 0) {
 // How a point of the scene is seen, in points of the screen.
 constexpr float tileWidth = plot::width, tileHeight = plot::height, riseOfOne = plot::rise;
 
+/// Where a point of the ground lies that is seen there, y down.
+inline Vec onGround(float x, float y) {
+  return {x / tileWidth + y / tileHeight, y / tileHeight - x / tileWidth, 0};
+}
+inline uint8_t byte(float value) { return uint8_t(std::lround(std::clamp(value, 0.f, 1.f) * 255)); }
+
 /// What a surface is made of.
 enum class Stuff { plain, stone, planks, tiles, thatch, timber, leaves, stripes, earth, glow };
 struct Paint {
@@ -58,7 +64,7 @@ struct Paint {
   Vec color, other{};  // the other one: beams, stripes
 };
 
-/// The colours of one pixel, multiplied by its alpha.
+/// A picture that a scene has made.
 struct Drawn {
   int width = 0, height = 0;
   std::vector<std::array<uint8_t, 4>> pixels;  // red, green, blue, alpha; the colours are not multiplied
@@ -146,7 +152,7 @@ class Scene {
   struct View {
     Vec ray, origin, right, down;  // the last three on the ground
     int width, height;
-    std::vector<float> height_;  // along the ray; below 0 where it meets only the ground
+    std::vector<float> reach;    // along the ray; below 0 where it meets only the ground
     std::vector<int16_t> solid;  // -1: the ground
     std::vector<int8_t> plane;
   };
@@ -154,16 +160,25 @@ class Scene {
   void add(std::vector<Plane> planes, Vec from, Vec to, Paint sides, Paint top) {
     solids_.push_back({std::move(planes), from, to, sides, top});
   }
+  struct Sample {
+    Vec colour;
+    float alpha;
+  };
+  class Light;
+
   void look(View& view, bool details) const;
-  static float lit(const View& view, Vec p, float bias);
+  static bool isFlat(Vec n) { return std::abs(n.z) > .98f; }
+  static Vec normalAt(const Solid& solid, int plane, Vec p);
   static Vec colourAt(const Solid& solid, Vec p, Vec n);
+  std::vector<Sample> shade(const View& eye) const;
+  void drawOutlines(const View& eye, int thick, std::vector<Sample>& samples) const;
 
   std::vector<Solid> solids_;
 };
 
 inline void Scene::look(View& view, bool details) const {
-  view.height_.assign(size_t(view.width) * view.height, -1);
-  if (details) view.solid.assign(view.height_.size(), -1), view.plane.assign(view.height_.size(), 0);
+  view.reach.assign(size_t(view.width) * view.height, -1);
+  if (details) view.solid.assign(view.reach.size(), -1), view.plane.assign(view.reach.size(), 0);
   const float area = view.right.x * view.down.y - view.right.y * view.down.x;
   for (size_t index = 0; index < solids_.size(); index++) {
     const Solid& solid = solids_[index];
@@ -205,28 +220,15 @@ inline void Scene::look(View& view, bool details) const {
           if (leave < enter) continue;
         }
         const size_t at = size_t(y) * view.width + x;
-        if (leave <= view.height_[at]) continue;
-        view.height_[at] = leave;
+        if (leave <= view.reach[at]) continue;
+        view.reach[at] = leave;
         if (details) view.solid[at] = int16_t(index), view.plane[at] = int8_t(plane);
       }
   }
 }
 
-/// How much of the light along the view's rays reaches the point.
-inline float Scene::lit(const View& view, Vec p, float bias) {
-  const float height = p.z / view.ray.z + bias;
-  const Vec g = p - view.ray * (p.z / view.ray.z) - view.origin;
-  const float x = g.x / view.right.x, y = g.y / view.down.y;
-  const int i = int(std::floor(x)), j = int(std::floor(y));
-  if (i < 0 || j < 0 || i + 1 >= view.width || j + 1 >= view.height) return 1;
-  const float u = x - float(i), v = y - float(j);
-  auto free = [&](int x, int y) { return view.height_[size_t(y) * view.width + x] <= height ? 1.f : 0.f; };
-  return (free(i, j) * (1 - u) + free(i + 1, j) * u) * (1 - v) +
-         (free(i, j + 1) * (1 - u) + free(i + 1, j + 1) * u) * v;
-}
-
 inline Vec Scene::colourAt(const Solid& solid, Vec p, Vec n) {
-  const bool flat = std::abs(n.z) > .98f;
+  const bool flat = isFlat(n);
   const Paint& paint = n.z > .12f && !(solid.isRound && !flat && solid.top.stuff != solid.sides.stuff)
                            ? solid.top
                            : solid.sides;
@@ -296,142 +298,166 @@ inline Vec Scene::colourAt(const Solid& solid, Vec p, Vec n) {
   return paint.color;
 }
 
-inline Drawn Scene::draw(float left, float right, float bottom, float scale) const {
-  constexpr int samples = 2;  // each way in a pixel
-  float top = 0;
-  Vec from{1e9, 1e9, 0}, to{-1e9, -1e9, 0};
-  for (const Solid& solid : solids_) {
-    top = std::max(top, solid.to.z * riseOfOne - (solid.from.x + solid.from.y) * tileHeight / 2);
-    from = {std::min(from.x, solid.from.x), std::min(from.y, solid.from.y), 0};
-    to = {std::max(to.x, solid.to.x), std::max(to.y, solid.to.y), std::max(to.z, solid.to.z)};
-  }
-  top = std::ceil(top + 3);
-
-  Drawn drawn{.left = left, .top = -top, .scale = scale};
-  drawn.width = int(std::lround((right - left) * scale));
-  drawn.height = int(std::lround((top + bottom) * scale));
-  drawn.pixels.resize(size_t(drawn.width) * drawn.height);
-
-  const float pixel = 1 / (scale * samples);
-  auto onGround = [](float x, float y) {
-    return Vec{x / tileWidth + y / tileHeight, y / tileHeight - x / tileWidth, 0};
-  };
-  View eye{.ray = {1, 1, tileHeight / riseOfOne},
-           .origin = onGround(left + pixel / 2, -top + pixel / 2),
-           .right = onGround(pixel, 0),
-           .down = onGround(0, pixel),
-           .width = drawn.width * samples,
-           .height = drawn.height * samples};
-  look(eye, true);
-
-  // Light comes from the sun and from all over the sky.
-  auto lightFrom = [&](Vec direction, float cell) {
-    const float reach = to.z / direction.z;
-    const Vec shift = direction * -reach;
-    View view{
-        .ray = direction,
-        .origin = {from.x + std::min(0.f, shift.x) - 3 * cell, from.y + std::min(0.f, shift.y) - 3 * cell, 0},
-        .right = {cell, 0, 0},
-        .down = {0, cell, 0}};
-    view.width = int((to.x - from.x + std::abs(shift.x)) / cell) + 7;
-    view.height = int((to.y - from.y + std::abs(shift.y)) / cell) + 7;
-    look(view, false);
-    return view;
-  };
-  const Vec sunRay = unit({-.62f, .46f, 1.02f});
-  const View sun = lightFrom(sunRay, .016f);
-  std::vector<View> sky;
-  for (int i = 0; i < 16; i++) {
-    const float height = i < 6 ? .88f : .55f, angle = float(i) * 2.39996f,
-                flat = std::sqrt(1 - height * height);
-    sky.push_back(lightFrom({std::cos(angle) * flat, std::sin(angle) * flat, height}, .04f));
-  }
-
-  const Vec sunColour{.80f, .74f, .62f}, skyColour{.62f, .66f, .74f};
-  auto lightAt = [&](Vec p, Vec n) {
-    float open = 0, most = .01f;
-    for (const View& view : sky) {
-      const float part = dot(view.ray, n);
-      if (part > 0) most += part, open += part * lit(view, p + n * .02f, .03f);
+/// Light comes from the sun and from all over the sky.
+class Scene::Light {
+ public:
+  explicit Light(const Scene& scene) : scene_(scene) {
+    for (const Solid& solid : scene.solids_) {
+      from_ = {std::min(from_.x, solid.from.x), std::min(from_.y, solid.from.y), 0};
+      to_ = {std::max(to_.x, solid.to.x), std::max(to_.y, solid.to.y), std::max(to_.z, solid.to.z)};
     }
-    const float facing = std::max(0.f, dot(sunRay, n));
-    return std::pair{facing > 0 ? facing * lit(sun, p + n * .012f, .02f) : 0.f, open / most};
-  };
+    sun_ = along(unit({-.62f, .46f, 1.02f}), .016f);
+    for (int i = 0; i < 16; i++) {
+      const float height = i < 6 ? .88f : .55f, angle = float(i) * 2.39996f,
+                  flat = std::sqrt(1 - height * height);
+      sky_.push_back(along({std::cos(angle) * flat, std::sin(angle) * flat, height}, .04f));
+    }
+  }
 
-  const int width = eye.width, height = eye.height;
-  std::vector<Vec> colours(size_t(width) * height);
-  std::vector<float> alphas(colours.size());
-  const float groundSun = dot(sunRay, {0, 0, 1});
-  auto normalAt = [&](size_t at, Vec p) {
-    const Solid& solid = solids_[size_t(eye.solid[at])];
-    const Vec middle = (solid.from + solid.to) * .5f, half = (solid.to - solid.from) * .5f;
-    if (solid.planes.empty())
-      return unit({(p.x - middle.x) / (half.x * half.x), (p.y - middle.y) / (half.y * half.y),
-                   (p.z - middle.z) / (half.z * half.z)});
-    const Vec n = solid.planes[size_t(eye.plane[at])].n;
-    if (!solid.isRound || std::abs(n.z) > .98f) return n;
-    const Vec out = unit({p.x - middle.x, p.y - middle.y, 0}) * std::hypot(n.x, n.y);
-    return Vec{out.x, out.y, n.z};
-  };
-  for (int y = 0; y < height; y++)
-    for (int x = 0; x < width; x++) {
-      const size_t at = size_t(y) * width + x;
+  /// How much of it falls on a surface, at most 1.
+  float ofSun(Vec p, Vec n) const {
+    const float facing = dot(sun_.ray, n);
+    return facing > 0 ? facing * reaching(sun_, p + n * .012f, .02f) : 0;
+  }
+  float ofSky(Vec p, Vec n) const {
+    float open = 0, most = .01f;
+    for (const View& view : sky_)
+      if (const float part = dot(view.ray, n); part > 0)
+        most += part, open += part * reaching(view, p + n * .02f, .03f);
+    return open / most;
+  }
+
+ private:
+  View along(Vec ray, float cell) const {
+    const Vec shadow = ray * (-to_.z / ray.z);
+    View view{.ray = ray,
+              .origin = {from_.x + std::min(0.f, shadow.x) - 3 * cell,
+                         from_.y + std::min(0.f, shadow.y) - 3 * cell, 0},
+              .right = {cell, 0, 0},
+              .down = {0, cell, 0},
+              .width = int((to_.x - from_.x + std::abs(shadow.x)) / cell) + 7,
+              .height = int((to_.y - from_.y + std::abs(shadow.y)) / cell) + 7};
+    scene_.look(view, false);
+    return view;
+  }
+  static float reaching(const View& view, Vec p, float bias) {
+    const float reach = p.z / view.ray.z + bias;
+    const Vec g = p - view.ray * (p.z / view.ray.z) - view.origin;
+    const float x = g.x / view.right.x, y = g.y / view.down.y;
+    const int i = int(std::floor(x)), j = int(std::floor(y));
+    if (i < 0 || j < 0 || i + 1 >= view.width || j + 1 >= view.height) return 1;
+    const float u = x - float(i), v = y - float(j);
+    auto free = [&](int x, int y) { return view.reach[size_t(y) * view.width + x] <= reach ? 1.f : 0.f; };
+    return (free(i, j) * (1 - u) + free(i + 1, j) * u) * (1 - v) +
+           (free(i, j + 1) * (1 - u) + free(i + 1, j + 1) * u) * v;
+  }
+
+  const Scene& scene_;
+  Vec from_{1e9, 1e9, 0}, to_{-1e9, -1e9, 0};
+  View sun_;
+  std::vector<View> sky_;
+};
+
+inline Vec Scene::normalAt(const Solid& solid, int plane, Vec p) {
+  const Vec off = p - (solid.from + solid.to) * .5f, half = (solid.to - solid.from) * .5f;
+  if (solid.planes.empty())
+    return unit({off.x / (half.x * half.x), off.y / (half.y * half.y), off.z / (half.z * half.z)});
+  const Vec n = solid.planes[size_t(plane)].n;
+  if (!solid.isRound || isFlat(n)) return n;
+  const Vec out = unit({off.x, off.y, 0}) * std::hypot(n.x, n.y);
+  return {out.x, out.y, n.z};
+}
+
+inline std::vector<Scene::Sample> Scene::shade(const View& eye) const {
+  const Vec sunColour{.90f, .83f, .69f}, skyColour{.69f, .74f, .83f}, up{0, 0, 1};
+  const Light light(*this);
+  const float openSun = light.ofSun({1e6, 1e6, 0}, up);
+  std::vector<Sample> samples(eye.reach.size());
+  float sky = 0;
+  for (int y = 0; y < eye.height; y++)
+    for (int x = 0; x < eye.width; x++) {
+      const size_t at = size_t(y) * eye.width + x;
       const Vec start = eye.origin + eye.right * float(x) + eye.down * float(y);
+      // It changes so slowly that neighbours can share it.
+      const bool anew =
+          x % 4 == 0 || eye.solid[at] != eye.solid[at - 1] || eye.plane[at] != eye.plane[at - 1];
       if (eye.solid[at] < 0) {
-        const auto [direct, open] = lightAt(start, {0, 0, 1});
-        const float shade = .5f * (1 - direct / groundSun) + .6f * std::max(0.f, .9f - open);
-        colours[at] = {.05f, .06f, .12f};
-        // Long shadows end softly where the picture does.
-        const float edge = float(std::min({x, y, width - 1 - x, height - 1 - y})) * pixel;
-        alphas[at] = shade < .02f ? 0 : shade * .85f * step(0, 14, edge);
+        if (anew) sky = light.ofSky(start, up);
+        const float shadow = .5f * (1 - light.ofSun(start, up) / openSun) + .6f * std::max(0.f, .9f - sky);
+        samples[at] = {{.05f, .06f, .12f}, shadow < .02f ? 0 : shadow * .85f};
         continue;
       }
-      const Vec p = start + eye.ray * eye.height_[at], n = normalAt(at, p);
       const Solid& solid = solids_[size_t(eye.solid[at])];
-      Vec colour = colourAt(solid, p, n);
-      if (solid.sides.stuff != Stuff::glow) {
-        const auto [direct, open] = lightAt(p, n);
-        colour = colour * (sunColour * direct + skyColour * (open * (.82f + .18f * n.z)));
-        colour = colour * 1.12f;
-      }
-      colours[at] = colour;
-      alphas[at] = 1;
+      const Vec p = start + eye.ray * eye.reach[at], n = normalAt(solid, eye.plane[at], p);
+      samples[at] = {colourAt(solid, p, n), 1};
+      if (solid.sides.stuff == Stuff::glow) continue;
+      if (anew) sky = light.ofSky(p, n);
+      samples[at].colour =
+          samples[at].colour * (sunColour * light.ofSun(p, n) + skyColour * (sky * (.82f + .18f * n.z)));
     }
+  return samples;
+}
 
-  // Ink where something ends before what lies behind it, so that small things read on any ground.
-  const int reach = std::max(1, int(std::lround(1.15f * scale * samples)));
+/// Ink where something ends before what lies behind it, so that small things read on any ground.
+inline void Scene::drawOutlines(const View& eye, int thick, std::vector<Sample>& samples) const {
   const Vec ink{.10f, .075f, .07f};
-  std::vector<float> inked(colours.size());
-  for (int y = 0; y < height; y++)
-    for (int x = 0; x < width; x++) {
-      const size_t at = size_t(y) * width + x;
+  const int slanted = std::max(1, thick * 7 / 10);
+  const std::pair<int, int> around[] = {{thick, 0},          {-thick, 0},         {0, thick},
+                                        {0, -thick},         {slanted, slanted},  {-slanted, slanted},
+                                        {slanted, -slanted}, {-slanted, -slanted}};
+  for (int y = 0; y < eye.height; y++)
+    for (int x = 0; x < eye.width; x++) {
+      const size_t at = size_t(y) * eye.width + x;
       if (eye.solid[at] < 0) continue;
       float most = 0;
-      for (auto [dx, dy] : {std::pair{1, 0}, {-1, 0}, {0, 1}, {0, -1}, {1, 1}, {-1, -1}, {1, -1}, {-1, 1}}) {
-        const int r = dx && dy ? std::max(1, reach * 7 / 10) : reach, nx = x + dx * r, ny = y + dy * r;
-        if (nx < 0 || ny < 0 || nx >= width || ny >= height) continue;
-        const size_t next = size_t(ny) * width + nx;
+      for (auto [dx, dy] : around) {
+        if (x + dx < 0 || y + dy < 0 || x + dx >= eye.width || y + dy >= eye.height) continue;
+        const size_t next = size_t(y + dy) * eye.width + x + dx;
         if (eye.solid[next] < 0)
-          most = std::max(most, .9f);
+          most = .9f;
         else if (eye.solid[next] != eye.solid[at])
-          most = std::max(most, .8f * step(.1f, .3f, eye.height_[at] - eye.height_[next]));
+          most = std::max(most, .8f * step(.1f, .3f, eye.reach[at] - eye.reach[next]));
       }
-      inked[at] = most;
+      samples[at].colour = mix(samples[at].colour, ink, most);
     }
-  for (size_t at = 0; at < colours.size(); at++) colours[at] = mix(colours[at], ink, inked[at]);
+}
+
+inline Drawn Scene::draw(float left, float right, float bottom, float scale) const {
+  constexpr int fine = 2;           // samples each way in a pixel
+  constexpr float outline = 1.15f;  // points
+  float top = 0;
+  for (const Solid& solid : solids_)
+    top = std::max(top, solid.to.z * riseOfOne - (solid.from.x + solid.from.y) * tileHeight / 2);
+  top = std::ceil(top + 3);
+
+  Drawn drawn{.width = int(std::lround((right - left) * scale)),
+              .height = int(std::lround((top + bottom) * scale)),
+              .left = left,
+              .top = -top};
+  const float step1 = 1 / (scale * fine);
+  View eye{.ray = {1, 1, tileHeight / riseOfOne},
+           .origin = onGround(left + step1 / 2, -top + step1 / 2),
+           .right = onGround(step1, 0),
+           .down = onGround(0, step1),
+           .width = drawn.width * fine,
+           .height = drawn.height * fine};
+  look(eye, true);
+  std::vector<Sample> samples = shade(eye);
+  drawOutlines(eye, std::max(1, int(std::lround(outline * scale * fine))), samples);
 
   for (int y = 0; y < drawn.height; y++)
     for (int x = 0; x < drawn.width; x++) {
-      Vec sum;
-      float alpha = 0;
-      for (int k = 0; k < samples * samples; k++) {
-        const size_t at = size_t(y * samples + k / samples) * width + x * samples + k % samples;
-        sum = sum + colours[at] * alphas[at], alpha += alphas[at];
+      Sample sum{{}, 0};
+      for (int k = 0; k < fine * fine; k++) {
+        const Sample& sample = samples[size_t(y * fine + k / fine) * eye.width + x * fine + k % fine];
+        sum = {sum.colour + sample.colour * sample.alpha, sum.alpha + sample.alpha};
       }
-      if (alpha > 0) sum = sum * (1 / alpha);
-      auto byte = [](float value) { return uint8_t(std::lround(std::clamp(value, 0.f, 1.f) * 255)); };
-      drawn.pixels[size_t(y) * drawn.width + x] = {byte(sum.x), byte(sum.y), byte(sum.z),
-                                                   byte(alpha / (samples * samples))};
+      if (sum.alpha > 0) sum.colour = sum.colour * (1 / sum.alpha);
+      // Long shadows end softly where the picture does.
+      const float edge = float(std::min({x, y, drawn.width - 1 - x, drawn.height - 1 - y})) / scale;
+      const float alpha = sum.alpha / (fine * fine);
+      drawn.pixels.push_back({byte(sum.colour.x), byte(sum.colour.y), byte(sum.colour.z),
+                              byte(alpha < .9f ? alpha * step(0, 14, edge) : alpha)});
     }
   return drawn;
 }
