@@ -28,6 +28,12 @@ struct Plot {
 };
 struct Street {
   Vec from, to;
+  float narrower;  // than a main street, on either side
+};
+/// A piece of land that somebody tends.
+struct Field {
+  Vec from, to;
+  int kind;  // 0 wheat, 1 cabbage, 2 soil, 3 clover, 4 fruit trees, 5 flowers
 };
 /// The wall is a rectangle that is open to the sea.
 constexpr float wallLeft = 33.1f, wallTop = -.95f, wallBottom = 28.05f, shore = 68.85f;
@@ -36,6 +42,7 @@ struct Plan {
   std::vector<Plot> plots;
   std::vector<Street> streets;
   std::vector<Vec> places;  // where people stand and work; nothing may grow there
+  std::vector<Field> fields;
   Vec harbour;
 
   explicit Plan(const char* layout) {
@@ -53,32 +60,76 @@ struct Plan {
             {name.substr(5), onGround(x + width / 2, mapSize - y - height / 2), width / tileWidth / 2});
         if (name == "bPace3_6") harbour = plots.back().middle;
       } else if (name.starts_with("paht_") || name.starts_with("floor_") || name.starts_with("crowds") ||
-                 name.starts_with("wood_")) {
+                 name.starts_with("wood_") || name.starts_with("warship_") || name.starts_with("activity")) {
         points[name] = onGround(x, mapSize - y);
         if (!name.starts_with("paht_")) places.push_back(points[name]);
       }
     }
     for (const Waypoint& point : waypoints) {
       const Vec here = points["paht_p" + std::to_string(point.number)];
-      if (point.before) streets.push_back({points["paht_p" + std::to_string(point.before)], here});
+      if (point.before) streets.push_back({points["paht_p" + std::to_string(point.before)], here, 0});
       for (const Plot& plot : plots) {
         const size_t cut = plot.kind.find('_');
         const int number = std::stoi(plot.kind.substr(0, cut)) * 1000 + std::stoi(plot.kind.substr(cut + 1));
         if (std::ranges::count(point.plots, number) && plot.kind[0] != '9')
-          streets.push_back({here, plot.middle});
+          streets.push_back({here, plot.middle, plot.half > 1 ? .08f : .16f});
       }
     }
+    layOutFields();
   }
 
+  /// A patchwork wherever nothing else is.
+  void layOutFields() {
+    for (int row = -4; row < 24; row++)
+      for (int column = -20; column < 36; column++) {
+        const Vec from{float(column) * 4.4f + 2 * chance(row, 7), float(row) * 3.4f - 1, 0},
+            to = from + Vec{3.9f, 2.9f, 0};
+        const Vec middle = (from + to) * .5f;
+        const bool town = inTown(from) && inTown(to);
+        if (!town && from.y < wallBottom + 1.5f) continue;
+        bool free = chance(row, column, 52) < (town ? .8f : .7f);
+        for (const Plot& plot : plots)
+          free = free && (std::abs(plot.middle.x - middle.x) > plot.half + 2.4f ||
+                          std::abs(plot.middle.y - middle.y) > plot.half + 1.9f);
+        for (Vec corner : {from, to, middle, {from.x, to.y, 0}, {to.x, from.y, 0}})
+          free = free && toStreet(corner) > .8f && toSea(corner) > 2.5f && toPlaces(corner) > 1.5f;
+        const float kind = chance(row, column, 53);
+        if (free)
+          fields.push_back({from, to,
+                            town ? (kind < .2f    ? 1
+                                    : kind < .4f  ? 3
+                                    : kind < .75f ? 4
+                                                  : 5)
+                                 : int(kind * 4.99f)});
+      }
+    // Workers plant where the layout says.
+    for (const Vec& place : places)
+      if (place.x > wallLeft && place.y > wallBottom)
+        fields.push_back({place - Vec{1.7f, 1.3f, 0}, place + Vec{1.7f, 1.3f, 0}, 2});
+  }
+
+  /// What the ground around a point looks like depends on these alone.
+  Plan around(Vec p, float reach) const {
+    Plan part(*this);
+    std::erase_if(part.plots, [&](const Plot& plot) { return toPlot(plot, p) > reach; });
+    std::erase_if(part.streets, [&](const Street& street) { return toStreet(street, p) > reach; });
+    std::erase_if(part.fields, [&](const Field& field) {
+      return p.x < field.from.x - reach || p.y < field.from.y - reach || p.x > field.to.x + reach ||
+             p.y > field.to.y + reach;
+    });
+    return part;
+  }
+
+  /// To the middle of a main street; others count as farther away.
+  static float toStreet(const Street& street, Vec p) {
+    const Vec along = street.to - street.from, way = p - street.from;
+    const Vec off = way - along * std::clamp(dot(way, along) / std::max(dot(along, along), 1e-4f), 0.f, 1.f);
+    return std::sqrt(dot(off, off)) + street.narrower;
+  }
   float toStreet(Vec p) const {
     float nearest = 1e9;
-    for (const Street& street : streets) {
-      const Vec along = street.to - street.from, way = p - street.from;
-      const float k = std::clamp(dot(way, along) / std::max(dot(along, along), 1e-4f), 0.f, 1.f);
-      const Vec off = way - along * k;
-      nearest = std::min(nearest, dot(off, off));
-    }
-    return std::sqrt(nearest);
+    for (const Street& street : streets) nearest = std::min(nearest, toStreet(street, p));
+    return nearest;
   }
   /// Below 0 inside.
   static float toPlot(const Plot& plot, Vec p) {
@@ -161,7 +212,7 @@ class Painter {
     Vec colour = mix(rgb(0x74b7bd), rgb(0x3f86a3), step(0, 2.4f, depth));
     colour = mix(colour, rgb(0x2f6d90), step(2, 9, depth));
     colour = colour * (.95f + .1f * wave);
-    colour = mix(colour, rgb(0xd9eef0), .5f * step(.70f, .82f, wave) * (1 - .6f * step(0, 6, depth)));
+    colour = mix(colour, rgb(0xc3e0e6), .28f * step(.62f, .86f, wave) * (1 - .6f * step(0, 6, depth)));
     const float foam = std::sin(depth * 7 + 2 * noise(p.y * 1.5f, p.x, 33));
     return mix(colour, rgb(0xe8f4f1), .55f * step(.6f, 1, foam) * (1 - step(.3f, 1.3f, depth)));
   }
@@ -169,7 +220,7 @@ class Painter {
     const bool quay = p.y > wallTop - .5f && p.y < wallBottom + .5f;
     if (quay) {
       if (sea > .55f) return colour;
-      if (sea > 0) return stones({p.x * .7f, p.y * .7f, 0}, 3.2f) * (1.02f - .25f * step(.1f, 0, sea));
+      if (sea > 0) return stones(p, 4) * (1.02f - .25f * step(.1f, 0, sea));
       return rgb(0x7e776c) * (.8f + .2f * noise(p.y * 6, sea * 20, 41));  // the wall of the quay
     }
     const Vec sand = mix(rgb(0xdcc894), rgb(0xcfb880), noise(x * .1f, y * .2f, 42)) *
@@ -178,28 +229,20 @@ class Painter {
     return mix(colour, rgb(0x9dbfa8), .6f * step(.1f, -.3f, sea));
   }
 
-  /// A patchwork outside the wall, wherever nothing else is.
   Vec fields(Vec p, Vec colour, float x, float y) const {
-    if (p.y < wallBottom + 2.6f) return colour;
-    const int row = int(std::floor(p.y / 4.2f));
-    const float shift = p.x + 2.3f * chance(row, 7);
-    const int column = int(std::floor(shift / 5.2f));
-    const float u = shift - 5.2f * float(column), v = p.y - 4.2f * float(row);
-    const float inside =
-        std::min(std::min(u, 5.2f - u), std::min(v, 4.2f - v)) - .3f - .12f * noise(x * .05f, y * .05f, 51);
-    const Vec middle{float(column) * 5.2f + 2.6f - 2.3f * chance(row, 7), float(row) * 4.2f + 2.1f, 0};
-    const float kind = chance(column, row, 52);
-    if (inside < 0 || kind > .78f || plan_.toPlots(middle) < 3.2f || plan_.toSea(middle) < 5 ||
-        plan_.toPlaces(middle) < 3)
-      return colour;
-    const bool alongX = chance(column, row, 53) > .5f;
-    const float furrow = std::abs(std::fmod((alongX ? v : u) * 4.5f, 1.f) - .5f) * 2;
-    const Vec crop = kind < .3f    ? rgb(0xc9b25c)
-                     : kind < .5f  ? rgb(0x9aaf4f)
-                     : kind < .65f ? rgb(0xa98a5c)
-                                   : rgb(0xb9c06a);
-    const Vec field = crop * (.87f + .13f * step(.15f, .7f, furrow) + .06f * noise(x * .5f, y * .5f, 54));
-    return mix(colour, field, .82f * step(0, .1f, inside));
+    for (const Field& field : plan_.fields) {
+      const float u = p.x - field.from.x, v = p.y - field.from.y;
+      const float inside = std::min(std::min(u, field.to.x - p.x), std::min(v, field.to.y - p.y)) -
+                           .12f * noise(x * .05f, y * .05f, 51);
+      if (inside < 0) continue;
+      const Vec crops[] = {rgb(0xc9b25c), rgb(0x96ab50), rgb(0xab8c60),
+                           rgb(0xb3bb68), rgb(0x8fb055), rgb(0x97b45c)};
+      const float furrow = std::abs(std::fmod((field.kind % 2 ? u : v) * 4.5f, 1.f) - .5f) * 2;
+      Vec crop = crops[field.kind] * (.94f + .1f * noise(x * .5f, y * .5f, 54));
+      if (field.kind < 4) crop = crop * (.87f + .13f * step(.15f, .7f, furrow));
+      return mix(colour, crop, .8f * step(0, .1f, inside));
+    }
+    return colour;
   }
 
   /// A cleared patch with a row of stones around it, which a building leaves to be seen as its yard.
@@ -259,207 +302,276 @@ class Things {
  public:
   explicit Things(const Plan& plan) : plan_(plan) {
     makeWall();
+    plantFields();
     scatter();
     std::ranges::stable_sort(stamps, {}, &Stamp::y);
   }
   std::vector<Stamp> stamps;
 
  private:
-  using Build = std::function<void(Town&)>;
+  using Looks = std::vector<const Drawn*>;  // of the same thing
 
-  const Drawn& draw(const Age& age, float left, float right, float bottom, const Build& build) {
-    Town town(age);
+  const Drawn& draw(float left, float right, float bottom, const std::function<void(Town&)>& build,
+                    float scale = 1) {
+    Town town(ages[1]);
     build(town);
-    Drawn& drawn = *pictures_.emplace_back(std::make_unique<Drawn>(town.draw(left, right, bottom, 1)));
+    Drawn& drawn = *pictures_.emplace_back(std::make_unique<Drawn>(town.draw(left, right, bottom, scale)));
+    drawn.left *= scale, drawn.top *= scale;
     // A haze lies over them, so that buildings and people stand out.
     constexpr int haze[] = {158, 172, 120};
     for (auto& pixel : drawn.pixels)
       for (size_t c = 0; c < 3; c++) pixel[c] = uint8_t((pixel[c] * 82 + haze[c] * 18) / 100);
     return drawn;
   }
-  /// A few looks of the same thing.
-  std::vector<const Drawn*> looks(int count, float reach, const std::function<void(Town&, int)>& build) {
-    std::vector<const Drawn*> result;
+  Looks looks(int count, float reach, const std::function<void(Town&, int)>& build, float scale = 1) {
+    Looks result;
     for (int i = 0; i < count; i++)
-      result.push_back(
-          &draw(ages[1], -reach, reach * 1.3f, reach * .6f, [&](Town& town) { build(town, i); }));
+      result.push_back(&draw(
+          -reach, reach * 1.3f, reach * .6f, [&](Town& town) { build(town, i); }, scale));
     return result;
   }
   void put(const Drawn& drawn, Vec p) {
     const Vec at = onPicture(p);
     stamps.push_back({&drawn, at.x, at.y});
   }
+  void putAny(const Looks& looks, Vec p) {
+    put(*looks[size_t(chance(int(p.x * 31), int(p.y * 31), 81) * .999f * float(looks.size()))], p);
+  }
 
   /// Pieces from tower to tower, with gaps where streets lead through and where the gate has its plot.
   void makeWall() {
-    std::vector<std::pair<float, float>> gaps[3];
+    using Gap = std::pair<float, float>;
+    constexpr float half = .85f;
+    std::vector<Gap> left, top, bottom;
+    auto crossing = [](float a, float b, float other, float to, float line) {
+      return (a - line) * (b - line) < 0 ? other + (to - other) * (line - a) / (b - a) : NAN;
+    };
     for (const Street& s : plan_.streets) {
-      auto crossing = [&](float a, float b, float other, float to, float line) {
-        return (a - line) * (b - line) < 0 ? other + (to - other) * (line - a) / (b - a) : NAN;
-      };
-      const float left = crossing(s.from.x, s.to.x, s.from.y, s.to.y, wallLeft),
-                  top = crossing(s.from.y, s.to.y, s.from.x, s.to.x, wallTop);
-      if (left > wallTop && left < wallBottom) gaps[0].emplace_back(left - .85f, left + .85f);
-      if (top > wallLeft && top < shore) gaps[1].emplace_back(top - .85f, top + .85f);
+      const float y = crossing(s.from.x, s.to.x, s.from.y, s.to.y, wallLeft),
+                  x = crossing(s.from.y, s.to.y, s.from.x, s.to.x, wallTop);
+      if (y > wallTop && y < wallBottom) left.emplace_back(y - half, y + half);
+      if (x > wallLeft && x < shore) top.emplace_back(x - half, x + half);
     }
     for (const Plot& plot : plan_.plots)
-      if (plot.kind == "5_1") gaps[2].emplace_back(plot.middle.x - 2.2f, plot.middle.x + 2.2f);
-    const float ends[][2] = {{wallTop, wallBottom}, {wallLeft, shore + 4}, {wallLeft, shore + .4f}};
-    for (int side = 0; side < 3; side++) {
-      float from = ends[side][0];
-      std::ranges::sort(gaps[side]);
-      gaps[side].emplace_back(ends[side][1], ends[side][1]);
-      for (auto [begin, end] : gaps[side]) {
-        const int pieces = std::max(1, int(std::lround((begin - from) / 6)));
-        const float length = (begin - from) / float(pieces);
-        for (int i = 0; i < pieces && begin > from; i++)
-          piece(side, from + length * float(i), length, i + 1 == pieces);
-        from = end;
+      if (plot.kind == "5_1") bottom.emplace_back(plot.middle.x - 2.2f, plot.middle.x + 2.2f);
+
+    auto build = [&](std::vector<Gap> gaps, Vec from, Vec along, float length) {
+      const float begin = dot(from, along);
+      std::ranges::sort(gaps);
+      gaps.emplace_back(begin + length, begin + length);
+      float at = begin;
+      for (auto [gap, end] : gaps) {
+        const int pieces = std::max(1, int(std::lround((gap - at) / 6)));
+        for (int i = 0; i < pieces; i++)
+          wallPiece(from + along * (at - begin + (gap - at) * float(i) / float(pieces)), along,
+                    (gap - at) / float(pieces), i + 1 == pieces);
+        at = end;
       }
-    }
+    };
+    build(left, {wallLeft, wallTop, 0}, {0, 1, 0}, wallBottom - wallTop);
+    build(top, {wallLeft, wallTop, 0}, {1, 0, 0}, shore + 4 - wallLeft);
+    build(bottom, {wallLeft, wallBottom, 0}, {1, 0, 0}, shore + .4f - wallLeft);
   }
-  void piece(int side, float from, float length, bool last) {
-    const bool alongX = side > 0;
+  void wallPiece(Vec from, Vec along, float length, bool last) {
+    constexpr float thick = .2f, high = .72f, tower = 60, shadow = 110;
     const float reach = length * tileWidth / 2;
     const Drawn& drawn =
-        draw(ages[1], alongX ? -60 : -reach - 60, alongX ? reach + 110 : 110, length * tileHeight / 2 + 50,
-             [&](Town& t) {
-               constexpr float thick = .2f, high = .72f;
-               const Vec to = alongX ? Vec{length, thick, high} : Vec{thick, length, high};
-               t.keep({alongX ? 0 : -thick, alongX ? -thick : 0, 0}, to);
-               t.tower(0, 0, 0, .34f, .95f, false, false);
-               if (last) t.tower(alongX ? length : 0, alongX ? 0 : length, 0, .34f, .95f, false, false);
-             });
-    put(drawn, side == 0 ? Vec{wallLeft, from, 0} : Vec{from, side == 1 ? wallTop : wallBottom, 0});
+        draw(-reach * along.y - tower, reach * along.x + shadow, length * tileHeight / 2 + 50, [&](Town& t) {
+          t.keep({-thick * along.y, -thick * along.x, 0},
+                 along * length + Vec{thick * along.y, thick * along.x, high});
+          t.tower(0, 0, 0, .34f, .95f, false, false);
+          if (last) t.tower(along.x * length, along.y * length, 0, .34f, .95f, false, false);
+        });
+    put(drawn, from);
   }
 
-  void scatter() {
-    const unsigned greens[] = {0x6f9440, 0x7c9f46, 0x648a40, 0x86a54c},
-                   needles[] = {0x477648, 0x3f6c45, 0x52804a};
-    const auto trees =
-        looks(8, 44, [&](Town& t, int i) { t.tree(0, 0, 1.05f + .12f * float(i % 4), greens[i % 4]); });
-    const auto pines =
-        looks(6, 44, [&](Town& t, int i) { t.pine(0, 0, 1.1f + .16f * float(i % 4), needles[i % 3]); });
-    const auto bushes = looks(4, 26, [&](Town& t, int i) {
-      t.bush(0, 0, 1 + .25f * float(i), greens[i]), t.bush(.16f, .08f, .8f, greens[(i + 1) % 4]);
-    });
-    const auto flowers = looks(4, 26, [](Town& t, int i) {
-      const unsigned petals[] = {0xd96a5a, 0xe8c24c, 0xb987c9, 0xf2ede0};
-      for (int k = 0; k < 9; k++) {
-        const float x = .3f * chance(k, i, 1) - .15f, y = .3f * chance(k, i, 2) - .15f;
-        t.ball({x, y, .02f}, {.04f, .04f, .03f}, leaves(0x7fa14a)),
-            t.ball({x, y, .055f}, {.026f, .026f, .022f}, plain(petals[i]));
-      }
-    });
-    const auto rocks =
-        looks(6, 60, [](Town& t, int i) { t.rock(0, 0, .8f + .3f * float(i), i % 2 ? 0xa8a49a : 0x9b988f); });
-    const auto hills = looks(6, 230, [](Town& t, int i) {  // a crest, with snow on the higher ones
-      const float top = 1.5f + .45f * float(i % 4);
-      for (int k = 0; k < 11; k++) {
-        const float out = k ? .45f + .95f * chance(k, i, 3) : 0,
-                    turn = 6.28f * (float(k) + chance(k, i, 4)) / 10;
-        const float high = top * (1 - .45f * out) * (k ? .6f + .4f * chance(k, i, 5) : 1);
-        const Vec foot{std::cos(turn) * out, std::sin(turn) * out, 0};
-        const float wide = .45f + .28f * high;
-        t.round(foot, high, wide, .04f, {Stuff::earth, rgb(0x8f8f84), rgb(0xa9a595)});
-        if (high > 1.55f)
-          t.round(foot + Vec{0, 0, high * .68f}, high * .33f, wide * .34f + .03f, .02f,
-                  {Stuff::earth, rgb(0xe6e8e6), rgb(0xf6f5ef)});
-      }
-    });
-    const auto stacks = looks(3, 40, [](Town& t, int i) {
-      t.round({0, 0, 0}, .3f, .2f, .03f, hay);
-      if (i) t.round({.32f, .1f, 0}, .22f, .15f, .03f, hay);
-      if (i == 2) t.cart(-.55f, .1f);
-    });
-    const auto comforts = looks(6, 50, [](Town& t, int i) {
-      if (i == 0) {  // a well
-        t.round({0, 0, 0}, .17f, .17f, .17f, stone(0xb5ada0), plain(0x4f7f96));
-        for (float x : {-.16f, .16f}) t.box({x - .015f, -.015f, 0}, {x + .015f, .015f, .42f}, darkOak);
-        t.gable({-.24f, -.15f, .4f}, {.24f, .15f, .56f}, true, ages[1].roof, oak);
-      } else if (i == 1) {
-        t.cart(0, 0), t.crate(.5f, .35f, .12f);
-      } else if (i == 2) {
-        t.crate(0, 0), t.crate(.17f, .04f, .11f), t.crate(.05f, .03f, .1f, .13f), t.barrel(.08f, .26f),
-            t.barrel(.24f, .24f);
-      } else if (i == 3) {  // a garden
-        t.fence({-.4f, -.35f, 0}, {.4f, -.35f, 0}), t.fence({-.4f, -.35f, 0}, {-.4f, .35f, 0});
-        for (float x = -.28f; x < .35f; x += .2f)
-          for (float y = -.2f; y < .35f; y += .13f)
-            t.ball({x, y, .03f}, {.05f, .05f, .05f}, leaves(x < 0 ? 0x7fa84a : 0xa6b552));
-        t.fence({-.4f, .35f, 0}, {.4f, .35f, 0}), t.fence({.4f, -.35f, 0}, {.4f, .35f, 0});
-      } else if (i == 4) {
-        t.logs(-.3f, -.1f, .55f, 3);
-      } else {  // a fountain
-        t.round({0, 0, 0}, .1f, .34f, .34f, stone(0xc9c1b2), plain(0x6fb0c8)),
-            t.round({0, 0, .08f}, .22f, .06f, .05f, stone(0xc9c1b2));
-        t.round({0, 0, .3f}, .04f, .14f, .16f, stone(0xc9c1b2), plain(0x8fc6d8));
-      }
-    });
+  void plantFields() {
+    for (const Field& field : plan_.fields) {
+      if (field.kind != 4 && field.kind != 5) continue;
+      const float gap = field.kind == 4 ? .9f : .42f;
+      for (float x = field.from.x + gap * .7f; x < field.to.x - gap * .3f; x += gap)
+        for (float y = field.from.y + gap * .7f; y < field.to.y - gap * .3f; y += gap)
+          field.kind == 4 ? put(*fruitTree_, {x, y, 0}) : putAny(flowers_, {x, y, 0});
+    }
+  }
 
-    auto any = [](const std::vector<const Drawn*>& looks, int i, int j) -> const Drawn& {
-      return *looks[size_t(chance(i, j, 81) * .999f * float(looks.size()))];
-    };
+  /// Whatever grows or lies about, where nothing else is.
+  void scatter() {
     constexpr float cell = .62f;
     for (int i = -2; float(i) * cell < 104; i++)
       for (int j = -60; float(j) * cell < 70; j++) {
-        const Vec p{(float(i) + chance(i, j, 82)) * cell, (float(j) + chance(i, j, 83)) * cell, 0};
-        const Vec at = onPicture(p);
+        const Vec p{(float(i) + chance(i, j, 82)) * cell, (float(j) + chance(i, j, 83)) * cell, 0},
+            at = onPicture(p);
         if (at.x < -60 || at.y < -60 || at.x > mapSize + 60 || at.y > mapSize + 120) continue;
-        const float sea = plan_.toSea(p), street = plan_.toStreet(p), plots = plan_.toPlots(p),
-                    places = plan_.toPlaces(p);
-        const float wall =
-            std::min({std::abs(p.x - wallLeft) + (p.y > wallTop - 1 && p.y < wallBottom + 1 ? 0.f : 9.f),
-                      std::abs(p.y - wallTop) + (p.x > wallLeft - 1 ? 0.f : 9.f),
-                      std::abs(p.y - wallBottom) + (p.x > wallLeft - 1 ? 0.f : 9.f)});
-        if (sea < 1.2f || street < .62f || plots < .3f || wall < 1.1f || places < 1) continue;
-        const float luck = chance(i, j, 84), groves = noise(p.x * .3f, p.y * .3f, 85);
-        if (Plan::inTown(p)) {
-          if (places < 2.6f) continue;
-          if (plots > .75f && street > .85f && luck < .035f)
-            put(any(comforts, i, j), p);
-          else if (plots > .45f && luck < .05f + .3f * step(.55f, .8f, groves))
-            put(any(luck < .05f ? bushes : trees, i, j), p);
-          else if (luck > .93f)
-            put(any(luck > .96f ? flowers : bushes, i, j), p);
-        } else if (p.y < wallTop && p.x > wallLeft - 3) {  // rocks and mountains
-          const float height = step(-5.5f, -9, p.y);
-          if (plots > 1.8f && places > 2.2f && street > 2 && luck < .075f * height)
-            put(any(hills, i, j), p);
-          else if (luck < .12f + .2f * height)
-            put(any(luck < .06f ? rocks : pines, i, j), p);
-        } else if (p.x < wallLeft) {  // the woods
-          const float deep = step(31.5f, 25.5f, p.x) * step(.2f, .45f, groves + .35f * step(28, 20, p.x));
-          if (p.y > wallBottom - 4 ? luck < .12f * step(.4f, .7f, groves) : luck < .06f + .62f * deep)
-            put(any(chance(i, j, 86) < .7f ? pines : trees, i, j), p);
-          else if (luck > .95f)
-            put(any(luck > .98f ? rocks : bushes, i, j), p);
-        } else {  // farmland
-          if (luck < .02f && plots > .6f)
-            put(any(stacks, i, j), p);
-          else if (luck < .03f + .2f * step(.62f, .8f, groves))
-            put(any(trees, i, j), p);
-          else if (luck > .965f)
-            put(any(luck > .98f ? flowers : bushes, i, j), p);
+        const float luck = chance(i, j, 84), places = plan_.toPlaces(p);
+        if (places < 2.3f) continue;
+        if (const float sea = plan_.toSea(p); sea < 1.2f) {
+          if (sea < -4 && luck > .9965f && places > 6) putAny(islands_, p);
+          if (sea < -3 && luck < .0035f && places > 4) put(*boat_, p);
+          continue;
         }
+        const float street = plan_.toStreet(p), plots = plan_.toPlots(p);
+        if (street < .62f || plots < .3f || toWall(p) < 1.1f || inField(p)) continue;
+        grow(p, luck, noise(p.x * .3f, p.y * .3f, 85), street, plots);
       }
+  }
+  void grow(Vec p, float luck, float groves, float street, float plots) {
+    if (Plan::inTown(p)) {
+      if (plots > .75f && street > .85f && luck < .035f)
+        putAny(comforts_, p);
+      else if (plots > .45f && luck < .06f + .3f * step(.55f, .8f, groves))
+        putAny(luck < .05f ? bushes_ : trees_, p);
+      else if (luck > .93f)
+        putAny(luck > .95f ? flowers_ : bushes_, p);
+    } else if (p.y < wallTop && p.x > wallLeft - 3) {  // mountains
+      const float height = step(-5.5f, -9, p.y);
+      if (plots > 1.8f && street > 2 && luck < .075f * height)
+        putAny(crests_, p);
+      else if (luck < .12f + .2f * height)
+        putAny(luck < .06f ? rocks_ : pines_, p);
+    } else if (p.x < wallLeft) {  // woods, and a meadow before them
+      const float deep = step(31.5f, 25.5f, p.x) * step(.2f, .45f, groves + .35f * step(28, 20, p.x));
+      const float density = p.y > wallBottom - 4 ? .12f * step(.4f, .7f, groves) : .06f + .62f * deep;
+      if (luck < density)
+        putAny(chance(int(p.x * 9), int(p.y * 9), 86) < .7f ? pines_ : trees_, p);
+      else if (luck > .95f)
+        putAny(luck > .98f ? rocks_ : bushes_, p);
+    } else {  // farmland
+      if (luck < .02f && plots > .6f)
+        putAny(stacks_, p);
+      else if (luck < .04f + .2f * step(.62f, .8f, groves))
+        putAny(trees_, p);
+      else if (luck > .96f)
+        putAny(luck > .98f ? flowers_ : bushes_, p);
+    }
+  }
+  static float toWall(Vec p) {
+    const float left = p.y > wallTop - 1 && p.y < wallBottom + 1 ? std::abs(p.x - wallLeft) : 9;
+    return p.x > wallLeft - 1 ? std::min({left, std::abs(p.y - wallTop), std::abs(p.y - wallBottom)}) : left;
+  }
+  bool inField(Vec p) const {
+    return std::ranges::any_of(plan_.fields, [p](const Field& field) {
+      return p.x > field.from.x - .2f && p.y > field.from.y - .2f && p.x < field.to.x + .2f &&
+             p.y < field.to.y + .2f;
+    });
   }
 
   const Plan& plan_;
   std::vector<std::unique_ptr<Drawn>> pictures_;
+
+  const Looks trees_ = looks(8, 44, [](Town& t, int i) {
+    const unsigned greens[] = {0x6f9440, 0x7c9f46, 0x648a40, 0x86a54c};
+    t.tree(0, 0, 1.05f + .12f * float(i % 4), greens[i % 4]);
+  });
+  const Looks pines_ = looks(6, 44, [](Town& t, int i) {
+    const unsigned greens[] = {0x477648, 0x3f6c45, 0x52804a};
+    t.pine(0, 0, 1.1f + .16f * float(i % 4), greens[i % 3]);
+  });
+  const Looks bushes_ = looks(4, 26, [](Town& t, int i) {
+    t.bush(0, 0, 1 + .25f * float(i), 0x759a44), t.bush(.16f, .08f, .8f, 0x829f48);
+  });
+  const Drawn* fruitTree_ = &draw(-34, 44, 22, [](Town& t) {
+    t.tree(0, 0, .8f, 0x7fa145);
+    for (int i = 0; i < 9; i++)
+      t.ball({.2f - .05f * float(i), .02f + .045f * float(i), .3f + .22f * chance(i, 1)},
+             {.025f, .025f, .025f}, plain(0xd2452f));
+  });
+  const Looks flowers_ = looks(
+      6, 20,
+      [](Town& t, int i) {
+        const unsigned petals[] = {0xd96a5a, 0xe8c24c, 0xb987c9, 0xf2ede0, 0xe58aa8, 0x7f9fd8};
+        for (int k = 0; k < 7; k++) {
+          const float x = .28f * chance(k, i, 1) - .14f, y = .28f * chance(k, i, 2) - .14f;
+          t.ball({x, y, .02f}, {.045f, .045f, .03f}, leaves(0x7fa14a));
+          t.ball({x, y, .055f}, {.032f, .032f, .025f}, plain(petals[i]));
+        }
+      },
+      1.2f);
+  const Looks rocks_ =
+      looks(6, 60, [](Town& t, int i) { t.rock(0, 0, .8f + .3f * float(i), i % 2 ? 0xa8a49a : 0x9b988f); });
+  const Looks crests_ = looks(6, 230, [](Town& t, int i) {  // with snow on the higher ones
+    const float top = 1.5f + .45f * float(i % 4);
+    for (int k = 0; k < 11; k++) {
+      const float out = k ? .45f + .95f * chance(k, i, 3) : 0,
+                  turn = 6.28f * (float(k) + chance(k, i, 4)) / 10;
+      const float high = top * (1 - .45f * out) * (k ? .6f + .4f * chance(k, i, 5) : 1),
+                  wide = .45f + .28f * high;
+      const Vec foot{std::cos(turn) * out, std::sin(turn) * out, 0};
+      t.round(foot, high, wide, .04f, {Stuff::earth, rgb(0x8f8f84), rgb(0xa9a595)});
+      if (high > 1.55f)
+        t.round(foot + Vec{0, 0, high * .68f}, high * .33f, wide * .34f + .03f, .02f,
+                {Stuff::earth, rgb(0xe6e8e6), rgb(0xf6f5ef)});
+    }
+  });
+  const Looks stacks_ = looks(
+      3, 40,
+      [](Town& t, int i) {
+        t.round({0, 0, 0}, .3f, .2f, .03f, hay);
+        if (i) t.round({.32f, .1f, 0}, .22f, .15f, .03f, hay);
+        if (i == 2) t.cart(-.55f, .1f);
+      },
+      1.25f);
+  const Looks comforts_ = looks(
+      6, 46,
+      [](Town& t, int i) {
+        if (i == 0) {  // a well
+          t.round({0, 0, 0}, .17f, .17f, .17f, stone(0xb5ada0), plain(0x4f7f96));
+          for (float x : {-.16f, .16f}) t.box({x - .015f, -.015f, 0}, {x + .015f, .015f, .42f}, darkOak);
+          t.gable({-.24f, -.15f, .4f}, {.24f, .15f, .56f}, true, ages[1].roof, oak);
+        } else if (i == 1) {
+          t.cart(-.1f, 0), t.crate(.42f, .3f, .12f);
+        } else if (i == 2) {
+          t.crate(0, 0), t.crate(.17f, .04f, .11f), t.crate(.05f, .03f, .1f, .13f), t.barrel(.08f, .26f),
+              t.barrel(.24f, .24f);
+        } else if (i == 3) {  // a garden
+          t.fence({-.4f, -.35f, 0}, {.4f, -.35f, 0}), t.fence({-.4f, -.35f, 0}, {-.4f, .35f, 0});
+          for (float x = -.28f; x < .35f; x += .2f)
+            for (float y = -.2f; y < .35f; y += .13f)
+              t.ball({x, y, .03f}, {.05f, .05f, .05f}, leaves(x < 0 ? 0x7fa84a : 0xa6b552));
+          t.fence({-.4f, .35f, 0}, {.4f, .35f, 0}), t.fence({.4f, -.35f, 0}, {.4f, .35f, 0});
+        } else if (i == 4) {
+          t.logs(-.3f, -.1f, .55f, 3);
+        } else {  // a fountain
+          const Paint marble = stone(0xc9c1b2);
+          t.round({0, 0, 0}, .1f, .34f, .34f, marble, plain(0x6fb0c8)),
+              t.round({0, 0, .08f}, .22f, .06f, .05f, marble);
+          t.round({0, 0, .3f}, .04f, .14f, .16f, marble, plain(0x8fc6d8));
+        }
+      },
+      1.35f);
+  const Looks islands_ = looks(3, 120, [](Town& t, int i) {
+    t.round({0, 0, 0}, .05f, 1.2f, 1.05f, {Stuff::earth, rgb(0xdcc894), rgb(0xcfb880)});
+    t.round({0, 0, .04f}, .08f, .9f, .75f, {Stuff::earth, rgb(0x86a654), rgb(0x9ab35c)});
+    t.rock(.5f, .6f, .8f), t.rock(-.5f, -.2f, 1.2f);
+    for (int k = 0; k < 3 + i; k++)
+      t.tree(.9f * chance(k, i, 7) - .5f, .9f * chance(k, i, 8) - .45f, 1.1f, 0x759a44);
+  });
+  const Drawn* boat_ = &draw(-50, 70, 36, [](Town& t) {
+    t.ball({0, 0, .04f}, {.5f, .17f, .13f}, planks(0x8a5a34));
+    t.box({-.34f, -.1f, .1f}, {.34f, .1f, .15f}, planks(0x8a5a34), planks(0xc59a63));
+    t.round({0, 0, .1f}, .85f, .02f, .015f, darkOak);
+    t.box({-.28f, .02f, .26f}, {.28f, .05f, .8f}, plain(0xf6eedc));
+  });
 };
 
 // ---------------------------------------------------------------- tiles
 
-Drawn paintTile(int column, int row, const Painter& painter, const Things& things) {
+Drawn paintTile(int column, int row, const Plan& plan, const Things& things) {
   Drawn tile{.width = tileSize, .height = tileSize};
   tile.pixels.resize(size_t(tileSize) * tileSize);
   const int left = column * tileSize, top = row * tileSize;
-  for (int y = 0; y < tileSize; y++)
-    for (int x = 0; x < tileSize; x++) {
-      const Vec colour = painter.colourAt(float(left + x) + .5f, float(top + y) + .5f);
-      tile.pixels[size_t(y) * tileSize + x] = {byte(colour.x), byte(colour.y), byte(colour.z), 255};
-    }
+  constexpr int block = 140;
+  for (int corner = 0; corner < tileSize * tileSize / block; corner += block) {
+    const int x0 = corner % tileSize, y0 = corner / tileSize * block;
+    const Vec middle = onGround(float(left + x0 + block / 2), float(top + y0 + block / 2));
+    const Plan nearby = plan.around(middle, 3.2f);
+    const Painter painter(nearby);
+    for (int y = y0; y < y0 + block; y++)
+      for (int x = x0; x < x0 + block; x++) {
+        const Vec colour = painter.colourAt(float(left + x) + .5f, float(top + y) + .5f);
+        tile.pixels[size_t(y) * tileSize + x] = {byte(colour.x), byte(colour.y), byte(colour.z), 255};
+      }
+  }
   for (const Stamp& stamp : things.stamps) {
     const Drawn& drawn = *stamp.drawn;
     const int x0 = int(std::lround(stamp.x + drawn.left)) - left,
@@ -481,13 +593,12 @@ int main(int, char** arguments) {
   const std::filesystem::path folder = arguments[1];
   std::filesystem::create_directories(folder);
   const Plan plan(arguments[2]);
-  const Painter painter(plan);
   const Things things(plan);
   std::atomic<bool> good = true;
   std::vector<std::thread> workers;
   for (int i = 0; i < 9; i++)
     workers.emplace_back([&, i] {
-      if (!save(paintTile(i % 3, i / 3, painter, things),
+      if (!save(paintTile(i % 3, i / 3, plan, things),
                 folder / ("neicheng_1_" + std::to_string(i + 1) + ".jpg")))
         good = false;
     });
