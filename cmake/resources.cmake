@@ -8,18 +8,21 @@ add_custom_target(layout_index
           -P ${CMAKE_SOURCE_DIR}/cmake/index_layouts.cmake)
 add_dependencies(resources layout_index)
 
-# make_resources(name folder what): the program tools/name.cpp fills that folder of the resources. Quick in every kind of
-# build, since each fresh one waits for it.
+# make_resources(name folder what files...): the program tools/name.cpp fills that folder of the resources, from those files.
+# Quick in every kind of build, since each fresh one waits for it.
 function(make_resources name folder what)
   add_executable(${name} ${CMAKE_SOURCE_DIR}/tools/${name}.cpp)
   target_compile_options(${name} PRIVATE -O3 -fno-sanitize=all)
-  target_link_libraries(${name} PRIVATE Threads::Threads)
+  target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${name} PRIVATE PkgConfig::LIBRARIES Threads::Threads)
   set(made ${CMAKE_BINARY_DIR}/res/${name}.made)
-  add_custom_command(OUTPUT ${made} COMMAND ${name} ${CMAKE_BINARY_DIR}/res/${folder} COMMAND ${CMAKE_COMMAND} -E touch ${made}
-                     DEPENDS ${name} COMMENT "Making ${what}")
+  add_custom_command(OUTPUT ${made} COMMAND ${name} ${CMAKE_BINARY_DIR}/res/${folder} ${ARGN} COMMAND ${CMAKE_COMMAND} -E touch ${made}
+                     DEPENDS ${name} ${ARGN} COMMENT "Making ${what}")
   add_custom_target(${name}_files DEPENDS ${made})
   add_dependencies(resources ${name}_files)
 endfunction()
 make_resources(sounds sounds "music and effects")
 make_resources(config config "the longer tables")
 make_resources(map "" "the land")
+make_resources(buildings art "the city's buildings")
+make_resources(ground art "the city's ground" ${CMAKE_SOURCE_DIR}/res/layouts/city/ground.xml)

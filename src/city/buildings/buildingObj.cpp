@@ -236,14 +236,20 @@ void buildingObj::showPicture() {
   }
   if (picture == icon_.picture()) return;
   icon_.setPicture(picture);
+  // What covers what goes by the height of its box; a square has its plot in the lower half.
+  const double width = plotUnit.width * plotSize();
+  node().setSize({width, width});
   const Size drawn = engine().pictures.get(picture)->size;
-  pictureScale_ = plotUnit.width * plotSize() / drawn.width;
-  const Size size = drawn * pictureScale_;
+  const double shown = drawn.height * width * (1 + 2 * plot::beside) / drawn.width - width * plot::below;
+  const Size size{width, std::min(width, shown)};
   icon_.setSize(size);
-  node().setSize(size);
+  icon_.setOverhang({.left = width * plot::beside,
+                     .top = shown - size.height,
+                     .right = width * plot::beside,
+                     .bottom = width * plot::below});
   // Above the roof, yet not too far from where the player looks.
   constexpr double roof = 0.82, lowest = 80, highest = 280;
-  widget("over").setPosition({size.width / 2, std::clamp(size.height * roof, lowest, highest)});
+  widget("over").setPosition({size.width / 2, std::clamp(shown * roof, lowest, highest)});
 }
 
 void buildingObj::updateSkin() {

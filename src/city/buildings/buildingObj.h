@@ -5,6 +5,7 @@
 #include "city/buildings/BuildingEffects.h"
 #include "city/buildings/HelpButton.h"
 #include "city/buildings/WorkBar.h"
+#include "city/buildings/plot.h"
 #include "common/View.h"
 #include "engine/core/Timers.h"
 #include "engine/ui/Button.h"
@@ -17,8 +18,7 @@ class cityView;
 /// (buildingFactory.h).
 class buildingObj : public View {
  public:
-  /// The ground of a plot is so many of these wide and high: one for a house, four for the town centre.
-  static constexpr Size plotUnit{98, 50};
+  static constexpr Size plotUnit{plot::width, plot::height};
 
   /// On a node of the layout "zb.csb".
   buildingObj(Node& node, cityView& city, int64_t plot);
@@ -59,8 +59,8 @@ class buildingObj : public View {
 
   // ---- places around it
   Node& icon() const { return icon_; }
-  /// It is shown as wide as the plot; rows give places on it as it was drawn.
-  double pictureScale() const { return pictureScale_; }
+  /// Rows give places on it, and effects are made for it, as if its plot were 240 points wide.
+  double pictureScale() const { return plotUnit.width * plotSize() / 240; }
   int plotSize() const;  // in units
   Vec2 getWorkPoint() const;
   Vec2 getLeftPoint() const;
@@ -169,7 +169,6 @@ class buildingObj : public View {
   const int64_t plot_;
   int64_t state_ = BUILD_STATE_NORMAL;
   Timer barTimer_;
-  double pictureScale_ = 1;
   Vec2 gainPlace_;  // around which the button bobs
 
   Image& icon_ = widget<Image>("icon");

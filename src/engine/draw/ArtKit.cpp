@@ -416,6 +416,19 @@ ArtKit::~ArtKit() = default;
 
 bool ArtKit::has(std::string_view name) { return inside_->match(name).has_value(); }
 
+std::string ArtKit::sameAs(std::string_view name) {
+  const auto match = inside_->match(name);
+  if (!match || !match->rule.attribute("same")) return "";
+  Inside::Chooser choose{*inside_, match->captures, steadyHash(baseName(name))};
+  try {
+    return choose(match->rule.attribute("same").value()) + ".png";
+  } catch (Problem& problem) {
+    problem.offset = match->rule.offset_debug();
+    report(rulesFile, inside_->rulesText, problem);
+    return "";
+  }
+}
+
 std::optional<Drawing> ArtKit::find(std::string_view name) {
   auto match = inside_->match(name);
   if (!match) return {};

@@ -27,6 +27,8 @@ class ArtKit {
 
   /// Whether a rule knows the name. Cheap: nothing is drawn.
   bool has(std::string_view name);
+  /// The name of the other picture that a rule shows for this one; empty if it has its own.
+  std::string sameAs(std::string_view name);
   /// The drawing that the rule for this very name, else the first matching pattern, makes of it
   /// ("item_10023.png"); nothing without a rule. Folders in the name don't matter.
   std::optional<Drawing> find(std::string_view name);

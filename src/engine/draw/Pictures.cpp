@@ -116,12 +116,20 @@ struct Pictures::Inside {
     sources[id] = {.known = true, .broken = true};
   }
 
+  PicturePtr get(std::string_view name) {
+    auto found = byName.find(name);
+    if (found == byName.end()) found = byName.emplace(name, load(name)).first;
+    return found->second;
+  }
+
   PicturePtr load(std::string_view name) {
+    const auto file = findFile(name);
+    if (const std::string other = file ? "" : art.sameAs(name); !other.empty()) return get(other);
     auto picture = std::make_shared<Picture>(Picture{.name = std::string(name), .id = int(sources.size())});
     sources.emplace_back();
-    if (auto path = findFile(name)) {
-      sources.back() = {.file = *path, .known = true};
-      picture->size = sizeOf(read(*path, 64 * 1024));
+    if (file) {
+      sources.back() = {.file = *file, .known = true};
+      picture->size = sizeOf(read(*file, 64 * 1024));
       if (picture->size.width > 0 && picture->size.height > 0) return picture;
       reportBroken(picture->id, "is no PNG, JPEG or SVG file");
     } else {
@@ -148,12 +156,7 @@ struct Pictures::Inside {
 Pictures::Pictures(Files& files) : inside_(std::make_unique<Inside>(files)) {}
 Pictures::~Pictures() = default;
 
-PicturePtr Pictures::get(std::string_view name) {
-  if (name.empty()) return nullptr;
-  auto found = inside_->byName.find(name);
-  if (found == inside_->byName.end()) found = inside_->byName.emplace(name, inside_->load(name)).first;
-  return found->second;
-}
+PicturePtr Pictures::get(std::string_view name) { return name.empty() ? nullptr : inside_->get(name); }
 
 bool Pictures::has(std::string_view name) {
   const auto picture = get(name);

@@ -29,7 +29,8 @@ void Image::draw(Canvas& canvas) {
 
 void Image::drawPicture(Canvas& canvas, const PicturePtr& picture) const {
   if (!picture) return;
-  Rect area({}, size());
+  Rect area{-overhang_.left, -overhang_.bottom, size().width + overhang_.left + overhang_.right,
+            size().height + overhang_.bottom + overhang_.top};
   if (fits_ && picture->size.width > 0 && picture->size.height > 0) {
     Size drawn =
         picture->size * std::min(area.width / picture->size.width, area.height / picture->size.height);

@@ -15,6 +15,8 @@ class Image : public Node {
   const std::string& picture() const;
   /// Drawn as large as fits, in the picture's own shape.
   void setFits(bool on) { fits_ = on; }
+  /// The picture reaches beyond the node: shadows, roofs over a plot. Nothing else minds it, no touch either.
+  void setOverhang(Insets points) { overhang_ = points; }
   /// A colour behind the picture, or without one.
   void setFill(Color fill) { fill_ = fill; }
   /// Light on top of what lies below: glows.
@@ -33,5 +35,6 @@ class Image : public Node {
 
  private:
   Color fill_{0, 0, 0, 0};
+  Insets overhang_;
   bool ownSize_ = true, adopting_ = false, fits_ = false, glows_ = false;
 };

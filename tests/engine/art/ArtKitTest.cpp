@@ -102,6 +102,13 @@ TEST_F(ArtKitTest, mistakesAreReportedWithFileAndLineAndGetTheStandIn) {
   }
 }
 
+TEST_F(ArtKitTest, aRuleMayShowAnotherPicture) {
+  write("rules.xml", R"(<art><rule name="list_*_#" same="$1_$2"/><rule name="a" draw="b"/></art>)");
+  EXPECT_EQ(kit.sameAs("list_house_2.png"), "house_2.png");
+  EXPECT_EQ(kit.sameAs("a.png"), "");
+  EXPECT_EQ(kit.sameAs("unknown.png"), "");
+}
+
 TEST_F(ArtKitTest, brokenRulesAreReportedOnce) {
   write("rules.xml", "<art>\n<rule\n</art>");
   EXPECT_FALSE(kit.has("a.png"));
@@ -134,6 +141,7 @@ TEST(Art, everyRuleDrawsAPicture) {
     for (std::string pattern; names >> pattern;)
       for (int number = 1; number <= (pattern.find_first_of("#@*") == pattern.npos ? 1 : 6); number++) {
         auto name = example(pattern, number);
+        if (!kit.sameAs(name).empty()) continue;
         auto drawing = kit.find(name);
         ASSERT_TRUE(drawing) << name;
         auto* stream = SDL_RWFromConstMem(drawing->svg.data(), int(drawing->svg.size()));
