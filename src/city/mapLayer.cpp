@@ -25,6 +25,7 @@ void closeOptionMenu() {
 class DragArea final : public Node {
  public:
   explicit DragArea(std::unique_ptr<Node> ground) {
+    setName("cityGround");
     setPins({.widthPart = 1, .heightPart = 1});
     setTouchable(true);
     onClick(closeOptionMenu);
