@@ -45,9 +45,12 @@ void CityBuildings::answerForBuildings() {
   };
   answer(Ask::cancelState, [](buildingObj& b) { b.cancelState(); });
   answer(Ask::showGainBtn, [](buildingObj& b) { b.showGainBtn(); });
-  answer(Ask::showCaptiveBtn, [](buildingObj& b) { b.showCaptiveBtn(); }, true);
-  answer(Ask::showHelpAllBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.showHelpAllBtn(); }, true);
-  answer(Ask::hideHelpBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.hideHelpBtn(); }, true);
+  answer(
+      Ask::showCaptiveBtn, [](buildingObj& b) { b.showCaptiveBtn(); }, true);
+  answer(
+      Ask::showHelpAllBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.showHelpAllBtn(); }, true);
+  answer(
+      Ask::hideHelpBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.hideHelpBtn(); }, true);
   onBuild(BuildStep::hud, "refreshCenterHelpBubble", refreshCenterHelpBubble);
 }
 
@@ -230,6 +233,9 @@ void CityBuildings::listenToJobs() {
          [this](const Value&) { each([](buildingObj& b) { b.updateBuffAni(); }); });
   onCity({MsgType::CITY_BUILDING_INIT, MsgType::ROLE_PROPERTY_UPDATE, MsgType::CITY_TAX_INFO}, [this] {
     if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER)) centre->updateTaxBtn();
+  });
+  onCity({MsgType::CROSS_SEVER_STATUS}, [this] {
+    if (buildingObj* hall = ofType(BUILDING_TYPE_HALL)) dress(*hall);
   });
   onCity({MsgType::MSG_ADORNMENT_EQUIPT}, [this] {
     if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER)) centre->updateSkin();

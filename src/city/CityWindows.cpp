@@ -3,6 +3,7 @@
 #include "activity/activity.h"
 #include "alliance/alliance.h"
 #include "city/CityBuildings.h"
+#include "city/HudValues.h"
 #include "city/buildings/buildingObj.h"
 #include "city/cityView.h"
 #include "common/Client.h"
@@ -131,6 +132,6 @@ void CityWindows::checkEraChange(const Value& c) {
   const auto building = user().building[c["index"].toInt()];
   if (!building || building->getDef()["type"].text() != BUILDING_TYPE_CENTER || getEra() == era_) return;
   era_ = getEra();
-  openNewEra(era_);
+  openNewEra(era_, own([this] { city().part<HudValues>().setTroopFlag(era_); }));
   city().part<CityBuildings>().each([](buildingObj& one) { one.updateIcon(); });
 }
