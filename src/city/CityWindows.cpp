@@ -132,6 +132,10 @@ void CityWindows::checkEraChange(const Value& c) {
   const auto building = user().building[c["index"].toInt()];
   if (!building || building->getDef()["type"].text() != BUILDING_TYPE_CENTER || getEra() == era_) return;
   era_ = getEra();
-  openNewEra(era_, own([this] { city().part<HudValues>().setTroopFlag(era_); }));
+  openNewEra(era_, own([this] {
+               auto& hud = city().part<HudValues>();
+               hud.refreshHud();
+               hud.setTroopFlag(era_);
+             }));
   city().part<CityBuildings>().each([](buildingObj& one) { one.updateIcon(); });
 }

@@ -4,6 +4,8 @@
 #include "city/cityView.h"
 #include "common/countdown.h"
 #include "engine/ui/Button.h"
+#include "model/UserDataModel.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 void HudCountdowns::init() {

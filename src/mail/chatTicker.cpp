@@ -12,10 +12,6 @@
 void showChatTicker(Node& strip) { viewOn<chatTicker>(strip); }
 
 void chatTicker::init() {
-  onClick("chatSimpleCon", [] {
-    host().ask(Ask::hideMenu);
-    openChat();
-  });
   using enum MsgType;
   for (MsgType type : {FAMLIY_CHAT_INFO, WORLD_CHAT_INFO, CAMOP_CHAT_INFO, CROSS_CHAT_INFO})
     onMessage(type, [this](const Value& c) {

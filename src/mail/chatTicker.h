@@ -4,7 +4,7 @@
 
 #include "common/View.h"
 
-/// The strip of a HUD that shows the last two lines of all chat channels; a tap opens the chat.
+/// The strip of a HUD that shows the last two lines of all chat channels.
 class chatTicker final : public View {
  public:
   using View::View;
