@@ -20,6 +20,7 @@
 #include "rank/rank.h"
 #include "task/task.h"
 #include "troops/troops.h"
+#include "world/world.h"
 
 void CityWindows::init() {
   openEvents();
@@ -38,6 +39,9 @@ void CityWindows::openEvents() {
   onCity(MsgType::CITY_UP_SOLDIER_INIT, openSoldierUpgrade);
   onCity({MsgType::WORLD_FORT_HERO_IDENTIFY_LIST}, openFortIdentify);
   onCity({MsgType::CHECK_MONTH}, openMonthCards);
+  onCity(MsgType::CITY_TAX_INFO, [](const Value& c) {
+    if (!c["init"].toBool()) openTaxes(c);
+  });
   onCity({MsgType::CROSS_THRONE_OCCUPY}, [] { openThroneResult(false); });
   onCity({MsgType::CROSS_THRONE_END}, [] { openThroneResult(true); });
 
