@@ -45,12 +45,9 @@ void CityBuildings::answerForBuildings() {
   };
   answer(Ask::cancelState, [](buildingObj& b) { b.cancelState(); });
   answer(Ask::showGainBtn, [](buildingObj& b) { b.showGainBtn(); });
-  answer(
-      Ask::showCaptiveBtn, [](buildingObj& b) { b.showCaptiveBtn(); }, true);
-  answer(
-      Ask::showHelpAllBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.showHelpAllBtn(); }, true);
-  answer(
-      Ask::hideHelpBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.hideHelpBtn(); }, true);
+  answer(Ask::showCaptiveBtn, [](buildingObj& b) { b.showCaptiveBtn(); }, true);
+  answer(Ask::showHelpAllBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.showHelpAllBtn(); }, true);
+  answer(Ask::hideHelpBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.hideHelpBtn(); }, true);
   onBuild(BuildStep::hud, "refreshCenterHelpBubble", refreshCenterHelpBubble);
 }
 

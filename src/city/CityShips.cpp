@@ -37,10 +37,11 @@ static int64_t finishedTaskOf(const shipData& ship) {
 
 void CityShips::refreshWarships() {
   for (const auto& [type, ship] : user().warshipData) {
-    Node& berth = city().maplayer().widget(fmt::format("warship_{}", type));
-    berth.removeChildren();
+    Node* berth = city().maplayer().optional(fmt::format("warship_{}", type));
+    if (!berth) continue;
+    berth->removeChildren();
     const int64_t task = ship->status == SHIP_SAILING ? finishedTaskOf(*ship) : 0;
-    if (ship->status == SHIP_IDLE || ship->status == SHIP_READY || task) addWarship(berth, *ship, task);
+    if (ship->status == SHIP_IDLE || ship->status == SHIP_READY || task) addWarship(*berth, *ship, task);
   }
 }
 
@@ -60,10 +61,11 @@ void CityShips::addWarship(Node& berth, const shipData& ship, int64_t finishedTa
   if (!finishedTask) return;
   reward.run(
       Action::forever(Action::sequence({Action::moveBy(1.5, {0, 30}), Action::moveBy(1.5, {0, -30})})));
-  reward.onClick([&reward, finishedTask] {
+  reward.onClick(own([this, &reward, finishedTask] {
     reward.setVisible(false);
-    request(build::NSG_SHIP_EXPEDITION_REWARD(finishedTask));
-  });
+    request(build::NSG_SHIP_EXPEDITION_REWARD(finishedTask), {},
+            {.failed = own([this] { refreshWarships(); })});
+  }));
 }
 
 /// It rocks on the waves as long as its event runs.

@@ -136,10 +136,11 @@ void CityWindows::checkEraChange(const Value& c) {
   const auto building = user().building[c["index"].toInt()];
   if (!building || building->getDef()["type"].text() != BUILDING_TYPE_CENTER || getEra() == era_) return;
   era_ = getEra();
-  openNewEra(era_, own([this] {
-               auto& hud = city().part<HudValues>();
-               hud.refreshHud();
-               hud.setTroopFlag(era_);
-             }));
+  const auto hangBanner = own([this] {
+    auto& hud = city().part<HudValues>();
+    hud.refreshHud();
+    hud.setTroopFlag(era_);
+  });
+  openNewEra(era_, hangBanner);
   city().part<CityBuildings>().each([](buildingObj& one) { one.updateIcon(); });
 }

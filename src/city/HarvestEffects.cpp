@@ -43,7 +43,10 @@ void HarvestEffects::init() {
   onBuild(BuildStep::hud, "package", [this] { caravan_ = user().packageData; });
 }
 
-void HarvestEffects::onShow() { caravan_ = user().packageData; }
+void HarvestEffects::onShow() {
+  spot_ = nullptr;
+  caravan_ = user().packageData;
+}
 
 void HarvestEffects::pulseResIcon(int64_t kind) {
   constexpr int pulsing = 1;

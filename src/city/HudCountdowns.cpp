@@ -10,15 +10,18 @@
 
 void HudCountdowns::init() {
   onCity({MsgType::ROLE_PROTECTED_INFO}, [this] { updateProtectIcon(); });
-  onCity(MsgType::CROSS_SEVER_STATUS, [this](const Value& c) { onCrossServerStatus(c); });
+  onCity({MsgType::CROSS_SEVER_STATUS}, [this] { updateThrone(); });
   onCity(MsgType::ELEVEN_SHOP_CD, [this](const Value& c) {
     const auto isShop = [](const Value& entry) { return entry["id"].toInt() == ACTIVITY_ID_MYSTICAL_SHIP; };
     if (std::ranges::any_of(c["list"].items(), isShop)) updateElevenBtn();
   });
-  onBuild(BuildStep::hud, "updateProtectIcon", [this] {
-    updateProtectIcon();
-    if (user().elevenLeftTime.left() > 0) updateElevenBtn();
-  });
+  onBuild(BuildStep::hud, "updateProtectIcon", [this] { refresh(); });
+}
+
+void HudCountdowns::refresh() {
+  updateProtectIcon();
+  updateThrone();
+  if (user().elevenLeftTime.left() > 0) updateElevenBtn();
 }
 
 /// On a plate that is there only with a time.
@@ -41,9 +44,9 @@ void HudCountdowns::updateProtectIcon() {
   city().part<ActivityButtons>().lineUp();
 }
 
-void HudCountdowns::onCrossServerStatus(const Value& c) {
-  if (user().cross_st != 1) return stopCountdown(widget<Text>("Text_time"));
-  showTime("Text_time", Deadline(c["time"]),
+/// ActivityButtons decide whether it is there at all.
+void HudCountdowns::updateThrone() {
+  showTime("Text_time", user().cross_time,
            own([this] { setText("Text_time", engine().texts.get("tid90119")); }));
 }
 

@@ -11,9 +11,10 @@ class HudCountdowns final : public CityPart {
 
  private:
   void init() override;
-  void onShow() override { updateProtectIcon(); }
+  void onShow() override { refresh(); }
+  void refresh();
   void updateProtectIcon();
-  void onCrossServerStatus(const Value& c);
+  void updateThrone();
   void updateElevenBtn();
   void showTime(std::string_view label, Deadline until, Callback<void()> onEnd = {});
 };
