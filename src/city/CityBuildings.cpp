@@ -231,6 +231,9 @@ void CityBuildings::listenToJobs() {
   onCity({MsgType::CITY_BUILDING_INIT, MsgType::ROLE_PROPERTY_UPDATE, MsgType::CITY_TAX_INFO}, [this] {
     if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER)) centre->updateTaxBtn();
   });
+  onCity({MsgType::CROSS_SEVER_STATUS}, [this] {
+    if (buildingObj* hall = ofType(BUILDING_TYPE_HALL)) dress(*hall);
+  });
   onCity({MsgType::MSG_ADORNMENT_EQUIPT}, [this] {
     if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER)) centre->updateSkin();
   });

@@ -3,6 +3,7 @@
 #include "activity/activity.h"
 #include "alliance/alliance.h"
 #include "city/CityBuildings.h"
+#include "city/HudValues.h"
 #include "city/buildings/buildingObj.h"
 #include "city/cityView.h"
 #include "common/Client.h"
@@ -19,6 +20,7 @@
 #include "rank/rank.h"
 #include "task/task.h"
 #include "troops/troops.h"
+#include "world/world.h"
 
 void CityWindows::init() {
   openEvents();
@@ -37,6 +39,9 @@ void CityWindows::openEvents() {
   onCity(MsgType::CITY_UP_SOLDIER_INIT, openSoldierUpgrade);
   onCity({MsgType::WORLD_FORT_HERO_IDENTIFY_LIST}, openFortIdentify);
   onCity({MsgType::CHECK_MONTH}, openMonthCards);
+  onCity(MsgType::CITY_TAX_INFO, [](const Value& c) {
+    if (!c["init"].toBool()) openTaxes(c);
+  });
   onCity({MsgType::CROSS_THRONE_OCCUPY}, [] { openThroneResult(false); });
   onCity({MsgType::CROSS_THRONE_END}, [] { openThroneResult(true); });
 
@@ -131,6 +136,11 @@ void CityWindows::checkEraChange(const Value& c) {
   const auto building = user().building[c["index"].toInt()];
   if (!building || building->getDef()["type"].text() != BUILDING_TYPE_CENTER || getEra() == era_) return;
   era_ = getEra();
-  openNewEra(era_);
+  const auto hangBanner = own([this] {
+    auto& hud = city().part<HudValues>();
+    hud.refreshHud();
+    hud.setTroopFlag(era_);
+  });
+  openNewEra(era_, hangBanner);
   city().part<CityBuildings>().each([](buildingObj& one) { one.updateIcon(); });
 }

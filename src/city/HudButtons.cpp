@@ -11,6 +11,7 @@
 #include "city/city.h"
 #include "city/cityView.h"
 #include "common/Client.h"
+#include "common/HudEffects.h"
 #include "common/descTips.h"
 #include "common/feedback.h"
 #include "common/formatText.h"
@@ -66,6 +67,12 @@ void openRanks() {
   request(build::WORLD_RANK_LIST(lords), [](const Value&) { openRankings(lords); });
 }
 
+/// Who rests in the city; small cities have nothing to show.
+void openCamp() {
+  constexpr int64_t needed = 6;
+  if (getCenterLevel() >= needed) request(build::CITY_ARMY_INFO(), [](const Value&) { openArmy(); });
+}
+
 void openBooks() {
   static constexpr int64_t firstMenu = 1;
   request(build::BOOK_INIT(firstMenu), [](const Value&) { openArchaeology(firstMenu); });
@@ -109,6 +116,11 @@ constexpr HudButton buttons[] = {
     {"guildBtn", openAlliance},
     {"Button_Troop", openArmy, build::CITY_ARMY_INFO},
     {"Image_army", openArmy, build::CITY_ARMY_INFO},
+    {"soldierInfoBtn1", openCamp},
+    {"soldierInfoBtn2", openCamp},
+    {"soldierInfoBtn3", openCamp},
+    {"soldierInfoBtn4", openCamp},
+    {"soldierInfoBtn5", openAllotment},
     {"Button_warning", openWarnings},
     {"Button_Arch", openBooks},
     {"Button_relic", [] { openRuneAltar(); }},
@@ -187,6 +199,8 @@ void HudButtons::init() {
   });
   initRedPackets();
   viewOn<inforBar>(node());
+  viewOn<HudEffects>(node());
+  showChatTicker(widget("Node_chat"));
 }
 
 /// Whatever a button does, the options over a building close, and the light that drew the player to it goes

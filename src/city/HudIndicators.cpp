@@ -2,22 +2,23 @@
 
 #include <fmt/format.h>
 
-#include <regex>
-
 #include "city/ActivityButtons.h"
 #include "city/CityBuildings.h"
 #include "city/buildings/buildingObj.h"
 #include "city/cityView.h"
 #include "city/mapLayer.h"
 #include "common/Client.h"
+#include "common/Markup.h"
 #include "common/RedPoint.h"
 #include "common/effectAni.h"
 #include "common/formatText.h"
 #include "common/hudQueries.h"
 #include "common/icons.h"
+#include "common/winMgr.h"
 #include "engine/ui/Button.h"
 #include "lord/lord.h"
 #include "model/itemQueries.h"
+#include "task/task.h"
 
 // ---------------------------------------------------------------- what the marks stand for
 
@@ -111,6 +112,8 @@ void HudIndicators::init() {
 
   onBuild(BuildStep::hud, "refreshHudHints", [this] { refresh(); });
   showSeasonEffect();
+  // Items in a mail wait for the player, whenever it came.
+  if (hasUnclaimedMailItems()) user().mailRedHintOn = true;
 }
 
 void HudIndicators::refresh() {
@@ -224,11 +227,6 @@ void HudIndicators::refreshChapterTask() {
   setText("caphter_Hint_num", count > 0 ? std::to_string(count) : "");
 }
 
-static std::string withoutMarkup(const std::string& text) {
-  static const std::regex markup("&|<[^>]*>");
-  return std::regex_replace(text, markup, "");
-}
-
 void HudIndicators::refreshCommendTask() {
   auto task = pickCommendTask();
   int64_t& advised = user().commendTaskId;
@@ -240,8 +238,20 @@ void HudIndicators::refreshCommendTask() {
   if (!task) return;
   button.tag = task->id;
   const bool complete = task->progress >= taskData::completeAble;
-  showTask("taskTitle", withoutMarkup(task->getDef()["gole"].toText()), complete);
+  showTask("taskTitle", Markup::plain(task->getDef()["gole"].toText()), complete);
   widget("taskCompleteFlag").setVisible(complete);
+}
+
+void HudIndicators::checkIdleGuideHint() {
+  constexpr int64_t idleMs = 6000, grownCity = 6;
+  Node& task = widget("Image_TaskCaphter_process");
+  const int64_t lastTouch = user().last_touch_time_on_scene;
+  if (lastTouch == hintedSince_ || me::nowMs() - lastTouch <= idleMs || getCenterLevel() >= grownCity ||
+      !guideHelper::isMainGuideDone() || !guideHelper::isTaskGuideOff() || !task.visible() ||
+      winMgr::isAnyOpen())
+    return;
+  hintedSince_ = lastTouch;
+  guideHelper::pointAt(task);
 }
 
 // ---------------------------------------------------------------- buffs

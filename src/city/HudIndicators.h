@@ -16,6 +16,7 @@ class HudIndicators final : public CityPart {
  private:
   void init() override;
   void onShow() override { refresh(); }
+  void onSecond() override { checkIdleGuideHint(); }
   void refreshRedPoints();
   void updateResFullTips();
   void callToAlliance();
@@ -24,7 +25,11 @@ class HudIndicators final : public CityPart {
   void refreshChapterTask();
   void refreshCommendTask();
   void showTask(std::string_view label, const std::string& text, bool complete);
+  /// A new lord who does nothing for a while is shown his chapter's task.
+  void checkIdleGuideHint();
   void refreshBuffButtons();
   void refreshFires();
   void showSeasonEffect();
+
+  int64_t hintedSince_ = 0;  // the touch after which he was
 };

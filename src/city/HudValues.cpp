@@ -43,9 +43,8 @@ void HudValues::refreshHud() {
   widget<Bar>("exp_loadbar").setFraction(double(u.exp), double(getNextLevelExp(u.lv)));
   widget<Bar>("tili_loadbar").setFraction(double(u.currentPower), double(getMaxPower()));
 
-  constexpr const char* eraNames[] = {"tid90054", "tid90055", "tid90056", "tid90057", "tid90130"};
-  const int64_t era = std::clamp<int64_t>(getEra(), 0, std::size(eraNames) - 1);
-  setText("age_times", engine().texts.get(eraNames[era]));
+  const int64_t era = getEra();
+  setText("age_times", eraName(era));
   const std::string face = cfgStore().row(CfgType::ROLE_HEAD, u.head.toInt())["icon"].toText();
   widget<Image>("age_icon")
       .setPicture(face.empty() ? fmt::format("lingzhu_icon_{}.png", era + 1) : face + ".png");

@@ -5,9 +5,12 @@
 #include "city/ActivityButtons.h"
 #include "city/CityBuildings.h"
 #include "city/CityCrowds.h"
+#include "city/CityShips.h"
 #include "city/CityWindows.h"
 #include "city/CityWorkers.h"
+#include "city/HarvestEffects.h"
 #include "city/HudButtons.h"
+#include "city/HudCountdowns.h"
 #include "city/HudIndicators.h"
 #include "city/HudValues.h"
 #include "city/ResourceSpots.h"
@@ -65,6 +68,9 @@ void cityView::init() {
   auto overview = makeView<buildOverview>("xa.csb", *this);
   parts_.push_back(&*overview);
   widget("btnPanel").add(overview.release());
+  add<HarvestEffects>();
+  add<CityShips>();
+  add<HudCountdowns>();
   // After the parts, so that the HUD shows the new values first.
   routes_.emplace(MsgType::ROLE_INFO, own([this](const Value& c) {
                     buildCity();

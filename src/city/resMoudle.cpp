@@ -1,6 +1,7 @@
 #include "city/resMoudle.h"
 
 #include "city/CityWorkers.h"
+#include "city/HarvestEffects.h"
 #include "city/buildings/optionMenu.h"
 #include "city/cityView.h"
 #include "city/mapLayer.h"
@@ -77,6 +78,7 @@ void resMoudle::sendWorkers() {
 
 void resMoudle::collect() {
   gameConn.send(build::CITY_RAND_RESOURCE_GET(getToftId()));
+  city_.part<HarvestEffects>().flySpotIcons(*this);
   client().sounds.playEffect(kind().harvestSound);
   showGain(false);
   showGainSoon();

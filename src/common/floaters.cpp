@@ -2,9 +2,9 @@
 
 #include <fmt/format.h>
 
-#include "common/View.h"
+#include "common/Client.h"
+#include "common/flyAway.h"
 #include "common/formatText.h"
-#include "common/me.h"
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
 #include "model/text.h"
@@ -14,11 +14,10 @@ namespace {
 void floatFrom(Node& parent, Vec2 at, const std::string& text, double size, int64_t z = 0) {
   auto label = std::make_unique<Text>(text, TextStyle{.size = size, .outline = 1.5, .shadow = {2, -2}});
   label->setColor({251, 229, 110});
-  label->setPosition(at);
-  label->run(Action::sequence({Action::moveBy(0.8, {0, 53}, Ease::out),
-                               Action::parallel({Action::moveBy(0.4, {0, 27}), Action::fadeTo(0.4, 0)}),
-                               Action::removeSelf()}));
-  parent.add(std::move(label), z);
+  const Action way =
+      Action::sequence({Action::moveBy(0.8, {0, 53}, Ease::out),
+                        Action::parallel({Action::moveBy(0.4, {0, 27}), Action::fadeTo(0.4, 0)})});
+  flyAway(parent, std::move(label), at, {.way = way, .z = z});
 }
 
 /// The number with each of its digits so many further on.
@@ -77,4 +76,5 @@ void showFightPower(int64_t from, int64_t to) {
   auto banner = makeView<fightPowerBanner>("zzg.csb");
   banner->setData(from, to);
   engine().scene().add(banner.release(), me::TOP_ZORDER);
+  client().events.post("Fap_Changed", Value::table({{"oldFap", from}, {"newFap", to}}));
 }

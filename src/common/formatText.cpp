@@ -148,10 +148,18 @@ std::string_view wordSpace() {
 
 // ---------------------------------------------------------------- widths
 
+static int nextWidth(std::string_view text, size_t& at) { return nextCharacter(text, at) < 0x80 ? 1 : 2; }
+
+int textWidth(std::string_view text) {
+  int width = 0;
+  for (size_t at = 0; at < text.size();) width += nextWidth(text, at);
+  return width;
+}
+
 SplitText splitAtWidth(std::string_view text, int width) {
   int reached = 0;
   for (size_t at = 0; at < text.size();) {
-    reached += nextCharacter(text, at) < 0x80 ? 1 : 2;
+    reached += nextWidth(text, at);
     if (reached >= width) return {std::string(text.substr(0, at)), std::string(text.substr(at))};
   }
   return {std::string(text), std::nullopt};

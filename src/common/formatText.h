@@ -51,6 +51,8 @@ std::string_view wordSpace();
 
 // ---- texts cut to a width, where a character counts 1, and 2 outside ASCII
 
+int textWidth(std::string_view text);
+
 struct SplitText {
   std::string head;
   std::optional<std::string> rest;  // absent if the text is narrower

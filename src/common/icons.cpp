@@ -56,5 +56,9 @@ static int64_t ofTownCentre(std::string_view key) {
   return user().centerBuild ? user().centerBuild->getDef()[key].toInt() : 0;
 }
 int64_t getEra() { return ofTownCentre("era"); }
+std::string eraName(int64_t era) {
+  constexpr const char* names[] = {"tid90054", "tid90055", "tid90056", "tid90057", "tid90130"};
+  return engine().texts.get(names[std::clamp<int64_t>(era, 0, std::size(names) - 1)]);
+}
 int64_t getCenterLevel() { return ofTownCentre("level"); }
 std::string getLvPrefix() { return engine().texts.get("tid94156"); }

@@ -37,6 +37,7 @@ std::string_view getItemQualityFrame(int64_t itemId);
 
 // ---- the player's own
 int64_t getEra();
+std::string eraName(int64_t era);
 int64_t getCenterLevel();
 /// Stands before the number of a level.
 std::string getLvPrefix();

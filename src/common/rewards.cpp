@@ -5,6 +5,7 @@
 
 #include "common/Client.h"
 #include "common/ItemCell.h"
+#include "common/flyAway.h"
 #include "common/formatText.h"
 #include "common/gems.h"
 #include "common/icons.h"
@@ -121,6 +122,7 @@ void showRewardPopup(const Value& rewards, Callback<void()> done, Callback<void(
 
 void flyRewardIcons(const Value& pairs) {
   constexpr double apart = 0.3, seconds = 0.8, height = 90;
+  const Size screen = me::screenSize();
   double wait = 0;
   auto layout = engine().layouts.load("eaaa.csb");
   for (const Value& pair : pairs.items()) {
@@ -129,13 +131,10 @@ void flyRewardIcons(const Value& pairs) {
         .setItem(pair[0].toInt(), pair[1].toInt());
     dynamic_cast<Text&>(*reward->find("rewards_num"))
         .setText("×" + me::formatShortNumber(pair[1].toNumber()));
-    reward->setVisible(false);
-    reward->setPins({});
-    reward->run(Action::sequence(
-        {Action::delay(wait), Action::show(),
-         Action::parallel({Action::moveBy(seconds, {0, height}), Action::fadeTo(seconds, 0, Ease::in)}),
-         Action::removeSelf()}));
-    engine().scene().add(std::move(reward), me::Z_EFFECT);
+    const Action way =
+        Action::parallel({Action::moveBy(seconds, {0, height}), Action::fadeTo(seconds, 0, Ease::in)});
+    flyAway(engine().scene(), std::move(reward), {screen.width / 2, screen.height / 2},
+            {way, wait, me::Z_EFFECT});
     wait += apart;
   }
 }

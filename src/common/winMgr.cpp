@@ -28,6 +28,11 @@ Node* getWindow(std::string_view className) {
   return nullptr;
 }
 
+bool isAnyOpen() {
+  const Node* parent = windowNode();
+  return parent && !parent->children().empty();
+}
+
 void removeWindowByName(std::string_view className) {
   if (Node* window = getWindow(className)) window->remove();
 }

@@ -25,6 +25,7 @@ T* getWindow() {
     if (auto* view = dynamic_cast<T*>(window->controllers()[i].get())) return view;
   return nullptr;
 }
+bool isAnyOpen();
 void removeWindowByName(std::string_view className);
 void removeAllWindows();
 

@@ -5,5 +5,4 @@
 void openLord() { openPlaceholder("overlordView", "tid08141"); }
 void openCitySkins() { openPlaceholder("citySkinLayer", "tid08142"); }
 void openAccountBinding() { openPlaceholder("bindAccountView", "tid08143"); }
-void openNewEra(int64_t) { openPlaceholder("Layer_Times_Ani", "tid08152"); }
 void openBuffs(int64_t) { openPlaceholder("roleBuffLayer", "tid08199"); }

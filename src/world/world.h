@@ -20,6 +20,8 @@ bool hasWorldMap();
 void hideWorldMap();
 
 void openLands();
+/// `taxes`: the content of CITY_TAX_INFO.
+void openTaxes(const Value& taxes);
 void openWarnings();
 /// The alliance gathers for an attack.
 void openRallies();

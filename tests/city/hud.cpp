@@ -1,6 +1,7 @@
 #include <filesystem>
 #include <fstream>
 
+#include "city/mapLayer.h"
 #include "common/winMgr.h"
 #include "engine/ui/Bar.h"
 #include "tests/city/CityStage.h"
@@ -82,6 +83,22 @@ TEST_F(Hud, someAskTheServerFirstAndRestUntilItAnswers) {
     receive(command);
     EXPECT_TRUE(winMgr::getWindow(window)) << button;
     winMgr::removeAllWindows();
+  }
+}
+
+TEST_F(Hud, thoseWhoRestInTheCityLeadToTheirLists) {
+  for (auto [level, open] : {std::pair{5, false}, {6, true}}) {
+    enterGrownCity(level);
+    const auto tapOn = [this](const char* area) {
+      city().maplayer().centerOnNode(*stage.find(area));
+      stage.tap(area);
+    };
+    tapOn("soldierInfoBtn4");
+    EXPECT_EQ(hasSent(MsgType::CITY_ARMY_INFO), open);
+    receive(MsgType::CITY_ARMY_INFO);
+    winMgr::removeAllWindows();
+    tapOn("soldierInfoBtn5");
+    EXPECT_TRUE(winMgr::getWindow("allotLayer"));
   }
 }
 

@@ -1,13 +1,16 @@
 #include "city/buildings/resourceBuildingObj.h"
 
 #include "city/CityWorkers.h"
+#include "city/HarvestEffects.h"
 #include "city/cityView.h"
 #include "common/Client.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 
 struct resourceBuildingObj::Kind {
-  std::string_view type, hudIcon, picture, sound;
+  std::string_view type;
+  ResourceKind resource;
+  std::string_view picture, sound;
   bool staysUntilReply;  // the button
   void (CityWorkers::*showWork)();
   std::set<int64_t> CityWorkers::*plots;
@@ -15,14 +18,12 @@ struct resourceBuildingObj::Kind {
 
 const resourceBuildingObj::Kind& resourceBuildingObj::kind() const {
   static constexpr Kind kinds[] = {
-      {BUILDING_TYPE_FOOD, "icon_food", "gongyong_tubiao_liangshi.png", soundFiles::MUSIC_EFFECT_FOOD_HARVEST,
+      {BUILDING_TYPE_FOOD, RES_FOOD, "gongyong_tubiao_liangshi.png", soundFiles::MUSIC_EFFECT_FOOD_HARVEST,
        false, &CityWorkers::showPeasantPlant, &CityWorkers::foodBuildingToftId},
-      {BUILDING_TYPE_LUMBER, "icon_lumber", "gongyong_tubiao_mucai.png",
-       soundFiles::MUSIC_EFFECT_WOOD_HARVEST, true, &CityWorkers::showWoodWork,
-       &CityWorkers::woodBuildingToftId},
-      {BUILDING_TYPE_STONE, "icon_stone", "gongyong_tubiao_shitou.png",
-       soundFiles::MUSIC_EFFECT_STONE_HAVREST, false, &CityWorkers::showMinerWork,
-       &CityWorkers::stoneBuildingToftId},
+      {BUILDING_TYPE_LUMBER, RES_WOOD, "gongyong_tubiao_mucai.png", soundFiles::MUSIC_EFFECT_WOOD_HARVEST,
+       true, &CityWorkers::showWoodWork, &CityWorkers::woodBuildingToftId},
+      {BUILDING_TYPE_STONE, RES_STONE, "gongyong_tubiao_shitou.png", soundFiles::MUSIC_EFFECT_STONE_HAVREST,
+       false, &CityWorkers::showMinerWork, &CityWorkers::stoneBuildingToftId},
   };
   const Kind* found = std::ranges::find(kinds, type(), &Kind::type);
   return found == std::end(kinds) ? kinds[0] : *found;
@@ -57,18 +58,12 @@ void resourceBuildingObj::showGainBtn() {
 
 void resourceBuildingObj::hideGainBtn() { engine().timers.stop(std::exchange(wait_, {})); }
 
-/// Grows and shrinks once.
-static void pulse(Node* icon) {
-  constexpr int pulsing = 1;
-  if (icon) icon->run(Action::sequence({Action::scaleTo(1, 1.5), Action::scaleTo(1, 1)}), pulsing);
-}
-
 void resourceBuildingObj::harvest() {
   if (!kind().staysUntilReply) {
     stopBob();
     showGainBtn();  // the server may refuse
   }
-  pulse(city().optional(kind().hudIcon));
+  city().part<HarvestEffects>().pulseResIcon(kind().resource);
   client().sounds.playEffect(kind().sound);
   gameConn.send(build::CITY_GET_RESOURCE(getToftId()));
   user().resource_full_building.erase(std::string(kind().type));

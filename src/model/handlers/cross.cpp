@@ -104,7 +104,8 @@ void fights(const Value& c) {
 Rules crossRules() {
   return {
       {MsgType::CROSS_SEVER_STATUS,
-       copy({{"st", &U::cross_st}, {"status", &U::Cross_Sever_Status}, {"cid", &U::cross_id}}), status},
+       copy({{"st", &U::cross_st}, {"status", &U::Cross_Sever_Status}, {"cid", &U::cross_id}}),
+       [](const Value& c) { user().cross_time = Deadline(c["time"]); }, status},
       {MsgType::ACTIVITY_CROSS_APPLY_AUTH, admitted},
       {MsgType::MSG_CROSS_PLAYER_INIT_RE, set(&U::Cross_Sever_Status, SERVER_CROSS), arrived},
       {MsgType::MSG_CROSS_PLAYER_ENTRY,

@@ -60,6 +60,7 @@ struct rankItemData : Record {
 struct CrossState {
   int64_t Cross_Sever_Status = SERVER_MAIN;
   int64_t cross_st = 0, cross_id = 0;  // the event that the own server tells of
+  Deadline cross_time;                 // until it ends, if that was told
   int64_t crossId = 0;                 // a CrossActivity
   struct Home {
     int64_t UserX, UserY, lansize, Maxlansize;

@@ -1,0 +1,58 @@
+#include "city/HudCountdowns.h"
+
+#include "city/ActivityButtons.h"
+#include "city/cityView.h"
+#include "common/countdown.h"
+#include "engine/ui/Button.h"
+#include "model/UserDataModel.h"
+#include "protocol/Connection.h"
+#include "protocol/build.h"
+
+void HudCountdowns::init() {
+  onCity({MsgType::ROLE_PROTECTED_INFO}, [this] { updateProtectIcon(); });
+  onCity({MsgType::CROSS_SEVER_STATUS}, [this] { updateThrone(); });
+  onCity(MsgType::ELEVEN_SHOP_CD, [this](const Value& c) {
+    const auto isShop = [](const Value& entry) { return entry["id"].toInt() == ACTIVITY_ID_MYSTICAL_SHIP; };
+    if (std::ranges::any_of(c["list"].items(), isShop)) updateElevenBtn();
+  });
+  onBuild(BuildStep::hud, "updateProtectIcon", [this] { refresh(); });
+}
+
+void HudCountdowns::refresh() {
+  updateProtectIcon();
+  updateThrone();
+  if (user().elevenLeftTime.left() > 0) updateElevenBtn();
+}
+
+/// On a plate that is there only with a time.
+void HudCountdowns::showTime(std::string_view label, Deadline until, Callback<void()> onEnd) {
+  auto& text = widget<Text>(label);
+  const bool runs = until.left() > 0;
+  text.parent()->setVisible(runs);
+  runs ? countDown(text, until, {.onEnd = std::move(onEnd)}) : stopCountdown(text);
+}
+
+void HudCountdowns::updateProtectIcon() {
+  const PlayerData& u = user();
+  auto& icon = widget<Button>("icon_protected");
+  icon.setPictures(u.protectedType == PROTECT_TYPE_1 ? "waicheng_mianzhan_kuang.png"
+                                                     : "waicheng_tubiao_xinshou_huang.png");
+  icon.setVisible(u.protectedType >= PROTECT_TYPE_0 && u.protectedType <= PROTECT_TYPE_2);
+  showTime("Text_protected_time", u.protectedTime, [] { gameConn.send(build::ROLE_PROTECTED_INFO()); });
+  widget("icon_mergeCountdown").setVisible(u.mergeCountdown.left() > 0);
+  showTime("Text_merge_time", u.mergeCountdown);
+  city().part<ActivityButtons>().lineUp();
+}
+
+/// ActivityButtons decide whether it is there at all.
+void HudCountdowns::updateThrone() {
+  showTime("Text_time", user().cross_time,
+           own([this] { setText("Text_time", engine().texts.get("tid90119")); }));
+}
+
+void HudCountdowns::updateElevenBtn() {
+  if (!user().newBtnIDs.contains(BTN_ID_ELEVEN)) return;
+  widget("elevenBtn").setVisible(true);
+  showTime("Text_leftTime", user().elevenLeftTime);
+  city().part<ActivityButtons>().lineUp();
+}

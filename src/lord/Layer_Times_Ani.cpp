@@ -1,0 +1,34 @@
+#include "lord/Layer_Times_Ani.h"
+
+#include "common/Client.h"
+#include "common/icons.h"
+#include "common/me.h"
+#include "common/soundFiles.h"
+#include "engine/anim/AnimNode.h"
+#include "lord/lord.h"
+
+void openNewEra(int64_t era, Callback<void()> onArrival) {
+  auto window = makeView<Layer_Times_Ani>("zo.csb");
+  window->playEraUp(era, std::move(onArrival));
+  me::showPopup(std::move(window));
+}
+
+void Layer_Times_Ani::playEraUp(int64_t era, Callback<void()> onArrival) {
+  auto& splendour = widget<AnimNode>("era");
+  if (user().centerBuild) splendour.setPicture("city", getEraIcon(user().centerBuild->getDef()));
+  splendour.onEvent("arrival", own([this, onArrival] {
+                      onArrival();
+                      after(1, [this] {
+                        client().model.playNextMsg();
+                        close();
+                      });
+                    }));
+  splendour.play("era", false);
+
+  Node& name = widget("name");
+  setText("name", eraName(era));
+  name.setOpacity(0);
+  name.run(Action::sequence({Action::delay(0.9), Action::fadeTo(0.4, 255)}));
+}
+
+void Layer_Times_Ani::onEnter() { client().sounds.playEffect(soundFiles::MUSIC_EFFECT_AGE_LEVEL_UP); }
