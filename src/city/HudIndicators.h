@@ -23,6 +23,8 @@ class HudIndicators final : public CityPart {
   void updateTaskHint();
   void refreshChapterTask();
   void refreshCommendTask();
+  /// The button of the function that opens next.
+  void refreshUnlockEntry();
   void showTask(std::string_view label, const std::string& text, bool complete);
   void refreshBuffButtons();
   void refreshFires();

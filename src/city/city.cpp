@@ -40,4 +40,3 @@ void hideCity() {
 
 void openBuildShop() { openPlaceholder("buildShopView", "tid08198"); }
 void openAllotment() { openPlaceholder("allotLayer", "tid08201"); }
-void openUnlockPreview() { openPlaceholder("unlockPrompt", "tid08202"); }

@@ -1,6 +1,8 @@
 // The player's city.
 #pragma once
 
+#include "protocol/Value.h"
+
 /// Builds the city and makes it the running scene.
 void openCity();
 /// Shows the city again that waits behind the world map; false if there is none.
@@ -12,3 +14,7 @@ void openBuildShop();
 void openAllotment();
 /// What the player gets next.
 void openUnlockPreview();
+/// The server's advice to become stronger. `push`: the content of MSG_GIFT_PUSH.
+void openPowerUpgrade(const Value& push);
+/// Another lord has driven the city away.
+void openExileNotice();

@@ -6,4 +6,3 @@ void openBuildingInfo(buildingObj&) { openPlaceholder("buildingInfoLayer", "tid9
 void openBuildLevelUp(int64_t) { openPlaceholder("buildLevelUpLayer", "tid90124"); }
 void openWonderChange(int64_t) { openPlaceholder("wonderChangeView", "tid93962"); }
 void openWorkers(buildingObj&) { openPlaceholder("inBuildingView", "tid93800"); }
-void openProtection() { openPlaceholder("ProtectedView", "tid93956"); }

@@ -4,6 +4,7 @@
 #include <cstdint>
 
 class buildingObj;
+struct randResourceData;
 
 void openBuildingInfo(buildingObj& building);
 /// What the next level costs and needs.
@@ -13,3 +14,5 @@ void openWonderChange(int64_t plot);
 void openWorkers(buildingObj& building);
 /// Keeps enemies away for a while.
 void openProtection();
+/// What an orchard or a mine still holds.
+void openSpotInfo(const randResourceData& spot);

@@ -19,6 +19,7 @@ bool runs() { return getGuideIndex() != guide_End; }
 void showWaitMask() {}
 void removeWaitLayer() {}
 void showMiniGameSecondGuide(Node&) {}
+void pointAt(Node&) {}
 void closeGuide() {}
 
 }  // namespace guideHelper

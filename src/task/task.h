@@ -11,6 +11,10 @@ class Node;
 void openTasks();
 void openChapterTasks();
 void openWorldTasks();
+/// What a finished chapter brings, then its follower; each goes on with what waits for its end.
+/// `rewards` as showRewardPopup takes them.
+void openChapterReward(int64_t chapter, const Value& rewards);
+void openChapterTitle(int64_t chapter);
 /// Brings the player to where a task is done. `row`: of TASK_LIST or CAPHTER_TASK.
 void goToTask(const Value& row);
 
@@ -44,6 +48,8 @@ void showWaitMask();
 void removeWaitLayer();
 /// Points at the button of the line battle, once in a player's life.
 void showMiniGameSecondGuide(Node& button);
+/// Shows the player a control until he taps it.
+void pointAt(Node& control);
 /// Takes away what points at a control.
 void closeGuide();
 
