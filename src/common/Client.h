@@ -49,6 +49,7 @@ class Client : public Host {
   /// The same for what is only told.
   void hear(Ask what, Callback<void(const Value& with)> f, Life life = {});
 
+  /// Whether anybody does now.
   bool answers(Ask what) const;
 
   // ---- what the player's state needs

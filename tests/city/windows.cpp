@@ -86,11 +86,10 @@ TEST_F(Shield, thenItRestsUnlessThePlayerEndsThat) {
 
 TEST_F(CityWindowsTest, aSpotTellsWhatIsLeft) {
   enterCity();
+  // Of the first row: 1500 of food in an hour, by three workers.
   const auto open = [&](std::string_view record) {
     winMgr::removeAllWindows();
-    const randResourceData spot{
-        parseJson(record)};  // of the first row: 1500 of food in an hour, by three workers
-    openSpotInfo(spot);
+    openSpotInfo(randResourceData{parseJson(record)});
     stage.wait(0.5);
   };
   open(R"({"defId": 1, "place": 9001, "value": 0, "work": 2})");
@@ -138,7 +137,17 @@ TEST_F(CityWindowsTest, theNextFunctionsAreAPageEach) {
   EXPECT_FALSE(stage.shows("unlockPrompt/unlockName"));
 }
 
-// ---------------------------------------------------------------- advice to become stronger
+// ---------------------------------------------------------------- pushed by the server
+
+TEST_F(CityWindowsTest, anExiledCityIsLoadedAnew) {
+  enterCity();
+  openExileNotice();
+  stage.wait(0.5);
+  stage.tap("btn1");
+  EXPECT_FALSE(stage.shows("loadingLayer"));  // the clouds close first
+  stage.wait(1.5);
+  EXPECT_TRUE(stage.shows("loadingLayer"));
+}
 
 TEST_F(CityWindowsTest, aPushLeadsToSoldiers) {
   enterCity(soldiersCity);
