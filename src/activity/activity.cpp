@@ -8,4 +8,4 @@ void openTimeGifts(const Value&, int64_t) { openPlaceholder("limitTimeGiftView",
 void openKingRoad() { openPlaceholder("KingRoadActivityView", "tid08133"); }
 void openMaze() { openPlaceholder("mazeTreasureLayer", "tid08134"); }
 void openSharing() { openPlaceholder("shareView", "tid08135"); }
-void openHolyLand() { openPlaceholder("holeLandLayer", "tid08200"); }
+void openHolyLand(const Value&) { openPlaceholder("holeLandLayer", "tid08200"); }

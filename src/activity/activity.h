@@ -12,4 +12,5 @@ void openTimeGifts(const Value& gifts, int64_t id);
 void openKingRoad();
 void openMaze();
 void openSharing();
-void openHolyLand();
+/// `pass`: the content of MSG_HOLELAND_INFO.
+void openHolyLand(const Value& pass);

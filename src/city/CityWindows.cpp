@@ -5,6 +5,7 @@
 #include "city/CityBuildings.h"
 #include "city/HudValues.h"
 #include "city/buildings/buildingObj.h"
+#include "city/city.h"
 #include "city/cityView.h"
 #include "common/Client.h"
 #include "common/effectAni.h"
@@ -61,7 +62,8 @@ void CityWindows::openEvents() {
 void CityWindows::openGifts() {
   onCity(MsgType::MSG_GIFT_PUSH, [](const Value& c) {
     constexpr int64_t morePower = 2;
-    if (c["status"].toInt() == 1 && c["type"].toInt() != morePower) openWoundedHint(c);
+    if (c["status"].toInt() != 1) return;
+    c["type"].toInt() == morePower ? openPowerUpgrade(c) : openWoundedHint(c);
   });
   onCity(MsgType::MSG_GIFT_LIST_UPDATE, [](const Value& c) { openPushedGifts(c["list"]); });
   onCity(MsgType::MSG_TIME_GIFT_LIST_UPDATE, [](const Value& c) {

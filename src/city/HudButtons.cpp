@@ -25,7 +25,6 @@
 #include "kingdom/kingdom.h"
 #include "lord/lord.h"
 #include "mail/mail.h"
-#include "minigame/minigame.h"
 #include "model/constants.h"
 #include "protocol/build.h"
 #include "rank/rank.h"
@@ -58,8 +57,10 @@ struct HudButton {
   Message (*ask)() = nullptr;  // a command to send first; the button rests until the answer
 };
 
-void recharge() { host().ask(Ask::openSingleActivityView); }
-void exchangeGems() { host().ask(Ask::openExpchageLayer); }
+void recharge() { openActivities(99); }
+
+/// The answer opens the window, whoever has asked for it.
+void awaitAnswer() {}
 
 void openRanks() {
   constexpr int64_t needed = 10, lords = 1;
@@ -107,8 +108,8 @@ constexpr HudButton buttons[] = {
     {"allotBtn_gold", [] { openResources("gold"); }},
     {"allotBtn_paygem", recharge},
     {"rechargeBtn", recharge},
-    {"allotBtn_gem", exchangeGems},
-    {"rechargeBtn_0", exchangeGems},
+    {"allotBtn_gem", openGemExchange},
+    {"rechargeBtn_0", openGemExchange},
 
     // ---- the city
     {"bagBtn", openBackpack},
@@ -127,7 +128,7 @@ constexpr HudButton buttons[] = {
     {"Button_relic_search", openRuneSearch},
     {"Button_heroSkill", openHeroSkills, build::WORLD_FORT_HERO_SKILL_LIST},
     {"unlockPrompt", openUnlockPreview},
-    {"btn_mini_game", openCampaign, build::MINI_GAME_STAGE_INIT},
+    {"btn_mini_game", awaitAnswer, build::MINI_GAME_STAGE_INIT},
     {"taskCaphterBtn", openChapter},
     {"Image_TaskCaphter_process", goOnWithChapter},
     {"chat_area", openChat},
@@ -156,7 +157,7 @@ constexpr HudButton buttons[] = {
     {"act_btn_king", openKingRoad},
     {"act_btn_maze", openMaze},
     {"act_btn_citymove", openAllianceCityMove},
-    {"act_btn_101", openHolyLand, build::MSG_HOLELAND_INFO},
+    {"act_btn_101", awaitAnswer, build::MSG_HOLELAND_INFO},
 };
 
 }  // namespace

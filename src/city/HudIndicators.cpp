@@ -105,6 +105,8 @@ void HudIndicators::init() {
           TASK_CAPHTER_DATA_UPDATA},
          [this] { refreshChapterTask(), refreshCommendTask(); });
 
+  onCity({MSG_UNLOCK_FUNC}, [this] { refreshUnlockEntry(); });
+
   onEvent("UI_RED_POINT", [this](const Value&) { refreshRedPoints(), refreshMarks(); });
   onEvent("UI_COMMEND_TASK", [this](const Value&) { refreshCommendTask(); });
   for (const char* event : {"Achievenment_Redpoint", "Chatview_Redpoint"})
@@ -125,6 +127,7 @@ void HudIndicators::refresh() {
   updateTaskHint();
   refreshChapterTask();
   refreshCommendTask();
+  refreshUnlockEntry();
   refreshBuffButtons();
   refreshFires();
 }
@@ -276,6 +279,13 @@ void HudIndicators::refreshBuffButtons() {
     if (used) icon.setPicture(fmt::format("city_buff_type_{}.png", buff->first));
     button.onClick([id = used ? (buff++)->second : 0] { openBuffs(id); });
   }
+  city().part<ActivityButtons>().lineUp();
+}
+
+void HudIndicators::refreshUnlockEntry() {
+  const Value& next = cfgStore().row(CfgType::UNLOCK_FUNC_PROMPT, user().unlock_func_id);
+  widget("unlockPrompt").setVisible(bool(next));
+  setText("unlockName", next["name"].toText());
   city().part<ActivityButtons>().lineUp();
 }
 

@@ -24,6 +24,8 @@ class HudIndicators final : public CityPart {
   void updateTaskHint();
   void refreshChapterTask();
   void refreshCommendTask();
+  /// The button of the function that opens next.
+  void refreshUnlockEntry();
   void showTask(std::string_view label, const std::string& text, bool complete);
   /// A new lord who does nothing for a while is shown his chapter's task.
   void checkIdleGuideHint();

@@ -39,4 +39,3 @@ void hideCity() {
 }
 
 void openBuildShop() { openPlaceholder("buildShopView", "tid08198"); }
-void openUnlockPreview() { openPlaceholder("unlockPrompt", "tid08202"); }

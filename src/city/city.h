@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "protocol/Value.h"
+
 /// Builds the city and makes it the running scene.
 void openCity();
 /// Shows the city again that waits behind the world map; false if there is none.
@@ -16,3 +18,7 @@ void openAllotment();
 void openWorkers(int64_t plot);
 /// What the player gets next.
 void openUnlockPreview();
+/// The server's advice to become stronger. `push`: the content of MSG_GIFT_PUSH.
+void openPowerUpgrade(const Value& push);
+/// Another lord has driven the city away.
+void openExileNotice();

@@ -5,9 +5,9 @@
 #include "city/buildings/optionMenu.h"
 #include "city/cityView.h"
 #include "city/mapLayer.h"
+#include "city/screens.h"
 #include "common/Client.h"
 #include "common/feedback.h"
-#include "common/placeholder.h"
 #include "engine/core/Action.h"
 #include "model/mapGeometry.h"
 #include "protocol/build.h"
@@ -63,7 +63,7 @@ void resMoudle::setSpotState(int64_t state, bool before) {
 
 void resMoudle::openMenu() {
   const auto choose = own([this](std::string_view option) {
-    if (option == BTN_INFO) return openPlaceholder("resInfoLayer", "tid08181");
+    if (option == BTN_INFO) return openSpotInfo(*data_);
     host().ask(Ask::hideMenu);
     sendWorkers();
   });

@@ -5,4 +5,3 @@
 void openBuildingInfo(buildingObj&) { openPlaceholder("buildingInfoLayer", "tid93320"); }
 void openBuildingInfo(const Value&) { openPlaceholder("buildingInfoLayer", "tid93320"); }
 void openBuildLevelUp(int64_t) { openPlaceholder("buildLevelUpLayer", "tid90124"); }
-void openProtection() { openPlaceholder("ProtectedView", "tid93956"); }

@@ -6,6 +6,7 @@
 #include "protocol/Value.h"
 
 class buildingObj;
+struct randResourceData;
 
 void openBuildingInfo(buildingObj& building);
 /// Of a kind of building, by its BUILDING row.
@@ -16,3 +17,5 @@ void openBuildLevelUp(int64_t plot);
 void openWonderChange(int64_t plot);
 /// Keeps enemies away for a while.
 void openProtection();
+/// What an orchard or a mine still holds.
+void openSpotInfo(const randResourceData& spot);

@@ -103,10 +103,13 @@ void Client::hear(Ask what, Callback<void(const Value&)> f, Life life) {
       what, [f = std::move(f)](const Value& with) { return f(with), Value(); }, std::move(life));
 }
 
+bool Client::answers(Ask what) const {
+  const auto known = answers_.find(what);
+  return known != answers_.end() && known->second.life;
+}
+
 Value Client::ask(Ask what, const Value& with) {
-  auto known = answers_.find(what);
-  if (known == answers_.end() || !known->second.life) return {};
-  return Callback(known->second.f)(with);
+  return answers(what) ? Callback(answers_[what].f)(with) : Value();
 }
 
 void Client::answerForThePhone() {

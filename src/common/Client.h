@@ -49,6 +49,9 @@ class Client : public Host {
   /// The same for what is only told.
   void hear(Ask what, Callback<void(const Value& with)> f, Life life = {});
 
+  /// Whether anybody does now.
+  bool answers(Ask what) const;
+
   // ---- what the player's state needs
   std::string text(std::string_view id, const std::vector<std::string>& arguments) override;
   std::string resolveTextByMode(const Value& text, int64_t mode) override;

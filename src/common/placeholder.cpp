@@ -2,24 +2,14 @@
 
 #include "common/winMgr.h"
 
-namespace {
-
-class placeholder final : public View {
- public:
-  using View::View;
-
- private:
-  void init() override {
-    onClick("fixLayout", [this] { close(); });
-    onClick("btn_close", [this] { close(); });
-  }
-};
-
-}  // namespace
-
-void openPlaceholder(std::string_view className, std::string_view titleId) {
+void openPlaceholder(std::string_view className, std::string_view titleId, Callback<void()> onClosed) {
   if (winMgr::getWindow(className)) return;
-  auto window = makeView<placeholder>("placeholder");
+  auto window = makeView<View>("placeholder");
+  for (const char* button : {"fixLayout", "btn_close"})
+    window->onClick(button, [&view = *window, onClosed] {
+      view.close();
+      onClosed();
+    });
   window->setText("title", engine().texts.get(std::string(titleId)));
   me::playPopupAnim(winMgr::addWindow(window.release(), className), "bg");
 }

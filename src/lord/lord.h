@@ -6,6 +6,14 @@
 #include "engine/core/lifetime.h"
 
 void openLord();
+/// The page where he puts on what he owns: 1 for equipment, 2 for heroes.
+void openLordPage(int64_t page);
+/// Tells of a book item that the lord can put on, by its uid.
+void showNewBookItem(int64_t uid);
+/// He has put it on.
+void hideNewBookItem(int64_t uid);
+/// Paid gems for gems.
+void openGemExchange();
 void openCitySkins();
 void openAccountBinding();
 /// The city has entered another age. `onArrival` is called at the height of the show.

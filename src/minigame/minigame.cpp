@@ -2,4 +2,5 @@
 
 #include "common/placeholder.h"
 
-void openCampaign() { openPlaceholder("GameStageLayer", "tid08144"); }
+void openCampaign(const Value&) { openPlaceholder("GameStage", "tid08144"); }
+void updateCampaign(const Value&) {}

@@ -1,4 +1,9 @@
 // The line battle.
 #pragma once
 
-void openCampaign();
+#include "protocol/Value.h"
+
+/// `stage`: the content of MINI_GAME_STAGE_INIT.
+void openCampaign(const Value& stage);
+/// What a battle has changed, if the campaign is open. `update`: the content of MINI_GAME_STAGE_UPDATE.
+void updateCampaign(const Value& update);

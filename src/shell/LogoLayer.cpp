@@ -11,6 +11,7 @@
 
 void openLogo() {
   answerSceneChanges();
+  answerWithWindows();
   auto root = std::make_unique<Node>();
   root->setPins({.widthPart = 1, .heightPart = 1});
   Made<LogoLayer> logo(std::move(root));

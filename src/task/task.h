@@ -11,6 +11,10 @@ class Node;
 void openTasks();
 void openChapterTasks();
 void openWorldTasks();
+/// What a finished chapter brings, then its follower; each goes on with what waits for its end.
+/// `rewards` as showRewardPopup takes them.
+void openChapterReward(int64_t chapter, const Value& rewards);
+void openChapterTitle(int64_t chapter);
 /// Brings the player to where a task is done. `row`: of TASK_LIST or CAPHTER_TASK.
 void goToTask(const Value& row);
 

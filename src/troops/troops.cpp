@@ -3,6 +3,7 @@
 #include "common/placeholder.h"
 
 void openArmy() { openPlaceholder("armyView", "tid08101"); }
+bool openSoldierInfo(const Value&) { return false; }  // what the item itself says serves until then
 void openTraining(int64_t) { openPlaceholder("trainLayer", "tid08102"); }
 void openSoldierUpgrade(const Value&) { openPlaceholder("soldierLevelUpLayer", "tid08103"); }
 void openTreatment(int64_t, int) { openPlaceholder("treatView", "tid08104"); }

@@ -7,6 +7,8 @@
 
 /// What the player has under arms.
 void openArmy();
+/// About a kind of soldiers. `card`: {soldier: a CFG_SOLDIER id, num, title}. False if that can't be shown.
+bool openSoldierInfo(const Value& card);
 /// Trains soldiers in that building, or makes traps at the gate.
 void openTraining(int64_t plot);
 /// `soldiers`: the content of CITY_UP_SOLDIER_INIT.

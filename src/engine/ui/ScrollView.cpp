@@ -223,7 +223,7 @@ bool ScrollView::glideOn(double seconds) {
 // ---------------------------------------------------------------- layouts
 
 void ScrollView::load(const Attributes& attributes) {
-  auto way = attributes.text("way", "vertical");
+  auto way = attributes.text("way", way_ == horizontal ? "horizontal" : "vertical");
   setWay(way == "both" ? both : way == "horizontal" ? horizontal : vertical);
   bounces_ = attributes.flag("bounces", true);
   innerSize_ = attributes.size("inner");

@@ -85,6 +85,7 @@ Rules taskRules() {
       {MsgType::TASK_DELETE, remove(&U::taskList, "list")},
       {MsgType::TASK_BUTTON_STATUS, buttons},
       {MsgType::OPEN_FUNTION, functionOpened},
+      {MsgType::MSG_UNLOCK_FUNC, copy({{"id", &U::unlock_func_id}})},
       {MsgType::TASK_CAPHTER_TITLE, keep(&U::taskCaphterDataTitle)},
       {MsgType::TASK_CAPHTER_DATA, copy({{"list", &U::taskCaphterData}})},
       {MsgType::TASK_CAPHTER_DATA_UPDATA, chapterTasksChanged},

@@ -44,4 +44,4 @@ struct LooksState {
   std::vector<std::shared_ptr<cityBuffData>> buff_list_building_up;  // those on building
 };
 
-enum ProtectType : int64_t { PROTECT_TYPE_0, PROTECT_TYPE_1, PROTECT_TYPE_2 };
+enum ProtectType : int64_t { PROTECT_TYPE_NEG2 = -2, PROTECT_TYPE_0 = 0, PROTECT_TYPE_1, PROTECT_TYPE_2 };

@@ -1,0 +1,27 @@
+#include "city/city.h"
+#include "city/cityView.h"
+#include "common/me.h"
+#include "shell/shell.h"
+
+namespace {
+
+/// The city stands at another place; it is loaded again from there.
+class exileNotice final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override {
+    onClick("btn1", [this] {
+      close();
+      const bool seen = mainCity() && !mainCity()->isHidden();
+      seen ? mainCity()->closeClouds(openLoading) : openLoading();
+    });
+  }
+};
+
+}  // namespace
+
+void openExileNotice() {
+  me::showPopup(makeView<exileNotice>("faaaaa.csb"), "msgBox").node().setZ(me::TOP_ZORDER);
+}

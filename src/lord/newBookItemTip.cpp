@@ -1,0 +1,52 @@
+#include "common/ItemCell.h"
+#include "common/winMgr.h"
+#include "engine/ui/Button.h"
+#include "lord/lord.h"
+#include "model/UserDataModel.h"
+
+namespace {
+
+/// Something that the lord can put on has arrived. It stays at the edge of the screen and keeps nobody from
+/// playing on.
+class newBookItemTip final : public View {
+ public:
+  using View::View;
+  void setData(const itemData& item);
+  int64_t uid() const { return uid_; }
+
+ private:
+  void init() override {
+    onClick("closeBtn", [this] { close(); });
+  }
+
+  int64_t uid_ = 0;
+};
+
+void newBookItemTip::setData(const itemData& item) {
+  constexpr int64_t hero = 10;
+  const bool isHero = item.getDef()["useType"].toInt() == hero;
+  uid_ = item.uid;
+  setText("titleTxt", engine().texts.get(isHero ? "tid90099" : "tid90101"));
+  setText("btnTitle", engine().texts.get(isHero ? "tid90100" : "tid90102"));
+  viewOn<ItemCell>(
+      widget("item"),
+      ItemCell::Widgets{.icon = "img_icon", .frame = "img_quality", .count = "", .name = "nameTxt"})
+      .setItem(item.defId, 1);
+  onClick("gotoBtn", [this, isHero] {
+    close();
+    openLordPage(isHero ? 2 : 1);
+  });
+}
+
+}  // namespace
+
+void showNewBookItem(int64_t uid) {
+  const auto item = user().bookPkg[uid];
+  if (!item) return;
+  winMgr::openOnce<newBookItemTip>("l/zzy.csb").setData(*item);
+}
+
+void hideNewBookItem(int64_t uid) {
+  const auto* tip = winMgr::getWindow<newBookItemTip>();
+  if (tip && tip->uid() == uid) winMgr::removeWindowByName("newBookItemTip");
+}

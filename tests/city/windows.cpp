@@ -1,0 +1,178 @@
+#include <fmt/format.h>
+
+#include "city/CityBuildings.h"
+#include "city/buildings/buildingObj.h"
+#include "city/buildings/optionMenu.h"
+#include "city/resMoudle.h"
+#include "city/screens.h"
+#include "common/winMgr.h"
+#include "engine/ui/Bar.h"
+#include "tests/city/CityStage.h"
+
+namespace {
+
+class CityWindowsTest : public CityTest {
+ protected:
+  static constexpr std::string_view soldiersCity = R"([{"index": 4001, "defId": 10109},
+    {"index": 3001, "defId": 10810}, {"index": 3002, "defId": 10910}])";
+
+  buildingObj& at(int64_t plot) { return *city().part<CityBuildings>().at(plot); }
+  size_t countOf(MsgType type) const { return size_t(std::ranges::count(sent, type, &Message::t)); }
+  double percent(std::string_view bar) { return dynamic_cast<Bar&>(*stage.find(bar)).percent(); }
+};
+
+// ---------------------------------------------------------------- the shield
+
+struct Shield : CityWindowsTest {
+  void open(int type, int seconds) {
+    receive(MsgType::ROLE_PROTECTED_INFO, fmt::format(R"({{"ptype": {}, "time": {}}})", type, seconds));
+    openProtection();
+    stage.wait(0.5);
+  }
+};
+
+TEST_F(Shield, theTownCentreOffersIt) {
+  enterCity(soldiersCity);
+  at(4001).handleOpt(BTN_GUARD);
+  EXPECT_TRUE(hasSent(MsgType::ROLE_PROTECTED_INFO));
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("Button_study"), "Raise shield");
+  stage.tap("Button_study");
+  EXPECT_EQ(countOf(MsgType::ROLE_PROTECTED), 1u);
+  receive(MsgType::ROLE_PROTECTED, R"({"ptype": 2, "time": 30000})");
+  EXPECT_EQ(stage.text("Button_study"), "Lower shield");
+}
+
+TEST_F(Shield, onlyAFreshOneCanBeLowered) {
+  enterCity();
+  open(2, 30'000);
+  stage.tap("Button_study");
+  stage.wait(0.5);
+  stage.tap("msgBox/btn_ok");
+  EXPECT_EQ(countOf(MsgType::ROLE_CANCEL_PROTECTED), 1u);
+
+  receive(MsgType::ROLE_CANCEL_PROTECTED, R"({"ptype": 2, "time": 20000})");
+  stage.wait(0.5);
+  stage.tap("Button_study");
+  EXPECT_FALSE(stage.shows("msgBox"));
+  EXPECT_EQ(countOf(MsgType::ROLE_CANCEL_PROTECTED), 1u);
+}
+
+TEST_F(Shield, itsTimeRunsOut) {
+  enterCity();
+  open(2, 25'200);
+  EXPECT_NEAR(percent("bar_lv"), 0, 0.01);
+  stage.skip(12'600);
+  EXPECT_NEAR(percent("bar_lv"), 50, 0.01);
+  EXPECT_EQ(stage.text("Text_1"), "Your city is safe for 3:30:00");
+}
+
+TEST_F(Shield, thenItRestsUnlessThePlayerEndsThat) {
+  enterCity();
+  open(-2, 5);
+  EXPECT_FALSE(stage.shows("Button_study"));
+  EXPECT_EQ(stage.text("Text_1_0"), "The shield is ready again in 0:00:05");
+  stage.tap("Button_study_0");
+  EXPECT_TRUE(hasSent(MsgType::ROLE_CLEAN_PROTECTED_COUNTDONW));
+  stage.wait(10);
+  EXPECT_EQ(countOf(MsgType::ROLE_PROTECTED_INFO), 1u);
+
+  receive(MsgType::ROLE_PROTECTED_INFO, R"({"ptype": 0, "time": 0})");
+  EXPECT_TRUE(stage.shows("Button_study"));
+  EXPECT_EQ(stage.text("Text_1"), "The shield keeps all enemies away for some hours.");
+}
+
+// ---------------------------------------------------------------- resource spots
+
+TEST_F(CityWindowsTest, aSpotTellsWhatIsLeft) {
+  enterCity();
+  // Of the first row: 1500 of food in an hour, by three workers.
+  const auto open = [&](std::string_view record) {
+    winMgr::removeAllWindows();
+    openSpotInfo(randResourceData{parseJson(record)});
+    stage.wait(0.5);
+  };
+  open(R"({"defId": 1, "place": 9001, "value": 0, "work": 2})");
+  EXPECT_EQ(stage.text("needtime"), "1:00:00");
+  EXPECT_EQ(stage.text("production"), "1,500");
+  EXPECT_EQ(stage.text("farmer"), "x3");
+  stage.skip(1800);
+  EXPECT_EQ(stage.text("production"), "750");
+  stage.skip(3600);
+  EXPECT_EQ(stage.text("production"), "0");
+  EXPECT_EQ(stage.text("needtime"), "0:00:00");
+  const double lower = stage.find("workerRow")->position().y;
+
+  open(R"({"defId": 1, "place": 9001, "value": 500, "work": 1})");
+  EXPECT_EQ(stage.text("production"), "1,000");
+  EXPECT_FALSE(stage.shows("needtime"));
+  EXPECT_GT(stage.find("workerRow")->position().y, lower);
+  stage.tap("close");
+  EXPECT_FALSE(stage.shows("resInfoLayer"));
+}
+
+// ---------------------------------------------------------------- what comes next
+
+TEST_F(CityWindowsTest, theNextFunctionsAreAPageEach) {
+  enterCity();
+  EXPECT_FALSE(stage.shows("unlockPrompt"));
+  receive(MsgType::MSG_UNLOCK_FUNC, R"({"id": 6})");
+  EXPECT_EQ(stage.text("unlockPrompt/unlockName"), "Hero forts");
+  stage.tap("unlockPrompt");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("Text_Title"), "Hero forts");
+  EXPECT_FALSE(stage.shows("Image_Left_arr"));
+
+  stage.tap("Image_right_arr");
+  stage.tap("Image_right_arr");  // too early
+  stage.wait(0.6);
+  EXPECT_EQ(stage.text("Text_Title"), "Warships");
+  stage.drag("PageView_2", {-200, 0});
+  stage.wait(0.6);
+  EXPECT_EQ(stage.text("Text_Title"), "The crown");
+  EXPECT_FALSE(stage.shows("Image_right_arr"));
+  EXPECT_TRUE(stage.shows("Image_Left_arr"));
+
+  receive(MsgType::MSG_UNLOCK_FUNC, R"({"id": 0})");
+  EXPECT_FALSE(stage.shows("unlockPrompt/unlockName"));
+}
+
+// ---------------------------------------------------------------- pushed by the server
+
+TEST_F(CityWindowsTest, anExiledCityIsLoadedAnew) {
+  enterCity();
+  openExileNotice();
+  stage.wait(0.5);
+  stage.tap("btn1");
+  EXPECT_FALSE(stage.shows("loadingLayer"));  // the clouds close first
+  stage.wait(1.5);
+  EXPECT_TRUE(stage.shows("loadingLayer"));
+}
+
+TEST_F(CityWindowsTest, aPushLeadsToSoldiers) {
+  enterCity(soldiersCity);
+  const auto push = [&](std::string_view more = "") {
+    receive(MsgType::MSG_GIFT_PUSH, fmt::format(R"({{"status": 1, "type": 2, "countdown": 5000{}}})", more));
+    stage.wait(0.5);
+    sent.clear();
+  };
+  push();
+  EXPECT_FALSE(stage.shows("panel_gift"));
+  stage.tap("btn_train");
+  stage.wait(2);
+  ASSERT_TRUE(hasSent(MsgType::CITY_P_SOLDIER_VIEW));
+  EXPECT_FALSE(stage.shows("powerUpgradePush"));
+
+  push();
+  stage.tap("btn_upgrade");
+  stage.wait(2);
+  EXPECT_TRUE(stage.shows("buildLevelUpLayer"));
+  winMgr::removeAllWindows();
+
+  push(R"(, "lpd": {"itemId": 2001})");
+  stage.tap("btn_gift");
+  EXPECT_TRUE(stage.shows("limitGiftView"));
+  EXPECT_FALSE(stage.shows("powerUpgradePush"));
+}
+
+}  // namespace

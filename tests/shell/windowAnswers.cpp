@@ -1,0 +1,63 @@
+#include "common/winMgr.h"
+#include "shell/shell.h"
+#include "tests/Stage.h"
+
+namespace {
+
+TEST(windowAnswers, everyWindowThatAMessageAsksForHasADoor) {
+  Stage stage;
+  openLogo();
+  for (auto ask = int(Ask::openSingleActivityView); ask <= int(Ask::closeNewBookItemTip); ask++)
+    EXPECT_TRUE(client().answers(Ask(ask)))
+        << "of the windows in Host.h, number " << ask - int(Ask::openSingleActivityView);
+  for (auto [ask, window] : {std::pair{Ask::openSingleActivityView, "promotionView"},
+                             {Ask::openExpchageLayer, "expchageLayer"},
+                             {Ask::familyCityMoveView, "familyCityMoveView"},
+                             {Ask::holeLandLayer, "holeLandLayer"},
+                             {Ask::GameStage, "GameStage"}}) {
+    host().ask(ask);
+    EXPECT_TRUE(winMgr::getWindow(window)) << window;
+  }
+}
+
+/// Rewards, the next chapter, a function: each waits until the player has seen the last.
+TEST(windowAnswers, aFinishedChapterLeadsOn) {
+  Stage stage;
+  openLogo();
+  gameConn.receive(
+      {MsgType::TASK_CAPHTER_GET_TITLE,
+       parseJson(R"({"id": 3, "items": [[9001, 500]], "openChapter": {"id": 4}, "openButton": {"id": 9}})")});
+  EXPECT_TRUE(stage.shows("rewardPopupLayer"));
+  EXPECT_FALSE(winMgr::getWindow("taskCaphterAni"));
+  stage.wait(1);
+  stage.tap("rewardPopupLayer");
+  EXPECT_FALSE(user().newBtnIDs.contains(9));
+  stage.wait(0.5);
+  stage.tap("taskCaphterAni/btn_close");
+  EXPECT_TRUE(user().newBtnIDs.contains(9));
+}
+
+TEST(windowAnswers, aNewBookIsOfferedUntilItIsPutOn) {
+  Stage stage;
+  openLogo();
+  const auto book = [](MsgType type, int uid, int item, int place) {
+    const Value one = Value::table({{"uid", uid}, {"defId", item}, {"locValue", place}, {"count", 1}});
+    gameConn.receive({type, Value::table({{"iteminfo", one}})});
+  };
+  constexpr int ring = 416, card = 421;
+  book(MsgType::ROLE_BOOK_ITEM_ADD, 1, ring, 1);
+  EXPECT_EQ(stage.text("nameTxt"), "Iron Ring");
+  book(MsgType::ROLE_BOOK_ITEM_ADD, 2, card, 1);
+  EXPECT_EQ(stage.text("titleTxt"), "New hero card");
+  book(MsgType::ROLE_BOOK_ITEM_CHANGE, 1, ring, 2);
+  EXPECT_TRUE(stage.shows("newBookItemTip"));
+  book(MsgType::ROLE_BOOK_ITEM_CHANGE, 2, card, 2);
+  EXPECT_FALSE(stage.shows("newBookItemTip"));
+
+  book(MsgType::ROLE_BOOK_ITEM_ADD, 3, ring, 1);
+  stage.tap("gotoBtn");
+  EXPECT_TRUE(winMgr::getWindow("overlordView"));
+  EXPECT_FALSE(stage.shows("newBookItemTip"));
+}
+
+}  // namespace
