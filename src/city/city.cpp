@@ -38,6 +38,5 @@ void hideCity() {
   if (mainCity()) mainCity()->hideScene();
 }
 
-void openBuildShop() { openPlaceholder("buildShopView", "tid08198"); }
 void openAllotment() { openPlaceholder("allotLayer", "tid08201"); }
 void openUnlockPreview() { openPlaceholder("unlockPrompt", "tid08202"); }

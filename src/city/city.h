@@ -1,13 +1,18 @@
 // The player's city.
 #pragma once
 
+#include <string_view>
+
 /// Builds the city and makes it the running scene.
 void openCity();
 /// Shows the city again that waits behind the world map; false if there is none.
 bool showCity();
 void hideCity();
 
-void openBuildShop();
+/// On the page that sells a type of building, with a hint at its card; "gems" is the page of gem packs.
+void openBuildShop(std::string_view type = "");
+/// Makes the open build shop point at a building; false if it is not open.
+bool pointInBuildShop(std::string_view type);
 /// Who of the workers does what.
 void openAllotment();
 /// What the player gets next.

@@ -6,7 +6,6 @@
 #include "city/mapLayer.h"
 #include "common/Client.h"
 #include "common/feedback.h"
-#include "common/me.h"
 #include "common/placeholder.h"
 #include "engine/core/Action.h"
 #include "model/mapGeometry.h"
@@ -62,14 +61,12 @@ void resMoudle::setSpotState(int64_t state, bool before) {
 // ---------------------------------------------------------------- what the player does
 
 void resMoudle::openMenu() {
-  me::highlightNode(icon);
-  city_.maplayer().moveToNode(node(), own([this] {
-                                openSpotMenu(*data_, own([this](std::string_view option) {
-                                  if (option == "info") return openPlaceholder("resInfoLayer", "tid08181");
-                                  host().ask(Ask::hideMenu);
-                                  sendWorkers();
-                                }));
-                              }));
+  const auto choose = own([this](std::string_view option) {
+    if (option == BTN_INFO) return openPlaceholder("resInfoLayer", "tid08181");
+    host().ask(Ask::hideMenu);
+    sendWorkers();
+  });
+  city_.maplayer().moveToNode(node(), own([this, choose] { openSpotMenu(*this, choose); }));
 }
 
 void resMoudle::sendWorkers() {

@@ -3,11 +3,16 @@
 
 #include <cstdint>
 
+class Value;
 class buildingObj;
 
 void openBuildingInfo(buildingObj& building);
+/// Of a BUILDING row, which may not stand yet.
+void openBuildingInfo(const Value& row);
 /// What the next level costs and needs.
 void openBuildLevelUp(int64_t plot);
+/// The same for a new building on a free plot. `goods`: BUILDING_SHOP row.
+void openConstruction(int64_t plot, const Value& goods);
 void openWonderChange(int64_t plot);
 /// Who builds there, or works there.
 void openWorkers(buildingObj& building);

@@ -1,0 +1,81 @@
+#include "city/requirements.h"
+
+#include <fmt/format.h>
+
+#include "city/CityBuildings.h"
+#include "city/buildings/buildingObj.h"
+#include "city/city.h"
+#include "city/cityView.h"
+#include "city/mapLayer.h"
+#include "common/formatText.h"
+#include "common/icons.h"
+#include "common/winMgr.h"
+#include "items/items.h"
+#include "model/constants.h"
+#include "model/text.h"
+
+/// To the building that has to grow first, or to where it is built.
+static void goToBuilding(const std::string& type) {
+  winMgr::removeAllWindows();
+  buildingObj* building = mainCity()->part<CityBuildings>().ofType(type);
+  if (!building) return openBuildShop();
+  mainCity()->maplayer().focusNode(building->node(), building->own([building] {
+    building->job() ? building->showOptMenu() : building->openLevelUp();
+  }));
+}
+
+std::vector<Requirement> neededBuildings(const Value& row) {
+  std::vector<Requirement> needs;
+  const std::string ids = row["buildLevel"].toText();
+  for (const std::string_view id : me::splitStr(ids, ':')) {
+    const Value& building = cfgStore().row(CfgType::BUILDING, id);
+    const std::string type = building["type"].toText();
+    needs.push_back(
+        {.icon = getEraSmallIcon(building),
+         .text = fmt::format("{} {}{}", building["name"].toText(), getLvPrefix(), building["level"].toInt()),
+         .isMet = hasBuildingLevel(type, building["level"].toInt()),
+         .button = "tid08268",
+         .go = [type] { goToBuilding(type); }});
+  }
+  return needs;
+}
+
+std::vector<Requirement> neededResources(const Value& row) {
+  struct Resource {
+    std::string_view kind, icon;
+    int64_t ResourceState::*owned;
+  };
+  static constexpr Resource resources[] = {{"food", ICON_FOOD, &PlayerData::food},
+                                           {"wood", ICON_WOOD, &PlayerData::wood},
+                                           {"stone", ICON_STONE, &PlayerData::stone},
+                                           {"gold", ICON_GOLD, &PlayerData::gold}};
+  std::vector<Requirement> needs;
+  for (const auto& [kind, icon, owned] : resources)
+    if (const int64_t cost = row[kind].toInt(); cost > 0)
+      needs.push_back({.icon = std::string(icon),
+                       .text = me::formatThousands(double(cost)),
+                       .isMet = user().*owned >= cost,
+                       .button = "tid08269",
+                       .go = [kind] { openResources(kind); }});
+  return needs;
+}
+
+RequirementList::RequirementList(View& window, std::string_view table)
+    : rows_(window, table, "requirement", [](Row& row, const Requirement& need) {
+        row.widget("infoBg").setVisible(row.index % 2 == 0);
+        row.widget<Image>("icon").setPicture(need.icon);
+        row.setText("desc", need.text);
+        row.widget("desc").setColor(need.isMet ? COLOR_BEIGE : COLOR_RED);
+        row.widget<Image>("complete")
+            .setPicture(need.isMet ? "shengji_tubiao_manzhu.png" : "shengji_tubiao_buzu.png");
+        auto& button = row.widget<Button>("optBtn");
+        button.setVisible(!need.isMet);
+        button.setTitle(engine().texts.get(std::string(need.button)));
+        button.onClick([go = need.go] { go(); });
+      }) {}
+
+bool RequirementList::show(std::vector<Requirement> requirements) {
+  const bool all = std::ranges::all_of(requirements, &Requirement::isMet);
+  rows_.setRecords(std::move(requirements));
+  return all;
+}
