@@ -14,7 +14,7 @@ class BuildShopTest : public CityTest {
 };
 
 TEST_F(BuildShopTest, aHouseIsOrderedForAFreePlot) {
-  enterCity(R"([{"index": 4001, "defId": 10103}, {"index": 10001, "defId": 10201}])", R"({"country": 1})");
+  enterCity(R"([{"index": 4001, "defId": 10103}, {"index": 10001, "defId": 10201}])", R"({"country": 1, "food": 1000, "wood": 1000})");
   receive(MsgType::CITY_UPDATE, R"({"workFarmer": 0, "farmer": 10})");
   open();
   EXPECT_EQ(stage.text("buildShopView/building[0]/num"), "1/7");
@@ -66,10 +66,10 @@ TEST_F(BuildShopTest, gemsAreSoldOnAPageOfTheirOwn) {
   open("gems");
   EXPECT_EQ(stage.text("buildShopView/pack[0]"), "60 0.99");
   EXPECT_EQ(stage.text("buildShopView/pack[1]/give"), "+30 gems");
-  EXPECT_EQ(stage.text("buildShopView/pack[2]/give"), "+980 gems, 2 times");
+  EXPECT_EQ(stage.text("buildShopView/pack[2]/give"), "+980 gems, 2 left");
   EXPECT_FALSE(stage.shows("buildShopView/pack[3]"));
   receive(MsgType::RECHARGE, R"({"list": [{"id": 3, "type": 2, "limit": 1, "limitgivegold": 980}]})");
-  EXPECT_EQ(stage.text("buildShopView/pack[2]/give"), "+980 gems, 1 times");
+  EXPECT_EQ(stage.text("buildShopView/pack[2]/give"), "+980 gems, 1 left");
 }
 
 }  // namespace

@@ -105,7 +105,7 @@ void buildingOptMenuLayer::show(Content content) {
   for (std::string_view option : content.options) addOption(option, content);
   showCaravan();
   fanOut();
-  place();
+  place(content.busy);
 
   constexpr double seconds = 0.1;
   const auto popIn = [](Node& node, double y) {
@@ -171,11 +171,11 @@ static void keepWithin(const Rect& room, Node& node) {
                                           shift(box.y, box.top(), room.y, room.top())});
 }
 
-void buildingOptMenuLayer::place() {
+void buildingOptMenuLayer::place(bool busy) {
   const Size size = target_->size();
   const Vec2 middle = node().fromScreen(target_->toScreen({size.width / 2, size.height / 2}));
   const bool isTall = size.height > 300;
-  plate_.setPosition(middle + Vec2{0, isTall ? 180.0 : 150.0});
+  plate_.setPosition(middle + Vec2{0, (isTall ? 180.0 : 150.0) + (busy ? 90 : 0)});
   menus_.setPosition(middle - Vec2{0, isTall ? 160.0 : 120.0});
   const Rect room = widget("room").box();
   keepWithin(room, plate_);

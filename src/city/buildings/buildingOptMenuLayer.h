@@ -20,6 +20,7 @@ class buildingOptMenuLayer final : public View {
     std::string title;
     std::vector<std::string_view> options;
     Callback<void(std::string_view option)> choose;
+    bool busy = false;                  // its bars and buttons need room below the name
     int64_t gems = 0;                   // that finish its work at once
     std::string_view guideButton = {};  // the tutorial points at it
   };
@@ -34,7 +35,7 @@ class buildingOptMenuLayer final : public View {
   void showCaravan();
   void fanOut();
   /// Around the target, as far as the layout leaves room.
-  void place();
+  void place(bool busy);
 
   Node& menus_ = widget("menus");
   Node& plate_ = widget("Image_1");

@@ -94,6 +94,7 @@ void openBuildingMenu(buildingObj& building, std::string_view guideButton) {
        .title = fmt::format("{} {}{}", row["name"].toText(), getLvPrefix(), level),
        .options = optionsOf(building),
        .choose = building.own([&building](std::string_view option) { building.handleOpt(option); }),
+       .busy = building.getState() != BUILD_STATE_NORMAL,
        .gems = building.getQuickGemPrice(),
        .guideButton = guideButton});
   if (!opened) return;
