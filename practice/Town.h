@@ -37,13 +37,20 @@ class Town {
   };
   /// Takes the row's price; refuses with an alert if it is too high.
   bool pay(const Value& row, int64_t count, const Tell& tell);
-  void construct(int64_t plot, int64_t defId, bool upgrade, bool atOnce, const Tell& tell);
+  /// `begin`: what the order is called.
+  void construct(MsgType begin, int64_t plot, int64_t defId, const Value& order, const Tell& tell);
   void finish(const Job& job, const Tell& tell);
+  int64_t idleWorkers() const;
+  void tellWorkers(const Tell& tell) const;
+  void moveWorkers(const Value& wanted, const Tell& tell);
   void tellPurse(const Tell& tell) const;
   Value running(MsgType end) const;
 
-  std::vector<Message> account_;          // what never changes
+  std::vector<Message> account_;  // what never changes
+  Value stores_ =
+      Value::table({{"maxFood", 20'000}, {"maxWood", 20'000}, {"maxStone", 10'000}, {"maxGold", 5'000}});
   std::map<int64_t, int64_t> buildings_;  // BUILDING rows by plot
+  std::map<int64_t, int64_t> workers_;    // by plot
   std::map<int64_t, int64_t> soldiers_;
   std::vector<int64_t> techs_;
   std::vector<Job> jobs_;

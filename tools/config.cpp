@@ -101,6 +101,7 @@ struct Building {
   double seconds;  // of the first level
   Text gives;      // what its levels are compared by
   double first, step;
+  Text picture = "";  // the type's unless given
 };
 
 constexpr int highest = 30;
@@ -147,13 +148,27 @@ const std::vector<Building> buildings = {
      "info,upgrade,altar,trait", 300, "Level of runes", 1, 1},
     {"boat", "Harbour", "Warships lie here between their journeys.", 3006, 4, 14, "info,upgrade,boat,sail",
      300, "Ships at sea", 1, 0.2},
+
+    // What the first wonder can become.
+    {"wonder", "Colossus", "A giant of bronze who watches over the land.", 8001, 0, 10,
+     "info,upgrade,train,change", 600, "Fame", 100, 120, "colossus"},
+    {"wonder", "Great Lighthouse", "Its fire is seen from the other shore.", 8001, 0, 10,
+     "info,upgrade,train,change", 600, "Fame", 100, 120, "lighthouse"},
+    {"wonder", "Hanging Gardens", "A green hill that people have built.", 8001, 0, 10,
+     "info,upgrade,train,change", 600, "Fame", 100, 120, "gardens"},
 };
 
 int typeOf(const Text& type) {
   return int(std::ranges::find(buildings, type, &Building::type) - buildings.begin()) + 1;
 }
-int buildingId(int culture, const Text& type, int level) {
-  return culture * 10000 + typeOf(type) * 100 + level;
+int buildingId(int culture, int number, int level) { return culture * 10000 + number * 100 + level; }
+int buildingId(int culture, const Text& type, int level) { return buildingId(culture, typeOf(type), level); }
+
+/// Others only need them while they are built.
+bool hasWorkers(const Text& type) {
+  constexpr std::string_view types[] = {"food",  "lumber", "stone", "barrack",    "range",  "horse",
+                                        "siege", "wonder", "door",  "blacksmith", "castle", "college"};
+  return std::ranges::count(types, type) > 0;
 }
 
 /// How many of each type a town centre allows; there are no more plots.
@@ -176,12 +191,14 @@ void makeBuildings() {
   Table rows("building"), shop("building_shop"), titles("cfg_building_info_title"), tips("building_tips");
   int tip = 0, goods = 0;
   for (const Building& b : buildings) {
-    tips.row({{"id", ++tip}, {"type", b.type}, {"tips", b.desc}});
+    const bool isFirstOfType = typeOf(b.type) == ++tip;
+    if (isFirstOfType) tips.row({{"id", tip}, {"type", b.type}, {"tips", b.desc}});
     for (int culture = 1; culture <= cultures; ++culture) {
-      titles.row({{"id", culture * 100 + tip},
-                  {"countryId", culture},
-                  {"type", b.type},
-                  {"title", "Level,Power," + b.gives}});
+      if (isFirstOfType)
+        titles.row({{"id", culture * 100 + tip},
+                    {"countryId", culture},
+                    {"type", b.type},
+                    {"title", "Level,Power," + b.gives}});
       if (b.page)
         shop.row({{"id", ++goods},
                   {"countryId", culture},
@@ -191,12 +208,14 @@ void makeBuildings() {
 
       Text icon;
       for (int era = 1; era <= 4; ++era)
-        icon += (era > 1 ? ";building_" : "building_") + b.type + "_" + std::to_string(era);
+        icon += (era > 1 ? ";building_" : "building_") + (b.picture.empty() ? b.type : b.picture) + "_" +
+                std::to_string(era);
       for (int level = 1; level <= highest; ++level) {
         const int64_t value = std::llround(b.first + b.step * (level - 1) * (1 + level / 20.0));
         const int64_t seconds = grown(b.seconds, 1.38, level);
         const bool isCenter = b.type == "center", isFirst = level == 1;
-        const int workers = 1 + level / 4;  // fewest on the site
+        const int builders = 1 + level / 4;  // at least
+        const int workers = hasWorkers(b.type) ? 1 + level / 8 : 0;
         Text needs;
         if (isCenter && !isFirst)
           needs = std::to_string(buildingId(culture, "door", level - 1));
@@ -206,7 +225,7 @@ void makeBuildings() {
         if (isCenter) ext = limits(level);
         if (b.type == "altar")
           ext = "plan:" + std::to_string(1 + level / 10) + ",rune:" + std::to_string(level);
-        rows.row({{"id", buildingId(culture, b.type, level)},
+        rows.row({{"id", buildingId(culture, tip, level)},
                   {"countryId", culture},
                   {"type", b.type},
                   {"level", level},
@@ -218,7 +237,7 @@ void makeBuildings() {
                   {"levelshow", "66,48"},
                   {"ani", animationOf(b.type)},
                   {"button", b.buttons},
-                  {"nextlvid", level < highest ? Cell(buildingId(culture, b.type, level + 1)) : Cell("")},
+                  {"nextlvid", level < highest ? Cell(buildingId(culture, tip, level + 1)) : Cell("")},
                   {"iconWeight", b.plot < 1000 ? b.plot : b.plot / 1000},
                   {"posi", b.plot < 1000 ? 0 : b.plot % 1000},
                   {"sort", tip},
@@ -228,12 +247,12 @@ void makeBuildings() {
                   {"wood", grown(b.seconds * 5, 1.34, level)},
                   {"stone", level < 4 ? 0 : grown(b.seconds, 1.34, level)},
                   {"gold", level < 10 ? 0 : grown(b.seconds / 3, 1.34, level)},
-                  {"farmer", workers},
-                  {"maxfarmer", workers * 4},
+                  {"farmer", builders},
+                  {"maxfarmer", builders * 4},
                   {"time", seconds},
                   {"time2", seconds * 2 / 5},
                   {"infarmer", workers},
-                  {"inmaxfarmer", workers * 5},
+                  {"inmaxfarmer", workers * 4},
                   {"out1", value / 3},
                   {"out2", value},
                   {"ext", ext},

@@ -38,5 +38,4 @@ void hideCity() {
   if (mainCity()) mainCity()->hideScene();
 }
 
-void openAllotment() { openPlaceholder("allotLayer", "tid08201"); }
 void openUnlockPreview() { openPlaceholder("unlockPrompt", "tid08202"); }

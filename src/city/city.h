@@ -1,6 +1,7 @@
 // The player's city.
 #pragma once
 
+#include <cstdint>
 #include <string_view>
 
 /// Builds the city and makes it the running scene.
@@ -15,5 +16,7 @@ void openBuildShop(std::string_view type = "");
 bool pointInBuildShop(std::string_view type);
 /// Who of the workers does what.
 void openAllotment();
+/// Sets the builders of what is built on the plot, else those who work there.
+void openWorkers(int64_t plot);
 /// What the player gets next.
 void openUnlockPreview();

@@ -11,6 +11,7 @@
 #include "city/HudIndicators.h"
 #include "city/HudValues.h"
 #include "city/ResourceSpots.h"
+#include "city/buildOverview.h"
 #include "city/city.h"
 #include "city/mapLayer.h"
 #include "common/Client.h"
@@ -61,6 +62,9 @@ void cityView::init() {
   add<HudIndicators>();
   add<ActivityButtons>();
   add<ResourceSpots>();
+  auto overview = makeView<buildOverview>("xa.csb", *this);
+  parts_.push_back(&*overview);
+  widget("btnPanel").add(overview.release());
   // After the parts, so that the HUD shows the new values first.
   routes_.emplace(MsgType::ROLE_INFO, own([this](const Value& c) {
                     buildCity();

@@ -18,7 +18,7 @@
 static void goToBuilding(const std::string& type) {
   winMgr::removeAllWindows();
   buildingObj* building = mainCity()->part<CityBuildings>().ofType(type);
-  if (!building) return openBuildShop();
+  if (!building) return openBuildShop(type);
   mainCity()->maplayer().focusNode(building->node(), building->own([building] {
     building->job() ? building->showOptMenu() : building->openLevelUp();
   }));

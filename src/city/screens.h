@@ -13,8 +13,7 @@ void openBuildingInfo(const Value& row);
 void openBuildLevelUp(int64_t plot);
 /// The same for a new building on a free plot. `goods`: BUILDING_SHOP row.
 void openConstruction(int64_t plot, const Value& goods);
+/// Another kind in place of the wonder on the plot.
 void openWonderChange(int64_t plot);
-/// Who builds there, or works there.
-void openWorkers(buildingObj& building);
 /// Keeps enemies away for a while.
 void openProtection();

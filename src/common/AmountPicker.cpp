@@ -8,7 +8,8 @@ AmountPicker::AmountPicker(View& window, const Widgets& widgets, Callback<void(i
     : slider_(window.widget<Slider>(widgets.slider)),
       rounding_(widgets.rounding),
       changed_(std::move(onChanged)) {
-  slider_.onChanged(window.own([this](double percent) { choose(countAt(percent), false); }));
+  slider_.onChanged(
+      window.own([this](double percent) { choose(countAt(percent, most_, rounding_), false); }));
   if (!widgets.plus.empty()) plus_ = &window.onClick(widgets.plus, [this] { step(1); });
   if (!widgets.minus.empty()) minus_ = &window.onClick(widgets.minus, [this] { step(-1); });
   if (!widgets.field.empty()) {
@@ -33,12 +34,11 @@ void AmountPicker::setRange(int64_t least, int64_t most) {
 
 void AmountPicker::set(int64_t count) { show(count, true); }
 
-/// The slider's 100 percent are the largest count.
-int64_t AmountPicker::countAt(double percent) const {
-  const double exact = double(most_) * percent / 100, nearest = std::round(exact);
+int64_t AmountPicker::countAt(double percent, int64_t most, Rounding rounding) {
+  const double exact = double(most) * percent / 100, nearest = std::round(exact);
   // The place of a count leads back to it, though neither percentages nor fingers are exact.
-  if (std::abs(exact - nearest) <= double(most_) * 1e-11) return Value(nearest).toInt();
-  return Value(rounding_ == Rounding::up ? std::ceil(exact) : std::floor(exact)).toInt();
+  if (std::abs(exact - nearest) <= double(most) * 1e-11) return Value(nearest).toInt();
+  return Value(rounding == Rounding::up ? std::ceil(exact) : std::floor(exact)).toInt();
 }
 
 void AmountPicker::choose(int64_t count, bool moveSlider) {

@@ -16,6 +16,8 @@ class TextField;
 class AmountPicker {
  public:
   enum class Rounding { up, down };  // of a slider that stands between two counts
+  /// Which count a slider shows whose 100 percent are the largest one.
+  static int64_t countAt(double percent, int64_t most, Rounding rounding);
   /// Their names in the layout; an empty one is not there.
   struct Widgets {
     std::string_view slider, plus = "btn_add", minus = "btn_reduce", field = "";
@@ -35,7 +37,6 @@ class AmountPicker {
 
  private:
   bool any() const { return most_ > 0 && most_ >= least_; }
-  int64_t countAt(double percent) const;
   void choose(int64_t count, bool moveSlider = true);
   void show(int64_t count, bool moveSlider);
   void step(int by);

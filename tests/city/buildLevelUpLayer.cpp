@@ -72,7 +72,7 @@ TEST_F(BuildLevelUpTest, whatIsMissingStopsWhatItMust) {
 
 TEST_F(BuildLevelUpTest, aBuffBuildsForNothing) {
   receive(MsgType::ROLE_FOOD_UPDATE, R"({"value": 0})");
-  receive(MsgType::ROLE_BUFF_UPDATE, R"({"list": [{"id": 4, "countDown": 90000}]})");
+  receive(MsgType::ROLE_BUFF_UPDATE, R"({"list": [{"id": 7, "countDown": 90000}]})");
   open(farm);
   EXPECT_EQ(stage.text(in("ndiamond")), "Free");
   EXPECT_EQ(stage.text(in("ntime")), "0:00:00");

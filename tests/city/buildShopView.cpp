@@ -14,7 +14,8 @@ class BuildShopTest : public CityTest {
 };
 
 TEST_F(BuildShopTest, aHouseIsOrderedForAFreePlot) {
-  enterCity(R"([{"index": 4001, "defId": 10103}, {"index": 10001, "defId": 10201}])", R"({"country": 1, "food": 1000, "wood": 1000})");
+  enterCity(R"([{"index": 4001, "defId": 10103}, {"index": 10001, "defId": 10201}])",
+            R"({"country": 1, "food": 1000, "wood": 1000})");
   receive(MsgType::CITY_UPDATE, R"({"workFarmer": 0, "farmer": 10})");
   open();
   EXPECT_EQ(stage.text("buildShopView/building[0]/num"), "1/7");
@@ -54,6 +55,25 @@ TEST_F(BuildShopTest, whatCannotBeBuiltSaysWhy) {
     stage.wait(4);
   }
   EXPECT_EQ(stage.text("buildShopView/building[1]/openBuild"), "Needs: Town Centre, level 3");
+}
+
+TEST_F(BuildShopTest, whatHasBeenUnlockedIsMarkedUntilItIsSeen) {
+  enterCity(R"([{"index": 4001, "defId": 10101}])", R"({"country": 1})");
+  const auto marked = [this](const char* tab) {
+    return stage.shows(std::string("buildShopView/") + tab + "/redpoint");
+  };
+  EXPECT_TRUE(stage.shows("newBuilding_red_hint"));
+  open();
+  EXPECT_TRUE(marked("bs_MTY"));
+  EXPECT_FALSE(marked("bs_ITA"));  // begins with a higher town centre
+  stage.tap("buildShopView/bs_MTY");
+  EXPECT_FALSE(marked("bs_MTY"));
+  EXPECT_TRUE(stage.shows("buildShopView/building[0]/Image_new"));
+  EXPECT_FALSE(stage.shows("buildShopView/building[1]/Image_new"));
+  stage.tap("buildShopView/close");
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 4001, "defId": 10102})");
+  open();
+  EXPECT_TRUE(marked("bs_ITA"));
 }
 
 TEST_F(BuildShopTest, gemsAreSoldOnAPageOfTheirOwn) {

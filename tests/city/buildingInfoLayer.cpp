@@ -56,7 +56,7 @@ TEST_F(BuildingInfoTest, aFarmSaysWhatWaitsThere) {
   EXPECT_EQ(stage.text("buildingInfoLayer/output"), "Food to collect: 0");
   receive(MsgType::CITY_RESOURCE_INFO, R"({"bindex": 20001, "data": 1480})");
   EXPECT_EQ(stage.text("buildingInfoLayer/output"), "Food to collect: 1,480");
-  EXPECT_EQ(stage.text("buildingInfoLayer/workers"), "Workers: 3/10");
+  EXPECT_EQ(stage.text("buildingInfoLayer/workers"), "Workers: 3/4");
 }
 
 TEST_F(BuildingInfoTest, aKindOfBuildingHasNeitherWorkNorOutput) {

@@ -61,7 +61,7 @@ TEST_F(OptionMenuTest, whatABuildingDoesDecidesWhatItOffers) {
   building(tower).setState(BUILD_STATE_STUDY);
   EXPECT_EQ(menuOf(workshop), "info,faster,train2,inbuilding");
   EXPECT_EQ(menuOf(barrack), "info,faster,train,inbuilding");
-  EXPECT_EQ(menuOf(tower), "info,faster,log,war,study,inbuilding");
+  EXPECT_EQ(menuOf(tower), "info,faster,log,war,study");
 }
 
 TEST_F(OptionMenuTest, allButtonsAreOnTheScreenAndApartWhereverTheBuildingIs) {

@@ -2,6 +2,7 @@
 #include "alliance/alliance.h"
 #include "city/buildings/buildingObj.h"
 #include "city/buildings/optionMenu.h"
+#include "city/city.h"
 #include "city/screens.h"
 #include "common/feedback.h"
 #include "common/gems.h"
@@ -92,7 +93,7 @@ constexpr Option options[] = {
     {BTN_DEFENSE, [](buildingObj&) { showTip(engine().texts.get("tid90894")); }, nullptr, false},
     {BTN_FASTER, finishForGems, nullptr, false},
     {BTN_FASTER_ITEM, [](buildingObj& b) { openSpeedUp(b.getToftId()); }},
-    {BTN_INBUILDING, openWorkers},
+    {BTN_INBUILDING, [](buildingObj& b) { openWorkers(b.getToftId()); }},
     {BTN_CHANGE, [](buildingObj& b) { openWonderChange(b.getToftId()); }},
 
     {BTN_TRAIN, askForTraining, whyNoWork},

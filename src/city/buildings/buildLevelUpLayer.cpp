@@ -9,12 +9,10 @@
 #include "city/cityView.h"
 #include "city/screens.h"
 #include "common/MessageBox.h"
-#include "common/feedback.h"
 #include "common/gems.h"
 #include "common/icons.h"
 #include "common/request.h"
 #include "common/winMgr.h"
-#include "engine/ui/Slider.h"
 #include "model/economy.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -57,7 +55,6 @@ void buildLevelUpLayer::init() {
     winMgr::removeWindowByName("buildShopView");
     openAllotment();
   });
-  widget<Slider>("Slider_farmer").onReleased(own([this] { releaseSlider(); }));
   for (const MsgType type : {MsgType::ROLE_FOOD_UPDATE, MsgType::ROLE_WOOD_UPDATE, MsgType::ROLE_STONE_UPDATE,
                              MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_RESOURCE_UPDATE, MsgType::CITY_UPDATE})
     onMessage(type, [this](const Value&) { refresh(); });
@@ -75,22 +72,23 @@ void buildLevelUpLayer::setBuilding(int64_t plot, const Value& row, int64_t shop
   setText("levelupDesc", row["nextlvdes"].toText());
   showBuilding(widget<Image>("icon"), row, widget("iconPlace").size());
   normal_.setTitle(engine().texts.get(shopId ? "tid90931" : "tid90124"));
-  workers_.setRange(row["farmer"].toInt(), row["maxfarmer"].toInt());
-  workers_.set(user().idlefarmer);
   refresh();
   const buildingObj* standing = buildingAt(plot);
   if (standing && standing->isResBuilding()) gameConn.send(build::CITY_RESOURCE_INFO(plot));
 }
 
 void buildLevelUpLayer::refresh() {
-  const int64_t least = row_["farmer"].toInt();
+  const WorkerLimits limits{row_["farmer"].toInt(), row_["maxfarmer"].toInt()};
+  const int64_t idle = user().idlefarmer, chosen = workers_.count() ? workers_.count() : limits.most;
+  workers_.set(limits, limits.nearest(chosen, idle).value_or(limits.least));
+
   std::vector<Requirement> needs = neededBuildings(row_), costs = neededResources(row_);
-  canBuildNow_ = std::ranges::all_of(needs, &Requirement::isMet);
   needs.push_back({.icon = "gongyong_tubiao_gongren_1.png",
-                   .text = fmt::format("{} {}", engine().texts.get("tid08201"), least),
-                   .isMet = user().idlefarmer >= least,
+                   .text = fmt::format("{} {}", engine().texts.get("tid08201"), limits.least),
+                   .isMet = idle >= limits.least,
                    .button = "tid08268",
                    .go = openAllotment});
+  canBuildNow_ = std::ranges::all_of(needs, &Requirement::isMet);
   if (isBuiltFree(row_))
     for (Requirement& cost : costs) {
       cost.text = "0";
@@ -103,26 +101,11 @@ void buildLevelUpLayer::refresh() {
   showWorkers();
 }
 
-// ---------------------------------------------------------------- workers
-
-/// Fewer than the least are never chosen; more than there are may be, until the slider is let go.
 void buildLevelUpLayer::showWorkers() {
-  constexpr Color enough{212, 200, 178}, tooMany{216, 61, 69};
-  const int64_t count = workers_.count();
-  const bool there = count <= user().idlefarmer;
-  setText("Text_EditBox", std::to_string(count));
-  widget<Text>("Text_EditBox").setColor(there ? enough : tooMany);
-  setText("maxfarmer_num", fmt::format("/{}", workers_.most()));
-  setText("ntime", me::formatTimeLeft(isBuiltFree(row_) ? 0 : getBuildTimeByWorkers(double(count), row_)));
-  me::setBtnEnabled(normal_, there && canBuild_);
-  me::setBtnEnabled(instant_, there && canBuildNow_);
-}
-
-void buildLevelUpLayer::releaseSlider() {
-  if (workers_.count() <= user().idlefarmer) return;
-  showTip(engine().texts.get("tid08180"));
-  workers_.set(user().idlefarmer);
-  showWorkers();
+  setText("ntime",
+          me::formatTimeLeft(isBuiltFree(row_) ? 0 : getBuildTimeByWorkers(double(workers_.count()), row_)));
+  me::setBtnEnabled(normal_, canBuild_ && workers_.canBeHad());
+  me::setBtnEnabled(instant_, canBuildNow_ && workers_.canBeHad());
 }
 
 // ---------------------------------------------------------------- the orders

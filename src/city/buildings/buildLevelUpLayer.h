@@ -1,7 +1,7 @@
 #pragma once
 
 #include "city/requirements.h"
-#include "common/AmountPicker.h"
+#include "city/workers/WorkerPicker.h"
 #include "common/View.h"
 #include "engine/ui/Button.h"
 
@@ -19,7 +19,6 @@ class buildLevelUpLayer final : public View {
   void onEnter() override;
   void refresh();
   void showWorkers();
-  void releaseSlider();
   int64_t price() const;
   void orderNow();
   void order(bool atOnce);
@@ -27,13 +26,16 @@ class buildLevelUpLayer final : public View {
 
   Value row_;
   int64_t plot_ = 0, shopId_ = 0;
-  bool canBuildNow_ = false, canBuild_ = false;  // if there are workers
+  bool canBuildNow_ = false, canBuild_ = false;
 
   Button& normal_ = widget<Button>("optBtn_lvup");
   Button& instant_ = widget<Button>("optBtn_imme");
-  AmountPicker workers_{
-      *this,
-      {.slider = "Slider_farmer", .plus = "", .minus = "", .rounding = AmountPicker::Rounding::down},
-      [this](int64_t) { showWorkers(); }};
+  WorkerPicker workers_{*this,
+                        {.slider = "Slider_farmer",
+                         .most = "maxfarmer_num",
+                         .plus = "",
+                         .minus = "",
+                         .rounding = AmountPicker::Rounding::down},
+                        [this] { showWorkers(); }};
   RequirementList needs_{*this, "nlist_1"}, costs_{*this, "nlist_2"};
 };

@@ -67,7 +67,6 @@ void buildingInfoLayer::showLevels(const Value& row, int64_t level) {
     double middle = width / 2;
     for (std::string_view text : me::splitStr(texts, ',')) {
       Text& cell = line.add(cloneOf<Text>("Text_4"));
-      cell.setTemplate(false);
       cell.setMaxWidth(width - 12);
       cell.setText(written(text));
       cell.setColor(colour);

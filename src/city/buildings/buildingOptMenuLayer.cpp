@@ -120,7 +120,6 @@ void buildingOptMenuLayer::addOption(std::string_view option, const Content& con
   const Look* look = std::ranges::find(looks, option, &Look::option);
   if (look == std::end(looks)) return;
   Button& button = menus_.add(cloneOf<Button>("option"));
-  button.setTemplate(false);
   button.setName(std::string(option));
   button.setPictures(look->icon);
   if (!look->label.empty()) button.setTitle(engine().texts.get(std::string(look->label)));

@@ -1,0 +1,73 @@
+#include "city/workers/allotPopOver.h"
+
+#include "city/city.h"
+#include "common/winMgr.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/Text.h"
+#include "model/UserDataModel.h"
+#include "model/economy.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "task/task.h"
+
+void allotPopOver::init() {
+  onClick("fixLayout", [this] { close(); });
+  onClick("btn_ok", [this] { send(); });
+}
+
+void allotPopOver::onShown() { guideHelper::nextStepByOpt(false, &widget("Panel_guide")); }
+
+void allotPopOver::initWithData(Workplace place) {
+  place_ = std::move(place);
+  const bool isSite = place_.job == JOB_BUILDER;
+  setText("name", place_.def["name"].toText());
+  setText("job", engine().texts.get(std::string(jobNameTexts[place_.job - 1])));
+  std::string tips;
+  for (const Value& row : cfgStore()[CfgType::BUILDING_TIPS].items())
+    if (row["type"] == place_.def["type"]) tips = row["tips"].toText();
+  setText("Text_tips", isSite ? engine().texts.get("tid90830") : tips);
+  picker_.set(place_.workers, place_.workers.present);
+  showEffect();
+  every(1, [this, isSite](double, bool) {
+    const bool isBuilt = isSite && !user().buildingDateLine[place_.plot];
+    isBuilt ? close() : showEffect();
+  });
+}
+
+void allotPopOver::chosen() {
+  showEffect();
+  // The tutorial has the player take as many as there are.
+  const auto all = place_.workers.nearest(place_.workers.most, user().idlefarmer);
+  if (guideHelper::getGuideIndex() != guideHelper::guideAllot + 3 || picker_.count() != all) return;
+  widget<Slider>("Slider_worker").endDrag();
+  guideHelper::nextStepByOpt(false, &widget("btn_ok"));
+}
+
+void allotPopOver::showEffect() {
+  me::setBtnEnabled(widget("btn_ok"), picker_.canBeHad());
+  setText("Text_xiaolv2", efficiency(picker_.count(), place_.workers.most));
+  std::string what, effect;
+  if (const auto seconds = place_.secondsLeft(picker_.count())) {
+    what = engine().texts.get("tid08258");
+    effect = me::formatTimeLeft(*seconds);
+  } else if (place_.job <= JOB_HEWER) {
+    what = engine().texts.get("tid08259");
+    effect = me::formatThousands(double(getOutputByWorkers(double(picker_.count()), place_.def)));
+  }
+  setText("Text_desc", what);
+  setText("Text_time", effect);
+}
+
+void allotPopOver::send() {
+  gameConn.send(build::CITY_BUILDING_FARMERCHANGE(Value::list({workersWanted(place_, picker_.count())})));
+  close();
+}
+
+void openWorkers(const Workplace& place) {
+  winMgr::openOnce<allotPopOver>(
+      "aa.csb", {.popIn = "bg", .before = [&](allotPopOver& window) { window.initWithData(place); }});
+}
+
+void openWorkers(int64_t plot) {
+  if (const auto place = workplaceAt(plot)) openWorkers(*place);
+}
