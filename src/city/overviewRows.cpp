@@ -29,12 +29,12 @@ const std::vector<Section> sections = {
 
 bool isListed(OverviewRow::Kind kind, int64_t plot) {
   const PlayerData& u = user();
-  constexpr int64_t training = 6;  // level at which a wonder has soldiers
+  constexpr int64_t soldiersFrom = 6;  // level of a wonder
   if (kind == OverviewRow::sailing) return !u.warshipData.empty();
   const auto building = u.building[plot];
   if (!building) return false;
   if (kind == OverviewRow::tax) return u.newBtnIDs.contains(BTN_ID_TAX);
-  return plot != wonder || building->getDef()["level"].toInt() >= training;
+  return plot != wonder || building->getDef()["level"].toInt() >= soldiersFrom;
 }
 
 void wait(OverviewRow& row, std::string_view status, Deadline until) {

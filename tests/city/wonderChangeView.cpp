@@ -41,6 +41,17 @@ TEST_F(WonderTest, resourcesCanBeReplacedByGems) {
   EXPECT_EQ(sent.back().c["quick"].toInt(), 1);
 }
 
+TEST_F(WonderTest, aBuildingThatIsTooSmallCanBeRaisedFirst) {
+  receive(MsgType::CITY_BUILDING_INIT,
+          R"({"list": [{"index": 4001, "defId": 10109}, {"index": 8001, "defId": 11905}]})");
+  stage.tap("wonderItem[1]");
+  EXPECT_FALSE(canTap("btn_imme"));
+  stage.tap("nlist_1/optBtn");
+  stage.wait(3);
+  EXPECT_FALSE(winMgr::getWindow("wonderChangeView"));
+  EXPECT_TRUE(winMgr::getWindow("buildLevelUpLayer"));
+}
+
 TEST_F(WonderTest, workersAreTypedOrPulled) {
   stage.type("farmer_num", "2");
   EXPECT_EQ(stage.text("farmer_num"), "2");

@@ -156,6 +156,19 @@ TEST_F(WorkersTest, theListFollowsTheServer) {
   EXPECT_EQ(ordered(), (std::vector<int64_t>{farm, 2, 0}));
 }
 
+TEST_F(WorkersTest, moreComeWithNewHousesOrBetterOnes) {
+  for (const int houses : {1, 13}) {  // the town centre allows 13
+    user().buildingTypeNum.set("house", houses);
+    openAllotment();
+    stage.wait(0.5);
+    stage.tap("Button_add");
+    stage.wait(3);
+    EXPECT_FALSE(winMgr::getWindow("allotLayer"));
+    EXPECT_TRUE(winMgr::getWindow(houses == 1 ? "buildShopView" : "buildingOptMenuLayer"));
+    winMgr::removeAllWindows();
+  }
+}
+
 TEST_F(WorkersTest, spotsCountWhereTheyAreWorked) {
   receive(MsgType::CITY_RAND_RESOURCE_UPDATE, R"({"list": [{"defId": 1, "place": 9001, "work": 1},
                                                            {"defId": 2, "place": 9002, "work": 2},
