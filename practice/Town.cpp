@@ -44,6 +44,7 @@ struct Places {
   int64_t least, most;
 };
 
+constexpr int64_t harvest = 480;  // waits at each farm, whenever the player looks
 constexpr std::string_view purseNames[] = {"food", "wood", "stone", "gold"};
 constexpr int64_t foundedCity[][2] = {
     {4001, 10101}, {5001, 10601}, {10001, 10201}, {10002, 10201}, {20001, 10301}};
@@ -267,9 +268,12 @@ bool Town::hear(const Message& order, const Tell& tell) {
       jobs_.push_back({MsgType::CITY_TECH_FINISH, begun, plot, defId, now() + seconds * 1000, 0, seconds});
       return true;
     }
+    case MsgType::CITY_RESOURCE_INFO:
+      tell(order.t, Value::table({{"bindex", c["bindex"]}, {"data", harvest}}));
+      return true;
     case MsgType::CITY_GET_RESOURCE: {
       constexpr std::string_view harvested[] = {"food", "lumber", "stone"};
-      const int64_t plot = c["index"].toInt(), amount = 480;
+      const int64_t plot = c["index"].toInt(), amount = harvest;
       const std::string type = row("building", buildings_[plot])["type"].toText();
       const auto kind = std::ranges::find(harvested, type) - harvested;
       if (kind == std::ssize(harvested)) return true;

@@ -67,7 +67,7 @@ class Table {
   }
 
  private:
-  static constexpr std::string_view readByPlayers[] = {"name",  "desc",     "tips",
+  static constexpr std::string_view readByPlayers[] = {"name",  "desc",     "tips",         "nextlvdes",
                                                        "title", "leveltxt", "landClassdesc"};
 
   static void write(const std::filesystem::path& file, const Text& text) {
@@ -96,7 +96,7 @@ constexpr int cultures = 5;
 struct Building {
   Text type, name, desc;
   int plot;  // its only one; below 1000 any plot of that kind will do
-  int page;  // of the build shop; 0: stands from the beginning
+  int page;  // of the build shop: resources, military, town, wonders; 0: stands from the beginning
   int from;  // level of the town centre that allows it
   Text buttons;
   double seconds;  // of the first level
@@ -111,43 +111,43 @@ const std::vector<Building> buildings = {
     {"center", "Town Centre", "The heart of the city. No other building can outgrow it.", 4001, 0, 1,
      "info,upgrade,tax,guard,cloth", 60, "Land", 7, 2},
     {"house", "House", "Families live here, and send their workers to the fields and the building sites.", 10,
-     2, 1, "info,upgrade", 20, "Workers", 6, 3},
-    {"food", "Farm", "Grows what soldiers and workers eat.", 20, 2, 1, "info,upgrade,inbuilding", 20,
+     1, 1, "info,upgrade", 20, "Workers", 6, 3},
+    {"food", "Farm", "Grows what soldiers and workers eat.", 20, 1, 1, "info,upgrade,inbuilding", 20,
      "Food an hour", 200, 180},
-    {"lumber", "Lumber Camp", "Fells and saws wood for every building.", 200, 2, 1, "info,upgrade,inbuilding",
+    {"lumber", "Lumber Camp", "Fells and saws wood for every building.", 200, 1, 1, "info,upgrade,inbuilding",
      20, "Wood an hour", 180, 170},
-    {"stone", "Quarry", "Breaks stone for walls and towers.", 2, 2, 4, "info,upgrade,inbuilding", 40,
+    {"stone", "Quarry", "Breaks stone for walls and towers.", 2, 1, 4, "info,upgrade,inbuilding", 40,
      "Stone an hour", 90, 80},
     {"door", "City Gate", "Guards the way in. Traps are made here.", 5001, 0, 1, "info,upgrade,build2", 50,
      "Defence", 500, 450},
     {"tower", "Watchtower", "Sees enemies while they are still on the road.", 1001, 0, 1,
      "info,upgrade,log,war", 40, "Sight", 5, 1},
-    {"barrack", "Barracks", "Trains foot soldiers.", 3001, 1, 1, "info,upgrade,train", 30, "Soldiers at once",
+    {"barrack", "Barracks", "Trains foot soldiers.", 3001, 2, 1, "info,upgrade,train", 30, "Soldiers at once",
      20, 25},
-    {"horse", "Stables", "Trains riders.", 3002, 1, 3, "info,upgrade,train", 45, "Soldiers at once", 16, 22},
-    {"range", "Archery Range", "Trains archers.", 3003, 1, 2, "info,upgrade,train", 40, "Soldiers at once",
+    {"horse", "Stables", "Trains riders.", 3002, 2, 3, "info,upgrade,train", 45, "Soldiers at once", 16, 22},
+    {"range", "Archery Range", "Trains archers.", 3003, 2, 2, "info,upgrade,train", 40, "Soldiers at once",
      18, 24},
-    {"siege", "Siege Workshop", "Builds engines that break walls.", 4003, 1, 6, "info,upgrade,train2", 60,
+    {"siege", "Siege Workshop", "Builds engines that break walls.", 4003, 2, 6, "info,upgrade,train2", 60,
      "Engines at once", 8, 12},
-    {"blacksmith", "Smithy", "Finds better weapons and armour.", 3004, 1, 5, "info,upgrade,study", 60,
+    {"blacksmith", "Smithy", "Finds better weapons and armour.", 3004, 3, 5, "info,upgrade,study", 60,
      "Research speed", 1, 1},
-    {"college", "Academy", "Finds better ways to build, farm and trade.", 4004, 1, 2, "info,upgrade,study",
+    {"college", "Academy", "Finds better ways to build, farm and trade.", 4004, 3, 2, "info,upgrade,study",
      45, "Research speed", 1, 1},
-    {"abbey", "Hospital", "Wounded soldiers recover here.", 3005, 1, 2, "info,upgrade,treat,fuhuo", 40,
+    {"abbey", "Hospital", "Wounded soldiers recover here.", 3005, 2, 2, "info,upgrade,treat,fuhuo", 40,
      "Beds", 100, 150},
-    {"market", "Market", "Caravans bring goods, and allies trade.", 3009, 1, 4, "info,upgrade,horse,shop", 50,
+    {"market", "Market", "Caravans bring goods, and allies trade.", 3009, 3, 4, "info,upgrade,horse,shop", 50,
      "Load of a caravan", 1000, 900},
-    {"hall", "Hall of Heroes", "Heroes of the land are known here by name.", 1088, 1, 7,
+    {"hall", "Hall of Heroes", "Heroes of the land are known here by name.", 1088, 3, 7,
      "info,upgrade,hero,challenge,expedition", 60, "Heroes", 1, 1},
-    {"monk", "Guard Hall", "Guards who live here patrol the city.", 3008, 1, 8, "info,upgrade,soldiersguard",
+    {"monk", "Guard Hall", "Guards who live here patrol the city.", 3008, 2, 8, "info,upgrade,soldiersguard",
      60, "Guards", 10, 10},
-    {"castle", "Castle", "Armies gather here. A larger one sends more soldiers at once.", 4002, 1, 5,
+    {"castle", "Castle", "Armies gather here. A larger one sends more soldiers at once.", 4002, 2, 5,
      "info,upgrade,soldiersinfo", 80, "Soldiers in a march", 500, 450},
-    {"wonder", "Wonder", "Makes the city famous, and trains the soldiers of its culture.", 8001, 3, 10,
+    {"wonder", "Wonder", "Makes the city famous, and trains the soldiers of its culture.", 8001, 4, 10,
      "info,upgrade,train,change", 600, "Fame", 100, 120},
-    {"altar", "Rune Altar", "Runes are worn, strengthened and searched for.", 3007, 3, 12,
+    {"altar", "Rune Altar", "Runes are worn, strengthened and searched for.", 3007, 4, 12,
      "info,upgrade,altar,trait", 300, "Level of runes", 1, 1},
-    {"boat", "Harbour", "Warships lie here between their journeys.", 3006, 3, 14, "info,upgrade,boat,sail",
+    {"boat", "Harbour", "Warships lie here between their journeys.", 3006, 4, 14, "info,upgrade,boat,sail",
      300, "Ships at sea", 1, 0.2},
 
     // What the first wonder can become.
@@ -246,6 +246,7 @@ void makeBuildings() {
                   {"level", level},
                   {"name", b.name},
                   {"desc", b.desc},
+                  {"nextlvdes", b.gives + ": " + std::to_string(value)},
                   {"era", (level - 1) / 8},
                   {"icon", icon},
                   {"levelshow", "64,34"},

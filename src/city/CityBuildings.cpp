@@ -33,8 +33,28 @@ void CityBuildings::init() {
   answerForBuildings();
 }
 
+/// What the build shop has come to offer.
+static void markUnlockedBuildings() {
+  constexpr int pages = 4;
+  std::vector<BuildingOffer> offers;
+  for (int page = 1; page <= pages; page++)
+    for (const Value& goods : cfgStore().row(CfgType::BUILDING_SHOP_TYPE, user().countryId, page).items()) {
+      const Value& row = goods["def"];
+      const Value& needed = cfgStore().row(CfgType::BUILDING, row["openLevel"]);
+      offers.push_back({.id = row["id"].toInt(),
+                        .level = row["level"].toInt(),
+                        .open = hasBuildingLevel(needed["type"].text(), needed["level"].toInt()),
+                        .wonder = row["type"].text() == BUILDING_TYPE_WONDER,
+                        .pages = {page}});
+    }
+  if (client().settings.markUnlockedBuildings(offers)) client().events.post("UI_RED_POINT");
+}
+
 /// What the player's state asks of single buildings.
 void CityBuildings::answerForBuildings() {
+  client().hear(
+      Ask::markUnlockedBuildings, [](const Value&) { markUnlockedBuildings(); }, life());
+  onBuild(BuildStep::hud, "markUnlockedBuildings", markUnlockedBuildings);
   const auto answer = [this](Ask what, void (*f)(buildingObj&), bool centre = false) {
     client().hear(
         what,

@@ -38,4 +38,3 @@ void hideCity() {
   if (mainCity()) mainCity()->hideScene();
 }
 
-void openBuildShop() { openPlaceholder("buildShopView", "tid08198"); }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "protocol/Value.h"
 
@@ -11,7 +12,10 @@ void openCity();
 bool showCity();
 void hideCity();
 
-void openBuildShop();
+/// On the page that sells a type of building, with a hint at its card; "gems" is the page of gem packs.
+void openBuildShop(std::string_view type = "");
+/// Makes the open build shop point at a building; false if it is not open.
+bool pointInBuildShop(std::string_view type);
 /// Who of the workers does what.
 void openAllotment();
 /// Sets the builders of what is built on the plot, else those who work there.

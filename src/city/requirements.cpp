@@ -18,7 +18,7 @@
 static void goToBuilding(const std::string& type) {
   winMgr::removeAllWindows();
   buildingObj* building = mainCity()->part<CityBuildings>().ofType(type);
-  if (!building) return openBuildShop();
+  if (!building) return openBuildShop(type);
   mainCity()->maplayer().focusNode(building->node(), building->own([building] {
     building->job() ? building->showOptMenu() : building->openLevelUp();
   }));
@@ -65,7 +65,8 @@ RequirementList::RequirementList(View& window, std::string_view table)
         row.widget("infoBg").setVisible(row.index % 2 == 0);
         row.widget<Image>("icon").setPicture(need.icon);
         row.setText("desc", need.text);
-        row.widget("desc").setColor(need.isMet ? COLOR_BEIGE : COLOR_RED);
+        constexpr Color lacking{255, 104, 92};
+        row.widget("desc").setColor(need.isMet ? COLOR_BEIGE : lacking);
         row.widget<Image>("complete")
             .setPicture(need.isMet ? "shengji_tubiao_manzhu.png" : "shengji_tubiao_buzu.png");
         auto& button = row.widget<Button>("optBtn");

@@ -70,6 +70,11 @@ bool hasFreeRuneSlot() {
          });
 }
 
+bool isTaxLeft() {
+  const Value& tax = user().taxInfo;
+  return tax["newFreeCount"].toInt() + tax["newPayCount"].toInt() < tax["maxCount"].toInt();
+}
+
 bool hasNewItemOfUseType130() {
   return std::ranges::any_of(user().pkg, [](const auto& entry) {
     return entry.second->redPoint && entry.second->getDef()["useType"].toInt() == 130;

@@ -50,6 +50,8 @@ bool isRuneFreeSearchReady();
 /// A slot of the active plan is empty, and there is a rune for it.
 bool hasFreeRuneSlot();
 bool hasNewItemOfUseType130();
+/// Taxes can be raised today.
+bool isTaxLeft();
 /// The player has got something that unlocks or strengthens one of them.
 bool skinsHaveRedPoint(const ById<skinData>& skins);
 

@@ -16,3 +16,5 @@ void openDiscountShop();
 /// Items that shorten what runs on the plot.
 void openSpeedUp(int64_t plot);
 void openMonthCards();
+/// Starts the purchase of an offer of user().recharge. RECHARGE follows once it is paid.
+void buyOffer(int64_t id);

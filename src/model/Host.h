@@ -82,7 +82,6 @@ enum class Ask {
   // ---- city, if it is there
   hideMenu,     // of the building options
   cancelState,  // plot of a job that was called off
-  setResInfo,   // {plot, info}
   showGainBtn,  // plot
   showCaptiveBtn,
   showHelpAllBtn,

@@ -18,6 +18,7 @@ bool isMiniGameGuideOff() {
 bool runs() { return getGuideIndex() != guide_End; }
 void showWaitMask() {}
 void removeWaitLayer() {}
+void pointAt(Node&, bool) {}
 void showMiniGameSecondGuide(Node&) {}
 void pointAt(Node&, bool) {}
 void closeGuide() {}

@@ -4,6 +4,7 @@
 
 #include "city/CityBuildings.h"
 #include "city/CityWorkers.h"
+#include "city/buildings/buildingLook.h"
 #include "city/buildings/optionMenu.h"
 #include "city/cityView.h"
 #include "common/Client.h"
@@ -15,6 +16,8 @@
 buildingObj::buildingObj(Node& node, cityView& city, int64_t plot) : View(node), city_(city), plot_(plot) {}
 
 void buildingObj::init() {
+  node().setName("building");
+  node().tag = plot_;
   onClick("icon", [this] { tapped(); });
   onClick("Button_help", [this] { helpTapped(); });
   onClick("btn_train", [this] { handleOpt(BTN_TRAIN); });
@@ -52,7 +55,7 @@ void buildingObj::initBuildForData() {
   }
   icon_.setVisible(bool(getDef()));  // there may be no such row
   updateSkin();
-  showAnimation();
+  if (state_ != BUILD_STATE_STRUCT) showBuildingAnimation(icon_, getDef(), pictureScale());
   showLevel();
 }
 
@@ -208,22 +211,6 @@ void buildingObj::cancelState() {
 
 // ---------------------------------------------------------------- look
 
-/// Rows list what changes with the age of the town, "66,48;50,40"; the first entry serves where one is
-/// missing.
-static std::string ofThisAge(const Value& list) {
-  const std::string text = list.toText();
-  const auto entries = me::splitStr(text, ';');
-  if (entries.empty()) return "";
-  const auto age = size_t(getEra());
-  return std::string(entries[age < entries.size() ? age : 0]);
-}
-
-/// "66,48"
-static Vec2 pointOf(std::string_view text, char separator) {
-  const auto numbers = me::splitStr(text, separator);
-  return numbers.size() < 2 ? Vec2{} : Vec2{Value(numbers[0]).toNumber(), Value(numbers[1]).toNumber()};
-}
-
 void buildingObj::showPicture() {
   std::string picture = getEraIcon(getDef());
   const int64_t skin = user().adornment.toInt();
@@ -262,29 +249,12 @@ void buildingObj::updateSkin() {
         fmt::format("skin{}.png", cfgStore().row(CfgType::SKIN_STRENGTHEN, id)["icon"].toText()));
 }
 
-/// "3:120|200": the animation building_3 at that point of the picture.
-void buildingObj::showAnimation() {
-  const std::string wanted = state_ == BUILD_STATE_STRUCT ? "" : ofThisAge(getDef()["ani"]);
-  const auto parts = me::splitStr(wanted, ':');
-  Node* shown = icon_.find("obj_ani");
-  if (parts.size() < 2) return;
-  const std::string name = fmt::format("building_{}", parts[0]);
-  if (shown && std::any_cast<std::string>(shown->data) == name) return;
-  if (shown) shown->remove();
-  auto& animation = icon_.make<AnimNode>(name);
-  animation.setName("obj_ani");
-  animation.data = name;
-  animation.setPosition(pointOf(parts[1], '|') * pictureScale());
-  animation.setScale(pictureScale());
-  animation.play("idle", true);
-}
-
 void buildingObj::showLevel() {
   const Value& def = getDef();
   const std::string place = ofThisAge(def["levelshow"]);
   Node& badge = widget("Image_Level_bg");
   badge.setVisible(state_ != BUILD_STATE_STRUCT && !place.empty());
-  badge.setPosition(pointOf(place, ',') * pictureScale());
+  badge.setPosition(pointOf(place) * pictureScale());
   // An upgrade has the row of the level to come.
   widget<Text>("level").setText(double(def["level"].toInt() - (state_ == BUILD_STATE_UPLEVEL)));
 }

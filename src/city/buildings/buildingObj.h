@@ -99,6 +99,8 @@ class buildingObj : public View {
   /// The output was collected.
   virtual void collectResource(Callback<void()> done) {}
   virtual void setFullCircleVisible(bool on) {}
+  /// Sends for what has been produced, which an upgrade would hold up.
+  virtual void collectBeforeUpgrade() {}
   /// It was collected without a tap on the button.
   virtual void playHarvestEffect() {}
   virtual void startTrain(int64_t soldierId) {}
@@ -155,7 +157,6 @@ class buildingObj : public View {
   void hideBars();
 
   void showPicture();
-  void showAnimation();
   void showLevel();
 
   void want(HelpRole role, bool on = true);

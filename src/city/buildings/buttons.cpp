@@ -6,6 +6,7 @@
 #include "city/mapLayer.h"
 #include "common/Client.h"
 #include "common/feedback.h"
+#include "common/hudQueries.h"
 #include "common/me.h"
 #include "common/request.h"
 #include "kingdom/kingdom.h"
@@ -114,9 +115,7 @@ void buildingObj::updateTrainBtn() {
 
 void buildingObj::updateTaxBtn() {
   const PlayerData& u = user();
-  const Value& tax = u.taxInfo;
-  const bool isLeft = tax["newFreeCount"].toInt() + tax["newPayCount"].toInt() < tax["maxCount"].toInt();
-  showShaking(taxBtn_, u.newBtnIDs.contains(BTN_ID_TAX) && (isLeft || u.red_point.contains("inf_lv")) &&
+  showShaking(taxBtn_, u.newBtnIDs.contains(BTN_ID_TAX) && (isTaxLeft() || u.red_point.contains("inf_lv")) &&
                            !help_.shows() && type() == BUILDING_TYPE_CENTER);
 }
 

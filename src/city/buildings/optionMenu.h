@@ -6,6 +6,7 @@
 #include "engine/core/lifetime.h"
 #include "model/records/buildings.h"
 
+class Node;
 class buildingObj;
 class resMoudle;
 
@@ -47,15 +48,30 @@ inline constexpr std::string_view BTN_ALTAR = "altar";
 inline constexpr std::string_view BTN_TRAIT = "trait";  // rune search
 inline constexpr std::string_view BTN_HERO = "hero";
 inline constexpr std::string_view BTN_CHALLENGE = "challenge";
+inline constexpr std::string_view BTN_FARMER = "farmer";  // says that there are workers
+// Of resource spots.
+inline constexpr std::string_view BTN_GAHTER = "gather";
+inline constexpr std::string_view BTN_MINING = "mining";
 
-/// What a building may be doing, the text that says it, and the option that leads there.
+/// What a building may be doing, the text that says it, the question before it is called off, and the option
+/// that leads there.
 struct BuildState {
   BuildingStateKey key;
-  std::string_view name, btn = "";
+  std::string_view name, cancel = "", btn = "";
 };
 inline constexpr BuildState BUILD_STATES[] = {
-    {BUILD_STATE_NORMAL, "tid90893"},           {BUILD_STATE_STRUCT, "tid94132"},
-    {BUILD_STATE_UPLEVEL, "tid94133"},          {BUILD_STATE_CHANGE, "tid94134"},
-    {BUILD_STATE_TRAIN, "tid94135", BTN_TRAIN}, {BUILD_STATE_STUDY, "tid94136", BTN_STUDY},
-    {BUILD_STATE_MAKE, "tid94137", BTN_BUILD2}, {BUILD_STATE_TREAT, "tid94138", BTN_TREAT},
+    {BUILD_STATE_NORMAL, "tid90893"},
+    {BUILD_STATE_STRUCT, "tid94132", "tid94142"},
+    {BUILD_STATE_UPLEVEL, "tid94133", "tid94143"},
+    {BUILD_STATE_CHANGE, "tid94134", "tid94144"},
+    {BUILD_STATE_TRAIN, "tid94135", "tid94145", BTN_TRAIN},
+    {BUILD_STATE_STUDY, "tid94136", "tid94146", BTN_STUDY},
+    {BUILD_STATE_MAKE, "tid94137", "tid94147", BTN_BUILD2},
+    {BUILD_STATE_TREAT, "tid94138", "tid94148", BTN_TREAT},
 };
+/// Of a state that no building has, the first one.
+constexpr const BuildState& buildState(int64_t key) {
+  for (const BuildState& state : BUILD_STATES)
+    if (state.key == key) return state;
+  return BUILD_STATES[0];
+}

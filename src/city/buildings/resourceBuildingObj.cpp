@@ -76,6 +76,14 @@ void resourceBuildingObj::collectResource(Callback<void()> done) {
   done();
 }
 
+void resourceBuildingObj::collectBeforeUpgrade() {
+  const auto standing = record();
+  if (!standing || standing->data.toNumber() <= 0) return;
+  standing->data = 0;
+  playHarvestEffect();
+  harvest();
+}
+
 void resourceBuildingObj::setFullCircleVisible(bool on) {
   Node* ring = gainBtn().find("full");
   if (ring && !on) ring->remove();

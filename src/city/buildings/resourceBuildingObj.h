@@ -18,6 +18,7 @@ class resourceBuildingObj final : public buildingObj {
   void collectResource(Callback<void()> done) override;
   /// A ring around the button: the store is full.
   void setFullCircleVisible(bool on) override;
+  void collectBeforeUpgrade() override;
   void playHarvestEffect() override;
 
  private:

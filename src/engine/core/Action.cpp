@@ -213,8 +213,10 @@ Action Action::pulse(double scale, double seconds) {
 }
 
 Action Action::blink(double seconds, int times) {
-  Action action = tween(seconds, [times](Node&) -> Tween {
-    return [times](Node& n, double t) { n.setVisible(std::fmod(t * times, 1.0) >= 0.5 || t >= 1); };
+  Action action = tween(seconds, [times](Node& node) -> Tween {
+    return [times, full = node.opacity()](Node& n, double t) {
+      n.setOpacity(std::fmod(t * times, 1.0) >= 0.5 || t >= 1 ? full : 0);
+    };
   });
   action.restores_ = true;
   return action;
@@ -235,7 +237,7 @@ Action Action::shake() {
 void ActionRun::step(Node& node, double seconds) {
   if (stopped_) return;
   if (!std::exchange(started_, true))
-    before_ = {{node.scaleX(), node.scaleY()}, node.rotation(), node.opacity(), node.visible()};
+    before_ = {{node.scaleX(), node.scaleY()}, node.rotation(), node.opacity()};
   Weak<Node> alive = node;
   if (run_(node, seconds) && alive) stop(node);
 }
@@ -245,7 +247,6 @@ void ActionRun::stop(Node& node) {
   node.setScale(before_.scale.x, before_.scale.y);
   node.setRotation(before_.rotation);
   node.setOpacity(before_.opacity);
-  node.setVisible(before_.visible);
 }
 
 void Actions::add(Node& node) {

@@ -50,7 +50,7 @@ class Action {
   static Action repeat(int times, Action action);
   static Action forever(Action action) { return repeat(-1, std::move(action)); }
 
-  // These leave the node as they found it, however they end.
+  // These leave the node as they found it, however they end; whoever hides it meanwhile has hidden it.
   static Action pulse(double scale = 1.1, double seconds = 0.5);  // for ever
   static Action blink(double seconds, int times);
   static Action shake();  // a wobble that draws the eye, a pause, for ever
@@ -80,7 +80,6 @@ class ActionRun {
   struct {
     Vec2 scale;
     double rotation = 0, opacity = 0;
-    bool visible = true;
   } before_;
 };
 

@@ -71,7 +71,7 @@ void storesFull(const Value& c) {
 }
 
 void buildingOutput(const Value& c) {
-  host().ask(Ask::setResInfo, Value::table({{"plot", c["bindex"]}, {"info", c["data"]}}));
+  if (auto producing = user().building[c["bindex"].toInt()]) producing->data = c["data"];
 }
 
 }  // namespace

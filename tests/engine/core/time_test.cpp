@@ -92,7 +92,13 @@ TEST_F(TimeTest, pulseBlinkAndShakeLeaveTheNodeAsTheyFoundIt) {
     EXPECT_EQ(node.scaleX(), 0.8);
     EXPECT_EQ(node.scaleY(), -0.8);
     EXPECT_EQ(node.rotation(), 12);
-    EXPECT_TRUE(node.visible());
+    EXPECT_EQ(node.opacity(), 255);
+    node.run(action);
+    stage.wait(0.1);
+    node.setVisible(false);
+    node.stopActions();
+    EXPECT_FALSE(node.visible());
+    node.setVisible(true);
   }
 }
 

@@ -1,0 +1,13 @@
+#pragma once
+
+#include "common/View.h"
+
+struct rechargeData;
+
+/// A gem pack that the player can buy.
+class bRechargeItem final : public View {
+ public:
+  using View::View;
+
+  void initWithData(const rechargeData& pack);
+};

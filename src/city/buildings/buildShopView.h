@@ -1,0 +1,39 @@
+#pragma once
+
+#include "common/TabBar.h"
+#include "common/TableList.h"
+#include "common/View.h"
+#include "model/records/payments.h"
+
+/// New buildings on four pages, and gem packs on a fifth.
+class buildShopView final : public View {
+ public:
+  using View::View;
+
+  /// As BUILDING_SHOP rows number them.
+  enum Page { SHOPTYPE_RES = 1, SHOPTYPE_MTY, SHOPTYPE_ITA, SHOPTYPE_MAE, SHOPTYPE_IAP };
+  void select(Page page);
+  /// Selects the page that sells the type and points at its card, as soon as the window is shown. With
+  /// `forced` nothing else can be touched.
+  void pointAt(std::string_view type, bool forced);
+
+ private:
+  static constexpr Page pages[] = {SHOPTYPE_IAP, SHOPTYPE_RES, SHOPTYPE_ITA, SHOPTYPE_MTY, SHOPTYPE_MAE};
+
+  static void fillBuilding(Row& card, const Value& goods);
+  static void fillPack(Row& card, const std::shared_ptr<rechargeData>& pack);
+
+  void init() override;
+  void onShown() override;
+  void fill(Page page);
+  void point();
+
+  std::string target_;  // the tutorial's
+  bool forced_ = false, isShown_ = false;
+
+  TabBar tabs_{
+      *this, {"bs_IAP", "bs_RES", "bs_ITA", "bs_MTY", "bs_MAE"}, [this](int tab) { fill(pages[tab]); }};
+  // BUILDING_SHOP rows
+  GridList<Value> buildings_{*this, "list", "building", fillBuilding};
+  GridList<std::shared_ptr<rechargeData>> packs_{*this, "listRecharge", "pack", fillPack};
+};

@@ -1,0 +1,26 @@
+#pragma once
+
+#include "common/View.h"
+
+class buildingObj;
+
+/// What a kind of building is, and what its levels give.
+class buildingInfoLayer final : public View {
+ public:
+  using View::View;
+
+  /// Of a BUILDING row, with its level marked or another one.
+  void setBuildingInfo(const Value& row) { setBuildingInfo(row, row["level"].toInt()); }
+  void setBuildingInfo(const Value& row, int64_t level);
+  /// One of the city: also what it does at the moment, which can be called off, and what it produces.
+  void setBuilding(buildingObj& building);
+
+ private:
+  void init() override;
+  void showLevels(const Value& row, int64_t level);
+  void showState();
+  void showOutput();
+  void askToCancel();
+
+  Weak<buildingObj> building_;
+};

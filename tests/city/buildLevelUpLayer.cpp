@@ -1,0 +1,118 @@
+#include <fmt/format.h>
+
+#include "city/CityBuildings.h"
+#include "city/buildings/buildingObj.h"
+#include "city/screens.h"
+#include "tests/city/CityStage.h"
+
+namespace {
+
+class BuildLevelUpTest : public CityTest {
+ protected:
+  BuildLevelUpTest() {
+    enterCity(
+        R"([{"index": 4001, "defId": 10109}, {"index": 5001, "defId": 10609}, {"index": 20001, "defId": 10304}])",
+        R"({"food": 100000, "wood": 100000, "stone": 100000, "gold": 100000, "gem": 5000})");
+    workers(20);
+  }
+  void workers(int idle) {
+    receive(MsgType::CITY_UPDATE, fmt::format(R"({{"workFarmer": 10, "farmer": {}}})", 10 + idle));
+  }
+  void open(int64_t plot) {
+    openBuildLevelUp(plot);
+    stage.wait(0.5);
+    sent.clear();
+  }
+  static std::string in(const char* widget) { return std::string("buildLevelUpLayer/") + widget; }
+  bool canTap(const char* button) { return stage.find(in(button))->enabled(); }
+  void tap(const char* button) {
+    stage.tap(in(button));
+    stage.wait(0.5);
+  }
+};
+
+constexpr int64_t centre = 4001, farm = 20001;
+
+TEST_F(BuildLevelUpTest, moreWorkersBuildFaster) {
+  workers(3);  // of the 8 for whom there is room
+  open(farm);
+  EXPECT_EQ(stage.text(in("Text_EditBox")), "3");
+  const std::string time = stage.text(in("ntime"));
+  stage.slide(in("Slider_farmer"), 25);
+  EXPECT_EQ(stage.text(in("Text_EditBox")), "2");
+  EXPECT_GT(stage.text(in("ntime")), time);
+  stage.slide(in("Slider_farmer"), 100);
+  EXPECT_EQ(stage.text(in("Text_EditBox")), "3");
+  EXPECT_EQ(stage.text(in("ntime")), time);
+  EXPECT_TRUE(canTap("optBtn_lvup"));
+  tap("optBtn_lvup");
+  ASSERT_TRUE(hasSent(MsgType::CITY_BUILDING_UPLEVEL));
+  EXPECT_EQ(sent.back().c["farmer"].toInt(), 3);
+  EXPECT_EQ(sent.back().c["quick"].toInt(), 0);
+}
+
+TEST_F(BuildLevelUpTest, whatIsMissingStopsWhatItMust) {
+  struct Case {
+    const char* what;
+    int idle, food;
+    int64_t plot;
+    bool normal, instant;
+  };
+  for (auto [what, idle, food, plot, normal, instant] : {Case{"nothing", 20, 100000, farm, true, true},
+                                                         {"workers", 1, 100000, farm, false, false},
+                                                         {"food", 20, 5, farm, false, true},
+                                                         {"a higher gate", 20, 100000, centre, true, true}}) {
+    workers(idle);
+    receive(MsgType::ROLE_FOOD_UPDATE, fmt::format(R"({{"value": {}}})", food));
+    open(plot);
+    EXPECT_EQ(canTap("optBtn_lvup"), normal) << what;
+    EXPECT_EQ(canTap("optBtn_imme"), instant) << what;
+  }
+}
+
+TEST_F(BuildLevelUpTest, aBuffBuildsForNothing) {
+  receive(MsgType::ROLE_FOOD_UPDATE, R"({"value": 0})");
+  receive(MsgType::ROLE_BUFF_UPDATE, R"({"list": [{"id": 7, "countDown": 90000}]})");
+  open(farm);
+  EXPECT_EQ(stage.text(in("ndiamond")), "Free");
+  EXPECT_EQ(stage.text(in("ntime")), "0:00:00");
+  tap("optBtn_imme");
+  EXPECT_TRUE(hasSent(MsgType::CITY_BUILDING_UPLEVEL));
+  open(centre);  // it is for smaller buildings
+  EXPECT_FALSE(canTap("optBtn_lvup"));
+}
+
+TEST_F(BuildLevelUpTest, gemsFinishItAtOnce) {
+  open(centre);
+  ASSERT_NE(stage.text(in("ndiamond")), "Free");
+  tap("optBtn_imme");
+  EXPECT_FALSE(hasSent(MsgType::CITY_BUILDING_UPLEVEL));
+  stage.tap("btn_ok");  // agrees to the price
+  stage.wait(0.5);
+  ASSERT_TRUE(hasSent(MsgType::CITY_BUILDING_UPLEVEL));
+  EXPECT_EQ(sent.back().c["quick"].toInt(), 1);
+}
+
+TEST_F(BuildLevelUpTest, aNewLordIsWarnedBeforeHisShieldFalls) {
+  user().protectedType = PROTECT_TYPE_0;
+  user().protectedTime = Deadline(1e6);
+  for (const char* answer : {"btn_cancel", "btn_ok"}) {
+    open(centre);
+    tap("optBtn_lvup");
+    stage.tap(std::string("msgBox/") + answer);
+    stage.wait(0.5);
+    EXPECT_EQ(hasSent(MsgType::ROLE_CANCEL_PROTECTED), answer == std::string("btn_ok"));
+    EXPECT_EQ(hasSent(MsgType::CITY_BUILDING_UPLEVEL), answer == std::string("btn_ok"));
+  }
+}
+
+TEST_F(BuildLevelUpTest, aFarmIsHarvestedBeforeItIsRaised) {
+  open(farm);
+  receive(MsgType::CITY_RESOURCE_INFO, R"({"bindex": 20001, "data": 300})");
+  tap("optBtn_lvup");
+  EXPECT_TRUE(hasSent(MsgType::CITY_GET_RESOURCE));
+  EXPECT_TRUE(hasSent(MsgType::CITY_BUILDING_UPLEVEL));
+  EXPECT_EQ(user().building[farm]->data.toInt(), 0);
+}
+
+}  // namespace
