@@ -1,4 +1,0 @@
-#include "city/screens.h"
-
-#include "common/placeholder.h"
-
