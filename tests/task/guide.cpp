@@ -24,6 +24,7 @@ class Guide : public CityTest {
   }
   /// A window that asks something, as the orders for buildings do.
   Node& askSomething() {
+    winMgr::removeWindowByName("question");
     Node& button = winMgr::addWindow(std::make_unique<Node>(), "question").make<Node>();
     button.setName("ok");
     button.setPosition({640, 300});
