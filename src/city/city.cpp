@@ -54,8 +54,8 @@ Node* findBuildingModule(std::string_view type, int64_t state) {
   return found;
 }
 
-void focusCityNode(Node& node, Callback<void()> then) {
-  if (mainCity()) mainCity()->maplayer().focusNode(node, std::move(then));
+void scrollCityTo(Node& node, Callback<void()> then) {
+  if (mainCity()) mainCity()->maplayer().moveToNode(node, std::move(then));
 }
 
 bool pointInBuildShop(std::string_view) { return false; }

@@ -19,8 +19,8 @@ void hideCity();
 /// The first building of that type, if `state` is given only one in it, a BuildingStateKey; null if there is
 /// none.
 Node* findBuildingModule(std::string_view type, int64_t state = 0);
-/// Scrolls there while nothing else takes touches.
-void focusCityNode(Node& node, Callback<void()> then = {});
+/// Brings it into the middle of the screen.
+void scrollCityTo(Node& node, Callback<void()> then = {});
 /// Makes the open build shop point at a building; false if it is not open.
 bool pointInBuildShop(std::string_view type);
 

@@ -18,12 +18,15 @@ void goOn() {
   nextMainStep();
 }
 
-/// Unless the guide has moved on meanwhile.
-void later(double seconds, Callback<void()> f) {
-  auto ifStillHere = [f, index = getGuideIndex()] {
+/// Skips it if the guide has moved on meanwhile.
+Callback<void()> ifStillHere(Callback<void()> f) {
+  return [f, index = getGuideIndex()] {
     if (getGuideIndex() == index) f();
   };
-  engine().timers.after(seconds, ifStillHere, &engine().scene());
+}
+
+void later(double seconds, Callback<void()> f) {
+  engine().timers.after(seconds, ifStillHere(std::move(f)), &engine().scene());
 }
 
 void say(int64_t dialog) { guideView::showDialog(dialog, goOn); }
@@ -46,19 +49,25 @@ void chooseInShop(std::string_view type) {
   if (!pointInBuildShop(type)) endGuide();
 }
 
+/// Brings a building into view and points at something of it.
+void mustUseAt(Node& building, std::string_view control, Callback<void()> onTap = {}) {
+  scrollCityTo(building, ifStillHere([found = Weak<Node>(building.find(control)), onTap] {
+                 mustUse(found.get(), onTap);
+               }));
+}
+
 /// A short job can be finished for free. If it is over already, or takes longer, the guide goes on without.
 void finishForFree(std::string_view type, int64_t state, double delay, Callback<void()> onTap = {}) {
   later(delay, [type, state, onTap] {
-    const Node* building = findBuildingModule(type, state);
-    Node* button = building ? building->find("Button_help") : nullptr;
-    button && button->visible() ? mustUse(button, onTap) : goOn();
+    Node* building = findBuildingModule(type, state);
+    const Node* button = building ? building->find("Button_help") : nullptr;
+    button && button->visible() ? mustUseAt(*building, "Button_help", onTap) : goOn();
   });
 }
 
 void chooseTownCentre() {
   Node* centre = findBuildingModule(BUILDING_TYPE_CENTER);
-  if (!centre) return endGuide();
-  focusCityNode(*centre, [icon = Weak<Node>(centre->find("icon"))] { mustUse(icon.get()); });
+  centre ? mustUseAt(*centre, "icon") : endGuide();
 }
 
 // ---------------------------------------------------------------- the main guide
@@ -115,10 +124,9 @@ constexpr Step mainGuide[] = {
      }},
     {By::itself, 2,
      [](Node* ok) {
-       mustUse(ok);
+       mustUse(ok, finishMainGuide);
        uploadGuideIndex(guide_End);
      }},
-    {By::itself, 0, [](Node*) { finishMainGuide(); }},
 };
 
 const Step* mainStep() {
@@ -177,22 +185,7 @@ void resumeGuide() {
   if (isMainGuideDone()) return nextTaskStep();
   winMgr::removeAllWindows();  // each step begins in the city
   if (const Step* step = mainStep()) user().guideIndex -= step->back;
-
-  struct Job {
-    int64_t index;
-    std::string_view type;
-    int64_t state;
-  };
-  static constexpr Job jobs[] = {{5, BUILDING_TYPE_HOUSE, BUILD_STATE_STRUCT},
-                                 {10, BUILDING_TYPE_FOOD, BUILD_STATE_STRUCT},
-                                 {14, BUILDING_TYPE_CENTER, BUILD_STATE_UPLEVEL}};
-  const Job* job = std::ranges::find(jobs, getGuideIndex(), &Job::index);
-  if (job == std::end(jobs)) return nextMainStep();
-  Node* building = findBuildingModule(job->type, job->state);
-  if (!building) return goOn();
-  later(0.2, [building = Weak<Node>(building)] {
-    if (building) focusCityNode(*building, [] { nextMainStep(); });
-  });
+  nextMainStep();
 }
 
 void endGuide() {
