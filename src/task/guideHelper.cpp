@@ -25,7 +25,9 @@ Callback<void()> ifStillHere(Callback<void()> f) {
   };
 }
 
-void later(double seconds, Callback<void()> f) {
+/// Once the player has seen what he has done.
+void later(Callback<void()> f) {
+  constexpr double seconds = 0.8;
   engine().timers.after(seconds, ifStillHere(std::move(f)), &engine().scene());
 }
 
@@ -57,8 +59,8 @@ void mustUseAt(Node& building, std::string_view control, Callback<void()> onTap 
 }
 
 /// A short job can be finished for free. If it is over already, or takes longer, the guide goes on without.
-void finishForFree(std::string_view type, int64_t state, double delay, Callback<void()> onTap = {}) {
-  later(delay, [type, state, onTap] {
+void finishForFree(std::string_view type, int64_t state, Callback<void()> onTap = {}) {
+  later([type, state, onTap] {
     Node* building = findBuildingModule(type, state);
     const Node* button = building ? building->find("Button_help") : nullptr;
     button && button->visible() ? mustUseAt(*building, "Button_help", onTap) : goOn();
@@ -93,19 +95,19 @@ constexpr Step mainGuide[] = {
     {By::window, 0, [](Node*) { mustUse(hudButton("buildBtn")); }},
     {By::question, 1, [](Node*) { chooseInShop(BUILDING_TYPE_HOUSE); }},
     {By::job, 2, [](Node* ok) { mustUse(ok, [] { uploadGuideIndex(5); }); }},
-    {By::job, 0, [](Node*) { finishForFree(BUILDING_TYPE_HOUSE, BUILD_STATE_STRUCT, 0.8); }},
+    {By::job, 0, [](Node*) { finishForFree(BUILDING_TYPE_HOUSE, BUILD_STATE_STRUCT); }},
     // A farm
     {By::itself, 0, [](Node*) { say(3); }},
     {By::window, 0, [](Node*) { mustUse(hudButton("buildBtn")); }},
     {By::question, 1, [](Node*) { chooseInShop(BUILDING_TYPE_FOOD); }},
     {By::job, 2, [](Node* ok) { mustUse(ok, [] { uploadGuideIndex(14); }); }},
-    {By::job, 0, [](Node*) { finishForFree(BUILDING_TYPE_FOOD, BUILD_STATE_STRUCT, 2); }},
+    {By::job, 0, [](Node*) { finishForFree(BUILDING_TYPE_FOOD, BUILD_STATE_STRUCT); }},
     // The town centre
     {By::window, 0, [](Node*) { chooseTownCentre(); }},
-    {By::question, 1, [](Node*) { later(2, [] { mustUse(optionButton("upgrade")); }); }},
+    {By::question, 1, [](Node*) { later([] { mustUse(optionButton("upgrade")); }); }},
     {By::job, 2, [](Node* ok) { mustUse(ok); }},
     {By::job, 0,
-     [](Node*) { finishForFree(BUILDING_TYPE_CENTER, BUILD_STATE_UPLEVEL, 1, [] { uploadGuideIndex(); }); }},
+     [](Node*) { finishForFree(BUILDING_TYPE_CENTER, BUILD_STATE_UPLEVEL, [] { uploadGuideIndex(); }); }},
     {By::itself, 0,
      [](Node*) {
        setGuideIndex(getGuideIndex() + 1);

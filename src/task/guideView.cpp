@@ -1,11 +1,8 @@
 #include "task/guideView.h"
 
-#include <numbers>
-
 #include "common/feedback.h"
 #include "common/me.h"
 #include "engine/anim/AnimNode.h"
-#include "engine/ui/Shape.h"
 #include "model/CfgStore.h"
 #include "task/task.h"
 
@@ -53,7 +50,7 @@ guideView& guideView::showGuideView(Node& target, bool forced, Callback<void()> 
   view.target_ = target;
   view.show("pointer", 0.3, std::move(onTap));
   if (forced) {
-    view.shade_ = &view.widget("shade").make<Shape>();
+    view.widget("shade").setVisible(true);
     view.node().setManyTouches(true);  // no finger slips past another one
     view.node().setKeepsDrag(true);    // the control can't be dragged away
   } else {
@@ -86,31 +83,25 @@ void guideView::follow() {
   constexpr double room = 150, tilt = 20;
   const bool fromAbove = hole.centre().y<room, fromTheLeft = hole.centre().x> node().size().width - room;
   Node& finger = widget("finger");
-  finger.setPosition(hole.centre());
+  finger.setPosition(hole.centre() +
+                     Vec2{0, hole.height * (fromAbove ? 0.25 : -0.25)});  // leaves the caption free
   finger.setRotation((fromAbove ? 180 + tilt : -tilt) * (fromTheLeft ? -1 : 1));
-  if (shade_) dimAround(hole);
+  dimAround(hole);
 }
 
-/// Four plain areas, and what lies between the round edge of the hole and its corners.
+/// Around the hole all is covered by four plain areas.
 void guideView::dimAround(const Rect& hole) {
-  constexpr Color dark{0, 0, 0, 140};
-  constexpr int steps = 6;
   const Size screen = node().size();
-  const double radius = std::min({16.0, hole.width / 2, hole.height / 2});
-  shade_->clear();
-  shade_->addRect({0, 0, screen.width, hole.y}, dark);
-  shade_->addRect({0, hole.top(), screen.width, screen.height - hole.top()}, dark);
-  shade_->addRect({0, hole.y, hole.x, hole.height}, dark);
-  shade_->addRect({hole.right(), hole.y, screen.width - hole.right(), hole.height}, dark);
-  for (const Vec2 side : {Vec2{-1, -1}, {-1, 1}, {1, -1}, {1, 1}}) {
-    const Vec2 corner = hole.centre() + Vec2{side.x * hole.width / 2, side.y * hole.height / 2};
-    const auto onEdge = [&](int step) {
-      const double angle = std::numbers::pi / 2 * step / steps;
-      return corner - Vec2{side.x * radius * (1 - std::cos(angle)), side.y * radius * (1 - std::sin(angle))};
-    };
-    for (int step = 0; step < steps; step++)
-      shade_->addPolygon({corner, onEdge(step), onEdge(step + 1)}, dark);
-  }
+  const auto place = [&](std::string_view name, const Rect& area) {
+    Node& part = widget(name);
+    part.setSize({std::max(area.width, 0.0), std::max(area.height, 0.0)});
+    part.setPosition(area.centre());
+  };
+  place("hole", hole);
+  place("below", {0, 0, screen.width, hole.y});
+  place("above", {0, hole.top(), screen.width, screen.height - hole.top()});
+  place("left", {0, hole.y, hole.x, hole.height});
+  place("right", {hole.right(), hole.y, screen.width - hole.right(), hole.height});
 }
 
 bool guideView::isStuck() const {

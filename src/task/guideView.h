@@ -2,8 +2,6 @@
 
 #include "common/View.h"
 
-class Shape;
-
 /// The tutorial's overlay above all windows: a hand points at a control, or the adviser speaks. There is one
 /// at a time; a new one takes the place of the old.
 class guideView final : public View {
@@ -31,7 +29,6 @@ class guideView final : public View {
 
   Weak<Node> target_;
   Rect hole_;  // around it
-  Shape* shade_ = nullptr;
   Callback<void()> onTap_;
   double readyAt_ = 0;
   double pressedAt_ = 0;  // when the player has used the control last; 0: not yet

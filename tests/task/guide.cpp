@@ -18,7 +18,7 @@ class Guide : public CityTest {
   std::string shown() {
     if (!stage.shows("guideView")) return "nothing";
     if (stage.shows("guideView/dialog")) return "dialog";
-    for (const char* name : {"buildBtn", "taskCaphterBtn", "icon", "Button_help", "ok"})
+    for (const char* name : {"ok", "buildBtn", "taskCaphterBtn", "Button_help", "icon"})
       if (Node* control = stage.find(name); control && pointsAt(*control)) return name;
     return "something else";
   }
@@ -46,10 +46,7 @@ class Guide : public CityTest {
   int pressed = 0;
 
  private:
-  bool pointsAt(Node& control) {
-    const Vec2 middle = control.toScreen({control.size().width / 2, control.size().height / 2});
-    return (stage.find("guideView/finger")->toScreen({}) - middle).length() < 1;
-  }
+  bool pointsAt(Node& control) { return control.covers(stage.find("guideView/finger")->toScreen({})); }
 };
 
 using Indices = std::vector<int64_t>;
