@@ -316,6 +316,10 @@ bool PracticeServer::visit(Player& player, const Message& message) {
     for (const auto& [name, amount] : purse.fields()) known.set(name, amount);
     return false;
   }
+  if (message.t == MsgType::UPLOAD_GUIDE_INDEX) {
+    if (!message.c["nosave"].toBool()) role.changed["ROLE_INFO"].set("guideIndex", message.c["guideIndex"]);
+    return true;
+  }
   return role.town->hear(message, player.teller());
 }
 

@@ -83,8 +83,12 @@ Town::Town(bool grown) {
         if (grown) account_.push_back(std::move(message));
     }
   }
-  if (!grown)
+  if (!grown) {
     for (const auto& [plot, defId] : foundedCity) buildings_[plot] = defId;
+    account_.push_back({MsgType::TASK_CAPHTER_TITLE, parseJson(R"({"id": 1, "status": 1, "nextId": 2})")});
+    account_.push_back({MsgType::TASK_CAPHTER_DATA,
+                        parseJson(R"({"list": [{"id": 11, "status": 2, "value": 1, "maxValue": 1}]})")});
+  }
   for (const auto& [plot, defId] : buildings_) workers_[plot] = Places(row("building", defId), false).least;
 }
 
@@ -245,6 +249,10 @@ bool Town::hear(const Message& order, const Tell& tell) {
       tellWorkers(tell);
       return true;
     }
+    case MsgType::CITY_QUICK_FREE:
+      for (Job& job : jobs_)
+        if (job.plot == c["bid"].toInt()) job.until = now();
+      return true;
     case MsgType::CITY_P_SOLDIER: {
       const int64_t plot = c["bid"].toInt(), defId = c["sid"].toInt(), num = c["num"].toInt();
       const Value def = row("cfg_soldier", defId);

@@ -1,10 +1,13 @@
 #include "city/city.h"
 
+#include "city/CityBuildings.h"
+#include "city/buildings/buildingObj.h"
 #include "city/cityView.h"
+#include "city/mapLayer.h"
 #include "common/Client.h"
-#include "common/placeholder.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
+#include "task/task.h"
 
 cityView* mainCity() {
   Node* node = engine().scene().find("mainCity");
@@ -22,6 +25,8 @@ static Value jumpToPoint(const Value& place) {
 
 void openCity() {
   client().answer(Ask::jumpToPoint, jumpToPoint);
+  client().hear(Ask::nextTaskStep, [](const Value&) { guideHelper::nextTaskStep(); });
+  client().hear(Ask::nextStepByOpt, [](const Value&) { guideHelper::nextStepByOpt(); });
   auto city = makeView<cityView>("zs.csb");
   city->node().setName("mainCity");
   city->node().setWindow(false);
@@ -36,5 +41,19 @@ bool showCity() {
 
 void hideCity() {
   if (mainCity()) mainCity()->hideScene();
+}
+
+Node* findBuildingModule(std::string_view type, int64_t state) {
+  Node* found = nullptr;
+  if (mainCity())
+    mainCity()->part<CityBuildings>().each([&](buildingObj& building) {
+      const bool fits = building.type() == type && (state == 0 || building.getState() == state);
+      if (fits && !found) found = &building.node();
+    });
+  return found;
+}
+
+void scrollCityTo(Node& node, Callback<void()> then) {
+  if (mainCity()) mainCity()->maplayer().moveToNode(node, std::move(then));
 }
 

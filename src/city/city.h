@@ -4,13 +4,24 @@
 #include <cstdint>
 #include <string_view>
 
+#include "engine/core/lifetime.h"
 #include "protocol/Value.h"
+
+class Node;
 
 /// Builds the city and makes it the running scene.
 void openCity();
 /// Shows the city again that waits behind the world map; false if there is none.
 bool showCity();
 void hideCity();
+
+// ---- for those who lead the player
+
+/// The first building of that type, if `state` is given only one in it, a BuildingStateKey; null if there is
+/// none.
+Node* findBuildingModule(std::string_view type, int64_t state = 0);
+/// Brings it into the middle of the screen.
+void scrollCityTo(Node& node, Callback<void()> then = {});
 
 /// On the page that sells a type of building, with a hint at its card; "gems" is the page of gem packs.
 void openBuildShop(std::string_view type = "");

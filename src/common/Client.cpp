@@ -122,6 +122,7 @@ void Client::answerForThePhone() {
   hear(Ask::setUserId, [this](const Value& uid) { sdk.setUserId(uid.toText()); });
   hear(Ask::reportLevel, [this](const Value& level) { sdk.reportLevel(int(level.toInt())); });
   hear(Ask::reportPayment, [this](const Value& amount) { sdk.reportPayment(amount.toText()); });
+  hear(Ask::reportGuideStep, [this](const Value& step) { sdk.reportGuideStep(int(step.toInt())); });
   hear(Ask::setProductList, [this](const Value& list) { sdk.setProductList(list.text()); });
   answer(Ask::getNewTaskFlag,
          [this](const Value& task) { return Value(settings.getNewTaskFlag(task.toInt())); });

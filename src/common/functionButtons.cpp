@@ -6,7 +6,7 @@
 #include "common/me.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
-#include "protocol/build.h"
+#include "model/guide.h"
 #include "protocol/codes.h"
 
 namespace {
@@ -31,11 +31,11 @@ constexpr FunctionButton buttons[] = {
 };
 
 /// The step that begins the tutorial of a function.
-constexpr std::pair<int64_t, int64_t> guides[] = {{BTN_ID_ALLOT, 110},
-                                                  {BTN_ID_BATTLE, 200},
-                                                  {BTN_ID_REPORT, 300},
-                                                  {BTN_ID_COM_ARCH, 500},
-                                                  {BTN_ID_ARCH, 600}};
+constexpr std::pair<int64_t, int64_t> guides[] = {{BTN_ID_ALLOT, guideHelper::guideAllot},
+                                                  {BTN_ID_BATTLE, guideHelper::guideConquest},
+                                                  {BTN_ID_REPORT, guideHelper::guideReport},
+                                                  {BTN_ID_COM_ARCH, guideHelper::guideComArch},
+                                                  {BTN_ID_ARCH, guideHelper::guideGoToArch}};
 
 bool inCity() { return user().curSceneId == SCENE_CITY; }
 Node* currentHud() { return engine().scene().find(inCity() ? "mainCity" : "pWorldMap"); }
@@ -55,8 +55,8 @@ void beginGuide(int64_t id) {
   const auto guide = std::ranges::find(guides, id, &std::pair<int64_t, int64_t>::first);
   if (user().isGuide == 1 || guide == std::end(guides)) return;
   if (id == BTN_ID_ALLOT || id == BTN_ID_COM_ARCH) client().events.post("taskCaphterLayerClose");
-  host().ask(Ask::setGuideIndex, guide->second);
-  gameConn.send(build::UPLOAD_GUIDE_INDEX(guide->second, {}));
+  guideHelper::setGuideIndex(guide->second);
+  guideHelper::uploadGuideIndex();
   // Workers are allotted in the city.
   host().ask(id == BTN_ID_ALLOT && !inCity() ? Ask::openCityLoading : Ask::nextTaskStep);
 }

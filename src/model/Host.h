@@ -24,6 +24,7 @@ enum class Ask {
   setUserId,       // uid
   reportLevel,     // level of the town centre
   reportPayment,   // amount as text
+  reportGuideStep,
   setProductList,  // the offers as JSON
   initStoreProducts,
   pay,  // mode
@@ -52,13 +53,8 @@ enum class Ask {
   buildNoticeList,    // list of notices -> list of {str, time}
 
   // ---- tutorial
-  isMainGuideDone,     // -> true or false
-  isTaskGuideOff,      // -> true or false
-  isMiniGameGuideOff,  // -> true or false
-  isGuideTask,         // task id -> whether a guide waits for its completion
-  setGuideIndex,       // step
-  nextTaskStep,
-  nextStepByOpt,       // whether to report the step
+  nextTaskStep,        // shows again what the tutorial has come to
+  nextStepByOpt,       // something has happened that the tutorial may wait for
   onFunctionUnlocked,  // a ButtonId, before it is among newBtnIDs
   refreshUnlockedButtons,
 

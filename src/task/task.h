@@ -1,9 +1,7 @@
 // Tasks, and the tutorial that leads a new player.
 #pragma once
 
-#include <cstdint>
-
-#include "engine/core/lifetime.h"
+#include "model/guide.h"
 #include "protocol/Value.h"
 
 class Node;
@@ -18,34 +16,26 @@ void openChapterTitle(int64_t chapter);
 /// Brings the player to where a task is done. `row`: of TASK_LIST or CAPHTER_TASK.
 void goToTask(const Value& row);
 
-/// How far the tutorial has come. Below 99 the main guide runs, at 99 none does, above one that explains a
-/// single function.
+/// The tutorial. How far it has come is part of the player's state (model/guide.h); here is what moves it on.
 namespace guideHelper {
 
-inline constexpr int64_t guide_End = 99, guideAllot = 110, guideConquest = 200, guideReport = 300,
-                         guideExplore = 400, guideComArch = 500, guideGoToArch = 600, guideGoRelic = 700,
-                         guideShowLandTime = 901, guideMiniGameFirst = 1001, guideMiniGameFirst_End = 1051,
-                         guideExperience = 1101, guideExperienceWin = 1201, guideGuard = 1301;
-
-int64_t getGuideIndex();
-/// Tells the server, which does not keep it.
-void setGuideIndex(int64_t index);
-/// The server keeps it: the player goes on from there next time. Without an index, the current one.
-void uploadGuideIndex(int64_t index = -1);
-/// What a step waited for has happened.
-void nextStepByOpt(bool upload = false, Node* next = nullptr);
-void nextTaskStep(Node* next = nullptr);
+/// A screen says that something has happened for which a step may wait; the main guide goes on only if its
+/// step does.
+///   nextStepByOpt(true)             a building job has begun or is finished
+///   nextStepByOpt()                 a shop or a menu has opened
+///   nextStepByOpt(false, &button)   a question has opened, which this button confirms
+void nextStepByOpt(bool job = false, Node* control = nullptr);
+/// Shows the present step of the main guide.
+void nextMainStep(Node* control = nullptr);
+/// Its last step is done, or the rest makes no sense.
+void finishMainGuide();
+/// The same for a guide that explains a single function.
+void nextTaskStep();
+/// The city is shown: the guide goes on where it was.
 void resumeGuide();
+/// Sets the player free where the guide can't go on. None runs until the next start.
 void endGuide();
-bool isMainGuideDone();
-bool isTaskGuideOff();
-bool isMiniGameGuideOff();
-/// Whether one runs, so that maps don't scroll.
-bool runs();
 
-/// Keeps touches away between two steps.
-void showWaitMask();
-void removeWaitLayer();
 /// Points at a control in whatever window it is. With `forced` nothing else can be touched until the next
 /// step; else it is a hint, which goes with the next tap.
 void pointAt(Node& control, bool forced = false);
@@ -56,5 +46,9 @@ void showMiniGameSecondGuide(Node& button);
 void pointAt(Node& control, bool forced = false);
 /// Takes away what points at a control.
 void closeGuide();
+
+/// Keeps touches away between two steps. If the next one does not come within some seconds, the guide ends.
+void showWaitMask();
+void removeWaitLayer();
 
 }  // namespace guideHelper

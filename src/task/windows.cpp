@@ -6,7 +6,10 @@
 static void playNext() { userDataModel().playNextMsg(); }
 
 void openTasks() { openPlaceholder("TaskView", "tid08147"); }
-void openChapterTasks() { openPlaceholder("taskCaphterLayer", "tid08148"); }
+void openChapterTasks() {
+  openPlaceholder("taskCaphterLayer", "tid08148");
+  guideHelper::finishMainGuide();  // its last steps lead through this window
+}
 void openChapterReward(int64_t, const Value& rewards) { showRewardPopup(rewards, playNext); }
 void openChapterTitle(int64_t) { openPlaceholder("taskCaphterAni", "tid08148", playNext); }
 void openWorldTasks() { openPlaceholder("serverTaskLayer", "tid08149"); }

@@ -30,9 +30,12 @@ class CityTest : public testing::Test {
     });
   }
   /// As after loading: the city opens, then the player's data arrive. Plots as CITY_BUILDING_INIT lists them.
+  /// The tutorial is over, unless `role` says otherwise.
   void enterCity(std::string_view buildings = "[]", std::string_view role = "{}") {
     receive(MsgType::CITY_BUILDING_INIT, "{\"list\": " + std::string(buildings) + "}");
-    open([&] { receive(MsgType::ROLE_INFO, role); });
+    Value c = parseJson(role);
+    if (!c.has("guideIndex")) c.set("guideIndex", 99);
+    open([&] { gameConn.receive({MsgType::ROLE_INFO, c}); });
   }
   cityView& city() { return *mainCity(); }
   bool hasSent(MsgType type) const { return std::ranges::count(sent, type, &Message::t) > 0; }

@@ -3,6 +3,7 @@
 #include "model/UserDataModel.h"
 #include "model/effects.h"
 #include "model/families.h"
+#include "model/guide.h"
 #include "model/process.h"
 #include "model/text.h"
 #include "protocol/Connection.h"
@@ -11,8 +12,6 @@
 namespace {
 
 using U = PlayerData;
-
-constexpr int64_t guideMiniGameFirst = 1001, guideMiniGameFirst_End = 1051;
 
 void roleInfo(Value& c) {
   U& u = user();
@@ -26,12 +25,12 @@ void roleInfo(Value& c) {
   u.closeMiniGame = c["closeMiniGame"].toBool(true);
   int64_t guide = c["guideIndex"].toInt();
   if (!u.closeMiniGame && guide == 0) {
-    guide = guideMiniGameFirst;
-  } else if (guide == guideMiniGameFirst_End) {
+    guide = guideHelper::guideMiniGameFirst;
+  } else if (guide == guideHelper::guideMiniGameFirst_End) {
     guide = 0;
     c.set("guideIndex", 0);
   }
-  host().ask(Ask::setGuideIndex, guide);
+  guideHelper::setGuideIndex(guide);
 
   if (host().ask(Ask::isAndroid).toBool()) host().ask(Ask::initStoreProducts);
   const int64_t opt = c["opt"].toInt(1);  // as asked for: 0 on entry, -1 after signing in again
@@ -60,8 +59,7 @@ void experience(const Value& c) {
   U& u = user();
   const int64_t level = c["level"].toInt(), exp = c["exp"].toInt(), process = c["process"].toInt();
   if (level != u.lv) {
-    if (host().ask(Ask::isMainGuideDone).toBool(true) && host().ask(Ask::isTaskGuideOff).toBool(true) &&
-        host().ask(Ask::isMiniGameGuideOff).toBool(true))
+    if (guideHelper::getGuideIndex() == guideHelper::guide_End)
       host().ask(Ask::Layer_RoleUpgrade, Value::table({{"lv", u.lv}, {"level", level}}));
   } else if (process == PROCESS_EXP || (process == PROCESS_EXP_GAIN && exp > 0)) {
     constexpr int experienceItem = 9006;

@@ -2,6 +2,7 @@
 #include "model/UserDataModel.h"
 #include "model/effects.h"
 #include "model/families.h"
+#include "model/guide.h"
 #include "model/text.h"
 
 namespace {
@@ -12,7 +13,7 @@ constexpr int64_t chapterTaskDone = 2;
 
 /// Shows a running tutorial's step for what the tasks now say.
 void guide() {
-  if (user().scenePopupsReady && !host().ask(Ask::isTaskGuideOff).toBool(true)) host().ask(Ask::nextTaskStep);
+  if (user().scenePopupsReady && !guideHelper::isTaskGuideOff()) host().ask(Ask::nextTaskStep);
 }
 
 void tasksChanged(const Value& c) {
@@ -26,7 +27,7 @@ void tasksChanged(const Value& c) {
     if (host().ask(Ask::getNewTaskFlag, task->id).toInt() == 0)
       host().ask(Ask::setNewTaskFlag, Value::table({{"id", task->id}, {"value", 1}}));
     const bool isAwaited =
-        task->progress == taskData::completeAble && host().ask(Ask::isGuideTask, task->id).toBool();
+        task->progress == taskData::completeAble && guideHelper::isGuideTask(task->id);
     if (!isAwaited) guide();
   }
   if (isProgress) host().postEvent("UI_COMMEND_TASK");
@@ -37,7 +38,6 @@ void taskCompleted(const Value& c) {
   host().postEvent("UI_TASK_COMPLETE", id);  // the task can still be looked up
   user().taskList.remove(id);
   if (user().commendTaskId == id) user().commendTaskId = 0;
-  if (!host().ask(Ask::isMainGuideDone).toBool(true)) host().ask(Ask::nextStepByOpt, false);
   host().postEvent("UI_COMMEND_TASK");
 }
 

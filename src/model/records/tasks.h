@@ -52,6 +52,9 @@ struct TaskState {
   Value taskCaphterData;       // list of its tasks: id, status (2: to be claimed), value, maxValue
   Value serverTaskList;        // tasks of the whole server; its `list` has the tabs
 
+  int64_t guideIndex = 99;  // how far the tutorial has come, see model/guide.h
+  bool guideNeed = true;    // false: it could not go on, and rests until the next start
+
   std::set<int64_t> newBtnIDs;  // functions that are open, each a ButtonId
   int64_t unlock_func_id = 0;
 };

@@ -126,21 +126,22 @@ TEST(functionButtons, aNewFunctionTakesItsPlaceAndBeginsItsTutorial) {
     auto note = [&](Ask ask, const char* name) {
       stage.client.hear(ask, [&log, name](const Value& with) { log += name + with.toText() + " "; });
     };
-    note(Ask::setGuideIndex, "guide ");
     note(Ask::nextTaskStep, "step");
     note(Ask::openCityLoading, "city");
     note(Ask::openTaxMenu, "tax");
-    gameConn.onSend = [&](const Message& sent) { log += "sends " + sent.c["guideIndex"].toText() + " "; };
+    gameConn.onSend = [&](const Message& sent) {
+      log += (sent.c["nosave"] ? "tells " : "keeps ") + sent.c["guideIndex"].toText() + " ";
+    };
     stage.hud.find("relicBtn")->setVisible(true);
     stage.receive(MsgType::OPEN_FUNTION, R"({"id": 4})");
     stage.wait(2.2);
-    EXPECT_EQ(log, "guide 600 sends 600 step ");
+    EXPECT_EQ(log, "tells 600 keeps 600 step ");
     EXPECT_TRUE(stage.showsButton("Button_Arch"));
     EXPECT_EQ(stage.hud.find("relicBtn")->position().x, stage.hud.find("Button_Arch")->position().x - 120);
 
     log.clear();
     stage.receive(MsgType::OPEN_FUNTION, R"({"id": 20})");
-    EXPECT_EQ(log, scene == SCENE_CITY ? "guide 110 sends 110 step " : "guide 110 sends 110 city ");
+    EXPECT_EQ(log, scene == SCENE_CITY ? "tells 110 keeps 110 step " : "tells 110 keeps 110 city ");
     log.clear();
     user().isGuide = 1;
     for (int twice = 0; twice < 2; twice++) {

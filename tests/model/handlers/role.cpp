@@ -1,3 +1,4 @@
+#include "model/guide.h"
 #include "tests/model/ModelTest.h"
 
 TEST_F(ModelTest, roleInfoFillsTheLordsRecord) {
@@ -16,17 +17,18 @@ TEST_F(ModelTest, roleInfoFillsTheLordsRecord) {
 
 TEST_F(ModelTest, roleInfoStartsTheTutorial) {
   struct Case {
-    std::string content, step, relayed;
+    std::string content;
+    int64_t step;
+    std::string relayed;
   };
-  for (const Case& c : {Case{R"({"closeMiniGame": false, "guideIndex": 0})", "[1001]", "0"},
-                        {R"({"closeMiniGame": false, "guideIndex": 1051})", "[0]", "0"},
-                        {R"({"closeMiniGame": true, "guideIndex": 0})", "[0]", "0"},
-                        {R"({"closeMiniGame": true, "guideIndex": 12})", "[12]", "12"}}) {
-    host.asked.clear();
+  for (const Case& c : {Case{R"({"closeMiniGame": false, "guideIndex": 0})", 1001, "0"},
+                        {R"({"closeMiniGame": false, "guideIndex": 1051})", 0, "0"},
+                        {R"({"closeMiniGame": true, "guideIndex": 0})", 0, "0"},
+                        {R"({"closeMiniGame": true, "guideIndex": 12})", 12, "12"}}) {
     auto key =
         model.addMsgListener([&](const Message& m) { EXPECT_EQ(m.c["guideIndex"].toText(), c.relayed); });
     receive(MsgType::ROLE_INFO, c.content);
-    EXPECT_EQ(toJson(host.asked[Ask::setGuideIndex]), c.step) << c.content;
+    EXPECT_EQ(user.guideIndex, c.step) << c.content;
     model.removeMsgListener(key);
   }
 }
@@ -50,7 +52,7 @@ TEST_F(ModelTest, signingInAgainAsksForTheRoleAndAllowsTheNextTime) {
 TEST_F(ModelTest, experienceOpensTheLevelUpOutsideTutorialsOnly) {
   receive(MsgType::ROLE_EXP_UPDATE, R"({"level": 2, "exp": 5})");
   EXPECT_EQ(toJson(host.asked[Ask::Layer_RoleUpgrade]), R"([{"lv":1,"level":2}])");
-  host.answers[Ask::isTaskGuideOff] = false;
+  user.guideIndex = guideHelper::guideReport;
   receive(MsgType::ROLE_EXP_UPDATE, R"({"level": 3, "exp": 5})");
   EXPECT_EQ(host.asked[Ask::Layer_RoleUpgrade].size(), 1u);
   EXPECT_EQ(user.lv, 3);

@@ -1,3 +1,4 @@
+#include "model/guide.h"
 #include "tests/model/ModelTest.h"
 
 TEST_F(ModelTest, tasksFollowTheirMessages) {
@@ -33,13 +34,12 @@ TEST_F(ModelTest, aTaskGuideGoesOnUnlessItAwaitsThisTask) {
     receive(MsgType::TASK_UPDATE, content);
     return host.asked[Ask::nextTaskStep].size();
   };
-  host.answers[Ask::isTaskGuideOff] = false;
-  host.answers[Ask::isGuideTask] = true;
+  user.guideIndex = guideHelper::guideReport;
   EXPECT_EQ(steps(R"({"list": [{"id": 1009, "progress": 2}]})"), 0u);  // the scene is not there yet
   user.scenePopupsReady = true;
   EXPECT_EQ(steps(R"({"list": [{"id": 1009, "progress": 2}]})"), 1u);
   EXPECT_EQ(steps(R"({"list": [{"id": 1009, "progress": 3}]})"), 0u);
-  host.answers[Ask::isTaskGuideOff] = true;
+  user.guideIndex = guideHelper::guide_End;
   EXPECT_EQ(steps(R"({"list": [{"id": 1009, "progress": 2}]})"), 0u);
 }
 

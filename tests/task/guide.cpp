@@ -1,0 +1,189 @@
+#include "common/winMgr.h"
+#include "task/task.h"
+#include "tests/city/CityStage.h"
+
+namespace {
+
+using namespace guideHelper;
+
+constexpr auto newTown = R"([{"index": 4001, "defId": 10101}, {"index": 10001, "defId": 10201}])";
+
+class Guide : public CityTest {
+ protected:
+  void signIn(int64_t index) {
+    enterCity(newTown, R"({"uid": 7, "guideIndex": )" + std::to_string(index) + "}");
+    stage.wait(2.5);  // the longest that a step takes to appear
+  }
+  /// What the player sees: what is said, or the name of the control that the hand points at.
+  std::string shown() {
+    if (!stage.shows("guideView")) return "nothing";
+    if (stage.shows("guideView/dialog")) return "dialog";
+    for (const char* name : {"ok", "buildBtn", "taskCaphterBtn", "Button_help", "icon"})
+      if (Node* control = stage.find(name); control && pointsAt(*control)) return name;
+    return "something else";
+  }
+  /// A window that asks something, as the orders for buildings do.
+  Node& askSomething() {
+    winMgr::removeWindowByName("question");
+    Node& button = winMgr::addWindow(std::make_unique<Node>(), "question").make<Node>();
+    button.setName("ok");
+    button.setPosition({640, 300});
+    button.setSize({160, 60});
+    button.onClick([this] { pressed++; });
+    nextStepByOpt(false, &button);
+    stage.wait(0.5);
+    return button;
+  }
+  std::vector<int64_t> kept() const {
+    std::vector<int64_t> indices;
+    for (const Message& message : sent)
+      if (message.t == MsgType::UPLOAD_GUIDE_INDEX && !message.c["nosave"])
+        indices.push_back(message.c["guideIndex"].toInt());
+    return indices;
+  }
+  bool isFree() { return !runs() && !stage.shows("guideView") && !stage.shows("waitLayer"); }
+
+  int pressed = 0;
+
+ private:
+  bool pointsAt(Node& control) { return control.covers(stage.find("guideView/finger")->toScreen({})); }
+};
+
+using Indices = std::vector<int64_t>;
+
+TEST_F(Guide, aNewPlayerIsSpokenToAndThenShownTheWay) {
+  signIn(0);
+  EXPECT_EQ(shown(), "dialog");
+  const std::string first = stage.text("guideView/text");
+  stage.tap("guideView");
+  EXPECT_NE(stage.text("guideView/text"), first);
+  stage.tap("guideView");  // too early to have been read
+  EXPECT_EQ(getGuideIndex(), 1);
+  stage.wait(1);
+  stage.tap("guideView");
+  EXPECT_EQ(shown(), "buildBtn");
+}
+
+TEST_F(Guide, onlyTheControlCanBeUsed) {
+  signIn(5);  // the house stands already
+  EXPECT_EQ(getGuideIndex(), 6);
+  stage.tap("guideView");
+  stage.wait(0.5);
+  ASSERT_EQ(shown(), "buildBtn");
+  Node& bag = *stage.find("bagBtn");
+  stage.tap(bag.toScreen({40, 40}));
+  EXPECT_FALSE(engine().touches.holds(bag));
+  EXPECT_EQ(stage.text("tip"), engine().texts.get("tid90646"));
+  stage.tap("buildBtn");
+  EXPECT_TRUE(winMgr::getWindow("buildShopView"));
+}
+
+TEST_F(Guide, returningPlayersGoOnWhereTheyWere) {
+  struct Case {
+    int64_t kept, index;
+    std::string shown;
+  };
+  for (const Case& c : {Case{1, 1, "dialog"},
+                        {2, 2, "buildBtn"},
+                        {4, 2, "buildBtn"},  // the window is closed
+                        {5, 6, "dialog"},    // the work is done
+                        {11, 11, "icon"},
+                        {13, 11, "icon"},
+                        {1051, 0, "dialog"},
+                        {99, 99, "nothing"}}) {
+    signIn(c.kept);
+    EXPECT_EQ(getGuideIndex(), c.index) << c.kept;
+    EXPECT_EQ(shown(), c.shown) << c.kept;
+  }
+}
+
+TEST_F(Guide, onlyWhatAStepWaitsForMovesItOn) {
+  signIn(2);
+  nextStepByOpt(true);
+  askSomething();
+  EXPECT_EQ(shown(), "buildBtn");
+  EXPECT_EQ(kept(), Indices{});
+
+  user().guideIndex = 12;
+  askSomething();
+  EXPECT_EQ(shown(), "ok");
+  stage.tap("ok");
+  EXPECT_EQ(pressed, 1);
+  receive(MsgType::CITY_BUILDING_UPLEVEL,
+          R"({"index": 4001, "defId": 10102, "countdown": 20000, "farmer": 1})");
+  EXPECT_EQ(kept(), Indices{14});
+  stage.wait(1.5);
+  EXPECT_EQ(shown(), "Button_help");  // finishes it for free
+}
+
+TEST_F(Guide, nobodyIsLockedOut) {
+  signIn(99);
+  const auto start = [&](int64_t index) {
+    user().guideNeed = true;
+    user().guideIndex = index;
+    sent.clear();
+    resumeGuide();
+    stage.wait(0.5);
+  };
+  start(2);
+  nextStepByOpt();  // though no shop is open
+  EXPECT_TRUE(isFree());
+  EXPECT_EQ(kept(), Indices{99});
+
+  start(2);
+  stage.find("buildBtn")->setVisible(false);
+  stage.tap({640, 360});
+  EXPECT_TRUE(isFree());
+  stage.find("buildBtn")->setVisible(true);
+
+  start(2);
+  stage.tap("buildBtn");  // and nothing comes of it
+  stage.wait(11);
+  stage.tap({640, 360});
+  EXPECT_TRUE(isFree());
+
+  start(2);
+  closeGuide();
+  showWaitMask();  // and nobody goes on
+  stage.wait(9);
+  EXPECT_FALSE(isFree());
+  stage.wait(2);
+  EXPECT_TRUE(isFree());
+
+  showWaitMask();  // without a guide
+  stage.wait(11);
+  EXPECT_TRUE(isFree());
+}
+
+TEST_F(Guide, guidesOfFunctionsThatHaveNoStepsEndAtOnce) {
+  signIn(99);
+  for (const int64_t index : {guideConquest, guideExperience, guideGuard}) {
+    sent.clear();
+    setGuideIndex(index);
+    nextTaskStep();
+    EXPECT_TRUE(isFree());
+    EXPECT_EQ(kept(), Indices{guide_End});
+  }
+  setGuideIndex(guideMiniGameFirst);
+  nextTaskStep();
+  EXPECT_EQ(shown(), "dialog");
+}
+
+TEST_F(Guide, aHintHoldsNobodyUp) {
+  signIn(99);
+  Node& bag = *stage.find("bagBtn");
+  const auto hints = [&] { return stage.shows("guideView"); };
+  pointAt(bag);
+  stage.wait(0.5);
+  stage.tap("bagBtn");
+  EXPECT_FALSE(hints());
+
+  showMiniGameSecondGuide(bag);
+  EXPECT_TRUE(hints());
+  stage.wait(5.1);
+  EXPECT_FALSE(hints());
+  showMiniGameSecondGuide(bag);  // once in a life
+  EXPECT_FALSE(hints());
+}
+
+}  // namespace
