@@ -76,15 +76,16 @@ void guideView::follow() {
   const Rect box = (node().toScreen().inverse() * target_->toScreen()).bounds({{}, target_->size()});
   const Rect hole{box.x - margin, box.y - margin, box.width + 2 * margin, box.height + 2 * margin};
   if (hole == std::exchange(hole_, hole)) return;
-  Node& ring = widget("ring");
-  ring.setSize({hole.width, hole.height});
-  ring.setPosition(hole.centre());
-  // The hand comes from where there is room for it.
+  const Vec2 middle = hole.centre();
+  widget("ring").setSize({hole.width, hole.height});
+  widget("ring").setPosition(middle);
+
+  // The hand comes from where there is room for it, and leaves the caption free.
   constexpr double room = 150, tilt = 20;
-  const bool fromAbove = hole.centre().y<room, fromTheLeft = hole.centre().x> node().size().width - room;
+  const bool fromAbove = middle.y < room;
+  const bool fromTheLeft = node().size().width - middle.x < room;
   Node& finger = widget("finger");
-  finger.setPosition(hole.centre() +
-                     Vec2{0, hole.height * (fromAbove ? 0.25 : -0.25)});  // leaves the caption free
+  finger.setPosition(middle + Vec2{0, hole.height * (fromAbove ? 0.25 : -0.25)});
   finger.setRotation((fromAbove ? 180 + tilt : -tilt) * (fromTheLeft ? -1 : 1));
   dimAround(hole);
 }
