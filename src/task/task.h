@@ -41,9 +41,6 @@ void endGuide();
 void pointAt(Node& control, bool forced = false);
 /// Points at the button of the line battle, once in a player's life.
 void showMiniGameSecondGuide(Node& button);
-/// Points at a control in whatever window it is. With `forced` nothing else can be touched until the next
-/// step; else it is a hint, which goes with the next tap.
-void pointAt(Node& control, bool forced = false);
 /// Takes away what points at a control.
 void closeGuide();
 

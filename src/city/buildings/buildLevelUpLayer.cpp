@@ -129,11 +129,7 @@ void buildLevelUpLayer::orderNow() {
 }
 
 void buildLevelUpLayer::order(bool atOnce) {
-  constexpr int64_t waitsForOrder = 21, endsShield = 10;
-  if (!atOnce && guideHelper::getGuideIndex() == waitsForOrder) {
-    guideHelper::setGuideIndex(waitsForOrder + 1);
-    guideHelper::nextTaskStep();
-  }
+  constexpr int64_t endsShield = 10;
   if (buildingObj* standing = buildingAt(plot_)) standing->collectBeforeUpgrade();
   const bool isShielded = user().protectedTime.left() > 0 && user().protectedType == PROTECT_TYPE_0;
   if (shopId_ || !isShielded || row_["type"].text() != BUILDING_TYPE_CENTER ||
