@@ -2,7 +2,8 @@
 # bench/<folder> its benchmark <folder>_bench.
 
 add_library(settings INTERFACE)
-configure_file(${CMAKE_SOURCE_DIR}/cmake/folders.h.in ${CMAKE_BINARY_DIR}/generated/folders.h)
+configure_file(${CMAKE_SOURCE_DIR}/cmake/folders.cpp.in ${CMAKE_BINARY_DIR}/generated/folders.cpp)
+configure_file(${CMAKE_SOURCE_DIR}/cmake/folders.h ${CMAKE_BINARY_DIR}/generated/folders.h COPYONLY)
 target_include_directories(settings INTERFACE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/generated)
 target_link_libraries(settings INTERFACE PkgConfig::LIBRARIES Threads::Threads)
 

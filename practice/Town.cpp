@@ -21,7 +21,7 @@ Value row(const std::string& kind, int64_t id) {
   static std::unordered_map<std::string, std::unordered_map<int64_t, Value>> tables;
   auto [table, fresh] = tables.try_emplace(kind);
   if (fresh) {
-    std::ifstream file(std::string(GENERATED_RESOURCE_DIR) + "/config/" + kind + ".json");
+    std::ifstream file(GENERATED_RESOURCE_DIR + "/config/" + kind + ".json");
     const Value rows = parseJson(std::string(std::istreambuf_iterator<char>(file), {}));
     for (const Value& one : rows.items()) table->second.emplace(one["id"].toInt(), one);
   }
@@ -60,8 +60,7 @@ Town::Town(bool grown) {
       case MsgType::AUTH_ENTRY_GAME:
       case MsgType::ROLE_INFO:
       case MsgType::CITY_BUILDING_DATE_LINE:
-      case MsgType::MSG_ADORNMENT_LIST:
-        break;  // the server's own, and what only answers a question
+        break;  // the server's own
       case MsgType::CITY_BUILDING_INIT:
         if (grown)
           for (const Value& one : c["list"].items()) buildings_[one["index"].toInt()] = one["defId"].toInt();

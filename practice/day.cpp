@@ -11,7 +11,7 @@
 namespace {
 
 std::vector<DayStep> read(const std::string& name) {
-  const std::string path = PRACTICE_DIR "/data/day/" + name;
+  const std::string path = PRACTICE_DIR + "/data/day/" + name;
   std::ifstream file(path);
   std::vector<DayStep> steps(1);
   int number = 0;

@@ -179,6 +179,20 @@ Text limits(int level) {
          most("stone", std::min(6, 1 + level / 3));
 }
 
+/// Soldiers that a building trains, each with the level that it still has to reach: "101:0,102:0,103:11".
+Text trains(const Text& type, int level) {
+  const std::vector<Text> barracks = {"barrack", "horse", "range", "siege", "door"};
+  const auto arm = std::ranges::find(barracks, type) - barracks.begin() + 1;
+  Text list;
+  const int ranks = arm > 5 ? 0 : type == "door" ? 3 : 6;
+  for (int rank = 1; rank <= ranks; ++rank) {
+    const int from = 5 * rank - 4;
+    list += (rank > 1 ? "," : "") + std::to_string(arm * 100 + rank) + ":" +
+            std::to_string(from > level ? from : 0);
+  }
+  return list;
+}
+
 /// What moves on the picture: an animation ("building_1") and its place.
 Text animationOf(const Text& type) {
   if (type == "house") return "1:117|172";
@@ -237,6 +251,7 @@ void makeBuildings() {
                   {"levelshow", "66,48"},
                   {"ani", animationOf(b.type)},
                   {"button", b.buttons},
+                  {"show", trains(b.type, level)},
                   {"nextlvid", level < highest ? Cell(buildingId(culture, tip, level + 1)) : Cell("")},
                   {"iconWeight", b.plot < 1000 ? b.plot : b.plot / 1000},
                   {"posi", b.plot < 1000 ? 0 : b.plot % 1000},

@@ -1,16 +1,12 @@
-// Frames drawn offscreen. The times leave out what the graphics driver does with the collected calls, which a
-// machine without a graphics chip also spends on painting; "whole_ms" has it in.
+// Frames full of sprites, frames and texts; "whole_ms" has the painting in.
 #include <benchmark/benchmark.h>
 
 #include <cstdlib>
-#include <ctime>
 #include <new>
 
-#include "engine/core/Engine.h"
-#include "engine/draw/Window.h"
+#include "bench/Scene.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "folders.h"
 
 static size_t allocations = 0;
 [[gnu::noinline]] void* operator new(size_t size) {
@@ -23,58 +19,24 @@ static size_t allocations = 0;
 
 namespace {
 
-/// The processor's time for this thread: other programs and the driver's painting threads don't count.
-double seconds() {
-  timespec now{};
-  clock_gettime(CLOCK_THREAD_CPUTIME_ID, &now);
-  return double(now.tv_sec) + double(now.tv_nsec) * 1e-9;
+template <class F>
+void measure(benchmark::State& state, Scene& scene, F move) {
+  for (int i = 0; i < 20; i++) scene.frame(move);  // pictures are made, memory is taken
+  size_t taken = 0;
+  double whole = 0;
+  for (auto _ : state) {
+    const size_t before = allocations;
+    const auto start = std::chrono::steady_clock::now();
+    state.SetIterationTime(scene.frame(move));
+    whole += std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+    taken += allocations - before;
+  }
+  const auto average = benchmark::Counter::kAvgIterations;
+  state.counters["whole_ms"] = {whole * 1000, average};
+  state.counters["allocations"] = {double(taken), average};
+  state.counters["quads"] = scene.engine.canvas.count().quads;
+  state.counters["calls"] = scene.engine.canvas.count().calls;
 }
-
-class Scene {
- public:
-  Scene()
-      : window_({.title = "bench", .offscreen = true}),
-        engine({.writable = std::filesystem::temp_directory_path() / "bench",
-                .resources = {RESOURCE_DIR, GENERATED_RESOURCE_DIR}}) {}
-
-  /// `move` changes the nodes, as the game does between two frames.
-  template <class F>
-  void measure(benchmark::State& state, F move) {
-    for (int i = 0; i < 20; i++) frame(move);  // pictures are made, memory is taken
-    size_t taken = 0;
-    double whole = 0;
-    for (auto _ : state) {
-      const size_t before = allocations;
-      const auto start = std::chrono::steady_clock::now();
-      state.SetIterationTime(frame(move));
-      whole += std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-      taken += allocations - before;
-    }
-    const auto average = benchmark::Counter::kAvgIterations;
-    state.counters["whole_ms"] = {whole * 1000, average};
-    state.counters["allocations"] = {double(taken), average};
-    state.counters["quads"] = engine.canvas.count().quads;
-    state.counters["calls"] = engine.canvas.count().calls;
-  }
-
- private:
-  template <class F>
-  double frame(F move) {
-    const double start = seconds();
-    move();
-    engine.canvas.begin(engine.screen().size(), window_.width(), window_.height());
-    engine.screen().visit(engine.canvas);
-    const double own = seconds() - start;
-    engine.canvas.end();
-    window_.present();
-    return own;
-  }
-
-  Window window_;
-
- public:
-  Engine engine;
-};
 
 void movingSprites(benchmark::State& state) {
   Scene scene;
@@ -85,7 +47,7 @@ void movingSprites(benchmark::State& state) {
     sprites.push_back(&sprite);
   }
   double turn = 0;
-  scene.measure(state, [&] {
+  measure(state, scene, [&] {
     turn += 0.01;
     for (size_t i = 0; i < sprites.size(); i++)
       sprites[i]->setPosition(
@@ -111,7 +73,7 @@ void busyScreen(benchmark::State& state) {
       cell.make<Text>("Stone Wall Lv 12", TextStyle{.size = 12, .outline = 1}).setPosition({105, 38});
       cell.make<Text>("升级需要木材", TextStyle{.size = 13}).setPosition({105, 16});
     }
-  scene.measure(state, [] {});
+  measure(state, scene, [] {});
 }
 BENCHMARK(busyScreen)->UseManualTime()->Unit(benchmark::kMillisecond);
 

@@ -22,6 +22,7 @@
 void CityBuildings::init() {
   initPlots();
   onBuild(BuildStep::buildings, "initBuilding", [this] { initBuilding(); });
+  onBuild(BuildStep::soldiers, "initTraining", [this] { initTraining(); });
   onBuild(BuildStep::jobs, "initStructDateLine", [this] { initStructDateLine(); });
   onBuild(BuildStep::research, "initBuildingForTech", [this] { initBuildingForTech(); });
   onBuild(BuildStep::treatment, "initRevertSoldierLineMsg", [this] { initRevertSoldierLineMsg(); });

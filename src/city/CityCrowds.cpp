@@ -9,29 +9,24 @@
 #include "city/mapLayer.h"
 #include "common/me.h"
 #include "engine/core/Action.h"
+#include "model/UserDataModel.h"
 #include "model/constants.h"
 #include "model/mapGeometry.h"
 #include "model/text.h"
 
-static constexpr int64_t TRAPS = 99;  // the kind of what only looks like soldiers in the tables
-
 static const Value& soldierRow(int64_t id) { return cfgStore().row(CfgType::CFG_SOLDIER, id); }
+
+/// Traps have rows too.
+static bool gathers(const Value& def) { return def["bigType"].toInt() >= 1 && def["bigType"].toInt() <= 4; }
 
 void CityCrowds::init() {
   roundStart_ = me::randomInt(std::size(guardPatrolPathIds)) - 1;
   onBuild(BuildStep::guards, "checkShowGuards", [this] { checkShowGuards(); });
-  onBuild(BuildStep::soldiers, "initSoldier", [this] { initSoldier(); });
+  onBuild(BuildStep::soldiers, "initSoldier", [this] { showSoldierCrowds(); });
   onCity({MsgType::MSG_GUARD_STATUS_CHANGE}, [this] { checkShowGuards(); });
 }
 
 // ---------------------------------------------------------------- crowds
-
-void CityCrowds::initSoldier() {
-  for (const auto& [plot, batch] : user().produceSoldierData)
-    if (buildingObj* building = city().part<CityBuildings>().at(plot); building && batch->num > 0)
-      building->startTrain(batch->defId);
-  showSoldierCrowds();
-}
 
 void CityCrowds::showSoldierCrowds() {
   pendingSoldiers_.clear();
@@ -47,7 +42,7 @@ void CityCrowds::showNextSoldierCrowd() {
     const auto [id, count] = pendingSoldiers_.front();
     pendingSoldiers_.pop_front();
     const Value& def = soldierRow(id);
-    if (!def || def["bigType"].toInt() == TRAPS) continue;
+    if (!gathers(def)) continue;
     for (int64_t i = 0; i < std::min(count, mostOfType); i++) {
       soldierMoudle& soldier = add(def, placeIn(def["bigType"].toInt()));
       soldier.standIdle();
@@ -62,7 +57,7 @@ void CityCrowds::showNextSoldierCrowd() {
 void CityCrowds::addTrainedSoldier(int64_t plot, int64_t soldierId) {
   const buildingObj* building = city().part<CityBuildings>().at(plot);
   const Value& def = soldierRow(soldierId);
-  if (!building || !def) return;
+  if (!building || !gathers(def)) return;
   const int64_t kind = def["bigType"].toInt();
   const bool wonder = building->type() == BUILDING_TYPE_WONDER;
   std::vector<Vec2> path{kind == 4 && !wonder ? building->getRightPoint() : building->getLeftPoint()};
@@ -90,7 +85,7 @@ soldierMoudle& CityCrowds::add(const Value& def, Vec2 at) {
     crowd.pop_front();
   }
   auto& soldier = city().buildLayer().make<soldierMoudle>(def);
-  crowd.emplace_back(soldier);
+  crowd.push_back(&soldier);
   soldier.setPosition(at);
   soldier.startStroll(placeOf(def["bigType"].toInt()));
   return soldier;
@@ -99,14 +94,14 @@ soldierMoudle& CityCrowds::add(const Value& def, Vec2 at) {
 void CityCrowds::onHide() {
   engine().timers.stop(next_);
   for (auto& [kind, crowd] : crowdQueues_)
-    for (Weak<soldierMoudle>& soldier : crowd) soldier->remove();
+    for (soldierMoudle* soldier : crowd) soldier->remove();
   crowdQueues_.clear();
 }
 
 // ---------------------------------------------------------------- guards
 
 void CityCrowds::checkShowGuards() {
-  for (Weak<soldierMoudle>& guard : guardWalkers_) guard->remove();
+  for (soldierMoudle* guard : guardWalkers_) guard->remove();
   guardWalkers_.clear();
   const bool knew = std::exchange(guardsWalk_, user().guard_patrol_status == 1);
   if (!guardsWalk_) return;
@@ -120,7 +115,7 @@ void CityCrowds::checkShowGuards() {
   for (int64_t id : guards()) {
     auto& guard = city().buildLayer().make<soldierMoudle>(soldierRow(id));
     const double behind = gap * double(guardWalkers_.size());
-    guardWalkers_.emplace_back(guard);
+    guardWalkers_.push_back(&guard);
     guard.setPosition(round_.front() + Vec2{-behind, behind});
     guard.setVisible(false);
     guard.moveTo(round_.front(), [this, &guard] { walkRound(guard); });
@@ -145,15 +140,15 @@ std::vector<int64_t> CityCrowds::guards() const {
     ids.resize(std::max(ids.size(), least), ids.back());
     return ids;
   }
-  for (const auto& [plot, building] : user().building) {
-    const std::string type = building->getDef()["type"].toText();
-    if (type != BUILDING_TYPE_BARRACK && type != BUILDING_TYPE_RANGE && type != BUILDING_TYPE_HORSE) continue;
-    int64_t best = 0;
-    const Value shown = parsePairs(building->getDef()["show"].text());
-    for (const Value& pair : shown.items())
-      if (pair[1].toInt() <= 0) best = std::max(best, pair[0].toInt());
-    if (soldierRow(best)) ids.push_back(best);
-  }
-  std::ranges::sort(ids, {}, guardOrder);
+  for (std::string_view type : {BUILDING_TYPE_HORSE, BUILDING_TYPE_BARRACK, BUILDING_TYPE_RANGE})
+    for (const auto& [plot, building] : user().building) {
+      const Value& def = building->getDef();
+      if (def["type"].text() != type) continue;
+      int64_t best = 0;
+      const Value soldiers = parsePairs(def["show"].text());  // and the level that each still needs
+      for (const Value& pair : soldiers.items())
+        if (pair[1].toInt() <= 0) best = std::max(best, pair[0].toInt());
+      if (soldierRow(best)) ids.push_back(best);
+    }
   return ids;
 }

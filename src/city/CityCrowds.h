@@ -19,10 +19,10 @@ class CityCrowds final : public CityPart {
   void checkShowGuards();
 
   void onHide() override;
+  void onShow() override { checkShowGuards(); }
 
  private:
   void init() override;
-  void initSoldier();
   void showNextSoldierCrowd();
   Vec2 placeOf(int64_t kind) const;
   Vec2 placeIn(int64_t kind) const;
@@ -30,11 +30,11 @@ class CityCrowds final : public CityPart {
   std::vector<int64_t> guards() const;
   void walkRound(soldierMoudle& guard);
 
-  std::map<int64_t, std::deque<Weak<soldierMoudle>>> crowdQueues_;  // by kind, the oldest first
-  std::deque<std::pair<int64_t, int64_t>> pendingSoldiers_;         // who are still to appear, and how many
+  std::map<int64_t, std::deque<soldierMoudle*>> crowdQueues_;  // by kind, the oldest first
+  std::deque<std::pair<int64_t, int64_t>> pendingSoldiers_;    // who are still to appear, and how many
   Timer next_;
 
-  std::vector<Weak<soldierMoudle>> guardWalkers_;
+  std::vector<soldierMoudle*> guardWalkers_;
   std::vector<Vec2> round_;
   bool guardsWalk_ = false;  // they were seen setting out
   int64_t roundStart_ = 0;   // where they are met later

@@ -223,6 +223,27 @@ farmerMoudle* CityWorkers::getIdleFarmer() {
   return &farmer;
 }
 
+void CityWorkers::callFarmer(int64_t plot, std::vector<Vec2> way, Vec2 middle, std::string_view action) {
+  farmerMoudle* farmer = getIdleFarmer();
+  if (!farmer) return;
+  farmer->workToftId = plot;
+  const auto begin = [=, this, action = std::string(action)] {
+    constexpr int64_t centre = 4001;  // whose builders also work inside
+    farmer->faceTo(middle);
+    farmer->playAction(action);
+    if (plot == centre) farmer->hideWhenFacingUp();
+    removeWorkPath(plot);
+  };
+  if (way.size() == 1) {
+    farmer->setPosition(way.front());
+    begin();
+  } else {
+    farmer->moveByPath(way, begin);
+    way.insert(way.begin(), farmer->homePoint);
+    showWorkPath(std::move(way), plot);
+  }
+}
+
 void CityWorkers::releaseFarmers(int64_t plot) {
   for (farmerMoudle* farmer : workFarmers_)
     if (farmer->workToftId == plot) farmer->resetFarmer();
@@ -247,14 +268,14 @@ std::vector<Vec2> CityWorkers::pathTo(int64_t plot) const {
   return path;
 }
 
+/// Once for all who walk there.
 void CityWorkers::showWorkPath(std::vector<Vec2> path, int64_t plot) {
-  Weak<Node>& shown = workPaths_[plot];
-  if (!shown) shown = city().maplayer().widget("floor").make<WorkPath>(std::move(path));
+  Node*& shown = workPaths_[plot];
+  if (!shown) shown = &city().maplayer().widget("floor").make<WorkPath>(std::move(path));
 }
 
 void CityWorkers::removeWorkPath(int64_t plot) {
-  const auto path = workPaths_.extract(plot);
-  if (path && path.mapped()) path.mapped()->remove();
+  if (const auto path = workPaths_.extract(plot)) path.mapped()->remove();
 }
 
 // ---------------------------------------------------------------- what covers what
@@ -271,21 +292,19 @@ static void putAt(Node& node, int64_t z) {
 /// What stands farther down covers what is behind it. Resource spots stay below all.
 void CityWorkers::sortBuildLayerDepth() {
   std::vector<std::pair<double, Node*>> order;
+  const std::string_view spot = className<resMoudle>();
   for (const auto& child : city().buildLayer().children())
-    if (child->visible() && child->name() != className<resMoudle>())
+    if (child->visible() && child->name() != spot)
       order.emplace_back(child->position().y + child->box().height / 4, child.get());
   std::ranges::stable_sort(order, std::greater(), &std::pair<double, Node*>::first);
-
-  constexpr int64_t inFront = 9999;
   int64_t z = 0;
-  for (const auto& [y, node] : order) {
-    const auto* farmer = dynamic_cast<farmerMoudle*>(node);
-    z++;
-    putAt(*node, farmer && farmer->getActionName() == ACTION_BUILD ? inFront : z);
-  }
-  city().part<CityBuildings>().each([](buildingObj& building) {
-    if (building.getState() == BUILD_STATE_STRUCT) putAt(building.node(), 0);  // as flat as the ground
-  });
+  for (const auto& [y, node] : order) putAt(*node, ++z);
+
+  // Builders work at the walls: always in front of their own building, never of one that covers it.
+  for (farmerMoudle* farmer : workFarmers_)
+    if (const buildingObj* site = city().part<CityBuildings>().at(farmer->workToftId);
+        site && farmer->getActionName() == ACTION_BUILD)
+      farmer->setZ(site->node().z());
 }
 
 /// Who walks behind a building is as high on the screen as its picture.

@@ -20,6 +20,9 @@ class CityWorkers final : public CityPart {
 
   /// A worker who has nothing to do; null when all are busy. He belongs to the city.
   farmerMoudle* getIdleFarmer();
+  /// He comes along the way and works at its end, turned to the middle of the plot; with a way of one point
+  /// he is there at once. When all are busy, nobody comes.
+  void callFarmer(int64_t plot, std::vector<Vec2> way, Vec2 middle, std::string_view action);
   /// Those who work on the plot stop and wait to be taken again.
   void releaseFarmers(int64_t plot);
 
@@ -29,10 +32,6 @@ class CityWorkers final : public CityPart {
   Vec2 pathPoint(int64_t number) const;
   /// The way of the city's walkers to a plot, through the waypoints of the ground.
   std::vector<Vec2> pathTo(int64_t plot) const;
-
-  /// Marks the way of those who walk to a plot, once for all of them.
-  void showWorkPath(std::vector<Vec2> path, int64_t plot);
-  void removeWorkPath(int64_t plot);
 
   // Farms, quarries and lumber camps, which say so when they take their data.
   std::set<int64_t> foodBuildingToftId, stoneBuildingToftId, woodBuildingToftId;
@@ -52,10 +51,12 @@ class CityWorkers final : public CityPart {
   void beActive(farmerMoudle& farmer);
   Trip tripOf(const farmerMoudle& farmer) const;
   Trip woodTripRoutes(const farmerMoudle& farmer) const;
+  void showWorkPath(std::vector<Vec2> path, int64_t plot);
+  void removeWorkPath(int64_t plot);
   void sortBuildLayerDepth();
   void fixMovingWorkerDepth();
 
   // They live as long as the city.
   std::vector<farmerMoudle*> farmers_, workFarmers_;
-  std::map<int64_t, Weak<Node>> workPaths_;  // by plot
+  std::map<int64_t, Node*> workPaths_;  // the marked ways, by plot
 };

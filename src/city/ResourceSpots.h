@@ -12,6 +12,8 @@ class ResourceSpots final : public CityPart {
 
   const std::map<int64_t, resMoudle*>& resMoudles() const { return spots_; }  // by place
 
+  void onShow() override { initResourcePoint(); }
+
  private:
   void init() override;
   void initResourcePoint();

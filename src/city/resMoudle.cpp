@@ -99,30 +99,11 @@ void resMoudle::showGainSoon() {
 
 void resMoudle::callWorkers(bool walk) {
   auto& workers = city_.part<CityWorkers>();
-  const std::string action(kind().action);
   const Rect box = node().box();
-  for (int64_t i = 0; i < data_->getDef()["worker"].toInt(); i++) {
-    farmerMoudle* worker = workers.getIdleFarmer();
-    if (!worker) return;
-    worker->workToftId = getToftId();
-    const Vec2 place =
-        me::pointOnEllipse(box.centre(), box.width / 2, box.height / 2, double(i + 1) * 45 - 180);
-    const auto begin = [worker, action, middle = box.centre()] {
-      worker->faceTo(middle);
-      worker->playAction(action);
-    };
-    if (walk) {
-      std::vector<Vec2> path = workers.pathTo(getToftId());
-      path.push_back(place);
-      worker->moveByPath(path, [&workers, begin, plot = getToftId()] {
-        begin();
-        workers.removeWorkPath(plot);
-      });
-      path.insert(path.begin(), worker->homePoint);
-      workers.showWorkPath(path, getToftId());
-    } else {
-      worker->setPosition(place);
-      begin();
-    }
+  const std::vector<Vec2> path = walk ? workers.pathTo(getToftId()) : std::vector<Vec2>();
+  for (int64_t i = 1; i <= data_->getDef()["worker"].toInt(); i++) {
+    std::vector<Vec2> way = path;
+    way.push_back(me::pointOnEllipse(box.centre(), box.width / 2, box.height / 2, double(i) * 45 - 180));
+    workers.callFarmer(getToftId(), std::move(way), box.centre(), kind().action);
   }
 }

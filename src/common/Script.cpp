@@ -33,7 +33,7 @@ bool Script::step() {
     if (since_ < 0) since_ = realSeconds();
     waited_ = realSeconds() - since_;
     std::string problem = run(line);
-    if (problem == "wait" && waited_ < patience) return true;
+    if (!problem.empty() && waited_ < patience) return true;
     if (problem == "wait") problem = "waited in vain";
     if (!problem.empty()) failure_ = fmt::format("{}:{}: {}: {}", file_, at_ + 1, line, problem);
     since_ = -1;

@@ -10,9 +10,9 @@
 #include "common/Hand.h"
 #include "engine/net/Http.h"
 
-/// Plays the client by itself, a line at a time:
+/// Plays the client by itself, a line at a time. What is not possible yet is tried again for ten seconds:
 ///
-///   wait msgBox/btn_ok          until it is shown, ten seconds at most; or a number of seconds
+///   wait msgBox/btn_ok          until it is shown; or a number of seconds
 ///   tap msgBox/btn_ok
 ///   type account TEXT           into a field, ended with return
 ///   drag list 0 300             by so many points
@@ -22,8 +22,7 @@
 ///   shot name                   the screen as a picture
 ///   skip 3600                   the game's clock leaps ahead
 ///   open showcase               a screen that only scripts can open
-///   server heard PING           an order to the practice server, ten seconds at most until it is so;
-///                               practice/PracticeServer.h lists them
+///   server heard PING           an order to the practice server; practice/PracticeServer.h lists them
 ///   restart                     ends the client and begins anew, with what it has stored
 class Script {
  public:

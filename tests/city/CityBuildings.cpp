@@ -30,30 +30,36 @@ TEST_F(Buildings, everyBuildingStandsOnItsPlotOnce) {
 
 TEST_F(Buildings, anOrderedHouseIsBuiltGrowsAndMayBeCalledOff) {
   enterCity(smallTown);
-  receive(MsgType::CITY_BUILDING_STRUCT, R"({"index": 10002, "defId": 10201, "countdown": 20000, "farmer": 1})");
+  receive(MsgType::CITY_BUILDING_STRUCT,
+          R"({"index": 10002, "defId": 10201, "countdown": 20000, "farmer": 1})");
   EXPECT_EQ(stateAt(10002), BUILD_STATE_STRUCT);
   receive(MsgType::CITY_BUILDING_STRUCT_FINISH, R"({"index": 10002, "defId": 10201, "addFarmer": 4})");
   EXPECT_EQ(stateAt(10002), BUILD_STATE_NORMAL);
-  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 10002, "defId": 10202, "countdown": 20000, "farmer": 1})");
+  receive(MsgType::CITY_BUILDING_UPLEVEL,
+          R"({"index": 10002, "defId": 10202, "countdown": 20000, "farmer": 1})");
   EXPECT_EQ(stateAt(10002), BUILD_STATE_UPLEVEL);
   receive(MsgType::CITY_BUILDING_CANCEL, R"({"bid": 10002})");
   EXPECT_EQ(stateAt(10002), BUILD_STATE_NORMAL);
-  receive(MsgType::CITY_BUILDING_STRUCT, R"({"index": 10003, "defId": 10201, "countdown": 20000, "farmer": 1})");
+  receive(MsgType::CITY_BUILDING_STRUCT,
+          R"({"index": 10003, "defId": 10201, "countdown": 20000, "farmer": 1})");
   receive(MsgType::CITY_BUILDING_CANCEL, R"({"bid": 10003})");
   EXPECT_FALSE(buildings().at(10003));
 }
 
 TEST_F(Buildings, freePlotsFitTheSizeOfTheBuilding) {
   enterCity(smallTown);
-  auto plotFor = [&](int defId) { return buildings().findFreeGwork(cfgStore().row(CfgType::BUILDING, defId)); };
+  auto plotFor = [&](int defId) {
+    return buildings().findFreeGwork(cfgStore().row(CfgType::BUILDING, defId));
+  };
   EXPECT_EQ(plotFor(10201), 10002);  // any small one
-  EXPECT_EQ(plotFor(11801), 4002);  // its own place
-  EXPECT_EQ(plotFor(10101), 0);     // where the town centre stands
+  EXPECT_EQ(plotFor(11801), 4002);   // its own place
+  EXPECT_EQ(plotFor(10101), 0);      // where the town centre stands
 }
 
 TEST_F(Buildings, whatEndedBehindTheWorldMapHasEndedHere) {
   enterCity(smallTown);
-  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 10001, "defId": 10202, "countdown": 20000, "farmer": 1})");
+  receive(MsgType::CITY_BUILDING_UPLEVEL,
+          R"({"index": 10001, "defId": 10202, "countdown": 20000, "farmer": 1})");
   hideCity();
   receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 10001, "defId": 10202})");
   showCity();
@@ -63,11 +69,23 @@ TEST_F(Buildings, whatEndedBehindTheWorldMapHasEndedHere) {
 
 TEST_F(Buildings, messagesOfPlotsThatNobodyKnowsChangeNothing) {
   enterCity(smallTown);
-  for (MsgType type : {MsgType::CITY_BUILDING_UPLEVEL, MsgType::CITY_BUILDING_UPLEVEL_FINISH, MsgType::WONDER_CHANGE,
-                       MsgType::WONDER_CHANGE_FINISH, MsgType::CITY_P_SOLDIER, MsgType::CITY_P_SOLDIER_FINISH,
-                       MsgType::CITY_P_REVERT_SOLDIER, MsgType::CITY_TECH_UPLEVEL, MsgType::CITY_BUILDING_STRUCT_FINISH})
+  for (MsgType type :
+       {MsgType::CITY_BUILDING_UPLEVEL, MsgType::CITY_BUILDING_UPLEVEL_FINISH, MsgType::WONDER_CHANGE,
+        MsgType::WONDER_CHANGE_FINISH, MsgType::CITY_P_SOLDIER, MsgType::CITY_P_SOLDIER_FINISH,
+        MsgType::CITY_P_REVERT_SOLDIER, MsgType::CITY_TECH_UPLEVEL, MsgType::CITY_BUILDING_STRUCT_FINISH})
     receive(type, R"({"index": 9999, "buildIndex": 9999, "bid": 9999, "defId": 1})");
   EXPECT_FALSE(buildings().at(9999));
+}
+
+TEST_F(Buildings, whatIsFinishedOffersNoMoreHelp) {
+  enterRichCity();
+  receive(MsgType::CITY_BUILDING_STRUCT,
+          R"({"index": 10012, "defId": 10201, "countdown": 20000, "farmer": 1})");
+  Node& button = buildings().at(10012)->widget("Button_help");
+  stage.wait(1.5);
+  EXPECT_TRUE(button.visible());
+  receive(MsgType::CITY_BUILDING_STRUCT_FINISH, R"({"index": 10012, "defId": 10201, "farmer": 0})");
+  EXPECT_FALSE(button.visible());
 }
 
 }  // namespace

@@ -36,8 +36,8 @@ class KindsTest : public CityTest {
   static std::string share(buildingObj& building) { return building.widget<Text>("fInfo_num").text(); }
 };
 
-constexpr int64_t barrack = 3001, gate = 5001, farm = 20001, lumberCamp = 200001, quarry = 2001, college = 4004,
-                  tower = 1001, abbey = 3005, market = 3009, monk = 3008;
+constexpr int64_t barrack = 3001, gate = 5001, farm = 20001, lumberCamp = 200001, quarry = 2001,
+                  college = 4004, tower = 1001, abbey = 3005, market = 3009, monk = 3008;
 
 // ---------------------------------------------------------------- harvest
 

@@ -21,7 +21,7 @@ constexpr MsgType types[] = {
 std::vector<std::string> keysInCode() {
   static const std::regex literal("\"([A-Za-z_]{1,30})\"");
   std::set<std::string> keys;
-  for (const auto& file : std::filesystem::recursive_directory_iterator(RESOURCE_DIR "/../src/model")) {
+  for (const auto& file : std::filesystem::recursive_directory_iterator(RESOURCE_DIR + "/../src/model")) {
     if (!file.is_regular_file()) continue;
     std::ifstream in(file.path());
     const std::string code{std::istreambuf_iterator<char>(in), {}};

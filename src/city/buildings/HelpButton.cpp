@@ -17,8 +17,9 @@ static constexpr struct {
 void showShaking(Node& button, bool on) {
   constexpr int shaking = 1;
   if (button.visible() == on) return;
+  button.stopAction(shaking);  // which puts its look back
   button.setVisible(on);
-  on ? button.run(Action::shake(), shaking) : button.stopAction(shaking);
+  if (on) button.run(Action::shake(), shaking);
 }
 
 void HelpButton::want(HelpRole role, bool on) {

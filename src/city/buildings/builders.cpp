@@ -22,10 +22,7 @@ static Vec2 placeOn(const buildingObj& building, double right, double up) {
   return building.node().position() + Vec2{ground.width * right, ground.height * up};
 }
 
-Vec2 buildingObj::getWorkPoint() const {
-  const Vec2 middle = placeOn(*this, 0.5, 0.5);
-  return plot_ == 1001 ? middle + Vec2{100, -20} : middle;
-}
+Vec2 buildingObj::getWorkPoint() const { return placeOn(*this, 0.5, 0.5); }
 Vec2 buildingObj::getLeftPoint() const { return placeOn(*this, 0, 0.5) + Vec2{-20, 0}; }
 Vec2 buildingObj::getRightPoint() const { return placeOn(*this, 1, 0.5) + Vec2{20, 0}; }
 Vec2 buildingObj::getTopPoint() const { return placeOn(*this, 0.5, 1) + Vec2{0, 20}; }
@@ -38,14 +35,8 @@ Vec2 buildingObj::getNearestCorner(Vec2 to) const {
 
 /// On the edge of the plot, at an angle seen from its middle.
 static Vec2 placeAround(const buildingObj& building, double angle) {
-  const int64_t plot = building.getToftId();
-  Vec2 middle = building.getWorkPoint();
-  if (plot == 1001) middle.x -= 40;
-  if (plot / 1000 == 20) middle.x += 35;
-  if (plot == 8001) middle += {150, 50};
-  if (building.type() == BUILDING_TYPE_HOUSE) middle.x += 30;
   const Size ground = buildingObj::plotUnit * building.plotSize();
-  return me::pointOnEllipse(middle, ground.width / 2, ground.height / 2, angle);
+  return me::pointOnEllipse(building.getWorkPoint(), ground.width / 2, ground.height / 2, angle);
 }
 
 /// To the corner of the plot where the street ends.
@@ -58,15 +49,8 @@ static std::vector<Vec2> pathTo(const buildingObj& building, const CityWorkers& 
 // ---------------------------------------------------------------- builders
 
 static int64_t atMost(int64_t most, int64_t n, const std::string& type) {
-  return type == BUILDING_TYPE_TOWER || type == BUILDING_TYPE_DOOR ? std::min<int64_t>(1, n)
-                                                                   : std::min(most, n);
-}
-
-static void buildAt(farmerMoudle& builder, const buildingObj& building, const std::string& action) {
-  constexpr int64_t centre = 4001;  // whose builders would stand in its walls
-  builder.faceTo(building.getWorkPoint());
-  builder.playAction(action);
-  if (building.getToftId() == centre) builder.hideWhenFacingUp();
+  const bool small = type == BUILDING_TYPE_TOWER || type == BUILDING_TYPE_DOOR;
+  return std::min(n, small ? 1 : most);
 }
 
 void buildingObj::walkBuilders(int64_t n, std::string_view action) {
@@ -74,28 +58,16 @@ void buildingObj::walkBuilders(int64_t n, std::string_view action) {
   auto& workers = city_.part<CityWorkers>();
   const std::vector<Vec2> path = pathTo(*this, workers);
   for (int64_t i = 0; i < atMost(3, n, type()); i++) {
-    farmerMoudle* builder = workers.getIdleFarmer();
-    if (!builder) return;
     std::vector<Vec2> way = path;
     way.push_back(placeAround(*this, 180 + 44 * double(i)));
-    builder->workToftId = plot_;
-    builder->moveByPath(way, own([this, builder, &workers, action = std::string(action)] {
-                          buildAt(*builder, *this, action);
-                          workers.removeWorkPath(plot_);
-                        }));
-    way.insert(way.begin(), builder->homePoint);
-    workers.showWorkPath(std::move(way), plot_);
+    workers.callFarmer(plot_, std::move(way), getWorkPoint(), action);
   }
 }
 
 void buildingObj::placeBuilders(int64_t n, std::string_view action) {
-  for (int64_t i = 0; i < atMost(5, n, type()); i++) {
-    farmerMoudle* builder = city_.part<CityWorkers>().getIdleFarmer();
-    if (!builder) return;
-    builder->workToftId = plot_;
-    builder->setPosition(placeAround(*this, 180 + 45 * double(i)));
-    buildAt(*builder, *this, std::string(action));
-  }
+  for (int64_t i = 0; i < atMost(5, n, type()); i++)
+    city_.part<CityWorkers>().callFarmer(plot_, {placeAround(*this, 180 + 45 * double(i))}, getWorkPoint(),
+                                         action);
 }
 
 // ---------------------------------------------------------------- those who only pass by

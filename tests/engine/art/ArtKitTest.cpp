@@ -128,7 +128,7 @@ TEST(Art, everyRuleDrawsAPicture) {
   files.addSearchPath(RESOURCE_DIR);
   ArtKit kit(files);
   pugi::xml_document rules;
-  ASSERT_TRUE(rules.load_file(RESOURCE_DIR "/art/rules.xml"));
+  ASSERT_TRUE(rules.load_file((RESOURCE_DIR + "/art/rules.xml").c_str()));
   for (auto rule : rules.document_element().children("rule")) {
     std::istringstream names(rule.attribute("name").value());
     for (std::string pattern; names >> pattern;)

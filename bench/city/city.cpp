@@ -1,0 +1,71 @@
+// A frame of the city with all that stands and walks in it, at rest and while it is dragged.
+#include <benchmark/benchmark.h>
+
+#include "bench/Scene.h"
+#include "city/CityBuildings.h"
+#include "city/CityCrowds.h"
+#include "city/CityWorkers.h"
+#include "city/buildings/buildingObj.h"
+#include "city/city.h"
+#include "city/cityView.h"
+#include "city/mapLayer.h"
+#include "common/Client.h"
+#include "practice/day.h"
+#include "protocol/Connection.h"
+
+namespace {
+
+template <class T>
+int count(const cityView& city) {
+  return int(std::ranges::count_if(city.buildLayer().children(),
+                                   [](const auto& child) { return dynamic_cast<T*>(child.get()); }));
+}
+
+void cityFrame(benchmark::State& state) {
+  Scene scene;
+  Client client({.secretService = false});
+  gameConn.onSend = [](const Message&) {};
+  for (bool role : {false, true}) {
+    for (const Message& message : richAccount())
+      if ((message.t == MsgType::ROLE_INFO) == role) gameConn.receive(message);
+    if (!role) openCity();
+  }
+  const auto second = [&] {
+    for (int i = 0; i < Clock::stepsPerSecond; i++) {
+      scene.engine.clock.wind(1.0 / Clock::stepsPerSecond);
+      scene.engine.update();
+    }
+  };
+  for (int i = 0; i < 60; i++) second();  // the crowds gather
+
+  cityView& city = *mainCity();
+  int buildings = 0;
+  city.part<CityBuildings>().each([&](buildingObj& building) {
+    buildings++;
+    building.walkBuilders(3, ACTION_BUILD);
+    for (int i = 0; i < 80 && building.type() == BUILDING_TYPE_BARRACK; i++)
+      city.part<CityCrowds>().addTrainedSoldier(building.getToftId(), 100 * (1 + i % 4) + 1);
+  });
+  second();
+
+  if (const buildingObj* centre = city.part<CityBuildings>().ofType(BUILDING_TYPE_CENTER))
+    city.maplayer().centerOnNode(centre->node());
+  Node& ground = city.maplayer().mNode();
+  const Vec2 place = ground.position();
+  double turn = 0;
+  const auto frame = [&] {
+    scene.engine.clock.wind(1.0 / Clock::stepsPerSecond);
+    scene.engine.update();
+    if (state.range(0)) ground.setPosition(place + Vec2{300 * std::sin(turn += 0.02), 0});
+  };
+  for (int i = 0; i < 400; i++) scene.frame(frame);  // pictures are made, memory is taken
+  for (auto _ : state) state.SetIterationTime(scene.frame(frame));
+  state.counters["buildings"] = buildings;
+  state.counters["walkers"] = count<mAnimation>(city);
+  state.counters["quads"] = scene.engine.canvas.count().quads;
+  state.counters["calls"] = scene.engine.canvas.count().calls;
+  gameConn.onSend = {};
+}
+BENCHMARK(cityFrame)->ArgName("dragged")->Arg(0)->Arg(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+}  // namespace
