@@ -6,7 +6,6 @@
 #include "engine/core/lifetime.h"
 #include "model/records/buildings.h"
 
-class Node;
 class buildingObj;
 class resMoudle;
 
