@@ -1,9 +1,7 @@
 #include "city/city.h"
 
-#include "city/CityBuildings.h"
-#include "city/buildings/buildingObj.h"
+#include "city/buildings/optionMenu.h"
 #include "city/cityView.h"
-#include "city/mapLayer.h"
 #include "common/Client.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
@@ -25,6 +23,8 @@ static Value jumpToPoint(const Value& place) {
 
 void openCity() {
   client().answer(Ask::jumpToPoint, jumpToPoint);
+  client().hear(Ask::openTaxMenu,
+                [](const Value&) { openBuildingMenuOfType(BUILDING_TYPE_CENTER, BTN_TAX); });
   client().hear(Ask::nextTaskStep, [](const Value&) { guideHelper::nextTaskStep(); });
   client().hear(Ask::nextStepByOpt, [](const Value&) { guideHelper::nextStepByOpt(); });
   auto city = makeView<cityView>("zs.csb");
@@ -42,18 +42,3 @@ bool showCity() {
 void hideCity() {
   if (mainCity()) mainCity()->hideScene();
 }
-
-Node* findBuildingModule(std::string_view type, int64_t state) {
-  Node* found = nullptr;
-  if (mainCity())
-    mainCity()->part<CityBuildings>().each([&](buildingObj& building) {
-      const bool fits = building.type() == type && (state == 0 || building.getState() == state);
-      if (fits && !found) found = &building.node();
-    });
-  return found;
-}
-
-void scrollCityTo(Node& node, Callback<void()> then) {
-  if (mainCity()) mainCity()->maplayer().moveToNode(node, std::move(then));
-}
-

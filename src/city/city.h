@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <string_view>
+#include <vector>
 
 #include "engine/core/lifetime.h"
 #include "protocol/Value.h"
@@ -15,13 +16,30 @@ void openCity();
 bool showCity();
 void hideCity();
 
-// ---- for those who lead the player
+// ---- the ways to a place in the city. Each brings it into view first; of several buildings of a type the
+// highest counts. They return the building's node, or null if there is none.
 
-/// The first building of that type, if `state` is given only one in it, a BuildingStateKey; null if there is
-/// none.
+/// If `state` is given, only one in it, a BuildingStateKey. This one does not move the view.
 Node* findBuildingModule(std::string_view type, int64_t state = 0);
-/// Brings it into the middle of the screen.
 void scrollCityTo(Node& node, Callback<void()> then = {});
+/// To its next level, or to its options while it is busy; if there is none yet, to where it is built.
+void openBuildingUpgrade(std::string_view type);
+void openUpgradeForBuildingRow(int64_t rowId);
+/// The same for one that is still below the level.
+void focusBuildingForLevel(std::string_view type, int64_t level);
+/// `then` is called if it has nothing to do; else its options open.
+Node* focusBuildingOfType(std::string_view type, Callback<void()> then = {});
+Node* focusBuildingOfTypes(const std::vector<std::string_view>& types, Callback<void()> then = {});
+/// Its options, with a hint at one of them.
+Node* openBuildingMenuOfType(std::string_view type, std::string_view option = "");
+/// To research.
+void focusStudyBuilding();
+/// To an orchard or a mine where nobody works.
+void focusResourcePoint();
+/// To something that can be collected.
+void focusHarvestBuilding();
+
+// ---- windows
 
 /// On the page that sells a type of building, with a hint at its card; "gems" is the page of gem packs.
 void openBuildShop(std::string_view type = "");

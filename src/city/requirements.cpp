@@ -2,27 +2,16 @@
 
 #include <fmt/format.h>
 
-#include "city/CityBuildings.h"
-#include "city/buildings/buildingObj.h"
 #include "city/city.h"
-#include "city/cityView.h"
-#include "city/mapLayer.h"
 #include "common/formatText.h"
 #include "common/icons.h"
 #include "common/winMgr.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
 #include "items/items.h"
+#include "model/UserDataModel.h"
 #include "model/constants.h"
 #include "model/text.h"
-
-/// To the building that has to grow first, or to where it is built.
-static void goToBuilding(const std::string& type) {
-  winMgr::removeAllWindows();
-  buildingObj* building = mainCity()->part<CityBuildings>().ofType(type);
-  if (!building) return openBuildShop(type);
-  mainCity()->maplayer().focusNode(building->node(), building->own([building] {
-    building->job() ? building->showOptMenu() : building->openLevelUp();
-  }));
-}
 
 std::vector<Requirement> neededBuildings(const Value& row) {
   std::vector<Requirement> needs;
@@ -35,7 +24,10 @@ std::vector<Requirement> neededBuildings(const Value& row) {
          .text = fmt::format("{} {}{}", building["name"].toText(), getLvPrefix(), building["level"].toInt()),
          .isMet = hasBuildingLevel(type, building["level"].toInt()),
          .button = "tid08268",
-         .go = [type] { goToBuilding(type); }});
+         .go = [type] {
+           winMgr::removeAllWindows();
+           openBuildingUpgrade(type);
+         }});
   }
   return needs;
 }

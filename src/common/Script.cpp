@@ -23,7 +23,7 @@ Script::Script(const std::string& file, std::string shots) : file_(file), shots_
 }
 
 bool Script::step() {
-  constexpr double patience = 10;
+  constexpr double patience = 60;  // machines that run scripts may be slow
   while (at_ < lines_.size() && failure_.empty() && shot_.empty() && !client().left()) {
     const std::string& line = lines_[at_];
     if (line.empty() || line[0] == '#') {

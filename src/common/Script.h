@@ -10,7 +10,7 @@
 #include "common/Hand.h"
 #include "engine/net/Http.h"
 
-/// Plays the client by itself, a line at a time. What is not possible yet is tried again for ten seconds:
+/// Plays the client by itself, a line at a time. What is not possible yet is tried again for a minute:
 ///
 ///   wait msgBox/btn_ok          until it is shown; or a number of seconds
 ///   tap msgBox/btn_ok
