@@ -16,6 +16,7 @@
 #include <vector>
 
 #include "chinese.h"
+#include "city/buildings/plot.h"
 #include "streets.h"
 
 namespace {
@@ -194,11 +195,21 @@ Text trains(const Text& type, int level) {
   return list;
 }
 
-/// What moves on the picture: an animation ("building_1") and its place.
+/// What moves on the picture in each age: an animation ("building_1") and its place, as if the plot were 240
+/// wide. The places are those of tools/buildings.cpp.
 Text animationOf(const Text& type) {
-  if (type == "house") return "1:117|172";
-  if (type == "barrack") return "1:103|176";
-  if (type == "altar") return "2:120|158";
+  auto at = [](int animation, int plotSize, double x, double y, double z) {
+    const double right = (plotSize + x - y) / 2,
+                 up = plotSize * plot::height - (x + y) * plot::height / 2 + z * plot::rise;
+    return std::to_string(animation) + ":" + std::to_string(std::lround(right * 240 / plotSize)) + "|" +
+           std::to_string(std::lround(up * 240 / (plotSize * plot::width)));
+  };
+  const Text none = "-";
+  if (type == "house")
+    return none + ";" + at(1, 1, .3, .32, .97) + ";" + at(1, 1, .3, .32, 1.05) + ";" +
+           at(1, 1, .3, .32, 1.05);
+  if (type == "blacksmith") return at(1, 3, 2.05, .8, 1.8);
+  if (type == "altar") return at(2, 3, 1.5, 1.5, .9);
   return "";
 }
 

@@ -188,6 +188,8 @@ class Painter {
     colour = mix(colour, rgb(0xa9b565), .45f * step(.62f, .9f, noise(p.x * .5f + 40, p.y * .5f, 15)));
     colour = colour * (.93f + .08f * fine + .07f * blades);
 
+    colour = flowers(p, colour, step(.66f, .8f, noise(p.x * .7f, p.y * .7f, 16)));
+
     const float sea = plan_.toSea(p);
     if (sea < -.3f) return water(p, -sea, x, y);
     colour = fields(p, colour, x, y);
@@ -240,9 +242,21 @@ class Painter {
       const float furrow = std::abs(std::fmod((field.kind % 2 ? u : v) * 4.5f, 1.f) - .5f) * 2;
       Vec crop = crops[field.kind] * (.94f + .1f * noise(x * .5f, y * .5f, 54));
       if (field.kind < 4) crop = crop * (.87f + .13f * step(.15f, .7f, furrow));
+      if (field.kind == 5) crop = flowers(p, crop, 1);
       return mix(colour, crop, .8f * step(0, .1f, inside));
     }
     return colour;
+  }
+
+  static Vec flowers(Vec p, Vec colour, float share) {
+    constexpr float size = 8;  // of them along one plot
+    const int i = int(std::floor(p.x * size)), j = int(std::floor(p.y * size));
+    if (chance(i, j, 55) > .6f * share) return colour;
+    const float u = p.x * size - float(i) - .3f - .4f * chance(i, j, 56),
+                v = p.y * size - float(j) - .3f - .4f * chance(i, j, 57);
+    const Vec petals[] = {rgb(0xe58a7a), rgb(0xf0d468), rgb(0xc9a2d6), rgb(0xf6f1e4)};
+    const int bed = int(4 * noise(p.x * .8f + 7, p.y * .8f, 58) + chance(i, j, 59)) % 4;
+    return mix(colour, petals[bed], .85f * step(.34f, .2f, std::hypot(u, v)));
   }
 
   /// A cleared patch with a row of stones around it, which a building leaves to be seen as its yard.
@@ -386,13 +400,11 @@ class Things {
   }
 
   void plantFields() {
-    for (const Field& field : plan_.fields) {
-      if (field.kind != 4 && field.kind != 5) continue;
-      const float gap = field.kind == 4 ? .9f : .42f;
-      for (float x = field.from.x + gap * .7f; x < field.to.x - gap * .3f; x += gap)
+    constexpr float gap = .9f;
+    for (const Field& field : plan_.fields)
+      for (float x = field.from.x + gap * .7f; field.kind == 4 && x < field.to.x - gap * .3f; x += gap)
         for (float y = field.from.y + gap * .7f; y < field.to.y - gap * .3f; y += gap)
-          field.kind == 4 ? put(*fruitTree_, {x, y, 0}) : putAny(flowers_, {x, y, 0});
-    }
+          put(*fruitTree_, {x, y, 0});
   }
 
   /// Whatever grows or lies about, where nothing else is.
@@ -421,8 +433,8 @@ class Things {
         putAny(comforts_, p);
       else if (plots > .45f && luck < .06f + .3f * step(.55f, .8f, groves))
         putAny(luck < .05f ? bushes_ : trees_, p);
-      else if (luck > .93f)
-        putAny(luck > .95f ? flowers_ : bushes_, p);
+      else if (luck > .975f)
+        putAny(bushes_, p);
     } else if (p.y < wallTop && p.x > wallLeft - 3) {  // mountains
       const float height = step(-5.5f, -9, p.y);
       if (plots > 1.8f && street > 2 && luck < .075f * height)
@@ -441,8 +453,8 @@ class Things {
         putAny(stacks_, p);
       else if (luck < .04f + .2f * step(.62f, .8f, groves))
         putAny(trees_, p);
-      else if (luck > .96f)
-        putAny(luck > .98f ? flowers_ : bushes_, p);
+      else if (luck > .98f)
+        putAny(bushes_, p);
     }
   }
   static float toWall(Vec p) {
@@ -472,21 +484,12 @@ class Things {
   });
   const Drawn* fruitTree_ = &draw(-34, 44, 22, [](Town& t) {
     t.tree(0, 0, .8f, 0x7fa145);
-    for (int i = 0; i < 9; i++)
-      t.ball({.2f - .05f * float(i), .02f + .045f * float(i), .3f + .22f * chance(i, 1)},
+    for (int i = 0; i < 8; i++) {
+      const float angle = .24f * float(i) - .1f;
+      t.ball({.2f * std::cos(angle), .2f * std::sin(angle), .32f + .16f * chance(i, 1)},
              {.025f, .025f, .025f}, plain(0xd2452f));
+    }
   });
-  const Looks flowers_ = looks(
-      6, 20,
-      [](Town& t, int i) {
-        const unsigned petals[] = {0xd96a5a, 0xe8c24c, 0xb987c9, 0xf2ede0, 0xe58aa8, 0x7f9fd8};
-        for (int k = 0; k < 7; k++) {
-          const float x = .28f * chance(k, i, 1) - .14f, y = .28f * chance(k, i, 2) - .14f;
-          t.ball({x, y, .02f}, {.045f, .045f, .03f}, leaves(0x7fa14a));
-          t.ball({x, y, .055f}, {.032f, .032f, .025f}, plain(petals[i]));
-        }
-      },
-      1.2f);
   const Looks rocks_ =
       looks(6, 60, [](Town& t, int i) { t.rock(0, 0, .8f + .3f * float(i), i % 2 ? 0xa8a49a : 0x9b988f); });
   const Looks crests_ = looks(6, 230, [](Town& t, int i) {  // with snow on the higher ones

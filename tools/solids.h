@@ -69,7 +69,6 @@ struct Drawn {
   int width = 0, height = 0;
   std::vector<std::array<uint8_t, 4>> pixels;  // red, green, blue, alpha; the colours are not multiplied
   float left = 0, top = 0;                     // of the picture, in points from where 0,0,0 is seen
-  float scale = 1;                             // pixels for a point
 };
 
 class Scene {
@@ -130,11 +129,8 @@ class Scene {
 
   void ball(Vec middle, Vec radius, Paint paint) { add({}, middle - radius, middle + radius, paint, paint); }
 
-  /// All that was added since then moves.
-  size_t count() const { return solids_.size(); }
-
-  /// The picture shows at least `area` around the origin, in points: left, top, right, bottom; more upwards
-  /// if needed.
+  /// What is seen between these edges, in points from where 0,0,0 is seen; upwards as much as there is.
+  /// `scale`: pixels for a point.
   Drawn draw(float left, float right, float bottom, float scale) const;
 
  private:

@@ -21,15 +21,40 @@ int count(const cityView& city) {
                                    [](const auto& child) { return dynamic_cast<T*>(child.get()); }));
 }
 
-void cityFrame(benchmark::State& state) {
-  Scene scene;
-  Client client({.secretService = false});
+void enterCity() {
   gameConn.onSend = [](const Message&) {};
   for (bool role : {false, true}) {
     for (const Message& message : richAccount())
       if ((message.t == MsgType::ROLE_INFO) == role) gameConn.receive(message);
     if (!role) openCity();
   }
+}
+
+/// The slowest frame of a player's first look at the city, whose pictures are not there yet.
+void cityFirstFrames(benchmark::State& state) {
+  for (auto _ : state) {
+    Scene scene;
+    Client client({.secretService = false});
+    enterCity();
+    double slowest = 0, all = 0;
+    for (int i = 0; i < 240; i++) {
+      const double seconds = scene.frame([&] {
+        scene.engine.clock.wind(1.0 / Clock::stepsPerSecond);
+        scene.engine.update();
+      });
+      slowest = std::max(slowest, seconds), all += seconds;
+    }
+    state.SetIterationTime(slowest);
+    state.counters["all"] = all * 1000;
+    gameConn.onSend = {};
+  }
+}
+BENCHMARK(cityFirstFrames)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
+
+void cityFrame(benchmark::State& state) {
+  Scene scene;
+  Client client({.secretService = false});
+  enterCity();
   const auto second = [&] {
     for (int i = 0; i < Clock::stepsPerSecond; i++) {
       scene.engine.clock.wind(1.0 / Clock::stepsPerSecond);

@@ -46,7 +46,7 @@ void BuildingEffects::playLevelUpAni() {
   auto& effect = building_.icon().make<effectAni>("levelup");
   constexpr double height = 0.67;  // its ring lies on the ground then
   const Size size = building_.icon().size();
-  effect.setPosition({size.width / 2, size.height * height});
+  effect.setPosition({size.width / 2, size.width * height});
   effect.setScale(building_.pictureScale());
   effect.play("", false);
   effect.onEnd([&effect] { effect.remove(); });

@@ -633,8 +633,8 @@ void Canvas::picture(const Picture& picture, const Rect& area) {
   state.color = before;
 }
 
-void Canvas::prepare(const Picture& picture) {
-  if (inside_->atlas) inside_->placeOf(picture, 1);
+void Canvas::prepare(const Picture& picture, double stretch) {
+  if (inside_->atlas) inside_->placeOf(picture, stretch);
 }
 
 void Canvas::picturePart(const Picture& picture, const Rect& part, const Rect& area) {

@@ -50,8 +50,8 @@ class Canvas {
   const Rect& clip() const;
 
   void picture(const Picture& picture, const Rect& area);
-  /// Makes its pixels now rather than in the frame that first shows it.
-  void prepare(const Picture& picture);
+  /// Makes its pixels now rather than in the frame that first shows it, there so many times its own size.
+  void prepare(const Picture& picture, double stretch = 1);
   /// A part of the picture, in fractions of it from the lower left: progress bars, sprite sheets.
   void picturePart(const Picture& picture, const Rect& part, const Rect& area);
   /// A triangle cut out of the picture, its corners in the same fractions: a clock's sweep.

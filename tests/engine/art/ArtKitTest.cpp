@@ -103,7 +103,7 @@ TEST_F(ArtKitTest, mistakesAreReportedWithFileAndLineAndGetTheStandIn) {
 }
 
 TEST_F(ArtKitTest, aRuleMayShowAnotherPicture) {
-  write("rules.xml", R"(<art><rule name="list_*_#" same="$1_$2"/><rule name="a" draw="b"/></art>)");
+  rules(R"(<rule name="list_*_#" same="$1_$2"/><rule name="a" draw="plate"/>)");
   EXPECT_EQ(kit.sameAs("list_house_2.png"), "house_2.png");
   EXPECT_EQ(kit.sameAs("a.png"), "");
   EXPECT_EQ(kit.sameAs("unknown.png"), "");
