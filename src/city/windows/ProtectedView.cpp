@@ -66,8 +66,7 @@ void ProtectedView::count(std::string_view label, std::string_view bar, std::str
   countDown(widget<Text>(label), user().protectedTime,
             {.text = [text](double seconds) { return formatText(text, me::formatTimeLeft(seconds)); },
              .bar = widget<Bar>(bar),
-             .wholeSeconds = hours * 3600,
-             .onEnd = [] { gameConn.send(build::ROLE_PROTECTED_INFO()); }});
+             .wholeSeconds = hours * 3600});  // at its end the HUD asks what comes next
 }
 
 /// Only a shield that has just been raised can be taken back.
