@@ -1,10 +1,19 @@
 #include "activity/activity.h"
 
 #include "common/placeholder.h"
+#include "common/winMgr.h"
+#include "model/UserDataModel.h"
 
 void openActivities(int64_t, int64_t) { openPlaceholder("promotionView", "tid08130"); }
 void openPushedGifts(const Value&) { openPlaceholder("limitGiftView", "tid08131"); }
 void openTimeGifts(const Value&, int64_t) { openPlaceholder("limitTimeGiftView", "tid08132"); }
+void openActivityPopups() {
+  constexpr std::string_view window = "activityPopupWindow";
+  auto& waiting = user().limitTimeActivityPopupList;
+  if (waiting.empty() || winMgr::getWindow(window)) return;
+  waiting.erase(waiting.begin());
+  openPlaceholder(window, "tid08330", openActivityPopups);
+}
 void openKingRoad() { openPlaceholder("KingRoadActivityView", "tid08133"); }
 void openMaze() { openPlaceholder("mazeTreasureLayer", "tid08134"); }
 void openSharing() { openPlaceholder("shareView", "tid08135"); }

@@ -9,6 +9,8 @@
 void openActivities(int64_t group, int64_t activityId = 0);
 void openPushedGifts(const Value& gifts);
 void openTimeGifts(const Value& gifts, int64_t id);
+/// What the server advertises, one after the other; each is shown once.
+void openActivityPopups();
 void openKingRoad();
 void openMaze();
 void openSharing();

@@ -6,6 +6,7 @@
 #include "common/hudQueries.h"
 #include "common/icons.h"
 #include "common/me.h"
+#include "common/winMgr.h"
 #include "engine/ui/Text.h"
 #include "model/UserDataModel.h"
 #include "model/constants.h"
@@ -72,9 +73,20 @@ std::string timeText(int64_t ms) { return me::formatActTimeLeft(double(ms) / 100
 void ActivityButtons::init() {
   onBuild(BuildStep::hud, "layoutActBtns", [this] { layoutActBtns(); });
   using enum MsgType;
-  onCity({TASK_BUTTON_STATUS, ACTIVITY_BUTTON_SHOW, CROSS_SEVER_STATUS, WORLD_FORT_HERO_OPEN_SKILL,
-          CITY_BUILDING_UPLEVEL_FINISH},
+  onCity({TASK_BUTTON_STATUS, ACTIVITY_BUTTON_SHOW, CROSS_SEVER_STATUS, CITY_BUILDING_UPLEVEL_FINISH},
          [this] { layoutActBtns(); });
+  onCity(WORLD_FORT_HERO_OPEN_SKILL, [this](const Value& c) {
+    if (c["hss"].toInt() == 1) showHeroSkills();
+  });
+}
+
+/// The first skill: what the player has open gives way to its button.
+void ActivityButtons::showHeroSkills() {
+  Node& button = widget("Button_heroSkill");
+  if (button.visible()) return;
+  for (std::string_view window : {"fortIdentifyView", "backpackView"}) winMgr::removeWindowByName(window);
+  layoutActBtns();
+  guideHelper::pointAt(button);
 }
 
 void ActivityButtons::onSecond() {

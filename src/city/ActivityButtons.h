@@ -17,6 +17,7 @@ class ActivityButtons final : public CityPart {
   void init() override;
   void onShow() override { layoutActBtns(); }
   void onSecond() override;
+  void showHeroSkills();
   void showTimesLeft();
   void showOffers();
 };

@@ -69,13 +69,17 @@ void CityBuildings::answerForBuildings() {
   answer(Ask::showHelpAllBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.showHelpAllBtn(); }, true);
   answer(Ask::hideHelpBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.hideHelpBtn(); }, true);
   onBuild(BuildStep::hud, "refreshCenterHelpBubble", refreshCenterHelpBubble);
+  onCity({MsgType::FAMILY_CAPTIVE, MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS}, refreshCenterHelpBubble);
 }
 
 void CityBuildings::onSecond() {
   each([](buildingObj& building) { building.tickSleep(); });
 }
 
-void CityBuildings::onShow() { showTownCentre(); }
+void CityBuildings::onShow() {
+  showTownCentre();
+  refreshCenterHelpBubble();
+}
 
 void CityBuildings::showTownCentre() {
   if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER)) city().maplayer().centerOnNode(centre->node());

@@ -33,7 +33,14 @@ void CityWindows::init() {
 
 // ---------------------------------------------------------------- windows
 
+/// Advertisements wait for the clouds, and for the end of the tutorial.
+static void showLimitTimePopups() {
+  if (user().scenePopupsReady && !guideHelper::runs()) openActivityPopups();
+}
+
 void CityWindows::openEvents() {
+  onCity({MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN}, showLimitTimePopups);
+  onEvent("cityReady", [](const Value&) { showLimitTimePopups(); });
   onCity({MsgType::MSG_ACHIEVENMENT_INIT}, openAchievements);
   onCity({MsgType::MSG_ADORNMENT_LIST}, openCitySkins);
   onCity({MsgType::CITY_ARMY_INFO}, openArmy);

@@ -145,9 +145,8 @@ constexpr HudButton buttons[] = {
     {"serverTaskBtn", openWorldTasks, build::WORLD_TASK_NAME_LIST},
     {"btn_google_bind", openAccountBinding},
     {"Cross_throne", openCrossBattle, build::CROSS_SEVER_PROMOTION_LIST},
-    {"btn_limitGift", [](const Value& c) { openPushedGifts(c["list"]); }, build::MSG_GIFT_LIST_UPDATE},
-    {"btn_limitTimeGift", [](const Value& c) { openTimeGifts(c["list"], c["id"].toInt()); },
-     [] { return build::MSG_TIME_GIFT_LIST_UPDATE({}); }},
+    {"btn_limitGift", awaitAnswer, build::MSG_GIFT_LIST_UPDATE},
+    {"btn_limitTimeGift", awaitAnswer, [] { return build::MSG_TIME_GIFT_LIST_UPDATE({}); }},
     {"elevenBtn",
      [](const Value& c) {
        user().elevenShopInfos = std::make_shared<elevenShopData>(elevenShopData{c});

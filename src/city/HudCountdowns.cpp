@@ -9,9 +9,11 @@
 #include "protocol/build.h"
 
 void HudCountdowns::init() {
-  onCity({MsgType::ROLE_PROTECTED_INFO}, [this] { updateProtectIcon(); });
-  onCity({MsgType::CROSS_SEVER_STATUS}, [this] { updateThrone(); });
-  onCity(MsgType::ELEVEN_SHOP_CD, [this](const Value& c) {
+  using enum MsgType;
+  onCity({ROLE_PROTECTED_INFO, ROLE_PROTECTED, ROLE_CANCEL_PROTECTED, ROLE_CLEAN_PROTECTED_COUNTDONW},
+         [this] { updateProtectIcon(); });
+  onCity({CROSS_SEVER_STATUS}, [this] { updateThrone(); });
+  onCity(ELEVEN_SHOP_CD, [this](const Value& c) {
     const auto isShop = [](const Value& entry) { return entry["id"].toInt() == ACTIVITY_ID_MYSTICAL_SHIP; };
     if (std::ranges::any_of(c["list"].items(), isShop)) updateElevenBtn();
   });

@@ -74,6 +74,7 @@ void cityView::init() {
   // After the parts, so that the HUD shows the new values first.
   routes_.emplace(MsgType::ROLE_INFO, own([this](const Value& c) {
                     buildCity();
+                    client().sdk.reportLoadingTime(int((me::nowMs() - user().loadingStartTime) / 1000));
                     if (c["opt"].toInt() == -1) gameConn.send(build::ROLE_BUILD_DATA_RERESH());
                   }));
   routes_.emplace(MsgType::ROLE_DATELINE_DATA, own([this](const Value&) { buildCity(); }));
@@ -101,6 +102,7 @@ void cityView::buildCity() {
                         std::chrono::duration_cast<std::chrono::milliseconds>(passed).count()));
   }
   becomeReady(true);
+  if (!user().haveArmyTeams) gameConn.send(build::MSG_ARMY_TEAM_INFO());
 }
 
 void cityView::becomeReady(bool clouds) {

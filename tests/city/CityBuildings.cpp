@@ -28,6 +28,15 @@ TEST_F(Buildings, everyBuildingStandsOnItsPlotOnce) {
   EXPECT_EQ(buildings().ofType("center"), buildings().at(4001));
 }
 
+TEST_F(Buildings, aTakenCityShowsItUntilItIsFree) {
+  enterCity(smallTown);
+  const Node& button = buildings().at(4001)->widget("Button_help");
+  receive(MsgType::FAMILY_CAPTIVE, R"({"uid": 7, "name": "Maren"})");
+  EXPECT_TRUE(button.visible());
+  receive(MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS);
+  EXPECT_FALSE(button.visible());
+}
+
 TEST_F(Buildings, anOrderedHouseIsBuiltGrowsAndMayBeCalledOff) {
   enterCity(smallTown);
   receive(MsgType::CITY_BUILDING_STRUCT,

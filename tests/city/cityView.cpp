@@ -22,4 +22,14 @@ TEST_F(CityTest, behindTheWorldMapItHearsNothingAndComesBackUpToDate) {
   EXPECT_TRUE(stage.shows("uname"));
 }
 
+TEST_F(CityTest, armyTeamsAreAskedForUntilTheyArrive) {
+  enterCity();
+  receive(MsgType::ROLE_DATELINE_DATA);
+  EXPECT_TRUE(hasSent(MsgType::MSG_ARMY_TEAM_INFO));
+  receive(MsgType::MSG_ARMY_TEAM_INFO);
+  sent.clear();
+  receive(MsgType::ROLE_DATELINE_DATA);
+  EXPECT_FALSE(hasSent(MsgType::MSG_ARMY_TEAM_INFO));
+}
+
 }  // namespace

@@ -179,8 +179,20 @@ TEST_F(Hud, rowsCloseTheirGaps) {
   stage.wait(1);
   EXPECT_EQ(placeOf("btn_limitTimeGift"), placeOf("act_btn_firstpay"));
   EXPECT_EQ(stage.text("text_limitTimeGift_time"), "0:00:01");
+  stage.tap("btn_limitTimeGift");
+  receive(MsgType::MSG_TIME_GIFT_LIST_UPDATE, R"({"list": []})");
+  EXPECT_FALSE(winMgr::getWindow("limitTimeGiftView"));
   stage.wait(2);
   EXPECT_FALSE(stage.shows("btn_limitTimeGift"));
+}
+
+TEST_F(Hud, theFirstHeroSkillLeadsToItsButton) {
+  enterGrownCity();
+  stage.tap("bagBtn");
+  receive(MsgType::WORLD_FORT_HERO_OPEN_SKILL, R"({"hss": 1})");
+  EXPECT_FALSE(winMgr::getWindow("backpackView"));
+  EXPECT_TRUE(stage.shows("Button_heroSkill"));
+  EXPECT_TRUE(stage.shows("guideView"));
 }
 
 TEST_F(Hud, marksDrawThePlayerToWhatIsNew) {

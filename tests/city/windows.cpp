@@ -149,6 +149,22 @@ TEST_F(CityWindowsTest, anExiledCityIsLoadedAnew) {
   EXPECT_TRUE(stage.shows("loadingLayer"));
 }
 
+TEST_F(CityWindowsTest, advertisementsWaitForTheCityAndForEachOther) {
+  constexpr auto two = R"({"list": [{"id": 1, "defId": 1}, {"id": 2, "defId": 2}]})";
+  receive(MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN, two);
+  enterCity();
+  for (int i = 0; i < 2; i++) {
+    stage.wait(0.5);
+    ASSERT_TRUE(stage.shows("activityPopupWindow"));
+    stage.tap("activityPopupWindow/btn_close");
+  }
+  EXPECT_FALSE(stage.shows("activityPopupWindow"));
+
+  user().guideIndex = 5;
+  receive(MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN, two);
+  EXPECT_FALSE(stage.shows("activityPopupWindow"));
+}
+
 TEST_F(CityWindowsTest, aPushLeadsToSoldiers) {
   enterCity(soldiersCity);
   const auto push = [&](std::string_view more = "") {
