@@ -389,9 +389,10 @@ class Things {
     for (const Field& field : plan_.fields) {
       if (field.kind != 4 && field.kind != 5) continue;
       const float gap = field.kind == 4 ? .9f : .42f;
-      for (float x = field.from.x + gap * .7f; x < field.to.x - gap * .3f; x += gap)
+      size_t row = 0;
+      for (float x = field.from.x + gap * .7f; x < field.to.x - gap * .3f; x += gap, row++)
         for (float y = field.from.y + gap * .7f; y < field.to.y - gap * .3f; y += gap)
-          field.kind == 4 ? put(*fruitTree_, {x, y, 0}) : putAny(flowers_, {x, y, 0});
+          put(field.kind == 4 ? *fruitTree_ : *flowers_[row % flowers_.size()], {x, y, 0});
     }
   }
 
@@ -425,7 +426,7 @@ class Things {
         putAny(luck > .95f ? flowers_ : bushes_, p);
     } else if (p.y < wallTop && p.x > wallLeft - 3) {  // mountains
       const float height = step(-5.5f, -9, p.y);
-      if (plots > 1.8f && street > 2 && luck < .075f * height)
+      if (plots > 1.8f && street > 2 && plan_.toPlaces(p) > 4.5f && luck < .075f * height)
         putAny(crests_, p);
       else if (luck < .12f + .2f * height)
         putAny(luck < .06f ? rocks_ : pines_, p);
@@ -472,18 +473,22 @@ class Things {
   });
   const Drawn* fruitTree_ = &draw(-34, 44, 22, [](Town& t) {
     t.tree(0, 0, .8f, 0x7fa145);
-    for (int i = 0; i < 9; i++)
-      t.ball({.2f - .05f * float(i), .02f + .045f * float(i), .3f + .22f * chance(i, 1)},
-             {.025f, .025f, .025f}, plain(0xd2452f));
+    for (int i = 0; i < 9; i++) {  // on the side that is seen
+      const float turn = .3f * float(i) - .4f, rise = 1.1f * chance(i, 1) - .2f;
+      const Vec out{std::cos(turn) * std::cos(rise), std::sin(turn) * std::cos(rise), std::sin(rise)};
+      t.ball(Vec{0, 0, .4f} + out * .22f, {.025f, .025f, .025f}, plain(0xd2452f));
+    }
   });
   const Looks flowers_ = looks(
       6, 20,
       [](Town& t, int i) {
         const unsigned petals[] = {0xd96a5a, 0xe8c24c, 0xb987c9, 0xf2ede0, 0xe58aa8, 0x7f9fd8};
-        for (int k = 0; k < 7; k++) {
-          const float x = .28f * chance(k, i, 1) - .14f, y = .28f * chance(k, i, 2) - .14f;
-          t.ball({x, y, .02f}, {.045f, .045f, .03f}, leaves(0x7fa14a));
-          t.ball({x, y, .055f}, {.032f, .032f, .025f}, plain(petals[i]));
+        // In one low bush: each on a stem of its own, they look like a crowd of tiny people.
+        t.ball({0, 0, .02f}, {.17f, .17f, .08f}, leaves(0x7fa14a));
+        for (int k = 0; k < 9; k++) {
+          const float out = .13f * std::sqrt((float(k) + .5f) / 9), turn = 2.4f * float(k);
+          t.ball({out * std::cos(turn), out * std::sin(turn), .1f - 1.6f * out * out}, {.03f, .03f, .02f},
+                 plain(petals[i]));
         }
       },
       1.2f);
