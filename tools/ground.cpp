@@ -437,7 +437,7 @@ class Things {
         putAny(bushes_, p);
     } else if (p.y < wallTop && p.x > wallLeft - 3) {  // mountains
       const float height = step(-5.5f, -9, p.y);
-      if (plots > 1.8f && street > 2 && luck < .075f * height)
+      if (plots > 1.8f && street > 2 && plan_.toPlaces(p) > 4.5f && luck < .075f * height)
         putAny(crests_, p);
       else if (luck < .12f + .2f * height)
         putAny(luck < .06f ? rocks_ : pines_, p);

@@ -27,6 +27,7 @@ void CityBuildings::init() {
   onBuild(BuildStep::research, "initBuildingForTech", [this] { initBuildingForTech(); });
   onBuild(BuildStep::treatment, "initRevertSoldierLineMsg", [this] { initRevertSoldierLineMsg(); });
   onBuild(BuildStep::buffs, "updateCityBuffAni", [this] { each([](buildingObj& b) { b.updateBuffAni(); }); });
+  onBuild(BuildStep::buffs, "refreshFire", [this] { refreshFire(); });
   onBuild(BuildStep::hud, "centerOnNode", [this] { showTownCentre(); });
   listenToJobs();
   listenToWork();
@@ -65,9 +66,12 @@ void CityBuildings::answerForBuildings() {
   };
   answer(Ask::cancelState, [](buildingObj& b) { b.cancelState(); });
   answer(Ask::showGainBtn, [](buildingObj& b) { b.showGainBtn(); });
-  answer(Ask::showCaptiveBtn, [](buildingObj& b) { b.showCaptiveBtn(); }, true);
-  answer(Ask::showHelpAllBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.showHelpAllBtn(); }, true);
-  answer(Ask::hideHelpBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.hideHelpBtn(); }, true);
+  answer(
+      Ask::showCaptiveBtn, [](buildingObj& b) { b.showCaptiveBtn(); }, true);
+  answer(
+      Ask::showHelpAllBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.showHelpAllBtn(); }, true);
+  answer(
+      Ask::hideHelpBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.hideHelpBtn(); }, true);
   onBuild(BuildStep::hud, "refreshCenterHelpBubble", refreshCenterHelpBubble);
   onCity({MsgType::FAMILY_CAPTIVE, MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS}, refreshCenterHelpBubble);
 }
@@ -189,6 +193,11 @@ void CityBuildings::showTowerShortcuts(buildingObj& tower) {
   }
 }
 
+void CityBuildings::refreshFire() {
+  if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER))
+    user().showfire ? centre->showFire() : centre->hideFire();
+}
+
 void CityBuildings::updateMiniGameButton() {
   Node& button = widget("btn_mini_game");
   button.setVisible(!user().closeMiniGame || getCenterLevel() >= 4);
@@ -202,7 +211,7 @@ void CityBuildings::updateMiniGameButton() {
 /// Brings everything in line with what the player's state has heard meanwhile.
 void CityBuildings::refreshBuildingData() {
   for (const auto& [plot, building] : user().building)
-    if (building->state == BUILD_STATE_NORMAL) refreshBuilding(plot);
+    if (!user().buildingDateLine[plot]) refreshBuilding(plot);
   for (const auto& [plot, job] : user().buildingDateLine) refreshBuilding(plot);
   each([](buildingObj& building) {
     if (building.type() == BUILDING_TYPE_CENTER) building.updateSkin();
@@ -210,7 +219,8 @@ void CityBuildings::refreshBuildingData() {
   initTraining();
   initBuildingForTech();
   initRevertSoldierLineMsg();
-  after(1, [this] { city().part<CityCrowds>().showSoldierCrowds(); });
+  refreshFire();
+  city().part<CityCrowds>().showSoldierCrowds();
 }
 
 void CityBuildings::refreshBuilding(int64_t plot) {
@@ -258,6 +268,7 @@ void CityBuildings::listenToJobs() {
   onCity({MsgType::CROSS_SEVER_STATUS}, [this] {
     if (buildingObj* hall = ofType(BUILDING_TYPE_HALL)) dress(*hall);
   });
+  onCity({MsgType::MSG_CITY_FIRE}, [this] { refreshFire(); });
   onCity({MsgType::MSG_ADORNMENT_EQUIPT}, [this] {
     if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER)) centre->updateSkin();
   });

@@ -26,7 +26,7 @@ class CityBuildings final : public CityPart {
       if (building) f(*building);
   }
 
-  /// The node that marks the plot; null once a building is finished there.
+  /// The node that marks the plot; null if the ground has no such plot.
   Node* getCroundworkById(int64_t plot) const;
   /// Where a building of that row could stand; 0 if there is no room.
   int64_t findFreeGwork(const Value& def) const;
@@ -62,6 +62,7 @@ class CityBuildings final : public CityPart {
   /// What depends on more than the building itself.
   void dress(buildingObj& building);
   void showTowerShortcuts(buildingObj& tower);
+  void refreshFire();
   void updateMiniGameButton();
 
   // ---- what the server says of building jobs

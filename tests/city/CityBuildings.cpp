@@ -76,6 +76,30 @@ TEST_F(Buildings, whatEndedBehindTheWorldMapHasEndedHere) {
   EXPECT_EQ(stateAt(10001), BUILD_STATE_NORMAL);
 }
 
+TEST_F(Buildings, researchThatEndedBehindTheWorldMapLeavesTheCollegeFree) {
+  enterCity(R"([{"index": 4001, "defId": 10105}, {"index": 4004, "defId": 11304}])");
+  receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 150102, "countdown": 600000, "index": 4004})");
+  buildings().at(4004)->startTeching(600);
+  for (int64_t state : {BUILD_STATE_STUDY, BUILD_STATE_NORMAL}) {  // it still runs; it has ended
+    hideCity();
+    if (state == BUILD_STATE_NORMAL) receive(MsgType::CITY_TECH_FINISH, R"({"defId": 150102})");
+    showCity();
+    receive(MsgType::ROLE_BUILD_DATA_RERESH);
+    EXPECT_EQ(stateAt(4004), state);
+    EXPECT_EQ(user().building[4004]->state, state);
+  }
+}
+
+TEST_F(Buildings, theTownCentreBurnsWithTheCity) {
+  enterCity(smallTown);
+  const auto& effects = buildings().at(4001)->icon().children();
+  const size_t usual = effects.size();
+  receive(MsgType::MSG_CITY_FIRE, R"({"show": true})");
+  EXPECT_EQ(effects.size(), usual + 1);
+  receive(MsgType::MSG_CITY_FIRE, R"({"show": false})");
+  EXPECT_EQ(effects.size(), usual);
+}
+
 TEST_F(Buildings, messagesOfPlotsThatNobodyKnowsChangeNothing) {
   enterCity(smallTown);
   for (MsgType type :

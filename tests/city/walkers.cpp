@@ -142,6 +142,12 @@ TEST_F(Walkers, aFewSoldiersOfEachTypeGatherOneTypeAfterTheOther) {
   EXPECT_TRUE(soldiers().empty());
   stage.wait(20);
   EXPECT_TRUE(soldiers().empty());
+
+  showCity();
+  receive(MsgType::ROLE_BUILD_DATA_RERESH);
+  hideCity();  // before any has come back
+  stage.wait(20);
+  EXPECT_TRUE(soldiers().empty());
 }
 
 TEST_F(Walkers, theOldestSoldierOfAKindMakesRoom) {
