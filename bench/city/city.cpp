@@ -1,5 +1,6 @@
 // A frame of the city with all that stands and walks in it, at rest and while it is dragged.
 #include <benchmark/benchmark.h>
+#include <fmt/format.h>
 
 #include "bench/Scene.h"
 #include "city/CityBuildings.h"
@@ -30,11 +31,18 @@ void enterCity() {
   }
 }
 
-/// The slowest frame of a player's first look at the city, whose pictures are not there yet.
+/// The slowest frame of a player's first look at the city. The loading screen has made the ground and the
+/// clouds, but knows of no buildings yet.
 void cityFirstFrames(benchmark::State& state) {
   for (auto _ : state) {
     Scene scene;
     Client client({.secretService = false});
+    scene.frame([] {});
+    auto prepare = [&](std::string_view picture, double stretch) {
+      scene.engine.canvas.prepare(*scene.engine.pictures.get(picture), stretch);
+    };
+    for (int i = 1; i <= 9; i++) prepare(fmt::format("neicheng_1_{}.jpg", i), 1);
+    prepare("anim/cloud.svg", 2);
     enterCity();
     double slowest = 0, all = 0;
     for (int i = 0; i < 240; i++) {
