@@ -222,7 +222,7 @@ void HudButtons::explain(std::string_view icon, Callback<std::string_view()> tex
 void HudButtons::goToWorld() {
   if (user().Cross_Sever_Status == SERVER_MAIN || crossConn.isConnected())
     city().closeClouds([] { openWorldLoading(); });
-  else
+  else if (!crossConn.isConnecting())
     gameConn.send(build::ACTIVITY_CROSS_APPLY_AUTH(user().cross_id));
 }
 

@@ -52,6 +52,8 @@ class Connection {
   /// Opens "ws://host:port/"; a connection that stands is closed first. A state event tells how it went.
   void connect(const std::string& address);
   bool isConnected() const { return socket_.isConnected(); }
+  /// It is opening, or will try again by itself.
+  bool isConnecting() const { return nextTry_ || socket_.isConnecting(); }
   /// Without an open connection the message is dropped. An answer never arrives before this returns.
   void send(const Message& message);
   /// Ends the connection and forgets who was signed in, so that it does not open again by itself.

@@ -4,6 +4,7 @@
 #include "city/mapLayer.h"
 #include "common/winMgr.h"
 #include "engine/ui/Bar.h"
+#include "practice/Listener.h"
 #include "tests/city/CityStage.h"
 
 namespace {
@@ -132,6 +133,13 @@ TEST_F(Hud, theWayToTheWorldOpensWithItsFunction) {
   user().Cross_Sever_Status = SERVER_CROSS;  // whose connection is lost
   stage.tap("battleBtn");
   EXPECT_TRUE(hasSent(MsgType::ACTIVITY_CROSS_APPLY_AUTH));
+
+  sent.clear();
+  Listener silent{{}};
+  crossConn.connect("ws://127.0.0.1:" + std::to_string(silent.port()) + "/");
+  stage.tap("battleBtn");
+  EXPECT_FALSE(hasSent(MsgType::ACTIVITY_CROSS_APPLY_AUTH));
+  crossConn.close();
 }
 
 TEST_F(Hud, valuesFollowThePlayersState) {

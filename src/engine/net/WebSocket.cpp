@@ -112,6 +112,7 @@ void WebSocket::connect(const std::string& url) {
 }
 
 bool WebSocket::isConnected() const { return link_ && link_->open; }
+bool WebSocket::isConnecting() const { return link_ && !link_->open; }
 
 bool WebSocket::send(std::string text) {
   if (!isConnected()) return false;

@@ -31,6 +31,7 @@ class WebSocket {
   /// Opens "ws://host:port/path". A connection that stands is closed first.
   void connect(const std::string& url);
   bool isConnected() const;
+  bool isConnecting() const;
   /// False when no connection is open. The text must be UTF-8.
   bool send(std::string text);
   /// What has been sent still goes out; nothing is reported any more.
