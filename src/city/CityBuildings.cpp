@@ -170,9 +170,7 @@ buildingObj* CityBuildings::placeBuilding(int64_t plot) {
 
 void CityBuildings::dress(buildingObj& building) {
   const std::string type = building.type();
-  const bool reward =
-      type == BUILDING_TYPE_MONK && (user().guard_patrol_status == 2 || user().guard_resist_status == 1);
-  if (reward) building.showGainBtn();
+  if (type == BUILDING_TYPE_MONK) building.showGainBtn();  // if there is something to tell
   if (type == BUILDING_TYPE_TOWER) showTowerShortcuts(building);
   if (type == BUILDING_TYPE_HALL)
     user().Cross_Sever_Status == SERVER_CROSS ? building.showExpeditionBtn() : building.hideExpeditionBtn();

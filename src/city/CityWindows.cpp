@@ -12,12 +12,12 @@
 #include "common/feedback.h"
 #include "common/formatText.h"
 #include "common/icons.h"
-#include "common/rewards.h"
 #include "common/winMgr.h"
 #include "hero/hero.h"
 #include "items/items.h"
 #include "kingdom/kingdom.h"
 #include "lord/lord.h"
+#include "model/effects.h"
 #include "rank/rank.h"
 #include "task/task.h"
 #include "troops/troops.h"
@@ -90,8 +90,7 @@ void CityWindows::tellOfItems() {
     for (const auto& [uid, item] : user().pkg)
       if (item->defId == defId) gained = item->incremental;
     if (rewards.contains(process))
-      showRewardPopup(
-          Value::list({Value::table({{"defId", defId}, {"itemNum", gained}, {"needColorLayer", true}})}));
+      showRewards({Value::list({Value::list({defId, gained})})});
     else if (process == found && defId)
       showTip(formatText("tid90121", cfgStore().row(CfgType::ETC, defId)["name"].toText(), gained));
   });

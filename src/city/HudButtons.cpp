@@ -31,7 +31,6 @@
 #include "rune/rune.h"
 #include "shell/shell.h"
 #include "task/task.h"
-#include "troops/troops.h"
 #include "world/world.h"
 
 namespace {
@@ -71,7 +70,7 @@ void openRanks() {
 /// Who rests in the city; small cities have nothing to show.
 void openCamp() {
   constexpr int64_t needed = 6;
-  if (getCenterLevel() >= needed) request(build::CITY_ARMY_INFO(), [](const Value&) { openArmy(); });
+  if (getCenterLevel() >= needed) request(build::CITY_ARMY_INFO());
 }
 
 void openBooks() {
@@ -115,8 +114,8 @@ constexpr HudButton buttons[] = {
     {"bagBtn", openBackpack},
     {"taskBtn", openTasks},
     {"guildBtn", openAlliance},
-    {"Button_Troop", openArmy, build::CITY_ARMY_INFO},
-    {"Image_army", openArmy, build::CITY_ARMY_INFO},
+    {"Button_Troop", awaitAnswer, build::CITY_ARMY_INFO},
+    {"Image_army", awaitAnswer, build::CITY_ARMY_INFO},
     {"soldierInfoBtn1", openCamp},
     {"soldierInfoBtn2", openCamp},
     {"soldierInfoBtn3", openCamp},

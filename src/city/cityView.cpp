@@ -19,12 +19,10 @@
 #include "city/mapLayer.h"
 #include "common/Client.h"
 #include "common/feedback.h"
-#include "common/inforBar.h"
 #include "common/winMgr.h"
 #include "engine/core/report.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
-#include "shell/shell.h"
 #include "task/task.h"
 
 // ---------------------------------------------------------------- parts
