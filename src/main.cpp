@@ -10,8 +10,8 @@
 
 #include "common/Client.h"
 #include "common/Script.h"
-#include "common/blocksShowcase.h"
-#include "common/noticesShowcase.h"
+#include "common/blocks/blocksShowcase.h"
+#include "common/notices/noticesShowcase.h"
 #include "common/phone/phoneCalls.h"
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"

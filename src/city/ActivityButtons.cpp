@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "common/RedPoint.h"
+#include "common/blocks/RedPoint.h"
 #include "common/hudQueries.h"
 #include "common/icons.h"
 #include "common/me.h"

@@ -5,7 +5,7 @@
 #include "activity/activity.h"
 #include "city/cityView.h"
 #include "city/mapLayer.h"
-#include "common/effectAni.h"
+#include "common/effects/effectAni.h"
 #include "common/request.h"
 #include "engine/core/Action.h"
 #include "engine/ui/Image.h"

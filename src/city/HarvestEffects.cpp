@@ -6,7 +6,7 @@
 #include "city/buildings/buildingObj.h"
 #include "city/cityView.h"
 #include "city/resMoudle.h"
-#include "common/flyAway.h"
+#include "common/effects/flyAway.h"
 #include "engine/ui/Text.h"
 #include "model/constants.h"
 #include "model/itemQueries.h"

@@ -2,7 +2,7 @@
 
 #include "city/ActivityButtons.h"
 #include "city/cityView.h"
-#include "common/countdown.h"
+#include "common/blocks/countdown.h"
 #include "engine/ui/Button.h"
 #include "model/UserDataModel.h"
 #include "protocol/Connection.h"

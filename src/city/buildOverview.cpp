@@ -6,7 +6,7 @@
 #include "city/cityView.h"
 #include "city/mapLayer.h"
 #include "common/Client.h"
-#include "common/countdown.h"
+#include "common/blocks/countdown.h"
 #include "common/hudQueries.h"
 #include "engine/core/Action.h"
 #include "hero/hero.h"

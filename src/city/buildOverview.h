@@ -2,7 +2,7 @@
 
 #include "city/CityPart.h"
 #include "city/overviewRows.h"
-#include "common/TableList.h"
+#include "common/blocks/TableList.h"
 
 /// The panel at the left edge of the HUD that lists what the buildings do. A tap on a row leads to the
 /// building and goes on from there. While it is closed, its button tells whether the player could act.

@@ -18,7 +18,7 @@
 #include "city/city.h"
 #include "city/mapLayer.h"
 #include "common/Client.h"
-#include "common/feedback.h"
+#include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/core/report.h"
 #include "protocol/build.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/mAnimation.h"
+#include "common/effects/mAnimation.h"
 
 enum FarmerJob {
   FARMER_JOB_FOOD = 1,

@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 
 #include "city/city.h"
-#include "common/formatText.h"
 #include "common/icons.h"
+#include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"

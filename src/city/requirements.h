@@ -5,7 +5,7 @@
 #include <string_view>
 #include <vector>
 
-#include "common/TableList.h"
+#include "common/blocks/TableList.h"
 
 struct Requirement {
   std::string icon, text;

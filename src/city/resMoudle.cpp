@@ -7,7 +7,7 @@
 #include "city/mapLayer.h"
 #include "city/screens.h"
 #include "common/Client.h"
-#include "common/feedback.h"
+#include "common/notices/feedback.h"
 #include "engine/core/Action.h"
 #include "model/mapGeometry.h"
 #include "protocol/build.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/mAnimation.h"
+#include "common/effects/mAnimation.h"
 #include "model/CfgStore.h"
 
 /// A soldier on the city's ground.

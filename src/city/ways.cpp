@@ -7,7 +7,7 @@
 #include "city/cityView.h"
 #include "city/mapLayer.h"
 #include "city/resMoudle.h"
-#include "common/feedback.h"
+#include "common/notices/feedback.h"
 #include "model/text.h"
 #include "troops/troops.h"
 

@@ -2,8 +2,8 @@
 
 #include "city/city.h"
 #include "city/screens.h"
-#include "common/feedback.h"
 #include "common/icons.h"
+#include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "model/UserDataModel.h"

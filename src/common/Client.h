@@ -5,10 +5,10 @@
 #include <string>
 
 #include "common/Events.h"
-#include "common/InforNotices.h"
+#include "common/notices/InforNotices.h"
 #include "common/phone/Phone.h"
 #include "common/phone/sdkBridge.h"
-#include "common/soundManager.h"
+#include "common/sound/soundManager.h"
 #include "common/userSettings.h"
 #include "engine/files/Secrets.h"
 #include "engine/files/Settings.h"

@@ -1,8 +1,8 @@
 #include "common/HudEffects.h"
 
 #include "common/Client.h"
-#include "common/flyAway.h"
-#include "common/rewards.h"
+#include "common/blocks/rewards.h"
+#include "common/effects/flyAway.h"
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"

@@ -2,7 +2,7 @@
 
 #include "common/Client.h"
 #include "common/me.h"
-#include "common/richTextLabel.h"
+#include "common/text/richTextLabel.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
 

@@ -1,9 +1,9 @@
 #include "common/functionButtons.h"
 
 #include "common/Client.h"
-#include "common/countdown.h"
-#include "common/feedback.h"
+#include "common/blocks/countdown.h"
 #include "common/me.h"
+#include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "model/guide.h"

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "common/MessageBox.h"
-#include "common/formatText.h"
 #include "common/functionButtons.h"
+#include "common/text/formatText.h"
 #include "engine/core/Engine.h"
 #include "model/Host.h"
 #include "model/mapGeometry.h"

@@ -1,8 +1,8 @@
 #include "common/network.h"
 
 #include "common/MessageBox.h"
-#include "common/feedback.h"
 #include "common/me.h"
+#include "common/notices/feedback.h"
 #include "model/UserDataModel.h"
 
 HttpRequest me::httpGetJson(const std::string& url, Callback<void(const Value&)> onOk,

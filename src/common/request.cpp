@@ -2,8 +2,8 @@
 
 #include "common/Client.h"
 #include "common/MessageBox.h"
-#include "common/feedback.h"
-#include "common/gems.h"
+#include "common/blocks/gems.h"
+#include "common/notices/feedback.h"
 
 namespace {
 

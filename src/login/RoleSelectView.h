@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/TableList.h"
+#include "common/blocks/TableList.h"
 
 /// The roles of the account on all servers: the player changes to another one, or begins a new one.
 class RoleSelectView final : public View {

@@ -1,6 +1,6 @@
 #include "login/ServerWindow.h"
 
-#include "common/formatText.h"
+#include "common/text/formatText.h"
 
 ServerWindow::ServerWindow(Node& node)
     : View(node),

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/TableList.h"
+#include "common/blocks/TableList.h"
 #include "login/servers.h"
 
 /// Servers in groups: the groups on the left, the servers of the chosen one on the right.

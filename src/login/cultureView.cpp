@@ -3,10 +3,10 @@
 #include <fmt/format.h>
 
 #include "common/Client.h"
-#include "common/formatText.h"
 #include "common/me.h"
 #include "common/phone/phoneCalls.h"
-#include "common/soundFiles.h"
+#include "common/sound/soundFiles.h"
+#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "protocol/build.h"
 #include "shell/shell.h"

@@ -3,10 +3,10 @@
 #include <fmt/format.h>
 
 #include "common/Client.h"
-#include "common/feedback.h"
 #include "common/me.h"
+#include "common/notices/feedback.h"
 #include "common/phone/phoneCalls.h"
-#include "common/richTextLabel.h"
+#include "common/text/richTextLabel.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/TextField.h"

@@ -2,7 +2,7 @@
 
 #include "common/Client.h"
 #include "common/MessageBox.h"
-#include "common/feedback.h"
+#include "common/notices/feedback.h"
 #include "shell/shell.h"
 
 void newServerListLayer::fillCell(View& cell, const serverData& server) {

@@ -1,7 +1,7 @@
 #include "login/serverListLayer.h"
 
 #include "common/Client.h"
-#include "common/feedback.h"
+#include "common/notices/feedback.h"
 
 void serverListLayer::init() {
   if (!client().phone.isAndroid()) user().sdkid = client().settings.getLastAccount();

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "common/Client.h"
-#include "common/formatText.h"
+#include "common/text/formatText.h"
 
 Servers readServers(const Value& entries) {
   Servers servers;

@@ -3,7 +3,7 @@
 #include "common/Client.h"
 #include "common/icons.h"
 #include "common/me.h"
-#include "common/soundFiles.h"
+#include "common/sound/soundFiles.h"
 #include "engine/anim/AnimNode.h"
 #include "lord/lord.h"
 

@@ -1,4 +1,4 @@
-#include "common/ItemCell.h"
+#include "common/blocks/ItemCell.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
 #include "lord/lord.h"

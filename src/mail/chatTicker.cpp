@@ -1,9 +1,9 @@
 #include "mail/chatTicker.h"
 
-#include "common/Markup.h"
-#include "common/emojiText.h"
-#include "common/formatText.h"
-#include "common/noticeTexts.h"
+#include "common/notices/noticeTexts.h"
+#include "common/text/Markup.h"
+#include "common/text/emojiText.h"
+#include "common/text/formatText.h"
 #include "engine/ui/Text.h"
 #include "mail/mail.h"
 #include "model/Host.h"

@@ -2,10 +2,10 @@
 
 #include "common/Client.h"
 #include "common/accountUrls.h"
-#include "common/feedback.h"
 #include "common/me.h"
 #include "common/network.h"
-#include "common/richTextLabel.h"
+#include "common/notices/feedback.h"
+#include "common/text/richTextLabel.h"
 #include "engine/ui/ListView.h"
 #include "mail/mail.h"
 

@@ -5,9 +5,9 @@
 
 #include "common/Client.h"
 #include "common/MessageBox.h"
-#include "common/feedback.h"
-#include "common/formatText.h"
 #include "common/me.h"
+#include "common/notices/feedback.h"
+#include "common/text/formatText.h"
 #include "engine/core/report.h"
 #include "engine/files/md5.h"
 #include "shell/shell.h"

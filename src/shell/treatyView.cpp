@@ -1,7 +1,7 @@
 #include "shell/treatyView.h"
 
 #include "common/Client.h"
-#include "common/richTextLabel.h"
+#include "common/text/richTextLabel.h"
 #include "engine/core/report.h"
 #include "engine/ui/ListView.h"
 #include "shell/shell.h"

@@ -4,9 +4,9 @@
 
 #include "common/Client.h"
 #include "common/MessageBox.h"
-#include "common/feedback.h"
-#include "common/formatText.h"
 #include "common/network.h"
+#include "common/notices/feedback.h"
+#include "common/text/formatText.h"
 #include "engine/core/report.h"
 #include "engine/net/url.h"
 #include "login/login.h"

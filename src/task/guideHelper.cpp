@@ -1,8 +1,8 @@
 // What the tutorial shows, step by step.
 #include "city/city.h"
 #include "common/Client.h"
-#include "common/feedback.h"
 #include "common/me.h"
+#include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "model/CfgStore.h"
 #include "task/guideView.h"

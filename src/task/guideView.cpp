@@ -1,7 +1,7 @@
 #include "task/guideView.h"
 
-#include "common/feedback.h"
 #include "common/me.h"
+#include "common/notices/feedback.h"
 #include "engine/anim/AnimNode.h"
 #include "model/CfgStore.h"
 #include "task/task.h"

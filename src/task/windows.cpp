@@ -1,5 +1,5 @@
+#include "common/blocks/rewards.h"
 #include "common/placeholder.h"
-#include "common/rewards.h"
 #include "model/UserDataModel.h"
 #include "task/task.h"
 

@@ -2,7 +2,7 @@
 
 #include "city/city.h"
 #include "common/View.h"
-#include "common/formatText.h"
+#include "common/text/formatText.h"
 #include "model/UserDataModel.h"
 #include "shell/shell.h"
 

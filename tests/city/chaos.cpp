@@ -1,7 +1,7 @@
 // A restless player, a talkative server and scenes that change under both.
 #include <random>
 
-#include "common/feedback.h"
+#include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "tests/city/CityStage.h"
 

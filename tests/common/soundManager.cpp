@@ -1,4 +1,4 @@
-#include "common/soundManager.h"
+#include "common/sound/soundManager.h"
 
 #include <gtest/gtest.h>
 

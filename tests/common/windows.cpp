@@ -1,6 +1,6 @@
 // Pop-ups, the window manager, message boxes, tips and the wait mask.
 #include "common/MessageBox.h"
-#include "common/feedback.h"
+#include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/anim/AnimNode.h"
 #include "tests/Stage.h"

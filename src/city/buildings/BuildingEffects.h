@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/View.h"
-#include "common/effectAni.h"
+#include "common/effects/effectAni.h"
 
 class buildingObj;
 

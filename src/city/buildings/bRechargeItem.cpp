@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "common/formatText.h"
+#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/records/payments.h"

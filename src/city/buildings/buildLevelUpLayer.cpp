@@ -9,7 +9,7 @@
 #include "city/cityView.h"
 #include "city/screens.h"
 #include "common/MessageBox.h"
-#include "common/gems.h"
+#include "common/blocks/gems.h"
 #include "common/icons.h"
 #include "common/request.h"
 #include "common/winMgr.h"

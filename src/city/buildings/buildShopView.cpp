@@ -4,7 +4,7 @@
 #include "city/buildings/bShopItem.h"
 #include "city/city.h"
 #include "common/Client.h"
-#include "common/feedback.h"
+#include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/ui/TableView.h"
 #include "task/task.h"

@@ -1,8 +1,8 @@
 #pragma once
 
-#include "common/TabBar.h"
-#include "common/TableList.h"
 #include "common/View.h"
+#include "common/blocks/TabBar.h"
+#include "common/blocks/TableList.h"
 #include "model/records/payments.h"
 
 /// New buildings on four pages, and gem packs on a fifth.

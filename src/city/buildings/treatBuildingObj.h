@@ -1,7 +1,7 @@
 #pragma once
 
 #include "city/buildings/buildingObj.h"
-#include "common/effectAni.h"
+#include "common/effects/effectAni.h"
 
 /// The abbey, which heals the wounded.
 class treatBuildingObj final : public buildingObj {

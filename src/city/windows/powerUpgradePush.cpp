@@ -5,7 +5,7 @@
 #include "city/city.h"
 #include "city/cityView.h"
 #include "city/mapLayer.h"
-#include "common/ItemCell.h"
+#include "common/blocks/ItemCell.h"
 #include "common/winMgr.h"
 #include "task/task.h"
 

@@ -1,6 +1,6 @@
 #include "city/resMoudle.h"
 #include "city/screens.h"
-#include "common/countdown.h"
+#include "common/blocks/countdown.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "model/records/resources.h"

@@ -2,8 +2,8 @@
 
 #include <fmt/format.h>
 
-#include "common/feedback.h"
-#include "common/formatText.h"
+#include "common/notices/feedback.h"
+#include "common/text/formatText.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/TextField.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "city/workers/workplaces.h"
-#include "common/AmountPicker.h"
+#include "common/blocks/AmountPicker.h"
 
 /// The player sets how many workers a place gets. A number that cannot be had turns red and says why; when he
 /// lets go of the slider, the nearest one that can be had takes its place.

@@ -1,6 +1,6 @@
-#include "common/AmountPicker.h"
+#include "common/blocks/AmountPicker.h"
 
-#include "common/selectNumberView.h"
+#include "common/blocks/selectNumberView.h"
 #include "engine/ui/Slider.h"
 #include "tests/Stage.h"
 

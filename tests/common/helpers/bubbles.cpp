@@ -1,6 +1,6 @@
-#include "common/descTips.h"
+#include "common/blocks/descTips.h"
 #include "common/mLayout.h"
-#include "common/mTips.h"
+#include "common/notices/mTips.h"
 #include "engine/ui/Button.h"
 #include "tests/Stage.h"
 

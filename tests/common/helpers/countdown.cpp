@@ -1,4 +1,4 @@
-#include "common/countdown.h"
+#include "common/blocks/countdown.h"
 
 #include "tests/Stage.h"
 

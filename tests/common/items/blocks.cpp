@@ -1,7 +1,7 @@
 // The shared blocks, on the screen that shows them all.
-#include "common/RedPoint.h"
-#include "common/TabBar.h"
-#include "common/blocksShowcase.h"
+#include "common/blocks/RedPoint.h"
+#include "common/blocks/TabBar.h"
+#include "common/blocks/blocksShowcase.h"
 #include "common/icons.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Button.h"

@@ -1,7 +1,7 @@
 // Waiting for answers, and what costs gems.
 #include "common/request.h"
 
-#include "common/gems.h"
+#include "common/blocks/gems.h"
 #include "engine/ui/CheckBox.h"
 #include "protocol/build.h"
 #include "tests/Stage.h"

@@ -1,8 +1,8 @@
 // Rewards as they are shown, and the tips of items.
-#include "common/rewards.h"
+#include "common/blocks/rewards.h"
 
-#include "common/itemTips.h"
-#include "common/runeIconCell.h"
+#include "common/blocks/itemTips.h"
+#include "common/blocks/runeIconCell.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "model/records/runes.h"

@@ -1,4 +1,4 @@
-#include "common/TableList.h"
+#include "common/blocks/TableList.h"
 
 #include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
@@ -49,7 +49,8 @@ const std::vector<Rank> ranks{{"Ann", 5}, {"Bo", 4}, {"Cy", 3}};
 TEST(TableList, showsARowPerRecordAndTellsWhichWasTapped) {
   Window window;
   std::string tapped;
-  TableList(window.view, "list_rank", "rank_item", ranks, [](Row& row, const Rank& rank) { row.setText("name", rank.name); },
+  TableList(window.view, "list_rank", "rank_item", ranks,
+            [](Row& row, const Rank& rank) { row.setText("name", rank.name); },
             {.tap = [&](Row& row, const Rank& rank) { tapped = rank.name + std::to_string(row.index); }});
   EXPECT_EQ(window.texts(), (std::vector<std::string>{"Ann", "Bo", "Cy"}));
   window.stage.tap({100, 70});
@@ -61,7 +62,8 @@ TEST(TableList, theSelectionFollowsItsKey) {
   TableList<Rank> list(
       window.view, "list_rank", "rank_item",
       [](Row& row, const Rank& rank) { row.setText("name", rank.name + (row.selected ? "!" : "")); },
-      {.tap = [&](Row&, const Rank& rank) { list.select(rank.name); }, .key = [](const Rank& rank) { return Value(rank.name); }});
+      {.tap = [&](Row&, const Rank& rank) { list.select(rank.name); },
+       .key = [](const Rank& rank) { return Value(rank.name); }});
   list.setRecords(ranks);
   EXPECT_EQ(list.selected(), -1);
   window.stage.tap({100, 70});
@@ -72,7 +74,8 @@ TEST(TableList, theSelectionFollowsItsKey) {
 
 TEST(TableList, saysWhenThereIsNothing) {
   Window window;
-  TableList<Rank> list(window.view, "list_rank", "rank_item", [](Row&, const Rank&) {}, {.empty = "No one yet"});
+  TableList<Rank> list(window.view, "list_rank", "rank_item", [](Row&, const Rank&) {},
+                       {.empty = "No one yet"});
   EXPECT_EQ(window.area().inner().children().size(), 0u);
   list.setRecords({});
   auto* text = dynamic_cast<Text*>(window.area().inner().children().at(0).get());
@@ -84,7 +87,8 @@ TEST(TableList, saysWhenThereIsNothing) {
 
 TEST(GridList, mixesKindsOfRows) {
   Window window;
-  GridList(window.view, "list_rank", "cell", ranks, [](Row& row, const Rank& rank) { row.setText("name", rank.name); },
+  GridList(window.view, "list_rank", "cell", ranks,
+           [](Row& row, const Rank& rank) { row.setText("name", rank.name); },
            {.kind = [](const Rank& rank) { return rank.power == 5 ? "rank_item" : ""; }});
   EXPECT_EQ(window.area().row(0)->toScreen({0, 0}), Vec2(0, 80));
   EXPECT_EQ(window.area().row(2)->toScreen({0, 0}), Vec2(100, 30));

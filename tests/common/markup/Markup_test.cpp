@@ -1,7 +1,7 @@
-#include "common/Markup.h"
+#include "common/text/Markup.h"
 
-#include "common/emojiText.h"
-#include "common/richTextLabel.h"
+#include "common/text/emojiText.h"
+#include "common/text/richTextLabel.h"
 #include "tests/Stage.h"
 
 namespace {
@@ -18,10 +18,15 @@ using Shown = std::vector<std::string>;
 }  // namespace
 
 TEST(Markup, isWrittenAndRead) {
-  std::string markup =
-      Markup().text("Lv 5\n", {"FFD34B", 18}).link(1, "12,34").picture("a.png", {42, 42}).picture("b.png", {}, 1001).item(9001, 5);
+  std::string markup = Markup()
+                           .text("Lv 5\n", {"FFD34B", 18})
+                           .link(1, "12,34")
+                           .picture("a.png", {42, 42})
+                           .picture("b.png", {}, 1001)
+                           .item(9001, 5);
   EXPECT_EQ(markup,
-            "<txt0018,FFD34B>Lv 5#n&<txt0120,ffffff>12,34&<img2a2a,000000>a.png&<pet0000,0003e9>b.png&<itm3030,000005>9001&");
+            "<txt0018,FFD34B>Lv "
+            "5#n&<txt0120,ffffff>12,34&<img2a2a,000000>a.png&<pet0000,0003e9>b.png&<itm3030,000005>9001&");
   auto segments = Markup::parse(markup);
   ASSERT_EQ(segments.size(), 5u);
   EXPECT_EQ(segments[0].content, "Lv 5\n");
@@ -92,7 +97,9 @@ TEST(richTextLabel, tellsWhatWasTapped) {
   label.setAnchor({0, 0});
   EXPECT_EQ(label.getLinkPoint(), (Tile{12, 34}));
   std::vector<std::array<int64_t, 3>> taps;
-  label.setLinkCallback([&](const richTextLabel::Element& element) { taps.push_back({element.pId, element.x, element.y}); });
+  label.setLinkCallback([&](const richTextLabel::Element& element) {
+    taps.push_back({element.pId, element.x, element.y});
+  });
   for (auto& element : label.children()) stage.tap(element->toScreen({5, 5}));
   EXPECT_EQ(taps, (std::vector<std::array<int64_t, 3>>{{0, 0, 0}, {1, 12, 34}, {1001, 0, 0}, {9001, 0, 0}}));
   label.setString(Markup().item(999999, 1));  // nobody knows it

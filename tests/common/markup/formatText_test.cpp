@@ -1,4 +1,4 @@
-#include "common/formatText.h"
+#include "common/text/formatText.h"
 
 #include <fstream>
 
@@ -10,7 +10,8 @@ namespace {
 struct SomeTexts {
   SomeTexts() {
     std::filesystem::create_directories(folder / "text/en");
-    std::ofstream(folder / "text/en/test") << "tid1 = $1 has $(2)\ntid2 = %s hit %d%%\ntid3 = {2} before {1}\ntid4 = Wood\n";
+    std::ofstream(folder / "text/en/test")
+        << "tid1 = $1 has $(2)\ntid2 = %s hit %d%%\ntid3 = {2} before {1}\ntid4 = Wood\n";
     stage.engine.files.addSearchPath(folder, true);
   }
   EngineStage stage;
@@ -41,9 +42,11 @@ TEST(formatText, resolvesIdsWithValues) {
 }
 
 TEST(formatText, cutsBetweenWholeCharacters) {
-  for (auto [text, width, head, cut, truncated] :
-       {std::tuple{"abcdef", 4, "abcd", "abcd...", "abcd..."}, {"abcd", 4, "abcd", "abcd", "abcd..."}, {"abc", 4, "abc", "abc", "abc"},
-        {"中文字", 3, "中文", "中文...", "中文..."}, {"é😀x", 2, "é", "é...", "é..."}}) {
+  for (auto [text, width, head, cut, truncated] : {std::tuple{"abcdef", 4, "abcd", "abcd...", "abcd..."},
+                                                   {"abcd", 4, "abcd", "abcd", "abcd..."},
+                                                   {"abc", 4, "abc", "abc", "abc"},
+                                                   {"中文字", 3, "中文", "中文...", "中文..."},
+                                                   {"é😀x", 2, "é", "é...", "é..."}}) {
     EXPECT_EQ(splitAtWidth(text, width).head, head);
     EXPECT_EQ(cutTextWidth(text, width), cut);
     EXPECT_EQ(truncateWithEllipsis(text, width), truncated);

@@ -1,6 +1,6 @@
 // Figures that walk, birds, and effects that end by themselves.
-#include "common/effectAni.h"
-#include "common/flyAnimation.h"
+#include "common/effects/effectAni.h"
+#include "common/effects/flyAnimation.h"
 #include "tests/Stage.h"
 
 TEST(mAnimation, looksInEightDirections) {

@@ -1,12 +1,12 @@
 // What the HUDs ask, and what they show by themselves.
 #include <fstream>
 
-#include "common/fillScroll.h"
-#include "common/floaters.h"
+#include "common/blocks/fillScroll.h"
+#include "common/effects/floaters.h"
+#include "common/effects/hongBaoRain.h"
+#include "common/effects/lordLevelUp.h"
 #include "common/functionButtons.h"
-#include "common/hongBaoRain.h"
 #include "common/hudQueries.h"
-#include "common/lordLevelUp.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "protocol/codes.h"

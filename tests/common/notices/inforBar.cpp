@@ -1,7 +1,7 @@
 // The notices of the info bar, from the server to the screen.
-#include "common/inforBar.h"
+#include "common/notices/inforBar.h"
 
-#include "common/scrollNotice.h"
+#include "common/notices/scrollNotice.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 

@@ -1,6 +1,6 @@
-#include "common/noticeTexts.h"
+#include "common/notices/noticeTexts.h"
 
-#include "common/Markup.h"
+#include "common/text/Markup.h"
 #include "model/CfgStore.h"
 #include "model/time.h"
 #include "tests/Stage.h"

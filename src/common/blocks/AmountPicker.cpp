@@ -1,0 +1,61 @@
+#include "common/blocks/AmountPicker.h"
+
+#include "common/me.h"
+#include "engine/ui/Slider.h"
+#include "engine/ui/TextField.h"
+
+AmountPicker::AmountPicker(View& window, const Widgets& widgets, Callback<void(int64_t)> onChanged)
+    : slider_(window.widget<Slider>(widgets.slider)),
+      rounding_(widgets.rounding),
+      changed_(std::move(onChanged)) {
+  slider_.onChanged(
+      window.own([this](double percent) { choose(countAt(percent, most_, rounding_), false); }));
+  if (!widgets.plus.empty()) plus_ = &window.onClick(widgets.plus, [this] { step(1); });
+  if (!widgets.minus.empty()) minus_ = &window.onClick(widgets.minus, [this] { step(-1); });
+  if (!widgets.field.empty()) {
+    field_ = &window.widget<TextField>(widgets.field);
+    field_->setNumeric(true);
+    field_->onEvent(window.own([this](TextField::Event event) {
+      if (event != TextField::Event::returned) return;
+      const int64_t typed = Value(field_->text()).toInt();
+      choose(typed >= least_ && typed <= most_ ? typed : count_);
+    }));
+  }
+  setRange(0, 0);
+}
+
+void AmountPicker::setRange(int64_t least, int64_t most) {
+  least_ = least;
+  most_ = most;
+  slider_.setEnabled(any());
+  if (field_) field_->setEnabled(any());
+  set(count_);
+}
+
+void AmountPicker::set(int64_t count) { show(count, true); }
+
+int64_t AmountPicker::countAt(double percent, int64_t most, Rounding rounding) {
+  const double exact = double(most) * percent / 100, nearest = std::round(exact);
+  // The place of a count leads back to it, though neither percentages nor fingers are exact.
+  if (std::abs(exact - nearest) <= double(most) * 1e-11) return Value(nearest).toInt();
+  return Value(rounding == Rounding::up ? std::ceil(exact) : std::floor(exact)).toInt();
+}
+
+void AmountPicker::choose(int64_t count, bool moveSlider) {
+  const int64_t before = count_;
+  show(count, moveSlider);
+  if (count_ != before) changed_(count_);
+}
+
+void AmountPicker::show(int64_t count, bool moveSlider) {
+  count_ = any() ? std::clamp(count, least_, most_) : 0;
+  if (plus_) me::setBtnEnabled(*plus_, any() && count_ < most_);
+  if (minus_) me::setBtnEnabled(*minus_, any() && count_ > least_);
+  if (field_) field_->setText(std::to_string(count_));
+  if (moveSlider) slider_.setPercent(most_ > 0 ? 100 * double(count_) / double(most_) : 0);
+}
+
+void AmountPicker::step(int by) {
+  choose(count_ + by);
+  if (by < 0 && count_ == 1) slider_.setPercent(0);  // the way down ends at the slider's end
+}

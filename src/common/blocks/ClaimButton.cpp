@@ -1,0 +1,19 @@
+#include "common/blocks/ClaimButton.h"
+
+#include "common/me.h"
+#include "common/request.h"
+#include "engine/ui/Button.h"
+
+void ClaimButton::show(ClaimState state, Callback<void()> claim) {
+  auto& button = row_.widget<Button>(names_.button);
+  button.setVisible(state != ClaimState::claimed);
+  button.setTitle(engine().texts.get(state == ClaimState::ready ? "tid90097" : "tid91271"));
+  me::setBtnEnabled(button, state == ClaimState::ready);
+  row_.onClick(names_.button, std::move(claim));
+  row_.widget(names_.claimed).setVisible(state == ClaimState::claimed);
+}
+
+void ClaimButton::show(ClaimState state, const Message& claim) {
+  Weak<Node> button = row_.widget(names_.button);
+  show(state, [claim, button] { request(claim, {}, {.button = button}); });
+}

@@ -1,0 +1,41 @@
+#include "common/blocks/RedPoint.h"
+
+#include "common/Client.h"
+#include "engine/ui/Image.h"
+#include "protocol/build.h"
+
+RedPoint::RedPoint(View& window, std::string_view name, Callback<bool()> shown,
+                   const std::vector<std::string_view>& events) {
+  if (!shown) shown = [button = std::string(name)] { return hasRedPoint(button); };
+  Node& widget = window.widget(name);
+  auto look = [widget = Weak<Node>(widget), shown = std::move(shown)] {
+    if (widget) set(*widget, shown());
+  };
+  look();
+  for (std::string_view event : events) window.onEvent(event, [look](const Value&) { look(); });
+}
+
+void RedPoint::set(Node& widget, bool on) {
+  Node* point = widget.find("redpoint");
+  if (!point && on) {
+    point = &widget.make<Image>("badge.png");
+    point->setName("redpoint");
+    point->setPins({.edges = Pins::right | Pins::top, .at = {.top = -6, .right = -6}});
+  }
+  if (point) point->setVisible(on);
+}
+
+bool hasRedPoint(std::string_view button) {
+  const auto points = user().UI_REDPOINT.find(std::string(button));
+  return points != user().UI_REDPOINT.end() &&
+         std::ranges::any_of(points->second, [](const auto& point) { return point.second == 1; });
+}
+
+void removeRedPoint(const Value& id, bool tell) {
+  const std::string key = id.toText();
+  for (auto& [button, points] : user().UI_REDPOINT)
+    if (auto point = points.find(key); point != points.end() && point->second == 1) points.erase(point);
+  user().red_point.erase(key);
+  if (tell) gameConn.send(build::MSG_RED_POINT_REMOVE(key));
+  client().events.post("UI_RED_POINT", Value::table({{"id", id}}));
+}

@@ -1,0 +1,70 @@
+#include "common/blocks/TableList.h"
+
+#include "engine/ui/TableView.h"
+#include "engine/ui/Text.h"
+
+TableListCore::TableListCore(View& window, std::string_view table, std::string_view rowTemplate,
+                             std::string_view empty, bool grid)
+    : window_(window),
+      table_(window.widget<TableView>(table)),
+      rowTemplate_(rowTemplate),
+      empty_(empty),
+      grid_(grid) {}
+
+void TableListCore::show(std::optional<int> first) {
+  if (!table_) return;
+  templateSizes_.clear();
+  auto self = shared_from_this();
+  table_->setRows({.count = count(),
+                   .make = [self](int i) { return self->make(i); },
+                   .size = [self](int i) { return self->sizeOf(i); },
+                   .grid = grid_},
+                  first);
+
+  if (emptyText_) emptyText_->remove();
+  if (count() > 0 || empty_.empty()) return;
+  Size room = table_->size();
+  auto& text =
+      table_->make<Text>(engine().texts.resolve(empty_),
+                         TextStyle{.size = 22, .wrapWidth = room.width - 40, .align = HAlign::centre});
+  text.setColor(Color::hex("a19890"));
+  text.setPosition({room.width / 2, table_->inner().size().height - room.height / 2});
+  emptyText_ = text;
+}
+
+std::unique_ptr<Node> TableListCore::make(int index) {
+  if (!window_) return nullptr;
+  std::string kind = this->kind(index);
+  auto node = window_->cloneOf(kind.empty() ? rowTemplate_ : kind);
+  node->tag = index;
+  Row& row = viewOn<Row>(*node);
+  row.index = index;
+  row.selected = isSelected(index);
+  fill(row);
+  return node;
+}
+
+Size TableListCore::sizeOf(int index) {
+  if (Size own = size(index); own != Size{}) return own;
+  std::string kind = this->kind(index);
+  auto [known, fresh] = templateSizes_.try_emplace(kind.empty() ? rowTemplate_ : kind);
+  if (fresh && window_) {
+    if (Node* original = window_->node().findTemplate(known->first))
+      known->second = {original->box().width, original->box().height};
+  }
+  return known->second;
+}
+
+void TableListCore::select(Value key) {
+  std::vector<bool> before;
+  for (int i = 0; i < count(); i++) before.push_back(isSelected(i));
+  selected_ = std::move(key);
+  for (int i = 0; table_ && i < int(before.size()) && i < count(); i++)
+    if (before[size_t(i)] != isSelected(i)) table_->renew(i);
+}
+
+int TableListCore::selected() const {
+  for (int i = 0; i < count(); i++)
+    if (isSelected(i)) return i;
+  return -1;
+}

@@ -1,0 +1,54 @@
+#include "common/blocks/countdown.h"
+
+#include "common/View.h"
+
+namespace {
+
+class Counting final : public View {
+ public:
+  using View::View;
+
+  void start(Deadline until, Countdown how) {
+    stop();
+    until_ = until;
+    how_ = std::move(how);
+    shown_ = -1;
+    show();
+    timer_ = every(0, [this](double, bool) {
+      show();
+      if (until_.left() > 0) return;
+      stop();
+      how_.onEnd();
+    });
+  }
+  void stop() { engine().timers.stop(std::exchange(timer_, {})); }
+
+ private:
+  void show() {
+    const int64_t left = until_.left(), seconds = (left + 999) / 1000;
+    if (seconds != std::exchange(shown_, seconds)) self<Text>().setText(how_.text(double(seconds)));
+    if (how_.bar) how_.bar->setFraction(how_.wholeSeconds - double(left) / 1000, how_.wholeSeconds);
+  }
+
+  Deadline until_;
+  Countdown how_;
+  int64_t shown_ = -1;
+  Timer timer_;
+};
+
+Counting* countingOn(const Text& text) {
+  for (auto& controller : text.controllers())
+    if (auto* counting = dynamic_cast<Counting*>(controller.get())) return counting;
+  return nullptr;
+}
+
+}  // namespace
+
+void countDown(Text& text, Deadline until, Countdown how) {
+  Counting* counting = countingOn(text);
+  (counting ? *counting : viewOn<Counting>(text)).start(until, std::move(how));
+}
+
+void stopCountdown(Text& text) {
+  if (Counting* counting = countingOn(text)) counting->stop();
+}

@@ -1,0 +1,112 @@
+#include "common/blocks/gems.h"
+
+#include <algorithm>
+
+#include "common/Client.h"
+#include "common/MessageBox.h"
+#include "common/me.h"
+#include "common/request.h"
+#include "common/text/formatText.h"
+#include "engine/ui/CheckBox.h"
+#include "engine/ui/Text.h"
+#include "model/text.h"
+#include "protocol/build.h"
+
+namespace {
+
+std::string today() {
+  std::string date = me::formatDate(double(engine().clock.ms()));
+  std::ranges::replace(date, '/', '-');
+  return date;
+}
+
+bool askedToday(const std::string& key) { return client().store.text(key) == today(); }
+
+/// A question with a box to tick: do not ask again today.
+class onceADayBox final : public View {
+ public:
+  using View::View;
+  void ask(const std::string& key, Callback<void()> action);
+
+ private:
+  void init() override;
+
+  CheckBox& checkBox_ = widget<CheckBox>("checkBox");
+};
+
+void onceADayBox::init() {
+  onClick("tips3", [this] { checkBox_.setChecked(!checkBox_.checked()); });
+  onClick("btn_cancel", [this] { close(); });
+}
+
+void onceADayBox::ask(const std::string& key, Callback<void()> action) {
+  onClick("btn_ok", [this, key, action = std::move(action)] {
+    if (checkBox_.checked()) {
+      client().store.set(key, today());
+      client().store.flush();
+    }
+    close();
+    action();
+  });
+}
+
+void show(Made<onceADayBox> box) {
+  Node& shown = me::showPopup(box.release(), "msgBox");
+  shown.setZ(me::TOP_ZORDER);
+}
+
+/// Where the player's own choice is kept.
+std::string ownKey(std::string_view name) { return std::to_string(user().uid) + std::string(name); }
+
+std::string costText(std::string_view id, int64_t price) {
+  return formatText(id, me::formatThousands(double(price)));
+}
+
+}  // namespace
+
+void confirmOnceADay(const std::string& key, const std::string& text, Callback<void()> action) {
+  if (askedToday(key)) return action();
+  auto box = makeView<onceADayBox>("naaa.csb");
+  box->setText("txt1", text);
+  box->ask(key, std::move(action));
+  show(std::move(box));
+}
+
+void confirmGemCost(int64_t price, Callback<void()> action) {
+  confirmOnceADay(ownKey("-diamondCostTime"), costText("tid90641", price), std::move(action));
+}
+
+void confirmFortGemCost(int64_t price, Callback<void()> action) {
+  confirmOnceADay(ownKey("-diamondCostFort"), costText("tid90642", price), std::move(action));
+}
+
+void confirmExchangeGems(int64_t price, Callback<void()> action) {
+  const int64_t missing = price - user().diamond;
+  auto exchange = [price, missing, action = std::move(action)] {
+    if (missing > user().paygem) return askGoRecharge(1);
+    request(build::EXPCHAGE_GEM(missing), [action](const Value&) { action(); },
+            {.answer = MsgType::ROLE_GEM_UPDATE,
+             .fits = [price](const Value&) { return user().diamond >= price; }});
+  };
+  constexpr const char* key = "diamondNotenoughTime";  // for all players of this machine
+  if (askedToday(key)) return exchange();
+  auto box = makeView<onceADayBox>("oaaa.csb");
+  for (const char* cost : {"costTxt1", "costTxt2"})
+    box->setText(cost, "x" + me::formatThousands(double(missing)));
+  box->ask(key, exchange);
+  show(std::move(box));
+}
+
+void spendGems(int64_t price, Callback<void()> action) {
+  if (user().diamond < price)
+    confirmExchangeGems(price, std::move(action));
+  else
+    confirmGemCost(price, std::move(action));
+}
+
+void askGoRecharge(int64_t kind) {
+  const bool paid = kind == 1;
+  me::showConfirm(engine().texts.get(paid ? "tid90639" : "tid90640"), [paid](bool ok) {
+    if (ok) host().ask(paid ? Ask::openSingleActivityView : Ask::openExpchageLayer);
+  });
+}

@@ -1,0 +1,41 @@
+#include "common/blocks/runeIconCell.h"
+
+#include <fmt/format.h>
+
+#include "common/icons.h"
+#include "engine/ui/Image.h"
+#include "model/records/runes.h"
+
+void runeIconCell::setData(std::shared_ptr<runeData> rune) {
+  data_ = std::move(rune);
+  const Value& row = data_->getDef();
+  auto show = [this](std::string_view name, const std::string& picture) {
+    widget<Image>(name).setPicture(picture);
+  };
+  const std::string level = row["level"].toText("1");
+  show("icon", relicCardIcon(row["icon"]));
+  show("box", fmt::format("levelbox{}.png", level));
+  show("lvBox", fmt::format("levelbox{}_c1.png", level));
+  show("typeBox", fmt::format("levelbox{}_c2.png", level));
+  show("typeIco", fmt::format("rune_type_{}.png", row["type"].toText()));
+  setText("nameTxt", row["name"].toText());
+  const Value& strength = cfgStore().row(CfgType::RUNE_STRENGTH, data_->glv);
+  widget("lvBox").setVisible(bool(strength));
+  setText("lvTxt", strength["level"].toText());
+  widget("lock").setVisible(data_->lock.toBool());
+
+  const bool awakened = data_->runeSkillId > 0;
+  const Value& skill = cfgStore().row(CfgType::RUNE_SKILL, data_->runeSkillId);
+  widget("skillPanel").setVisible(awakened);
+  if (awakened) {
+    show("skillPanel", fmt::format("runeAwakenbox{}.png", skill["rank"].toText()));
+    show("skillIco", fmt::format("juexing_{}.png", skill["icon"].toText()));
+    show("skillLv", fmt::format("runeAwaken{}.png", skill["level"].toText()));
+  }
+
+  Node& stars = widget("starNode");
+  stars.removeChildren();
+  for (int64_t star = 1; star <= data_->star; star++)
+    stars.add(cloneOf(awakened && star <= skill["level"].toInt() ? "star1" : "star"));
+  widget("newIcon").setVisible(std::exchange(data_->isnew, false));
+}

@@ -1,0 +1,89 @@
+#include "common/effects/effectAni.h"
+
+#include <fmt/format.h>
+
+#include "common/me.h"
+#include "engine/core/report.h"
+
+namespace {
+
+constexpr std::pair<std::string_view, std::string_view> words[] = {
+    {"EFFECT_WORD_OCCUPY", "texiao_zhi_zhanling.png"},
+    {"EFFECT_WORD_LEVEL_UP", "texiao_zhi_dengji_shengji.png"},
+    {"EFFECT_WORD_TASK", "texiao_zhi_renwu.png"},
+    {"EFFECT_WORD_ERA_FEUDAL", "texiao_zhi_shidai_fengjian.png"},
+    {"EFFECT_WORD_ERA_CASTLE", "texiao_zhi_shidai_chengbao.png"},
+    {"EFFECT_WORD_ERA_EMPEROR", "texiao_zhi_shidai_diwang.png"},
+    {"EFFECT_WORD_VICTORY", "texiao_zhi_shengli.png"},
+    {"EFFECT_WORD_DEFEAT", "texiao_zhi_shibai.png"},
+    {"EFFECT_WORD_VIP_LEVEL_UP", "texiao_zhi_vip_shengji.png"},
+    {"EFFECT_WORD_ADVANCE", "texiao_zhi_jinjie.png"},
+    {"EFFECT_WORD_TRIAL", "texiao_zhi_silian.png"},
+    {"EFFECT_WORD_ACHIEVEMENT", "texiao_zhi_chengjiu.png"},
+    {"EFFECT_WORD_STRENGTHEN", "texiao_zhi_qianghua.png"},
+    {"EFFECT_WORD_EXCHANGE", "texiao_zhi_huhuan.png"},
+    {"EFFECT_WORD_EXILE", "texiao_zhi_fangzhu.png"},
+    {"EFFECT_WORD_BREAKTHROUGH", "texiao_zhi_tupo.png"},
+    {"EFFECT_WORD_SKIN_SUCCESS", "texiao_skin_success.png"},
+    {"EFFECT_WORD_SUMMON_SUCCESS", "texiao_zhaohuan_success.png"},
+    {"EFFECT_WORD_RUNE_CASE_ACTIVE", "texiao_rune_case_active.png"},
+    {"EFFECT_WORD_SWEEP", "herolevel_saodang.png"},
+    {"EFFECT_WORD_PATROL", "texiao_zhi_patrol.png"},
+    {"EFFECT_WORD_RESIST_OK", "texiao_zhi_resist_ok.png"},
+    {"EFFECT_WORD_RESIST_FAILURE", "texiao_zhi_resist_failure.png"},
+    {"EFFECT_WORD_STAR_UP", "texiao_zhi_shengxing.png"},
+    {"EFFECT_WORD_LEVELUP_COMPLETE", "texiao_zhi_levelup_complete.png"},
+    {"EFFECT_WORD_WORLD", "texiao_tianxia.png"},
+    {"EFFECT_WORD_AWAKEN", "texiao_zhi_juexing.png"},
+    {"EFFECT_WORD_BATTLE_START", "battle_start.png"},
+    {"EFFECT_WORD_PROMOTION", "texiao_zhi_jinsheng.png"},
+};
+
+std::string_view pictureOf(std::string_view word) {
+  const auto known = std::ranges::find(words, word, &std::pair<std::string_view, std::string_view>::first);
+  if (known != std::end(words)) return known->second;
+  if (word.starts_with("EFFECT_WORD_")) reportProblem(fmt::format("There is no effect word {}", word));
+  return word;
+}
+
+}  // namespace
+
+void effectAni::playWordEffect(std::string_view word, Callback<void()> onEvent) {
+  const std::string_view picture = pictureOf(word);
+  setPicture("word", picture);
+  if (picture == pictureOf("EFFECT_WORD_DEFEAT") || picture == pictureOf("EFFECT_WORD_RESIST_FAILURE"))
+    for (std::string_view behind : {"bar_01", "001_5"}) setPicture(behind, "texiao_common_wordbg2.png");
+  play("ui_battle_victory", false);
+  run(Action::call(onEvent));
+  onLoopEnd([this, onEvent] {
+    remove();
+    onEvent();
+  });
+}
+
+void effectAni::playOnce(std::string_view clip, double speed) {
+  setSpeed(speed);
+  play(clip, false);
+  onLoopEnd([this] { remove(); });
+}
+
+void effectAni::playOn(std::string_view clip, double speed) {
+  setSpeed(speed);
+  play(clip, true);
+}
+
+effectAni& effectAni::placeFish(std::unique_ptr<effectAni> fish, Node& pond, int life, int slot) {
+  fish->life_ = life;
+  fish->slot_ = slot;
+  fish->playIdle();
+  Node* place = pond.find(fmt::format("fish_{}", slot));
+  return (place ? *place : pond).add(std::move(fish));
+}
+
+effectAni& wordEffect(std::string_view word, double height, Callback<void()> onEvent) {
+  auto effect = std::make_unique<effectAni>("ui_battle_victory_1");
+  effect->playWordEffect(word, std::move(onEvent));
+  const Size screen = me::screenSize();
+  effect->setPosition({screen.width / 2, screen.height / 2 + height});
+  return engine().scene().add(std::move(effect), me::Z_EFFECT);
+}

@@ -1,0 +1,80 @@
+#include "common/effects/floaters.h"
+
+#include <fmt/format.h>
+
+#include "common/Client.h"
+#include "common/effects/flyAway.h"
+#include "common/text/formatText.h"
+#include "engine/ui/Text.h"
+#include "model/CfgStore.h"
+#include "model/text.h"
+
+namespace {
+
+void floatFrom(Node& parent, Vec2 at, const std::string& text, double size, int64_t z = 0) {
+  auto label = std::make_unique<Text>(text, TextStyle{.size = size, .outline = 1.5, .shadow = {2, -2}});
+  label->setColor({251, 229, 110});
+  const Action way =
+      Action::sequence({Action::moveBy(0.8, {0, 53}, Ease::out),
+                        Action::parallel({Action::moveBy(0.4, {0, 27}), Action::fadeTo(0.4, 0)})});
+  flyAway(parent, std::move(label), at, {.way = way, .z = z});
+}
+
+/// The number with each of its digits so many further on.
+int64_t rolled(int64_t number, int by) {
+  std::string digits = std::to_string(number);
+  for (char& digit : digits) digit = char('0' + (digit - '0' + by) % 10);
+  return std::stoll(digits);
+}
+
+class fightPowerBanner final : public View {
+ public:
+  using View::View;
+
+  void setData(int64_t from, int64_t to) {
+    setText("text_add", "+" + me::formatThousands(double(to - from)));
+    setText("text_fap", me::formatThousands(double(to)));
+    Node& panel = widget("panel");
+    panel.setScale(2.5);
+    panel.setVisible(false);
+    panel.run(Action::sequence(
+        {Action::delay(1), Action::show(), Action::scaleTo(0.1, 1), Action::call([this, to] { roll(to); })}));
+  }
+
+ private:
+  void roll(int64_t to) {
+    constexpr int steps = 40;
+    engine().timers.every(0, steps, own([this, to, step = 0](double, bool last) mutable {
+                            setText("text_fap", me::formatThousands(double(rolled(to, ++step))));
+                            if (last) after(1, [this] { close(); });
+                          }),
+                          &node());
+  }
+};
+
+}  // namespace
+
+void floatText(const std::string& text) {
+  const Size screen = me::screenSize();
+  floatFrom(engine().scene(), {screen.width / 2, screen.height / 2}, text, 26, me::Z_EFFECT);
+}
+
+void floatItemGains(Node& parent, Vec2 at, const Value& items) {
+  double y = at.y - 30 + 28 * (double(items.size()) - 1);
+  for (const Value& item : items.items()) {
+    const std::string name = textOrTid(cfgStore().row(CfgType::ETC, item[0])["name"]);
+    floatFrom(parent, {at.x, y}, fmt::format("{} +{}", name, item[1].toInt()), 20);
+    y -= 28;
+  }
+}
+
+void floatScoreGain(Node& parent, Vec2 at, int64_t score) {
+  floatFrom(parent, at + Vec2{35, -2}, formatText("tid90643", score), 20);
+}
+
+void showFightPower(int64_t from, int64_t to) {
+  auto banner = makeView<fightPowerBanner>("zzg.csb");
+  banner->setData(from, to);
+  engine().scene().add(banner.release(), me::TOP_ZORDER);
+  client().events.post("Fap_Changed", Value::table({{"oldFap", from}, {"newFap", to}}));
+}

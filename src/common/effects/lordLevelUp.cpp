@@ -1,0 +1,62 @@
+#include "common/effects/lordLevelUp.h"
+
+#include "common/Client.h"
+#include "common/sound/soundFiles.h"
+#include "common/winMgr.h"
+#include "model/text.h"
+
+namespace {
+
+/// The tutorial finds it by its name.
+class Layer_RoleUpgrade final : public View {
+ public:
+  using View::View;
+  void showLevelUp(int64_t from, int64_t to);
+
+ private:
+  void init() override {
+    onClick("okBtn", [this] { close(); });
+  }
+  void onEnter() override { client().sounds.playEffect(soundFiles::MUSIC_EFFECT_ROLE_LEVEL_UP); }
+  void appear(Node& node, double when, double rise = 0);
+};
+
+void Layer_RoleUpgrade::appear(Node& node, double when, double rise) {
+  constexpr double fade = 0.5;
+  node.setOpacity(0);
+  node.run(Action::sequence(
+      {Action::delay(when), Action::parallel({Action::fadeTo(fade, 255), Action::moveBy(fade, {0, rise})})}));
+}
+
+void Layer_RoleUpgrade::showLevelUp(int64_t from, int64_t to) {
+  for (auto [level, widgets] :
+       {std::pair{from, std::array{"lvTxt1", "landNums1", "soliderNums1", "soliderNums4"}},
+        {to, std::array{"lvTxt2", "landNums2", "soliderNums2", "soliderNums5"}}}) {
+    // Named grants in a fixed order: land, soldiers, and as the ninth the soldiers of a rally.
+    const Value grants = parsePairs(cfgStore().row(CfgType::LEVEL, level)["ext"].text());
+    setText(widgets[0], std::to_string(level));
+    setText(widgets[1], "+" + grants[0][1].toText("0"));
+    setText(widgets[2], "+" + me::formatThousands(grants[1][1].toNumber()));
+    setText(widgets[3], "+" + me::formatThousands(grants[8][1].toNumber()));
+  }
+  setText("text_new_lv", std::to_string(to));
+  appear(widget("text_new_lv"), 0.5, 40);
+  for (int row = 1; row <= 4; row++) appear(widget("Node_" + std::to_string(row)), 0.25 * row);
+  for (auto [name, when] : {std::pair{"bg", 0.5}, {"okBtn", 1.25}}) {
+    widget(name).setVisible(false);
+    widget(name).run(Action::sequence({Action::delay(when), Action::show()}));
+  }
+}
+
+}  // namespace
+
+void showLordLevelUp(int64_t from, int64_t to) {
+  auto window = makeView<Layer_RoleUpgrade>("zze.csb");
+  window->showLevelUp(from, to);
+  winMgr::addWindow(std::move(window));
+}
+
+void answerWithLordLevelUp(Client& client) {
+  client.hear(Ask::Layer_RoleUpgrade,
+              [](const Value& levels) { showLordLevelUp(levels["lv"].toInt(), levels["level"].toInt()); });
+}

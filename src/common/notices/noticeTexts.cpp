@@ -1,0 +1,206 @@
+#include "common/notices/noticeTexts.h"
+
+#include <fmt/format.h>
+
+#include "common/text/Markup.h"
+#include "common/text/formatText.h"
+#include "engine/core/Engine.h"
+#include "engine/core/report.h"
+#include "model/CfgStore.h"
+#include "model/text.h"
+#include "model/time.h"
+
+namespace {
+
+const Value& systemNotice(int64_t id) {
+  const Value& row = cfgStore().row(CfgType::SYS_NOTICE, id);
+  if (!row) logLine(fmt::format("showNoticeWithCfg : id = {} is nil !", id));
+  return row;
+}
+
+std::string textOf(std::string_view id) { return engine().texts.get(std::string(id)); }
+
+/// The pieces of a row's text; what the notice tells goes between them.
+std::vector<std::string> piecesOf(const Value& row) {
+  std::vector<std::string> pieces;
+  const std::string data = textOrTid(row["data"]);
+  for (std::string_view piece : me::splitStr(data, '|')) pieces.emplace_back(piece);
+  return pieces;
+}
+
+/// Piece, value, piece, value ..., and a piece at the end.
+std::string joined(const std::vector<std::string>& pieces, const std::vector<std::string>& values) {
+  std::string text;
+  for (size_t i = 0; i < pieces.size(); i++)
+    text += pieces[i] + (i < values.size() && i + 1 < pieces.size() ? values[i] : "");
+  return text;
+}
+
+std::vector<std::string> textsOf(const Value& list) {
+  std::vector<std::string> texts;
+  for (const Value& text : list.items()) texts.push_back(text.toText());
+  return texts;
+}
+
+std::string placeText(std::string_view place) {
+  const auto parts = me::splitStr(place, ':');
+  const bool isPlace = parts.size() == 2 && Value(parts[0]).number() && Value(parts[1]).number();
+  return isPlace ? fmt::format("{},{}", parts[0], parts[1]) : std::string(place);
+}
+
+/// Somebody without an alliance, a name or a rank has a word in their place.
+void orElse(std::vector<std::string>& values, size_t place, std::string_view id) {
+  if (place < values.size() && values[place].empty()) values[place] = textOf(id);
+}
+
+std::string nameOf(CfgType kind, std::string_view id) { return textOrTid(cfgStore().row(kind, id)["name"]); }
+
+}  // namespace
+
+std::string timeAgoText(double seconds) {
+  const int64_t ago = me::nowMs() / 1000 - int64_t(seconds);
+  constexpr int64_t minute = 60, hour = 60 * minute, day = 24 * hour, month = 30 * day, year = 365 * day;
+  if (ago >= day && ago < 2 * day) return textOf("tid90622");
+  for (auto [unit, id] : {std::pair{year, "tid90620"},
+                          {month, "tid90621"},
+                          {day, "tid90623"},
+                          {hour, "tid90624"},
+                          {minute, "tid90625"}})
+    if (ago >= unit) return formatText(id, ago / unit);
+  return textOf("tid90626");
+}
+
+std::string noticeArgument(std::string_view argument) {
+  const size_t at = argument.find('@');
+  if (at == argument.npos)
+    return argument.starts_with("tid") ? resolveTidText(argument) : placeText(argument);
+  const auto kind = CfgType(Value(argument.substr(0, at)).toInt());
+  const std::string_view rows = argument.substr(at + 1);
+  if (!rows.starts_with('[')) return nameOf(kind, rows);
+  std::string list;
+  const Value pairs = parseJson(rows);
+  for (const Value& pair : pairs.items())
+    list += fmt::format("{}{}{}x{}{}", list.empty() ? "" : ", ", nameOf(kind, pair[0].toText()), wordSpace(),
+                        wordSpace(), me::formatThousands(pair[1].toNumber()));
+  return list;
+}
+
+std::string buildMapEventDesc(const Value& row) {
+  constexpr std::string_view kinds[] = {"tid90608", "tid90609", "tid90610", "tid90611"};
+  constexpr colorPreset look{"f8eedd", 13};
+  Markup markup;
+  for (std::string_view entry : me::splitStr(row["extdesc"].text(), '|')) {
+    const auto parts = me::splitStr(entry, ':');
+    const int64_t kind = Value(parts[0]).toInt();
+    if (!markup.str().empty()) markup.text(",", look);
+    markup.text(fmt::format("{}{}", wordSpace(), kind >= 1 && kind <= 4 ? textOf(kinds[kind - 1]) : ""),
+                look);
+    if (parts.size() > 1) markup.text(fmt::format("{}{}", wordSpace(), parts[1]), look);
+    if (parts.size() > 2) markup.text(parts[2], look);
+  }
+  return markup;
+}
+
+std::string buildInforText(const InforNotice& notice) {
+  const Value& row = cfgStore().row(CfgType::NOTICE_INFO, notice.id);
+  const std::vector<std::string>& told = notice.text;
+  if (told.empty()) return textOrTid(row["data"]);
+  std::vector<std::string> pieces = piecesOf(row), values;
+
+  constexpr int landTaken = 2, landLost = 3, freed = 32, captured = 37;
+  const bool endsWithValue = notice.id == landTaken || notice.id == landLost ||
+                             (notice.id == freed && told.size() == 1) ||
+                             (notice.id == captured && told.size() == 4);
+  if (endsWithValue) pieces.emplace_back();  // a value may follow the last piece too
+  if (notice.id == landTaken || notice.id == landLost) {
+    const Value& land = cfgStore().row(CfgType::MAP_EVENT_DATA, told.size() > 3 ? told[3] : "");
+    values = {textOrTid(land["name"]), land["landlv"].toText(), placeText(told.size() > 2 ? told[2] : "")};
+    if (notice.id == landTaken) values.push_back(buildMapEventDesc(land));
+    return joined(pieces, values);
+  }
+  for (const std::string& argument : told) values.push_back(Markup::escape(noticeArgument(argument)));
+
+  // Two kinds of notices come with fewer arguments than their row has places.
+  if (notice.id == freed && values.size() == 1) pieces[0] = formatText("tid90628", pieces[0]);
+  if (notice.id == captured && values.size() == 4 && pieces.size() >= 3) {
+    const std::string who = pieces[0] + values[0] + pieces[1] + values[1];
+    pieces.erase(pieces.begin(), pieces.begin() + 2);
+    pieces[0] = formatText("tid90629", who, pieces[0]);
+    values = {"", values[2], values[3]};
+  }
+  return joined(pieces, values);
+}
+
+Value buildNoticeList(const Value& entries) {
+  Value list = Value::list();
+  for (const Value& entry : entries.items()) {
+    const std::string text = entry.toText();
+    const auto fields = me::splitStr(text, ',');
+    const auto pieces = piecesOf(cfgStore().row(CfgType::NOTICE_INFO, fields.empty() ? "" : fields[0]));
+    std::string str = pieces.empty() ? "" : pieces[0];
+    for (size_t i = 1; i < pieces.size() && i + 1 < fields.size(); i++)
+      str += (fields[i + 1].empty() ? textOf("tid90627") : Markup::escape(resolveTidText(fields[i + 1]))) +
+             pieces[i];
+    list.push(Value::table({{"str", str}, {"time", fields.size() > 1 ? Value(fields[1]).toInt() : 0}}));
+  }
+  return list;
+}
+
+std::string buildNoticeText(const Value& pieces, int64_t id, bool asMarkup) {
+  std::vector<std::string> values = textsOf(pieces);
+  if (values.empty()) values.push_back(pieces.toText());
+  const bool isNamed =
+      (id >= 556 && id <= 559) || id == 1002 || id == 1003 || (id >= 1006 && id <= 1010) || id == 1013;
+  if (!isNamed && (id < 1004 || id > 1014)) {
+    const std::string text = joined(values, {});
+    return asMarkup ? Markup().text(text, {"402b1d", 16}) : text;
+  }
+  if (isNamed) orElse(values, 0, "tid90627");
+  const Value& row = systemNotice(id);
+  for (std::string& value : values) value = Markup::escape(value);
+  if (id == 557 || id == 558) return fillNumbered(row["data"].text(), {values.begin(), values.end()});
+  return joined(piecesOf(row), values);
+}
+
+std::string buildSystemNotice(const Value& content) {
+  const int64_t id = content["id"].toInt();
+  const Value& row = systemNotice(id);
+  if (!row) return "";
+  std::vector<std::string> values = textsOf(resolveTidList(content["txt"]));
+  const auto itemName = [&](size_t place) {
+    if (place < values.size()) values[place] = nameOf(CfgType::ETC, values[place]);
+  };
+  switch (id) {
+    case 548:
+      itemName(2);
+      break;
+    case 510:
+    case 517:
+      itemName(1);
+      break;
+    case 519:
+      if (values.size() == 3) values.insert(values.begin(), "");
+      [[fallthrough]];
+    case 508:
+      orElse(values, 0, "tid90635");
+      break;
+    case 522:
+      orElse(values, 2, "tid90627");
+      break;
+    case 527:
+      orElse(values, 3, "tid90635");
+      break;
+  }
+  for (std::string& value : values) value = Markup::escape(value);
+  if (id == 548 || id == 523 || id == 524)
+    return fillNumbered(row["data"].text(), {values.begin(), values.end()});
+  return joined(piecesOf(row), values);
+}
+
+int64_t trumpetNoticeId(const Value& line) { return 540 + line["tp"].toInt() % 10; }
+
+std::string buildTrumpetNotice(const Value& line) {
+  std::vector<std::string> values;
+  for (const char* field : {"sn", "nm", "ct"}) values.push_back(Markup::escape(line[field].toText()));
+  return joined(piecesOf(cfgStore().row(CfgType::SYS_NOTICE, trumpetNoticeId(line))), values);
+}

@@ -1,0 +1,49 @@
+#include "common/notices/scrollNotice.h"
+
+#include "common/text/richTextLabel.h"
+#include "engine/ui/Image.h"
+
+void pushNotice(RollingNotice notice) {
+  if (notice.txt.empty()) return;
+  constexpr int64_t belowTips = 4;
+  Node& overlay = engine().overlay();
+  for (auto& child : overlay.children())
+    if (child->name() == className<scrollNotice>())
+      if (auto* strip = dynamic_cast<scrollNotice*>(child->controllers()[0].get()))
+        return strip->push(std::move(notice));
+  auto strip = makeView<scrollNotice>("scrollNotice");
+  strip->push(std::move(notice));
+  overlay.add(strip.release(), belowTips);
+}
+
+void scrollNotice::push(RollingNotice notice) {
+  const auto place =
+      std::ranges::find_if(waiting_, [&](const auto& other) { return other.plv < notice.plv; });
+  waiting_.insert(place, std::move(notice));
+  if (!rolling_) next();
+}
+
+void scrollNotice::next() {
+  constexpr double pointsPerSecond = 130, gap = 8;
+  road_.removeChildren();
+  rolling_ = !waiting_.empty();
+  if (!rolling_) return close();
+  RollingNotice& notice = waiting_.front();
+  Node& load = road_.make<Node>();
+  double width = 0;
+  if (!notice.icon.empty()) {
+    auto& icon = load.make<Image>(notice.icon);
+    icon.setAnchor({0, 0.5});
+    icon.setPosition({});
+    width = icon.size().width + gap;
+  }
+  auto& text = load.make<richTextLabel>(notice.txt);
+  text.setAnchor({0, 0.5});
+  text.setPosition({width, 0});
+  width += text.size().width;
+  const double way = road_.size().width;
+  load.setPosition({way, road_.size().height / 2});
+  load.run(Action::sequence({Action::moveBy((way + width) / pointsPerSecond, {-way - width, 0}),
+                             Action::call([this] { next(); })}));
+  if (--notice.num < 1) waiting_.pop_front();
+}
