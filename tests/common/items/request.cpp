@@ -3,6 +3,8 @@
 
 #include "common/blocks/gems.h"
 #include "engine/ui/CheckBox.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
 #include "protocol/build.h"
 #include "tests/Stage.h"
 
