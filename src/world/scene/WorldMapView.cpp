@@ -10,6 +10,7 @@
 #include "task/task.h"
 #include "world/scene/MapCells.h"
 #include "world/scene/MapHud.h"
+#include "world/scene/MapRoads.h"
 #include "world/scene/MapTaps.h"
 
 WorldMapView::WorldMapView(Node& node) : SceneView(node, soundFiles::MUSIC_BACK_MAP) {}
@@ -29,6 +30,7 @@ void WorldMapView::init() {
   cursor_ = &ground_->layer(MapLayer::ground).make<Image>("cursor_green.png");
   cursor_->run(Action::pulse());
   addHud(*this);
+  add<MapRoads>();
   add<MapCells>();
   add<MapTaps>();
   add<MapHud>();
@@ -51,8 +53,12 @@ static std::string landFile() {
 }
 
 void WorldMapView::showLand() {
-  if (ground_->showLand(landFile()))
-    for (MapPart* part : mapParts_) part->onNewLand();
+  const std::string file = landFile();
+  if (ground_->file() == file) return;
+  if (!ground_->file().empty())
+    for (MapPart* part : mapParts_) part->onLeaveLand();
+  ground_->showLand(file);
+  for (MapPart* part : mapParts_) part->onNewLand();
 }
 
 void WorldMapView::open(WorldOpening how) {

@@ -57,7 +57,7 @@ class WorldMapView final : public SceneView {
 ///     }
 ///     void onFrame(double seconds) override { ... }  // only while the map is shown
 ///     void onSecond() override { ... }
-///     void onHide() override { lines_.clear(); }     // to the city, or to the land of another server
+///     void onHide() override { lines_.clear(); }     // also as the player goes to another land
 ///   };
 ///   auto& flag = map().ground().layer(MapLayer::troops).make<Image>("flag.png");
 ///   flag.setPosition(map().ground().pointOf(tile));
@@ -69,7 +69,8 @@ class MapPart : public ScenePart {
   virtual void onFrame(double seconds) {}
   /// The player has moved the land, or a jump has.
   virtual void onMove(Vec2 by) {}
-  /// The land itself is another one now: nothing that stood on it counts.
+  /// The player goes to the land of another server: nothing that stands on this one counts.
+  virtual void onLeaveLand() { onHide(); }
   virtual void onNewLand() {}
 
  protected:
