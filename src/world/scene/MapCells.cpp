@@ -23,22 +23,22 @@ void MapCells::init() {
 
 // ---------------------------------------------------------------- asking
 
-void MapCells::requestArea(WorldMapView::Then then) {
+void MapCells::requestArea(Arrival arrival) {
   constexpr double rest = 0.4;
   user().curMapCrood = map().ground().centre();
   engine().timers.stop(request_);
-  request_ = after(rest, [this, then] { ask(then); });
+  request_ = after(rest, [this, arrival] { ask(arrival); });
 }
 
-void MapCells::ask(WorldMapView::Then then) {
-  using enum WorldMapView::Then;
+void MapCells::ask(Arrival arrival) {
+  using enum Arrival;
   const int64_t scene = user().curSceneId;
   if (scene != SCENE_WORLD && scene != SCENE_CROSS_WORLD) return;
   const Tile at = user().curMapCrood;
-  if (then == march && scene == SCENE_WORLD) return marchToPoint(at);
+  if (arrival == march && scene == SCENE_WORLD) return marchToPoint(at);
   Connection& server = scene == SCENE_CROSS_WORLD ? crossConn : gameConn;
   server.send(build::WORLD_MAP_VIEW(at.x, at.y, std::exchange(user().worldMapViewOpt, 1),
-                                    int(then == lookForBosses && scene == SCENE_WORLD)));
+                                    int(arrival == lookForBosses && scene == SCENE_WORLD)));
 }
 
 // ---------------------------------------------------------------- the answer

@@ -15,7 +15,7 @@ class MapCells final : public MapPart {
   using MapPart::MapPart;
 
   /// Asks what is around the middle of the screen. Of several places in a row only the last one counts.
-  void requestArea(WorldMapView::Then then = WorldMapView::Then::look);
+  void requestArea(Arrival arrival = Arrival::look);
 
   /// Brings what is shown on the tile in line with the state.
   void update(Tile tile);
@@ -32,7 +32,7 @@ class MapCells final : public MapPart {
   void onLeaveLand() override { forgetAll(); }  // the state knows of the next one already
   void onNewLand() override;
 
-  void ask(WorldMapView::Then then);
+  void ask(Arrival arrival);
   Job draw(Value answer);
   void updateAround(const mapCellData& cell);
   void onPoint(const Value& c, bool alsoForts);

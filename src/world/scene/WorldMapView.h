@@ -21,11 +21,9 @@ class WorldMapView final : public SceneView {
   void closeClouds(Callback<void()> onClosed = {}) override;
 
   // ---- moving about
-  /// What follows once the map has come to rest there.
-  enum class Then { look, lookForBosses, march };
   /// Shows the tile, marks it with the cursor and asks the server what is around it. Refuses places outside
   /// of the land.
-  bool jumpTo(Tile tile, Then then = Then::look);
+  bool jumpTo(Tile tile, Arrival arrival = Arrival::look);
   /// Moves along with a march that arrives there in so many seconds.
   void follow(Tile target, double seconds);
   void setCursor(Tile tile);
@@ -35,14 +33,14 @@ class WorldMapView final : public SceneView {
   void init() override;
   void onEnter() override;
   void ready() override;
+  void heard(const Message& message) override;
   void showLand();
-  void act(const Value& targetAction);
 
   MapGround* ground_ = nullptr;
   std::vector<MapPart*> mapParts_;
   Node* cursor_ = nullptr;
   bool built_ = false;
-  Callback<void()> cloudsOpened_;
+  Callback<void()> landKnown_, cloudsOpened_;
 };
 
 /// One concern of the map: its places, marches, marks, the values of its HUD. WorldMapView::init adds it. In

@@ -136,6 +136,7 @@ void fortressMapCell::showManor(const mapCellData& cell) {
   if (!manor_) {
     auto& land = map().ground().layer(MapLayer::ground).make<Image>(picture);
     land.setPosition(node().position());
+    land.setOpacity(90);
     manor_ = land;
   }
   auto& land = static_cast<Image&>(*manor_);
