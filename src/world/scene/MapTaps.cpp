@@ -4,6 +4,7 @@
 #include "common/sound/soundFiles.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
+#include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
 #include "model/records/map.h"
