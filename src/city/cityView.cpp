@@ -46,7 +46,7 @@ void CityPart::onCity(std::initializer_list<MsgType> types, Callback<void()> f) 
 // ---------------------------------------------------------------- from loading to the first free frame
 
 void cityView::init() {
-  auto map = makeView<mapLayer>("naa.csb");
+  auto map = makeView<mapLayer>();
   maplayer_ = &*map;
   map->node().setWindow(false);  // the parts of the city find what lies on the ground
   node().add(map.release(), -1);
