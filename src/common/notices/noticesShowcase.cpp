@@ -96,4 +96,4 @@ void noticesShowcase::tell(const char* content) {
 
 }  // namespace
 
-void openNoticesShowcase() { me::showPopup(makeView<noticesShowcase>("noticesShowcase")); }
+void openNoticesShowcase() { me::showPopup(makeView<noticesShowcase>()); }
