@@ -33,7 +33,7 @@ std::string fillMarks(std::string_view text, std::string_view mark, const std::v
 
 // ---- texts as the server and the tables have them, with ids in them
 
-/// An id with its values ("tid90001@12@tid90002"), which may be ids too. Without a text of that id it stays
+/// An id with its values ("tid91023@tid90608@12"), which may be ids too. Without a text of that id it stays
 /// as it is.
 std::string formatTidText(std::string_view text);      // places as in formatText
 std::string formatTidPercentS(std::string_view text);  // as in fillPercentS
@@ -49,6 +49,9 @@ std::string textOrTid(const Value& value);
 std::string resolveTextByMode(const Value& text, int64_t mode);
 /// Between two words: nothing in Chinese.
 std::string_view wordSpace();
+
+/// A text of somebody else for a place with one line: its line breaks become blanks.
+std::string oneLine(std::string text);
 
 // ---- texts cut to a width, where a character counts 1, and 2 outside ASCII
 

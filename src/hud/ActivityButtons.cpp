@@ -1,0 +1,168 @@
+#include "hud/ActivityButtons.h"
+
+#include <fmt/format.h>
+
+#include "common/blocks/RedPoint.h"
+#include "common/icons.h"
+#include "common/me.h"
+#include "common/winMgr.h"
+#include "engine/ui/Text.h"
+#include "hud/hudQueries.h"
+#include "model/UserDataModel.h"
+#include "model/constants.h"
+#include "model/text.h"
+#include "task/task.h"
+
+namespace {
+
+/// A function that opens as the player gets on, and its button.
+struct FunctionButton {
+  ButtonId function;
+  std::string_view button;
+  bool isOpen() const { return user().newBtnIDs.contains(function); }
+};
+constexpr FunctionButton inColumns[] = {{BTN_ID_PAY, "payBtn"},
+                                        {BTN_ID_PROMOTION, "promotionBtn"},
+                                        {BTN_ID_ACTIVITY_GROUP3, "btn_activity_group3"},
+                                        {BTN_ID_RANK, "rank_Btn"}},
+                         besideMail[] = {{BTN_ID_BATTLE, "guildBtn"},
+                                         {BTN_ID_ARCH, "Button_Arch"},
+                                         {BTN_ID_RELIC, "relicBtn"}};
+
+int64_t timeOf(int64_t activity) {
+  const auto shown = user().activity_buttons_show[activity];
+  return shown ? shown->countdown.left() : 0;
+}
+
+/// Buttons side by side: those that are shown, from the place of the first one on.
+struct Row {
+  double apart;
+  std::array<std::string_view, 7> buttons;
+};
+constexpr Row rows[] = {
+    {-119, {"mailBtn", "guildBtn", "Button_Arch", "relicBtn"}},
+    {-86,
+     {"act_btn_firstpay", "btn_limitGift", "btn_limitTimeGift", "act_btn_king", "act_btn_maze",
+      "act_btn_citymove", "act_btn_101"}},
+    {72,
+     {"Image_vip_g", "btn_buff_1", "btn_buff_2", "btn_buff_3", "icon_protected", "icon_mergeCountdown",
+      "Button_warning"}},
+    {84, {"Button_heroSkill", "elevenBtn", "unlockPrompt"}},
+};
+
+/// Something on offer for a while.
+struct Offer {
+  std::string_view button, label;
+  int64_t (*left)();  // milliseconds; 0 where there is none
+};
+constexpr Offer offers[] = {
+    {"btn_limitGift", "text_limitGift_time", [] { return user().limitGiftBtnPush.left(); }},
+    {"btn_limitTimeGift", "text_limitTimeGift_time", [] { return user().limitTimeGiftBtnPush.left(); }},
+    {"act_btn_king", "Text_btn_Name", [] { return timeOf(77); }},
+    {"act_btn_maze", "Text_btn_Name", [] { return timeOf(90); }},
+    {"act_btn_citymove", "Text_Act_time", [] { return user().familyCityMoveData.countdown.left(); }},
+    {"act_btn_101", "Text_Act_time", [] { return timeOf(101); }},
+};
+
+std::string timeText(int64_t ms) { return me::formatActTimeLeft(double(ms) / 1000); }
+
+}  // namespace
+
+void ActivityButtons::init() {
+  onBuild(hudStep, "layoutActBtns", [this] { layoutActBtns(); });
+  using enum MsgType;
+  onScene({TASK_BUTTON_STATUS, ACTIVITY_BUTTON_SHOW, CROSS_SEVER_STATUS, CITY_BUILDING_UPLEVEL_FINISH},
+          [this] { layoutActBtns(); });
+  onScene(WORLD_FORT_HERO_OPEN_SKILL, [this](const Value& c) {
+    if (c["hss"].toInt() == 1) showHeroSkills();
+  });
+}
+
+/// The first skill: what the player has open gives way to its button.
+void ActivityButtons::showHeroSkills() {
+  Node& button = widget("Button_heroSkill");
+  if (button.visible()) return;
+  for (std::string_view window : {"fortIdentifyView", "backpackView"}) winMgr::removeWindowByName(window);
+  layoutActBtns();
+  guideHelper::pointAt(button);
+}
+
+void ActivityButtons::onSecond() {
+  showTimesLeft();
+  showOffers();
+  lineUp();
+}
+
+void ActivityButtons::layoutActBtns() {
+  const bool inCity = scene().isCity();
+  if (inCity) widget("battleBtn").setVisible(user().newBtnIDs.contains(BTN_ID_BATTLE));
+  widget("taskBtn").setVisible(user().newBtnIDs.contains(BTN_ID_TASK));
+
+  constexpr int places = 11;
+  const bool isNewLord = guideHelper::getGuideIndex() <= 23;  // sees most of them later
+  int taken = 0;
+  auto place = [&](std::string_view name, bool due, bool forNewLords = false) {
+    Node& button = widget(name);
+    due = due && taken < places;
+    button.setVisible(due && (forNewLords || !isNewLord));
+    if (due) button.setPosition(widget(fmt::format("Node_actBtn_{}", ++taken)).position());
+  };
+  for (const FunctionButton& one : inColumns) place(one.button, one.isOpen());
+  if (inCity) place("popularize_Btn", user().newBtnIDs.contains(BTN_ID_POPULARIZE));
+  place("serverTaskBtn", true);
+  place("btn_google_bind", showGoogleBindBtn(), true);
+  place("hongbao_btn", user().hongBao_openState == 1, true);
+  for (const int id : activityBtnIds)
+    place(fmt::format("act_btn_{}", id), user().activity_buttons_show[id] != nullptr);
+  const bool away = user().Cross_Sever_Status == SERVER_CROSS;
+  if (inCity)
+    place("Cross_throne", user().cross_st == 1);
+  else
+    for (const char* button : {"netbattleBtn_gift", "netbattleBtn_rank"}) place(button, away, true);
+
+  for (const FunctionButton& one : besideMail) widget(one.button).setVisible(one.isOpen());
+  widget("Button_heroSkill").setVisible(user().heroSkillStatus);
+  widget("btn_mini_game").setVisible(!user().closeMiniGame || getCenterLevel() >= 4);
+  onSecond();
+}
+
+void ActivityButtons::showTimesLeft() {
+  for (const int id : activityBtnIds) {
+    Node& button = widget(fmt::format("act_btn_{}", id));
+    const int64_t left = timeOf(id);
+    widgetBelow(button, "time_di").setVisible(left > 0);
+    widgetBelow<Text>(button, "Text_Act_time").setText(timeText(left));
+  }
+  const auto events = user().UI_REDPOINT.find("promotionBtn");
+  if (events == user().UI_REDPOINT.end()) return;
+  const auto alliance = events->second.find("104");
+  RedPoint::set(widget("act_btn_104"), alliance != events->second.end() && alliance->second == 1);
+}
+
+void ActivityButtons::showOffers() {
+  const bool shown = widget("promotionBtn").visible();
+  widget("act_btn_firstpay")
+      .setVisible(shown && scene().isCity() &&
+                  user().activity_buttons_down_show[ACTIVITY_ID_FIRST_BUY] != nullptr);
+  for (const Offer& offer : offers) {
+    Node& button = widget(offer.button);
+    const int64_t left = offer.left();
+    const bool here = scene().isCity() || offer.button == "btn_limitGift";
+    // The alliance waits for nobody.
+    button.setVisible(here && left > 0 && (shown || offer.button == "act_btn_citymove"));
+    widgetBelow<Text>(button, offer.label).setText(timeText(left));
+  }
+  RedPoint::set(widget("btn_limitTimeGift"), user().limitTimeGiftBtnRead.toBool());
+}
+
+void ActivityButtons::lineUp() {
+  for (const Row& row : rows) {
+    const Node& first = widget(row.buttons[0]);
+    Vec2 at = first.position();
+    for (std::string_view name : row.buttons) {
+      if (name.empty() || !widget(name).visible()) continue;
+      if (&widget(name) != &first) widget(name).setPosition(at);
+      at.x += row.apart;
+    }
+  }
+}

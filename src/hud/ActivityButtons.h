@@ -1,0 +1,23 @@
+#pragma once
+
+#include "common/Scene.h"
+
+/// The buttons that come as functions open and activities run: in columns at the right, and in rows without
+/// gaps.
+class ActivityButtons final : public ScenePart {
+ public:
+  using ScenePart::ScenePart;
+
+  /// Which of them are there, and where.
+  void layoutActBtns();
+  /// Closes the gaps of the rows, after a button in one has come or gone.
+  void lineUp();
+
+ private:
+  void init() override;
+  void onShow() override { layoutActBtns(); }
+  void onSecond() override;
+  void showHeroSkills();
+  void showTimesLeft();
+  void showOffers();
+};

@@ -1,0 +1,53 @@
+#include "hud/HudValues.h"
+
+#include <fmt/format.h>
+
+#include "common/icons.h"
+#include "engine/ui/Bar.h"
+#include "model/UserDataModel.h"
+#include "model/constants.h"
+#include "model/itemQueries.h"
+#include "model/text.h"
+
+void HudValues::init() {
+  onBuild(hudStep, "refreshHud", [this] { refreshHud(); });
+  using enum MsgType;
+  onScene(
+      {ROLE_INFO, ROLE_DATELINE_DATA, ROLE_LANDSIZE_UPDATE, CITY_UPDATE, ROLE_POWER_UPDATE, ROLE_EXP_UPDATE,
+       ROLE_GEM_UPDATE, ROLE_PAYGEM_UPDATE, ROLE_RESOURCE_UPDATE, ROLE_VIP_UPDATE, ROLE_FOOD_UPDATE,
+       ROLE_WOOD_UPDATE, ROLE_STONE_UPDATE, ROLE_GOLD_UPDATE, ROLE_FIGHT_UPDATE, CHANGE_HEAD},
+      [this] { refreshHud(); });
+}
+
+void HudValues::refreshHud() {
+  const PlayerData& u = user();
+  const bool away = u.Cross_Sever_Status == SERVER_CROSS;
+  setText("land",
+          fmt::format("{}/{}", u.lansize, away ? u.Maxlansize : u.propertyValue["LandNumAdd"].toInt()));
+  for (auto [label, amount] :
+       {std::pair{"gold", u.gold}, {"food", u.food}, {"lumber", u.wood}, {"stone", u.stone}})
+    setText(label, me::formatShortNumber(double(amount)));
+  for (auto [label, amount] : {std::pair{"paygem", u.paygem}, {"diamond", u.diamond}, {"grade", u.grade}})
+    setText(label, me::formatThousands(double(amount)));
+  setText("ulevel", std::to_string(u.lv));
+  setText("uname", u.name);
+  widget<Bar>("exp_loadbar").setFraction(double(u.exp), double(getNextLevelExp(u.lv)));
+  widget<Bar>("tili_loadbar").setFraction(double(u.currentPower), double(getMaxPower()));
+
+  const int64_t era = getEra();
+  setText("age_times", eraName(era));
+  const std::string face = cfgStore().row(CfgType::ROLE_HEAD, u.head.toInt())["icon"].toText();
+  widget<Image>("age_icon")
+      .setPicture(face.empty() ? fmt::format("lingzhu_icon_{}.png", era + 1) : face + ".png");
+  refreshVip();
+  refreshMore();
+}
+
+void HudValues::refreshVip() {
+  setText("vip", std::to_string(user().vip));
+  const bool runs = user().vipTime.left() > 0;
+  widget("vipgray_bg").setVisible(!runs);
+  widget("redpoint_vip").setVisible(runs && !user().iget_free);
+}
+
+void HudValues::onSecond() { setText("Text_chatTime", me::formatClockTime(double(me::nowMs()) / 1000)); }

@@ -1,0 +1,173 @@
+#include "hud/functionButtons.h"
+
+#include <filesystem>
+#include <fstream>
+
+#include "common/gotoTile.h"
+#include "engine/ui/Text.h"
+#include "hud/hudQueries.h"
+#include "protocol/codes.h"
+#include "tests/Stage.h"
+
+TEST(hudQueries, theChaptersTaskToShow) {
+  Stage stage;
+  EXPECT_FALSE(getCurChapterTask());
+  user().taskCaphterData =
+      parseJson(R"([{"id": 1, "status": 3}, {"id": 2, "status": 1}, {"id": 3, "status": 2}])");
+  EXPECT_EQ(getCurChapterTask()["id"].toInt(), 3);
+  user().taskCaphterData = parseJson(R"([{"id": 1, "status": 3}, {"id": 2, "status": 1}])");
+  EXPECT_EQ(getCurChapterTask()["id"].toInt(), 2);
+}
+
+TEST(hudQueries, aFreeRuneDraw) {
+  Stage stage;
+  EXPECT_FALSE(isRuneFreeSearchReady());
+  for (auto [search, ready] : {std::pair{R"({"free": 2, "freeNum": 1, "freeTime": 0})", true},
+                               {R"({"free": 2, "freeNum": 2, "freeTime": 0})", false},
+                               {R"({"free": 2, "freeNum": 1, "freeTime": 9})", false}}) {
+    user().runeNormalSearch = std::make_shared<runeSearchData>(runeSearchData{parseJson(search)});
+    EXPECT_EQ(isRuneFreeSearchReady(), ready) << search;
+  }
+}
+
+TEST(hudQueries, bindingIsOfferedOnceForEachOfItsLevels) {
+  Stage stage;
+  user().curSceneId = SCENE_CITY;
+  EXPECT_FALSE(showGoogleBindBtn());
+  std::filesystem::create_directories(stage.folder() / "config");
+  std::ofstream(stage.folder() / "config/building.json")
+      << R"([{"id": 4, "level": 4}, {"id": 7, "level": 7}])";
+  stage.engine.files.addSearchPath(stage.folder(), true);
+  for (auto [row, shown] : {std::pair{4, false}, {7, true}}) {
+    user().centerBuild = std::make_shared<buildingData>(buildingData{Value::table({{"defId", row}})});
+    EXPECT_EQ(showGoogleBindBtn(), shown);
+  }
+  stage.client.store.set("google_bind_mainui_btn_0_5", "1");
+  EXPECT_FALSE(showGoogleBindBtn());
+}
+
+TEST(hudQueries, whatTheCultureHasResearched) {
+  Stage stage;
+  std::filesystem::create_directories(stage.folder() / "config");
+  std::ofstream(stage.folder() / "config/tech_update.json")
+      << R"([{"id": 1, "techid": 22003}, {"id": 2, "techid": 21003}])";
+  stage.engine.files.addSearchPath(stage.folder(), true);
+  for (auto [row, status, studied] : {std::tuple{2, TECH_USED, false},
+                                      {1, TECH_TECHING, false},
+                                      {1, TECH_UNUSED, false},
+                                      {1, TECH_USED, true}}) {
+    user().techServerDatas.clear();
+    user().techServerDatas.put(row, std::make_shared<techData>(row, status));
+    EXPECT_EQ(hasStudiedTech22(), studied);
+  }
+}
+
+TEST(playUnlockAnim, leadsToTheButton) {
+  Stage stage;
+  Node& hud = stage.engine.scene();
+  Node& button = hud.make<Node>();
+  button.setVisible(false);
+  button.setPosition({1200, 60});
+  bool done = false;
+  playUnlockAnim(BTN_ID_ARCH, hud, &button, [&] { done = true; });
+  stage.wait(1.6);
+  EXPECT_TRUE(stage.shows("functionUnlock/icon"));
+  EXPECT_FALSE(button.visible());
+  stage.wait(0.6);
+  EXPECT_TRUE(done && button.visible());
+  EXPECT_FALSE(stage.shows("functionUnlock"));
+}
+
+namespace {
+
+/// A scene with some of the buttons of a HUD.
+struct HudStage : Stage {
+  HudStage(const char* name, int64_t scene) {
+    answerWithFunctionButtons();
+    user().curSceneId = scene;
+    hud.setName(name);
+    for (const char* button : {"battleBtn", "Button_Arch", "relicBtn", "taskBtn", "elevenBtn"}) {
+      Node& made = hud.make<Node>();
+      made.setName(button);
+      made.setPosition({100.0 * double(hud.children().size()), 60});
+      made.setVisible(false);
+    }
+  }
+  void receive(MsgType type, std::string_view content) {
+    client.model.dispatchMsg({type, parseJson(content)}, SERVER_MAIN);
+  }
+  bool showsButton(const char* name) { return hud.find(name)->visible(); }
+
+  Node& hud = engine.scene().make<Node>();
+};
+
+}  // namespace
+
+TEST(functionButtons, thoseOfOpenFunctionsCanBeUsed) {
+  HudStage stage("mainCity", SCENE_CITY);
+  EXPECT_FALSE(canEnterWorldMap());
+  stage.receive(MsgType::TASK_BUTTON_STATUS, R"({"buttonId": [3, 7, 11, 14, 13]})");
+  EXPECT_TRUE(canEnterWorldMap());
+  EXPECT_TRUE(stage.showsButton("battleBtn") && stage.showsButton("relicBtn"));
+  EXPECT_FALSE(stage.showsButton("elevenBtn") || stage.showsButton("taskBtn"));
+  EXPECT_EQ(stage.hud.find("relicBtn")->position(), stage.hud.find("Button_Arch")->position());
+
+  user().curSceneId = SCENE_WORLD;  // whose HUD is not there
+  EXPECT_TRUE(canEnterWorldMap());
+  EXPECT_EQ(getFunctionButton(BTN_ID_ARCH), nullptr);
+}
+
+TEST(functionButtons, aNewFunctionTakesItsPlaceAndBeginsItsTutorial) {
+  for (const int64_t scene : {SCENE_CITY, SCENE_WORLD}) {
+    HudStage stage(scene == SCENE_CITY ? "mainCity" : "pWorldMap", scene);
+    std::string log;
+    auto note = [&](Ask ask, const char* name) {
+      stage.client.hear(ask, [&log, name](const Value& with) { log += name + with.toText() + " "; });
+    };
+    note(Ask::nextTaskStep, "step");
+    note(Ask::openCityLoading, "city");
+    note(Ask::openTaxMenu, "tax");
+    gameConn.onSend = [&](const Message& sent) {
+      log += (sent.c["nosave"] ? "tells " : "keeps ") + sent.c["guideIndex"].toText() + " ";
+    };
+    stage.hud.find("relicBtn")->setVisible(true);
+    stage.receive(MsgType::OPEN_FUNTION, R"({"id": 4})");
+    stage.wait(2.2);
+    EXPECT_EQ(log, "tells 600 keeps 600 step ");
+    EXPECT_TRUE(stage.showsButton("Button_Arch"));
+    EXPECT_EQ(stage.hud.find("relicBtn")->position().x, stage.hud.find("Button_Arch")->position().x - 120);
+
+    log.clear();
+    stage.receive(MsgType::OPEN_FUNTION, R"({"id": 20})");
+    EXPECT_EQ(log, scene == SCENE_CITY ? "tells 110 keeps 110 step " : "tells 110 keeps 110 city ");
+    log.clear();
+    user().isGuide = 1;
+    for (int twice = 0; twice < 2; twice++) {
+      stage.receive(MsgType::OPEN_FUNTION, R"({"id": 7})");
+      stage.wait(2);
+    }
+    EXPECT_EQ(log, scene == SCENE_CITY ? "tax " : "");
+    gameConn.onSend = nullptr;
+  }
+}
+
+TEST(functionButtons, anActivityShowsItsTimeUntilItEnds) {
+  Stage stage;
+  Node& button = stage.engine.scene().make<Node>();
+  auto& text = button.make<Text>("");
+  text.setName("Text_btn_Name");
+  int ended = 0;
+  client().model.dispatchMsg(
+      {MsgType::ACTIVITY_BUTTON_SHOW, parseJson(R"({"list": [{"id": 77, "countdown": 3}, {"id": 90}]})")},
+      SERVER_MAIN);
+  for (auto [activity, shown] : {std::pair{1, false}, {90, true}, {77, true}}) {
+    activityButtonCountdown(button, activity, [&] { ended++; });
+    EXPECT_EQ(button.visible(), shown) << activity;
+  }
+  const std::string first = text.text();
+  stage.wait(1.5);
+  EXPECT_NE(text.text(), first);
+  stage.wait(2);
+  EXPECT_EQ(ended, 1);
+  EXPECT_FALSE(button.visible());
+}
