@@ -38,9 +38,13 @@ bool Script::step() {
     if (since_ < 0) since_ = engine().now();
     waited_ = engine().now() - since_;
     std::string problem = run(line.text);
-    if (!problem.empty() && waited_ < patience) return true;
+    const bool once = std::exchange(touched_, false);  // what something else took is not made again
+    if (!problem.empty() && !once && waited_ < patience) return true;
     if (problem == "wait") problem = "waited in vain";
-    if (!problem.empty()) failure_ = fmt::format("{}: {}: {}", line.place, line.text, problem);
+    if (!problem.empty()) {
+      failure_ = fmt::format("{}: {}: {}", line.place, line.text, problem);
+      shot_ = "failed";
+    }
     since_ = -1;
     place_.reset();
     at_++;
@@ -110,13 +114,13 @@ std::string Script::run(const std::string& line) try {
 
 std::string Script::touch(const std::string& command, const std::string& path, std::string rest) {
   if (hand_.shows("waitMask") || hand_.shows("waitMaskOwn")) return "wait";
-  if (std::string problem = hand_.whyNot(path); !problem.empty()) return problem;
-  constexpr double restless = 1;  // some things never stand still
+  // Some things never stand still, and what covers others may let a touch through.
+  constexpr double longEnough = 1.5;
+  const std::string problem = hand_.whyNot(path);
+  if (!problem.empty() && (waited_ < longEnough || !hand_.shows(path))) return problem;
   const Vec2 place = hand_.centre(path);
-  if (place_ != place && waited_ < restless) {
-    place_ = place;
-    return "wait";
-  }
+  if (std::exchange(place_, place) != place && waited_ < longEnough) return "wait";
+  touched_ = true;
   if (command == "tap") return hand_.tap(path);
   if (command == "type") return hand_.type(path, rest);
   if (command == "slide") return hand_.slide(path, number(rest));

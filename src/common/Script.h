@@ -31,7 +31,8 @@
 ///   restart                     ends the client and begins anew, with what it has stored
 ///   include parts/signIn.txt    the lines of another script, from beside this one
 ///
-/// At the end it has failed if any other command went without an answer.
+/// At the end it has failed if any other command went without an answer. Wherever it fails, it leaves
+/// "failed.png".
 class Script {
  public:
   /// `shots` is the folder for pictures. Throws a std::runtime_error that names a file that can't be read.
@@ -65,6 +66,7 @@ class Script {
   bool asked_ = false;
   std::optional<std::string> answer_;            // of the practice server
   std::set<std::string, std::less<>> expected_;  // that they go without an answer
-  std::optional<Vec2> place_;                    // where what is to be touched was a moment ago
+  bool touched_ = false;
+  std::optional<Vec2> place_;  // where what is to be touched was a moment ago
   Hand hand_;
 };
