@@ -415,6 +415,54 @@ Drawn roadTile(const Road& road, bool lit) {
   return drawn;
 }
 
+// ---------------------------------------------------------------- sky and sea
+
+/// Puffs that are lit from the upper left. A dense one hides what is below.
+Drawn cloud(int width, int height, int puffs, bool dense) {
+  struct Puff {
+    float x, y, r;
+  };
+  std::vector<Puff> all;
+  for (int i = 0; i < puffs; i++) {
+    // Larger towards the middle; the belly is flat.
+    const float angle = 2.4f * float(i), c = std::cos(angle), s = std::sin(angle);
+    const float out = std::sqrt((float(i) + .5f) / float(puffs)) / (dense ? std::max(std::abs(c), std::abs(s)) : 1);
+    const float r = float(height) * (dense ? .21f : .27f) * (dense ? .9f : 1.15f - .75f * out) * (.8f + .4f * chance(i, width));
+    const float x = float(width) * (.5f + (dense ? .53f : .36f) * out * c), y = float(height) * (.52f + (dense ? .53f : .2f) * out * s);
+    all.push_back({x, y, r});
+  }
+  Drawn drawn{.width = width, .height = height};
+  const Vec sun = unit({-.5f, -.75f, .55f});
+  for (int y = 0; y < height; y++)
+    for (int x = 0; x < width; x++) {
+      const float u = float(x) + 14 * (noise(float(x) * .03f, float(y) * .03f, 91) - .5f) + 5 * (noise(float(x) * .11f, float(y) * .11f, 92) - .5f),
+                  v = float(y) + 14 * (noise(float(x) * .03f, float(y) * .03f, 93) - .5f) + 5 * (noise(float(x) * .11f, float(y) * .11f, 94) - .5f);
+      float clear = 1, lit = 0, weight = 1e-4f;
+      for (const Puff& puff : all) {
+        const float dx = (u - puff.x) / puff.r, dy = (v - puff.y) / (puff.r * .8f), d = dx * dx + dy * dy;
+        if (d >= 1) continue;
+        const float high = std::sqrt(1 - d), here = std::pow(high, dense ? 12.f : 3.f);
+        clear *= 1 - .75f * high;
+        lit += here * std::clamp(.5f + .5f * dot(unit({dx, dy, high}), sun), 0.f, 1.f), weight += here;
+      }
+      const Vec colour = mix(rgb(0xb4c6dc), rgb(0xffffff), step(.3f, .95f, lit / weight));
+      const float alpha = step(.02f, dense ? .5f : .85f, 1 - clear);
+      drawn.pixels.push_back({byte(colour.x), byte(colour.y), byte(colour.z), byte(alpha * (dense ? 1 : .85f))});
+    }
+  return drawn;
+}
+
+/// What lies beyond the land; one beside the other without a seam.
+Drawn sea() {
+  Drawn drawn{.width = periodX, .height = periodY};
+  for (int y = 0; y < drawn.height; y++)
+    for (int x = 0; x < drawn.width; x++) {
+      const Vec colour = water(float(x) + .5f, float(y) + .5f) * rgb(0x7aafc7);
+      drawn.pixels.push_back({byte(colour.x), byte(colour.y), byte(colour.z), 255});
+    }
+  return drawn;
+}
+
 // ---------------------------------------------------------------- pictures
 
 std::vector<Job> allJobs() {
@@ -425,6 +473,11 @@ std::vector<Job> allJobs() {
   for (auto [name, colourAt] : grounds)
     jobs.push_back({"ground_" + std::string(name) + ".png", [colourAt] { return pattern(colourAt); }});
 
+  jobs.push_back({"map_bg.jpg", sea});
+  for (int look = 1; look <= 3; look++)
+    jobs.push_back({"waicheng_yun_jiazai_" + std::to_string(look) + ".png",
+                    [look] { return cloud(520 + 60 * look, 250, 16 + 3 * look, false); }});
+  jobs.push_back({"clouds.png", [] { return cloud(700, 450, 90, true); }});
   for (const Road& road : roads)
     for (bool lit : {false, true})
       jobs.push_back({std::string(lit ? "tile_road_lit_" : "tile_road_") + road.name + "@1.5x.png",

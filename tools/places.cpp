@@ -293,6 +293,20 @@ void stronghold(Settlement& t, bool building) {
   t.ring(.9f, 4.2f);
 }
 
+/// One tile: what a lord puts up to guard his land.
+void defence(Settlement& t, int strength) {
+  const Paint stakes = planks(0x8a5f38);
+  for (int i = 0; i < 18; i++) {
+    const float at = 1 + .18f * float(i);
+    if (strength < 3)
+      for (Vec p : {Vec{at, 4, 0}, Vec{4, at, 0}}) t.round(p, .8f, .08f, .015f, stakes);
+    if (strength == 2)
+      for (Vec p : {Vec{at, 4.4f, 0}, Vec{4.4f, at, 0}}) t.round(p, .35f, .05f, .01f, stakes);
+  }
+  if (strength == 3) t.keep({1, 3.8f, 0}, {4.2f, 4.2f, .9f}), t.keep({3.8f, 1, 0}, {4.2f, 4.2f, .9f}), t.tower(4, 4, 0, .45f, 1.4f, true);
+  t.flag(1.3f, 3.4f, 0, 1.3f);
+}
+
 /// One tile: an inn beside the road.
 void station(Settlement& t, int culture) {
   t.box({.9f, .9f, 0}, {4.1f, 4.1f, .04f}, earth);
@@ -420,6 +434,9 @@ std::vector<Job> allJobs() {
     add("waicheng_yaosai_shijie_" + std::to_string(strength), 3, WEST, age,
         [strength](Settlement& t) { fort(t, strength); });
   }
+  for (int strength = 1; strength <= 3; strength++)
+    add("defence_" + std::to_string(strength), 1, WEST, materials(WEST, 2),
+        [strength](Settlement& t) { defence(t, strength); });
   add("fortImg", 1, WEST, materials(WEST, 2), [](Settlement& t) { stronghold(t, false); });
   add("waicheng_tubiao_yaosai_jianzhao", 1, WEST, materials(WEST, 2),
       [](Settlement& t) { stronghold(t, true); });
