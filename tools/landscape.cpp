@@ -417,37 +417,49 @@ Drawn roadTile(const Road& road, bool lit) {
 
 // ---------------------------------------------------------------- sky and sea
 
-/// Puffs that are lit from the upper left. A dense one hides what is below.
-Drawn cloud(int width, int height, int puffs, bool dense) {
+/// Puffs that are lit from the upper left.
+struct Cloud {
+  int width, height, puffs;
+  float size, reachX,
+      reachY;  // of the puffs, in heights; how far they lie from the middle, in parts of the picture
+  float opacity = 1;
+  bool fills = false;  // to its corners
+};
+
+Drawn drawCloud(const Cloud& cloud) {
   struct Puff {
     float x, y, r;
   };
-  std::vector<Puff> all;
-  for (int i = 0; i < puffs; i++) {
-    // Larger towards the middle; the belly is flat.
+  std::vector<Puff> puffs;
+  for (int i = 0; i < cloud.puffs; i++) {
     const float angle = 2.4f * float(i), c = std::cos(angle), s = std::sin(angle);
-    const float out = std::sqrt((float(i) + .5f) / float(puffs)) / (dense ? std::max(std::abs(c), std::abs(s)) : 1);
-    const float r = float(height) * (dense ? .21f : .27f) * (dense ? .9f : 1.15f - .75f * out) * (.8f + .4f * chance(i, width));
-    const float x = float(width) * (.5f + (dense ? .53f : .36f) * out * c), y = float(height) * (.52f + (dense ? .53f : .2f) * out * s);
-    all.push_back({x, y, r});
+    float out = std::sqrt((float(i) + .5f) / float(cloud.puffs));
+    const float r =
+        cloud.size * (cloud.fills ? .9f : 1.15f - .75f * out) * (.8f + .4f * chance(i, cloud.width));
+    if (cloud.fills) out /= std::max(std::abs(c), std::abs(s));
+    puffs.push_back({float(cloud.width) * (.5f + cloud.reachX * out * c),
+                     float(cloud.height) * (.5f + cloud.reachY * out * s), r * float(cloud.height)});
   }
-  Drawn drawn{.width = width, .height = height};
+  Drawn drawn{.width = cloud.width, .height = cloud.height};
   const Vec sun = unit({-.5f, -.75f, .55f});
-  for (int y = 0; y < height; y++)
-    for (int x = 0; x < width; x++) {
-      const float u = float(x) + 14 * (noise(float(x) * .03f, float(y) * .03f, 91) - .5f) + 5 * (noise(float(x) * .11f, float(y) * .11f, 92) - .5f),
-                  v = float(y) + 14 * (noise(float(x) * .03f, float(y) * .03f, 93) - .5f) + 5 * (noise(float(x) * .11f, float(y) * .11f, 94) - .5f);
-      float clear = 1, lit = 0, weight = 1e-4f;
-      for (const Puff& puff : all) {
+  for (int y = 0; y < drawn.height; y++)
+    for (int x = 0; x < drawn.width; x++) {
+      const auto ragged = [&](int seed) {
+        return 14 * (noise(float(x) * .03f, float(y) * .03f, seed) - .5f) +
+               5 * (noise(float(x) * .11f, float(y) * .11f, seed + 1) - .5f);
+      };
+      const float u = float(x) + ragged(91), v = float(y) + ragged(93);
+      float clear = 1, lit = 0, weight = 1e-6f;
+      for (const Puff& puff : puffs) {
         const float dx = (u - puff.x) / puff.r, dy = (v - puff.y) / (puff.r * .8f), d = dx * dx + dy * dy;
         if (d >= 1) continue;
-        const float high = std::sqrt(1 - d), here = std::pow(high, dense ? 12.f : 3.f);
+        const float high = std::sqrt(1 - d), here = std::pow(high, cloud.fills ? 12.f : 3.f);
         clear *= 1 - .75f * high;
         lit += here * std::clamp(.5f + .5f * dot(unit({dx, dy, high}), sun), 0.f, 1.f), weight += here;
       }
       const Vec colour = mix(rgb(0xb4c6dc), rgb(0xffffff), step(.3f, .95f, lit / weight));
-      const float alpha = step(.02f, dense ? .5f : .85f, 1 - clear);
-      drawn.pixels.push_back({byte(colour.x), byte(colour.y), byte(colour.z), byte(alpha * (dense ? 1 : .85f))});
+      const float alpha = cloud.opacity * step(.02f, cloud.opacity < 1 ? .85f : .5f, 1 - clear);
+      drawn.pixels.push_back({byte(colour.x), byte(colour.y), byte(colour.z), byte(alpha)});
     }
   return drawn;
 }
@@ -475,22 +487,27 @@ std::vector<Job> allJobs() {
 
   jobs.push_back({"map_bg.jpg", sea});
   for (int look = 1; look <= 3; look++)
-    jobs.push_back({"waicheng_yun_jiazai_" + std::to_string(look) + ".png",
-                    [look] { return cloud(520 + 60 * look, 250, 16 + 3 * look, false); }});
-  jobs.push_back({"clouds.png", [] { return cloud(700, 450, 90, true); }});
+    jobs.push_back({"waicheng_yun_jiazai_" + std::to_string(look) + ".png", [look] {
+                      return drawCloud({520 + 60 * look, 250, 16 + 3 * look, .27f, .36f, .2f, .85f});
+                    }});
+  jobs.push_back({"cloud.png", [] { return drawCloud({700, 450, 40, .3f, .42f, .36f}); }});
+  jobs.push_back({"clouds.png", [] { return drawCloud({700, 450, 90, .21f, .53f, .53f, 1, true}); }});
   for (const Road& road : roads)
     for (bool lit : {false, true})
       jobs.push_back({std::string(lit ? "tile_road_lit_" : "tile_road_") + road.name + "@1.5x.png",
                       [&road, lit] { return roadTile(road, lit); }});
 
-  const auto add = [&](const char* name, int looks, const std::function<void(Town&, int)>& build) {
+  const auto add = [&](const std::string& name, int looks, const std::function<void(Town&, int)>& build) {
+    const bool isSpot = name.starts_with("resource_");
     for (int look = 1; look <= looks; look++)
-      jobs.push_back({std::string(name) + "_" + std::to_string(look) + "@1.5x.png", [build, look] {
+      jobs.push_back({name + "_" + std::to_string(look) + "@1.5x.png", [build, look, isSpot] {
                         Town town(ages[1]);
                         build(town, look);
                         const float reach = (land::width / 2 + land::beside) / land::scale;
-                        return town.draw(-reach, reach, (land::height + land::below) / land::scale,
-                                         land::scale * land::pixels);
+                        Drawn drawn = town.draw(-reach, reach, (land::height + land::below) / land::scale,
+                                                land::scale * land::pixels);
+                        if (!isSpot) layHaze(drawn);
+                        return drawn;
                       }});
   };
   add("tile_pines", 5, [](Town& t, int look) { pines(t, look, false); });

@@ -194,8 +194,8 @@ Tile landOf(const Map& map, int x, int y) {
   if (luck < 0.0015f) return spot(RUINS);
   if (luck < 0.005f) return spot(CAMP);
 
-  const float rain = 0.75f * shape(70, 4, 80) + 0.5f * shape(11, 2, 85);  // woods with clearings
-  if (rain > 0.13f && warmth < 0.85f) {
+  const float rain = 0.6f * shape(70, 4, 80) + 0.6f * shape(9, 2, 85);  // woods with clearings
+  if (rain > 0.17f && warmth < 0.85f) {
     if (luck < 0.04f) return spot(WOODLAND);
     return with(cold ? SNOW_PINES : warmth + 0.2f * luck < 0.5f ? PINES : TREES, WOODLAND);
   }

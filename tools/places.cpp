@@ -303,7 +303,9 @@ void defence(Settlement& t, int strength) {
     if (strength == 2)
       for (Vec p : {Vec{at, 4.4f, 0}, Vec{4.4f, at, 0}}) t.round(p, .35f, .05f, .01f, stakes);
   }
-  if (strength == 3) t.keep({1, 3.8f, 0}, {4.2f, 4.2f, .9f}), t.keep({3.8f, 1, 0}, {4.2f, 4.2f, .9f}), t.tower(4, 4, 0, .45f, 1.4f, true);
+  if (strength == 3)
+    t.keep({1, 3.8f, 0}, {4.2f, 4.2f, .9f}), t.keep({3.8f, 1, 0}, {4.2f, 4.2f, .9f}),
+        t.tower(4, 4, 0, .45f, 1.4f, true);
   t.flag(1.3f, 3.4f, 0, 1.3f);
 }
 
