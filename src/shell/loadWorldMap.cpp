@@ -3,6 +3,8 @@
 #include <fmt/format.h>
 
 #include "common/Client.h"
+#include "model/PlayerData.h"
+#include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
 #include "protocol/codes.h"
 
