@@ -145,20 +145,6 @@ void palms(Town& t, int look) {
   t.bush(p.x, p.y, 1.3f, 0x9a9f50), t.rock(p.x - .9f, p.y + .4f, .9f, 0xc0a87c);
 }
 
-void hills(Town& t, int look) {
-  const Paint green{Stuff::earth, rgb(0x8fae57), rgb(0x9fba62)};
-  for (int k = 0; k < 3; k++) {
-    const Vec p = spread(k % 2, (k + 1) / 2, 2, look, .5f);
-    const float size = .8f + .5f * chance(k, look, 4);
-    t.ball(p, Vec{1.25f, 1.15f, .62f} * size, green);
-    if (k == 1)
-      t.crag(p + Vec{.1f, .1f, .25f * size}, .8f * size, .45f, look + k,
-             {Stuff::earth, rgb(0xa5a295), rgb(0x96938a)});
-    if (chance(k, look, 5) < .7f) t.tree(p.x + .9f * size, p.y - .5f, 1.1f, 0x749842, .12f);
-  }
-  t.rock(n * .8f, n * .75f, 1.5f), t.bush(n * .7f, n * .85f, 1.4f);
-}
-
 const Paint rocky{Stuff::earth, rgb(0x98948a), rgb(0xb3ad9e)},
     capped{Stuff::earth, rgb(0xeef2f4), rgb(0xfafbfa)};
 
@@ -184,6 +170,20 @@ void rocks(Town& t, int look, bool snowy) {
     t.crag(p, size, .6f * size, look * 7 + k, snowy ? capped : rocky);
     if (k % 2) t.pine(p.x + 1.0f, p.y - .2f, 1.4f + .5f * chance(k, look, 12));
   }
+}
+
+/// At the feet of mountains.
+void hills(Town& t, int look) {
+  const Paint mossy{Stuff::earth, rgb(0xa3a38c), rgb(0x93a468)};
+  for (int k = 0; k < 3; k++) {
+    const Vec p = spread(k % 2, (k + 1) / 2, 2, look, .7f);
+    const float size = .7f + .9f * chance(k, look, 4);
+    t.crag(p, size, .75f * size, look * 5 + k, k ? mossy : rocky);
+    t.crag(p + Vec{.5f * size, .4f * size, 0}, .5f * size, .45f * size, look * 5 + k + 3, mossy);
+    chance(k, look, 5) < .5f ? t.tree(p.x + .9f * size, p.y - .6f, 1.4f, 0x749842)
+                             : t.pine(p.x - .8f, p.y + .5f, 1.7f);
+  }
+  t.bush(n * .7f, n * .85f, 1.4f), t.rock(n * .8f, n * .75f, 1.5f);
 }
 
 /// Small things on open land.

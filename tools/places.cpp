@@ -362,7 +362,7 @@ void throne(Settlement& t) {
   for (float x : {13.5f, 21.5f})
     for (float y : {13.5f, 21.5f}) big(x, y, .7f, 6.3f);
   for (int i = 0; i < 8; i++)  // the great stairs
-    t.box({middle - 1.8f, 24, .6f}, {middle + 1.8f, 28.8f - .55f * float(i), .6f + .16f * float(i)}, paving);
+    t.box({middle - 1.8f, 24, .2f}, {middle + 1.8f, 28.8f - .55f * float(i), .6f + .16f * float(i)}, paving);
   t.doorY(middle, 24.05f, 1.7f, .7f, 1.3f);
   for (float x : {11.f, 24.f}) big(x, 24, 1.1f, 5);
   for (float x : {middle - 3.f, middle + 3.f})
