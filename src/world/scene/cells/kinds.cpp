@@ -67,14 +67,13 @@ void cityMapCell::showLord(const mapCellData& cell, const overLordData& lord) {
 /// What the lord is called, and the totem beside his gate.
 void cityMapCell::showTitle(const mapCellData& cell) {
   constexpr int64_t aboveTheCity = 2;
-  const Value& title = cfgStore().row(CfgType::ROLE_TITLE, cell.title);
-  const bool isShown = cell.title > 0 && title["type"].toInt() == aboveTheCity;
+  const Value title = cell.title > 0 ? cfgStore().row(CfgType::ROLE_TITLE, cell.title) : Value();
+  const bool isShown = title["type"].toInt() == aboveTheCity;
   show(more, isShown ? fmt::format("role_title_{}.png", title["icon"].toText()) : "", {0, 150}, 7);
   const Value& skin = cfgStore().row(CfgType::SKIN_STRENGTHEN, cell.totem);
-  if (Node* beside = show(
-          totem, cell.totem > 0 && cell.showTotem ? fmt::format("skin{}.png", skin["icon"].toText()) : "",
-          {120, -30}, 2))
-    beside->setScale(0.8);
+  const bool hasTotem = cell.totem > 0 && cell.showTotem;
+  Node* beside = show(totem, hasTotem ? fmt::format("skin{}.png", skin["icon"].toText()) : "", {120, -30}, 2);
+  if (beside) beside->setScale(0.8);
 }
 
 // ---------------------------------------------------------------- strongholds
