@@ -14,6 +14,8 @@
 #include "common/Client.h"
 #include "common/sound/soundFiles.h"
 #include "hud/hud.h"
+#include "model/PlayerData.h"
+#include "model/UserDataModel.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "task/task.h"
@@ -23,7 +25,7 @@ cityView::cityView(Node& node) : SceneView(node, soundFiles::MUSIC_BACK_CITY) {}
 cityView& CityPart::city() const { return static_cast<cityView&>(scene()); }
 
 void cityView::init() {
-  auto map = makeView<mapLayer>("naa.csb");
+  auto map = makeView<mapLayer>();
   maplayer_ = &*map;
   map->node().setWindow(false);  // the parts of the city find what lies on the ground
   node().add(map.release(), -1);

@@ -9,12 +9,14 @@
 #include "engine/ui/Image.h"
 #include "login/login.h"
 #include "login/newServerListLayer.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
 #include "model/text.h"
 
 void openRoles() {
   const auto show = [](const Value& reply) {
     if (reply["rs"].toInt() != 1) return showTip(engine().texts.get("badReplyText"));
-    auto view = makeView<RoleSelectView>("kaaaaa.csb");
+    auto view = makeView<RoleSelectView>();
     view->setData(reply["cn"]);
     me::showPopup(std::move(view), "img_bg");
   };

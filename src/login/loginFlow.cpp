@@ -7,12 +7,15 @@
 #include "common/notices/feedback.h"
 #include "common/phone/phoneCalls.h"
 #include "common/text/formatText.h"
+#include "common/userSettings.h"
 #include "engine/ui/TextField.h"
 #include "login/cultureView.h"
 #include "login/login.h"
 #include "login/loginView.h"
 #include "login/servers.h"
 #include "mail/mail.h"
+#include "model/CfgStore.h"
+#include "model/UserDataModel.h"
 #include "protocol/build.h"
 #include "shell/shell.h"
 
@@ -340,7 +343,7 @@ void loginView::onAuthMsg(const Message& message) {
   hideWaitMask(true);
   client().settings.setUserAccount(c["uid"].toText());
   if (!enters) {
-    engine().runScene(makeView<cultureView>("zzzpaa.csb").release());
+    engine().runScene(makeView<cultureView>().release());
     return;
   }
   user().countryId = c["value"].toInt();

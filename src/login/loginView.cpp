@@ -7,17 +7,19 @@
 #include "common/notices/feedback.h"
 #include "common/phone/phoneCalls.h"
 #include "common/text/richTextLabel.h"
+#include "common/userSettings.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/TextField.h"
 #include "login/login.h"
 #include "login/serverListLayer.h"
 #include "mail/mail.h"
+#include "model/UserDataModel.h"
 #include "model/constants.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
 
-void openLogin() { engine().runScene(makeView<loginView>("xaaa.csb").release()); }
+void openLogin() { engine().runScene(makeView<loginView>().release()); }
 
 loginView::loginView(Node& node) : View(node), sdkLoginMode_(client().store.flag("sdkLoginMode")) {}
 

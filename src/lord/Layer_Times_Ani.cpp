@@ -6,9 +6,12 @@
 #include "common/sound/soundFiles.h"
 #include "engine/anim/AnimNode.h"
 #include "lord/lord.h"
+#include "model/PlayerData.h"
+#include "model/UserDataModel.h"
+#include "model/records/buildings.h"
 
 void openNewEra(int64_t era, Callback<void()> onArrival) {
-  auto window = makeView<Layer_Times_Ani>("zo.csb");
+  auto window = makeView<Layer_Times_Ani>();
   window->playEraUp(era, std::move(onArrival));
   me::showPopup(std::move(window));
 }

@@ -2,7 +2,8 @@
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
 #include "lord/lord.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
+#include "model/records/items.h"
 
 namespace {
 
@@ -43,7 +44,7 @@ void newBookItemTip::setData(const itemData& item) {
 void showNewBookItem(int64_t uid) {
   const auto item = user().bookPkg[uid];
   if (!item) return;
-  winMgr::openOnce<newBookItemTip>("l/zzy.csb").setData(*item);
+  winMgr::openOnce<newBookItemTip>([&](newBookItemTip& tip) { tip.setData(*item); });
 }
 
 void hideNewBookItem(int64_t uid) {

@@ -2,6 +2,7 @@
 
 #include "common/Client.h"
 #include "common/me.h"
+#include "common/userSettings.h"
 #include "engine/core/report.h"
 #include "engine/ui/Image.h"
 #include "login/login.h"
@@ -29,7 +30,7 @@ void LogoLayer::init() {
 
 void LogoLayer::askForConsent() {
   if (!client().phone.isApple() || client().settings.getBool("checkbox_treaty_click")) return goOn();
-  auto terms = makeView<treatyView>("zbaa.csb");
+  auto terms = makeView<treatyView>();
   terms->setOkCallback(own([this] { goOn(); }));
   me::showPopup(std::move(terms), "bg_frame");
 }

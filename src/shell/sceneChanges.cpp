@@ -2,6 +2,8 @@
 
 #include "common/Client.h"
 #include "common/me.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
 #include "shell/loadBackMenu.h"
 #include "shell/loadBattleNetWorldMap.h"
 #include "shell/loadWorldMap.h"
@@ -13,7 +15,7 @@ static void cover(Args&&... args) {
   engine().scene().add(makeView<Layer>("vaaa.csb", std::forward<Args>(args)...).release(), me::Z_POPUP - 1);
 }
 
-void openLoading() { engine().runScene(makeView<loadingLayer>("vaaa.csb").release()); }
+void openLoading() { engine().runScene(makeView<loadingLayer>().release()); }
 
 void openCityLoading() { cover<loadingLayer>(false); }
 

@@ -10,12 +10,13 @@
 #include "engine/core/report.h"
 #include "engine/net/url.h"
 #include "login/login.h"
+#include "model/PlayerData.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
 
 namespace fs = std::filesystem;
 
-void openUpdate() { engine().runScene(makeView<updateLayer>("zzzzda.csb").release()); }
+void openUpdate() { engine().runScene(makeView<updateLayer>().release()); }
 
 fs::path updateStoragePath() { return engine().files.writable() / "update"; }
 

@@ -3,6 +3,9 @@
 #include <fmt/format.h>
 
 #include "common/me.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
+#include "model/records/buildings.h"
 #include "model/text.h"
 #include "tests/city/CityStage.h"
 
@@ -11,7 +14,7 @@ namespace {
 class Ground : public testing::Test {
  protected:
   Ground() {
-    auto view = makeView<mapLayer>("naa.csb");
+    auto view = makeView<mapLayer>();
     map = &*view;
     engine().runScene(view.release());
     stage.wait(0.1);

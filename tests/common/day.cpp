@@ -2,7 +2,21 @@
 #include <algorithm>
 #include <optional>
 
+#include "model/Ask.h"
+#include "model/PlayerData.h"
+#include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
+#include "model/records/alliance.h"
+#include "model/records/buildings.h"
+#include "model/records/chat.h"
+#include "model/records/forts.h"
+#include "model/records/items.h"
+#include "model/records/mail.h"
+#include "model/records/map.h"
+#include "model/records/rallies.h"
+#include "model/records/soldiers.h"
+#include "model/records/tasks.h"
+#include "model/records/techs.h"
 #include "practice/day.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
@@ -11,12 +25,9 @@ namespace {
 
 class DayTest : public testing::Test {
  protected:
-  ~DayTest() override { gameConn.onSend = crossConn.onSend = {}; }
-
   /// As the player starts the game: nothing of an earlier run is left.
   void signIn() {
     stage.emplace();
-    gameConn.onSend = crossConn.onSend = [this](const Message& message) { sent.push_back(message); };
     for (const Message& message : richAccount()) gameConn.receive(message);
     initFortDatas();  // as the city does when it opens
   }
@@ -26,7 +37,7 @@ class DayTest : public testing::Test {
     ASSERT_LT(at, day.size());
     const DayStep& step = day[at++];
     ASSERT_EQ(step.name, name);
-    sent.clear();
+    stage->sent.clear();
     for (const Message& message : step.messages) (step.cross ? crossConn : gameConn).receive(message);
   }
 
@@ -37,11 +48,10 @@ class DayTest : public testing::Test {
     EXPECT_TRUE(engine().overlay().children().empty());
   }
 
-  bool hasSent(MsgType type) const { return std::ranges::count(sent, type, &Message::t) > 0; }
+  bool hasSent(MsgType type) const { return stage->hasSent(type); }
 
   const std::vector<DayStep> day = dayOfPlay();
   size_t at = 0;
-  std::vector<Message> sent;
   std::optional<Stage> stage;
 };
 

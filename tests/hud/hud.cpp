@@ -4,6 +4,10 @@
 #include "city/mapLayer.h"
 #include "common/winMgr.h"
 #include "engine/ui/Bar.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
+#include "model/records/alliance.h"
+#include "model/records/rallies.h"
 #include "practice/Listener.h"
 #include "tests/city/CityStage.h"
 
@@ -11,13 +15,7 @@ namespace {
 
 class Hud : public CityTest {
  protected:
-  Hud() { stage.engine.files.addSearchPath(stage.folder(), true); }
-
-  /// Rows of the test's own in place of the game's; before they are first read.
-  void rows(std::string_view kind, std::string_view json) {
-    std::filesystem::create_directories(stage.folder() / "config");
-    std::ofstream(stage.folder() / "config" / (std::string(kind) + ".json")) << json;
-  }
+  void rows(std::string_view kind, std::string_view json) { stage.rows(kind, json); }
   /// All functions are open, and the town centre has that level.
   void enterGrownCity(int level = 12, std::string_view role = "{}") {
     rows("building", R"([{"id": 1, "type": "center", "era": 2, "level": )" + std::to_string(level) + "}]");
@@ -313,7 +311,7 @@ TEST_F(Hud, nothingOverlaps) {
     user().heroSkillStatus = true;
     user().resource_full_building = {"food", "lumber", "stone"};
     user().warningList.push_back(std::make_shared<warningData>());
-    user().familyCityMoveData.countdown = Deadline(9e6);
+    user().familyCityMoveData->countdown = Deadline(9e6);
     receive(MsgType::MSG_GIFT_BTN_PUSH, R"({"push": 9000000})");
     receive(MsgType::MSG_TIME_GIFT_BTN_PUSH, R"({"push": 9000000})");
     receive(MsgType::ACTIVITY_BUTTON_SHOW,

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "login/login.h"
+#include "model/PlayerData.h"
 #include "practice/PracticeServer.h"
+#include "protocol/Connection.h"
 #include "tests/Stage.h"
 
 /// The login screen, with the practice server beside it.
@@ -9,7 +11,9 @@ struct LoginTest : testing::Test {
   PracticeServer server;
   Stage stage;
 
-  explicit LoginTest(Client::Options options = {}) : stage(with(std::move(options), server.url())) {}
+  explicit LoginTest(Client::Options options = {}) : stage(with(std::move(options), server.url())) {
+    gameConn.onSend = crossConn.onSend = {};  // a real server listens
+  }
   ~LoginTest() override { gameConn.close(); }
 
   /// Lets client and server work until it is so.

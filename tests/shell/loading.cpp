@@ -1,4 +1,10 @@
 #include "common/MessageBox.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
+#include "model/WorldMapData.h"
+#include "model/records/cross.h"
+#include "model/records/mail.h"
+#include "protocol/Connection.h"
 #include "protocol/codes.h"
 #include "shell/loadingLayer.h"
 #include "shell/sceneChanges.h"
@@ -9,17 +15,13 @@ namespace {
 
 struct Loading : testing::Test {
   Stage stage;
-  std::vector<Message> sent;
+  std::vector<Message>& sent = stage.sent;
 
   Loading() {
-    gameConn.onSend = crossConn.onSend = [this](const Message& message) { sent.push_back(message); };
     user().loadingObfuscateImg = false;
     answerSceneChanges();
   }
-  ~Loading() override {
-    gameConn.onSend = crossConn.onSend = nullptr;
-    gameConn.bShowNetInterrupt = false;
-  }
+  ~Loading() override { gameConn.bShowNetInterrupt = false; }
   std::vector<MsgType> sentTypes() {
     std::vector<MsgType> types;
     for (const Message& message : std::exchange(sent, {})) types.push_back(message.t);

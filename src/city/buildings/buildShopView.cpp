@@ -5,12 +5,15 @@
 #include "city/city.h"
 #include "common/Client.h"
 #include "common/notices/feedback.h"
+#include "common/userSettings.h"
 #include "common/winMgr.h"
 #include "engine/ui/TableView.h"
+#include "model/PlayerData.h"
+#include "protocol/Message.h"
 #include "task/task.h"
 
 void openBuildShop(std::string_view type) {
-  auto& shop = winMgr::openOnce<buildShopView>("ya.csb", {.popIn = "bg"});
+  auto& shop = winMgr::openOnce<buildShopView>();
   if (type == "gems")
     shop.select(buildShopView::SHOPTYPE_IAP);
   else if (!type.empty())
@@ -24,8 +27,7 @@ bool pointInBuildShop(std::string_view type) {
 }
 
 void buildShopView::init() {
-  onClick("fixLayout", [this] { close(); });
-  onClick("close", [this] { close(); });
+  closeOn({"fixLayout", "close"});
   onMessage(MsgType::RECHARGE, [this](const Value&) {
     if (pages[tabs_.selected()] != SHOPTYPE_IAP) return;
     showTip(engine().texts.get("tid90930"));

@@ -8,8 +8,11 @@
 #include "common/me.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
-#include "model/UserDataModel.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
+#include "model/records/items.h"
 #include "model/text.h"
+#include "protocol/Message.h"
 
 namespace {
 
@@ -76,7 +79,7 @@ bool buildingOptMenuLayer::open(Content content) {
     open->close();
   }
   constexpr int64_t belowWindows = 0;
-  winMgr::addWindow(makeView<buildingOptMenuLayer>("zd.csb"), belowWindows).show(std::move(content));
+  winMgr::addWindow(makeView<buildingOptMenuLayer>(), belowWindows).show(std::move(content));
   return true;
 }
 

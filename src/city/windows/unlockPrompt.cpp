@@ -4,6 +4,8 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/PageView.h"
 #include "engine/ui/Text.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
 
 namespace {
 
@@ -62,7 +64,5 @@ void unlockPrompt::showPage() {
 }  // namespace
 
 void openUnlockPreview() {
-  winMgr::openOnce<unlockPrompt>("zia.csb", {.popIn = "bg", .before = [](unlockPrompt& window) {
-                                               window.setStartId(user().unlock_func_id);
-                                             }});
+  winMgr::openOnce<unlockPrompt>([](unlockPrompt& window) { window.setStartId(user().unlock_func_id); });
 }

@@ -15,6 +15,7 @@
 #include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/anim/AnimNode.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "task/task.h"
 
@@ -72,8 +73,7 @@ class allotLayer::JobPanel final : public View {
 };
 
 void allotLayer::init() {
-  onClick("fixLayout", [this] { close(); });
-  onClick("close", [this] { close(); });
+  closeOn({"fixLayout", "close"});
   onClick("Button_add", [this] { getMoreWorkers(); });
   for (int job = JOB_FARMER; job <= JOB_BUILDER; job++)
     jobs_.push_back(&viewOn<JobPanel>(widget(fmt::format("allotItem_{}", job)), WorkerJob(job)));
@@ -122,4 +122,4 @@ void allotLayer::getMoreWorkers() {
   mainCity()->maplayer().focusNode(house->node(), house->own([house] { house->showOptMenu(); }));
 }
 
-void openAllotment() { winMgr::openOnce<allotLayer>("z.csb", {.popIn = "bg"}); }
+void openAllotment() { winMgr::openOnce<allotLayer>(); }

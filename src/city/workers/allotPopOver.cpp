@@ -4,9 +4,10 @@
 #include "common/winMgr.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/text.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "task/task.h"
 
@@ -64,8 +65,7 @@ void allotPopOver::send() {
 }
 
 void openWorkers(const Workplace& place) {
-  winMgr::openOnce<allotPopOver>(
-      "aa.csb", {.popIn = "bg", .before = [&](allotPopOver& window) { window.initWithData(place); }});
+  winMgr::openOnce<allotPopOver>([&](allotPopOver& window) { window.initWithData(place); });
 }
 
 void openWorkers(int64_t plot) {

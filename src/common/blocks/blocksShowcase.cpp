@@ -16,6 +16,7 @@
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
+#include "model/PlayerData.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -122,4 +123,4 @@ void blocksShowcase::pushRewards() {
 
 }  // namespace
 
-void openBlocks() { me::showPopup(makeView<blocksShowcase>("blocks"), "bg"); }
+void openBlocks() { me::showPopup(makeView<blocksShowcase>(), "bg"); }

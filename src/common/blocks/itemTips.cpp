@@ -10,6 +10,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ListView.h"
 #include "engine/ui/Text.h"
+#include "model/Ask.h"
 #include "model/constants.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
@@ -135,7 +136,7 @@ void showItemTip(int64_t itemId, std::optional<int64_t> count) {
     tip->onClick("Button_5", [&tip = *tip] { tip.close(); });
     show(std::move(tip));
   } else {
-    auto tip = makeView<itemContentsTip>("aaaa.csb");
+    auto tip = makeView<itemContentsTip>();
     tip->setItem(itemId);
     show(std::move(tip));
   }

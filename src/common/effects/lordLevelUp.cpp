@@ -3,6 +3,8 @@
 #include "common/Client.h"
 #include "common/sound/soundFiles.h"
 #include "common/winMgr.h"
+#include "model/Ask.h"
+#include "model/CfgStore.h"
 #include "model/text.h"
 
 namespace {
@@ -51,7 +53,7 @@ void Layer_RoleUpgrade::showLevelUp(int64_t from, int64_t to) {
 }  // namespace
 
 void showLordLevelUp(int64_t from, int64_t to) {
-  auto window = makeView<Layer_RoleUpgrade>("zze.csb");
+  auto window = makeView<Layer_RoleUpgrade>();
   window->showLevelUp(from, to);
   winMgr::addWindow(std::move(window));
 }

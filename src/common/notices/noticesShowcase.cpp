@@ -8,6 +8,8 @@
 #include "common/me.h"
 #include "common/notices/inforBar.h"
 #include "engine/map/TiledMap.h"
+#include "model/PlayerData.h"
+#include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
 
 namespace {
@@ -94,4 +96,4 @@ void noticesShowcase::tell(const char* content) {
 
 }  // namespace
 
-void openNoticesShowcase() { me::showPopup(makeView<noticesShowcase>("noticesShowcase")); }
+void openNoticesShowcase() { me::showPopup(makeView<noticesShowcase>()); }
