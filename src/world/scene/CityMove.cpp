@@ -38,7 +38,7 @@ void CityMove::open(Tile tile) {
   auto footprint = engine().layouts.load("cityFootprint");
   dynamic_cast<Image&>(*footprint->find("img_city")).setPicture(ownCityPicture());
   footprint_ = map().ground().layer(MapLayer::troops).add(std::move(footprint), me::Z_POPUP);
-  for (const char* part : {"ui_bar", "btnPanel"}) widget(part).setVisible(false);
+  for (const char* part : {"ui_bar", "btnPanel", "mapPanel"}) widget(part).setVisible(false);
   map().jumpTo(tile);
   place(tile);
 }
@@ -47,7 +47,7 @@ void CityMove::close() {
   if (!isOpen()) return;
   view_->close();
   if (footprint_) footprint_->remove();
-  for (const char* part : {"ui_bar", "btnPanel"}) widget(part).setVisible(true);
+  for (const char* part : {"ui_bar", "btnPanel", "mapPanel"}) widget(part).setVisible(true);
 }
 
 void CityMove::confirm() {

@@ -14,7 +14,8 @@ class Places : public MapTest {
 
   /// The answer about the land, with these points and their owners.
   void view(std::string_view points, std::string_view owners = "[]", std::string_view more = "") {
-    receive(MsgType::WORLD_MAP_VIEW, fmt::format(R"({{"plist": {}, "list": {}{}}})", points, owners, more));
+    stage.receive(MsgType::WORLD_MAP_VIEW,
+                  fmt::format(R"({{"plist": {}, "list": {}{}}})", points, owners, more));
     stage.wait(0.3);
   }
   static std::string place(std::string_view kind, int dx, int dy) {
@@ -59,10 +60,10 @@ TEST_F(Places, whatChangesIsShownAnewAndWhatGoesLeavesTheLandAsItWas) {
     view(R"([{"x": 351, "y": 330, "type": 101, "uid": 9, "state": 4, "px": 350, "py": 330}])");
     EXPECT_EQ(map().ground().floor().number(post), 244);
   }
-  receive(MsgType::WORLD_POINT, R"({"x": 351, "y": 330, "type": 100, "uid": 9, "state": 1})");
+  stage.receive(MsgType::WORLD_POINT, R"({"x": 351, "y": 330, "type": 100, "uid": 9, "state": 1})");
   EXPECT_EQ(cells().at({351, 330})->node().name(), "city");
   EXPECT_EQ(map().ground().floor().number(post), road);
-  receive(MsgType::MSG_WORLD_REMOVE, R"({"x": 351, "y": 330})");
+  stage.receive(MsgType::MSG_WORLD_REMOVE, R"({"x": 351, "y": 330})");
   EXPECT_FALSE(cells().at({351, 330}));
   EXPECT_EQ(tintAt({351, 330}), 0);
   EXPECT_FALSE(getCellData({351, 330}));
@@ -73,8 +74,8 @@ TEST_F(Places, roadsAreLitWhileTheAllianceHoldsAFort) {
   TileLayer& floor = map().ground().floor();
   const int dark = floor.number(between);
   for (const auto& [holds, number] : {std::pair{1, tileGidToKind(dark)}, {0, dark}}) {
-    receive(MsgType::WORLD_FORTRESS_UPDATE,
-            fmt::format(R"({{"list": [{{"x": 300, "y": 300, "occ": {}}}]}})", holds));
+    stage.receive(MsgType::WORLD_FORTRESS_UPDATE,
+                  fmt::format(R"({{"list": [{{"x": 300, "y": 300, "occ": {}}}]}})", holds));
     EXPECT_EQ(floor.number(between), number);
   }
 }
@@ -82,10 +83,11 @@ TEST_F(Places, roadsAreLitWhileTheAllianceHoldsAFort) {
 TEST_F(Places, troopsThatStayAreShownUntilTheyLeave) {
   view(R"([{"x": 301, "y": 321, "type": 0, "uid": 7, "state": 2}])");
   EXPECT_FALSE(cells().at({301, 321}));
-  receive(MsgType::WORLD_ARMY_DP, R"({"list": [{"id": 5, "uid": 7, "status": 44, "ox": 301, "oy": 321}]})");
+  stage.receive(MsgType::WORLD_ARMY_DP,
+                R"({"list": [{"id": 5, "uid": 7, "status": 44, "ox": 301, "oy": 321}]})");
   stage.wait(0.1);
   EXPECT_TRUE(cells().at({301, 321}));
-  receive(MsgType::WORLD_BATTLE_INFO, R"({"id": 5})");
+  stage.receive(MsgType::WORLD_BATTLE_INFO, R"({"id": 5})");
   stage.wait(0.1);
   EXPECT_FALSE(cells().at({301, 321}));
 }
@@ -111,8 +113,8 @@ TEST_F(Places, farOnesAreForgottenAFewAtATime) {
 TEST_F(Places, fortsStandEverywhereAndKeepWhatTheServerSays) {
   map().jumpTo({300, 300});
   EXPECT_TRUE(stage.shows(fmt::format("fort[{}]", me::tileToFortId({300, 300}))));
-  receive(MsgType::WORLD_FORTRESS_FAMILY_UPDATE,
-          R"({"x": 300, "y": 300, "type": 103, "name": "Oaks", "mine": 1, "start": 0})");
+  stage.receive(MsgType::WORLD_FORTRESS_FAMILY_UPDATE,
+                R"({"x": 300, "y": 300, "type": 103, "name": "Oaks", "mine": 1, "start": 0})");
   hideWorldMap();
   openWorldMap({.targetPos = Tile{300, 300}});
   stage.wait(1);

@@ -1,5 +1,6 @@
 // Coming and going, marks, taps, the move of the city and the land of the cross server.
 #include <fmt/format.h>
+#include "model/records/cross.h"
 #include "tests/world/scene/MapStage.h"
 #include "world/scene/CityMove.h"
 #include "world/scene/MapMarks.h"
@@ -19,35 +20,35 @@ TEST_F(MapTest, theCompassPointsHomeFromAfar) {
 
 TEST_F(MapTest, theSmallMapMovesAlong) {
   enterMap();
-  receive(MsgType::WORLD_MAP_VIEW, R"({"mini": [[300, 320, 1], [301, 321, 3], [1, 1, 9]]})");
+  stage.receive(MsgType::WORLD_MAP_VIEW, R"({"mini": [[300, 320, 1], [301, 321, 3], [1, 1, 9]]})");
   auto& marks = stage.find("Panel_miniMap")->children();
   ASSERT_EQ(marks.size(), 2u);
   const Vec2 before = marks[0]->position();
   stage.drag("mapGround", {100, 50});
   EXPECT_NEAR(marks[0]->position().x, before.x + 2, 0.01);
-  receive(MsgType::WORLD_MAP_VIEW, "{}");
+  stage.receive(MsgType::WORLD_MAP_VIEW, "{}");
   EXPECT_EQ(marks.size(), 2u);
 }
 
 TEST_F(MapTest, marksComeAndGo) {
   enterMap();
-  receive(MsgType::WORLD_MARK_LIST, R"({"list": [{"x": 300, "y": 321, "name": "Mill"}],
+  stage.receive(MsgType::WORLD_MARK_LIST, R"({"list": [{"x": 300, "y": 321, "name": "Mill"}],
                                         "family": [{"x": 301, "y": 321, "type": 2, "read": 0}]})");
-  receive(MsgType::WORLD_MARK_ADD, R"({"list": [{"x": 300, "y": 321, "name": "Old mill"}]})");
+  stage.receive(MsgType::WORLD_MARK_ADD, R"({"list": [{"x": 300, "y": 321, "name": "Old mill"}]})");
   auto& marks = map().part<MapMarks>();
   ASSERT_EQ(marks.own().size(), 1u);
   EXPECT_EQ(marks.own().begin()->second.name, "Old mill");
   EXPECT_TRUE(stage.shows("ownMark") && stage.shows("allianceMark") && marks.hasUnread());
-  receive(MsgType::WORLD_MARK_DELETE, R"({"x": 300, "y": 321, "type": 0})");
+  stage.receive(MsgType::WORLD_MARK_DELETE, R"({"x": 300, "y": 321, "type": 0})");
   EXPECT_FALSE(stage.shows("ownMark"));
-  receive(MsgType::MAP_MARK_KING, R"({"list": [{"x": 300, "y": 321}]})");
+  stage.receive(MsgType::MAP_MARK_KING, R"({"list": [{"x": 300, "y": 321}]})");
   EXPECT_TRUE(stage.shows("kingMark"));
 }
 
 TEST_F(MapTest, theThroneIsAskedAboutFirst) {
   enterMap(THRONE_TILE);
   stage.tap("mapGround");
-  EXPECT_EQ(countSent(MsgType::WORLD_THRONE_CREATE), 1);
+  EXPECT_EQ(std::ranges::count(stage.sent, MsgType::WORLD_THRONE_CREATE, &Message::t), 1);
 }
 
 TEST_F(MapTest, theCityMovesOnlyToFreeLandOfItsOwn) {
@@ -59,7 +60,7 @@ TEST_F(MapTest, theCityMovesOnlyToFreeLandOfItsOwn) {
       for (int y = 319; y < 321; y++)
         points += fmt::format(R"({}{{"x": {}, "y": {}, "type": 0, "uid": 7, "state": {}}})",
                               points.empty() ? "" : ",", x, y, state);
-    receive(MsgType::WORLD_MAP_VIEW, "{\"plist\": [" + points + "]}");
+    stage.receive(MsgType::WORLD_MAP_VIEW, "{\"plist\": [" + points + "]}");
   };
   own(320, 2);
   own(326, 1);
@@ -76,7 +77,7 @@ TEST_F(MapTest, theCityMovesOnlyToFreeLandOfItsOwn) {
   const Vec2 back = map().ground().pointOf({327, 320}) - map().ground().pointOf({321, 320});
   stage.drag("mapGround", back);
   stage.tap("btn_ok");
-  const Value c = lastSent(MsgType::WORLD_MAP_MOVE_CITY).c;
+  const Value c = parseJson(stage.lastSent(MsgType::WORLD_MAP_MOVE_CITY));
   EXPECT_EQ((Tile{c["x"].toInt(), c["y"].toInt()}), (Tile{321, 320}));
 }
 
