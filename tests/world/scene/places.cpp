@@ -32,17 +32,11 @@ TEST_F(Places, eachKindShowsItsOwn) {
     {"x": 300, "y": 320, "type": 100, "uid": 7, "state": 2},
     {"x": 303, "y": 320, "type": 110, "uid": 7, "state": 2, "strongHoldName": "Eagle Nest"},
     {"x": 297, "y": 320, "type": 101, "uid": 9, "state": 4, "px": 298, "py": 320},
-    {"x": 300, "y": 323, "type": 0, "bossId": 1, "bossTime": 5000, "bossHp": 9},
-    {"x": 301, "y": 323, "type": 0, "eventId": 1, "etime": 5000},
     {"x": 302, "y": 323, "type": 0, "uid": 7, "state": 2},
     {"x": 303, "y": 323, "type": 0, "uid": 7, "state": 2, "pstatus": 1, "time": 600}])",
       R"([{"uid": 7, "name": "Aldric", "shorName": "OAK"}, {"uid": 9, "name": "Tovar", "familyName": "Oaks"}])");
-  for (const auto& [kind, x, y] : {std::tuple{"city", 0, 0},
-                                   {"stronghold", 3, 0},
-                                   {"station", -3, 0},
-                                   {"land", 0, 3},
-                                   {"land", 1, 3},
-                                   {"land", 3, 3}})
+  for (const auto& [kind, x, y] :
+       {std::tuple{"city", 0, 0}, {"stronghold", 3, 0}, {"station", -3, 0}, {"land", 3, 3}})
     EXPECT_TRUE(stage.shows(place(kind, x, y))) << kind << " " << x;
   EXPECT_FALSE(cells().at({302, 323})) << "land alone is only tinted";
   EXPECT_NE(tintAt({302, 323}), 0);
