@@ -127,45 +127,25 @@ void fortressMapCell::leave() {
   if (manor_) manor_->remove();
 }
 
-namespace {
-
-/// The land that a fort rules, with a line that spreads over it again and again.
-class Manor final : public Node {
- public:
-  Manor() { setAnchor({0, 0}); }
-
- private:
-  static constexpr double width = 6600, spreading = 20;  // points, seconds
-
-  void draw(Canvas& canvas) override {
-    const Color holder = canvas.state.color;
-    const auto diamond = [](double part) {
-      const double x = width / 2 * part, y = x / 2;
-      return std::array<Vec2, 5>{Vec2{-x, 0}, {0, y}, {x, 0}, {0, -y}, {-x, 0}};
-    };
-    canvas.state.color = {};
-    const auto all = diamond(1);
-    canvas.polygon(std::span(all).first(4), {holder.r, holder.g, holder.b, 16});
-    canvas.line(all, 5, {holder.r, holder.g, holder.b, 150});
-    const double part = std::fmod(engine().now(), spreading) / spreading;
-    canvas.line(diamond(part), 4, {holder.r, holder.g, holder.b, uint8_t(110 * (1 - part))});
-    canvas.state.color = holder;
-  }
-};
-
-}  // namespace
-
-/// Under everything that stands on the land.
+/// Under everything that stands on the land; its edge spreads over it again and again.
 void fortressMapCell::showManor(const mapCellData& cell) {
+  constexpr double width = 6600, seconds = 20;
+  const int64_t state = cell.getOccState();
+  const std::string picture = state == OCC_STATE_HOSTILE  ? "manor2.png"
+                              : state == OCC_STATE_ALLIED ? "manor3.png"
+                                                          : "manor1.png";
   if (!manor_) {
-    auto& land = map().ground().layer(MapLayer::ground).make<Manor>();
+    auto& land = map().ground().layer(MapLayer::ground).make<Image>(picture);
     land.setPosition(node().position());
+    land.setScale(width / land.size().width);
+    auto& edge = land.make<Image>(picture);
+    edge.setPosition({land.size().width / 2, land.size().height / 2});
+    edge.run(Action::forever(Action::sequence({Action::scaleTo(0, 0), Action::scaleTo(seconds, 1)})));
     manor_ = land;
   }
-  const int64_t state = cell.getOccState();
-  manor_->setColor(state == OCC_STATE_HOSTILE  ? Color{226, 70, 50}
-                   : state == OCC_STATE_ALLIED ? Color{70, 150, 255}
-                                               : Color{235, 225, 190});
+  auto& land = static_cast<Image&>(*manor_);
+  land.setPicture(picture);
+  static_cast<Image&>(*land.children().front()).setPicture(picture);
 }
 
 /// A famous general is tried here.
