@@ -9,7 +9,7 @@
 void openWorldMap(WorldOpening how) {
   WorldMapView* map = worldMap();
   if (!map) {
-    auto view = makeView<WorldMapView>("WorldMapView");
+    auto view = makeView<WorldMapView>();
     view->node().setName("pWorldMap");
     view->node().setWindow(false);
     map = &*view;
