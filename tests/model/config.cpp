@@ -67,6 +67,14 @@ const struct {
     {CfgType::SKIN_STRENGTHEN, "stype", one, CfgType::LORD_INFO},
     {CfgType::MAP_RAND_EVENT_DATA, "reward", counts, CfgType::ETC},
     {CfgType::MAP_RAND_EVENT_DATA, "npc", counts, CfgType::CFG_SOLDIER},
+    {CfgType::BUILDING, "show", counts, CfgType::CFG_SOLDIER},
+    {CfgType::CFG_SOLDIER, "skill", ids, CfgType::CFG_SOLDIER_SKILL},
+    {CfgType::TECH_UPDATE, "item", counts, CfgType::ETC},
+    {CfgType::ARMYTECH, "next", one, CfgType::ARMYTECH},
+    {CfgType::ARMYTECH, "need", counts, CfgType::ETC},
+    {CfgType::ETC, "gainType", ids, CfgType::ITEM_FROM},
+    {CfgType::BARBARIAN_INVASION, "bossid", one, CfgType::BOSS_DATA},
+    {CfgType::BARBARIAN_INVASION, "killReward", counts, CfgType::ETC},
 };
 
 std::vector<std::string> named(const Value& cell, Form form) {
@@ -129,6 +137,22 @@ TEST_F(ModelTest, everyRowFindsWhatItRefersTo) {
           ADD_FAILURE() << fmt::format("{} {}: {} has no row {}", int(kind), toJson(row), column, key);
           return;
         }
+  }
+}
+
+/// By use type: packs and choices name items, some items a soldier, a rune or a buff.
+TEST_F(ModelTest, everyItemGivesWhatExists) {
+  for (const Value& item : cfgStore()[CfgType::ETC].items()) {
+    const int64_t use = item["useType"].toInt();
+    const bool isBox = use == 100 || use == 132 || use == 139;
+    if (!isBox && use != 122 && use != 133 && use != 138) continue;
+    const CfgType target = use == 138   ? CfgType::CFG_SOLDIER
+                           : use == 133 ? CfgType::RUNE_DATA
+                           : use == 122 ? CfgType::CITY_BUFF
+                                        : CfgType::ETC;
+    for (std::string_view choice : me::splitStr(item["useEffect"].toText(), '|'))
+      for (const std::string& key : named(choice, counts))
+        EXPECT_TRUE(cfgStore().row(target, key)) << toJson(item) << " has no " << key;
   }
 }
 

@@ -74,8 +74,16 @@ inline Text percent(double value) {
 
 // ---- which id a row has, for those that refer to it
 
-enum Resource { food = 9001, wood = 9002, stone = 9003, gold = 9004 };
+enum Resource { food = 9001, wood = 9002, stone = 9003, gold = 9004, gems = 9008, paidGems = 9017 };
 constexpr int cultures = 5;
 
 constexpr int highestBuilding = 30;  // its level
 int buildingId(int culture, const Text& type, int level);
+
+/// What the wonder of a culture trains, ranks 1 to 3.
+constexpr int eliteId(int culture, int rank) { return 600 + culture * 10 + rank; }
+
+enum Item { horn = 73, runeDust = 80, guardBadge = 78, strengtheningStone = 885 };
+/// The two gifts of a VIP level.
+constexpr int vipPack(int level) { return 5000 + level; }
+constexpr int vipDaily(int level) { return 5100 + level; }

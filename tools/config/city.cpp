@@ -93,17 +93,28 @@ Text limits(int level) {
 }
 
 /// Soldiers that a building trains, each with the level that it still has to reach: "101:0,102:0,103:11".
-Text trains(const Text& type, int level) {
-  const std::vector<Text> barracks = {"barrack", "horse", "range", "siege", "door"};
-  const auto arm = std::ranges::find(barracks, type) - barracks.begin() + 1;
+Text trains(const Text& type, int culture, int level) {
+  const std::vector<Text> barracks = {"barrack", "horse", "range", "siege", "door", "wonder"};
+  const int arm = int(std::ranges::find(barracks, type) - barracks.begin()) + 1;
+  const bool isWonder = type == "wonder";
+  const int ranks = arm > 6 ? 0 : isWonder || type == "door" ? 3 : 6;
   Text list;
-  const int ranks = arm > 5 ? 0 : type == "door" ? 3 : 6;
   for (int rank = 1; rank <= ranks; ++rank) {
-    const int from = 5 * rank - 4;
-    list += (rank > 1 ? "," : "") + std::to_string(arm * 100 + rank) + ":" +
-            std::to_string(from > level ? from : 0);
+    const int from = isWonder ? 10 * rank - 9 : 5 * rank - 4;
+    list += (rank > 1 ? "," : "") +
+            pair(isWonder ? eliteId(culture, rank) : arm * 100 + rank, from > level ? from : 0);
   }
   return list;
+}
+
+/// What more there is to say of some types; behind the last colon stands what they research.
+Text extOf(const Text& type, int level) {
+  if (type == "center") return limits(level);
+  if (type == "altar") return "plan:" + std::to_string(1 + level / 10) + ",rune:" + std::to_string(level);
+  if (type == "college") return "tech:1";
+  if (type == "blacksmith") return "tech:2";
+  if (type == "tower") return "sight:" + std::to_string(4 + level) + ",log:1,tech:3";
+  return "";
 }
 
 /// What moves on the picture in each age: an animation ("building_1") and its place, as if the plot were 240
@@ -158,45 +169,40 @@ void makeBuildings() {
           needs = std::to_string(buildingId(culture, "door", level - 1));
         else if (!isCenter && (!isFirst || b.from > 1))
           needs = std::to_string(buildingId(culture, "center", std::max(level, b.from)));
-        Text ext;
-        if (isCenter) ext = limits(level);
-        if (b.type == "altar")
-          ext = "plan:" + std::to_string(1 + level / 10) + ",rune:" + std::to_string(level);
-        rows.row(
-            {{"id", rowId(culture, tip, level)},
-             {"countryId", culture},
-             {"type", b.type},
-             {"level", level},
-             {"name", b.name},
-             {"desc", b.desc},
-             {"nextlvdes", b.gives + ": " + std::to_string(value)},
-             {"era", (level - 1) / 8},
-             {"icon", icon},
-             {"levelshow", "64,34"},
-             {"ani", animationOf(b.type)},
-             {"button", b.buttons},
-             {"show", trains(b.type, level)},
-             {"nextlvid", level < highestBuilding ? Cell(rowId(culture, tip, level + 1)) : Cell("")},
-             {"iconWeight", b.plot < 1000 ? b.plot : b.plot / 1000},
-             {"posi", b.plot < 1000 ? 0 : b.plot % 1000},
-             {"sort", tip},
-             {"openLevel", buildingId(culture, "center", b.from)},
-             {"buildLevel", needs},
-             {"food", grown(b.seconds * 4, 1.34, level)},
-             {"wood", grown(b.seconds * 5, 1.34, level)},
-             {"stone", level < 4 ? 0 : grown(b.seconds, 1.34, level)},
-             {"gold", level < 10 ? 0 : grown(b.seconds / 3, 1.34, level)},
-             {"farmer", builders},
-             {"maxfarmer", builders * 4},
-             {"time", seconds},
-             {"time2", seconds * 2 / 5},
-             {"infarmer", workers},
-             {"inmaxfarmer", workers * 4},
-             {"out1", value / 3},
-             {"out2", value},
-             {"ext", ext},
-             {"info", std::to_string(level) + "," + std::to_string(grown(b.seconds, 1.2, level)) + "," +
-                          std::to_string(value)}});
+        rows.row({{"id", rowId(culture, tip, level)},
+                  {"countryId", culture},
+                  {"type", b.type},
+                  {"level", level},
+                  {"name", b.name},
+                  {"desc", b.desc},
+                  {"nextlvdes", b.gives + ": " + std::to_string(value)},
+                  {"era", (level - 1) / 8},
+                  {"icon", icon},
+                  {"levelshow", "64,34"},
+                  {"ani", animationOf(b.type)},
+                  {"button", b.buttons},
+                  {"show", trains(b.type, culture, level)},
+                  {"nextlvid", level < highestBuilding ? Cell(rowId(culture, tip, level + 1)) : Cell("")},
+                  {"iconWeight", b.plot < 1000 ? b.plot : b.plot / 1000},
+                  {"posi", b.plot < 1000 ? 0 : b.plot % 1000},
+                  {"sort", tip},
+                  {"openLevel", buildingId(culture, "center", b.from)},
+                  {"buildLevel", needs},
+                  {"food", grown(b.seconds * 4, 1.34, level)},
+                  {"wood", grown(b.seconds * 5, 1.34, level)},
+                  {"stone", level < 4 ? 0 : grown(b.seconds, 1.34, level)},
+                  {"gold", level < 10 ? 0 : grown(b.seconds / 3, 1.34, level)},
+                  {"farmer", builders},
+                  {"maxfarmer", builders * 4},
+                  {"time", seconds},
+                  {"time2", seconds * 2 / 5},
+                  {"infarmer", workers},
+                  {"inmaxfarmer", workers * 4},
+                  {"out1", value / 3},
+                  {"out2", value},
+                  {"ext", extOf(b.type, level)},
+                  {"info", std::to_string(level) + "," + std::to_string(grown(b.seconds, 1.2, level)) + "," +
+                               std::to_string(value)}});
       }
     }
   }

@@ -26,8 +26,9 @@ auto& chinesePhrases() {
   return all;
 }
 
-constexpr std::string_view readByPlayers[] = {"name",  "desc",     "tips",         "nextlvdes",
-                                              "title", "leveltxt", "landClassdesc"};
+constexpr std::string_view readByPlayers[] = {"name",      "desc",      "describe", "tips",
+                                              "nextlvdes", "title",     "leveltxt", "landClassdesc",
+                                              "showtxt",   "beforetxt", "gole",     "data"};
 
 /// The longest phrases that begin at a word are replaced, and the blanks around them go.
 Text inChinese(std::string_view english) {
@@ -45,7 +46,20 @@ Text inChinese(std::string_view english) {
     text += phrases.at(english.substr(at, end - at));
     at = end + (end < english.size() && english[end] == ' ');
   }
+  if (text.ends_with(".\"")) text.replace(text.size() - 2, 1, "。");
   return text;
+}
+
+/// Letters that stay in Chinese are "VIP", and "10K" or "2M".
+bool isChinese(std::string_view text) {
+  for (size_t at = 0; at < text.size();) {
+    size_t end = at;
+    while (end < text.size() && std::isalpha(uint8_t(text[end]))) end++;
+    const auto word = text.substr(at, end - at);
+    if (!word.empty() && word != "VIP" && word != "K" && word != "M") return false;
+    at = end + 1;
+  }
+  return true;
 }
 
 void write(const std::filesystem::path& file, const Text& text) {
@@ -83,8 +97,8 @@ void Table::row(std::initializer_list<std::pair<const char*, Cell>> cells) {
     rows_ += std::exchange(before, ", ") + field + cell.json;
     if (!hasId || !std::ranges::count(readByPlayers, std::string_view(name))) continue;
     const Text chinese = inChinese(cell.json);
-    if (std::ranges::any_of(chinese, [](char letter) { return std::isalpha(uint8_t(letter)); }))
-      untranslated.insert(file_ + ": " + chinese);
+    if (chinese == cell.json) continue;
+    if (!isChinese(chinese)) untranslated.insert(file_ + ": " + chinese);
     texts += (texts.empty() ? "" : ", ") + field + chinese;
   }
   rows_ += '}';
