@@ -1,6 +1,8 @@
 #include "shell/loadWorldMap.h"
 
 #include "common/Client.h"
+#include "model/PlayerData.h"
+#include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
 #include "protocol/codes.h"
 
