@@ -47,6 +47,7 @@ bool MarchPlan::joinsRally() const { return is({TROOP_STATE_RALLY_MARCH, TROOP_S
 bool MarchPlan::movesSoldiers() const { return is({TROOP_STATE_MOBILIZE, TROOP_STATE_MOBILIZE_BACK}); }
 std::shared_ptr<mapCellData> MarchPlan::target() const { return getCellData(order.tag); }
 double MarchPlan::distance() const { return marchDistance(order.ori, order.tag); }
+double MarchPlan::defenceByDistance() const { return distance() * constant(DEFENCE_BY_DISTANCE).toNumber(); }
 
 // ---------------------------------------------------------------- who goes
 
@@ -61,16 +62,21 @@ int64_t MarchPlan::capacity() const {
 
 int64_t MarchPlan::limit() const { return (capacity() * percent + 99) / 100; }
 
+double MarchPlan::carryFactor() const { return 1 + property("Carry") + shipBonus("Carry"); }
+
+int64_t MarchPlan::goal() const {
+  if (order.status == TROOP_STATE_ARCH) return loadOfDig() * digs;
+  const auto cell = order.status == TROOP_STATE_EXPLORE ? target() : nullptr;
+  const bool collects = cell && cell->hasEvent() && !isFight(eventType(*cell)) && cell->wagon <= 1;
+  return collects ? cell->data.toInt() : 0;
+}
+bool MarchPlan::hasGoal() const { return goal() > 0; }
+
 void MarchPlan::fill() {
-  const double bonus = 1 + property("Carry") + shipBonus("Carry");
-  const auto cell = target();
-  if (order.status == TROOP_STATE_ARCH)
-    army.fillToCarry(std::ceil(double(loadOfDig() * digs) / bonus), std::numeric_limits<int64_t>::max(), 1);
-  else if (order.status == TROOP_STATE_EXPLORE && cell && cell->hasEvent() && !isFight(eventType(*cell)) &&
-           cell->wagon <= 1)
-    army.fillToCarry(std::ceil(cell->data.toNumber() / bonus), capacity());
-  else
-    army.fill(fillMode, limit());
+  if (!hasGoal()) return army.fill(fillMode, limit());
+  const bool unlimited = order.status == TROOP_STATE_ARCH;
+  army.fillToCarry(std::ceil(double(goal()) / carryFactor()),
+                   unlimited ? std::numeric_limits<int64_t>::max() : capacity(), unlimited ? 1 : 0);
 }
 
 std::vector<int64_t> MarchPlan::fillFromTeam(int64_t teamId) {
@@ -90,9 +96,7 @@ double MarchPlan::shipBonus(std::string_view name) const {
 
 // ---------------------------------------------------------------- what comes of it
 
-int64_t MarchPlan::load() const {
-  return int64_t(army.carry() * (1 + property("Carry") + shipBonus("Carry")) + 1e-6);
-}
+int64_t MarchPlan::load() const { return int64_t(army.carry() * carryFactor() + 1e-6); }
 
 double MarchPlan::seconds() const {
   double bonus = property("Speed") + shipBonus("Speed");
@@ -145,6 +149,22 @@ int64_t MarchPlan::loadOfDig() {
   return int64_t(((troops - 5000) / 1500 + 50) * std::pow(std::max<int64_t>(getCenterLevel() - 5, 1), 1.1));
 }
 
+int64_t MarchPlan::mostLoad() const {
+  ArmyChoice all = army;
+  all.fill(FILL_CARRY, std::numeric_limits<int64_t>::max());
+  return int64_t(all.carry() * carryFactor());
+}
+
+int64_t MarchPlan::mostDigs() const {
+  constexpr int64_t firstLevel = 7;  // of the town centre, for more than one
+  int64_t most = 1;
+  for (const int64_t count : digCounts)
+    if (getCenterLevel() >= firstLevel && mostLoad() >= loadOfDig() * count &&
+        user().currentPower >= constant(STAMINA_HERO).toInt() * count)
+      most = count;
+  return most;
+}
+
 std::optional<double> MarchPlan::digTime() const {
   for (const Value& row : cfgStore()[CfgType::BOOK_SPEED].items())
     if (row["dist1"].toNumber() <= distance() && distance() < row["dist2"].toNumber())
@@ -188,7 +208,7 @@ MarchPlan::Forecast MarchPlan::forecast() const {
   double enemy = 0;
   for (const Value& kind : defenders.items())
     enemy += kind[1].toNumber() * cfgStore().row(CfgType::CFG_SOLDIER, kind[0])["fight"].toNumber();
-  enemy *= 1 + distance() * constant(DEFENCE_BY_DISTANCE).toNumber();
+  enemy *= 1 + defenceByDistance();
   const auto steps = me::splitStr(constant(FORECAST_STEPS).text(), ',');
   const auto step = [&](size_t i) { return i < steps.size() ? Value(steps[i]).toNumber(1) : 1; };
   return army.power() >= enemy * step(0) ? good : army.power() >= enemy * step(1) ? fair : bad;

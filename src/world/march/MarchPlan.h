@@ -45,13 +45,16 @@ class MarchPlan {
   bool movesSoldiers() const;  // between the city and strongholds
   std::shared_ptr<mapCellData> target() const;
   double distance() const;  // tiles
+  /// How much stronger defenders are for being so far away.
+  double defenceByDistance() const;
 
   // ---- who goes
   /// Most that may go, in all and with the chosen part of it.
   int64_t capacity() const;
   int64_t limit() const;
-  /// Chooses anew.
+  /// Chooses anew: as the player likes it, or as many as it takes to carry what they go for.
   void fill();
+  bool hasGoal() const;
   /// An army as the player has saved it, without its ship. Returns the kinds of which too few are at
   /// home.
   std::vector<int64_t> fillFromTeam(int64_t teamId);
@@ -69,6 +72,9 @@ class MarchPlan {
   static constexpr int64_t digCounts[] = {1, 20, 50, 100, 200};
   /// What an army has to carry for one.
   static int64_t loadOfDig();
+  /// What all who are there could carry, and for how many finds that and the lord's stamina would do.
+  int64_t mostLoad() const;
+  int64_t mostDigs() const;
   /// Seconds that the work itself takes; nothing if nobody knows.
   std::optional<double> digTime() const;
 
@@ -94,4 +100,8 @@ class MarchPlan {
   Step next(Step from = nobody) const;
   /// Sends it, whatever `next` says.
   void send() const;
+
+ private:
+  double carryFactor() const;
+  int64_t goal() const;  // the load that they go for; 0: none
 };
