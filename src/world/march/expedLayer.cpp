@@ -343,7 +343,7 @@ void expedLayer::send(MarchPlan::Step from) {
       return confirmOnceADay(fmt::format("{}-StrongEnemyTipForBattle", user().uid), formatText("tid91888"),
                              goOn);
     case MarchPlan::battle:
-      return confirmOnceADay("askBattle_MessageDialog", formatText("tid00910"), goOn);
+      return confirmOnceADay("askBattle_MessageDialog", formatText("tid29010"), goOn);
     case MarchPlan::heroLost:
       showOkBox(formatText("tid91890"));
       return;

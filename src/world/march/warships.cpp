@@ -17,7 +17,7 @@ bool FleetShip::isReady() const { return own && own->status == READY; }
 bool FleetShip::canSail() const { return isReady() || (own && own->status == GUARDING); }
 
 std::string_view FleetShip::statusText() const {
-  if (!own) return "tid00908";
+  if (!own) return "tid29008";
   switch (own->status) {
     case IN_REPAIR:
       return "tid90955";
