@@ -7,6 +7,7 @@
 #include "common/effects/lordLevelUp.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
+#include "model/text.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 
@@ -56,6 +57,15 @@ TEST(fillScroll, longTextsScrollAndShortOnesStandAtTheTop) {
   fillScrollRichText(view, text);
   EXPECT_GT(view.inner().size().height, 300);
   EXPECT_EQ(view.inner().children().size(), 1u);
+}
+
+TEST(floaters, powersOfAllSizesRoll) {
+  for (const int64_t to : {INT64_MAX, int64_t(-1200), int64_t(0)}) {
+    Stage stage;
+    showFightPower(INT64_MIN, to);
+    stage.wait(2);
+    EXPECT_EQ(stage.text("text_fap"), me::formatThousands(double(to)));
+  }
 }
 
 TEST(floaters, thePowerRollsAndComesToRest) {
