@@ -46,7 +46,7 @@ void MessageBox::answer(bool ok) {
 }
 
 static MessageBox& open(const std::string& text, MessageBox::Answer answer, MessageBox::MODE mode) {
-  auto box = makeView<MessageBox>("zzlaaa.csb");
+  auto box = makeView<MessageBox>();
   box->setString(text);
   box->setMode(mode);
   if (answer) box->setCallback(std::move(answer));

@@ -26,7 +26,7 @@ static constexpr std::string_view netInterrupt = "netInterrupt";
 void me::showNetInterrupt() {
   hideNetInterrupt();
   hideWaitMask();
-  auto box = makeView<MessageBox>("zzlaaa.csb");
+  auto box = makeView<MessageBox>();
   box->node().setName(std::string(netInterrupt));
   box->setString(engine().texts.get("tid00115"));
   box->widget<Button>("btn_ok").setTitle(engine().texts.get("tid00116"));

@@ -109,7 +109,7 @@ void BackDownloadMgr::failed(const Value& item, const fs::path& file) {
       std::ranges::any_of(required.items(), [&](const Value& other) { return other["path"].text() == path; });
   if (!isRequired || std::exchange(isOver_, true)) return;
   // Above all scenes: it must not go away with one.
-  auto box = makeView<MessageBox>("zzlaaa.csb");
+  auto box = makeView<MessageBox>();
   box->setString(formatText("tid00515", path));
   box->setMode(MessageBox::OK_ONLY);
   box->setCallback([](bool) { client().leave(false); });

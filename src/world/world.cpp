@@ -31,7 +31,7 @@ static Node* worldMapView() { return engine().scene().find("pWorldMap"); }
 void openWorldMap(WorldOpening how) {
   Node* map = worldMapView();
   if (!map) {
-    auto view = makeView<WorldMapView>("WorldMapView");
+    auto view = makeView<WorldMapView>();
     view->node().setName("pWorldMap");
     view->node().setWindow(false);
     map = &engine().scene().add(view.release());

@@ -51,7 +51,7 @@ void Layer_RoleUpgrade::showLevelUp(int64_t from, int64_t to) {
 }  // namespace
 
 void showLordLevelUp(int64_t from, int64_t to) {
-  auto window = makeView<Layer_RoleUpgrade>("zze.csb");
+  auto window = makeView<Layer_RoleUpgrade>();
   window->showLevelUp(from, to);
   winMgr::addWindow(std::move(window));
 }
