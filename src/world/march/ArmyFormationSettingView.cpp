@@ -59,7 +59,7 @@ ById<soldierNumData> allSoldiers() {
 }
 
 void ArmyFormationSettingView::init() {
-  for (const char* name : {"btn_close", "btn_cancel"}) onClick(name, [this] { close(); });
+  closeOn({"btn_close", "btn_cancel"});
   onClick("btn_save", [this] { save(); });
   onClick("btn_text_tip", [this] { showDescTips(widget("btn_text_tip"), formatText("tid93365")); });
   onClick("btn_solider_add",
@@ -129,8 +129,7 @@ void ArmyFormationSettingView::save() {
 
 void openArmyFormation(int64_t teamId) {
   winMgr::openOnce<ArmyFormationSettingView>(
-      "ga/zzzzw.csb", {.popIn = "img_bg",
-                       .before = [teamId](ArmyFormationSettingView& window) { window.setTeamId(teamId); }});
+      [teamId](ArmyFormationSettingView& window) { window.setTeamId(teamId); });
 }
 
 std::string armyTeamIcon(int64_t kind) {

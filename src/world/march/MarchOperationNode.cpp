@@ -1,6 +1,7 @@
 #include "world/march/MarchOperationNode.h"
 
 #include "common/me.h"
+#include "common/request.h"
 #include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "model/UserDataModel.h"
@@ -17,13 +18,14 @@ void MarchOperationNode::setData(std::shared_ptr<worldTroopData> march) {
   const bool returns = kind.order == MarchKind::speedUp;
   const std::string alliance = march->shorName.empty() ? "" : "[" + march->shorName + "] ";
   setText("node_rich", alliance + march->name);
-  setText("text_point", formatText(returns ? "tid91940" : "tid91939", march->m_TagPoint.x, march->m_TagPoint.y));
+  setText("text_point",
+          formatText(returns ? "tid91940" : "tid91939", march->m_TagPoint.x, march->m_TagPoint.y));
   widget("btn_speed").setVisible(returns);
   widget("btn_back").setVisible(!returns);
   me::setBtnEnabled(widget("btn_back"), kind.order != MarchKind::viewTeam && mayOrder(*march));
   onClick("btn_army", [this, march] {
     widget("btn_army").lockClicks(0.5);
-    getActiveConn().send(armyDetails(*march));
+    sendCommand(armyDetails(*march));
   });
   for (const char* name : {"btn_speed", "btn_back"}) onClick(name, [march] { orderMarch(*march); });
 }

@@ -4,7 +4,8 @@
 
 struct worldTroopData;
 
-/// What the player can do with an army on the map, above it: "ga/jaaaaa.csb". A touch anywhere else closes it.
+/// What the player can do with an army on the map, above it: "ga/jaaaaa.csb". A touch anywhere else closes
+/// it.
 class MarchOperationNode final : public View {
  public:
   using View::View;

@@ -41,10 +41,9 @@ void expedCell::choose(int64_t count) {
 
 SoldierList::SoldierList(View& window, std::string_view table, expedCell::Army army)
     : army_(std::move(army)),
-      list_(
-          window, table, "expedItem",
-          [this](Row& row, ArmyChoice::Row* soldiers) { viewOn<expedCell>(row.node(), *soldiers, army_); },
-          {.empty = "tid29009"}) {}
+      list_(window, table, "expedItem",
+            [this](Row& row, ArmyChoice::Row* soldiers) { viewOn<expedCell>(row.node(), *soldiers, army_); },
+            {.empty = "tid29009"}) {}
 
 void SoldierList::show(bool fromTop) {
   std::vector<ArmyChoice::Row*> rows;

@@ -32,7 +32,7 @@ std::string number(double n) { return me::formatThousands(n); }
 
 void openExpedition(MarchOrder order) {
   if (winMgr::getWindow<expedLayer>()) return;
-  auto window = makeView<expedLayer>("yaaaaa.csb", std::move(order));
+  auto window = makeView<expedLayer>("expedLayer", std::move(order));
   me::playPopupAnim(winMgr::addWindow(std::move(window)).node(), "bg");
 }
 
@@ -41,10 +41,7 @@ void expedLayer::init() {
     client().events.post("set_maze_boss_can_touch");
     close();
   });
-  onClick("Button_Battle", [this] {
-    widget("Button_Battle").lockClicks(0.5);
-    send(MarchPlan::nobody);
-  });
+  onClick("Button_Battle", [this] { send(MarchPlan::nobody); });
   onClick("Button_add_army",
           [this] { request(build::SHOP_INIT(SHOP_ARMY), own([](const Value&) { openArmyBuffs(); })); });
   onClick("Button_addStrength_boos", [] { openStaminaItems(); });
@@ -107,13 +104,13 @@ void expedLayer::init() {
     way += fmt::format("{}{:.1f}%)", formatText("tid91882"), 100 * plan_.defenceByDistance());
   setText("Text_distance", way);
 
-  onMessage(MsgType::MSG_WARSHIP_UPDATE, [this](const Value&) { showShips(); });
-  onMessage(MsgType::ROLE_POWER_UPDATE, [this](const Value&) { refresh(); });
-  for (const MsgType type : {MsgType::ROLE_BUFF_UPDATE, MsgType::ROLE_PROPERTY_UPDATE})
-    onMessage(type, [this, before = plan_.capacity()](const Value&) mutable {
-      // What the player has chosen stays, unless more or fewer may go now.
-      std::exchange(before, plan_.capacity()) == before ? refresh() : refill();
-    });
+  onMessage(MsgType::MSG_WARSHIP_UPDATE, [this] { showShips(); });
+  onMessage(MsgType::ROLE_POWER_UPDATE, [this] { refresh(); });
+  onMessage({MsgType::ROLE_BUFF_UPDATE, MsgType::ROLE_PROPERTY_UPDATE},
+            [this, before = plan_.capacity()]() mutable {
+              // What the player has chosen stays, unless more or fewer may go now.
+              std::exchange(before, plan_.capacity()) == before ? refresh() : refill();
+            });
   if (digs) plan_.digs = plan_.mostDigs();
   showShips();
   refill();

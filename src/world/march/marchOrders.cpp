@@ -3,8 +3,8 @@
 #include "common/MessageBox.h"
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/gems.h"
+#include "common/request.h"
 #include "common/text/formatText.h"
-#include "common/winMgr.h"
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/ListView.h"
 #include "model/UserDataModel.h"
@@ -37,7 +37,7 @@ class armyCallBackView final : public View {
 };
 
 void armyCallBackView::init() {
-  for (const char* name : {"fixLayout", "close"}) onClick(name, [this] { close(); });
+  closeOn({"fixLayout", "close"});
   onClick("text_tips", [this] { today_.setChecked(!today_.checked()); });
 }
 
@@ -72,10 +72,7 @@ void armyCallBackView::addRow(int64_t item, int64_t owned, bool useGem) {
 
 void payForMarch(int64_t item, Callback<void(bool)> action) {
   if (item == ITEM_SPEED_UP && isSilencedToday(GEMS_TODAY)) return action(true);
-  winMgr::removeWindowByName(className<armyCallBackView>());
-  winMgr::openOnce<armyCallBackView>("zzzzv.csb", {.popIn = "bg", .before = [&](armyCallBackView& window) {
-                                                     window.setData(item, action);
-                                                   }});
+  winMgr::openOnce<armyCallBackView>([&](armyCallBackView& window) { window.setData(item, action); });
 }
 
 void orderMarch(const worldTroopData& march) {
@@ -83,7 +80,7 @@ void orderMarch(const worldTroopData& march) {
   const int64_t id = march.m_TroopId;
   const auto afterQuestion = [](const Message& order) {
     me::showConfirm(formatText("tid91455"), [order](bool ok) {
-      if (ok) getActiveConn().send(order);
+      if (ok) sendCommand(order);
     });
   };
   switch (marchKind(march.m_Status).order) {
@@ -92,14 +89,13 @@ void orderMarch(const worldTroopData& march) {
     case MarchKind::leaveThrone:
       return afterQuestion(build::WORLD_TEAM_CALL_BACK(id));
     case MarchKind::recallTeam:
-      return payForMarch(
-          ITEM_RECALL, [id](bool useGem) { getActiveConn().send(build::WORLD_TEAM_CALL_BACK(id, useGem)); });
+      return payForMarch(ITEM_RECALL,
+                         [id](bool useGem) { sendCommand(build::WORLD_TEAM_CALL_BACK(id, useGem)); });
     case MarchKind::speedUp:
-      return payForMarch(ITEM_SPEED_UP, [id](bool useGem) {
-        getActiveConn().send(build::WORLD_ARMY_CALL_BACK(id, useGem));
-      });
+      return payForMarch(ITEM_SPEED_UP,
+                         [id](bool useGem) { sendCommand(build::WORLD_ARMY_CALL_BACK(id, useGem)); });
     case MarchKind::viewTeam:
-      return getActiveConn().send(build::WORLD_TEAM_DETAIL(march.teamUid, 0));
+      return sendCommand(build::WORLD_TEAM_DETAIL(march.teamUid, 0));
     case MarchKind::none:
       break;
   }

@@ -48,9 +48,7 @@ class petView final : public View {
 
  private:
   using Pet = std::pair<int64_t, int64_t>;
-  void init() override {
-    onClick("fixlayout", [this] { close(); });
-  }
+  void init() override { closeOn({"fixlayout"}); }
 
   Callback<void(int64_t)> chosen_;
   TableList<Pet> pets_{*this,
@@ -70,7 +68,7 @@ class petView final : public View {
 }  // namespace
 
 void openPetView(int64_t current, Callback<void(int64_t)> chosen) {
-  winMgr::openOnce<petView>("zzznaa.csb", {.before = [&](petView& window) { window.fill(current, chosen); }});
+  winMgr::openOnce<petView>([&](petView& window) { window.fill(current, chosen); });
 }
 
 // ---------------------------------------------------------------- heroCell

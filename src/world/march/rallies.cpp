@@ -19,9 +19,7 @@ class convergeAid final : public View {
   void setTarget(Tile city, int64_t now, int64_t most);
 
  private:
-  void init() override {
-    for (const char* name : {"fixLayout", "close"}) onClick(name, [this] { close(); });
-  }
+  void init() override { closeOn({"fixLayout", "close"}); }
 };
 
 void convergeAid::setTarget(Tile city, int64_t now, int64_t most) {
@@ -46,9 +44,7 @@ class convergeTime final : public View {
   void setTarget(Tile target, int64_t status);
 
  private:
-  void init() override {
-    for (const char* name : {"fixLayout", "close"}) onClick(name, [this] { close(); });
-  }
+  void init() override { closeOn({"fixLayout", "close"}); }
 };
 
 void convergeTime::setTarget(Tile target, int64_t status) {
@@ -70,11 +66,9 @@ void convergeTime::setTarget(Tile target, int64_t status) {
 }  // namespace
 
 void openReinforcement(Tile city, int64_t now, int64_t most) {
-  winMgr::openOnce<convergeAid>(
-      "zzu.csb", {.popIn = "bg", .before = [&](convergeAid& window) { window.setTarget(city, now, most); }});
+  winMgr::openOnce<convergeAid>([&](convergeAid& window) { window.setTarget(city, now, most); });
 }
 
 void openRallyTime(Tile target, int64_t status) {
-  winMgr::openOnce<convergeTime>(
-      "zra.csb", {.popIn = "bg", .before = [&](convergeTime& window) { window.setTarget(target, status); }});
+  winMgr::openOnce<convergeTime>([&](convergeTime& window) { window.setTarget(target, status); });
 }

@@ -29,13 +29,11 @@ void setOut(MarchOrder order, const MarchOrigin& from) {
   if (order.status == TROOP_STATE_MOBILIZE) order.from = from.stronghold;
   if (order.to || isRally(order)) return openExpedition(std::move(order));
   const auto [ori, tag] = std::pair(order.ori, order.tag);
-  request(build::WORLD_MAP_PATH(ori.x, ori.y, tag.x, tag.y, order.status),
-          [order](const Value& path) {
-            MarchOrder known = order;
-            known.path = path;
-            openExpedition(std::move(known));
-          },
-          {.connection = &getActiveConn()});
+  request(build::WORLD_MAP_PATH(ori.x, ori.y, tag.x, tag.y, order.status), [order](const Value& path) {
+    MarchOrder known = order;
+    known.path = path;
+    openExpedition(std::move(known));
+  });
 }
 
 /// From where an army sets out, and who is there.
@@ -76,7 +74,7 @@ class strongholdlist final : public View {
 };
 
 void strongholdlist::init() {
-  onClick("fixLayout", [this] { close(); });
+  closeOn({"fixLayout"});
   onClick("Button_mobilize", [this] {
     const MarchOrigin from = origins_.records()[size_t(origins_.selected())];
     const MarchOrder order = order_;
@@ -131,22 +129,17 @@ void strongholdlist::showArmyInfo(const Value& army) {
   showSoldiers(std::move(soldiers));
 }
 
-void open(Callback<void(strongholdlist&)> fill) {
-  winMgr::removeWindowByName(className<strongholdlist>());
-  winMgr::openOnce<strongholdlist>("zzzxaa.csb", {.before = std::move(fill)});
-}
-
 }  // namespace
 
 void startMarch(MarchOrder order) {
   if (!hasSoldiers()) return showTip(formatText("tid91849"));
   const auto origins = originsOf(order);
   if (origins.size() < 2) return setOut(std::move(order), origins[0]);
-  open([&](strongholdlist& window) { window.setOrder(order); });
+  winMgr::openOnce<strongholdlist>([&](strongholdlist& window) { window.setOrder(order); });
 }
 
 void openArmyInfo(const Value& army) {
-  open([&](strongholdlist& window) { window.showArmyInfo(army); });
+  winMgr::openOnce<strongholdlist>([&](strongholdlist& window) { window.showArmyInfo(army); });
 }
 
 void marchToPoint(Tile tile) {

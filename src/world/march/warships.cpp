@@ -80,7 +80,7 @@ class warship_hint final : public View {
 
 void confirmShipLeaves(Callback<void()> action) {
   if (getUserSettings().getWarshipHint() != 0) return action();
-  auto box = makeView<warship_hint>("zzzzp.csb");
+  auto box = makeView<warship_hint>();
   box->setCallback(std::move(action));
   me::showPopup(std::move(box), "msgBox");
 }
