@@ -33,8 +33,11 @@ class vipShopView final : public View {
   void take(const Offer& offer);
 
   int64_t useType_ = 0, shop_ = 0;
-  GridList<Offer> offers_{*this, "Image_tableView", "recourceItem",
-                          [this](Row& row, const Offer& offer) { fill(row, offer); }, {.empty = "tid90736"}};
+  GridList<Offer> offers_{*this,
+                          "Image_tableView",
+                          "recourceItem",
+                          [this](Row& row, const Offer& offer) { fill(row, offer); },
+                          {.empty = "tid90736"}};
 };
 
 void vipShopView::init() {
@@ -62,7 +65,8 @@ void vipShopView::refresh() {
 void vipShopView::fill(Row& row, const Offer& offer) {
   const Value& def = offer.getDef();
   const bool own = bool(offer.own);
-  viewOn<ItemCell>(row.widget("item")).setItem(def["id"].toInt(), own ? offer.own->count : offer.goods->amount);
+  viewOn<ItemCell>(row.widget("item"))
+      .setItem(def["id"].toInt(), own ? offer.own->count : offer.goods->amount);
   row.setText("Text_title", def["name"].toText());
   row.setText("Text_desc", def["describe"].toText());
   row.widget("price").setVisible(!own);

@@ -104,6 +104,10 @@ void marches(const Value& c) {
   }
 }
 
+void marchesEnd(const Value& c) {
+  for (const Value& entry : c["list"].items()) worldMapData().troopData.remove(entry["id"].toInt());
+}
+
 /// Garrisons of the throne stand in its middle, wherever they came from.
 void throneTroops(const Value& c) {
   if (user().curSceneId != SCENE_WORLD) return;
@@ -236,6 +240,7 @@ Rules mapRules() {
       {MsgType::WORLD_POINT, point},
       {MsgType::WORLD_ARMY_DP, marches, merge(&W::troopData, "list", "id"), throneTroops},
       {MsgType::WORLD_ARMY_DP_UPDATE, marches, merge(&W::troopData, "list", "id"), throneTroops},
+      {MsgType::WORLD_MAP_ARMY_REMOVE_TABLE, marchesEnd},
       {MsgType::WORLD_BATTLE_INFO, remove(&W::troopData, "id")},
       {MsgType::MAP_BOSS_REMOVE, bossGone},
       {MsgType::WORLD_MAP_PATH, copy({{"notice", &U::needaskBattle}})},

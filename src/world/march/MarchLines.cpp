@@ -7,6 +7,7 @@
 #include "model/mapGeometry.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "world/march/MarchOperationNode.h"
 #include "world/march/marchKinds.h"
 #include "world/march/troopMartix.h"
 
@@ -18,7 +19,7 @@ class MarchLines::Ways final : public Node {
  private:
   void draw(Canvas& canvas) override {
     for (const auto& [id, line] : lines_.lines_)
-      if (!line.over) drawWay(canvas, line.way, line.march->occ, marchKind(line.march->m_Status).way == MarchKind::gathers);
+      drawWay(canvas, line.way, line.march->occ, marchKind(line.march->m_Status).way == MarchKind::gathers);
     drawWay(canvas, lines_.plan_, 1, true);
   }
 
@@ -37,10 +38,12 @@ class MarchLines::Ways final : public Node {
       if (length <= 0) continue;
       const auto [first, last] = seen(way[leg], along, view);
       const Vec2 step = along * (1 / length);
-      for (double at = from + std::ceil(std::max(first * length - from, 0.0) / gap) * gap; at < std::min(last, 1.0) * length; at += gap) {
+      for (double at = from + std::ceil(std::max(first * length - from, 0.0) / gap) * gap;
+           at < std::min(last, 1.0) * length; at += gap) {
         const Vec2 place = way[leg] + step * at;
         canvas.state.transform = toScreen * Affine{step.x, step.y, -step.y, step.x, place.x, place.y};
-        canvas.picture(*arrow_, {-arrow_->size.width / 2, -arrow_->size.height / 2, arrow_->size.width, arrow_->size.height});
+        canvas.picture(*arrow_, {-arrow_->size.width / 2, -arrow_->size.height / 2, arrow_->size.width,
+                                 arrow_->size.height});
       }
       from = gap - std::fmod(length - from, gap);
     }
@@ -69,14 +72,17 @@ void MarchLines::init() {
   map().ground().layer(MapLayer::paths).add(std::make_unique<Ways>(*this));
   onScene(MsgType::WORLD_ARMY_DP, [this](const Value& c) {
     for (const Value& entry : c["list"].items())
-      if (entry["uid"].toInt() == user().uid && entry["status"].toInt() != TROOP_STATE_RETURN && !lines_.contains(entry["id"].toInt()))
-        client().sounds.playEffect(MUSIC_EFFECT_GO_TO_BATTLE);
+      if (entry["uid"].toInt() == user().uid && entry["status"].toInt() != TROOP_STATE_RETURN &&
+          !lines_.contains(entry["id"].toInt()))
+        client().sounds.playEffect(soundFiles::MUSIC_EFFECT_GO_TO_BATTLE);
     follow();
   });
-  onScene({MsgType::WORLD_ARMY_DP_UPDATE, MsgType::WORLD_MAP_ARMY_REMOVE_TABLE, MsgType::WORLD_BATTLE_INFO}, [this] { follow(); });
+  onScene({MsgType::WORLD_ARMY_DP_UPDATE, MsgType::WORLD_MAP_ARMY_REMOVE_TABLE, MsgType::WORLD_BATTLE_INFO},
+          [this] { follow(); });
   onScene(MsgType::WORLD_MAP_ARMY_STATE, [this](const Value& c) {
     constexpr int64_t ended = 0;
-    if (const auto line = lines_.find(c["id"].toInt()); line != lines_.end() && c["rm"].toInt() == ended) line->second.over = true;
+    if (lines_.contains(c["id"].toInt()) && c["rm"].toInt() == ended)
+      worldMapData().troopData.remove(c["id"].toInt());
     follow();
   });
 }
@@ -89,7 +95,8 @@ void MarchLines::follow() {
     if (line.army) line.army->node().remove();
     return true;
   });
-  int64_t others = std::ranges::count_if(lines_, [](const auto& entry) { return entry.second.march->uid != user().uid; });
+  int64_t others =
+      std::ranges::count_if(lines_, [](const auto& entry) { return entry.second.march->uid != user().uid; });
   constexpr int64_t moreOnTheWayOut = 50;
   for (const auto& [id, march] : worldMapData().troopData) {
     const MarchKind::Way way = marchKind(march->m_Status).way;
@@ -101,9 +108,11 @@ void MarchLines::follow() {
     for (const Tile tile : wayOf(*march)) line.way.push_back(map().ground().pointOf(tile));
   }
   setFlags();
+  if (options_ && worldMapData().troopData[optionsOf_->m_TroopId] != optionsOf_) options_->remove();
 }
 
 void MarchLines::clear() {
+  if (options_) options_->remove();
   for (auto& [id, line] : lines_)
     if (line.army) line.army->node().remove();
   lines_.clear();
@@ -115,7 +124,7 @@ void MarchLines::clear() {
 void MarchLines::setFlags() {
   std::set<int64_t> targets;
   for (const auto& [id, line] : lines_)
-    if (!line.over && line.march->m_Status != TROOP_STATE_RETURN && marchKind(line.march->m_Status).way == MarchKind::walks)
+    if (line.march->m_Status != TROOP_STATE_RETURN && marchKind(line.march->m_Status).way == MarchKind::walks)
       targets.insert(me::tileToKey(line.march->m_TagPoint));
   std::erase_if(flags_, [&](auto& entry) {
     if (targets.contains(entry.first)) return false;
@@ -140,16 +149,17 @@ void MarchLines::onFrame(double) {
 /// Where the clock says, if the player looks there.
 void MarchLines::place(Line& line) {
   constexpr double reach = 160;  // of what belongs to an army
-  const bool walks = !line.over && marchKind(line.march->m_Status).way == MarchKind::walks;
+  const bool walks = marchKind(line.march->m_Status).way == MarchKind::walks;
   const WayPoint now = alongWay(line.way, progressOf(*line.march));
   const Rect view = map().ground().view();
-  const bool seen = now.at.x > view.x - reach && now.at.x < view.right() + reach && now.at.y > view.y - reach && now.at.y < view.top() + reach;
+  const bool seen = now.at.x > view.x - reach && now.at.x < view.right() + reach &&
+                    now.at.y > view.y - reach && now.at.y < view.top() + reach;
   if (!walks || !seen) {
     if (line.army) line.army->node().remove();
     return;
   }
   if (!line.army) {
-    Node& army = map().ground().layer(MapLayer::troops).add(engine().layouts.load("zzzzca.csb"));
+    Node& army = map().ground().layer(MapLayer::troops).add(engine().layouts.load("troopMartix"));
     line.army = viewOn<troopMartix>(army, line.march);
   }
   line.army->node().setPosition(now.at);
@@ -170,10 +180,20 @@ void MarchLines::plan(std::vector<Tile> way) {
   for (const Tile tile : way) plan_.push_back(map().ground().pointOf(tile));
 }
 
-void MarchLines::visit(const worldTroopData& march) {
-  const auto line = lines_.find(march.m_TroopId);
-  if (line == lines_.end()) return;
-  map().jumpTo(map().ground().land().tileAt(alongWay(line->second.way, progressOf(march)).at));
-  place(line->second);
-  if (line->second.army) line->second.army->showMarchOpt();
+void MarchLines::visit(std::shared_ptr<worldTroopData> march) {
+  const MarchKind& kind = marchKind(march->m_Status);
+  if (const auto line = lines_.find(march->m_TroopId); line != lines_.end() && kind.way == MarchKind::walks) {
+    map().jumpTo(map().ground().land().tileAt(alongWay(line->second.way, progressOf(*march)).at));
+    place(line->second);
+    if (line->second.army) line->second.army->showMarchOpt();
+    return;
+  }
+  const Tile place = kind.place == MarchKind::defence ? march->m_TagPoint : march->m_OriPoint;
+  if (!map().jumpTo(place) || kind.way != MarchKind::stays) return;
+  auto options = makeView<MarchOperationNode>();
+  options->setData(march);
+  options->node().setPosition(map().ground().pointOf(place));
+  options_ =
+      map().ground().layer(MapLayer::labels).add(options.release(), std::numeric_limits<int64_t>::max());
+  optionsOf_ = march;
 }

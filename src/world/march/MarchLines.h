@@ -7,8 +7,8 @@
 
 class troopMartix;
 
-/// The armies on the map and their ways. It mirrors the marches that the client knows; each is drawn where the clock
-/// says, and only while the player looks there.
+/// The armies on the map and their ways. It mirrors the marches that the client knows; each is drawn where
+/// the clock says, and only while the player looks there.
 class MarchLines final : public MapPart {
  public:
   using MapPart::MapPart;
@@ -16,15 +16,14 @@ class MarchLines final : public MapPart {
   /// Shows a way that may be taken, until another one or none takes its place.
   void plan(std::vector<Tile> way);
   /// Goes to the army and shows what can be done with it.
-  void visit(const worldTroopData& march);
+  void visit(std::shared_ptr<worldTroopData> march);
 
  private:
   struct Line {
     std::shared_ptr<worldTroopData> march;
     std::vector<Vec2> way;
     Weak<troopMartix> army;
-    int overdue = 0;     // seconds that it should have been there
-    bool over = false;  // as the server says
+    int overdue = 0;  // seconds that it should have been there
   };
   class Ways;
 
@@ -43,4 +42,6 @@ class MarchLines final : public MapPart {
   std::map<int64_t, Line> lines_;
   std::map<int64_t, Weak<Node>> flags_;  // by tile: somebody marches there
   std::vector<Vec2> plan_;
+  Weak<Node> options_;  // of an army that stays
+  std::shared_ptr<worldTroopData> optionsOf_;
 };

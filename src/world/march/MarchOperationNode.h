@@ -4,16 +4,12 @@
 
 struct worldTroopData;
 
-/// What the player can do with an army on the map, above it: "ga/jaaaaa.csb". A touch anywhere else closes
-/// it.
+/// What the player can do with an army on the map, above where it is. A touch anywhere else closes it.
 class MarchOperationNode final : public View {
  public:
   using View::View;
   void setData(std::shared_ptr<worldTroopData> march);
-  void showMarchOpt();
-  void hide();
 
  private:
   void init() override;
-  Node& circle_ = widget("img_circle");
 };

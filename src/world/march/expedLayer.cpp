@@ -156,7 +156,15 @@ void expedLayer::showShips() {
   auto all = fleet();
   const bool any = !all.empty() && !plan_.movesSoldiers();
   widget("warship").setVisible(any);
+  if (!any) widenList();
   ships_.setRecords(std::move(all));
+}
+
+/// Soldiers take the place that ships leave.
+void expedLayer::widenList() {
+  constexpr double width = 1218;
+  for (Node* node : {&widget("border"), node().findTemplate("expedItem")})
+    node->setSize({width, node->size().height});
 }
 
 void expedLayer::fillShip(Row& row, const FleetShip& ship) {
@@ -198,7 +206,8 @@ void expedLayer::takeShip(int64_t type) {
 void expedLayer::showPet() {
   const auto pets = petsOwned();
   const auto stored = me::splitStr(getUserSettings().getUserPet(), '|');
-  for (const char* name : {"petDescription", "petCheckBox", "petTake"}) widget(name).setVisible(false);
+  for (const char* name : {"petCheckBox", "petTake"}) widget(name).setVisible(false);
+  setText("petDescription", formatText(pets.empty() ? "tid91876" : "tid29032"));
   pet_.invite(!pets.empty());
   if (pets.empty() || stored.empty()) return;
   const int64_t last = Value(stored[0]).toInt();
@@ -208,7 +217,7 @@ void expedLayer::showPet() {
 
 void expedLayer::takePet(int64_t defId) {
   chosenPet_ = defId;
-  for (const char* name : {"petDescription", "petCheckBox", "petTake"}) widget(name).setVisible(true);
+  for (const char* name : {"petCheckBox", "petTake"}) widget(name).setVisible(true);
   setText("petDescription", cfgStore().row(CfgType::ETC, defId)["describe"].toText());
   pet_.setData(defId, petsOwned()[defId]);
   petGoes_.setChecked(true);

@@ -24,6 +24,7 @@ class expedLayer final : public View {
   void tellLimit() const;
 
   void showShips();
+  void widenList();
   void fillShip(Row& row, const FleetShip& ship);
   void tapShip(const FleetShip& ship);
   void takeShip(int64_t type);

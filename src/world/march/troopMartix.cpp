@@ -60,7 +60,8 @@ void troopMartix::turn(Vec2 from, Vec2 to) {
   lord_->playAction(ACTION_MOVE, direction);
   for (auto& [figure, name] : others_) {
     const Vec2 place = widget(name).position();
-    const Vec2 at = {place.x * std::cos(angle) - place.y * std::sin(angle), place.x * std::sin(angle) + place.y * std::cos(angle)};
+    const Vec2 at = {place.x * std::cos(angle) - place.y * std::sin(angle),
+                     place.x * std::sin(angle) + place.y * std::cos(angle)};
     figure->setPosition(at);
     figure->setZ(720 - int64_t(at.y));
     figure->playAction(ACTION_MOVE, direction);
@@ -68,15 +69,19 @@ void troopMartix::turn(Vec2 from, Vec2 to) {
 }
 
 void troopMartix::addLoadBar(const Value& look) {
-  auto made = engine().layouts.load("xaaaaa.csb");
+  auto made = engine().layouts.load("expedLoadBar");
   made->setPosition({0, 95});
   View& bar = viewOn<View>(node().add(std::move(made), 1000));
-  countDown(bar.widget<Text>("time"), march_->countdown, {.bar = bar.widget<Bar>("timeBar"), .wholeSeconds = march_->time});
-  const auto cell = [&bar]() -> heroCell& { return viewOn<heroCell>(bar.widget("node_item").add(engine().layouts.load("heroCell"))); };
+  countDown(bar.widget<Text>("time"), march_->countdown,
+            {.bar = bar.widget<Bar>("timeBar"), .wholeSeconds = march_->time});
+  const auto cell = [&bar]() -> heroCell& {
+    return viewOn<heroCell>(bar.widget("node_item").add(engine().layouts.load("heroCell")));
+  };
   if (const int64_t pet = march_->pet.toInt(); pet > 0) cell().setItem(pet);
   constexpr int64_t hero = 10;  // `useType`
   for (const Value& entry : march_->hero.items())
-    if (const Value& row = cfgStore().row(CfgType::ETC, entry["id"]); row["useType"].toInt() == hero) cell().setHero(row, entry["level"].toInt());
+    if (const Value& row = cfgStore().row(CfgType::ETC, entry["id"]); row["useType"].toInt() == hero)
+      cell().setHero(row, entry["level"].toInt());
   if (!look["nameplate"] || march_->m_Status == TROOP_STATE_RALLY_JOINED) return;
   auto& plate = bar.node().make<AnimNode>(look["nameplate"].toText());
   plate.play("Animation1");
@@ -85,12 +90,11 @@ void troopMartix::addLoadBar(const Value& look) {
 }
 
 void troopMartix::showMarchOpt() {
-  if (!options_) {
-    constexpr int64_t above = 1001;
-    auto made = engine().layouts.load("ga/jaaaaa.csb");
-    made->setPosition({6, 40});
-    options_ = viewOn<MarchOperationNode>(node().add(std::move(made), above));
-    options_->setData(march_);
-  }
-  options_->showMarchOpt();
+  if (options_) return;
+  constexpr int64_t above = 1001;
+  auto options = makeView<MarchOperationNode>();
+  options->setData(march_);
+  options->node().setPosition({6, 40});
+  options_ = node().add(options.release(), above);
+  node().setZ(node().z());  // in front of the other armies
 }

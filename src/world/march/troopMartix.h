@@ -1,13 +1,12 @@
 #pragma once
 
 #include "common/View.h"
-#include "engine/map/Tile.h"
 
 class mAnimation;
-class MarchOperationNode;
 struct worldTroopData;
 
-/// An army as it walks over the map: its lord, who goes along, and how long it still takes. Where it is, is the business of MarchLines.
+/// An army as it walks over the map: its lord, who goes along, and how long it still takes. Where it is, is
+/// the business of MarchLines.
 class troopMartix final : public View {
  public:
   troopMartix(Node& node, std::shared_ptr<worldTroopData> march) : View(node), march_(std::move(march)) {}
@@ -23,7 +22,7 @@ class troopMartix final : public View {
   void addLoadBar(const Value& look);
 
   const std::shared_ptr<worldTroopData> march_;
-  Weak<MarchOperationNode> options_;
+  Weak<Node> options_;
   mAnimation* lord_ = nullptr;
   std::vector<std::pair<mAnimation*, std::string>> others_;  // and their places around the lord
   Vec2 from_, to_;

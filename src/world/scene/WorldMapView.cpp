@@ -8,6 +8,8 @@
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "task/task.h"
+#include "world/march/MarchLines.h"
+#include "world/march/MarchQueue.h"
 #include "world/scene/MapCells.h"
 #include "world/scene/MapHud.h"
 #include "world/scene/MapTaps.h"
@@ -32,6 +34,8 @@ void WorldMapView::init() {
   add<MapCells>();
   add<MapTaps>();
   add<MapHud>();
+  add<MarchLines>();
+  add<MarchQueue>();
 }
 
 void WorldMapView::onEnter() {

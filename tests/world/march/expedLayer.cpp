@@ -74,8 +74,13 @@ TEST_F(ExpeditionTest, aTiredLordRestsFirst) {
   march(TROOP_STATE_ATTACK_BOSS);
   tap("Button_Battle");
   EXPECT_FALSE(hasSent(MsgType::WORLD_ARMY_DP));
-  EXPECT_TRUE(shows("vipShopView"));
-  winMgr::removeWindowByName("vipShopView");
+  receive(
+      MsgType::SHOP_INIT,
+      R"({"shopId": 3, "list": [{"id": 1, "itemDefId": 313, "itemtype": 120, "sellType": 1, "price": 50}]})");
+  wait(0.5);
+  shot("stamina");
+  EXPECT_TRUE(shows("recourceItem[0]/Button_use"));
+  tap("vipShopView/close");
   receive(MsgType::ROLE_POWER_UPDATE, R"({"value": 53})");
   tap("Button_Battle");
   EXPECT_TRUE(hasSent(MsgType::WORLD_ARMY_DP));
