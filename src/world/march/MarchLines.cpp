@@ -26,11 +26,10 @@ class MarchLines::Ways final : public Node {
   /// Arrows along the way; those of a plan creep forward.
   void drawWay(Canvas& canvas, std::span<const Vec2> way, int64_t whose, bool planned) const {
     constexpr double gap = 54;
-    constexpr Color own{124, 226, 96}, allied{96, 176, 255}, others{255, 118, 92};
     const Affine toScreen = canvas.state.transform;
     const Rect view = toScreen.inverse().bounds(canvas.clip());
     const Canvas::State before = canvas.state;
-    canvas.state.color = whose == 1 ? own : whose == 0 ? allied : others;
+    const Picture& arrow = *(whose == 1 ? own_ : whose == 0 ? allied_ : others_);
     double from = planned ? std::fmod(engine().now() * 50, gap) : 0;
     for (size_t leg = 0; leg + 1 < way.size(); leg++) {
       const Vec2 along = way[leg + 1] - way[leg];
@@ -42,8 +41,8 @@ class MarchLines::Ways final : public Node {
            at < std::min(last, 1.0) * length; at += gap) {
         const Vec2 place = way[leg] + step * at;
         canvas.state.transform = toScreen * Affine{step.x, step.y, -step.y, step.x, place.x, place.y};
-        canvas.picture(*arrow_, {-arrow_->size.width / 2, -arrow_->size.height / 2, arrow_->size.width,
-                                 arrow_->size.height});
+        canvas.picture(arrow,
+                       {-arrow.size.width / 2, -arrow.size.height / 2, arrow.size.width, arrow.size.height});
       }
       from = gap - std::fmod(length - from, gap);
     }
@@ -65,7 +64,9 @@ class MarchLines::Ways final : public Node {
   }
 
   const MarchLines& lines_;
-  const PicturePtr arrow_ = engine().pictures.get("troop_path.png");
+  const PicturePtr own_ = engine().pictures.get("troop_path_bright.png"),
+                   allied_ = engine().pictures.get("troop_path_blue.png"),
+                   others_ = engine().pictures.get("troop_path_red.png");
 };
 
 void MarchLines::init() {

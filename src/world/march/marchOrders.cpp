@@ -53,7 +53,7 @@ void armyCallBackView::addRow(int64_t item, int64_t owned, bool useGem) {
   Node& row = rows_.add(cloneOf("Panel_useItem"));
   View& view = viewOn<View>(row);
   const Value& def = cfgStore().row(CfgType::ETC, item);
-  viewOn<ItemCell>(view.widget("item")).setItem(item, owned);
+  viewOn<ItemCell>(view.widget("item")).setItem(item, useGem ? 1 : owned);
   view.setText("Text_item_title", def["name"].toText());
   view.setText("Text_descr", def["describe"].toText());
   view.setText("Text_diamond", me::formatThousands(double(gemPrice(item))));
