@@ -37,7 +37,7 @@ class vipShopView final : public View {
                           "Image_tableView",
                           "recourceItem",
                           [this](Row& row, const Offer& offer) { fill(row, offer); },
-                          {.empty = "tid90736"}};
+                          {.empty = "tid36000"}};
 };
 
 void vipShopView::init() {
