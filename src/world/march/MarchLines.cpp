@@ -8,6 +8,7 @@
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "world/march/MarchOperationNode.h"
+#include "world/march/march.h"
 #include "world/march/marchKinds.h"
 #include "world/march/troopMartix.h"
 
@@ -80,6 +81,7 @@ void MarchLines::init() {
   });
   onScene({MsgType::WORLD_ARMY_DP_UPDATE, MsgType::WORLD_MAP_ARMY_REMOVE_TABLE, MsgType::WORLD_BATTLE_INFO},
           [this] { follow(); });
+  onScene(MsgType::WORLD_ARMY_INFO, openArmyInfo);
   onScene(MsgType::WORLD_MAP_ARMY_STATE, [this](const Value& c) {
     constexpr int64_t ended = 0;
     if (lines_.contains(c["id"].toInt()) && c["rm"].toInt() == ended)
