@@ -10,6 +10,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "world/march/MarchLines.h"
 #include "world/march/march.h"
 #include "world/march/marchKinds.h"
 #include "world/march/origins.h"
@@ -45,6 +46,9 @@ class strongholdlist final : public View {
 
  private:
   void init() override;
+  void onEnter() override { showHud(false); }
+  void onExit() override;
+  static void showHud(bool on);
   void select(size_t index);
   void showSoldiers(std::vector<soldierNumData> soldiers);
   std::string_view caption() const;
@@ -83,11 +87,23 @@ void strongholdlist::init() {
   });
 }
 
+/// The window takes its place on the map.
+void strongholdlist::showHud(bool on) {
+  if (WorldMapView* map = worldMap(); map && !map->isHidden())
+    for (const char* part : {"ui_bar", "btnPanel"}) map->widget(part).setVisible(on);
+}
+
+void strongholdlist::onExit() {
+  showHud(true);
+  if (WorldMapView* map = worldMap()) map->part<MarchLines>().plan({});
+}
+
 void strongholdlist::setOrder(MarchOrder order) {
   order_ = std::move(order);
   const bool rally = isRally(order_);
   widget("Next_bg").setVisible(!rally);
   if (rally) widget("Right_bg").setPins({});
+  if (WorldMapView* map = worldMap(); map && !rally) map->jumpTo(order_.tag);
   setText("text_title_btn", formatText(caption()));
   auto origins = originsOf(order_);
   const size_t best = bestOrigin(origins);
@@ -106,6 +122,8 @@ std::string_view strongholdlist::caption() const {
 void strongholdlist::select(size_t index) {
   origins_.select(index);
   const MarchOrigin& origin = origins_.records()[index];
+  if (WorldMapView* map = worldMap(); map && !isRally(order_))
+    map->part<MarchLines>().plan({origin.tile, order_.tag});
   setText("Strong_name", origin.name);
   setText("strong_distance", fmt::format("{} {:.1f}", formatText("tid91881"), origin.distance));
   std::vector<soldierNumData> soldiers;
