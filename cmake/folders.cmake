@@ -18,7 +18,7 @@ add_precompiled(precompiled <precompiled.h>)                              # the 
 add_precompiled(precompiled_views <precompiled.h> <common/View.h>)        # for all that shows windows
 if(WITH_TESTS)
   add_precompiled(precompiled_tests <precompiled.h> <gtest/gtest.h>)
-  add_precompiled(precompiled_stage <precompiled.h> <tests/Stage.h>)
+  add_precompiled(precompiled_stage <precompiled.h> <common/View.h> <tests/EngineStage.h>)
 endif()
 
 # Servers to play and test against. The listener is a static library, so that a program takes from it only what it uses;
@@ -120,6 +120,18 @@ function(add_fuzzer name folder)
   target_precompile_headers(${name}_fuzz REUSE_FROM precompiled)
   target_link_libraries(${name}_fuzz PRIVATE settings ${ARGN} ${library} -Wl,--wrap=__sanitizer_cov_trace_pc)
   add_dependencies(${name}_fuzz resources)
+endfunction()
+
+# Fails the build once a folder includes what it should not.
+function(check_includes)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*.h ${CMAKE_SOURCE_DIR}/src/*.cpp)
+  set(stamp ${CMAKE_BINARY_DIR}/generated/includes_checked)
+  set(script ${CMAKE_SOURCE_DIR}/cmake/check_includes.cmake)
+  add_custom_command(OUTPUT ${stamp} DEPENDS ${sources} ${script} VERBATIM
+                     COMMAND ${CMAKE_COMMAND} -DSOURCE_DIR=${CMAKE_SOURCE_DIR}/src "-DLOWER=${LOWER_FOLDERS}"
+                             -DSTAMP=${stamp} -P ${script}
+                     COMMENT "Checking what folders include")
+  add_custom_target(includes ALL DEPENDS ${stamp})
 endfunction()
 
 macro(add_programs)

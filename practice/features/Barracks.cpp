@@ -1,4 +1,5 @@
 // Soldiers and traps are made, one after the other.
+#include "model/records/soldiers.h"
 #include "practice/Feature.h"
 #include "practice/tables.h"
 

@@ -8,6 +8,9 @@
 #include "common/sound/soundFiles.h"
 #include "common/text/formatText.h"
 #include "engine/ui/Image.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "shell/shell.h"
 

@@ -10,6 +10,7 @@
 #include "engine/core/report.h"
 #include "engine/net/url.h"
 #include "login/login.h"
+#include "model/PlayerData.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
 

@@ -96,5 +96,5 @@ void troopMartix::showMarchOpt() {
   options->setData(march_);
   options->node().setPosition({6, 40});
   options_ = node().add(options.release(), above);
-  node().setZ(node().z());  // in front of the other armies
+  node().setZ(1);  // in front of the other armies
 }

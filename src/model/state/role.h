@@ -4,6 +4,7 @@
 
 #include "engine/map/Tile.h"
 #include "model/time.h"
+#include "protocol/Value.h"
 
 /// The lord.
 struct RoleState {
