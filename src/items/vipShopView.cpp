@@ -9,6 +9,7 @@
 #include "model/UserDataModel.h"
 #include "model/constants.h"
 #include "model/itemQueries.h"
+#include "model/records/items.h"
 #include "model/text.h"
 #include "protocol/build.h"
 

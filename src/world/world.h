@@ -6,6 +6,7 @@
 #include "engine/core/lifetime.h"
 #include "engine/map/Tile.h"
 #include "protocol/Value.h"
+#include "world/march/march.h"
 
 /// What follows once the map has come to rest at a place: the server tells what is around it, shows its
 /// bosses in any case, or an army sets out to station there.

@@ -3,8 +3,11 @@
 #include <set>
 
 #include "common/Client.h"
+#include "common/request.h"
 #include "engine/anim/AnimNode.h"
+#include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
+#include "model/records/map.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "world/march/MarchOperationNode.h"
@@ -175,7 +178,7 @@ void MarchLines::onSecond() {
     if (line.march->countdown.left() > 0 || marchKind(line.march->m_Status).way != MarchKind::walks)
       line.overdue = 0;
     else if (++line.overdue == patience)
-      getActiveConn().send(build::WORLD_MAP_ARMY_STATE(id));
+      sendCommand(build::WORLD_MAP_ARMY_STATE(id));
 }
 
 void MarchLines::plan(std::vector<Tile> way) {

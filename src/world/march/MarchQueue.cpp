@@ -3,6 +3,8 @@
 #include "common/text/formatText.h"
 #include "engine/ui/Text.h"
 #include "model/UserDataModel.h"
+#include "model/records/map.h"
+#include "model/records/resources.h"
 #include "world/march/MarchLines.h"
 #include "world/march/troopLineItem.h"
 

@@ -9,6 +9,7 @@
 #include "engine/ui/ListView.h"
 #include "model/UserDataModel.h"
 #include "model/itemQueries.h"
+#include "model/records/map.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "world/march/marchKinds.h"

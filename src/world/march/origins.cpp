@@ -5,6 +5,8 @@
 
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
+#include "model/records/forts.h"
+#include "model/records/soldiers.h"
 #include "protocol/codes.h"
 
 std::vector<MarchOrigin> originsOf(const MarchOrder& order) {

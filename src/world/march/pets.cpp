@@ -6,6 +6,7 @@
 #include "engine/ui/Image.h"
 #include "model/UserDataModel.h"
 #include "model/itemQueries.h"
+#include "model/records/items.h"
 #include "model/text.h"
 
 std::map<int64_t, int64_t> petsOwned() {

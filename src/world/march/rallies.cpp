@@ -6,6 +6,7 @@
 #include "engine/ui/Bar.h"
 #include "engine/ui/Button.h"
 #include "model/UserDataModel.h"
+#include "model/records/soldiers.h"
 #include "model/text.h"
 #include "protocol/codes.h"
 #include "world/march/march.h"

@@ -7,6 +7,7 @@
 #include "common/blocks/countdown.h"
 #include "common/effects/mAnimation.h"
 #include "model/UserDataModel.h"
+#include "model/records/map.h"
 #include "protocol/codes.h"
 #include "world/march/MarchOperationNode.h"
 #include "world/march/pets.h"

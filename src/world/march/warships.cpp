@@ -8,6 +8,7 @@
 #include "common/userSettings.h"
 #include "engine/ui/CheckBox.h"
 #include "model/UserDataModel.h"
+#include "model/records/runes.h"
 #include "model/text.h"
 #include "protocol/build.h"
 

@@ -1,6 +1,10 @@
 #include "world/march/MarchPlan.h"
 
 #include "model/mapGeometry.h"
+#include "model/records/cross.h"
+#include "model/records/forts.h"
+#include "model/records/resources.h"
+#include "model/records/soldiers.h"
 #include "protocol/codes.h"
 #include "tests/model/ModelTest.h"
 

@@ -1,4 +1,7 @@
 // The player chooses who marches.
+#include "model/PlayerData.h"
+#include "model/records/forts.h"
+#include "model/records/soldiers.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 #include "world/march/march.h"

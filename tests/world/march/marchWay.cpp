@@ -1,5 +1,6 @@
 #include "world/march/marchWay.h"
 
+#include "model/records/map.h"
 #include "protocol/codes.h"
 #include "tests/model/ModelTest.h"
 #include "world/march/marchKinds.h"
