@@ -144,7 +144,8 @@ int run(const Arguments& arguments) {
                        {"roles", openRoles},
                        {"notices", openNoticesShowcase},
                        {"blocks", openBlocks},
-                       {"marches", openMarchShowcase}};
+                       {"marches", openMarchShowcase},
+                       {"cityMove", [] { openCityMove({614, 489}); }}};
   }
   for (bool again = true; again;) {
     Engine engine({.writable = arguments.folder,

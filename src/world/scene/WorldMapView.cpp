@@ -13,6 +13,7 @@
 #include "task/task.h"
 #include "world/march/MarchLines.h"
 #include "world/march/MarchQueue.h"
+#include "world/scene/CityMove.h"
 #include "world/scene/MapCells.h"
 #include "world/scene/MapEffects.h"
 #include "world/scene/MapHud.h"
@@ -49,6 +50,7 @@ void WorldMapView::init() {
   add<MapSky>();
   add<MarchLines>();
   add<MarchQueue>();
+  add<CityMove>();
 }
 
 void WorldMapView::onEnter() {
