@@ -11,10 +11,10 @@ class MarchLinesTest : public MapTest {
  protected:
   /// One army of the player's, from tile (300, 300) forty tiles to the lower right, in 400 seconds.
   void march(int64_t status = TROOP_STATE_STATION, int64_t countdown = 300'000) {
-    receive(MsgType::WORLD_ARMY_DP,
-            fmt::format(R"({{"list": [{{"id": 1, "uid": 7, "status": {}, "ox": 300, "oy": 300, "x": 340,
+    stage.receive(MsgType::WORLD_ARMY_DP,
+                  fmt::format(R"({{"list": [{{"id": 1, "uid": 7, "status": {}, "ox": 300, "oy": 300, "x": 340,
         "y": 300, "time": 400000, "countdown": {}, "type": 1, "index": 1}}]}})",
-                        status, countdown));
+                              status, countdown));
     stage.wait(0.1);
   }
   /// The tile where one is seen; (0, 0) if none is.
@@ -48,8 +48,8 @@ TEST_F(MarchLinesTest, marchesThatAreOverdueAreAskedForOnce) {
   enterMap({340, 300});
   march(TROOP_STATE_STATION, 3'000);
   stage.wait(10);
-  EXPECT_EQ(countSent(MsgType::WORLD_MAP_ARMY_STATE), 1);
-  receive(MsgType::WORLD_MAP_ARMY_STATE, R"({"id": 1, "rm": 0})");
+  EXPECT_EQ(std::ranges::count(stage.sent, MsgType::WORLD_MAP_ARMY_STATE, &Message::t), 1);
+  stage.receive(MsgType::WORLD_MAP_ARMY_STATE, R"({"id": 1, "rm": 0})");
   stage.wait(0.1);
   EXPECT_EQ(seen(), Tile());
   EXPECT_FALSE(stage.shows("troopLineItem[0]"));
@@ -64,18 +64,18 @@ TEST_F(MarchLinesTest, theQueueLeadsToAnArmyAndCallsItBack) {
   stage.wait(0.5);
   EXPECT_EQ(seen(), (Tile{310, 300}));
   stage.tap("img_circle/btn_army");
-  EXPECT_EQ(countSent(MsgType::WORLD_ARMY_DETAIL), 1);
+  EXPECT_EQ(std::ranges::count(stage.sent, MsgType::WORLD_ARMY_DETAIL, &Message::t), 1);
   stage.tap("img_circle/btn_back");
   stage.wait(0.5);
   stage.tap("MessageBox/btn_ok");
-  EXPECT_EQ(toJson(lastSent(MsgType::WORLD_MAP_ARMY_CALL_BACK).c), R"({"auid":1})");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_MAP_ARMY_CALL_BACK), R"({"auid":1})");
 
   march(TROOP_STATE_RETURN);
   EXPECT_FALSE(stage.shows("img_circle"));  // what could be done before makes no sense now
   stage.tap("troopLineItem[0]/Button_Farter");
   stage.wait(0.5);
   stage.tap("Panel_useItem[0]/Button_use");
-  EXPECT_EQ(toJson(lastSent(MsgType::WORLD_ARMY_CALL_BACK).c), R"({"auid":1,"useGem":true})");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_ARMY_CALL_BACK), R"({"auid":1,"useGem":true})");
 }
 
 TEST_F(MarchLinesTest, manyMarchesOfOthersAreLeftOut) {
@@ -91,7 +91,7 @@ TEST_F(MarchLinesTest, manyMarchesOfOthersAreLeftOut) {
                             {"y", 300},
                             {"time", 20000},
                             {"countdown", 10000}}));
-  receive(MsgType::WORLD_ARMY_DP, toJson(Value::table({{"list", list}})));
+  stage.receive(MsgType::WORLD_ARMY_DP, toJson(Value::table({{"list", list}})));
   stage.wait(0.1);
   EXPECT_EQ(std::ranges::count_if(map().ground().layer(MapLayer::troops).children(),
                                   [](const auto& child) { return child->find("panel_touch"); }),
