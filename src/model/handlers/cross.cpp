@@ -24,6 +24,8 @@ void admitted(const Value& c) {
 
 void arrived(const Value&) {
   U& u = user();
+  userDataModel().crossReached();
+  crossConn.send(build::PING(me::nowMs()));
   if (!u.Cross_Sever_User) {
     u.Cross_Sever_User = {u.x, u.y, u.lansize, u.Maxlansize};
     worldMapData().mapCellDatas.clear();  // their keys are those of the other map
@@ -40,6 +42,7 @@ void entered(const Value& c) {
   U& u = user();
   u.majorCityCrood = {u.x, u.y};
   getActiveConn().send(build::CROSS_CHAT_RECORD());
+  host().ask(Ask::hideWaitMask);
   if (std::exchange(u.crossEnterRequested, true)) {
     u.curSceneId = SCENE_CROSS_WORLD;
     if (u.crossId == CROSS_ACT_NETBATTLE)
