@@ -2,19 +2,19 @@
 
 #include <fmt/format.h>
 
-#include "city/ActivityButtons.h"
 #include "city/CityCrowds.h"
 #include "city/CityWorkers.h"
 #include "city/buildings/buildingFactory.h"
 #include "city/cityView.h"
 #include "city/mapLayer.h"
 #include "common/Client.h"
-#include "common/hudQueries.h"
 #include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/core/report.h"
 #include "engine/ui/Image.h"
+#include "hud/ActivityButtons.h"
+#include "hud/hudQueries.h"
 #include "model/constants.h"
 #include "model/techMgr.h"
 #include "task/task.h"
@@ -73,7 +73,7 @@ void CityBuildings::answerForBuildings() {
   answer(
       Ask::hideHelpBtn, [](buildingObj& b) { b.hideCaptiveBtn(), b.hideHelpBtn(); }, true);
   onBuild(BuildStep::hud, "refreshCenterHelpBubble", refreshCenterHelpBubble);
-  onCity({MsgType::FAMILY_CAPTIVE, MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS}, refreshCenterHelpBubble);
+  onScene({MsgType::FAMILY_CAPTIVE, MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS}, refreshCenterHelpBubble);
 }
 
 void CityBuildings::onSecond() {
@@ -248,26 +248,26 @@ bool CityBuildings::isWorking(int64_t plot) const {
 // ---------------------------------------------------------------- building jobs
 
 void CityBuildings::listenToJobs() {
-  onCity(MsgType::ROLE_BUILD_DATA_RERESH, [this](const Value&) { refreshBuildingData(); });
-  onCity(MsgType::CITY_BUILDING_STRUCT, [this](const Value& c) { onBuildingStruct(c["index"].toInt()); });
-  onCity(MsgType::CITY_BUILDING_STRUCT_FINISH, [this](const Value& c) { onStructFinish(c); });
-  onCity(MsgType::CITY_BUILDING_UPLEVEL,
-         [this](const Value& c) { onBuildingUplevel(c["index"].toInt(), c["quick"].toBool()); });
-  onCity(MsgType::CITY_BUILDING_UPLEVEL_FINISH, [this](const Value& c) { onUplevelFinish(c); });
-  onCity(MsgType::CITY_BUILDING_FARMERCHANGE, [this](const Value& c) { onFarmerChange(c["list"]); });
-  onCity(MsgType::WONDER_CHANGE,
-         [this](const Value& c) { startChangeWonder(c["index"].toInt(), c["quick"].toBool()); });
-  onCity(MsgType::WONDER_CHANGE_FINISH, [this](const Value& c) { onChangeFinish(c["index"].toInt()); });
-  onCity(MsgType::ROLE_BUFF_UPDATE,
-         [this](const Value&) { each([](buildingObj& b) { b.updateBuffAni(); }); });
-  onCity({MsgType::CITY_BUILDING_INIT, MsgType::ROLE_PROPERTY_UPDATE, MsgType::CITY_TAX_INFO}, [this] {
+  onScene(MsgType::ROLE_BUILD_DATA_RERESH, [this](const Value&) { refreshBuildingData(); });
+  onScene(MsgType::CITY_BUILDING_STRUCT, [this](const Value& c) { onBuildingStruct(c["index"].toInt()); });
+  onScene(MsgType::CITY_BUILDING_STRUCT_FINISH, [this](const Value& c) { onStructFinish(c); });
+  onScene(MsgType::CITY_BUILDING_UPLEVEL,
+          [this](const Value& c) { onBuildingUplevel(c["index"].toInt(), c["quick"].toBool()); });
+  onScene(MsgType::CITY_BUILDING_UPLEVEL_FINISH, [this](const Value& c) { onUplevelFinish(c); });
+  onScene(MsgType::CITY_BUILDING_FARMERCHANGE, [this](const Value& c) { onFarmerChange(c["list"]); });
+  onScene(MsgType::WONDER_CHANGE,
+          [this](const Value& c) { startChangeWonder(c["index"].toInt(), c["quick"].toBool()); });
+  onScene(MsgType::WONDER_CHANGE_FINISH, [this](const Value& c) { onChangeFinish(c["index"].toInt()); });
+  onScene(MsgType::ROLE_BUFF_UPDATE,
+          [this](const Value&) { each([](buildingObj& b) { b.updateBuffAni(); }); });
+  onScene({MsgType::CITY_BUILDING_INIT, MsgType::ROLE_PROPERTY_UPDATE, MsgType::CITY_TAX_INFO}, [this] {
     if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER)) centre->updateTaxBtn();
   });
-  onCity({MsgType::CROSS_SEVER_STATUS}, [this] {
+  onScene({MsgType::CROSS_SEVER_STATUS}, [this] {
     if (buildingObj* hall = ofType(BUILDING_TYPE_HALL)) dress(*hall);
   });
-  onCity({MsgType::MSG_CITY_FIRE}, [this] { refreshFire(); });
-  onCity({MsgType::MSG_ADORNMENT_EQUIPT}, [this] {
+  onScene({MsgType::MSG_CITY_FIRE}, [this] { refreshFire(); });
+  onScene({MsgType::MSG_ADORNMENT_EQUIPT}, [this] {
     if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER)) centre->updateSkin();
   });
 }
@@ -380,23 +380,23 @@ void CityBuildings::sendNewWorkers(buildingObj& house, int64_t count) {
 
 void CityBuildings::listenToWork() {
   // A tree that is open starts the bar of its own building; the watchtower has none.
-  onCity(MsgType::CITY_TECH_UPLEVEL, [this](const Value& c) {
+  onScene(MsgType::CITY_TECH_UPLEVEL, [this](const Value& c) {
     buildingObj* building = at(c["index"].toInt());
     auto tech = user().techServerDatas[c["techDefId"].toInt()];
     if (building && tech && building->type() == BUILDING_TYPE_TOWER)
       building->startTeching(double(tech->countdown.left()) / 1000);
   });
-  onCity(MsgType::CITY_TECH_FINISH, [this](const Value& c) {
+  onScene(MsgType::CITY_TECH_FINISH, [this](const Value& c) {
     auto tech = user().techServerDatas[c["defId"].toInt()];
     if (buildingObj* building = tech ? at(tech->buildIndex) : nullptr) building->finishTeching();
   });
-  onCity(MsgType::CITY_P_SOLDIER_VIEW, [this](const Value& c) {
+  onScene(MsgType::CITY_P_SOLDIER_VIEW, [this](const Value& c) {
     if (buildingObj* building = at(c["bindex"].toInt())) building->openTrainView();
   });
-  onCity(MsgType::CITY_P_SOLDIER, [this](const Value& c) {
+  onScene(MsgType::CITY_P_SOLDIER, [this](const Value& c) {
     if (buildingObj* building = at(c["buildIndex"].toInt())) building->startTrain(c["defId"].toInt());
   });
-  onCity(MsgType::CITY_P_SOLDIER_FINISH, [this](const Value& c) {
+  onScene(MsgType::CITY_P_SOLDIER_FINISH, [this](const Value& c) {
     const int64_t plot = c["buildIndex"].toInt();
     buildingObj* building = at(plot);
     if (!building) return;
@@ -405,35 +405,35 @@ void CityBuildings::listenToWork() {
       city().part<CityCrowds>().addTrainedSoldier(plot, c["defId"].toInt());
   });
 
-  onCity(MsgType::CITY_P_REVERT_SOLDIER, [this](const Value& c) {
+  onScene(MsgType::CITY_P_REVERT_SOLDIER, [this](const Value& c) {
     buildingObj* abbey = at(c["bid"].toInt());
     if (!abbey) return;
     abbey->startTreat(c["type"].toInt());
     abbey->updateWoundedAni();
   });
-  onCity(MsgType::CITY_P_REVERT_SOLDIER_FINISH, [this](const Value& c) {
+  onScene(MsgType::CITY_P_REVERT_SOLDIER_FINISH, [this](const Value& c) {
     buildingObj* abbey = at(c["bid"].toInt());
     if (!abbey) return;
     abbey->finishTreat();
     abbey->updateWoundedAni();
   });
-  onCity(MsgType::CITY_P_REVERT_SOLDIER_VIEW, [this](const Value& c) {
+  onScene(MsgType::CITY_P_REVERT_SOLDIER_VIEW, [this](const Value& c) {
     if (buildingObj* abbey = at(c["bid"].toInt())) abbey->openTreatView();
   });
-  onCity(MsgType::CITY_P_RELIVE_SOLDIER_VIEW, [this](const Value& c) {
+  onScene(MsgType::CITY_P_RELIVE_SOLDIER_VIEW, [this](const Value& c) {
     if (buildingObj* abbey = at(c["bid"].toInt())) abbey->openReliveView(c);
   });
-  onCity(MsgType::CITY_SOLDIER_UPDATE, [this](const Value& c) {
+  onScene(MsgType::CITY_SOLDIER_UPDATE, [this](const Value& c) {
     constexpr int64_t healed = 51;
     if (c["process"].toInt() == healed) playAbbeyEffect();
   });
-  onCity({MsgType::CITY_P_RELIVE_SOLDIER}, [this] { playAbbeyEffect(); });
-  onCity({MsgType::MSG_WOUNDED_SOLDIER_EXIST}, [this] {
+  onScene({MsgType::CITY_P_RELIVE_SOLDIER}, [this] { playAbbeyEffect(); });
+  onScene({MsgType::MSG_WOUNDED_SOLDIER_EXIST}, [this] {
     if (buildingObj* abbey = ofType(BUILDING_TYPE_ABBEY)) abbey->updateWoundedAni();
   });
 
-  onCity({MsgType::FAMILY_MEMBER_ESC, MsgType::FAMILY_BE_KICK}, [this] { hideAllHelpBtns(); });
-  onCity(MsgType::FAMILY_NOT_INFOR_HINT, [this](const Value& c) {
+  onScene({MsgType::FAMILY_MEMBER_ESC, MsgType::FAMILY_BE_KICK}, [this] { hideAllHelpBtns(); });
+  onScene(MsgType::FAMILY_NOT_INFOR_HINT, [this](const Value& c) {
     constexpr int64_t allianceGone = 562;
     if (c["alertId"].toInt() == allianceGone) hideAllHelpBtns();
   });

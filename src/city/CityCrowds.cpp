@@ -23,7 +23,7 @@ void CityCrowds::init() {
   roundStart_ = me::randomInt(std::size(guardPatrolPathIds)) - 1;
   onBuild(BuildStep::guards, "checkShowGuards", [this] { checkShowGuards(); });
   onBuild(BuildStep::soldiers, "initSoldier", [this] { showSoldierCrowds(); });
-  onCity({MsgType::MSG_GUARD_STATUS_CHANGE}, [this] { checkShowGuards(); });
+  onScene({MsgType::MSG_GUARD_STATUS_CHANGE}, [this] { checkShowGuards(); });
 }
 
 // ---------------------------------------------------------------- crowds

@@ -17,13 +17,13 @@ enum ShipStatus : int64_t { SHIP_IDLE = 2, SHIP_READY = 3, SHIP_SAILING = 4 };
 
 void CityShips::init() {
   using enum MsgType;
-  onCity({MSG_WARSHIP_INIT, MSG_WARSHIP_UPDATE, MSG_WARSHIP_STATUS, MSG_SHIP_EXPEDITION_UPDATE},
-         [this] { refreshWarships(); });
-  onCity({MSG_WARSHIP_UPDATE}, [] {
+  onScene({MSG_WARSHIP_INIT, MSG_WARSHIP_UPDATE, MSG_WARSHIP_STATUS, MSG_SHIP_EXPEDITION_UPDATE},
+          [this] { refreshWarships(); });
+  onScene({MSG_WARSHIP_UPDATE}, [] {
     const auto isNew = [](const auto& ship) { return ship.second->isNew; };
     if (std::ranges::any_of(user().warshipData, isNew)) wordEffect("texiao_zhi_jianzao.png");
   });
-  onCity({ACTIVITY_BUTTON_SHOW}, [this] { updateActivityShip(); });
+  onScene({ACTIVITY_BUTTON_SHOW}, [this] { updateActivityShip(); });
   onEvent("sailTimeOver", [this](const Value&) { refreshWarships(); });
   onBuild(BuildStep::hud, "refreshWarships", [this] { refreshWarships(), updateActivityShip(); });
 }

@@ -72,7 +72,7 @@ class WorkPath final : public Node {
 
 void CityWorkers::init() {
   // The player's data may arrive again; those who are there stay.
-  const auto group = [this](BuildStep step, std::string_view name, FarmerJob job) {
+  const auto group = [this](int step, std::string_view name, FarmerJob job) {
     onBuild(step, name, [this, job] {
       if (std::ranges::find(farmers_, job, &farmerMoudle::farmerJob) == farmers_.end()) addGroup(job);
     });

@@ -37,9 +37,9 @@ ResourceKind kindOf(const resMoudle& spot) {
 
 void HarvestEffects::init() {
   using enum MsgType;
-  onCity(CITY_GET_RESOURCE, [this](const Value& c) { onHarvest(c["list"]); });
-  onCity({ROLE_FOOD_UPDATE, ROLE_GOLD_UPDATE}, [this] { showSpotGain(); });
-  onCity({PACKAGE_UPDATE}, [this] { onPackageUpdate(); });
+  onScene(CITY_GET_RESOURCE, [this](const Value& c) { onHarvest(c["list"]); });
+  onScene({ROLE_FOOD_UPDATE, ROLE_GOLD_UPDATE}, [this] { showSpotGain(); });
+  onScene({PACKAGE_UPDATE}, [this] { onPackageUpdate(); });
   onBuild(BuildStep::hud, "package", [this] { caravan_ = user().packageData; });
 }
 

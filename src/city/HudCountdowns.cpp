@@ -1,23 +1,35 @@
 #include "city/HudCountdowns.h"
 
-#include "city/ActivityButtons.h"
 #include "city/cityView.h"
 #include "common/blocks/countdown.h"
+#include "common/blocks/descTips.h"
 #include "engine/ui/Button.h"
+#include "hud/ActivityButtons.h"
 #include "model/UserDataModel.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 
 void HudCountdowns::init() {
   using enum MsgType;
-  onCity({ROLE_PROTECTED_INFO, ROLE_PROTECTED, ROLE_CANCEL_PROTECTED, ROLE_CLEAN_PROTECTED_COUNTDONW},
-         [this] { updateProtectIcon(); });
-  onCity({CROSS_SEVER_STATUS}, [this] { updateThrone(); });
-  onCity(ELEVEN_SHOP_CD, [this](const Value& c) {
+  onScene({ROLE_PROTECTED_INFO, ROLE_PROTECTED, ROLE_CANCEL_PROTECTED, ROLE_CLEAN_PROTECTED_COUNTDONW},
+          [this] { updateProtectIcon(); });
+  onScene({CROSS_SEVER_STATUS}, [this] { updateThrone(); });
+  onScene(ELEVEN_SHOP_CD, [this](const Value& c) {
     const auto isShop = [](const Value& entry) { return entry["id"].toInt() == ACTIVITY_ID_MYSTICAL_SHIP; };
     if (std::ranges::any_of(c["list"].items(), isShop)) updateElevenBtn();
   });
   onBuild(BuildStep::hud, "updateProtectIcon", [this] { refresh(); });
+  explain("icon_mergeCountdown", [] { return "tid90111"; });
+  explain("icon_protected", [] {
+    constexpr std::string_view kinds[] = {"tid90114", "tid90113", "tid90115"};
+    return kinds[std::clamp<int64_t>(user().protectedType, 0, 2)];
+  });
+}
+
+void HudCountdowns::explain(std::string_view icon, Callback<std::string_view()> textId) {
+  onClick(icon, [textId, &tapped = widget(icon)] {
+    showDescTips(tapped, engine().texts.get(std::string(textId())));
+  });
 }
 
 void HudCountdowns::refresh() {

@@ -7,7 +7,7 @@
 
 void ResourceSpots::init() {
   onBuild(BuildStep::spots, "initResourcePoint", [this] { initResourcePoint(); });
-  onCity({MsgType::CITY_RAND_RESOURCE_UPDATE}, [this] { initResourcePoint(); });
+  onScene({MsgType::CITY_RAND_RESOURCE_UPDATE}, [this] { initResourcePoint(); });
 }
 
 void ResourceSpots::initResourcePoint() {

@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "common/hudQueries.h"
+#include "hud/hudQueries.h"
 #include "model/UserDataModel.h"
 #include "model/techMgr.h"
 

@@ -5,7 +5,6 @@
 #include "common/MessageBox.h"
 #include "common/blocks/rewards.h"
 #include "common/effects/lordLevelUp.h"
-#include "common/functionButtons.h"
 #include "common/network.h"
 #include "common/notices/feedback.h"
 #include "common/notices/noticeAnswers.h"
@@ -46,7 +45,6 @@ Client::Client(Options given)
   answerForThePhone();
   answerWithNotices(*this);
   answerWithRewards(*this);
-  answerWithFunctionButtons(*this);
   answerWithLordLevelUp(*this);
   connectionStates_ = gameConn.addStateListener([](NetEvent event) {
     if (event == NET_EVT_RECONNECTING) showWaitMask();

@@ -3,11 +3,19 @@
 #include <vector>
 
 #include "common/MessageBox.h"
-#include "common/functionButtons.h"
+#include "common/notices/feedback.h"
 #include "common/text/formatText.h"
 #include "engine/core/Engine.h"
 #include "model/Host.h"
+#include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
+#include "protocol/codes.h"
+
+bool canEnterWorldMap() {
+  if (user().curSceneId != SCENE_CITY || user().newBtnIDs.contains(BTN_ID_BATTLE)) return true;
+  showTip(engine().texts.get("tid90630"));
+  return false;
+}
 
 void gotoTile(Tile tile) { host().ask(Ask::jumpToPoint, Value::table({{"x", tile.x}, {"y", tile.y}})); }
 

@@ -7,6 +7,8 @@
 
 #include "engine/map/Tile.h"
 
+/// Whether the way out of the city is open yet; tells the player if it is not.
+bool canEnterWorldMap();
 /// Shows the tile on the world map, which opens if need be.
 void gotoTile(Tile tile);
 

@@ -11,14 +11,22 @@
 
 void showChatTicker(Node& strip) { viewOn<chatTicker>(strip); }
 
+/// Nobody has sent the lines of the system.
+static std::string textOf(const Value& content, int64_t sender, int64_t noticeId) {
+  return sender && !noticeId ? buildNoticeText(content)
+                             : Markup::plain(buildNoticeText(content, noticeId, true));
+}
+
 void chatTicker::init() {
   using enum MsgType;
   for (MsgType type : {FAMLIY_CHAT_INFO, WORLD_CHAT_INFO, CAMOP_CHAT_INFO, CROSS_CHAT_INFO})
     onMessage(type, [this](const Value& c) {
-      push(lineOf(c["shorName"].toText(), c["name"].toText(), c["content"], c["noticeId"].toInt()));
+      push(lineOf(c["shorName"].toText(), c["name"].toText(),
+                  textOf(c["content"], c["uid"].toInt(), c["noticeId"].toInt())));
     });
-  onMessage(CROSS_CHAT_TRUMPET,
-            [this](const Value& c) { push(lineOf(c["shorName"].toText(), c["nm"].toText(), c["ct"])); });
+  onMessage(CROSS_CHAT_TRUMPET, [this](const Value& c) {
+    push(lineOf(c["shorName"].toText(), c["nm"].toText(), buildNoticeText(c["ct"])));
+  });
   onMessage(GET_CHAT_RECORD, [this](const Value&) { fillFromRecords(); });
   onMessage(MSG_WORLD_CHAT_CLEAR, [this](const Value&) {
     lines_.clear();
@@ -30,10 +38,9 @@ void chatTicker::init() {
 // ---------------------------------------------------------------- which lines
 
 chatTicker::Line chatTicker::lineOf(const std::string& alliance, const std::string& name,
-                                    const Value& content, int64_t noticeId) {
-  std::string text = buildNoticeText(content.size() > 0 ? resolveTidList(content) : content, noticeId);
-  if (noticeId) text = Markup::plain(text);
-  return {(alliance.empty() ? "" : "[" + alliance + "]") + name + "：", emojiText::stripEmojiMarks(text)};
+                                    const std::string& text) {
+  return {oneLine((alliance.empty() ? "" : "[" + alliance + "]") + name + "："),
+          oneLine(emojiText::stripEmojiMarks(text))};
 }
 
 void chatTicker::push(Line line) {
@@ -54,9 +61,10 @@ void chatTicker::fillFromRecords() {
   const PlayerData& u = user();
   for (const auto* channel : {&u.msgFamilyInfo, &u.msgWorldInfo, &u.msgCampInfo, &u.msgCrossInfo})
     take(*channel, [](const chatMsgData& line) {
-      return lineOf(line.shorName, line.name, line.content, line.noticeId);
+      return lineOf(line.shorName, line.name, textOf(line.content, line.uid, line.noticeId));
     });
-  take(u.msgTrumpetInfo, [](const trumpetMsgData& line) { return lineOf("", line.name, line.content); });
+  take(u.msgTrumpetInfo,
+       [](const trumpetMsgData& line) { return lineOf("", line.name, buildNoticeText(line.content)); });
   if (last.empty()) return;
   std::ranges::stable_sort(last, {}, &Line::date);
   lines_.assign(last.end() - std::min<std::ptrdiff_t>(std::ssize(last), 2), last.end());
@@ -83,6 +91,10 @@ void chatTicker::setLine(std::string_view container, const Line& line, bool newe
   auto &head = widgetBelow<Text>(place, "head"), &text = widgetBelow<Text>(place, "txt1");
   head.setText(line.head);
   head.setColor(newest ? Color{255, 188, 58} : grey);
-  text.setText(cutTextWidth(line.text, width - textWidth(line.head)));
+  // Wide letters leave room for fewer of them.
+  const double room = place.size().width - head.size().width;
+  int shown = width - textWidth(line.head);
+  do text.setText(cutTextWidth(line.text, shown--));
+  while (text.size().width > room && shown > 0);
   text.setColor(newest ? Color{255, 233, 189} : grey);
 }

@@ -14,8 +14,7 @@ class chatTicker final : public View {
     std::string head, text;
     int64_t date = 0;
   };
-  static Line lineOf(const std::string& alliance, const std::string& name, const Value& content,
-                     int64_t noticeId = 0);
+  static Line lineOf(const std::string& alliance, const std::string& name, const std::string& text);
 
   void init() override;
   void onEnter() override { fillFromRecords(); }

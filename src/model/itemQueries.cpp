@@ -16,6 +16,15 @@ int64_t count(const ById<itemData>& items, int64_t defId) {
   return sum;
 }
 
+/// How often a recipe has its part. No stack of books makes up for another, whether in the bag or in hand.
+int64_t timesOfPart(int64_t defId, int64_t need) {
+  std::optional<int64_t> times;
+  for (const auto* books : {&user().bookPkg, &user().bookEquip})
+    for (const auto& [uid, book] : *books)
+      if (book->defId == defId) times = std::min(times.value_or(INT64_MAX), book->count / need);
+  return times.value_or(0);
+}
+
 int64_t useTypeOf(const itemData& item) { return item.getDef()["useType"].toInt(); }
 
 Items ownedOf(int64_t useType) {
@@ -111,10 +120,8 @@ std::map<int64_t, std::map<int64_t, int64_t>> bookRecipeNums() {
     if (menu == nums.end()) continue;
     const Value parts = parsePairs(book["recipe"].text());
     int64_t times = parts.size() ? INT64_MAX : 0;
-    for (const Value& part : parts.items()) {
-      const int64_t id = part[0].toInt(), need = std::max<int64_t>(1, part[1].toInt());
-      times = std::min(times, (count(user().bookPkg, id) + count(user().bookEquip, id)) / need);
-    }
+    for (const Value& part : parts.items())
+      times = std::min(times, timesOfPart(part[0].toInt(), std::max<int64_t>(1, part[1].toInt())));
     menu->second[book["id"].toInt()] = times;
   }
   return nums;

@@ -3,6 +3,7 @@
 #include "alliance/alliance.h"
 #include "city/city.h"
 #include "common/Client.h"
+#include "hud/functionButtons.h"
 #include "lord/lord.h"
 #include "minigame/minigame.h"
 #include "shell/shell.h"
@@ -10,6 +11,7 @@
 #include "troops/troops.h"
 
 void answerWithWindows() {
+  answerWithFunctionButtons();
   struct Door {
     Ask what;
     void (*open)(const Value& with);

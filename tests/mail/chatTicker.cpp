@@ -54,6 +54,22 @@ TEST_F(ChatTicker, cutsLongLinesToTheWidthThatTheNameLeaves) {
   }
 }
 
+TEST_F(ChatTicker, playersForgeNeitherLinesNorTexts) {
+  show();
+  receive(MsgType::WORLD_CHAT_INFO, R"({"uid": 7, "name": "Ann\nBob", "content": ["Hi\nSystem： Bye"]})");
+  EXPECT_EQ(lines(), Lines{"Ann Bob： Hi System： Bye"});
+  receive(MsgType::WORLD_CHAT_INFO, R"({"uid": 7, "name": "tid90801", "content": ["tid90801"]})");
+  EXPECT_EQ(lines().back(), "tid90801： tid90801");
+}
+
+TEST_F(ChatTicker, wideLettersStayInTheStrip) {
+  show();
+  receive(MsgType::WORLD_CHAT_INFO,
+          R"({"uid": 7, "name": "WWWWWWWWWWWWWW", "shorName": "WWWW", "content": ["WWWWWWWWWWWWWWWWWW"]})");
+  const Node& line = *stage.find("chatCon1");
+  EXPECT_LE(line.find("txt1")->box().right(), line.size().width + 0.01);
+}
+
 TEST_F(ChatTicker, noticesAreShownWithoutMarkup) {
   show();
   receive(MsgType::WORLD_CHAT_INFO, R"({"name": "", "noticeId": 556, "content": ["<Oak>", "Tovar"]})");

@@ -4,7 +4,7 @@
 
 #include "city/buildings/optionMenu.h"
 #include "common/Client.h"
-#include "common/hudQueries.h"
+#include "hud/hudQueries.h"
 #include "common/me.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"

@@ -5,7 +5,7 @@
 #include "city/cityView.h"
 #include "city/mapLayer.h"
 #include "common/Client.h"
-#include "common/hudQueries.h"
+#include "hud/hudQueries.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"

@@ -6,7 +6,7 @@
 #include <string>
 #include <vector>
 
-#include "common/hudQueries.h"
+#include "hud/hudQueries.h"
 #include "protocol/Value.h"
 
 /// How many workers one place takes.

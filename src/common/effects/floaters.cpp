@@ -20,11 +20,11 @@ void floatFrom(Node& parent, Vec2 at, const std::string& text, double size, int6
   flyAway(parent, std::move(label), at, {.way = way, .z = z});
 }
 
-/// The number with each of its digits so many further on.
-int64_t rolled(int64_t number, int by) {
-  std::string digits = std::to_string(number);
-  for (char& digit : digits) digit = char('0' + (digit - '0' + by) % 10);
-  return std::stoll(digits);
+/// The number as it is written, with each of its digits so many further on.
+std::string rolled(std::string number, int by) {
+  for (char& sign : number)
+    if (sign >= '0' && sign <= '9') sign = char('0' + (sign - '0' + by) % 10);
+  return number;
 }
 
 class fightPowerBanner final : public View {
@@ -32,7 +32,7 @@ class fightPowerBanner final : public View {
   using View::View;
 
   void setData(int64_t from, int64_t to) {
-    setText("text_add", "+" + me::formatThousands(double(to - from)));
+    setText("text_add", "+" + me::formatThousands(double(to) - double(from)));
     setText("text_fap", me::formatThousands(double(to)));
     Node& panel = widget("panel");
     panel.setScale(2.5);
@@ -45,7 +45,7 @@ class fightPowerBanner final : public View {
   void roll(int64_t to) {
     constexpr int steps = 40;
     engine().timers.every(0, steps, own([this, to, step = 0](double, bool last) mutable {
-                            setText("text_fap", me::formatThousands(double(rolled(to, ++step))));
+                            setText("text_fap", rolled(me::formatThousands(double(to)), ++step));
                             if (last) after(1, [this] { close(); });
                           }),
                           &node());

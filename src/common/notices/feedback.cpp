@@ -10,7 +10,15 @@
 
 void showTip(const std::string& text, std::string_view colour) {
   constexpr double gap = 8, seconds = 1.6, fade = 0.4;
+  constexpr size_t most = 6;  // fill the screen above the first one
   Node& overlay = engine().overlay();
+  std::vector<Node*> shown;
+  for (auto& other : overlay.children())
+    if (other->name() == "tip") shown.push_back(other.get());
+  if (shown.size() >= most) {
+    shown.front()->remove();
+    shown.erase(shown.begin());
+  }
   auto tip = std::make_unique<Image>("tip.png");
   tip->setName("tip");
   auto& label =
@@ -20,8 +28,7 @@ void showTip(const std::string& text, std::string_view colour) {
   label.setPins({});
   Vec2 place = {overlay.size().width / 2, overlay.size().height * 0.62};
   double height = tip->size().height + gap;
-  for (auto& other : overlay.children())
-    if (other->name() == "tip") other->run(Action::moveBy(0.15, {0, height}, Ease::out));
+  for (Node* other : shown) other->run(Action::moveBy(0.15, {0, height}, Ease::out));
   tip->setPosition(place - Vec2{0, 30});
   tip->setOpacity(0);
   tip->run(Action::sequence(

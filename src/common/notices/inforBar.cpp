@@ -37,6 +37,11 @@ void inforBar::showNotice() {
   if (!notice) return;
   auto& text = place.make<richTextLabel>(buildInforText(*notice), place.size().width);
   text.setAnchor({0, 1});
+  // Long news are written smaller, so that nothing of them is cut off.
+  for (double scale = 0.9; scale > 0.4 && text.box().height > place.size().height; scale -= 0.1) {
+    text.setWrapWidth(place.size().width / scale);
+    text.setScale(scale);
+  }
   // It rises into its place.
   text.setPosition({});
   text.setOpacity(0);

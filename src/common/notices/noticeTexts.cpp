@@ -48,6 +48,22 @@ std::string placeText(std::string_view place) {
   return isPlace ? fmt::format("{},{}", parts[0], parts[1]) : std::string(place);
 }
 
+/// Whether the row has a name that players chose there, counted from 0. Names stand as they are, whatever
+/// else they could mean: "tid90801", "12:34", "3@9008".
+bool isName(const Value& row, size_t argument) {
+  return std::ranges::any_of(row["names"].items(),
+                             [&](const Value& place) { return place.toInt() == int64_t(argument) + 1; });
+}
+
+/// The arguments as the row's text takes them up.
+std::vector<std::string> valuesOf(const Value& row, const std::vector<std::string>& arguments,
+                                  std::string (*read)(std::string_view)) {
+  std::vector<std::string> values;
+  for (size_t i = 0; i < arguments.size(); i++)
+    values.push_back(oneLine(isName(row, i) ? arguments[i] : read(arguments[i])));
+  return values;
+}
+
 /// Somebody without an alliance, a name or a rank has a word in their place.
 void orElse(std::vector<std::string>& values, size_t place, std::string_view id) {
   if (place < values.size() && values[place].empty()) values[place] = textOf(id);
@@ -74,7 +90,9 @@ std::string noticeArgument(std::string_view argument) {
   const size_t at = argument.find('@');
   if (at == argument.npos)
     return argument.starts_with("tid") ? resolveTidText(argument) : placeText(argument);
-  const auto kind = CfgType(Value(argument.substr(0, at)).toInt());
+  const Value kindNumber = argument.substr(0, at);
+  if (!kindNumber.number()) return std::string(argument);
+  const auto kind = CfgType(kindNumber.toInt());
   const std::string_view rows = argument.substr(at + 1);
   if (!rows.starts_with('[')) return nameOf(kind, rows);
   std::string list;
@@ -91,6 +109,7 @@ std::string buildMapEventDesc(const Value& row) {
   Markup markup;
   for (std::string_view entry : me::splitStr(row["extdesc"].text(), '|')) {
     const auto parts = me::splitStr(entry, ':');
+    if (parts.empty()) continue;
     const int64_t kind = Value(parts[0]).toInt();
     if (!markup.str().empty()) markup.text(",", look);
     markup.text(fmt::format("{}{}", wordSpace(), kind >= 1 && kind <= 4 ? textOf(kinds[kind - 1]) : ""),
@@ -118,7 +137,8 @@ std::string buildInforText(const InforNotice& notice) {
     if (notice.id == landTaken) values.push_back(buildMapEventDesc(land));
     return joined(pieces, values);
   }
-  for (const std::string& argument : told) values.push_back(Markup::escape(noticeArgument(argument)));
+  values = valuesOf(row, told, noticeArgument);
+  for (std::string& value : values) value = Markup::escape(value);
 
   // Two kinds of notices come with fewer arguments than their row has places.
   if (notice.id == freed && values.size() == 1) pieces[0] = formatText("tid90628", pieces[0]);
@@ -136,11 +156,14 @@ Value buildNoticeList(const Value& entries) {
   for (const Value& entry : entries.items()) {
     const std::string text = entry.toText();
     const auto fields = me::splitStr(text, ',');
-    const auto pieces = piecesOf(cfgStore().row(CfgType::NOTICE_INFO, fields.empty() ? "" : fields[0]));
+    const Value& row = cfgStore().row(CfgType::NOTICE_INFO, fields.empty() ? "" : fields[0]);
+    const auto pieces = piecesOf(row);
+    const auto values =
+        valuesOf(row, {fields.begin() + std::min<std::ptrdiff_t>(2, std::ssize(fields)), fields.end()},
+                 resolveTidText);
     std::string str = pieces.empty() ? "" : pieces[0];
-    for (size_t i = 1; i < pieces.size() && i + 1 < fields.size(); i++)
-      str += (fields[i + 1].empty() ? textOf("tid90627") : Markup::escape(resolveTidText(fields[i + 1]))) +
-             pieces[i];
+    for (size_t i = 0; i < values.size() && i + 1 < pieces.size(); i++)
+      str += (values[i].empty() ? textOf("tid90627") : Markup::escape(values[i])) + pieces[i + 1];
     list.push(Value::table({{"str", str}, {"time", fields.size() > 1 ? Value(fields[1]).toInt() : 0}}));
   }
   return list;
@@ -152,11 +175,13 @@ std::string buildNoticeText(const Value& pieces, int64_t id, bool asMarkup) {
   const bool isNamed =
       (id >= 556 && id <= 559) || id == 1002 || id == 1003 || (id >= 1006 && id <= 1010) || id == 1013;
   if (!isNamed && (id < 1004 || id > 1014)) {
+    if (id || asMarkup) values = valuesOf({}, values, resolveTidText);
     const std::string text = joined(values, {});
     return asMarkup ? Markup().text(text, {"402b1d", 16}) : text;
   }
-  if (isNamed) orElse(values, 0, "tid90627");
   const Value& row = systemNotice(id);
+  values = valuesOf(row, values, resolveTidText);
+  if (isNamed) orElse(values, 0, "tid90627");
   for (std::string& value : values) value = Markup::escape(value);
   if (id == 557 || id == 558) return fillNumbered(row["data"].text(), {values.begin(), values.end()});
   return joined(piecesOf(row), values);
@@ -166,7 +191,9 @@ std::string buildSystemNotice(const Value& content) {
   const int64_t id = content["id"].toInt();
   const Value& row = systemNotice(id);
   if (!row) return "";
-  std::vector<std::string> values = textsOf(resolveTidList(content["txt"]));
+  std::vector<std::string> told = textsOf(content["txt"]);
+  if (id == 519 && told.size() == 3) told.insert(told.begin(), "");  // nobody is named
+  std::vector<std::string> values = valuesOf(row, told, resolveTidText);
   const auto itemName = [&](size_t place) {
     if (place < values.size()) values[place] = nameOf(CfgType::ETC, values[place]);
   };
@@ -179,8 +206,6 @@ std::string buildSystemNotice(const Value& content) {
       itemName(1);
       break;
     case 519:
-      if (values.size() == 3) values.insert(values.begin(), "");
-      [[fallthrough]];
     case 508:
       orElse(values, 0, "tid90635");
       break;

@@ -22,8 +22,9 @@ std::string buildMapEventDesc(const Value& row);
 /// Notices in one text each ("28,1700000000,Aldric,"), as a list of {str, time}.
 Value buildNoticeList(const Value& entries);
 
-/// The text of a chat line or mail that the system wrote, or the pieces one after the other. `asMarkup` puts
-/// those into a segment. Nothing where the notice is not known.
+/// The text of a chat line or mail: of a notice, or its pieces one after the other. What a player wrote
+/// stands as it is; the system's lines come without a notice too, and `asMarkup` puts those into a segment.
+/// Nothing where the notice is not known.
 std::string buildNoticeText(const Value& pieces, int64_t noticeId = 0, bool asMarkup = false);
 
 /// The text of a ROLE_NOTICE that everybody hears of; empty where there is none.

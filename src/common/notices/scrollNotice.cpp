@@ -24,7 +24,7 @@ void scrollNotice::push(RollingNotice notice) {
 }
 
 void scrollNotice::next() {
-  constexpr double pointsPerSecond = 130, gap = 8;
+  constexpr double pointsPerSecond = 130, gap = 8, longest = 90 * pointsPerSecond;
   road_.removeChildren();
   rolling_ = !waiting_.empty();
   if (!rolling_) return close();
@@ -40,7 +40,7 @@ void scrollNotice::next() {
   auto& text = load.make<richTextLabel>(notice.txt);
   text.setAnchor({0, 0.5});
   text.setPosition({width, 0});
-  width += text.size().width;
+  width = std::min(width + text.size().width, longest);  // nobody holds the strip for longer
   const double way = road_.size().width;
   load.setPosition({way, road_.size().height / 2});
   load.run(Action::sequence({Action::moveBy((way + width) / pointsPerSecond, {-way - width, 0}),

@@ -161,6 +161,12 @@ std::string_view wordSpace() {
   return language == "cn" || language == "tn" ? "" : " ";
 }
 
+std::string oneLine(std::string text) {
+  std::ranges::replace_if(
+      text, [](char c) { return c >= 0 && c < ' '; }, ' ');
+  return text;
+}
+
 // ---------------------------------------------------------------- widths
 
 static int nextWidth(std::string_view text, size_t& at) { return nextCharacter(text, at) < 0x80 ? 1 : 2; }

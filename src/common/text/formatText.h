@@ -53,6 +53,9 @@ std::string resolveTextByMode(const Value& text, int64_t mode);
 /// Between two words: nothing in Chinese.
 std::string_view wordSpace();
 
+/// A text of somebody else for a place with one line: its line breaks become blanks.
+std::string oneLine(std::string text);
+
 // ---- texts cut to a width, where a character counts 1, and 2 outside ASCII
 
 int textWidth(std::string_view text);

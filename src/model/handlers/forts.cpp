@@ -34,6 +34,10 @@ void fortsTaken(const Value& c) {
     if (auto fort = worldMapData().fortDatas[fortIdOf(entry)]) fort->occ = entry["occ"].toInt();
 }
 
+void trialBegan(const Value& c) {
+  if (auto fort = worldMapData().fortDatas[fortIdOf(c)]) fort->start = c["st"].toInt();
+}
+
 void fortChanged(const Value& c) {
   auto item = std::make_shared<fortWorldItem>(fortWorldItem{c});
   if (auto known = user().fortWorldData[item->id]) {
@@ -169,6 +173,7 @@ Rules fortRules() {
       {MsgType::FAMILY_FORT_LIST, keep(&U::fort_data), allianceForts},
       {MsgType::WORLD_FORTRESS_UPDATE, copy({{"drillCount", &U::drillCount}}), fortsTaken},
       {MsgType::WORLD_FORTRESS_FAMILY_UPDATE, fortChanged},
+      {MsgType::WORLD_FORT_HERO_OPEN, trialBegan},
       {MsgType::WORLD_STRONG_HOLD_UPDATE, put(&W::bastionData, "strongHoldId")},
       {MsgType::WORLD_STRONG_HOLD_REMOVE, remove(&W::bastionData, "strongHoldId")},
       {MsgType::WORLD_STRONG_HOLD_LIST, refill(&W::bastionData, "list", "strongHoldId")},

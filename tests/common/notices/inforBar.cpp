@@ -50,6 +50,19 @@ TEST(inforBar, tellsTheOldestNewsFirst) {
   EXPECT_FALSE(stage.shows("Infor_next_Btn"));
 }
 
+TEST(inforBar, longNewsAreWrittenSmaller) {
+  Stage stage;
+  stage.open<inforBar>("inforBar");
+  tell(stage, R"({"id": 12, "txt": ["1", "The Farmland of Aldric the Younger", "512:634",
+                  "3@[[9001,1250000],[9002,1250000],[9003,1250000],[9004,1250000]]"]})");
+  stage.tap("Infor_open_Btn");
+  stage.wait(0.5);
+  const Node& place = *stage.find("Infor_node_Panel");
+  const Rect text = place.children().at(0)->box();
+  EXPECT_LE(text.height, place.size().height);
+  EXPECT_LE(text.width, place.size().width + 0.01);
+}
+
 TEST(InforNotices, keepTheLastTwentyOfSixHours) {
   Stage stage;
   user().uid = 7;
@@ -84,6 +97,26 @@ TEST(scrollNotice, rollsOneAfterTheOtherTheUrgentOnesFirst) {
   EXPECT_FALSE(stage.shows("scrollNotice"));
   EXPECT_LT(seen.find("first"), seen.find("urgent"));
   EXPECT_LT(seen.find("urgent"), seen.find("calm"));
+}
+
+TEST(scrollNotice, nobodyHoldsItForLong) {
+  Stage stage;
+  pushNotice({.txt = std::string(10'000, 'x')});
+  pushNotice({.txt = "next"});
+  stage.wait(97);
+  EXPECT_EQ(stage.text("road"), "next");
+}
+
+TEST(showTip, oneMessageMayBringThousands) {
+  Stage stage;
+  Value items = Value::list();
+  for (int i = 0; i < 5000; i++) items.push(Value::list({9001, i}));
+  stage.client.model.dispatchMsg({MsgType::GLOBAL_TIPS_POPITEM, Value::table({{"items", items}})},
+                                 SERVER_MAIN);
+  stage.wait(0.2);
+  EXPECT_LE(std::ranges::count(stage.engine.overlay().children(), "tip",
+                               [](const auto& node) { return node->name(); }),
+            6);
 }
 
 TEST(notices, ofSpoilsAreShownAsTipsOnTheMap) {

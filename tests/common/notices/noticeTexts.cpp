@@ -36,6 +36,36 @@ TEST(noticeTexts, putTheArgumentsBetweenThePiecesOfTheirRow) {
   EXPECT_EQ(text(99999, {"Ann"}), "");
 }
 
+TEST(noticeTexts, namesStandAsTheyAre) {
+  Stage stage;
+  for (std::string name : {"tid90801", "Ann@home", "3@9008", "12:34", "<txt0099,ff0000>A&B"}) {
+    EXPECT_EQ(Markup::plain(buildInforText({5, {name}})), name + " has joined your alliance.");
+    const Value list = buildNoticeList(Value::list({"28,1700," + name + ",Oak"}));
+    if (name[0] != '<') {  // whose comma ends it
+      EXPECT_EQ(Markup::plain(list[0]["str"].text()), name + " of Oak has taken the throne.");
+    }
+    EXPECT_EQ(
+        Markup::plain(buildSystemNotice(Value::table({{"id", 501}, {"txt", Value::list({name, "Oak"})}}))),
+        name + " of Oak has taken the throne!");
+    EXPECT_EQ(Markup::plain(buildNoticeText(Value::list({name, "Oak"}), 557)),
+              name + " has made peace with Oak.");
+    EXPECT_EQ(buildNoticeText(Value::list({name})), name);
+  }
+  EXPECT_EQ(Markup::plain(buildInforText({5, {"Ann\nBob"}})), "Ann Bob has joined your alliance.");
+  // Other places may hold the id of a text.
+  EXPECT_EQ(Markup::plain(buildNoticeText(Value::list({"Ann", "tid08112"}), 1014)),
+            "Ann was promoted to Backpack.");
+}
+
+TEST(noticeTexts, aLandsTextMayEndWithItsSeparator) {
+  Stage stage;
+  const auto text = [](const char* extdesc) {
+    return Markup::plain(buildMapEventDesc(Value::table({{"extdesc", extdesc}})));
+  };
+  EXPECT_EQ(text("1:+360:/h|"), text("1:+360:/h"));
+  EXPECT_EQ(text("|"), "");
+}
+
 TEST(noticeTexts, listWhatTheThroneHasSeen) {
   Stage stage;
   const Value list = buildNoticeList(Value::list({"28,1700,Ann,Oak", "28,1800,Ann,", "28,1900"}));

@@ -51,6 +51,14 @@ TEST_F(FortTest, roadsOfHeldFortsAreLit) {
   EXPECT_EQ(world.sortFortDatas.size(), 3u);
 }
 
+TEST_F(FortTest, itsTrialBegins) {
+  receive(MsgType::WORLD_FORT_HERO_OPEN, R"({"x": 50, "y": 50, "st": 1})");
+  EXPECT_EQ(fort->start, 1);
+  receive(MsgType::WORLD_FORT_HERO_OPEN, R"({"x": 3, "y": 3, "st": 1})");
+  receive(MsgType::WORLD_FORT_HERO_OPEN, R"({"x": 50, "y": 50})");
+  EXPECT_EQ(fort->start, 0);
+}
+
 TEST_F(FortTest, aFortChangesHands) {
   receive(MsgType::WORLD_FORTRESS_FAMILY_INIT,
           R"({"list": [{"x": 50, "y": 50, "name": "Owls", "icon": 4}]})");

@@ -1,10 +1,9 @@
-#include "city/HudValues.h"
+#include "hud/HudValues.h"
 
 #include <fmt/format.h>
 
 #include "common/icons.h"
 #include "engine/ui/Bar.h"
-#include "engine/ui/Button.h"
 #include "model/UserDataModel.h"
 #include "model/constants.h"
 #include "model/itemQueries.h"
@@ -12,17 +11,11 @@
 
 void HudValues::init() {
   using enum MsgType;
-  onCity(
+  onScene(
       {ROLE_INFO, ROLE_DATELINE_DATA, ROLE_LANDSIZE_UPDATE, CITY_UPDATE, ROLE_POWER_UPDATE, ROLE_EXP_UPDATE,
        ROLE_GEM_UPDATE, ROLE_PAYGEM_UPDATE, ROLE_RESOURCE_UPDATE, ROLE_VIP_UPDATE, ROLE_FOOD_UPDATE,
        ROLE_WOOD_UPDATE, ROLE_STONE_UPDATE, ROLE_GOLD_UPDATE, ROLE_FIGHT_UPDATE, CHANGE_HEAD},
       [this] { refreshHud(); });
-  onBuild(BuildStep::hud, "setTroopFlag", [this] { setTroopFlag(getEra()); });
-}
-
-void HudValues::onShow() {
-  refreshHud();
-  setTroopFlag(getEra());
 }
 
 void HudValues::refreshHud() {
@@ -35,9 +28,6 @@ void HudValues::refreshHud() {
     setText(label, me::formatShortNumber(double(amount)));
   for (auto [label, amount] : {std::pair{"paygem", u.paygem}, {"diamond", u.diamond}, {"grade", u.grade}})
     setText(label, me::formatThousands(double(amount)));
-  setText("farmer",
-          me::formatThousands(double(u.idlefarmer)) + "/" + me::formatThousands(double(u.maxfarmer)));
-  widget("farmer").setColor(u.idlefarmer > 0 ? COLOR_LIGHT_GREEN : COLOR_RED);
   setText("ulevel", std::to_string(u.lv));
   setText("uname", u.name);
   widget<Bar>("exp_loadbar").setFraction(double(u.exp), double(getNextLevelExp(u.lv)));
@@ -48,9 +38,8 @@ void HudValues::refreshHud() {
   const std::string face = cfgStore().row(CfgType::ROLE_HEAD, u.head.toInt())["icon"].toText();
   widget<Image>("age_icon")
       .setPicture(face.empty() ? fmt::format("lingzhu_icon_{}.png", era + 1) : face + ".png");
-  const auto [x, y] = u.majorCityCrood;
-  setText("coord", x == 0 && y == 0 ? "(-,-)" : fmt::format("({},{})", x, y));
   refreshVip();
+  refreshMore();
 }
 
 void HudValues::refreshVip() {
@@ -58,10 +47,6 @@ void HudValues::refreshVip() {
   const bool runs = user().vipTime.left() > 0;
   widget("vipgray_bg").setVisible(!runs);
   widget("redpoint_vip").setVisible(runs && !user().iget_free);
-}
-
-void HudValues::setTroopFlag(int64_t era) {
-  widget<Button>("Button_Troop").setPictures(fmt::format("tiem_flag{}.png", era));
 }
 
 void HudValues::onSecond() { setText("Text_chatTime", me::formatClockTime(double(me::nowMs()) / 1000)); }

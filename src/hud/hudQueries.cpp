@@ -1,4 +1,4 @@
-#include "common/hudQueries.h"
+#include "hud/hudQueries.h"
 
 #include <set>
 
@@ -44,6 +44,11 @@ bool hasStudiedTech22() {
     const int64_t techid = entry.second->getDef()["techid"].toInt(), status = entry.second->lockStatus;
     return techid >= first && techid <= last && status != TECH_TECHING && status != TECH_UNUSED;
   });
+}
+
+bool isRallyCalled() {
+  const convergeHint& rallies = user().allianceConvergeHint;
+  return user().familyUid > 0 && rallies.attack + rallies.defener > 0;
 }
 
 WorkerJob getJobTypeOfBuilding(std::string_view type) {

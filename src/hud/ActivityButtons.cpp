@@ -1,13 +1,13 @@
-#include "city/ActivityButtons.h"
+#include "hud/ActivityButtons.h"
 
 #include <fmt/format.h>
 
 #include "common/blocks/RedPoint.h"
-#include "common/hudQueries.h"
 #include "common/icons.h"
 #include "common/me.h"
 #include "common/winMgr.h"
 #include "engine/ui/Text.h"
+#include "hud/hudQueries.h"
 #include "model/UserDataModel.h"
 #include "model/constants.h"
 #include "model/text.h"
@@ -21,12 +21,10 @@ struct FunctionButton {
   std::string_view button;
   bool isOpen() const { return user().newBtnIDs.contains(function); }
 };
-constexpr FunctionButton fixed[] = {{BTN_ID_BATTLE, "battleBtn"}, {BTN_ID_TASK, "taskBtn"}},
-                         inColumns[] = {{BTN_ID_PAY, "payBtn"},
+constexpr FunctionButton inColumns[] = {{BTN_ID_PAY, "payBtn"},
                                         {BTN_ID_PROMOTION, "promotionBtn"},
                                         {BTN_ID_ACTIVITY_GROUP3, "btn_activity_group3"},
-                                        {BTN_ID_RANK, "rank_Btn"},
-                                        {BTN_ID_POPULARIZE, "popularize_Btn"}},
+                                        {BTN_ID_RANK, "rank_Btn"}},
                          besideMail[] = {{BTN_ID_BATTLE, "guildBtn"},
                                          {BTN_ID_ARCH, "Button_Arch"},
                                          {BTN_ID_RELIC, "relicBtn"}};
@@ -71,11 +69,11 @@ std::string timeText(int64_t ms) { return me::formatActTimeLeft(double(ms) / 100
 }  // namespace
 
 void ActivityButtons::init() {
-  onBuild(BuildStep::hud, "layoutActBtns", [this] { layoutActBtns(); });
+  onBuild(hudStep, "layoutActBtns", [this] { layoutActBtns(); });
   using enum MsgType;
-  onCity({TASK_BUTTON_STATUS, ACTIVITY_BUTTON_SHOW, CROSS_SEVER_STATUS, CITY_BUILDING_UPLEVEL_FINISH},
-         [this] { layoutActBtns(); });
-  onCity(WORLD_FORT_HERO_OPEN_SKILL, [this](const Value& c) {
+  onScene({TASK_BUTTON_STATUS, ACTIVITY_BUTTON_SHOW, CROSS_SEVER_STATUS, CITY_BUILDING_UPLEVEL_FINISH},
+          [this] { layoutActBtns(); });
+  onScene(WORLD_FORT_HERO_OPEN_SKILL, [this](const Value& c) {
     if (c["hss"].toInt() == 1) showHeroSkills();
   });
 }
@@ -96,7 +94,9 @@ void ActivityButtons::onSecond() {
 }
 
 void ActivityButtons::layoutActBtns() {
-  for (const FunctionButton& one : fixed) widget(one.button).setVisible(one.isOpen());
+  const bool inCity = scene().isCity();
+  if (inCity) widget("battleBtn").setVisible(user().newBtnIDs.contains(BTN_ID_BATTLE));
+  widget("taskBtn").setVisible(user().newBtnIDs.contains(BTN_ID_TASK));
 
   constexpr int places = 11;
   const bool isNewLord = guideHelper::getGuideIndex() <= 23;  // sees most of them later
@@ -108,12 +108,17 @@ void ActivityButtons::layoutActBtns() {
     if (due) button.setPosition(widget(fmt::format("Node_actBtn_{}", ++taken)).position());
   };
   for (const FunctionButton& one : inColumns) place(one.button, one.isOpen());
+  if (inCity) place("popularize_Btn", user().newBtnIDs.contains(BTN_ID_POPULARIZE));
   place("serverTaskBtn", true);
   place("btn_google_bind", showGoogleBindBtn(), true);
   place("hongbao_btn", user().hongBao_openState == 1, true);
   for (const int id : activityBtnIds)
     place(fmt::format("act_btn_{}", id), user().activity_buttons_show[id] != nullptr);
-  place("Cross_throne", user().cross_st == 1);
+  const bool away = user().Cross_Sever_Status == SERVER_CROSS;
+  if (inCity)
+    place("Cross_throne", user().cross_st == 1);
+  else
+    for (const char* button : {"netbattleBtn_gift", "netbattleBtn_rank"}) place(button, away, true);
 
   for (const FunctionButton& one : besideMail) widget(one.button).setVisible(one.isOpen());
   widget("Button_heroSkill").setVisible(user().heroSkillStatus);
@@ -137,12 +142,14 @@ void ActivityButtons::showTimesLeft() {
 void ActivityButtons::showOffers() {
   const bool shown = widget("promotionBtn").visible();
   widget("act_btn_firstpay")
-      .setVisible(shown && user().activity_buttons_down_show[ACTIVITY_ID_FIRST_BUY] != nullptr);
+      .setVisible(shown && scene().isCity() &&
+                  user().activity_buttons_down_show[ACTIVITY_ID_FIRST_BUY] != nullptr);
   for (const Offer& offer : offers) {
     Node& button = widget(offer.button);
     const int64_t left = offer.left();
+    const bool here = scene().isCity() || offer.button == "btn_limitGift";
     // The alliance waits for nobody.
-    button.setVisible(left > 0 && (shown || offer.button == "act_btn_citymove"));
+    button.setVisible(here && left > 0 && (shown || offer.button == "act_btn_citymove"));
     widgetBelow<Text>(button, offer.label).setText(timeText(left));
   }
   RedPoint::set(widget("btn_limitTimeGift"), user().limitTimeGiftBtnRead.toBool());

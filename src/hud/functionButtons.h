@@ -6,15 +6,12 @@
 
 #include "engine/core/lifetime.h"
 
-class Client;
 class Node;
 
 /// The button of a function (a ButtonId) on the HUD that is shown; null where it has none.
 Node* getFunctionButton(int64_t id);
 /// Shows the buttons of all functions that are open. A HUD does so once it is built.
 void refreshUnlockedButtons();
-/// Whether the way out of the city is open yet; tells the player if it is not.
-bool canEnterWorldMap();
 
 /// Shows that a function has opened: its sign appears in the middle of the HUD and moves to its button, if it
 /// has one, which can be used from then on. Nothing else takes touches meanwhile.
@@ -24,4 +21,4 @@ void playUnlockAnim(int64_t buttonId, Node& hud, Node* button, Callback<void()> 
 void activityButtonCountdown(Node& button, int64_t activityId, Callback<void()> onEnd = {});
 
 /// Functions open by the player's state.
-void answerWithFunctionButtons(Client& client);
+void answerWithFunctionButtons();

@@ -1,4 +1,4 @@
-#include "city/HudButtons.h"
+#include "hud/HudButtons.h"
 
 #include <fmt/format.h>
 
@@ -6,21 +6,18 @@
 #include "alliance/alliance.h"
 #include "arch/arch.h"
 #include "arena/arena.h"
-#include "city/ActivityButtons.h"
-#include "city/HudIndicators.h"
 #include "city/city.h"
-#include "city/cityView.h"
 #include "common/Client.h"
-#include "common/HudEffects.h"
-#include "common/blocks/descTips.h"
 #include "common/effects/hongBaoRain.h"
-#include "common/hudQueries.h"
 #include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/notices/inforBar.h"
 #include "common/request.h"
 #include "common/text/formatText.h"
 #include "hero/hero.h"
+#include "hud/ActivityButtons.h"
+#include "hud/HudIndicators.h"
+#include "hud/hudQueries.h"
 #include "items/items.h"
 #include "kingdom/kingdom.h"
 #include "lord/lord.h"
@@ -35,42 +32,12 @@
 
 namespace {
 
-/// What a tap opens, with what the server has answered if it was asked before.
-class Opening {
- public:
-  constexpr Opening(void (*open)()) : plain_(open) {}
-  constexpr Opening(void (*open)(const Value& answer)) : filled_(open) {}
-  template <class F>
-  constexpr Opening(F open) : Opening(+open) {}
-  void operator()(const Value& answer) const { plain_ ? plain_() : filled_(answer); }
-
- private:
-  void (*plain_)() = nullptr;
-  void (*filled_)(const Value&) = nullptr;
-};
-
-/// A button that opens a window.
-struct HudButton {
-  std::string_view widget;
-  Opening open;
-  Message (*ask)() = nullptr;  // a command to send first; the button rests until the answer
-};
-
 void recharge() { openActivities(99); }
-
-/// The answer opens the window, whoever has asked for it.
-void awaitAnswer() {}
 
 void openRanks() {
   constexpr int64_t needed = 10, lords = 1;
   if (getCenterLevel() < needed) return showTip(engine().texts.get("tid90112"));
   request(build::WORLD_RANK_LIST(lords), [](const Value&) { openRankings(lords); });
-}
-
-/// Who rests in the city; small cities have nothing to show.
-void openCamp() {
-  constexpr int64_t needed = 6;
-  if (getCenterLevel() >= needed) request(build::CITY_ARMY_INFO());
 }
 
 void openBooks() {
@@ -99,7 +66,6 @@ constexpr HudButton buttons[] = {
     {"uname", openLord},
     {"userInfoBtn", openLord},
     {"Image_vip_g", openVipView},
-    {"icon_farmer", openAllotment},
     {"allotBtn_land", openLands},
     {"allotBtn_food", [] { openResources("food"); }},
     {"allotBtn_wood", [] { openResources("wood"); }},
@@ -110,17 +76,11 @@ constexpr HudButton buttons[] = {
     {"allotBtn_gem", openGemExchange},
     {"rechargeBtn_0", openGemExchange},
 
-    // ---- the city
+    // ---- places and people
     {"bagBtn", openBackpack},
     {"taskBtn", openTasks},
     {"guildBtn", openAlliance},
-    {"Button_Troop", awaitAnswer, build::CITY_ARMY_INFO},
     {"Image_army", awaitAnswer, build::CITY_ARMY_INFO},
-    {"soldierInfoBtn1", openCamp},
-    {"soldierInfoBtn2", openCamp},
-    {"soldierInfoBtn3", openCamp},
-    {"soldierInfoBtn4", openCamp},
-    {"soldierInfoBtn5", openAllotment},
     {"Button_warning", openWarnings},
     {"Button_Arch", openBooks},
     {"Button_relic", [] { openRuneAltar(); }},
@@ -161,28 +121,18 @@ constexpr HudButton buttons[] = {
 }  // namespace
 
 void HudButtons::init() {
-  for (const HudButton& what : buttons)
-    bind(what.widget, [&what](Node& button) {
-      if (!what.ask) return what.open({});
-      request(what.ask(), [&what](const Value& answer) { what.open(answer); }, {.button = button});
-    });
+  bind(buttons);
   for (const int id : activityBtnIds)
     bind(fmt::format("act_btn_{}", id), [id](Node&) {
       constexpr int arena = 65;
       if (id == arena) return openArena();
       openActivities(id == ACTIVITY_ID_MYSTICAL_SHIP ? 99 : 1, id);
     });
-  bind("buildBtn", [this](Node&) {
-    openBuildShop();
-    client().settings.setNewBuildingPageFlag(0, 0);
-    city().part<HudIndicators>().refreshMarks();
-  });
   bind("mailBtn", [this](Node&) {
     openMail();
     user().mailRedHintOn = false;
-    city().part<HudIndicators>().refreshMarks();
+    scene().part<HudIndicators>().refreshMarks();
   });
-  bind("battleBtn", [this](Node&) { goToWorld(); });
   bind("relicBtn", [this](Node&) { openRuneMenu(); });
   bind("commend", [](Node& button) {
     const auto task = user().taskList[button.tag];
@@ -191,15 +141,17 @@ void HudButtons::init() {
     goToTask(task->getDef());
   });
 
-  explain("icon_mergeCountdown", [] { return "tid90111"; });
-  explain("icon_protected", [] {
-    constexpr std::string_view kinds[] = {"tid90114", "tid90113", "tid90115"};
-    return kinds[std::clamp<int64_t>(user().protectedType, 0, 2)];
-  });
   initRedPackets();
   viewOn<inforBar>(node());
-  viewOn<HudEffects>(node());
   showChatTicker(widget("Node_chat"));
+}
+
+void HudButtons::bind(std::span<const HudButton> buttons) {
+  for (const HudButton& what : buttons)
+    bind(what.widget, [&what](Node& button) {
+      if (!what.ask) return what.open({});
+      request(what.ask(), [&what](const Value& answer) { what.open(answer); }, {.button = button});
+    });
 }
 
 /// Whatever a button does, the options over a building close, and the light that drew the player to it goes
@@ -210,19 +162,6 @@ void HudButtons::bind(std::string_view name, Callback<void(Node&)> tap) {
     if (Node* light = button.find("ArmatureNode_Panel")) light->setVisible(false);
     tap(button);
   });
-}
-
-void HudButtons::explain(std::string_view icon, Callback<std::string_view()> textId) {
-  onClick(icon, [textId, &tapped = widget(icon)] {
-    showDescTips(tapped, engine().texts.get(std::string(textId())));
-  });
-}
-
-void HudButtons::goToWorld() {
-  if (user().Cross_Sever_Status == SERVER_MAIN || crossConn.isConnected())
-    city().closeClouds([] { openWorldLoading(); });
-  else if (!crossConn.isConnecting())
-    gameConn.send(build::ACTIVITY_CROSS_APPLY_AUTH(user().cross_id));
 }
 
 /// Runes are made in one place and found in another.
@@ -257,7 +196,7 @@ void HudButtons::initRedPackets() {
         widget("Image_hongbao_bg").setVisible(false);
         widget("hongbao_red_hint").setVisible(true);
         if (rains.toBool()) showHongBaoRain(panel, true);
-        city().part<ActivityButtons>().layoutActBtns();
+        scene().part<ActivityButtons>().layoutActBtns();
       },
       life());
   client().hear(
@@ -270,7 +209,7 @@ void HudButtons::initRedPackets() {
         setText("Text_Hongbao_Zhuanshi", std::to_string(u.hongBao_nums));
         widget("Image_hongbao_bg").setVisible(true);
         showHongBaoRain(panel, false, true);
-        city().part<ActivityButtons>().layoutActBtns();
+        scene().part<ActivityButtons>().layoutActBtns();
       },
       life());
 }

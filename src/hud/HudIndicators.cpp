@@ -1,31 +1,21 @@
-#include "city/HudIndicators.h"
+#include "hud/HudIndicators.h"
 
 #include <fmt/format.h>
 
-#include "city/ActivityButtons.h"
-#include "city/CityBuildings.h"
-#include "city/buildings/buildingObj.h"
-#include "city/cityView.h"
-#include "city/mapLayer.h"
 #include "common/Client.h"
 #include "common/blocks/RedPoint.h"
-#include "common/effects/effectAni.h"
-#include "common/hudQueries.h"
 #include "common/icons.h"
 #include "common/text/Markup.h"
 #include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
+#include "hud/ActivityButtons.h"
+#include "hud/hudQueries.h"
 #include "lord/lord.h"
 #include "model/itemQueries.h"
 #include "task/task.h"
 
 // ---------------------------------------------------------------- what the marks stand for
-
-static bool isRallyCalled() {
-  const convergeHint& rallies = user().allianceConvergeHint;
-  return user().familyUid > 0 && rallies.attack + rallies.defener > 0;
-}
 
 static bool doesAllianceCall() {
   if (user().barbarianBossTag == 1 || user().barbarianBossRewardTag == 1) return true;
@@ -67,53 +57,34 @@ static constexpr Mark marks[] = {
     {"guildBtn_hint", doesAllianceCall},
     {"arch_hint", canMakeBook},
     {"img_red_dot_equip", [] { return !user().Achievenment_Redpoint.empty() || canEquipBook(); }},
-    {"newBuilding_red_hint", [] { return client().settings.getNewBuildingPageFlag(0) == 1; }},
     {"wechat_redpoint", [] { return user().worldMsgUnread || user().familyMsgUnread; }},
 };
-
-/// Buildings of a type fill a store.
-struct StoreTip {
-  std::string_view button, type;
-};
-static constexpr StoreTip storeTips[] = {
-    {"btn_tip_food", "food"}, {"btn_tip_wood", "lumber"}, {"btn_tip_stone", "stone"}};
 
 // ---------------------------------------------------------------- when they are looked at
 
 void HudIndicators::init() {
-  for (const StoreTip& tip : storeTips)
-    onClick(tip.button, [this, type = tip.type] {
-      if (buildingObj* building = city().part<CityBuildings>().ofType(type))
-        city().maplayer().focusNode(building->node());
-    });
   RedPoint(*this, "relicBtn", [] { return isRuneFreeSearchReady() || hasFreeRuneSlot(); },
            {"BUILD_OVERVIEW_UPDATE"});
 
   using enum MsgType;
-  onCity(ROLE_MAIL_NEW, [](const Value&) { user().mailRedHintOn = true; });
-  onCity({ROLE_MAIL_NEW, BOOK_INIT, ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_CHANGE, FAMLIY_CHAT_INFO, WORLD_CHAT_INFO,
-          FAMILY_REQUEST_LIST, FAMILY_UPDATA_INFO},
-         [this] { refreshMarks(); });
-  onCity({ALLIANCE_CONVERGE_HINT, WORLD_TEAM_CREATE, ALLIANCE_CONVERGE_RENIVE_HINT},
-         [this] { refreshMarks(), callToAlliance(); });
-  onCity({ROLE_BE_ATTACK_ALERT, ROLE_BE_ATTACK_ALERT_REMOVE}, [this] { refreshWarning(); });
-  onCity({MSG_CITY_RESOURCE_CAPACITY_MAX, CITY_GET_RESOURCE}, [this] { updateResFullTips(); });
-  onCity({MSG_CITY_FIRE}, [this] { refreshFires(); });
-  onCity({ROLE_BUFF_UPDATE}, [this] { refreshBuffButtons(); });
-  onCity({TASK_LIST, TASK_UPDATE, TASK_COMPLETE}, [this] { updateTaskHint(); });
-  onCity({TASK_CAPHTER_TITLE, TASK_CAPHTER_GET_TITLE, TASK_CAPHTER_DATA, TASK_CAPHTER_GET_TASK,
-          TASK_CAPHTER_DATA_UPDATA},
-         [this] { refreshChapterTask(), refreshCommendTask(); });
-
-  onCity({MSG_UNLOCK_FUNC}, [this] { refreshUnlockEntry(); });
+  onScene(ROLE_MAIL_NEW, [](const Value&) { user().mailRedHintOn = true; });
+  onScene({ROLE_MAIL_NEW, BOOK_INIT, ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_CHANGE, FAMLIY_CHAT_INFO, WORLD_CHAT_INFO,
+           FAMILY_REQUEST_LIST, FAMILY_UPDATA_INFO, ALLIANCE_CONVERGE_HINT, WORLD_TEAM_CREATE,
+           ALLIANCE_CONVERGE_RENIVE_HINT},
+          [this] { refreshMarks(); });
+  onScene({ROLE_BE_ATTACK_ALERT, ROLE_BE_ATTACK_ALERT_REMOVE}, [this] { refreshWarning(); });
+  onScene({ROLE_BUFF_UPDATE}, [this] { refreshBuffButtons(); });
+  onScene({TASK_LIST, TASK_UPDATE, TASK_COMPLETE}, [this] { updateTaskHint(); });
+  onScene({TASK_CAPHTER_TITLE, TASK_CAPHTER_GET_TITLE, TASK_CAPHTER_DATA, TASK_CAPHTER_GET_TASK,
+           TASK_CAPHTER_DATA_UPDATA},
+          [this] { refreshChapterTask(), refreshCommendTask(); });
 
   onEvent("UI_RED_POINT", [this](const Value&) { refreshRedPoints(), refreshMarks(); });
   onEvent("UI_COMMEND_TASK", [this](const Value&) { refreshCommendTask(); });
   for (const char* event : {"Achievenment_Redpoint", "Chatview_Redpoint"})
     onEvent(event, [this](const Value&) { refreshMarks(); });
 
-  onBuild(BuildStep::hud, "refreshHudHints", [this] { refresh(); });
-  showSeasonEffect();
+  onBuild(hudStep, "refreshHudHints", [this] { refresh(); });
   // Items in a mail wait for the player, whenever it came.
   if (hasUnclaimedMailItems()) user().mailRedHintOn = true;
 }
@@ -121,15 +92,11 @@ void HudIndicators::init() {
 void HudIndicators::refresh() {
   refreshMarks();
   refreshRedPoints();
-  callToAlliance();
   refreshWarning();
-  updateResFullTips();
   updateTaskHint();
   refreshChapterTask();
   refreshCommendTask();
-  refreshUnlockEntry();
   refreshBuffButtons();
-  refreshFires();
 }
 
 void HudIndicators::refreshMarks() {
@@ -141,32 +108,12 @@ void HudIndicators::refreshRedPoints() {
     if (Node* button = optional(name)) RedPoint::set(*button, hasRedPoint(name));
 }
 
-void HudIndicators::updateResFullTips() {
-  auto isFull = [](std::string_view type) { return user().resource_full_building.contains(type); };
-  constexpr double apart = 50;
-  double x = 0;
-  for (const StoreTip& tip : storeTips) {
-    widget(tip.button).setVisible(isFull(tip.type));
-    if (isFull(tip.type)) widget(tip.button).setPosition({std::exchange(x, x + apart), 0});
-  }
-  city().part<CityBuildings>().each([&](buildingObj& building) {
-    if (std::ranges::count(storeTips, building.type(), &StoreTip::type))
-      building.setFullCircleVisible(isFull(building.type()));
-  });
-}
-
-/// The tower has a button for the rallies of the alliance.
-void HudIndicators::callToAlliance() {
-  buildingObj* tower = city().part<CityBuildings>().ofType("tower");
-  if (tower) isRallyCalled() ? tower->showGainBtn() : tower->hideGainBtn();
-}
-
 void HudIndicators::refreshWarning() {
   const auto count = int64_t(user().warningList.size());
   widget("Button_warning").setVisible(count > 0);
   if (count > user().warningListNum) widget("ArmatureNode_Jishi").setVisible(true);
   user().warningListNum = count;
-  city().part<ActivityButtons>().lineUp();
+  scene().part<ActivityButtons>().lineUp();
 }
 
 // ---------------------------------------------------------------- tasks
@@ -279,37 +226,5 @@ void HudIndicators::refreshBuffButtons() {
     if (used) icon.setPicture(fmt::format("city_buff_type_{}.png", buff->first));
     button.onClick([id = used ? (buff++)->second : 0] { openBuffs(id); });
   }
-  city().part<ActivityButtons>().lineUp();
-}
-
-void HudIndicators::refreshUnlockEntry() {
-  const Value& next = cfgStore().row(CfgType::UNLOCK_FUNC_PROMPT, user().unlock_func_id);
-  widget("unlockPrompt").setVisible(bool(next));
-  setText("unlockName", next["name"].toText());
-  city().part<ActivityButtons>().lineUp();
-}
-
-// ---------------------------------------------------------------- fires and weather
-
-void HudIndicators::refreshFires() {
-  for (int i = 1; i <= 11; i++)
-    if (auto* fire = optional<AnimNode>(fmt::format("fire{}", i))) {
-      fire->setVisible(user().showfire);
-      if (user().showfire) after(i, [fire] { fire->play(); });
-    }
-}
-
-void HudIndicators::showSeasonEffect() {
-  auto show = [&](std::string_view anim, void (effectAni::*play)(), Pins place) {
-    auto effect = std::make_unique<effectAni>(anim);
-    effect->setPins(place);
-    (effect.get()->*play)();
-    node().add(std::move(effect), -1);  // over the ground
-  };
-  const int64_t look = user().cityLookIndex;
-  widget("Particle_Rain").setVisible(look == 1);
-  if (look == 2) show("scene_city_season_2-3", &effectAni::playSeason2, {});
-  if (look == 3)
-    show("scene_city_season_3_3", &effectAni::playSeason3,
-         {.edges = Pins::top, .at = {.top = 20}, .offset = {70, 0}});
+  scene().part<ActivityButtons>().lineUp();
 }

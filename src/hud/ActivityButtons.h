@@ -1,12 +1,12 @@
 #pragma once
 
-#include "city/CityPart.h"
+#include "common/Scene.h"
 
 /// The buttons that come as functions open and activities run: in columns at the right, and in rows without
 /// gaps.
-class ActivityButtons final : public CityPart {
+class ActivityButtons final : public ScenePart {
  public:
-  using CityPart::CityPart;
+  using ScenePart::ScenePart;
 
   /// Which of them are there, and where.
   void layoutActBtns();

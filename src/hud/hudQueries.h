@@ -46,6 +46,8 @@ inline constexpr CityStatusIcon cityStatusIcons[] = {{"waicheng_tubiao_xin_huang
                                                      {"waicheng_tubiao_lx.png", "tid93799"}};
 
 // ---- red points
+/// The alliance gathers for an attack or a defence.
+bool isRallyCalled();
 bool isRuneFreeSearchReady();
 /// A slot of the active plan is empty, and there is a rune for it.
 bool hasFreeRuneSlot();

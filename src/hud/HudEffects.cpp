@@ -1,4 +1,4 @@
-#include "common/HudEffects.h"
+#include "hud/HudEffects.h"
 
 #include "common/Client.h"
 #include "common/blocks/rewards.h"
@@ -8,17 +8,16 @@
 #include "engine/ui/Text.h"
 
 void HudEffects::init() {
-  const auto seen = [this] { return node().visible(); };
-  onEvent("UI_TASK_COMPLETE", [this, seen](const Value& task) {
-    if (seen()) onTaskComplete(task.toInt());
+  onEvent("UI_TASK_COMPLETE", [this](const Value& task) {
+    if (!scene().isHidden()) onTaskComplete(task.toInt());
   });
-  onEvent("Fap_Changed", [this, seen](const Value& power) {
-    if (seen() && power["newFap"].toInt() > power["oldFap"].toInt()) playPowerUp();
+  onEvent("Fap_Changed", [this](const Value& power) {
+    if (!scene().isHidden() && power["newFap"].toInt() > power["oldFap"].toInt()) playPowerUp();
   });
-  onMessage(MsgType::ROLE_NOTICE, [this, seen](const Value& c) {
+  onScene(MsgType::ROLE_NOTICE, [this](const Value& c) {
     constexpr int64_t defeat = 98, victory = 99;
     const int64_t id = c["id"].toInt();
-    if (!seen() || (id != defeat && id != victory)) return;
+    if (id != defeat && id != victory) return;
     mailTipQueue_.push_back(id == victory);
     if (!widget("mailTips").visible()) showNextMailTip();
   });

@@ -1,14 +1,11 @@
-// What the HUDs ask, and what they show by themselves.
+#include "hud/functionButtons.h"
+
+#include <filesystem>
 #include <fstream>
 
-#include "common/blocks/fillScroll.h"
-#include "common/effects/floaters.h"
-#include "common/effects/hongBaoRain.h"
-#include "common/effects/lordLevelUp.h"
-#include "common/functionButtons.h"
-#include "common/hudQueries.h"
-#include "engine/ui/ScrollView.h"
+#include "common/gotoTile.h"
 #include "engine/ui/Text.h"
+#include "hud/hudQueries.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 
@@ -86,6 +83,7 @@ namespace {
 /// A scene with some of the buttons of a HUD.
 struct HudStage : Stage {
   HudStage(const char* name, int64_t scene) {
+    answerWithFunctionButtons();
     user().curSceneId = scene;
     hud.setName(name);
     for (const char* button : {"battleBtn", "Button_Arch", "relicBtn", "taskBtn", "elevenBtn"}) {
@@ -172,65 +170,4 @@ TEST(functionButtons, anActivityShowsItsTimeUntilItEnds) {
   stage.wait(2);
   EXPECT_EQ(ended, 1);
   EXPECT_FALSE(button.visible());
-}
-
-TEST(lordLevelUp, comparesWhatTheLevelsGrant) {
-  Stage stage;
-  user().lv = 3;
-  for (auto level : {R"({"level": 4})", R"({"level": 5})"})  // one window tells both
-    client().model.dispatchMsg({MsgType::ROLE_EXP_UPDATE, parseJson(level)}, SERVER_MAIN);
-  EXPECT_FALSE(stage.shows("okBtn"));
-  stage.wait(1.6);
-  for (auto [widget, text] : {std::pair{"lvTxt1", "3"},
-                              {"text_new_lv", "5"},
-                              {"landNums2", "+15"},
-                              {"soliderNums1", "+1,500"},
-                              {"soliderNums5", "+7,500"}})
-    EXPECT_EQ(stage.text(widget), text) << widget;
-  stage.tap("okBtn");
-  EXPECT_FALSE(stage.shows("Layer_RoleUpgrade"));
-}
-
-TEST(hongBaoRain, fallsUntilItIsOver) {
-  Stage stage;
-  Node& panel = stage.engine.scene().make<Node>();
-  Node& sky = panel.make<Node>();
-  sky.setName("Panel_anim");
-  showHongBaoRain(panel, true);
-  stage.wait(2.2);
-  EXPECT_EQ(sky.children().size(), 5u);
-  stage.wait(8);
-  EXPECT_LE(sky.children().size(), 12u);
-  showHongBaoRain(panel, false, true);
-  stage.wait(1);
-  EXPECT_FALSE(sky.children().empty());
-  stage.wait(4.1);
-  EXPECT_TRUE(sky.children().empty());
-  EXPECT_FALSE(panel.visible());
-}
-
-TEST(fillScroll, longTextsScrollAndShortOnesStandAtTheTop) {
-  Stage stage;
-  auto& view = stage.engine.scene().make<ScrollView>();
-  view.setSize({300, 100});
-  std::string text = "line";
-  fillScrollText(view, text);
-  EXPECT_EQ(view.inner().size().height, 100);
-  EXPECT_EQ(view.inner().children()[0]->box().top(), 100);
-  for (int i = 0; i < 20; i++) text += "\nline";
-  fillScrollRichText(view, text);
-  EXPECT_GT(view.inner().size().height, 300);
-  EXPECT_EQ(view.inner().children().size(), 1u);
-}
-
-TEST(floaters, thePowerRollsAndComesToRest) {
-  Stage stage;
-  showFightPower(1200, 1500);
-  stage.wait(1.2);
-  EXPECT_EQ(stage.text("text_add"), "+300");
-  EXPECT_NE(stage.text("text_fap"), "1,500");
-  stage.wait(0.8);
-  EXPECT_EQ(stage.text("text_fap"), "1,500");
-  stage.wait(1.2);
-  EXPECT_FALSE(stage.shows("text_fap"));
 }

@@ -1,4 +1,4 @@
-#include "common/functionButtons.h"
+#include "hud/functionButtons.h"
 
 #include "common/Client.h"
 #include "common/blocks/countdown.h"
@@ -92,13 +92,6 @@ void refreshUnlockedButtons() {
     }
 }
 
-bool canEnterWorldMap() {
-  const Node* gate = inCity() ? getFunctionButton(BTN_ID_BATTLE) : nullptr;
-  if (!gate || gate->visible()) return true;
-  showTip(engine().texts.get("tid90630"));
-  return false;
-}
-
 void playUnlockAnim(int64_t buttonId, Node& hud, Node* button, Callback<void()> onDone) {
   if (inCity()) winMgr::removeWindowByName("TaskView");
   if (button) makeRoom(hud, buttonId, *button);
@@ -143,7 +136,7 @@ void activityButtonCountdown(Node& button, int64_t activityId, Callback<void()> 
              }});
 }
 
-void answerWithFunctionButtons(Client& client) {
-  client.hear(Ask::onFunctionUnlocked, onFunctionUnlocked);
-  client.hear(Ask::refreshUnlockedButtons, [](const Value&) { refreshUnlockedButtons(); });
+void answerWithFunctionButtons() {
+  client().hear(Ask::onFunctionUnlocked, onFunctionUnlocked);
+  client().hear(Ask::refreshUnlockedButtons, [](const Value&) { refreshUnlockedButtons(); });
 }

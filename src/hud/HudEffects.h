@@ -2,13 +2,13 @@
 
 #include <deque>
 
-#include "common/View.h"
+#include "common/Scene.h"
 
-/// What flies over both HUDs, of the city and of the world map, while the player sees them: the rewards of a
-/// task that he has finished, new fight power on its way into the label, and how his battles have ended.
-class HudEffects final : public View {
+/// What flies over the HUD: the rewards of a task that the player has finished, new fight power on its way
+/// into the label, and how his battles have ended.
+class HudEffects final : public ScenePart {
  public:
-  using View::View;
+  using ScenePart::ScenePart;
 
  private:
   void init() override;
