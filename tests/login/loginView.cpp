@@ -69,6 +69,8 @@ TEST_F(LoginTest, withoutServersThePlayerMayTryAgain) {
   stage.tap("MessageBox/btn_ok");
   until([] { return user().servsers.size() == 23; });
 
+  stage.wait(0.5);
+
   server.order("answer", R"(/servers {"rs": 0})");
   openLogin();
   untilShown("tip");
@@ -139,6 +141,7 @@ TEST_F(LoginTest, aLinkThatBreaksWhileTheCultureIsChosenLeadsBack) {
   stage.tap("MessageBox/btn_ok");
   untilShown("loginView");
   until([] { return !user().servsers.empty(); });
+  stage.wait(0.5);
   stage.tap("Button_begin");
   untilShown("cultureView");
 }

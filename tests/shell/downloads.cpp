@@ -165,6 +165,7 @@ TEST_F(Downloads, everyFailureCanBeTriedAgainAndLeavesNothing) {
     offer("1", {});
     stage.tap("MessageBox/btn_ok");
     EXPECT_TRUE(comes("loginView"));
+    stage.wait(0.5);
   }
 }
 
