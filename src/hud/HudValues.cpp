@@ -10,6 +10,7 @@
 #include "model/text.h"
 
 void HudValues::init() {
+  onBuild(hudStep, "refreshHud", [this] { refreshHud(); });
   using enum MsgType;
   onScene(
       {ROLE_INFO, ROLE_DATELINE_DATA, ROLE_LANDSIZE_UPDATE, CITY_UPDATE, ROLE_POWER_UPDATE, ROLE_EXP_UPDATE,

@@ -111,7 +111,7 @@ class Host {
   /// The text of that id in the player's language, its places filled in turn.
   virtual std::string text(std::string_view id, const std::vector<std::string>& arguments = {}) = 0;
   /// A text as the server sends it. Mode 0: as it stands; 1 and 2: an id with its arguments
-  /// ("tid90001@12@tid90002"); 3: the same as a list; 4: a text with ids in it.
+  /// ("tid91023@tid90608@12"); 3: the same as a list; 4: a text with ids in it.
   virtual std::string resolveTextByMode(const Value& text, int64_t mode) = 0;
 
   /// `colour`: six hexadecimal digits; the usual one if empty.

@@ -27,7 +27,8 @@ void openWorldLoading(WorldOpening how) {
 void openBackMenu() { engine().runScene(makeView<loadBackMenu>("vaaa.csb").release()); }
 
 static void showCrossWorldMap() {
-  openWorldMap();
+  const Tile target = user().crossMapTargetPos;
+  openWorldMap({.targetPos = target == Tile{} ? std::nullopt : std::optional(target)});
   for (auto& child : engine().scene().children())
     if (child->name() == className<loadBattleNetWorldMap>()) return child->remove();
 }

@@ -15,7 +15,9 @@ void openExpedition(Tile, Tile, int64_t) { openPlaceholder("expedLayer", "tid083
 
 void marchToPoint(Tile tile) {
   // A fort covers many tiles; its own one counts.
-  if (const auto cell = worldMapData().mapCellDatas[me::tileToKey(tile)]; cell && cell->pointType == POINT_FORT_PART) tile = cell->fortPoint;
+  if (const auto cell = worldMapData().mapCellDatas[me::tileToKey(tile)];
+      cell && cell->pointType == POINT_FORT_PART)
+    tile = cell->fortPoint;
   if (!worldMapData().bastionData.empty()) return openStrongholds(tile, TROOP_STATE_STATION);
   getActiveConn().send(build::WORLD_MAP_PATH(user().x, user().y, tile.x, tile.y, TROOP_STATE_STATION));
 }

@@ -79,19 +79,21 @@ TEST_F(Loading, theWorldMapIsLoadedOnce) {
   openWorldLoading({.targetPos = Tile{12, 34}, .cloudsOpened = [&] { opened = true; }});
   EXPECT_FALSE(stage.shows("pWorldMap"));
   ASSERT_TRUE(waitFor("pWorldMap"));
+  stage.wait(1);
   EXPECT_TRUE(opened);
-  EXPECT_EQ(stage.text("place"), "Land at (12, 34)");
+  EXPECT_EQ(stage.text("pWorldMap/coord"), "(12,34)");
   EXPECT_EQ(user().curSceneId, SCENE_WORLD);
   EXPECT_FALSE(stage.shows("mainCity") || stage.shows("loadWorldMap"));
-  EXPECT_TRUE(sent.empty());
 
-  stage.tap("btn_city");
+  sent.clear();
+  stage.tap("homeBtn");
+  stage.wait(0.2);
   EXPECT_TRUE(stage.shows("mainCity"));
   EXPECT_EQ(user().curSceneId, SCENE_CITY);
+  EXPECT_EQ(sentTypes(), std::vector{MsgType::ROLE_BUILD_DATA_RERESH});
   openWorldLoading({.targetPos = Tile{5, 6}});
-  EXPECT_EQ(stage.text("place"), "Land at (5, 6)");
+  EXPECT_EQ(stage.text("pWorldMap/coord"), "(5,6)");
   EXPECT_FALSE(stage.shows("mainCity"));
-  EXPECT_EQ(sentTypes(), std::vector{MsgType::ROLE_BUILD_DATA_RERESH});  // the city, as it came back
 }
 
 TEST_F(Loading, theCrossMapOpensWhenItsServerAgrees) {

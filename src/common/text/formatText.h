@@ -36,7 +36,7 @@ std::string fillMarks(std::string_view text, std::string_view mark, const std::v
 
 // ---- texts as the server and the tables have them, with ids in them
 
-/// An id with its values ("tid90001@12@tid90002"), which may be ids too. Without a text of that id it stays
+/// An id with its values ("tid91023@tid90608@12"), which may be ids too. Without a text of that id it stays
 /// as it is.
 std::string formatTidText(std::string_view text);      // places as in formatText
 std::string formatTidPercentS(std::string_view text);  // as in fillPlaces

@@ -26,25 +26,30 @@ void Texts::read(const std::string& language) {
   for (const auto& folder : files_.searchPaths()) {
     std::error_code none;
     std::vector<std::filesystem::path> found;
-    for (const auto& entry : std::filesystem::directory_iterator(folder / "text" / language, none))
-      found.push_back(entry.path());
+    for (const auto& entry : std::filesystem::recursive_directory_iterator(folder / "text" / language, none))
+      if (entry.is_regular_file(none)) found.push_back(entry.path());
     std::sort(found.begin(), found.end());
+    std::map<std::string, std::string, std::less<>> texts;
     for (const auto& path : found) {
       std::ifstream in(path);
       std::string line;
       for (int number = 1; std::getline(in, line); number++) {
         if (line.empty() || line[0] == '#') continue;
+        const auto wrong = [&](std::string_view what) {
+          reportProblem(fmt::format("{}:{}: {}", path.lexically_relative(folder).string(), number, what));
+        };
         size_t equals = line.find(" = ");
         if (equals == std::string::npos) {
-          reportProblem(fmt::format("text/{}/{}:{}: expected \"id = text\"", language,
-                                    path.filename().string(), number));
+          wrong("expected \"id = text\"");
           continue;
         }
         std::string text = line.substr(equals + 3);
         for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos; at++) text.replace(at, 2, "\n");
-        texts_.emplace(line.substr(0, equals), std::move(text));  // the first search path wins
+        if (!texts.emplace(line.substr(0, equals), std::move(text)).second)
+          wrong(line.substr(0, equals) + " has a text already");
       }
     }
+    texts_.merge(texts);  // the first search path wins
   }
 }
 
@@ -53,8 +58,12 @@ const std::string& Texts::get(const std::string& id) {
     read(language_);
     if (language_ != "en") read("en");
   }
-  auto it = texts_.find(id);
-  return it == texts_.end() ? id : it->second;
+  auto text = texts_.find(id);
+  if (text == texts_.end()) {
+    reportProblem(fmt::format("there is no text {}", id));
+    text = texts_.emplace(id, id).first;  // once is enough
+  }
+  return text->second;
 }
 
 std::string Texts::resolve(std::string_view text) {

@@ -14,8 +14,7 @@ class Texts {
   /// "cn", "en", "tn" or "yn"; where a language has no text of its own, the English one is shown.
   void setLanguage(std::string language);
   const std::string& language() const { return language_; }
-  /// The text of an id such as "tid90801"; an unknown id is given back as it is, so that it is seen and
-  /// found.
+  /// The text of an id such as "tid90801"; an unknown id is reported and given back as it is.
   const std::string& get(const std::string& id);
   /// Files have come or gone: from now on texts are read anew.
   void refresh();

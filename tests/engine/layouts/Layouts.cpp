@@ -90,6 +90,8 @@ TEST_F(LayoutsTest, textsFallBackToEnglishAndSayWhatIsBroken) {
   std::filesystem::create_directories(folder.path / "text/en");
   std::filesystem::create_directories(folder.path / "text/cn");
   write("text/en/a.txt", "# a comment\ntid00901 = One\\nline\ntid00902 = Two\nbroken\n");
+  std::filesystem::create_directories(folder.path / "text/en/part");
+  write("text/en/part/b.txt", "tid00902 = Another\ntid00903 = Three\n");
   write("text/cn/a.txt", "tid00901 = 一\n");
   load("<layout file='a.csb'/>");
   Texts& texts = stage->engine.texts;
@@ -97,10 +99,15 @@ TEST_F(LayoutsTest, textsFallBackToEnglishAndSayWhatIsBroken) {
   EXPECT_EQ(texts.get("tid00901"), "一");
   EXPECT_EQ(texts.resolve("tid00902"), "Two");
   EXPECT_EQ(texts.resolve("tidy"), "tidy");
-  EXPECT_EQ(texts.get("tid00999"), "tid00999");
+  EXPECT_EQ(texts.get("tid00903"), "Three");
   texts.setLanguage("en");
   EXPECT_EQ(texts.get("tid00901"), "One\nline");
-  auto problems = stage->takeProblems();
-  ASSERT_FALSE(problems.empty());
-  EXPECT_NE(problems[0].find("text/en/a.txt:4"), std::string::npos) << problems[0];
+  EXPECT_EQ(texts.get("tid00999"), "tid00999");
+  EXPECT_EQ(texts.get("tid00999"), "tid00999");
+  const std::vector<std::string> once = {"text/en/a.txt:4: expected \"id = text\"",
+                                         "text/en/part/b.txt:1: tid00902 has a text already"};
+  auto expected = once;
+  expected.insert(expected.end(), once.begin(), once.end());  // read again for English
+  expected.push_back("there is no text tid00999");
+  EXPECT_EQ(stage->takeProblems(), expected);
 }

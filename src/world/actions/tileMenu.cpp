@@ -1,0 +1,4 @@
+#include "world/actions/tileMenu.h"
+
+void openTileMenu(Tile) {}
+void closeTileMenu() {}

@@ -1,0 +1,78 @@
+#include "world/scene/MapTaps.h"
+
+#include "common/Client.h"
+#include "common/sound/soundFiles.h"
+#include "model/mapGeometry.h"
+#include "protocol/build.h"
+#include "protocol/codes.h"
+#include "task/task.h"
+#include "world/actions/tileMenu.h"
+
+void MapTaps::init() {
+  map().ground().onTap = own([this](Tile tile) { onTap(tile); });
+  onScene({MsgType::WORLD_THRONE_CREATE}, [this] { tapTile(THRONE_TILE, true); });
+  onScene({MsgType::WORLD_FORT_HERO_RANK}, [this] { tapTile(asked_, true); });
+}
+
+void MapTaps::close() {
+  closeTileMenu();
+  open_.reset();
+}
+
+void MapTaps::tapTile(Tile tile, bool again) {
+  using namespace guideHelper;
+  const int64_t step = getGuideIndex();
+  if ((step >= guideGoToArch && step <= guideGoToArch + 2) || step == guideConquest + 4) return;
+  const bool isOpen = open_ == tile;
+  close();
+  if (isOpen && !again) return;
+  open_ = tile;
+  openTileMenu(tile);
+}
+
+/// What stands there makes itself heard.
+static void playTileSound(const mapCellData& cell) {
+  using namespace soundFiles;
+  std::string_view sound;
+  if (cell.hasBoss()) switch (cfgStore().row(CfgType::BOSS_DATA, cell.bossId)["type"].toInt()) {
+      case 0:
+        sound = MUSIC_EFFECT_BOSS_JUNTUAN;
+        break;
+      case 1:
+        sound = MUSIC_EFFECT_BOSS_JULONGJUNTUAN;
+        break;
+      case 4:
+        sound = MUSIC_EFFECT_BOSS_YIJI;
+        break;
+      case 8:
+      case 9:
+        sound = MUSIC_EFFECT_BOSS_KONGLONG;
+        break;
+    }
+  else if (cell.hasEvent())
+    sound = cell.getEventDef()["type"].toInt() == 5 ? MUSIC_EFFECT_EVENT_MANZU : MUSIC_EFFECT_EVENT_SHANGDUI;
+  if (!sound.empty()) client().sounds.playEffect(sound);
+}
+
+void MapTaps::onTap(Tile tile) {
+  map().setCursor(tile);
+  if (!user().scenePopupsReady) return close();
+  const auto cell = getCellData(tile);
+  if (!cell) return tapTile(tile);
+  const bool isFort = cell->pointType == POINT_FORT || cell->pointType == POINT_FORT_PART;
+  const bool isThrone = cell->pointType == POINT_THRONE || cell->pointType == POINT_THRONE_PART;
+  const auto fort = cell->getFortData();
+  if (isFort && fort && fort->famdata && fort->famdata->mine == 1 && fort->start == 1) {
+    // Its trial runs, and the options tell how it stands.
+    close();
+    asked_ = tile;
+    const Tile place = fort->getFortPoint();
+    gameConn.send(build::WORLD_FORT_HERO_RANK(place.x, place.y));
+  } else if (isThrone && user().curSceneId == SCENE_WORLD) {
+    close();
+    gameConn.send(build::WORLD_THRONE_CREATE());
+  } else {
+    tapTile(tile);
+  }
+  playTileSound(*cell);
+}

@@ -1,0 +1,106 @@
+#include "world/scene/WorldMapView.h"
+
+#include "common/Client.h"
+#include "common/MessageBox.h"
+#include "common/sound/soundFiles.h"
+#include "engine/ui/Image.h"
+#include "hud/hud.h"
+#include "protocol/build.h"
+#include "protocol/codes.h"
+#include "task/task.h"
+#include "world/scene/MapCells.h"
+#include "world/scene/MapHud.h"
+#include "world/scene/MapTaps.h"
+
+WorldMapView::WorldMapView(Node& node) : SceneView(node, soundFiles::MUSIC_BACK_MAP) {}
+
+WorldMapView* worldMap() {
+  Node* node = engine().scene().find("pWorldMap");
+  for (size_t i = 0; node && i < node->controllers().size(); i++)
+    if (auto* map = dynamic_cast<WorldMapView*>(node->controllers()[i].get())) return map;
+  return nullptr;
+}
+
+void WorldMapView::init() {
+  ground_ = &node().add(std::make_unique<MapGround>(), -1);
+  ground_->onMove = own([this](Vec2 by) {
+    for (MapPart* part : mapParts_) part->onMove(by);
+  });
+  cursor_ = &ground_->layer(MapLayer::ground).make<Image>("cursor_green.png");
+  cursor_->run(Action::pulse());
+  addHud(*this);
+  add<MapCells>();
+  add<MapTaps>();
+  add<MapHud>();
+}
+
+void WorldMapView::onEnter() {
+  SceneView::onEnter();
+  every(0, [this](double seconds, bool) {
+    if (isHidden()) return;
+    for (MapPart* part : mapParts_) part->onFrame(seconds);
+  });
+}
+
+// ---------------------------------------------------------------- opening
+
+/// Of the server that the player is on. Those of the cross server are small.
+static std::string landFile() {
+  if (user().curSceneId != SCENE_CROSS_WORLD) return "maps/map.tmx";
+  return user().crossId == CROSS_ACT_FLAG ? "maps/flag.tmx" : "maps/netMap.tmx";
+}
+
+void WorldMapView::showLand() {
+  if (ground_->showLand(landFile()))
+    for (MapPart* part : mapParts_) part->onNewLand();
+}
+
+void WorldMapView::open(WorldOpening how) {
+  getActiveConn().send(build::WORLD_MARK_LIST());
+  cloudsOpened_ = how.cloudsOpened;
+  showLand();
+  if (guideHelper::runs()) guideHelper::showWaitMask();
+  const bool isFirst = !std::exchange(built_, true);
+  if (isFirst) build();
+  jumpTo(how.targetPos.value_or(Tile{user().x, user().y}));
+  act(how.targetAction);
+  isFirst || !isHidden() ? becomeReady(true) : comeBack(true, 0.5);
+}
+
+/// What the player has come for.
+void WorldMapView::act(const Value& targetAction) {
+  if (targetAction["act"].text() == "jumpStation")
+    jumpTo({targetAction["pos"]["x"].toInt(), targetAction["pos"]["y"].toInt()}, Then::march);
+}
+
+void WorldMapView::ready() {
+  guideHelper::nextStepByOpt();
+  std::exchange(cloudsOpened_, {})();
+}
+
+void WorldMapView::closeClouds(Callback<void()> onClosed) {
+  cloudsOpened_ = {};
+  SceneView::closeClouds(std::move(onClosed));
+}
+
+// ---------------------------------------------------------------- moving about
+
+static bool isOnLand(const TiledMap& land, Tile tile) {
+  if (tile.x >= 0 && tile.y >= 0 && tile.x <= land.columns() && tile.y <= land.rows()) return true;
+  showAlert(engine().texts.get("tid90638"));
+  return false;
+}
+
+bool WorldMapView::jumpTo(Tile tile, Then then) {
+  if (!isOnLand(ground_->land(), tile)) return false;
+  ground_->centreOn(tile);
+  setCursor(tile);
+  part<MapCells>().requestArea(then);
+  return true;
+}
+
+void WorldMapView::follow(Tile target, double seconds) {
+  if (isOnLand(ground_->land(), target)) ground_->travelTo(target, seconds);
+}
+
+void WorldMapView::setCursor(Tile tile) { cursor_->setPosition(ground_->pointOf(tile)); }

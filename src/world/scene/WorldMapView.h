@@ -1,0 +1,80 @@
+#pragma once
+
+#include "common/Scene.h"
+#include "world/scene/MapGround.h"
+#include "world/world.h"
+
+class MapPart;
+
+/// The shared land around the player's city, or that of the cross server, under its HUD. It lives from the
+/// first visit to the end of the run, and hides while the player is in his city.
+///
+/// What happens on it is the business of its parts (MapPart below).
+class WorldMapView final : public SceneView {
+ public:
+  explicit WorldMapView(Node& node);
+
+  /// The land and the layers on it.
+  MapGround& ground() const { return *ground_; }
+
+  void open(WorldOpening how);
+  void closeClouds(Callback<void()> onClosed = {}) override;
+
+  // ---- moving about
+  /// What follows once the map has come to rest there.
+  enum class Then { look, lookForBosses, march };
+  /// Shows the tile, marks it with the cursor and asks the server what is around it. Refuses places outside
+  /// of the land.
+  bool jumpTo(Tile tile, Then then = Then::look);
+  /// Moves along with a march that arrives there in so many seconds.
+  void follow(Tile target, double seconds);
+  void setCursor(Tile tile);
+
+ private:
+  friend class MapPart;
+  void init() override;
+  void onEnter() override;
+  void ready() override;
+  void showLand();
+  void act(const Value& targetAction);
+
+  MapGround* ground_ = nullptr;
+  std::vector<MapPart*> mapParts_;
+  Node* cursor_ = nullptr;
+  bool built_ = false;
+  Callback<void()> cloudsOpened_;
+};
+
+/// One concern of the map: its places, marches, marks, the values of its HUD. WorldMapView::init adds it. In
+/// `init` it says what it hears, and it hangs what it shows on a layer of the land:
+///
+///   class marchLines final : public MapPart {
+///    public:
+///     using MapPart::MapPart;
+///    private:
+///     void init() override {
+///       onScene(MsgType::WORLD_ARMY_DP, [this](const Value& c) { show(c["list"]); });
+///     }
+///     void onFrame(double seconds) override { ... }  // only while the map is shown
+///     void onSecond() override { ... }
+///     void onHide() override { lines_.clear(); }     // to the city, or to the land of another server
+///   };
+///   auto& flag = map().ground().layer(MapLayer::troops).make<Image>("flag.png");
+///   flag.setPosition(map().ground().pointOf(tile));
+class MapPart : public ScenePart {
+ public:
+  MapPart(Node& node, SceneView& scene) : ScenePart(node, scene) { map().mapParts_.push_back(this); }
+
+  /// Each frame while the map is shown.
+  virtual void onFrame(double seconds) {}
+  /// The player has moved the land, or a jump has.
+  virtual void onMove(Vec2 by) {}
+  /// The land itself is another one now: nothing that stood on it counts.
+  virtual void onNewLand() {}
+
+ protected:
+  WorldMapView& map() const { return static_cast<WorldMapView&>(scene()); }
+};
+
+/// Null before the first visit.
+WorldMapView* worldMap();
