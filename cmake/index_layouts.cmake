@@ -1,11 +1,14 @@
-# Writes which layout file has which name: "vaa.csb common/selectNumberView.xml".
+# Writes which layout file has which name: its own and, where it says so, another: "vaa.csb common/selectNumberView.xml".
 # cmake -DLAYOUTS=folder -DINDEX=file -P index_layouts.cmake
 file(GLOB_RECURSE layouts RELATIVE ${LAYOUTS} ${LAYOUTS}/*.xml)
 list(SORT layouts)
+list(REMOVE_ITEM layouts styles.xml)
 set(index "")
 foreach(layout ${layouts})
+  cmake_path(GET layout STEM name)
+  string(APPEND index "${name} ${layout}\n")
   file(STRINGS ${LAYOUTS}/${layout} root REGEX "<layout[^>]* file=" LIMIT_COUNT 1)
-  if(root MATCHES "file=\"([^\"]+)\"")
+  if(root MATCHES "file=\"([^\"]+)\"" AND NOT CMAKE_MATCH_1 STREQUAL name)
     string(APPEND index "${CMAKE_MATCH_1} ${layout}\n")
   endif()
 endforeach()

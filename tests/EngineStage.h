@@ -4,9 +4,11 @@
 
 #include <cstdlib>
 #include <filesystem>
+#include <fstream>
 
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"
+#include "engine/draw/Window.h"
 #include "folders.h"
 
 /// An engine without window, waiting or chance. Problems that it reports fail the test, unless the test takes
@@ -15,8 +17,8 @@ class EngineStage {
  public:
   explicit EngineStage(std::vector<std::filesystem::path> moreResources = {}, Size screen = {1280, 720})
       : folder_(makeFolder()),
-        engine(
-            {folder_, paths(std::move(moreResources)), screen, Clock(1'700'000'000'000), false, false, 1}) {
+        engine({folder_, paths(std::move(moreResources)), screen, Clock(1'700'000'000'000),
+                window(screen) != nullptr, false, 1}) {
     onProblem([this](const std::string& problem) { problems_.push_back(problem); });
   }
   ~EngineStage() {
@@ -29,6 +31,21 @@ class EngineStage {
   /// What was reported so far; the test takes it upon itself.
   std::vector<std::string> takeProblems() { return std::exchange(problems_, {}); }
   const std::filesystem::path& folder() const { return folder_; }
+
+  /// Rows of the test's own in place of the game's, as long as nobody has read that table.
+  void rows(std::string_view kind, std::string_view json) {
+    const auto file = folder_ / "config" / (std::string(kind) + ".json");
+    std::filesystem::create_directories(file.parent_path());
+    std::ofstream(file) << json;
+    engine.files.addSearchPath(folder_, true);
+  }
+  /// Leaves a picture of the screen in the folder that the variable SHOTS names; without it, nothing.
+  void shot(const std::string& name) {
+    if (!window()) return;
+    engine.draw(window()->width(), window()->height());
+    EXPECT_TRUE(engine.canvas.savePng(std::filesystem::path(std::getenv("SHOTS")) / (name + ".png")));
+    window()->present();
+  }
 
   /// Lets the game's time pass, frame by frame.
   void wait(double seconds) {
@@ -46,6 +63,13 @@ class EngineStage {
   }
 
  private:
+  /// To draw pictures with; null unless somebody wants them.
+  static Window* window(Size view = {}) {
+    static std::unique_ptr<Window> window;
+    if (view.width > 0 && std::getenv("SHOTS"))
+      window = nullptr, window = std::make_unique<Window>(Window::Options{.view = view, .offscreen = true});
+    return window.get();
+  }
   static std::filesystem::path makeFolder() {
     auto pattern = (std::filesystem::temp_directory_path() / "stage-XXXXXX").string();
     return mkdtemp(pattern.data());

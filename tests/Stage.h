@@ -3,14 +3,24 @@
 #include "common/Client.h"
 #include "common/Hand.h"
 #include "common/me.h"
+#include "common/winMgr.h"
 #include "tests/EngineStage.h"
+#include "tests/TestServer.h"
 
 /// A whole client without window, socket or waiting, used as a player would.
-class Stage : public EngineStage {
+class Stage : public EngineStage, public TestServer {
  public:
-  explicit Stage(Client::Options options = {}) : client(withoutServices(std::move(options))) {}
+  explicit Stage(Client::Options options = {}, double height = 720)
+      : EngineStage({}, {1280, height}), client(withoutServices(std::move(options))) {}
 
-  /// Opens a window and lets its opening animation end.
+  /// Opens a window as the game does, and lets its opening animation end.
+  template <class T>
+  T& open(Callback<void(T&)> fill = {}) {
+    T& view = winMgr::openOnce<T>(fill);
+    wait(0.5);
+    return view;
+  }
+  /// The same for a layout of another name.
   template <class T>
   T& open(std::string_view layout, std::string_view popIn = "") {
     T& view = me::showPopup(makeView<T>(layout), popIn);

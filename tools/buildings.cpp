@@ -1,11 +1,6 @@
 // Makes the pictures of the city's buildings: "buildings FOLDER" writes "building_house_1.png" and so on, a
 // kind in four ages each.
-#include <atomic>
-#include <cstdio>
-#include <filesystem>
-#include <functional>
 #include <string>
-#include <thread>
 
 #include "town.h"
 
@@ -521,51 +516,30 @@ const std::array<Age, 4> skins = {{
 
 // ---------------------------------------------------------------- pictures
 
-struct Job {
-  std::string name;
-  int plot;
-  const Age& age;
-  std::function<void(Town&)> build;
-};
-
 std::vector<Job> allJobs() {
   std::vector<Job> jobs;
+  const auto add = [&](std::string name, int plot, const Age& age, const std::function<void(Town&)>& build) {
+    jobs.push_back({std::move(name) + ".png", [=, &age] {
+                      Town town(age);
+                      build(town);
+                      const float width = float(plot) * tileWidth, side = width * float(.5 + plot::beside);
+                      return town.draw(-side, side, float(plot) * tileHeight + width * float(plot::below),
+                                       plot::pixels);
+                    }});
+  };
   for (const Kind& kind : kinds)
     for (const Age& age : ages)
-      jobs.push_back({"building_" + std::string(kind.name) + "_" + std::to_string(age.number), kind.plot, age,
-                      [&kind](Town& town) { kind.build(town, town.age.number); }});
+      add("building_" + std::string(kind.name) + "_" + std::to_string(age.number), kind.plot, age,
+          [&kind](Town& town) { kind.build(town, town.age.number); });
   for (int plot = 1; plot <= 5; plot++)
     for (int step = 1; step <= 3; step++)
-      jobs.push_back({"bBase" + std::to_string(plot) + "_" + std::to_string(step), plot, ages[0],
-                      [plot, step](Town& town) { site(town, plot, step); }});
+      add("bBase" + std::to_string(plot) + "_" + std::to_string(step), plot, ages[0],
+          [plot, step](Town& town) { site(town, plot, step); });
   for (size_t i = 0; i < skins.size(); i++)
-    jobs.push_back(
-        {"building_skin_" + std::to_string(i + 1), 4, skins[i], [](Town& town) { townCentre(town, 4); }});
+    add("building_skin_" + std::to_string(i + 1), 4, skins[i], [](Town& town) { townCentre(town, 4); });
   return jobs;
-}
-
-Drawn draw(const Job& job) {
-  Town town(job.age);
-  job.build(town);
-  const float width = float(job.plot) * tileWidth, side = width * float(.5 + plot::beside);
-  return town.draw(-side, side, float(job.plot) * tileHeight + width * float(plot::below), plot::pixels);
 }
 
 }  // namespace
 
-int main(int, char** arguments) {
-  const std::filesystem::path folder = arguments[1];
-  std::filesystem::create_directories(folder);
-  const std::vector<Job> jobs = allJobs();
-  std::atomic<size_t> next = 0;
-  std::atomic<bool> good = true;
-  const auto work = [&] {
-    for (size_t i; (i = next++) < jobs.size();)
-      if (!save(draw(jobs[i]), folder / (jobs[i].name + ".png"))) good = false;
-  };
-  std::vector<std::thread> workers(std::max(1u, std::thread::hardware_concurrency()));
-  for (std::thread& worker : workers) worker = std::thread(work);
-  for (std::thread& worker : workers) worker.join();
-  if (!good) std::fprintf(stderr, "can't write the pictures to %s\n", arguments[1]);
-  return good ? 0 : 1;
-}
+int main(int, char** arguments) { return saveAll(arguments[1], allJobs()); }

@@ -1,14 +1,11 @@
 // Paints the ground of the city: "ground FOLDER LAYOUT" writes its nine tiles, "neicheng_1_1.jpg" and so on.
 // Plots, streets and places are where the layout has them; the wall, the woods, the fields and the sea lie
 // around them.
-#include <atomic>
 #include <cstdio>
 #include <cstring>
-#include <functional>
 #include <map>
 #include <pugixml.hpp>
 #include <string>
-#include <thread>
 
 #include "streets.h"
 #include "town.h"
@@ -158,23 +155,6 @@ struct Plan {
 };
 
 // ---------------------------------------------------------------- the ground itself
-
-/// Stones of a pavement: how bright this one is, and how near its edge.
-std::pair<float, float> pavement(float x, float y) {
-  const int i = int(std::floor(x)), j = int(std::floor(y));
-  float first = 9, second = 9, tint = 0;
-  for (int dx = -1; dx <= 1; dx++)
-    for (int dy = -1; dy <= 1; dy++) {
-      const float cx = float(i + dx) + .2f + .6f * chance(i + dx, j + dy, 1),
-                  cy = float(j + dy) + .2f + .6f * chance(i + dx, j + dy, 2);
-      const float d = std::hypot(cx - x, cy - y);
-      if (d < first)
-        second = first, first = d, tint = chance(i + dx, j + dy, 3);
-      else
-        second = std::min(second, d);
-    }
-  return {tint, second - first};
-}
 
 class Painter {
  public:
@@ -575,37 +555,20 @@ Drawn paintTile(int column, int row, const Plan& plan, const Things& things) {
         tile.pixels[size_t(y) * tileSize + x] = {byte(colour.x), byte(colour.y), byte(colour.z), 255};
       }
   }
-  for (const Stamp& stamp : things.stamps) {
-    const Drawn& drawn = *stamp.drawn;
-    const int x0 = int(std::lround(stamp.x + drawn.left)) - left,
-              y0 = int(std::lround(stamp.y + drawn.top)) - top;
-    for (int y = std::max(0, -y0); y < std::min(drawn.height, tileSize - y0); y++)
-      for (int x = std::max(0, -x0); x < std::min(drawn.width, tileSize - x0); x++) {
-        const auto& from = drawn.pixels[size_t(y) * drawn.width + x];
-        auto& to = tile.pixels[size_t(y0 + y) * tileSize + x0 + x];
-        for (size_t c = 0; c < 3; c++)
-          to[c] = uint8_t((from[c] * from[3] + to[c] * (255 - from[3]) + 127) / 255);
-      }
-  }
+  for (const Stamp& thing : things.stamps)
+    stamp(tile, *thing.drawn, int(std::lround(thing.x + thing.drawn->left)) - left,
+          int(std::lround(thing.y + thing.drawn->top)) - top);
   return tile;
 }
 
 }  // namespace
 
 int main(int, char** arguments) {
-  const std::filesystem::path folder = arguments[1];
-  std::filesystem::create_directories(folder);
   const Plan plan(arguments[2]);
   const Things things(plan);
-  std::atomic<bool> good = true;
-  std::vector<std::thread> workers;
+  std::vector<Job> jobs;
   for (int i = 0; i < 9; i++)
-    workers.emplace_back([&, i] {
-      if (!save(paintTile(i % 3, i / 3, plan, things),
-                folder / ("neicheng_1_" + std::to_string(i + 1) + ".jpg")))
-        good = false;
-    });
-  for (std::thread& worker : workers) worker.join();
-  if (!good) std::fprintf(stderr, "can't write the pictures to %s\n", arguments[1]);
-  return good ? 0 : 1;
+    jobs.push_back({"neicheng_1_" + std::to_string(i + 1) + ".jpg",
+                    [&, i] { return paintTile(i % 3, i / 3, plan, things); }});
+  return saveAll(arguments[1], jobs);
 }

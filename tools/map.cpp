@@ -13,6 +13,8 @@
 #include <string_view>
 #include <vector>
 
+#include "land.h"
+
 namespace {
 
 // ---------------------------------------------------------------- chance that depends on the place alone
@@ -45,25 +47,46 @@ float waves(float x, float y, float width, int octaves, uint32_t salt) {
 
 // ---------------------------------------------------------------- what a tile is
 
-/// Numbers of the floor's pictures. Roads have fixed ones, and others while they are lit: 41 to 75 and from
-/// 241 on.
-enum Ground : uint8_t {
-  GRASS = 1,
-  PLAIN,
-  SAND,
-  WATER,
-  SNOW,
+enum Kind : uint8_t { GRASS = 1, WOOD, SAND, SNOW, SCREE, WATER, DEEP };
+
+/// Numbers of the floor's tiles. The first are grounds without anything on them. Roads have fixed ones, five
+/// for each piece, which are those on dry ground here; others stand in for them while they are lit.
+enum Number : uint8_t {
+  ROAD_X_NORTH = 41,  // along x, and a way to its north
+  ROAD_X_SOUTH = 46,
+  ROAD_Y_WEST = 51,
+  ROAD_Y_EAST = 56,
+  ROAD_X = 61,
+  ROAD_Y = 66,
+  CROSSING = 71,
+  SPOTS = 76,  // seven kinds with five looks each
+  SCENERY = 111,
+  LIT = 241,
+};
+
+/// What grows and lies about, in several looks.
+struct Scenery {
+  const char* picture;
+  int looks;
+  Kind ground;
+};
+constexpr Scenery scenery[] = {
+    {"tile_pines", 5, WOOD},  {"tile_snowpines", 4, SNOW}, {"tile_trees", 6, WOOD},
+    {"tile_hills", 5, GRASS}, {"tile_mountain", 6, SCREE}, {"tile_snowmountain", 3, SNOW},
+    {"tile_rocks", 4, SCREE}, {"tile_snowrocks", 3, SNOW}, {"tile_meadow", 8, GRASS},
+    {"tile_desert", 6, SAND}, {"tile_snowfield", 5, SNOW}};
+enum {
+  PINES,
+  SNOW_PINES,
+  TREES,
   HILLS,
   MOUNTAIN,
-  PINES,
-  TREES,
-  ROAD_Y = 41,
-  ROAD_X = 51,
-  CROSSING = 61,
-  SPOTS = 76,  // seven kinds with five looks each
-  ROAD_Y_LIT = 241,
-  ROAD_X_LIT = 243,
-  CROSSING_LIT = 246,
+  SNOW_MOUNTAIN,
+  ROCKS,
+  SNOW_ROCKS,
+  MEADOW,
+  OASIS,
+  SNOWFIELD
 };
 
 struct Word {
@@ -75,17 +98,18 @@ struct Land {
   std::string_view yield, spot;  // the spot is the land's richer kind, with a picture of its own
   int64_t id;                    // of its row for level 0
   int perLevel;
+  Kind ground;
 };
 constexpr Land lands[] = {
-    {{"Farmland", "农田"}, "1", "food", 10, 60},
-    {{"Woodland", "林地"}, "2", "wood", 20, 55},
-    {{"Hills", "丘陵"}, "3", "stone", 30, 50},
-    {{"Dunes", "沙丘"}, "4", "gold", 40, 20},
-    {{"Gem mine", "宝石矿"}, "4", "gem", 50, 60},
-    {{"Ruins", "遗迹"}, "3", "ruin", 60, 80},
-    {{"Robbers' camp", "强盗营地"}, "4", "camp", 70, 45},
+    {{"Farmland", "农田"}, "1", "food", 10, 60, GRASS},
+    {{"Woodland", "林地"}, "2", "wood", 20, 55, WOOD},
+    {{"Hills", "丘陵"}, "3", "stone", 30, 50, SCREE},
+    {{"Dunes", "沙丘"}, "4", "gold", 40, 20, SAND},
+    {{"Gem mine", "宝石矿"}, "4", "gem", 50, 60, SCREE},
+    {{"Ruins", "遗迹"}, "3", "ruin", 60, 80, GRASS},
+    {{"Robbers' camp", "强盗营地"}, "4", "camp", 70, 45, GRASS},
 };
-enum { FARMLAND, WOODLAND, HILLSIDE, DUNES, GEMS, RUINS, CAMP };
+enum { FARMLAND, WOODLAND, HILLSIDE, DESERT, GEMS, RUINS, CAMP };
 constexpr int levels = 10, richer = 80;
 constexpr int64_t SEA_ROW = 1, MOUNTAIN_ROW = 2, ROAD_ROW = 3;
 
@@ -117,57 +141,90 @@ struct Map {
 };
 
 struct Tile {
-  uint8_t ground;
+  uint8_t number;
   int64_t row;
 };
 
-Tile tileOf(const Map& map, int x, int y) {
-  if (map.isRoadX(x, y) || map.isRoadX(y, x)) {
-    const bool both = map.isRoadX(x, y) && map.isRoadX(y, x);
-    return {both ? CROSSING : map.isRoadX(x, y) ? ROAD_X : ROAD_Y, ROAD_ROW};
-  }
+/// Land without roads.
+Tile landOf(const Map& map, int x, int y) {
   const float fx = float(x), fy = float(y);
   const int toRoad = map.toRoad(x, y);
-  if (map.remoteness(x, y) * float(map.size / 2) <= 3)
-    return {GRASS, lands[FARMLAND].id + levels};  // the throne's
   const float scale = map.size > 500 ? 1 : 0.4f;  // small maps have smaller hills
   const auto shape = [&](float width, int octaves, uint32_t salt) {
     return waves(fx, fy, width * scale, octaves, map.salt + salt);
   };
+  const auto wet = [](float depth) { return Tile{depth > 1 ? DEEP : WATER, SEA_ROW}; };
 
   // The sea around it all, lakes and rivers, which leave the roads dry.
   const float toEdge = float(std::min({x, y, map.size - 1 - x, map.size - 1 - y}));
-  if (toEdge < (22 + 26 * shape(60, 4, 10)) * (map.size > 500 ? 1 : 0.12f)) return {WATER, SEA_ROW};
+  const float coast = (22 + 26 * shape(60, 4, 10)) * (map.size > 500 ? 1 : 0.12f);
+  if (toEdge < coast) return wet((coast - toEdge) / 3);
   const float course = std::abs(shape(190, 4, 20));
   const float lake = shape(95, 4, 30);
-  if (toRoad > 1 && (lake > 0.47f || course < 0.011f)) return {WATER, SEA_ROW};
+  if (toRoad > 1 && (lake > 0.47f || course < 0.011f)) return wet(toRoad > 3 ? (lake - 0.47f) * 25 : 0);
 
   // Mountains in long ranges with hills at their feet; the roads are their passes.
   const float range = 1 - std::abs(shape(150, 4, 40)) * 3 - (toRoad < 4 ? 0.12f : 0);
   const int level =
       std::clamp(int((1 - map.remoteness(x, y)) * levels + 1 + 1.6f * shape(25, 2, 50)), 1, levels);
-  const float luck = fraction(x, y, map.salt + 60);
-  const auto on = [&](uint8_t ground, int land) { return Tile{ground, lands[land].id + level}; };
+  const float luck = fraction(x, y, map.salt + 60), look = fraction(x, y, map.salt + 61);
+  const auto on = [&](int ground, int land) { return Tile{uint8_t(ground), lands[land].id + level}; };
+  const auto with = [&](int thing, int land) {
+    int number = SCENERY + int(look * float(scenery[thing].looks));
+    for (int i = 0; i < thing; i++) number += scenery[i].looks;
+    return on(number, land);
+  };
   const auto spot = [&](int land) {
     return Tile{uint8_t(SPOTS + 5 * land + (level - 1) / 2),
                 lands[land].id + level + (land < GEMS ? richer : 0)};
   };
-  if (range > 0.9f && toRoad > 1) return {MOUNTAIN, MOUNTAIN_ROW};
-  if (range > 0.78f) return luck < 0.07f ? spot(luck < 0.01f ? GEMS : HILLSIDE) : on(HILLS, HILLSIDE);
+  // From the cold top of the map to the hot bottom.
+  const float warmth = (fx + fy) / float(2 * map.size) + 0.16f * shape(110, 3, 70);
+  const bool cold = warmth < 0.17f;
+  if (range > 0.9f && toRoad > 1) {
+    const int between = luck > 0.42f || toRoad < 3;  // mountains are wider than a tile
+    return {with((cold ? SNOW_MOUNTAIN : MOUNTAIN) + 2 * between, HILLSIDE).number, MOUNTAIN_ROW};
+  }
+  if (range > 0.78f) {
+    if (luck < 0.07f) return spot(luck < 0.01f ? GEMS : HILLSIDE);
+    return cold ? with(SNOWFIELD, HILLSIDE) : with(HILLS, HILLSIDE);
+  }
   if (luck < 0.0015f) return spot(RUINS);
   if (luck < 0.005f) return spot(CAMP);
 
-  // From the cold top of the map to the hot bottom.
-  const float warmth = (fx + fy) / float(2 * map.size) + 0.16f * shape(110, 3, 70);
   const float rain = shape(70, 4, 80);
   if (rain > 0.13f && warmth < 0.85f) {
     if (luck < 0.04f) return spot(WOODLAND);
-    return on(warmth + 0.2f * luck < 0.5f ? PINES : TREES, WOODLAND);
+    return with(cold ? SNOW_PINES : warmth + 0.2f * luck < 0.5f ? PINES : TREES, WOODLAND);
   }
-  if (warmth < 0.17f) return on(SNOW, HILLSIDE);
-  if (warmth > 0.76f && rain < 0.05f) return luck < 0.04f ? spot(DUNES) : on(SAND, DUNES);
+  if (cold) return luck < 0.2f ? with(SNOWFIELD, HILLSIDE) : on(SNOW, HILLSIDE);
+  if (warmth > 0.76f && rain < 0.05f) {
+    if (luck < 0.04f) return spot(DESERT);
+    return luck < 0.25f ? with(OASIS, DESERT) : on(SAND, DESERT);
+  }
   if (luck < 0.035f) return spot(FARMLAND);
-  return on(shape(30, 2, 90) > 0.08f ? PLAIN : GRASS, FARMLAND);
+  return luck < 0.3f ? with(MEADOW, FARMLAND) : on(GRASS, FARMLAND);
+}
+
+Kind groundOf(uint8_t number) {
+  if (number <= DEEP) return Kind(number);
+  if (number < SPOTS) return Kind(GRASS + (number - ROAD_X_NORTH) % 5);
+  if (number < SCENERY) return lands[(number - SPOTS) / 5].ground;
+  int first = SCENERY;
+  for (const Scenery& thing : scenery)
+    if (number < (first += thing.looks)) return thing.ground;
+  return GRASS;
+}
+
+Tile tileOf(const Map& map, int x, int y) {
+  const bool alongX = map.isRoadX(x, y), alongY = map.isRoadX(y, x);
+  if (alongX || alongY) {
+    const int ground = std::min<int>(groundOf(landOf(map, x, y).number), SCREE);
+    return {uint8_t((alongX && alongY ? CROSSING : alongX ? ROAD_X : ROAD_Y) + ground - GRASS), ROAD_ROW};
+  }
+  if (map.remoteness(x, y) * float(map.size / 2) <= 3)
+    return {GRASS, lands[FARMLAND].id + levels};  // the throne's
+  return landOf(map, x, y);
 }
 
 // ---------------------------------------------------------------- files
@@ -179,22 +236,47 @@ bool write(const std::filesystem::path& path, std::string_view text) {
   return bool(out);
 }
 
-/// The pictures of the floor's numbers.
+/// What the floor's numbers look like.
 std::string pictures() {
-  std::string text;
-  const auto add = [&](int number, const std::string& name) {
-    text += "  <tile id=\"" + std::to_string(number - 1) + "\"><image source=\"" + name + ".png\"/></tile>\n";
+  std::string covers, flat, standing;
+  const auto cover = [&](const char* picture, const char* kinds, const char* reach, const char* color) {
+    covers += std::string(" <cover picture=\"ground_") + picture + ".png\" kinds=\"" + kinds + "\" reach=\"" +
+              reach + "\" color=\"" + color + "\"/>\n";
   };
-  constexpr std::string_view grounds[] = {"grass", "plain",    "sand",     "water",   "snow",
-                                          "hills", "mountain", "forest_1", "forest_2"};
-  for (int i = 0; i < int(std::size(grounds)); i++) add(GRASS + i, "tile_" + std::string(grounds[i]));
+  cover("grass", "1 2 3 4 5 6 7", "0", "ffffff");
+  cover("wood", "2", "0.12", "ffffff");
+  cover("scree", "5", "0.1", "ffffff");
+  cover("sand", "3", "0", "ffffff");
+  cover("snow", "4", "0", "ffffff");
+  cover("sand", "6 7", "0.24", "f4ecda");   // the beach
+  cover("snow", "6 7", "0.07", "ffffff");   // foam
+  cover("water", "6 7", "0.03", "ffffff");  // deeper and deeper
+  cover("water", "6 7", "-0.12", "a8cfdc");
+  cover("water", "7", "0.1", "7fb4cc");
+
+  const auto add = [](std::string& set, int number, const std::string& name) {
+    set += "  <tile id=\"" + std::to_string(number - 1) + "\" ground=\"" +
+           std::to_string(groundOf(uint8_t(number))) + "\">" +
+           (name.empty() ? "" : "<image source=\"" + name + ".png\"/>") + "</tile>\n";
+  };
+  for (int ground = GRASS; ground <= DEEP; ground++) add(flat, ground, "");
+  constexpr const char* roads[] = {"x_north", "x_south", "y_west", "y_east", "x", "y", "cross"};
+  constexpr int lit[] = {241, 242, 243, 244, 246, 250, 255};
+  for (int piece = 0; piece < int(std::size(roads)); piece++) {
+    for (int i = 0; i < 5; i++)
+      add(flat, ROAD_X_NORTH + 5 * piece + i, std::string("tile_road_") + roads[piece]);
+    add(flat, lit[piece], std::string("tile_road_lit_") + roads[piece]);
+  }
   for (int i = 0; i < int(std::size(lands)) * 5; i++)
-    add(SPOTS + i, "resource_" + std::string(lands[i / 5].spot) + "_" + std::to_string(i % 5 + 1));
-  for (int i = 0; i < 10; i++) add(ROAD_Y + i, "tile_road_flip"), add(ROAD_X + i, "tile_road");
-  for (int i = 0; i < 15; i++) add(CROSSING + i, "tile_road_cross");
-  for (int i = 0; i < 2; i++) add(ROAD_Y_LIT + i, "tile_road_lit_flip"), add(ROAD_X_LIT + i, "tile_road_lit");
-  for (int number : {int(CROSSING_LIT), 250, 255}) add(number, "tile_road_lit_cross");
-  return text;
+    add(standing, SPOTS + i, "resource_" + std::string(lands[i / 5].spot) + "_" + std::to_string(i % 5 + 1));
+  int number = SCENERY;
+  for (const Scenery& thing : scenery)
+    for (int look = 1; look <= thing.looks; look++)
+      add(standing, number++, std::string(thing.picture) + "_" + std::to_string(look));
+  return covers + " <tileset firstgid=\"1\" name=\"flat\">\n" + flat +
+         " </tileset>\n <tileset firstgid=\"1\" name=\"standing\">\n  <tileoffset x=\"" +
+         std::to_string(-land::beside) + "\" y=\"" + std::to_string(land::below) + "\"/>\n" + standing +
+         " </tileset>\n";
 }
 
 void append(std::string& text, int64_t number) {
@@ -208,14 +290,13 @@ bool writeMap(const Map& map, const std::filesystem::path& floorFile, const std:
               std::initializer_list<const char*> emptyLayers) {
   const std::string side = std::to_string(map.size);
   std::string floor = "<map version=\"1.0\" orientation=\"isometric\" width=\"" + side + "\" height=\"" +
-                      side +
-                      "\" tilewidth=\"248\" tileheight=\"124\">\n <tileset firstgid=\"1\" name=\"land\">\n" +
-                      pictures() + " </tileset>\n <layer name=\"floor\"><data encoding=\"csv\">\n";
+                      side + "\" tilewidth=\"248\" tileheight=\"124\">\n" + pictures() +
+                      " <layer name=\"floor\"><data encoding=\"csv\">\n";
   std::string land;
   for (int y = 0; y < map.size; y++) {
     for (int x = 0; x < map.size; x++) {
       const Tile tile = tileOf(map, x, y);
-      append(floor, tile.ground);
+      append(floor, tile.number);
       append(land, tile.row);
       floor += ',';
       land += ',';

@@ -98,6 +98,22 @@ class Scene {
     add(std::move(planes), from, to, ends, roof);
   }
 
+  /// A rock with flat faces that rises to a point. What lies below `from` is left out, and `thicker` lays it
+  /// over the same rock: snow.
+  void crag(Vec foot, float high, float wide, int look, Paint paint, float from = 0, float thicker = 0) {
+    const int sides = 7 + look % 3;
+    std::vector<Plane> planes{{{0, 0, -1}, -foot.z - from}};
+    for (int i = 0; i < sides; i++) {
+      const float angle = 6.2832f * (float(i) + .7f * chance(i, look, 1)) / float(sides),
+                  out = wide * (.6f + .6f * chance(i, look, 2)),
+                  rise = high * (1 + .35f * chance(i, look, 3));
+      const Vec n = unit({std::cos(angle) * rise, std::sin(angle) * rise, out});
+      planes.push_back({n, dot(n, foot + Vec{0, 0, rise}) + thicker});
+    }
+    const float top = 1.35f * high, reach = 1.9f * wide * (1 - from / top) + thicker;
+    add(std::move(planes), foot + Vec{-reach, -reach, from}, foot + Vec{reach, reach, top}, paint, paint);
+  }
+
   /// A roof that slopes to all four sides.
   void hip(Vec from, Vec to, Paint roof) {
     const float half = std::min(to.x - from.x, to.y - from.y) / 2, rise = to.z - from.z;

@@ -1,4 +1,4 @@
-// The streets of the city, whose corners stand in res/layouts/city/ground.xml.
+// The streets of the city, whose corners stand in res/layouts/city/mapLayer.xml.
 #pragma once
 
 #include <vector>

@@ -3,7 +3,12 @@
 
 #include <SDL2/SDL_image.h>
 
+#include <atomic>
+#include <cstdio>
 #include <filesystem>
+#include <functional>
+#include <string>
+#include <thread>
 
 #include "solids.h"
 
@@ -216,6 +221,36 @@ class Town : public Scene {
   }
 };
 
+/// Stones of a pavement: how bright this one is, and how near its edge.
+inline std::pair<float, float> pavement(float x, float y) {
+  const int i = int(std::floor(x)), j = int(std::floor(y));
+  float first = 9, second = 9, tint = 0;
+  for (int dx = -1; dx <= 1; dx++)
+    for (int dy = -1; dy <= 1; dy++) {
+      const float cx = float(i + dx) + .2f + .6f * chance(i + dx, j + dy, 1),
+                  cy = float(j + dy) + .2f + .6f * chance(i + dx, j + dy, 2);
+      const float d = std::hypot(cx - x, cy - y);
+      if (d < first)
+        second = first, first = d, tint = chance(i + dx, j + dy, 3);
+      else
+        second = std::min(second, d);
+    }
+  return {tint, second - first};
+}
+
+/// Lays one picture on another, its upper left corner at that pixel.
+inline void stamp(Drawn& below, const Drawn& above, int left, int top) {
+  for (int y = std::max(0, -top); y < std::min(above.height, below.height - top); y++)
+    for (int x = std::max(0, -left); x < std::min(above.width, below.width - left); x++) {
+      const auto& from = above.pixels[size_t(y) * above.width + x];
+      auto& to = below.pixels[size_t(top + y) * below.width + left + x];
+      const int covered = from[3], rest = to[3] * (255 - covered) / 255, all = covered + rest;
+      if (all == 0) continue;
+      for (size_t c = 0; c < 3; c++) to[c] = uint8_t((from[c] * covered + to[c] * rest + all / 2) / all);
+      to[3] = uint8_t(all);
+    }
+}
+
 /// As a PNG file, or a JPEG file if it is named so.
 inline bool save(const Drawn& drawn, const std::filesystem::path& file) {
   SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(
@@ -225,4 +260,26 @@ inline bool save(const Drawn& drawn, const std::filesystem::path& file) {
                                                             : IMG_SavePNG(surface, file.c_str())) == 0;
   SDL_FreeSurface(surface);
   return saved;
+}
+
+/// A picture that is made on its own.
+struct Job {
+  std::string file;
+  std::function<Drawn()> draw;
+};
+
+/// Makes them all at once, and answers what main() does.
+inline int saveAll(const std::filesystem::path& folder, const std::vector<Job>& jobs) {
+  std::filesystem::create_directories(folder);
+  std::atomic<size_t> next = 0;
+  std::atomic<bool> good = true;
+  const auto work = [&] {
+    for (size_t i; (i = next++) < jobs.size();)
+      if (!save(jobs[i].draw(), folder / jobs[i].file)) good = false;
+  };
+  std::vector<std::thread> workers(std::max(1u, std::thread::hardware_concurrency()));
+  for (std::thread& worker : workers) worker = std::thread(work);
+  for (std::thread& worker : workers) worker.join();
+  if (!good) std::fprintf(stderr, "can't write the pictures to %s\n", folder.c_str());
+  return good ? 0 : 1;
 }

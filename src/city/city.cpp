@@ -27,7 +27,7 @@ void openCity() {
                 [](const Value&) { openBuildingMenuOfType(BUILDING_TYPE_CENTER, BTN_TAX); });
   client().hear(Ask::nextTaskStep, [](const Value&) { guideHelper::nextTaskStep(); });
   client().hear(Ask::nextStepByOpt, [](const Value&) { guideHelper::nextStepByOpt(); });
-  auto city = makeView<cityView>("zs.csb");
+  auto city = makeView<cityView>();
   city->node().setName("mainCity");
   city->node().setWindow(false);
   engine().runScene(city.release());

@@ -23,7 +23,7 @@ cityView::cityView(Node& node) : SceneView(node, soundFiles::MUSIC_BACK_CITY) {}
 cityView& CityPart::city() const { return static_cast<cityView&>(scene()); }
 
 void cityView::init() {
-  auto map = makeView<mapLayer>("naa.csb");
+  auto map = makeView<mapLayer>();
   maplayer_ = &*map;
   map->node().setWindow(false);  // the parts of the city find what lies on the ground
   node().add(map.release(), -1);

@@ -104,6 +104,5 @@ void wonderChangeView::change(bool atOnce) {
 
 void openWonderChange(int64_t plot) {
   if (!user().building[plot]) return;
-  winMgr::openOnce<wonderChangeView>(
-      "va.csb", {.popIn = "bg", .before = [plot](wonderChangeView& window) { window.initWithData(plot); }});
+  winMgr::openOnce<wonderChangeView>([plot](wonderChangeView& window) { window.initWithData(plot); });
 }

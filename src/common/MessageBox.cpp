@@ -59,7 +59,7 @@ MessageBox& MessageBox::open(const std::string& text, Answer answer, MODE mode) 
   if (!answer)  // what is told already needs no second box
     for (MessageBox* box : openBoxes())
       if (!box->answer_ && box->said_ == text && box->node().enabled()) return *box;
-  auto box = makeView<MessageBox>("zzlaaa.csb");
+  auto box = makeView<MessageBox>();
   box->said_ = text;
   box->setString(text);
   box->setMode(mode);

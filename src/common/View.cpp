@@ -10,6 +10,14 @@ void View::missing(const Node& root, std::string_view name) {
   reportProblem(fmt::format("\"{}\" has no fitting widget \"{}\"", root.name(), name));
 }
 
+Node& View::standIn() {
+  if (!standIns_) {
+    standIns_ = node().make<Node>();
+    standIns_->setVisible(false);
+  }
+  return *standIns_;
+}
+
 void View::setText(std::string_view name, std::string text) { widget<Text>(name).setText(std::move(text)); }
 
 void View::work(Job job) {
@@ -25,11 +33,12 @@ void View::onEvent(std::string_view name, Callback<void(const Value&)> f) {
   client().events.listen(name, own(std::move(f)), life());
 }
 
-void View::onMessage(MsgType type, Callback<void(const Value&)> f) {
+void View::hear(std::vector<MsgType> types, Callback<void(const Value&)> f) {
   UserDataModel& model = client().model;
-  const uint64_t key = model.addMsgListener(own([type, f = std::move(f)](const Message& message) {
-    if (message.t == type) f(message.c);
-  }));
+  const uint64_t key =
+      model.addMsgListener(own([types = std::move(types), f = std::move(f)](const Message& message) {
+        if (std::ranges::find(types, message.t) != types.end()) f(message.c);
+      }));
   listening_.emplace_back(nullptr, [model = Weak<UserDataModel>(model), key](void*) {
     if (model) model->removeMsgListener(key);
   });

@@ -17,10 +17,10 @@ enum class MsgType : int;
 ///    public:
 ///     using View::View;
 ///    private:
-///     void init() override { onClick("btn_ok", [this] { close(); }); }
+///     void init() override { closeOn({"btn_ok", "fixLayout"}); }
 ///     Text& label_ = widget<Text>("label");
 ///   };
-///   auto& window = showPopup(makeView<greeting>("greeting.csb"), "bg");
+///   winMgr::openOnce<greeting>();  // on the layout greeting.xml
 class View : public Controller {
  public:
   explicit View(Node& node) : Controller(node) {}
@@ -32,7 +32,9 @@ class View : public Controller {
   /// The node itself, where it is a widget.
   template <class T>
   T& self() {
-    return dynamic_cast<T&>(node());
+    if (auto* widget = dynamic_cast<T*>(&node())) return *widget;
+    missing(node(), node().name());
+    return standIn().make<T>();
   }
   /// The widget of that name. A missing one, or one of another kind, is reported; the game goes on with a
   /// stand-in.
@@ -44,8 +46,7 @@ class View : public Controller {
   T& widgetBelow(Node& root, std::string_view name) {
     if (auto* found = dynamic_cast<T*>(root.find(name))) return *found;
     missing(root, name);
-    standIns_.push_back(std::make_unique<T>());
-    return static_cast<T&>(*standIns_.back());
+    return standIn().make<T>();
   }
   /// The same for a widget that a layout may lack.
   template <class T = Node>
@@ -71,6 +72,11 @@ class View : public Controller {
     return button;
   }
 
+  /// What closes the window when it is tapped.
+  void closeOn(std::initializer_list<std::string_view> names) {
+    for (std::string_view name : names) onClick(name, [this] { close(); });
+  }
+
   // ---- time
   Timer every(double seconds, Timers::Tick tick, int times = -1) {
     return engine().timers.every(seconds, times, own(std::move(tick)), &node());
@@ -85,7 +91,18 @@ class View : public Controller {
   void onEvent(std::string_view name, Callback<void(const Value& data)> f);
 
   // ---- messages of the servers, once the player's state has taken them in
-  void onMessage(MsgType type, Callback<void(const Value& content)> f);
+  /// The handler may take the content or nothing.
+  template <class F>
+  void onMessage(std::initializer_list<MsgType> types, F f) {
+    if constexpr (std::is_invocable_v<F&>)
+      hear(types, [f = std::move(f)](const Value&) mutable { f(); });
+    else
+      hear(types, std::move(f));
+  }
+  template <class F>
+  void onMessage(MsgType type, F f) {
+    onMessage({type}, std::move(f));
+  }
 
  protected:
   /// Binds the widgets. The layout stands; the opener's settings and the scene are still to come.
@@ -95,8 +112,11 @@ class View : public Controller {
   template <class T>
   friend class Made;
   static void missing(const Node& root, std::string_view name);
+  /// Where what the layout lacks hangs unseen, so that code can treat it like any widget.
+  Node& standIn();
+  void hear(std::vector<MsgType> types, Callback<void(const Value& content)> f);
 
-  std::vector<std::unique_ptr<Node>> standIns_;
+  Weak<Node> standIns_;
   std::vector<std::shared_ptr<void>> listening_;  // to messages; each stops as it is destroyed
   Timer jobTimer_;
 };
@@ -147,6 +167,12 @@ Made<T> makeView(std::string_view layout, Args&&... args) {
   root->setWindow(true);
   root->setName(std::string(className<T>()));
   return Made<T>(std::move(root), std::forward<Args>(args)...);
+}
+
+/// The same on the layout file that has the class's name.
+template <class T>
+Made<T> makeView() {
+  return makeView<T>(className<T>());
 }
 
 /// A view on a node that stands already: a named part of another layout, a clone.

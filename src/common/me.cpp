@@ -22,6 +22,9 @@ Node& showPopup(std::unique_ptr<Node> window, std::string_view popIn) {
 
 static Node& moving(Node& window, std::string_view popIn) {
   Node* child = popIn.empty() ? nullptr : window.find(popIn);
+  if (popIn.empty())
+    for (auto& part : window.children())
+      if (!child && part->pins() && part->pins()->shrinks) child = part.get();
   return child ? *child : window;
 }
 

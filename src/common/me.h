@@ -25,7 +25,7 @@ inline Size screenSize() { return engine().screen().size(); }
 // ---- pop-ups
 
 /// Adds a window's root to the running scene, in front of everything added so far; nothing outside it takes
-/// touches. The child named `popIn` takes the opening animation.
+/// touches. The child named `popIn` takes the opening animation, or the layout's <window> unless given.
 Node& showPopup(std::unique_ptr<Node> window, std::string_view popIn = "");
 template <class T>
 T& showPopup(Made<T> view, std::string_view popIn = "") {
@@ -33,7 +33,8 @@ T& showPopup(Made<T> view, std::string_view popIn = "") {
   showPopup(view.release(), popIn);
   return shown;
 }
-/// The opening animation, on the named child or the window itself; views hear `onShown` when it has ended.
+/// The opening animation, on the named child, the layout's <window> or all of it; views hear `onShown` when
+/// it has ended.
 void playPopupAnim(Node& window, std::string_view popIn = "");
 /// The closing animation; the window is removed when it ends, and takes no more touches until then.
 void closePopup(Node& window, std::string_view popIn = "");

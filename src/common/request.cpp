@@ -13,6 +13,7 @@ class pendingRequest final : public View {
   pendingRequest(Node& node, Callback<void(const Value&)> done, Waiting how)
       : View(node), done_(std::move(done)), how_(std::move(how)) {}
   ~pendingRequest() override {
+    if (!how_.connection) return;  // was never sent
     how_.connection->removeMsgListener(refusal_);
     how_.connection->removeStateListener(state_);
   }
@@ -30,6 +31,7 @@ class pendingRequest final : public View {
 
 void pendingRequest::send(const Message& command) {
   constexpr double patience = 30;
+  if (!how_.connection) how_.connection = &connectionFor(command.t);
   if (masks_)
     showWaitMask();
   else

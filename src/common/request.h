@@ -5,7 +5,11 @@
 #include <string>
 
 #include "common/winMgr.h"
+#include "model/UserDataModel.h"
 #include "protocol/Connection.h"
+
+/// Sends a command that nobody waits for, to the server that it concerns.
+inline void sendCommand(const Message& command) { connectionFor(command.t).send(command); }
 
 /// How the game waits for an answer.
 struct Waiting {
@@ -17,7 +21,7 @@ struct Waiting {
   Weak<Node> button = nullptr;
   /// The server has refused, the connection was lost, or nothing came in time.
   Callback<void()> failed = {};
-  Connection* connection = &gameConn;
+  Connection* connection = nullptr;  // connectionFor() the command unless given
 };
 
 /// Sends a command and waits. Whatever happens, the button or the mask is let go, and either `done` or
@@ -28,20 +32,14 @@ void request(const Message& command, Callback<void(const Value& content)> done =
 
 /// Opens a window when the answer is there; one that is open already gets the new content.
 ///
-///   openOnReply<rankView>(build::PERSONAL_RANK_LIST(), "zh.csb",
+///   openOnReply<rankView>(build::PERSONAL_RANK_LIST(),
 ///                         [](rankView& window, const Value& content) { window.setRanks(content["list"]); });
 template <class T>
-void openOnReply(const Message& command, const std::string& layout,
-                 Callback<void(T& window, const Value& content)> fill, Waiting how = {},
-                 const std::string& popIn = "bg") {
+void openOnReply(const Message& command, Callback<void(T& window, const Value& content)> fill,
+                 Waiting how = {}) {
   request(
       command,
-      [layout, fill, popIn](const Value& content) {
-        bool filled = false;
-        auto before = [&](T& window) { fill(window, content), filled = true; };
-        T& window = winMgr::openOnce<T>(layout, {.popIn = popIn, .before = before});
-        if (!filled) fill(window, content);
-      },
+      [fill](const Value& content) { winMgr::openOnce<T>([&](T& window) { fill(window, content); }); },
       std::move(how));
 }
 

@@ -29,25 +29,31 @@ bool isAnyOpen();
 void removeWindowByName(std::string_view className);
 void removeAllWindows();
 
-/// How a window opens beyond its layout.
-template <class T>
 struct Opening {
-  std::string_view popIn = "";  // the child that takes the opening animation
+  std::string_view layout = "";  // the one with the class's name unless given
   int64_t z = me::Z_POPUP;
-  Callback<void(T&)> before = {};  // fills the window before it is seen
 };
 
-/// Opens the window, or brings the one that is open to the front and leaves it as it is.
+/// Opens the window, filled before it is seen. One that is open already comes to the front: filled anew if
+/// there is something to fill it with, else as it is.
+///
+///   winMgr::openOnce<speedUpView>([&](speedUpView& window) { window.initWithData(plot); });
 template <class T>
-T& openOnce(std::string_view layout, Opening<T> how = {}) {
-  if (T* open = getWindow<T>()) {
-    open->node().setZ(me::Z_POPUP);
-    return *open;
+T& openOnce(Callback<void(T&)> fill = {}, Opening how = {}) {
+  Node* open = getWindow(className<T>());
+  if (open && !fill) {
+    open->setZ(how.z);
+    return *getWindow<T>();
   }
-  auto view = makeView<T>(layout);
-  if (how.before) how.before(*view);
+  auto view = how.layout.empty() ? makeView<T>() : makeView<T>(how.layout);
+  if (fill) fill(*view);
   T& opened = addWindow(std::move(view), how.z);
-  if (!how.popIn.empty()) me::playPopupAnim(opened.node(), how.popIn);
+  if (open) {  // a fresh one in its place, so that nothing is left of what the old one was about
+    open->remove();
+    opened.node().announceShown();
+  } else {
+    me::playPopupAnim(opened.node());
+  }
   return opened;
 }
 

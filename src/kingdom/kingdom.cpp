@@ -4,3 +4,6 @@
 
 void openCrossBattle() { openPlaceholder("netBattleEnterLayer", "tid08136"); }
 void openThroneResult(bool) { openPlaceholder("netBattleThroneLayer", "tid08137"); }
+void openCrossRewards(const Value&) { openPlaceholder("kingdom_cross_rewards", "tid28012"); }
+void openFlagRewards() { openPlaceholder("netFlagRewards", "tid28012"); }
+void openQuickTreatment() { openPlaceholder("crossQuickTreat", "tid28013"); }

@@ -1,6 +1,13 @@
 // The kingdom and wars between servers.
 #pragma once
 
+#include "protocol/Value.h"
+
 void openCrossBattle();
 /// Who holds the throne, or how it ended.
 void openThroneResult(bool ended);
+/// `rewards`: the content of CROSS_SEVER_REWARD.
+void openCrossRewards(const Value& rewards);
+void openFlagRewards();
+/// Healing that the cross server offers for a while.
+void openQuickTreatment();

@@ -14,7 +14,7 @@
 void openRoles() {
   const auto show = [](const Value& reply) {
     if (reply["rs"].toInt() != 1) return showTip(engine().texts.get("badReplyText"));
-    auto view = makeView<RoleSelectView>("kaaaaa.csb");
+    auto view = makeView<RoleSelectView>();
     view->setData(reply["cn"]);
     me::showPopup(std::move(view), "img_bg");
   };

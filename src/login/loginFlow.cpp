@@ -343,7 +343,7 @@ void loginView::onAuthMsg(const Message& message) {
   hideWaitMask(true);
   client().settings.setUserAccount(c["uid"].toText());
   if (!enters) {
-    engine().runScene(makeView<cultureView>("zzzpaa.csb").release());
+    engine().runScene(makeView<cultureView>().release());
     return;
   }
   user().countryId = c["value"].toInt();

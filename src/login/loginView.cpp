@@ -18,7 +18,7 @@
 #include "protocol/codes.h"
 #include "shell/shell.h"
 
-void openLogin() { engine().runScene(makeView<loginView>("xaaa.csb").release()); }
+void openLogin() { engine().runScene(makeView<loginView>().release()); }
 
 loginView::loginView(Node& node) : View(node), sdkLoginMode_(client().store.flag("sdkLoginMode")) {}
 

@@ -8,7 +8,7 @@
 #include "lord/lord.h"
 
 void openNewEra(int64_t era, Callback<void()> onArrival) {
-  auto window = makeView<Layer_Times_Ani>("zo.csb");
+  auto window = makeView<Layer_Times_Ani>();
   window->playEraUp(era, std::move(onArrival));
   me::showPopup(std::move(window));
 }

@@ -43,7 +43,7 @@ void newBookItemTip::setData(const itemData& item) {
 void showNewBookItem(int64_t uid) {
   const auto item = user().bookPkg[uid];
   if (!item) return;
-  winMgr::openOnce<newBookItemTip>("l/zzy.csb").setData(*item);
+  winMgr::openOnce<newBookItemTip>([&](newBookItemTip& tip) { tip.setData(*item); });
 }
 
 void hideNewBookItem(int64_t uid) {

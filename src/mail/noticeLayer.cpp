@@ -9,10 +9,7 @@
 #include "engine/ui/ListView.h"
 #include "mail/mail.h"
 
-void noticeLayer::init() {
-  onClick("fixLayout", [this] { close(); });
-  onClick("close", [this] { close(); });
-}
+void noticeLayer::init() { closeOn({"fixLayout", "close"}); }
 
 void noticeLayer::setNotice(const Value& notice) {
   auto& list = widget<ListView>("ListView_1");
@@ -37,7 +34,7 @@ void checkNotice(bool forced) {
   const auto show = [forced, seen](const Value& notice) {
     if (notice.size() == 0) return forced ? showTip(engine().texts.get("tid90616")) : void();
     if (!forced && notice["id"].toInt() <= seen) return;
-    auto board = makeView<noticeLayer>("paa.csb");
+    auto board = makeView<noticeLayer>();
     board->setNotice(notice);
     me::playPopupAnim(engine().scene().add(board.release(), me::Z_TOPMOST), "bg");
     client().settings.setNoticeId(notice["id"].toText());

@@ -19,6 +19,19 @@ WorldMapData& worldMapData() { return current->worldMapData; }
 CfgStore& cfgStore() { return current->cfgStore; }
 Host& host() { return current->host; }
 
+Connection& connectionFor(MsgType command) {
+  using enum MsgType;
+  static constexpr MsgType atHome[] = {WORLD_CHAT_INFO,      WORLD_RANK_LIST,      WORLD_TASK_LIST,
+                                       WORLD_TASK_GET,       WORLD_TASK_COMPLETE,  WORLD_TASK_NAME_LIST,
+                                       WORLD_TASK_NAME_VIEW, WORLD_FORT_HERO_RANK, WORLD_THRONE_INIT};
+  static constexpr MsgType ofTheMap[] = {BASTION_CHANGE_NAME, CAMOP_CHAT_INFO,    CROSS_CHAT_INFO,
+                                         CROSS_CHAT_RECORD,   CROSS_SEVER_ONEXIT, CROSS_SEVER_SCORE_RANK,
+                                         ROLE_MAP_LAND_INFO};
+  const bool isOfTheMap = std::ranges::count(ofTheMap, command) ||
+                          (msgName(command).starts_with("WORLD_") && !std::ranges::count(atHome, command));
+  return isOfTheMap ? getActiveConn() : gameConn;
+}
+
 Connection& getActiveConn() { return user().Cross_Sever_Status == SERVER_CROSS ? crossConn : gameConn; }
 
 int64_t me::nowMs() {

@@ -74,3 +74,6 @@ UserDataModel& userDataModel();
 
 /// The connection to the server whose map the player is on.
 Connection& getActiveConn();
+/// The connection that a command takes: what concerns the map goes to the server whose map the player is on,
+/// everything else to his own.
+Connection& connectionFor(MsgType command);

@@ -29,7 +29,7 @@ void LogoLayer::init() {
 
 void LogoLayer::askForConsent() {
   if (!client().phone.isApple() || client().settings.getBool("checkbox_treaty_click")) return goOn();
-  auto terms = makeView<treatyView>("zbaa.csb");
+  auto terms = makeView<treatyView>();
   terms->setOkCallback(own([this] { goOn(); }));
   me::showPopup(std::move(terms), "bg_frame");
 }

@@ -13,7 +13,7 @@ static void cover(Args&&... args) {
   engine().scene().add(makeView<Layer>("vaaa.csb", std::forward<Args>(args)...).release(), me::Z_POPUP - 1);
 }
 
-void openLoading() { engine().runScene(makeView<loadingLayer>("vaaa.csb").release()); }
+void openLoading() { engine().runScene(makeView<loadingLayer>().release()); }
 
 void openCityLoading() { cover<loadingLayer>(false); }
 

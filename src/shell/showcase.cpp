@@ -57,7 +57,7 @@ void showcase::init() {
     after(2, [] { hideWaitMask(); });
   });
   onClick("btn_pick", [] {
-    auto picker = makeView<selectNumberView>("vaa.csb");
+    auto picker = makeView<selectNumberView>();
     picker->setMax(1200);
     picker->setTitles({{.strTitle = engine().texts.get("tid00045"), .fontSize = 28}}, 10);
     picker->setCallback([](double count) { showTip(fmt::format("{}", count)); });
@@ -93,4 +93,4 @@ void showcase::fillTable() {
 
 }  // namespace
 
-void openShowcase() { me::showPopup(makeView<showcase>("showcase"), "bg"); }
+void openShowcase() { me::showPopup(makeView<showcase>(), "bg"); }

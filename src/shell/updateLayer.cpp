@@ -17,7 +17,7 @@
 
 namespace fs = std::filesystem;
 
-void openUpdate() { engine().runScene(makeView<updateLayer>("zzzzda.csb").release()); }
+void openUpdate() { engine().runScene(makeView<updateLayer>().release()); }
 
 fs::path updateStoragePath() { return engine().files.writable() / "update"; }
 

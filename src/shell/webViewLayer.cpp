@@ -7,7 +7,7 @@
 #include "shell/shell.h"
 
 void openWebPage(const std::string& url, Callback<void()> onClosed) {
-  auto page = makeView<webViewLayer>("zzzzea.csb");
+  auto page = makeView<webViewLayer>();
   page->loadUrl(url);
   page->setOnClosed(std::move(onClosed));
   me::showPopup(std::move(page), "window");

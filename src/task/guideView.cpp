@@ -16,7 +16,7 @@ guideView* guideView::current() {
 guideView& guideView::open() {
   if (guideView* shown = current()) shown->close();
   guideHelper::removeWaitLayer();
-  auto view = makeView<guideView>("guideView");
+  auto view = makeView<guideView>();
   guideView& made = *view;
   engine().scene().add(view.release(), me::Z_GUIDE);
   return made;

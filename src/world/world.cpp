@@ -1,12 +1,15 @@
 #include "world/world.h"
 
 #include "city/city.h"
-#include "world/scene/WorldMapView.h"
+#include "model/UserDataModel.h"
+#include "protocol/codes.h"
+#include "shell/shell.h"
+#include "world/scene/MapTaps.h"
 
 void openWorldMap(WorldOpening how) {
   WorldMapView* map = worldMap();
   if (!map) {
-    auto view = makeView<WorldMapView>("WorldMapView");
+    auto view = makeView<WorldMapView>();
     view->node().setName("pWorldMap");
     view->node().setWindow(false);
     map = &*view;
@@ -20,4 +23,9 @@ bool hasWorldMap() { return worldMap(); }
 
 void hideWorldMap() {
   if (worldMap()) worldMap()->hideScene();
+}
+
+void openWorldTile(Tile tile) {
+  const WorldOpening there{.targetPos = tile, .landKnown = [tile] { worldMap()->part<MapTaps>().tap(tile); }};
+  user().curSceneId == SCENE_CITY ? openWorldLoading(there) : openWorldMap(there);
 }

@@ -7,10 +7,16 @@
 #include "engine/map/Tile.h"
 #include "protocol/Value.h"
 
+/// What follows once the map has come to rest at a place: the server tells what is around it, shows its
+/// bosses in any case, or an army sets out to station there.
+enum class Arrival { look, lookForBosses, march };
+
 /// How the map opens.
 struct WorldOpening {
   std::optional<Tile> targetPos;  // in the middle of the screen; else the player's city
-  Value targetAction;             // what the map does then: a number, or {act, pos}
+  Arrival arrival = Arrival::look;
+  Callback<void()> onArrival;     // the place is shown: openTargetSearch(2)
+  Callback<void()> landKnown;     // once the server has told what stands there
   Callback<void()> cloudsOpened;  // once the clouds have given way
 };
 
@@ -18,6 +24,8 @@ struct WorldOpening {
 void openWorldMap(WorldOpening how = {});
 bool hasWorldMap();
 void hideWorldMap();
+/// Shows the tile, and once the land around it is known, what the player can do there.
+void openWorldTile(Tile tile);
 
 void openLands();
 /// `taxes`: the content of CITY_TAX_INFO.

@@ -9,17 +9,7 @@
 
 class CityTest : public testing::Test {
  protected:
-  CityTest() {
-    gameConn.onSend = crossConn.onSend = [this](const Message& message) { sent.push_back(message); };
-  }
-  ~CityTest() override { gameConn.onSend = crossConn.onSend = {}; }
-
-  void receive(MsgType type, std::string_view content = "{}") {
-    std::string error;
-    Value c = parseJson(content, &error);
-    EXPECT_EQ(error, "");
-    gameConn.receive({type, c});
-  }
+  void receive(MsgType type, std::string_view content = "{}") { stage.receive(type, content); }
   /// A grown city: 50 buildings, soldiers, an alliance.
   void enterRichCity() {
     for (const Message& message : richAccount())
@@ -38,10 +28,10 @@ class CityTest : public testing::Test {
     open([&] { gameConn.receive({MsgType::ROLE_INFO, c}); });
   }
   cityView& city() { return *mainCity(); }
-  bool hasSent(MsgType type) const { return std::ranges::count(sent, type, &Message::t) > 0; }
+  bool hasSent(MsgType type) const { return stage.hasSent(type); }
 
-  std::vector<Message> sent;  // since it was last cleared
   Stage stage;
+  std::vector<Message>& sent = stage.sent;
 
  private:
   template <class F>

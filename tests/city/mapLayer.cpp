@@ -11,7 +11,7 @@ namespace {
 class Ground : public testing::Test {
  protected:
   Ground() {
-    auto view = makeView<mapLayer>("naa.csb");
+    auto view = makeView<mapLayer>();
     map = &*view;
     engine().runScene(view.release());
     stage.wait(0.1);

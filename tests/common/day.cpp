@@ -11,12 +11,9 @@ namespace {
 
 class DayTest : public testing::Test {
  protected:
-  ~DayTest() override { gameConn.onSend = crossConn.onSend = {}; }
-
   /// As the player starts the game: nothing of an earlier run is left.
   void signIn() {
     stage.emplace();
-    gameConn.onSend = crossConn.onSend = [this](const Message& message) { sent.push_back(message); };
     for (const Message& message : richAccount()) gameConn.receive(message);
     initFortDatas();  // as the city does when it opens
   }
@@ -26,7 +23,7 @@ class DayTest : public testing::Test {
     ASSERT_LT(at, day.size());
     const DayStep& step = day[at++];
     ASSERT_EQ(step.name, name);
-    sent.clear();
+    stage->sent.clear();
     for (const Message& message : step.messages) (step.cross ? crossConn : gameConn).receive(message);
   }
 
@@ -37,11 +34,10 @@ class DayTest : public testing::Test {
     EXPECT_TRUE(engine().overlay().children().empty());
   }
 
-  bool hasSent(MsgType type) const { return std::ranges::count(sent, type, &Message::t) > 0; }
+  bool hasSent(MsgType type) const { return stage->hasSent(type); }
 
   const std::vector<DayStep> day = dayOfPlay();
   size_t at = 0;
-  std::vector<Message> sent;
   std::optional<Stage> stage;
 };
 

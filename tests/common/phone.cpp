@@ -133,15 +133,12 @@ TEST(phoneCalls, goToTheSideThatThePhoneHas) {
 
 TEST(phoneCalls, aShareIsReportedOnce) {
   Stage stage;
-  std::vector<Message> sent;
-  gameConn.onSend = [&](const Message& command) { sent.push_back(command); };
   onShareReturn();
   stage.client.phone.sharePromotionId = 3;
   onShareReturn();
   onShareReturn();
-  gameConn.onSend = nullptr;
-  ASSERT_EQ(sent.size(), 1u);
-  EXPECT_EQ(toJson(sent[0].c), R"({"promotionId":3,"aspect":1})");
+  ASSERT_EQ(stage.sent.size(), 1u);
+  EXPECT_EQ(toJson(stage.sent[0].c), R"({"promotionId":3,"aspect":1})");
 }
 
 TEST(phoneCalls, theBackKeyClosesTheHelpOrAsksToLeave) {

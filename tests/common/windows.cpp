@@ -28,23 +28,32 @@ TEST(winMgr, aClassIsOpenOnceAndComesBackToTheFront) {
   winMgr::removeWindowByName("first");
   winMgr::removeAllWindows();
 
-  int filled = 0;
-  auto& one = winMgr::openOnce<first>(
-      layout, {.z = 5, .before = [&](first& view) { filled += view.node().running() ? 100 : 1; }});
-  auto& two = winMgr::openOnce<second>(layout);
-  Node& parent = *one.node().parent();
+  std::string log;
+  auto openFirst = [&](std::string about) -> first& {
+    return winMgr::openOnce<first>([&](first& view) { log += view.node().running() ? "late " : about; },
+                                   {.layout = layout});
+  };
+  auto openSecond = [] { return &winMgr::openOnce<second>({}, {.layout = layout}); };
+  Node* one = &openFirst("one ").node();
+  auto* two = openSecond();
+  Node& parent = *one->parent();
   EXPECT_EQ(parent.name(), "winNode");
-  EXPECT_EQ(parent.drawOrder().back(), &two.node());
-  EXPECT_EQ(&winMgr::openOnce<first>(layout), &one);
-  EXPECT_EQ(filled, 1);
+  EXPECT_EQ(parent.drawOrder().back(), &two->node());
+  EXPECT_EQ(&winMgr::openOnce<first>().node(), one);  // as it is
+  EXPECT_EQ(parent.drawOrder().back(), one);
+
+  openSecond();
+  first& other = openFirst("other ");  // a window about another thing takes its place
+  EXPECT_EQ(log, "one other ");
+  EXPECT_EQ(other.log, "shown");
   EXPECT_EQ(parent.children().size(), 2u);
-  EXPECT_EQ(parent.drawOrder().back(), &one.node());
+  EXPECT_EQ(parent.drawOrder().back(), &other.node());
 
   Node& late = stage.engine.scene().add(std::make_unique<Node>(), me::Z_POPUP);
   EXPECT_EQ(stage.engine.scene().drawOrder().back(), &late);
-  winMgr::openOnce<second>(layout);
+  openSecond();
   winMgr::removeWindowByName("second");
-  winMgr::openOnce<second>(layout);
+  openSecond();
   EXPECT_EQ(stage.engine.scene().drawOrder().back(), &parent);
   winMgr::removeAllWindows();
   EXPECT_TRUE(parent.children().empty());

@@ -11,13 +11,7 @@ namespace {
 
 class Hud : public CityTest {
  protected:
-  Hud() { stage.engine.files.addSearchPath(stage.folder(), true); }
-
-  /// Rows of the test's own in place of the game's; before they are first read.
-  void rows(std::string_view kind, std::string_view json) {
-    std::filesystem::create_directories(stage.folder() / "config");
-    std::ofstream(stage.folder() / "config" / (std::string(kind) + ".json")) << json;
-  }
+  void rows(std::string_view kind, std::string_view json) { stage.rows(kind, json); }
   /// All functions are open, and the town centre has that level.
   void enterGrownCity(int level = 12, std::string_view role = "{}") {
     rows("building", R"([{"id": 1, "type": "center", "era": 2, "level": )" + std::to_string(level) + "}]");

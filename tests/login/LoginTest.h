@@ -9,7 +9,9 @@ struct LoginTest : testing::Test {
   PracticeServer server;
   Stage stage;
 
-  explicit LoginTest(Client::Options options = {}) : stage(with(std::move(options), server.url())) {}
+  explicit LoginTest(Client::Options options = {}) : stage(with(std::move(options), server.url())) {
+    gameConn.onSend = crossConn.onSend = {};  // a real server listens
+  }
   ~LoginTest() override { gameConn.close(); }
 
   /// Lets client and server work until it is so.

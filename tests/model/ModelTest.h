@@ -3,14 +3,13 @@
 
 #include <gtest/gtest.h>
 
-#include <filesystem>
-#include <fstream>
 #include <map>
 #include <string>
 #include <vector>
 
 #include "model/UserDataModel.h"
 #include "tests/EngineStage.h"
+#include "tests/TestServer.h"
 
 using Lines = std::vector<std::string>;
 
@@ -44,29 +43,14 @@ class RecordingHost final : public Host {
   void postEvent(std::string_view name, const Value&) override { events.emplace_back(name); }
 };
 
-class ModelTest : public testing::Test, public EngineStage {
+class ModelTest : public testing::Test, public EngineStage, public TestServer {
  protected:
-  ModelTest() {
-    engine.files.addSearchPath(folder(), true);
-    gameConn.onSend = crossConn.onSend = [this](const Message& message) { sent.push_back(message); };
-  }
-  ~ModelTest() override { gameConn.onSend = crossConn.onSend = {}; }
-
-  void receive(MsgType type, std::string_view content = "{}", ServerKind from = SERVER_MAIN) {
-    std::string error;
-    Value c = parseJson(content, &error);
-    EXPECT_EQ(error, "");
-    (from == SERVER_MAIN ? gameConn : crossConn).receive({type, c});
-  }
-  /// Rows of the test's own in place of the game's; before they are first read.
-  void rows(std::string_view kind, std::string_view json) {
-    const auto file = folder() / "config" / (std::string(kind) + ".json");
-    std::filesystem::create_directories(file.parent_path());
-    std::ofstream(file) << json;
+  using TestServer::receive;
+  void receive(MsgType type, std::string_view content, ServerKind from) {
+    TestServer::receive(type, content, from == SERVER_MAIN ? gameConn : crossConn);
   }
 
   RecordingHost host;
-  std::vector<Message> sent;  // on both connections
   UserDataModel model{host};
   PlayerData& user = model.user;
 };

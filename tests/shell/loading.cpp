@@ -9,17 +9,13 @@ namespace {
 
 struct Loading : testing::Test {
   Stage stage;
-  std::vector<Message> sent;
+  std::vector<Message>& sent = stage.sent;
 
   Loading() {
-    gameConn.onSend = crossConn.onSend = [this](const Message& message) { sent.push_back(message); };
     user().loadingObfuscateImg = false;
     answerSceneChanges();
   }
-  ~Loading() override {
-    gameConn.onSend = crossConn.onSend = nullptr;
-    gameConn.bShowNetInterrupt = false;
-  }
+  ~Loading() override { gameConn.bShowNetInterrupt = false; }
   std::vector<MsgType> sentTypes() {
     std::vector<MsgType> types;
     for (const Message& message : std::exchange(sent, {})) types.push_back(message.t);

@@ -20,10 +20,8 @@
 
 static void open(int64_t plot, const Value& row, int64_t shopId) {
   if (!row) return;
-  winMgr::removeWindowByName("buildLevelUpLayer");  // of another building
-  winMgr::openOnce<buildLevelUpLayer>("wa.csb", {.popIn = "bg", .before = [&](buildLevelUpLayer& window) {
-                                                   window.setBuilding(plot, row, shopId);
-                                                 }});
+  winMgr::openOnce<buildLevelUpLayer>(
+      [&](buildLevelUpLayer& window) { window.setBuilding(plot, row, shopId); });
 }
 void openBuildLevelUp(int64_t plot) {
   if (const auto standing = user().building[plot]) open(plot, standing->getNextLevelDef(), 0);
@@ -47,8 +45,7 @@ static buildingObj* buildingAt(int64_t plot) {
 // ---------------------------------------------------------------- what it shows
 
 void buildLevelUpLayer::init() {
-  onClick("fixLayout", [this] { close(); });
-  onClick("close", [this] { close(); });
+  closeOn({"fixLayout", "close"});
   onClick("optBtn_lvup", [this] { order(false); });
   onClick("optBtn_imme", [this] { orderNow(); });
   onClick("btn_allot", [] {

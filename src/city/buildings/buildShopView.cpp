@@ -10,7 +10,7 @@
 #include "task/task.h"
 
 void openBuildShop(std::string_view type) {
-  auto& shop = winMgr::openOnce<buildShopView>("ya.csb", {.popIn = "bg"});
+  auto& shop = winMgr::openOnce<buildShopView>();
   if (type == "gems")
     shop.select(buildShopView::SHOPTYPE_IAP);
   else if (!type.empty())
@@ -24,8 +24,7 @@ bool pointInBuildShop(std::string_view type) {
 }
 
 void buildShopView::init() {
-  onClick("fixLayout", [this] { close(); });
-  onClick("close", [this] { close(); });
+  closeOn({"fixLayout", "close"});
   onMessage(MsgType::RECHARGE, [this](const Value&) {
     if (pages[tabs_.selected()] != SHOPTYPE_IAP) return;
     showTip(engine().texts.get("tid90930"));

@@ -14,19 +14,16 @@
 #include "model/text.h"
 #include "protocol/build.h"
 
-static void openInfo(Callback<void(buildingInfoLayer&)> fill) {
-  winMgr::openOnce<buildingInfoLayer>("zc.csb", {.popIn = "bg_frame", .before = std::move(fill)});
-}
 void openBuildingInfo(buildingObj& building) {
-  openInfo([&building](buildingInfoLayer& window) { window.setBuilding(building); });
+  winMgr::openOnce<buildingInfoLayer>(
+      [&building](buildingInfoLayer& window) { window.setBuilding(building); });
 }
 void openBuildingInfo(const Value& row) {
-  openInfo([&row](buildingInfoLayer& window) { window.setBuildingInfo(row); });
+  winMgr::openOnce<buildingInfoLayer>([&row](buildingInfoLayer& window) { window.setBuildingInfo(row); });
 }
 
 void buildingInfoLayer::init() {
-  onClick("fixLayout", [this] { close(); });
-  onClick("close", [this] { close(); });
+  closeOn({"fixLayout", "close"});
   onClick("Button_cancel", [this] { askToCancel(); });
   onMessage(MsgType::CITY_RESOURCE_INFO, [this](const Value&) { showOutput(); });
   every(1, [this](double, bool) { showState(); });

@@ -76,7 +76,7 @@ bool buildingOptMenuLayer::open(Content content) {
     open->close();
   }
   constexpr int64_t belowWindows = 0;
-  winMgr::addWindow(makeView<buildingOptMenuLayer>("zd.csb"), belowWindows).show(std::move(content));
+  winMgr::addWindow(makeView<buildingOptMenuLayer>(), belowWindows).show(std::move(content));
   return true;
 }
 

@@ -78,4 +78,4 @@ void ProtectedView::lower() {
 
 }  // namespace
 
-void openProtection() { winMgr::openOnce<ProtectedView>("zzzdaa.csb", {.popIn = "bg"}); }
+void openProtection() { winMgr::openOnce<ProtectedView>(); }

@@ -22,6 +22,4 @@ class exileNotice final : public View {
 
 }  // namespace
 
-void openExileNotice() {
-  me::showPopup(makeView<exileNotice>("faaaaa.csb"), "msgBox").node().setZ(me::TOP_ZORDER);
-}
+void openExileNotice() { me::showPopup(makeView<exileNotice>(), "msgBox").node().setZ(me::TOP_ZORDER); }

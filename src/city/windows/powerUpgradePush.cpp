@@ -77,7 +77,5 @@ void powerUpgradePush::lead(std::string_view option) {
 }  // namespace
 
 void openPowerUpgrade(const Value& push) {
-  winMgr::removeWindowByName(className<powerUpgradePush>());  // its offer is an older one
-  winMgr::openOnce<powerUpgradePush>(
-      "zzzoaa.csb", {.popIn = "bg", .before = [&](powerUpgradePush& window) { window.setPushData(push); }});
+  winMgr::openOnce<powerUpgradePush>([&](powerUpgradePush& window) { window.setPushData(push); });
 }

@@ -15,9 +15,7 @@ class resInfoLayer final : public View {
   void initWithData(const randResourceData& spot);
 
  private:
-  void init() override {
-    for (const char* name : {"close", "fixLayout"}) onClick(name, [this] { close(); });
-  }
+  void init() override { closeOn({"close", "fixLayout"}); }
 };
 
 void resInfoLayer::initWithData(const randResourceData& spot) {
@@ -42,6 +40,5 @@ void resInfoLayer::initWithData(const randResourceData& spot) {
 }  // namespace
 
 void openSpotInfo(const randResourceData& spot) {
-  winMgr::openOnce<resInfoLayer>(
-      "saa.csb", {.popIn = "bg", .before = [&spot](resInfoLayer& window) { window.initWithData(spot); }});
+  winMgr::openOnce<resInfoLayer>([&spot](resInfoLayer& window) { window.initWithData(spot); });
 }

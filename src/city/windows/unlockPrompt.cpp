@@ -62,7 +62,5 @@ void unlockPrompt::showPage() {
 }  // namespace
 
 void openUnlockPreview() {
-  winMgr::openOnce<unlockPrompt>("zia.csb", {.popIn = "bg", .before = [](unlockPrompt& window) {
-                                               window.setStartId(user().unlock_func_id);
-                                             }});
+  winMgr::openOnce<unlockPrompt>([](unlockPrompt& window) { window.setStartId(user().unlock_func_id); });
 }

@@ -72,8 +72,7 @@ class allotLayer::JobPanel final : public View {
 };
 
 void allotLayer::init() {
-  onClick("fixLayout", [this] { close(); });
-  onClick("close", [this] { close(); });
+  closeOn({"fixLayout", "close"});
   onClick("Button_add", [this] { getMoreWorkers(); });
   for (int job = JOB_FARMER; job <= JOB_BUILDER; job++)
     jobs_.push_back(&viewOn<JobPanel>(widget(fmt::format("allotItem_{}", job)), WorkerJob(job)));
@@ -122,4 +121,4 @@ void allotLayer::getMoreWorkers() {
   mainCity()->maplayer().focusNode(house->node(), house->own([house] { house->showOptMenu(); }));
 }
 
-void openAllotment() { winMgr::openOnce<allotLayer>("z.csb", {.popIn = "bg"}); }
+void openAllotment() { winMgr::openOnce<allotLayer>(); }

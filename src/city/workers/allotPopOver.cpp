@@ -64,8 +64,7 @@ void allotPopOver::send() {
 }
 
 void openWorkers(const Workplace& place) {
-  winMgr::openOnce<allotPopOver>(
-      "aa.csb", {.popIn = "bg", .before = [&](allotPopOver& window) { window.initWithData(place); }});
+  winMgr::openOnce<allotPopOver>([&](allotPopOver& window) { window.initWithData(place); });
 }
 
 void openWorkers(int64_t plot) {

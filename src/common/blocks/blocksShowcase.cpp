@@ -122,4 +122,4 @@ void blocksShowcase::pushRewards() {
 
 }  // namespace
 
-void openBlocks() { me::showPopup(makeView<blocksShowcase>("blocks"), "bg"); }
+void openBlocks() { me::showPopup(makeView<blocksShowcase>(), "bg"); }

@@ -27,7 +27,8 @@ class Counting final : public View {
   void show() {
     const int64_t left = until_.left(), seconds = (left + 999) / 1000;
     if (seconds != std::exchange(shown_, seconds)) self<Text>().setText(how_.text(double(seconds)));
-    if (how_.bar) how_.bar->setFraction(how_.wholeSeconds - double(left) / 1000, how_.wholeSeconds);
+    const double rest = double(left) / 1000;
+    if (how_.bar) how_.bar->setFraction(how_.drains ? rest : how_.wholeSeconds - rest, how_.wholeSeconds);
   }
 
   Deadline until_;

@@ -12,6 +12,7 @@ struct Countdown {
   /// Fills up meanwhile; `wholeSeconds` is what all of it stands for.
   Weak<Bar> bar = nullptr;
   double wholeSeconds = 0;
+  bool drains = false;  // the bar empties instead
   /// Called once when the time is up and the text is on the screen, never inside `countDown`.
   Callback<void()> onEnd = {};
 };

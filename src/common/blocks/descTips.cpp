@@ -19,7 +19,7 @@ void descTips::showRichText(const std::string& markup, Vec2 point, double width,
 }
 
 descTips& showDescTips(const Node& widget, const std::string& text) {
-  auto tips = makeView<descTips>("yaa.csb");
+  auto tips = makeView<descTips>();
   if (text.starts_with('<'))
     tips->showRichText(text, {});
   else

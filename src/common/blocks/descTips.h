@@ -4,7 +4,7 @@
 
 /// What an item, a skill or a rank is: plain or rich text to the upper right of a point of the screen.
 ///
-///   auto tips = makeView<descTips>("yaa.csb");
+///   auto tips = makeView<descTips>();
 ///   tips->showText(text, widget.toScreen({48, 20}));
 ///   me::showPopup(std::move(tips), "bg");
 class descTips final : public tipBubble {

@@ -135,7 +135,7 @@ void showItemTip(int64_t itemId, std::optional<int64_t> count) {
     tip->onClick("Button_5", [&tip = *tip] { tip.close(); });
     show(std::move(tip));
   } else {
-    auto tip = makeView<itemContentsTip>("aaaa.csb");
+    auto tip = makeView<itemContentsTip>();
     tip->setItem(itemId);
     show(std::move(tip));
   }

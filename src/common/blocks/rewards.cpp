@@ -111,7 +111,7 @@ void showRewardPopup(const Value& rewards, Callback<void()> done, Callback<void(
     if (child->name() == className<rewardPopupLayer>())
       return static_cast<rewardPopupLayer&>(*child->controllers().front())
           .push(rewards, std::move(done), shown);
-  auto layer = makeView<rewardPopupLayer>("daaa.csb");
+  auto layer = makeView<rewardPopupLayer>();
   rewardPopupLayer& opened = *layer;
   engine().scene().add(layer.release(), me::Z_EFFECT);
   opened.push(rewards, std::move(done), std::move(shown));
@@ -201,7 +201,7 @@ void playCardDrawAnim(const Value& runes, Callback<void()> done) {
       break;
     }
   if (runes.size() == 0) return done();
-  auto layer = makeView<cardDrawLayer>("cardDraw");
+  auto layer = makeView<cardDrawLayer>();
   layer->node().setName(std::string(name));
   cardDrawLayer& shown = *layer;
   engine().scene().add(layer.release(), aboveWindows);

@@ -73,7 +73,7 @@ void floatScoreGain(Node& parent, Vec2 at, int64_t score) {
 }
 
 void showFightPower(int64_t from, int64_t to) {
-  auto banner = makeView<fightPowerBanner>("zzg.csb");
+  auto banner = makeView<fightPowerBanner>();
   banner->setData(from, to);
   engine().scene().add(banner.release(), me::TOP_ZORDER);
   client().events.post("Fap_Changed", Value::table({{"oldFap", from}, {"newFap", to}}));

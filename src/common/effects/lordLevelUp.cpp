@@ -58,7 +58,7 @@ void Layer_RoleUpgrade::init() {
 
 void showLordLevelUp(int64_t from, int64_t to) {
   if (auto* open = winMgr::getWindow<Layer_RoleUpgrade>()) return open->showLevelUp(from, to);
-  auto window = makeView<Layer_RoleUpgrade>("zze.csb");
+  auto window = makeView<Layer_RoleUpgrade>();
   window->showLevelUp(from, to);
   winMgr::addWindow(std::move(window));
 }

@@ -94,4 +94,4 @@ void noticesShowcase::tell(const char* content) {
 
 }  // namespace
 
-void openNoticesShowcase() { me::showPopup(makeView<noticesShowcase>("noticesShowcase")); }
+void openNoticesShowcase() { me::showPopup(makeView<noticesShowcase>()); }

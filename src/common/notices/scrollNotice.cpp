@@ -11,7 +11,7 @@ void pushNotice(RollingNotice notice) {
     if (child->name() == className<scrollNotice>())
       if (auto* strip = dynamic_cast<scrollNotice*>(child->controllers()[0].get()))
         return strip->push(std::move(notice));
-  auto strip = makeView<scrollNotice>("scrollNotice");
+  auto strip = makeView<scrollNotice>();
   strip->push(std::move(notice));
   overlay.add(strip.release(), belowTips);
 }

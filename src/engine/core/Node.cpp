@@ -250,6 +250,11 @@ void Node::place() {
     arrange();
     parent_->arranging_ = wasArranging;
   }
+  // Titles and close buttons stand out a little.
+  constexpr double air = 14;
+  if (pins.shrinks && parent_->pins_ && parent_->pins_->heightPart == 1 && room.height > 0 &&
+      size_.height > 0)
+    setScale(std::min(1.0, room.height / (size_.height + 2 * air)));
   size = {size_.width * std::abs(scale_.x), size_.height * std::abs(scale_.y)};
 
   double left = (room.width - size.width) / 2, bottom = (room.height - size.height) / 2;
@@ -410,8 +415,9 @@ void Node::load(const Attributes& attributes) {
   if (attributes.has("width"))
     setSize({attributes.number("width"), size_.height});  // the picture gives the height
 
-  if (attributes.has("at")) return setPosition(attributes.point("at"));
   Pins pins;
+  pins.shrinks = attributes.flag("shrinks");
+  if (attributes.has("at")) return setPosition(attributes.point("at"));
   auto edge = [&](const char* name, uint8_t flag, double& distance) {
     if (!attributes.has(name)) return;
     pins.edges |= flag;

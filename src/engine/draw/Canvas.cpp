@@ -136,7 +136,7 @@ struct Canvas::Inside {
 
   std::optional<Atlas> atlas;
   Atlas::Place white;
-  std::array<Program, 4> programs;  // by effect
+  std::array<Program, 5> programs;  // by effect
   unsigned vertexShader = 0, vertexBuffer = 0, indexBuffer = 0;
 
   /// A picture is kept at up to five sizes, each half of the next, so that it looks smooth at any scale.
@@ -190,7 +190,7 @@ struct Canvas::Inside {
   const Program& programOf(Effect effect) {
     Program& program = programs[size_t(effect)];
     if (program.id) return program;
-    static constexpr const char* names[] = {"plain", "fs_gray", "fs_hue", "outline"};
+    static constexpr const char* names[] = {"plain", "fs_gray", "fs_hue", "outline", "spread"};
     const unsigned shader = compile(GL_FRAGMENT_SHADER, names[size_t(effect)]);
     program.id = glCreateProgram();
     glAttachShader(program.id, vertexShader);
@@ -658,6 +658,21 @@ void Canvas::pictureTriangle(const Picture& picture, const std::array<Vec2, 3>& 
     const Vec2 at = state.transform({area.x + corner.x * area.width, area.y + corner.y * area.height});
     quad[i] = {float(at.x), float(at.y), std::lerp(place.left, place.right, float(corner.x)),
                std::lerp(place.bottom, place.top, float(corner.y)), color};
+  }
+  in.add(in.lookOf(place), quad);
+}
+
+void Canvas::pictureBetween(const Picture& picture, const std::array<Corner, 4>& corners) {
+  auto& in = *inside_;
+  if (picture.id < 0) return;
+  const Atlas::Place place = in.placeOf(picture, in.enlargement());
+  Quad quad;
+  for (size_t i = 0; i < quad.size(); i++) {
+    const Corner& corner = corners[i];
+    const Vec2 at = state.transform(corner.at);
+    quad[i] = {float(at.x), float(at.y), std::lerp(place.left, place.right, float(corner.part.x)),
+               std::lerp(place.bottom, place.top, float(corner.part.y)),
+               in.packed(corner.color * state.color)};
   }
   in.add(in.lookOf(place), quad);
 }

@@ -12,7 +12,8 @@
 #include "engine/draw/Pictures.h"
 
 /// How pixels are changed on their way to the screen.
-enum class Effect : uint8_t { none, grey, hue, outline, add };
+/// `spread`: the vertex alpha says how far the picture has spread, its own alpha where it comes first.
+enum class Effect : uint8_t { none, grey, hue, outline, spread, add };
 
 class Canvas {
  public:
@@ -56,6 +57,12 @@ class Canvas {
   void picturePart(const Picture& picture, const Rect& part, const Rect& area);
   /// A triangle cut out of the picture, its corners in the same fractions: a clock's sweep.
   void pictureTriangle(const Picture& picture, const std::array<Vec2, 3>& part, const Rect& area);
+  struct Corner {
+    Vec2 at, part;  // in fractions of the picture from the lower left
+    Color color;
+  };
+  /// What lies between four corners, as two triangles that share the first and the third.
+  void pictureBetween(const Picture& picture, const std::array<Corner, 4>& corners);
   void text(const TextLayout& text, Vec2 origin);
   void fill(const Rect& area, Color color);
   void polygon(std::span<const Vec2> corners, Color color);  // convex

@@ -122,14 +122,21 @@ struct Pictures::Inside {
     return found->second;
   }
 
+  /// The file's name may end with how many pixels it has for a point.
+  std::optional<std::filesystem::path> findFineFile(std::string_view name) const {
+    return name.ends_with(".png") ? findFile(fmt::format("{}@1.5x.png", name.substr(0, name.size() - 4)))
+                                  : std::nullopt;
+  }
+
   PicturePtr load(std::string_view name) {
-    const auto file = findFile(name);
+    auto file = findFile(name);
+    const bool fine = !file && (file = findFineFile(name));
     if (const std::string other = file ? "" : art.sameAs(name); !other.empty()) return get(other);
     auto picture = std::make_shared<Picture>(Picture{.name = std::string(name), .id = int(sources.size())});
     sources.emplace_back();
     if (file) {
       sources.back() = {.file = *file, .known = true};
-      picture->size = sizeOf(read(*file, 64 * 1024));
+      picture->size = sizeOf(read(*file, 64 * 1024)) * (fine ? 1 / 1.5 : 1);
       if (picture->size.width > 0 && picture->size.height > 0) return picture;
       reportBroken(picture->id, "is no PNG, JPEG or SVG file");
     } else {

@@ -35,27 +35,34 @@ void TileLayer::reset(Tile tile) {
 
 void TileLayer::draw(Canvas& canvas) {
   const TiledMap& map = this->map();
-  const double half = map.tile_.width / 2, step = map.tile_.height / 2;
-  const Rect view = canvas.state.transform.inverse().bounds(canvas.clip());
-  // Tiles of one row of the screen share x + y, those of one column x - y. Pictures rise above and reach to
-  // the right of their tile, so that rows below and columns left of the view may still be seen.
-  const double top = map.size().height, middle = map.rows() * half;
-  const int firstRow = std::max(0, int(std::floor((top - view.top()) / step)) - 1);
-  const int lastRow =
-      std::min(map.columns() + map.rows() - 2, int(std::ceil((top - view.y + map.reach_.height) / step)));
-  const int firstColumn = int(std::floor((view.x - map.reach_.width - middle) / half));
-  const int lastColumn = int(std::ceil((view.right() - middle) / half)) + 1;
-  for (int row = firstRow; row <= lastRow; row++)
-    for (int column = firstColumn + ((firstColumn + row) & 1); column <= lastColumn; column += 2) {
-      const Tile tile{(row + column) / 2, (row - column) / 2};
-      const auto number = size_t(this->number(tile));
-      if (number == 0 || number >= map.looks_.size() || !map.looks_[number].picture) continue;
-      const TiledMap::Look& look = map.looks_[number];
-      const Vec2 corner = map.pointOf(tile) - Vec2{half, step} + look.offset;
-      const Size size = look.picture->size;
-      canvas.picturePart(*look.picture, look.part,
-                         {corner.x, corner.y, size.width * look.part.width, size.height * look.part.height});
-    }
+  if (!numbers_->empty()) drawGround(canvas);
+  const Vec2 half{map.tile_.width / 2, map.tile_.height / 2};
+  map.eachInView(canvas, map.reach_, [&](Tile tile) {
+    const auto number = size_t(this->number(tile));
+    if (number == 0 || number >= map.looks_.size() || !map.looks_[number].picture) return;
+    const TiledMap::Look& look = map.looks_[number];
+    const Vec2 corner = map.pointOf(tile) - half + look.offset;
+    const Size size = look.picture->size;
+    canvas.picturePart(*look.picture, look.part,
+                       {corner.x, corner.y, size.width * look.part.width, size.height * look.part.height});
+  });
+}
+
+void TileLayer::drawGround(Canvas& canvas) const {
+  const TiledMap& map = this->map();
+  const Effect before = std::exchange(canvas.state.effect, Effect::spread);
+  for (size_t cover = 0; cover < map.ground_.covers(); cover++)
+    map.eachInView(canvas, {}, [&](Tile tile) {
+      Ground::Around around;
+      for (int i = 0; i < 9; i++) {  // the land goes on beyond the map
+        const auto x = std::clamp<int64_t>(tile.x + i % 3 - 1, 0, map.columns_ - 1),
+                   y = std::clamp<int64_t>(tile.y + i / 3 - 1, 0, map.rows_ - 1);
+        const size_t number = (*numbers_)[size_t(y * map.columns_ + x)];
+        around[i] = number < map.looks_.size() ? map.looks_[number].ground : 0;
+      }
+      map.ground_.draw(canvas, cover, tile, around, map.pointOf(tile), map.tile_);
+    });
+  canvas.state.effect = before;
 }
 
 // ---------------------------------------------------------------- the map
@@ -83,8 +90,29 @@ bool TiledMap::canMoveTo(Vec2 position) const {
   return has(tileAt(toParent().inverse()(seen - (position - this->position()))));
 }
 
+template <class F>
+void TiledMap::eachInView(const Canvas& canvas, Size reach, F f) const {
+  const double half = tile_.width / 2, step = tile_.height / 2;
+  const Rect view = canvas.state.transform.inverse().bounds(canvas.clip());
+  // Tiles of one row of the screen share x + y, those of one column x - y. Pictures rise above and reach to
+  // the right of their tile, so that rows below and columns left of the view may still be seen.
+  const double top = size().height, middle = rows_ * half;
+  const int firstRow = std::max(0, int(std::floor((top - view.top()) / step)) - 1);
+  const int lastRow = std::min(columns_ + rows_ - 2, int(std::ceil((top - view.y + reach.height) / step)));
+  const int firstColumn = int(std::floor((view.x - reach.width - middle) / half)) - 1;
+  const int lastColumn = int(std::ceil((view.right() - middle) / half)) + 1;
+  for (int row = firstRow; row <= lastRow; row++)
+    for (int column = firstColumn + ((firstColumn + row) & 1); column <= lastColumn; column += 2)
+      if (const Tile tile{(row + column) / 2, (row - column) / 2}; has(tile)) f(tile);
+}
+
 void TiledMap::setPicture(int number, std::string_view picture) {
   setLook(number, {engine().pictures.get(picture)});
+}
+
+void TiledMap::setGround(int number, int kind) {
+  if (size_t(number) >= looks_.size()) looks_.resize(number + 1);
+  looks_[number].ground = uint8_t(kind);
 }
 
 void TiledMap::setLook(int number, Look look) {
@@ -142,16 +170,28 @@ std::unique_ptr<TiledMap> TiledMap::load(const std::string& file) {
   if (columns < 1 || rows < 1 || columns > 10000 || rows > 10000) return broken("has no sensible size");
 
   auto map = std::make_unique<TiledMap>(columns, rows, tileSize);
+  // Not of the common format: <cover picture="sand.png" kinds="3 4" reach="0.2" color="f0e8d0"/>, and
+  // ground="3" of a tile.
+  for (const auto cover : root.children("cover")) {
+    uint32_t kinds = 0;
+    for (const uint16_t kind : readNumbers(cover.attribute("kinds").as_string())) kinds |= 1u << (kind & 31);
+    map->addCover({engine().pictures.get(cover.attribute("picture").as_string()), kinds,
+                   cover.attribute("reach").as_double(),
+                   Color::hex(cover.attribute("color").as_string("ffffff"))});
+  }
   for (const auto set : root.children("tileset")) {
     const int first = set.attribute("firstgid").as_int(1);
     if (set.attribute("source")) return broken("keeps its tiles in another file");
     const auto shift = set.child("tileoffset");
     const Vec2 offset{shift.attribute("x").as_double(), -shift.attribute("y").as_double()};
     // Either a picture for each tile, or one sheet for all.
-    for (const auto tile : set.children("tile"))
+    for (const auto tile : set.children("tile")) {
+      const int number = first + tile.attribute("id").as_int();
       if (const auto image = tile.child("image"))
-        map->setLook(first + tile.attribute("id").as_int(),
+        map->setLook(number,
                      {engine().pictures.get(image.attribute("source").as_string()), {0, 0, 1, 1}, offset});
+      map->setGround(number, tile.attribute("ground").as_int() & 31);
+    }
     if (const auto image = set.child("image")) {
       const auto sheet = engine().pictures.get(image.attribute("source").as_string());
       const int across = std::max(1, set.attribute("columns").as_int(1)),

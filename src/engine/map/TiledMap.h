@@ -9,6 +9,7 @@
 
 #include "engine/core/Node.h"
 #include "engine/draw/Pictures.h"
+#include "engine/map/Ground.h"
 #include "engine/map/Tile.h"
 
 /// One sheet of tile numbers of a map, as a child of it with a z, opacity and visibility of its own.
@@ -29,6 +30,7 @@ class TileLayer : public Node {
   friend class TiledMap;
   explicit TileLayer(std::vector<uint16_t> numbers);
   const class TiledMap& map() const;
+  void drawGround(Canvas& canvas) const;
 
   std::shared_ptr<const std::vector<uint16_t>> numbers_;  // row by row; empty: all 0
   std::unordered_map<uint32_t, uint16_t> changed_;        // few against the millions of tiles
@@ -60,6 +62,10 @@ class TiledMap : public Node {
 
   /// What a number looks like. A picture higher than the tile rises above it.
   void setPicture(int number, std::string_view picture);
+  /// What it lies on: layers that were made with numbers show the ground of these, whatever has changed
+  /// since.
+  void setGround(int number, int kind);
+  void addCover(Ground::Cover cover) { ground_.add(std::move(cover)); }
   /// `numbers` row by row; none: an empty layer.
   TileLayer& addLayer(std::string name, int64_t z = 0, std::vector<uint16_t> numbers = {});
   TileLayer* layer(std::string_view name) const { return dynamic_cast<TileLayer*>(find(name)); }
@@ -74,12 +80,18 @@ class TiledMap : public Node {
     PicturePtr picture;
     Rect part{0, 0, 1, 1};  // of a sheet of tiles, in fractions
     Vec2 offset;
+    uint8_t ground = 0;
   };
   void setLook(int number, Look look);
+  /// Calls `f` for the tiles in view from back to front, and for those whose pictures reach into it from so
+  /// far away.
+  template <class F>
+  void eachInView(const Canvas& canvas, Size reach, F f) const;
   static Vec2 screenCentre();
 
   int columns_, rows_;
   Size tile_;
   std::vector<Look> looks_;  // by number
   Size reach_;               // of the largest picture
+  Ground ground_;
 };

@@ -1,18 +1,56 @@
 #pragma once
 
+#include <set>
+#include <unordered_map>
+
 #include "world/scene/WorldMapView.h"
 
-/// What stands on the land: it is asked for wherever the player looks, and shown as the server tells of it.
+class mapCellBase;
+struct mapCellData;
+
+/// What stands on the land: it is asked for wherever the player looks, appears as the server tells of it, and
+/// is forgotten once it is far away.
 class MapCells final : public MapPart {
  public:
   using MapPart::MapPart;
 
   /// Asks what is around the middle of the screen. Of several places in a row only the last one counts.
-  void requestArea(WorldMapView::Then then = WorldMapView::Then::look);
+  void requestArea(Arrival arrival = Arrival::look);
+
+  /// Brings what is shown on the tile in line with the state.
+  void update(Tile tile);
+  /// Null where nothing is shown.
+  mapCellBase* at(Tile tile) const;
+  /// Troops have come, gone or changed there.
+  void refreshTroops(Tile tile);
+  size_t count() const { return cells_.size(); }
 
  private:
   void init() override;
-  void ask(WorldMapView::Then then);
+  void onMove(Vec2 by) override;
+  void onHide() override;
+  void onLeaveLand() override { forgetAll(); }  // the state knows of the next one already
+  void onNewLand() override;
 
-  Timer request_;
+  void ask(Arrival arrival);
+  Job draw(Value answer);
+  void updateAround(const mapCellData& cell);
+  void onPoint(const Value& c, bool alsoForts);
+  void remove(Tile tile);
+  /// Forts stand everywhere, told of or not, and so does the throne.
+  void showLandmarks();
+  void showBorder();
+
+  void forgetFar(const Value& answer);
+  void forgetAll();
+  void tint(Tile tile, int64_t occState);
+  void release(mapCellBase& cell);
+  void startRelease();
+
+  // By tileToFortId, which says the same on every land.
+  std::unordered_map<int64_t, mapCellBase*> cells_;
+  std::set<int64_t> tinted_;
+  std::vector<Weak<Node>> releaseList_;  // hidden, still to be destroyed
+  Timer request_, release_;
+  Tile landmarksAt_{-1000, -1000};  // where those in view were last looked for
 };

@@ -43,8 +43,8 @@ MapGround::MapGround() {
   }
 }
 
-bool MapGround::showLand(const std::string& file) {
-  if (file == file_) return false;
+void MapGround::showLand(const std::string& file) {
+  if (file == file_) return;
   std::unique_ptr<Node> next = file == spareFile_ ? std::move(spare_) : TiledMap::load(file);
   if (!next) next = std::make_unique<TiledMap>(1, 1);  // a broken file has been reported
   if (land_) spare_ = land_->detach();
@@ -65,7 +65,6 @@ bool MapGround::showLand(const std::string& file) {
   floor_ = layer("floor");
   tints_ = layer("block");
   tints_->setOpacity(150);
-  return true;
 }
 
 // ---------------------------------------------------------------- places

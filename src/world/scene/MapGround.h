@@ -18,8 +18,8 @@ class MapGround final : public Node {
   MapGround();
 
   /// A land of the common map format. The one before stays in the memory, so that the way back is short.
-  /// False if it is shown already.
-  bool showLand(const std::string& file);
+  void showLand(const std::string& file);
+  const std::string& file() const { return file_; }
   TiledMap& land() const { return *land_; }
   /// What is written on the floor, and the tint of what somebody holds.
   TileLayer& floor() const { return *floor_; }

@@ -2,13 +2,22 @@
 
 #include "world/scene/WorldMapView.h"
 
-/// What only the map's HUD has: the way home, the compass and the small map.
+/// What only the map's HUD has: the way home, the compass, the small map and what the cross server adds.
 class MapHud final : public MapPart {
  public:
   using MapPart::MapPart;
 
  private:
   void init() override;
+  void onShow() override { refresh(); }
   void onMove(Vec2 by) override;
-  void goHome();
+  void onSecond() override;
+  void refresh();
+  void bindVoice();
+  void updateCompass();
+  void drawMinimap(const Value& marks);
+  void refreshQuickTreat();
+
+  Node& minimap_ = widget("Panel_miniMap");
+  Tile shown_{-1, -1};  // where the coordinates were last written
 };

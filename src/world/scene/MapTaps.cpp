@@ -54,15 +54,33 @@ static void playTileSound(const mapCellData& cell) {
   if (!sound.empty()) client().sounds.playEffect(sound);
 }
 
+/// The tile beside the city, or the event on the player's land.
+std::optional<Tile> MapTaps::tutorialTile() {
+  const int64_t step = guideHelper::getGuideIndex();
+  const Tile home = user().majorCityCrood;
+  if (step == guideHelper::guideConquest + 3) return Tile{home.x + 1, home.y};
+  if (step == guideHelper::guideExplore + 2 && user().curSceneId == SCENE_WORLD)
+    for (const auto& [key, cell] : worldMapData().mapCellDatas)
+      if (cell->hasEvent() && cell->ownerId == user().uid) return cell->crood;
+  return {};
+}
+
 void MapTaps::onTap(Tile tile) {
   map().setCursor(tile);
   if (!user().scenePopupsReady) return close();
+  if (const auto lesson = tutorialTile()) {
+    map().setCursor(*lesson);
+    return tapTile(*lesson);
+  }
+  tap(tile);
+  if (const auto cell = getCellData(tile)) playTileSound(*cell);
+}
+
+void MapTaps::tap(Tile tile) {
   const auto cell = getCellData(tile);
-  if (!cell) return tapTile(tile);
-  const bool isFort = cell->pointType == POINT_FORT || cell->pointType == POINT_FORT_PART;
-  const bool isThrone = cell->pointType == POINT_THRONE || cell->pointType == POINT_THRONE_PART;
-  const auto fort = cell->getFortData();
-  if (isFort && fort && fort->famdata && fort->famdata->mine == 1 && fort->start == 1) {
+  const auto fort = cell ? cell->getFortData() : nullptr;
+  const bool isThrone = cell && (cell->pointType == POINT_THRONE || cell->pointType == POINT_THRONE_PART);
+  if (fort && fort->famdata && fort->famdata->mine == 1 && fort->start == 1) {
     // Its trial runs, and the options tell how it stands.
     close();
     asked_ = tile;
@@ -74,5 +92,4 @@ void MapTaps::onTap(Tile tile) {
   } else {
     tapTile(tile);
   }
-  playTileSound(*cell);
 }

@@ -7,13 +7,18 @@ class MapTaps final : public MapPart {
  public:
   using MapPart::MapPart;
 
-  /// Opens the options of the tile. A second time they close, unless `again` is set.
+  /// As if the player had tapped there: the options of the tile open, after a question to the server where
+  /// something goes on.
+  void tap(Tile tile);
+  /// Opens the options of the tile at once. A second time they close, unless `again` is set.
   void tapTile(Tile tile, bool again = false);
 
  private:
   void init() override;
   void onHide() override { close(); }
   void onTap(Tile tile);
+  /// Where the tutorial wants the player to go on.
+  std::optional<Tile> tutorialTile();
   void close();
 
   std::optional<Tile> open_;

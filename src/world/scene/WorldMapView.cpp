@@ -9,8 +9,13 @@
 #include "protocol/codes.h"
 #include "task/task.h"
 #include "world/scene/MapCells.h"
+#include "world/scene/MapEffects.h"
 #include "world/scene/MapHud.h"
+#include "world/scene/MapMarks.h"
+#include "world/scene/MapRoads.h"
+#include "world/scene/MapSky.h"
 #include "world/scene/MapTaps.h"
+#include "world/scene/MapWindows.h"
 
 WorldMapView::WorldMapView(Node& node) : SceneView(node, soundFiles::MUSIC_BACK_MAP) {}
 
@@ -29,9 +34,14 @@ void WorldMapView::init() {
   cursor_ = &ground_->layer(MapLayer::ground).make<Image>("cursor_green.png");
   cursor_->run(Action::pulse());
   addHud(*this);
+  add<MapRoads>();
+  add<MapMarks>();
   add<MapCells>();
   add<MapTaps>();
   add<MapHud>();
+  add<MapWindows>();
+  add<MapEffects>();
+  add<MapSky>();
 }
 
 void WorldMapView::onEnter() {
@@ -51,8 +61,12 @@ static std::string landFile() {
 }
 
 void WorldMapView::showLand() {
-  if (ground_->showLand(landFile()))
-    for (MapPart* part : mapParts_) part->onNewLand();
+  const std::string file = landFile();
+  if (ground_->file() == file) return;
+  if (!ground_->file().empty())
+    for (MapPart* part : mapParts_) part->onLeaveLand();
+  ground_->showLand(file);
+  for (MapPart* part : mapParts_) part->onNewLand();
 }
 
 void WorldMapView::open(WorldOpening how) {
@@ -62,20 +76,21 @@ void WorldMapView::open(WorldOpening how) {
   if (guideHelper::runs()) guideHelper::showWaitMask();
   const bool isFirst = !std::exchange(built_, true);
   if (isFirst) build();
-  jumpTo(how.targetPos.value_or(Tile{user().x, user().y}));
-  act(how.targetAction);
+  landKnown_ = how.landKnown;
+  jumpTo(how.targetPos.value_or(Tile{user().x, user().y}), how.arrival);
+  how.onArrival();
   isFirst || !isHidden() ? becomeReady(true) : comeBack(true, 0.5);
-}
-
-/// What the player has come for.
-void WorldMapView::act(const Value& targetAction) {
-  if (targetAction["act"].text() == "jumpStation")
-    jumpTo({targetAction["pos"]["x"].toInt(), targetAction["pos"]["y"].toInt()}, Then::march);
 }
 
 void WorldMapView::ready() {
   guideHelper::nextStepByOpt();
   std::exchange(cloudsOpened_, {})();
+}
+
+/// The first answer about the land sets off what the player has come for.
+void WorldMapView::heard(const Message& message) {
+  SceneView::heard(message);
+  if (message.t == MsgType::WORLD_MAP_VIEW) std::exchange(landKnown_, {})();
 }
 
 void WorldMapView::closeClouds(Callback<void()> onClosed) {
@@ -91,11 +106,11 @@ static bool isOnLand(const TiledMap& land, Tile tile) {
   return false;
 }
 
-bool WorldMapView::jumpTo(Tile tile, Then then) {
+bool WorldMapView::jumpTo(Tile tile, Arrival arrival) {
   if (!isOnLand(ground_->land(), tile)) return false;
   ground_->centreOn(tile);
   setCursor(tile);
-  part<MapCells>().requestArea(then);
+  part<MapCells>().requestArea(arrival);
   return true;
 }
 

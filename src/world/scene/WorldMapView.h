@@ -21,11 +21,9 @@ class WorldMapView final : public SceneView {
   void closeClouds(Callback<void()> onClosed = {}) override;
 
   // ---- moving about
-  /// What follows once the map has come to rest there.
-  enum class Then { look, lookForBosses, march };
   /// Shows the tile, marks it with the cursor and asks the server what is around it. Refuses places outside
   /// of the land.
-  bool jumpTo(Tile tile, Then then = Then::look);
+  bool jumpTo(Tile tile, Arrival arrival = Arrival::look);
   /// Moves along with a march that arrives there in so many seconds.
   void follow(Tile target, double seconds);
   void setCursor(Tile tile);
@@ -35,14 +33,14 @@ class WorldMapView final : public SceneView {
   void init() override;
   void onEnter() override;
   void ready() override;
+  void heard(const Message& message) override;
   void showLand();
-  void act(const Value& targetAction);
 
   MapGround* ground_ = nullptr;
   std::vector<MapPart*> mapParts_;
   Node* cursor_ = nullptr;
   bool built_ = false;
-  Callback<void()> cloudsOpened_;
+  Callback<void()> landKnown_, cloudsOpened_;
 };
 
 /// One concern of the map: its places, marches, marks, the values of its HUD. WorldMapView::init adds it. In
@@ -57,7 +55,7 @@ class WorldMapView final : public SceneView {
 ///     }
 ///     void onFrame(double seconds) override { ... }  // only while the map is shown
 ///     void onSecond() override { ... }
-///     void onHide() override { lines_.clear(); }     // to the city, or to the land of another server
+///     void onHide() override { lines_.clear(); }     // also as the player goes to another land
 ///   };
 ///   auto& flag = map().ground().layer(MapLayer::troops).make<Image>("flag.png");
 ///   flag.setPosition(map().ground().pointOf(tile));
@@ -69,7 +67,8 @@ class MapPart : public ScenePart {
   virtual void onFrame(double seconds) {}
   /// The player has moved the land, or a jump has.
   virtual void onMove(Vec2 by) {}
-  /// The land itself is another one now: nothing that stood on it counts.
+  /// The player goes to the land of another server: nothing that stands on this one counts.
+  virtual void onLeaveLand() { onHide(); }
   virtual void onNewLand() {}
 
  protected:

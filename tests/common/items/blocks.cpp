@@ -91,16 +91,13 @@ TEST(RedPoint, followsThePlayersStateUntilItIsRemoved) {
   view.widget("btn_push").setName("payBtn");
   RedPoint(view, "payBtn");
   EXPECT_TRUE(stage.shows("payBtn/redpoint"));
-  std::vector<Message> sent;
-  gameConn.onSend = [&](const Message& command) { sent.push_back(command); };
   removeRedPoint(45);
   EXPECT_FALSE(stage.shows("payBtn/redpoint"));
   EXPECT_TRUE(user().red_point.empty());
   removeRedPoint("nobody knows it");
   removeRedPoint(46, false);
-  gameConn.onSend = nullptr;
-  ASSERT_EQ(sent.size(), 2u);
-  EXPECT_EQ(sent[0].c["id"], Value("45"));
+  ASSERT_EQ(stage.sent.size(), 2u);
+  EXPECT_EQ(stage.sent[0].c["id"], Value("45"));
 }
 
 TEST(icons, followQualityAndAge) {

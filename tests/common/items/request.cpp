@@ -1,6 +1,7 @@
 // Waiting for answers, and what costs gems.
 #include "common/request.h"
 
+#include "common/MessageBox.h"
 #include "common/blocks/gems.h"
 #include "engine/ui/CheckBox.h"
 #include "protocol/build.h"
@@ -13,17 +14,10 @@ class window final : public View {
   using View::View;
 };
 
-/// A client whose commands are kept instead of sent.
+/// What the servers do to somebody who waits.
 struct ServerStage : Stage {
-  ServerStage() {
-    gameConn.onSend = [this](const Message& command) { sent.push_back(command); };
-  }
-  ~ServerStage() { gameConn.onSend = nullptr; }
-  void receive(MsgType type, const char* content = "{}") { gameConn.receive({type, parseJson(content)}); }
   void refuse() { receive(MsgType::ERROR_ALERT, R"({"alert": "GEM_NOT_ENOUGH", "alertType": 2})"); }
   bool masked() { return shows("waitMask"); }
-
-  std::vector<Message> sent;
 };
 
 }  // namespace
@@ -84,14 +78,14 @@ TEST(request, anAnswerOpensAWindowOrFillsTheOpenOne) {
   ServerStage stage;
   std::string filled;
   auto open = [&] {
-    openOnReply<window>(build::FAMILY_LIST(), "zzlaaa.csb",
-                        [&](window&, const Value& content) { filled += content["name"].toText(); });
+    openOnReply<MessageBox>(build::FAMILY_LIST(),
+                            [&](MessageBox&, const Value& content) { filled += content["name"].toText(); });
   };
   stage.receive(MsgType::FAMILY_LIST, R"({"name": "unasked"})");
   open();
-  EXPECT_FALSE(stage.shows("window"));
+  EXPECT_FALSE(stage.shows("MessageBox"));
   stage.receive(MsgType::FAMILY_LIST, R"({"name": "one"})");
-  EXPECT_TRUE(stage.shows("window"));
+  EXPECT_TRUE(stage.shows("MessageBox"));
   open();
   stage.receive(MsgType::FAMILY_LIST, R"({"name": " two"})");
   EXPECT_EQ(filled, "one two");
@@ -194,4 +188,19 @@ TEST(gems, aCommandIsSentOnceThePlayerHasAgreed) {
     stage.receive(MsgType::FAMILY_LIST);
     stage.wait(0.5);
   }
+}
+
+TEST(request, goesToTheServerThatTheCommandConcerns) {
+  ServerStage stage;
+  std::string home, cross;
+  gameConn.onSend = [&](const Message& command) { home += msgName(command.t) + " "; };
+  crossConn.onSend = [&](const Message& command) { cross += msgName(command.t) + " "; };
+  for (bool away : {false, true}) {
+    user().Cross_Sever_Status = away ? SERVER_CROSS : SERVER_MAIN;
+    sendCommand(build::WORLD_MARK_LIST());
+    request(build::FAMILY_LIST());
+    sendCommand(build::WORLD_CHAT_INFO("hello"));
+  }
+  EXPECT_EQ(home, "WORLD_MARK_LIST FAMILY_LIST WORLD_CHAT_INFO FAMILY_LIST WORLD_CHAT_INFO ");
+  EXPECT_EQ(cross, "WORLD_MARK_LIST ");
 }

@@ -12,8 +12,8 @@ struct Rank {
 };
 
 /// A window with a table of 300 x 100 points and templates of 300 x 20 and 100 x 50.
-struct Window {
-  Window() {
+struct Listing {
+  Listing() {
     auto& area = root.make<TableView>();
     area.setName("list_rank");
     area.setAnchor({0, 0});
@@ -47,7 +47,7 @@ const std::vector<Rank> ranks{{"Ann", 5}, {"Bo", 4}, {"Cy", 3}};
 }  // namespace
 
 TEST(TableList, showsARowPerRecordAndTellsWhichWasTapped) {
-  Window window;
+  Listing window;
   std::string tapped;
   TableList(window.view, "list_rank", "rank_item", ranks,
             [](Row& row, const Rank& rank) { row.setText("name", rank.name); },
@@ -58,7 +58,7 @@ TEST(TableList, showsARowPerRecordAndTellsWhichWasTapped) {
 }
 
 TEST(TableList, theSelectionFollowsItsKey) {
-  Window window;
+  Listing window;
   TableList<Rank> list(
       window.view, "list_rank", "rank_item",
       [](Row& row, const Rank& rank) { row.setText("name", rank.name + (row.selected ? "!" : "")); },
@@ -73,7 +73,7 @@ TEST(TableList, theSelectionFollowsItsKey) {
 }
 
 TEST(TableList, saysWhenThereIsNothing) {
-  Window window;
+  Listing window;
   TableList<Rank> list(window.view, "list_rank", "rank_item", [](Row&, const Rank&) {},
                        {.empty = "No one yet"});
   EXPECT_EQ(window.area().inner().children().size(), 0u);
@@ -86,7 +86,7 @@ TEST(TableList, saysWhenThereIsNothing) {
 }
 
 TEST(GridList, mixesKindsOfRows) {
-  Window window;
+  Listing window;
   GridList(window.view, "list_rank", "cell", ranks,
            [](Row& row, const Rank& rank) { row.setText("name", rank.name); },
            {.kind = [](const Rank& rank) { return rank.power == 5 ? "rank_item" : ""; }});
@@ -95,7 +95,7 @@ TEST(GridList, mixesKindsOfRows) {
 }
 
 TEST(TableList, aRowHeldByAFingerKeepsItsOwnRecord) {
-  Window window;
+  Listing window;
   std::string tapped;
   TableList<Rank> list(window.view, "list_rank", "rank_item", [](Row&, const Rank&) {},
                        {.tap = [&](Row&, const Rank& rank) { tapped = rank.name; }});

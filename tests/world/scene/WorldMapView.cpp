@@ -50,7 +50,7 @@ TEST_F(MapTest, theFirstQuestionAfterAStayInTheCityIsMarked) {
   openWorldMap();
   stage.wait(1);
   EXPECT_EQ(lastSent(MsgType::WORLD_MAP_VIEW).c["opt"].toInt(), 0);
-  map().jumpTo({40, 40}, WorldMapView::Then::lookForBosses);
+  map().jumpTo({40, 40}, Arrival::lookForBosses);
   stage.wait(1);
   EXPECT_EQ(lastSent(MsgType::WORLD_MAP_VIEW).c["opt"].toInt(), 1);
   EXPECT_EQ(lastSent(MsgType::WORLD_MAP_VIEW).c["stp"].toInt(), 1);

@@ -1,0 +1,39 @@
+#pragma once
+
+#include <map>
+
+#include "world/scene/WorldMapView.h"
+
+/// Signs over places: those that the player has marked, his alliance and the king, and what a search has
+/// found.
+class MapMarks final : public MapPart {
+ public:
+  using MapPart::MapPart;
+
+  struct Mark {
+    Tile tile;
+    std::string name;
+    int64_t type = 0;  // of the alliance's: 0 to 3
+    bool read = true;
+  };
+  using Marks = std::map<int64_t, Mark>;  // by tileToFortId
+  /// The player's own, and those of his alliance.
+  const Marks& own() const { return own_; }
+  const Marks& ofAlliance() const { return alliance_; }
+  bool hasUnread() const;
+
+  /// The signs of what was found go.
+  void endSearch();
+
+ private:
+  void init() override;
+  void onHide() override { endSearch(); }
+  void onLeaveLand() override;
+  void onNewLand() override { drawAll(); }
+  void showFound(const Value& c);
+  void drawAll();
+  void draw(std::string_view kind, Tile tile, const std::string& picture, Vec2 offset = {}, double scale = 1);
+  void removeSigns(std::string_view kind);
+
+  Marks own_, alliance_;
+};

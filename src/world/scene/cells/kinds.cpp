@@ -1,0 +1,253 @@
+#include "world/scene/cells/kinds.h"
+
+#include <fmt/format.h>
+
+#include "common/effects/effectAni.h"
+#include "common/effects/mAnimation.h"
+#include "common/me.h"
+#include "common/text/formatText.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "model/UserDataModel.h"
+#include "protocol/codes.h"
+#include "world/scene/MapRoads.h"
+#include "world/scene/cells/pictures.h"
+
+static bool isAway() { return user().Cross_Sever_Status == SERVER_CROSS; }
+
+static std::string withAlliance(const std::string& alliance, const std::string& name) {
+  return alliance.empty() ? name : fmt::format("[{}]{}", alliance, name);
+}
+
+static Callback<std::unique_ptr<Node>()> playing(std::string anim) {
+  return [anim]() -> std::unique_ptr<Node> {
+    auto effect = std::make_unique<AnimNode>(anim);
+    effect->play(0, true);
+    return effect;
+  };
+}
+
+// ---------------------------------------------------------------- cities
+
+void cityMapCell::refreshKind(const mapCellData& cell) {
+  showMain(cityPicture(cell));
+  const auto lord = cell.getOverLordData();
+  lord ? showLord(cell, *lord) : hidePlate();
+  show(
+      flames, cell.show ? "fire" : "",
+      [] {
+        auto burning = std::make_unique<Node>();
+        for (const Vec2 at : {Vec2{-98, -9}, {-16, -49}, {102, -9}, {-46, 41}}) {
+          auto& fire = burning->make<AnimNode>("fire");
+          fire.setPosition(at);
+          fire.play();
+        }
+        return burning;
+      },
+      {0, 20}, 3);
+  show(party, cell.cityDestroy == 1 ? "i_button_activit_1" : "", playing("i_button_activit_1"), {0, 26}, 4);
+  showTitle(cell);
+}
+
+void cityMapCell::showLord(const mapCellData& cell, const overLordData& lord) {
+  const bool isLordPoint = lord.origin == 1;  // a city that no player owns
+  const bool isCentre =
+      isLordPoint && isAway() &&
+      (user().crossId == CROSS_ACT_ALLIANCE_WAR_A || user().crossId == CROSS_ACT_ALLIANCE_WAR_C);
+  if (isCentre)
+    hidePlate();
+  else
+    showPlate({.name = isLordPoint ? engine().texts.get("tid91900") : withAlliance(lord.shorName, lord.name),
+               .banner = isLordPoint ? 0 : lord.nationIcon,
+               .lord = &lord});
+  const bool isSafe = lord.isInCross == 1 || lord.isProtected();
+  showShield(!isLordPoint && (isSafe || user().crossId == CROSS_ACT_ALLIANCE_WAR_C));
+}
+
+/// What the lord is called, and the totem beside his gate.
+void cityMapCell::showTitle(const mapCellData& cell) {
+  constexpr int64_t aboveTheCity = 2;
+  const Value& title = cfgStore().row(CfgType::ROLE_TITLE, cell.title);
+  const bool isShown = cell.title > 0 && title["type"].toInt() == aboveTheCity;
+  show(more, isShown ? fmt::format("role_title_{}.png", title["icon"].toText()) : "", {0, 150}, 7);
+  const Value& skin = cfgStore().row(CfgType::SKIN_STRENGTHEN, cell.totem);
+  if (Node* beside = show(
+          totem, cell.totem > 0 && cell.showTotem ? fmt::format("skin{}.png", skin["icon"].toText()) : "",
+          {120, -30}, 2))
+    beside->setScale(0.8);
+}
+
+// ---------------------------------------------------------------- strongholds
+
+void strongholdMapCell::refreshKind(const mapCellData& cell) {
+  showMain(strongholdPicture(cell));
+  const auto lord = cell.getOverLordData();
+  if (!lord) return hidePlate();
+  showPlate({.name = cell.strongHoldName, .banner = lord->nationIcon, .lord = &*lord});
+  const bool isOwnSite = cell.strongHoldNew && cell.getOccState() == OCC_STATE_OWN;
+  const CfgType table = isAway() ? CfgType::CROSS_STRONG_HOLD : CfgType::BASTION_DATA;
+  showBar(bar,
+          {.until = isOwnSite ? cell.strongHoldtime : Deadline(),
+           .seconds = cfgStore().row(table, 1)["time"].toNumber()},
+          {0, 30});
+}
+
+// ---------------------------------------------------------------- forts
+
+void fortressMapCell::refreshKind(const mapCellData& cell) {
+  if (isAway() && user().crossId == CROSS_ACT_FLAG) {
+    const std::string icon = cell.getFortDef()["icon"].toText();
+    show(main, "ia/scene_anim_duoqi_01 " + icon, [icon]() -> std::unique_ptr<Node> {
+      auto flag = std::make_unique<AnimNode>("scene_anim_duoqi_01");
+      flag->play(icon, true);
+      return flag;
+    });
+    showCapture(cell);
+  } else {
+    showMain(fortPicture(cell));
+  }
+  const auto fort = cell.getFortData();
+  const bool isLeft = fort && fort->famdata && fort->famdata->mine == 1 && cell.giveup.left() > 0;
+  if (!cell.capture) showBar(bar, {.until = isLeft ? cell.giveup : Deadline(), .seconds = 1800}, {0, 60});
+  showGeneral(cell);
+  show(party, cell.ffrDestroy == 1 ? "i_button_activit_1" : "", playing("i_button_activit_1"), {0, 30}, 4);
+
+  constexpr int64_t atPeace[] = {2, 4};
+  showShield(fort && isAway() && user().crossId == CROSS_ACT_ALLIANCE_WAR_A &&
+                 std::ranges::count(atPeace, fort->oType) && fort->dtime.left() > 0,
+             2.3);
+  const std::string name = cell.getFortDef()["name"].toText();
+  showPlate({.name = fort && fort->famdata ? withAlliance(fort->famdata->name, name) : name});
+  showManor(cell);
+}
+
+void fortressMapCell::leave() {
+  mapCellBase::leave();
+  if (manor_) manor_->remove();
+}
+
+/// Under everything that stands on the land.
+void fortressMapCell::showManor(const mapCellData& cell) {
+  constexpr double width = 6600;
+  const int64_t state = cell.getOccState();
+  const std::string picture = state == OCC_STATE_HOSTILE  ? "manor2.png"
+                              : state == OCC_STATE_ALLIED ? "manor3.png"
+                                                          : "manor1.png";
+  if (!manor_) {
+    auto& land = map().ground().layer(MapLayer::ground).make<Image>(picture);
+    land.setPosition(node().position());
+    land.setOpacity(90);
+    manor_ = land;
+  }
+  auto& land = static_cast<Image&>(*manor_);
+  land.setPicture(picture);
+  land.setScale(width / land.size().width);
+}
+
+/// A famous general is tried here.
+void fortressMapCell::showGeneral(const mapCellData& cell) {
+  const auto fort = cell.getFortData();
+  const bool isTried = fort && fort->famdata && fort->start == 1;
+  const std::string type = cell.getFortDef()["herotype"].toText();
+  show(
+      more, isTried ? type : "",
+      [type] {
+        auto general = std::make_unique<Node>();
+        general->make<AnimNode>("shenjiang_texiao_shilian").play("idle");
+        general->make<Image>(fmt::format("shenjiang_tu_texiao_{}.png", type));
+        general->run(
+            Action::forever(Action::sequence({Action::moveBy(1.5, {0, 10}), Action::moveBy(1.5, {0, -10})})));
+        return general;
+      },
+      {0, 200}, 8);
+}
+
+/// The alliance that holds a fort of the flag battle earns points again and again.
+void fortressMapCell::showCapture(const mapCellData& cell) {
+  const bool earns = cell.capture && cell.capture->capCountDown.left() > 0;
+  if (earns)
+    showBar(bar,
+            {.until = cell.capture->capCountDown, .seconds = double(cell.capture->capTime), .drains = true},
+            {0, 190});
+  else
+    showBar(bar, {});
+  show(
+      score, earns ? std::to_string(cell.capture->addScore) : "",
+      [&cell]() -> std::unique_ptr<Node> {
+        return std::make_unique<Text>(formatText("tid91901", cell.capture->addScore),
+                                      TextStyle{.size = 18, .bold = true, .outline = 1.5});
+      },
+      {0, 222}, 10);
+}
+
+// ---------------------------------------------------------------- stations
+
+void stationMapCell::refreshKind(const mapCellData& cell) {
+  const auto lord = cell.getOverLordData();
+  showMain(stationPicture(cell));
+  if (lord)
+    showPlate({.name = withAlliance(lord->familyName, lord->name), .lord = &*lord});
+  else
+    hidePlate();
+  map().part<MapRoads>().joinStation(tile(), cell.fortPoint);
+}
+
+void stationMapCell::leave() {
+  mapCellBase::leave();
+  map().part<MapRoads>().leaveStation(tile());
+}
+
+void stationMapCell::playBuilt() {
+  auto effect = std::make_unique<effectAni>("scene_buildStation");
+  effect->setPosition(centre() + Vec2{0, 28});
+  effect->setScale(0.7);
+  effect->playBuildStation();
+  node().add(std::move(effect), 9);
+  Node* icon = node().find("icon");
+  if (!icon) return;
+  icon->setY(icon->position().y + 80);
+  icon->setScale(1.2);
+  icon->run(Action::parallel({Action::moveBy(0.3, {0, -80}, Ease::in), Action::scaleTo(0.3, 1)}));
+}
+
+// ---------------------------------------------------------------- the throne
+
+void throneMapCell::refreshKind(const mapCellData& cell) {
+  showMain(thronePicture(cell));
+  const auto holder = cell.getThroneData();
+  if (user().curSceneId == SCENE_CROSS_WORLD && holder)
+    showPlate({.name = withAlliance(holder->shorName, holder->name), .lord = &*holder});
+  else
+    hidePlate();
+  constexpr int64_t shielded[] = {0, 3};
+  showShield(std::ranges::count(shielded, cell.throneStatus) ||
+                 (isAway() && user().crossId == CROSS_ACT_ALLIANCE_WAR_C),
+             4);
+  playStrategy();
+}
+
+void throneMapCell::playStrategy() {
+  struct Effect {
+    const char* anim;
+    Vec2 offset;
+  };
+  static constexpr Effect effects[] = {{"lapidation", {-230, -100}},
+                                       {"BowShoot", {-100, -70}},
+                                       {"FuleBom", {-70, 0}},
+                                       {"Destruction", {-70, 0}}};
+  constexpr int rounds = 5;
+  auto& queue = user().throneStrategyQueue;
+  if (queue.empty()) return;
+  const size_t strategy = size_t(queue.front() - 1);
+  queue.pop_front();
+  if (strategy >= std::size(effects)) return playStrategy();
+  auto& effect = node().make<AnimNode>(effects[strategy].anim);
+  effect.setZ(me::Z_POPUP);
+  effect.setPosition(centre() + effects[strategy].offset);
+  effect.play(0, true);
+  effect.onLoopEnd(own([this, &effect, left = rounds]() mutable {
+    if (--left > 0) return;
+    effect.remove();
+    playStrategy();
+  }));
+}

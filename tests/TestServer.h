@@ -1,0 +1,35 @@
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <string_view>
+#include <vector>
+
+#include "protocol/Connection.h"
+
+/// Both servers as a test plays them: it sees what the client sends, and answers.
+class TestServer {
+ public:
+  TestServer() {
+    gameConn.onSend = crossConn.onSend = [this](const Message& message) { sent.push_back(message); };
+  }
+  ~TestServer() { gameConn.onSend = crossConn.onSend = {}; }
+  TestServer(const TestServer&) = delete;
+
+  void receive(MsgType type, std::string_view content = "{}", Connection& from = gameConn) {
+    std::string error;
+    Value c = parseJson(content, &error);
+    EXPECT_EQ(error, "");
+    from.receive({type, c});
+  }
+  bool hasSent(MsgType type) const { return std::ranges::count(sent, type, &Message::t) > 0; }
+  /// What the newest command of that type carries, as JSON; empty if there is none.
+  std::string lastSent(MsgType type) const {
+    for (auto message = sent.rbegin(); message != sent.rend(); ++message)
+      if (message->t == type) return toJson(message->c);
+    return "";
+  }
+
+  std::vector<Message> sent;  // since it was last cleared
+};
