@@ -18,14 +18,15 @@ add_precompiled(precompiled <precompiled.h>)                              # the 
 add_precompiled(precompiled_views <precompiled.h> <common/View.h>)        # for all that shows windows
 if(WITH_TESTS)
   add_precompiled(precompiled_tests <precompiled.h> <gtest/gtest.h>)
-  add_precompiled(precompiled_stage <precompiled.h> <tests/Stage.h>)
+  add_precompiled(precompiled_stage <precompiled.h> <common/View.h> <tests/EngineStage.h>)
 endif()
 
-# A static library, so that a test program takes from it only what it uses.
+# Servers to play and test against. The listener is a static library, so that a program takes from it only what it uses;
+# the features of the practice server are found by nobody's name.
 add_library(listener STATIC ${CMAKE_SOURCE_DIR}/practice/Listener.cpp)
 file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/practice/*.cpp)
 list(FILTER sources EXCLUDE REGEX "practice/(main|Listener).cpp$")
-add_library(practice STATIC ${sources})
+add_library(practice OBJECT ${sources})
 foreach(library listener practice)
   target_link_libraries(${library} PRIVATE settings)
   target_precompile_headers(${library} REUSE_FROM precompiled)
@@ -37,6 +38,14 @@ if(WITH_SANITIZERS)
 else()
   add_library(leaks INTERFACE)
 endif()
+
+# use_servers(target libraries...): those that it can link, as the practice server speaks the protocol.
+function(use_servers target)
+  if("protocol" IN_LIST ARGN)
+    target_link_libraries(${target} PRIVATE practice)
+  endif()
+  target_link_libraries(${target} PRIVATE listener)
+endfunction()
 
 set(LOWER_FOLDERS "")  # what the next folder's programs link
 
@@ -59,11 +68,8 @@ function(add_tests name headers)
   endif()
   add_executable(${name}_tests ${sources})
   target_precompile_headers(${name}_tests REUSE_FROM ${headers})
-  set(servers listener)
-  if("protocol" IN_LIST ARGN)
-    set(servers practice listener)  # which speaks it
-  endif()
-  target_link_libraries(${name}_tests PRIVATE settings ${ARGN} ${servers} leaks gtest gtest_main)
+  target_link_libraries(${name}_tests PRIVATE settings ${ARGN} leaks gtest gtest_main)
+  use_servers(${name}_tests ${ARGN})
   add_dependencies(${name}_tests resources)
   set_property(GLOBAL APPEND PROPERTY TEST_PROGRAMS ${name}_tests)
 endfunction()
@@ -75,7 +81,8 @@ function(add_bench name)
   endif()
   add_executable(${name}_bench ${sources})
   target_precompile_headers(${name}_bench REUSE_FROM precompiled)
-  target_link_libraries(${name}_bench PRIVATE settings ${ARGN} practice listener benchmark benchmark_main)
+  target_link_libraries(${name}_bench PRIVATE settings ${ARGN} benchmark benchmark_main)
+  use_servers(${name}_bench ${ARGN})
   add_dependencies(${name}_bench resources)
 endfunction()
 
@@ -113,6 +120,18 @@ function(add_fuzzer name folder)
   target_precompile_headers(${name}_fuzz REUSE_FROM precompiled)
   target_link_libraries(${name}_fuzz PRIVATE settings ${ARGN} ${library} -Wl,--wrap=__sanitizer_cov_trace_pc)
   add_dependencies(${name}_fuzz resources)
+endfunction()
+
+# Fails the build once a folder includes what it should not.
+function(check_includes)
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/*.h ${CMAKE_SOURCE_DIR}/src/*.cpp)
+  set(stamp ${CMAKE_BINARY_DIR}/generated/includes_checked)
+  set(script ${CMAKE_SOURCE_DIR}/cmake/check_includes.cmake)
+  add_custom_command(OUTPUT ${stamp} DEPENDS ${sources} ${script} VERBATIM
+                     COMMAND ${CMAKE_COMMAND} -DSOURCE_DIR=${CMAKE_SOURCE_DIR}/src "-DLOWER=${LOWER_FOLDERS}"
+                             -DSTAMP=${stamp} -P ${script}
+                     COMMENT "Checking what folders include")
+  add_custom_target(includes ALL DEPENDS ${stamp})
 endfunction()
 
 macro(add_programs)

@@ -46,11 +46,6 @@ Value dataFrom(const fs::path& path) {
   return data;
 }
 
-int64_t now() {
-  using namespace std::chrono;
-  return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
-}
-
 Value refusal(int rs, std::string_view textId = "") { return Value::table({{"rs", rs}, {"cn", textId}}); }
 Value success(Value cn) { return Value::table({{"rs", 1}, {"cn", std::move(cn)}}); }
 
@@ -60,16 +55,25 @@ Value success(Value cn) { return Value::table({{"rs", 1}, {"cn", std::move(cn)}}
 class PracticeServer::Player final : public Listener::Peer {
  public:
   explicit Player(PracticeServer& server) : server_(server) { server_.players_.push_back(this); }
-  ~Player() override { std::erase(server_.players_, this); }
+  ~Player() override {
+    std::erase(server_.players_, this);
+    if (isHome()) lord->link = {};
+  }
 
-  Role* role = nullptr;
+  Lord* lord = nullptr;
+  /// The lord hears here what happens to him, not on another link of his, such as that to the cross server.
+  void comeHome() {
+    lord->link = link();
+    lord->home = this;
+  }
+  bool isHome() const { return lord && lord->home == this; }
 
-  Town::Tell teller() {
-    return [this](MsgType type, const Value& content) { send(toJson(Message{type, content})); };
+  Lord::Link link() {
+    return [this](const Message& message) { send(toJson(message)); };
   }
   void tell(std::string_view name, const Value& content) {
     if (const auto type = msgNamed(name))
-      teller()(*type, content);
+      send(toJson(Message{*type, content}));
     else
       logLine(fmt::format("practice: there is no message {}", name));
   }
@@ -105,12 +109,7 @@ PracticeServer::PracticeServer(fs::path folder)
     account.password = player["password"].toText();
     for (const Value& lord : player["lords"].items()) {
       const int64_t sid = lord["sid"].toInt();
-      account.roles[sid] = {
-          .account = std::string(name),
-          .uid = ++lastUid_,
-          .sid = sid,
-          .changed = {{"ROLE_INFO", lord}, {"AUTH_ENTRY_GAME", Value::table({{"value", lord["country"]}})}},
-          .grown = true};
+      account.lords.try_emplace(sid, std::string(name), ++lastUid_, sid, lord);
     }
   }
 }
@@ -122,7 +121,7 @@ std::string PracticeServer::url() const { return fmt::format("http://127.0.0.1:{
 void PracticeServer::poll(std::chrono::milliseconds wait) {
   listener_.poll(wait);
   for (Player* player : players_)
-    if (player->role && player->role->town) player->role->town->poll(player->teller());
+    if (player->isHome()) player->lord->poll();
 }
 
 bool PracticeServer::order(std::string_view what, std::string_view with) {
@@ -134,7 +133,10 @@ bool PracticeServer::order(std::string_view what, std::string_view with) {
   } else if (what == "answer") {
     ordered_.set(name, json());
   } else if (what == "send") {
-    for (Player* player : players_) player->tell(name, filled(json(), player->role, {}));
+    for (Player* player : players_) player->tell(name, filled(json(), player->lord, {}));
+  } else if (what == "finish") {
+    for (Player* player : players_)
+      if (player->isHome()) player->lord->finishJobs();
   } else if (what == "play") {
     const auto messages = messagesOf(with);
     for (const Message& message : messages)
@@ -148,6 +150,10 @@ bool PracticeServer::order(std::string_view what, std::string_view with) {
   return true;
 }
 
+std::string PracticeServer::unanswered() {
+  return fmt::format("{}", fmt::join(std::exchange(unanswered_, {}), " "));
+}
+
 // ---------------------------------------------------------------- account server
 
 Listener::Reply PracticeServer::answer(const Listener::Request& request) {
@@ -156,6 +162,7 @@ Listener::Reply PracticeServer::answer(const Listener::Request& request) {
     return found == request.query.end() ? "" : found->second;
   };
   const std::string_view path = request.path;
+  if (path == "/practice/unanswered") return {.type = "text/plain", .body = unanswered()};
   if (constexpr std::string_view orders = "/practice/"; path.starts_with(orders))
     return {.status = order(path.substr(orders.size()), query("with")) ? 200 : 404};
   if (away_) return {.status = Listener::hangUp};
@@ -225,10 +232,11 @@ Value PracticeServer::accountReply(const std::string& path,
   }
   if (path == "/role/infos") {
     Value roles = Value::list();
-    for (const auto& [server, role] : exists ? known->second.roles : std::map<int64_t, Role>{}) {
-      if (!role.begun()) continue;
-      const Value info = content("ROLE_INFO", game_["ROLE_INFO"]["ROLE_INFO"], &role, {});
-      Value entry = Value::table({{"uid", role.uid},
+    if (!exists) return success(roles);
+    for (const auto& [server, lord] : known->second.lords) {
+      if (!lord.hasBegun()) continue;
+      const Value info = content("ROLE_INFO", game_["ROLE_INFO"]["ROLE_INFO"], &lord, {});
+      Value entry = Value::table({{"uid", lord.uid},
                                   {"server", server},
                                   {"head", info["head"]},
                                   {"roleName", info["name"]},
@@ -263,15 +271,16 @@ Value PracticeServer::registered(const std::string& name, const std::string& pas
 Value PracticeServer::signedIn(const std::string& name, int64_t sid, bool withPassword) {
   if (sid <= 0) sid = 1;
   Account& account = accounts_[name];
-  Role& role = account.roles[sid];
-  if (!role.uid) role = {.account = name, .uid = ++lastUid_, .sid = sid};
-  role.token = freshName("") + freshName("");
-  tokens_[role.token] = &role;
-  Value cn = Value::table({{"time", now()},
+  const auto [known, fresh] = account.lords.try_emplace(sid, name, lastUid_ + 1, sid);
+  Lord& lord = known->second;
+  lastUid_ += fresh;
+  lord.token = freshName("") + freshName("");
+  tokens_[lord.token] = &lord;
+  Value cn = Value::table({{"time", serverNow()},
                            {"sid", sid},
-                           {"token", role.token},
+                           {"token", lord.token},
                            {"pid", 1},
-                           {"gid", fmt::format("g{}", role.uid)},
+                           {"gid", fmt::format("g{}", lord.uid)},
                            {"account", name}});
   if (withPassword) cn.set("pwd", account.password);
   return success(cn);
@@ -279,7 +288,7 @@ Value PracticeServer::signedIn(const std::string& name, int64_t sid, bool withPa
 
 // ---------------------------------------------------------------- game server
 
-PracticeServer::Role* PracticeServer::roleOf(const Value& login) {
+Lord* PracticeServer::lordOf(const Value& login) {
   const auto known = tokens_.find(login["token"].text());
   return known == tokens_.end() ? nullptr : known->second;
 }
@@ -288,85 +297,88 @@ void PracticeServer::hear(Player& player, const Message& message) {
   const std::string name = msgName(message.t);
   heard_.insert(name);
   const MsgType t = message.t;
-  if (t == MsgType::AUTH_SIGN_LOGIN || t == MsgType::AUTH_SIGN_RELOGIN || t == MsgType::MSG_CROSS_PLAYER_AUTH)
-    player.role = roleOf(message.c);
-  const bool known = player.role != nullptr;
+  const bool signsIn = t == MsgType::AUTH_SIGN_LOGIN || t == MsgType::AUTH_SIGN_RELOGIN;
+  if (signsIn || t == MsgType::MSG_CROSS_PLAYER_AUTH) player.lord = lordOf(message.c);
+  const bool known = player.lord != nullptr;
+  if (signsIn && known) player.comeHome();
   if (t == MsgType::AUTH_SIGN_RELOGIN)
     player.tell("AUTH_SIGN_RELOGIN", Value::table({{"v", known ? 0 : 1}}));
   else if (t == MsgType::AUTH_SIGN_LOGIN && !known)
     player.tell("AUTH_LOGIN", Value::table({{"v", "tid04014"}}));
-  else if (t == MsgType::AUTH_SIGN_LOGIN && !player.role->begun())
-    player.tell("AUTH_SELECT_COUNTRY", Value::table({{"uid", player.role->uid}}));
-  else if (player.role && visit(player, message))
+  else if (t == MsgType::AUTH_SIGN_LOGIN && !player.lord->hasBegun())
+    player.tell("AUTH_SELECT_COUNTRY", Value::table({{"uid", player.lord->uid}}));
+  else if (known && carryOut(player, message))
     return;
   else if (game_.has(name))
     reply(player, name, message.c);
-  else
+  else {
+    unanswered_.insert(name);
     logLine(fmt::format("practice: no answer to {}", name));
+  }
 }
 
-/// The town's part; false if the data has more to say.
-bool PracticeServer::visit(Player& player, const Message& message) {
-  Role& role = *player.role;
-  if (!role.town) role.town = std::make_shared<Town>(role.grown);
-  if (message.t == MsgType::ROLE_INFO || message.t == MsgType::ROLE_DATELINE_DATA) {
-    role.town->signIn(player.teller());
-    Value& known = role.changed["ROLE_INFO"];
-    const Value purse = role.town->purse();
-    for (const auto& [name, amount] : purse.fields()) known.set(name, amount);
-    return false;
-  }
-  if (message.t == MsgType::UPLOAD_GUIDE_INDEX) {
-    if (!message.c["nosave"].toBool()) role.changed["ROLE_INFO"].set("guideIndex", message.c["guideIndex"]);
-    return true;
-  }
-  return role.town->hear(message, player.teller());
+/// The features' part; false if the data has more to say.
+bool PracticeServer::carryOut(Player& player, const Message& order) {
+  Lord& lord = *player.lord;
+  const Lord::Link home = std::exchange(lord.link, player.link());  // who asks is answered
+  const bool done = lord.hear(order);
+  if (order.t == MsgType::ROLE_INFO || order.t == MsgType::ROLE_DATELINE_DATA) lord.signIn();
+  lord.link = home;
+  if (done && game_.has(msgName(order.t)))
+    throw std::logic_error(
+        fmt::format("practice: {} is answered by a feature and in data/game", msgName(order.t)));
+  return done;
 }
 
 void PracticeServer::reply(Player& player, std::string_view command, const Value& c) {
   constexpr std::string_view change = "change ";
+  Lord* lord = player.lord;
   const Value& answers = game_[command];
   for (const auto& [name, data] : answers.fields()) {
-    if (name.starts_with(change)) {
-      if (!player.role) continue;
-      const Value fields = filled(data, player.role, c);
-      Value& changed = player.role->changed[std::string(name.substr(change.size()))];
+    if (name == "pay" || name == "give") {
+      const Amounts goods = amountsFrom(filled(data, lord, c));
+      if (name == "give" && lord) lord->give(goods);
+      if (name == "pay" && !(lord && lord->pay(goods))) return;
+    } else if (name.starts_with(change)) {
+      if (!lord) continue;
+      const Value fields = filled(data, lord, c);
+      Value& changed = lord->changed[std::string(name.substr(change.size()))];
       for (const auto& [field, value] : fields.fields()) changed.set(field, value);
-      continue;
+    } else {
+      const Value several = data.kind() == Value::Kind::list ? data : Value::list({data});
+      for (const Value& one : several.items()) player.tell(name, content(name, one, lord, c));
     }
-    const Value several = data.kind() == Value::Kind::list ? data : Value::list({data});
-    for (const Value& one : several.items()) player.tell(name, content(name, one, player.role, c));
   }
 }
 
-Value PracticeServer::content(std::string_view message, const Value& data, const Role* role,
+Value PracticeServer::content(std::string_view message, const Value& data, const Lord* lord,
                               const Value& c) const {
-  Value told = filled(data, role, c);
-  if (!role) return told;
-  if (const auto changed = role->changed.find(message); changed != role->changed.end())
+  Value told = filled(data, lord, c);
+  if (!lord) return told;
+  if (const auto changed = lord->changed.find(message); changed != lord->changed.end())
     for (const auto& [field, value] : changed->second.fields()) told.set(field, value);
   return told;
 }
 
-Value PracticeServer::filled(const Value& data, const Role* role, const Value& c) const {
+Value PracticeServer::filled(const Value& data, const Lord* lord, const Value& c) const {
   if (data.kind() == Value::Kind::list) {
     Value list = Value::list();
-    for (const Value& item : data.items()) list.push(filled(item, role, c));
+    for (const Value& item : data.items()) list.push(filled(item, lord, c));
     return list;
   }
   if (data.kind() == Value::Kind::table) {
     Value table = Value::table();
-    for (const auto& [key, value] : data.fields()) table.set(key, filled(value, role, c));
+    for (const auto& [key, value] : data.fields()) table.set(key, filled(value, lord, c));
     return table;
   }
   std::string_view text = data.text();
   if (!text.starts_with('$')) return data;
   if (text.starts_with("$c.")) return c[text.substr(3)];
-  if (text.starts_with("$now")) return now() + std::atoll(std::string(text.substr(4)).c_str());
-  if (role && text == "$uid") return role->uid;
-  if (role && text == "$sid") return role->sid;
-  if (role && text == "$account") return role->account;
-  if (role && text == "$token") return role->token;
+  if (text.starts_with("$now")) return serverNow() + std::atoll(std::string(text.substr(4)).c_str());
+  if (lord && text == "$uid") return lord->uid;
+  if (lord && text == "$sid") return lord->sid;
+  if (lord && text == "$account") return lord->account;
+  if (lord && text == "$token") return lord->token;
   if (text == "$port") return listener_.port();
   if (text.starts_with("$host")) return url() + std::string(text.substr(5));
   return data;

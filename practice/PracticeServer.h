@@ -1,5 +1,5 @@
 // A server to play against on this machine. It speaks the real protocols: account server, game server, cross
-// server, patches and text check, all on one free port. Each lord has a small city (Town.h); everything else
+// server, patches and text check, all on one free port. Features (Feature.h) play along; what needs no code
 // is answered by what stands in the data.
 //
 //   practice/data/account.json  by path: what the account server answers
@@ -12,9 +12,11 @@
 //     "CITY_P_SOLDIER": {"buildIndex": "$c.index", "num": "$c.num", "time": 5000},
 //     "ROLE_NOTICE": [{"id": 1}, {"id": 2}]}}
 //
-// A list sends the message several times. "change" sends nothing: the message has these fields for this
-// player from then on. "$c.FIELD" is what the command says, "$now+5000" the server's time in milliseconds;
-// "$uid", "$sid", "$token" and "$account" are the player's, "$host/PATH" and "$port" this server's.
+// A list sends the message several times; {} says that a command needs no answer. "change" sends nothing: the
+// message has these fields for this player from then on. "pay": [[9008, 20]] takes goods, or refuses and ends
+// the answer; "give" hands them out. "$c.FIELD" is what the command says, "$now+5000" the server's time in
+// milliseconds; "$uid", "$sid", "$token" and "$account" are the player's, "$host/PATH" and "$port" this
+// server's.
 #pragma once
 
 #include <chrono>
@@ -29,7 +31,7 @@
 
 #include "folders.h"
 #include "practice/Listener.h"
-#include "practice/Town.h"
+#include "practice/Lord.h"
 #include "protocol/Message.h"
 
 class PracticeServer {
@@ -44,26 +46,20 @@ class PracticeServer {
   /// What tests and scripts may ask of it; false if it is not so, or not yet.
   ///
   ///   heard PING                  such a command has arrived since this was last asked
+  ///   finish                      what players have begun in their cities is done
   ///   cut                         all links to players break
   ///   away, back                  nobody gets an answer meanwhile
   ///   answer /checkUpdate JSON    another answer of the account server
   ///   send ROLE_NOTICE JSON       a message to every player
   ///   play a rally gathers        what practice/day.h has for that step, or for "the account"
   bool order(std::string_view what, std::string_view with = "");
+  /// Commands that nobody has answered since this was last asked: "SHOP_BUY SHOP_INIT". Scripts fail on them.
+  std::string unanswered();
 
  private:
-  struct Role {
-    std::string account, token;  // the token lets the player in; each login makes a new one
-    int64_t uid = 0, sid = 0;
-    /// By message: fields that commands have changed. They take the place of those in the data.
-    std::map<std::string, Value, std::less<>> changed;
-    std::shared_ptr<Town> town;                                         // from the first visit on
-    bool grown = false;                                                 // an old account's
-    bool begun() const { return changed.contains("AUTH_ENTRY_GAME"); }  // has chosen a culture
-  };
   struct Account {
     std::string password;
-    std::map<int64_t, Role> roles;  // by server
+    std::map<int64_t, Lord> lords;  // by server
   };
   class Player;
 
@@ -77,20 +73,20 @@ class PracticeServer {
 
   // ---- game server
   void hear(Player& player, const Message& message);
-  bool visit(Player& player, const Message& message);
+  bool carryOut(Player& player, const Message& order);
   void reply(Player& player, std::string_view command, const Value& c);
-  Role* roleOf(const Value& login);
+  Lord* lordOf(const Value& login);
   /// What the data say, with what has changed since.
-  Value content(std::string_view message, const Value& data, const Role* role, const Value& c) const;
-  Value filled(const Value& data, const Role* role, const Value& c) const;
+  Value content(std::string_view message, const Value& data, const Lord* lord, const Value& c) const;
+  Value filled(const Value& data, const Lord* lord, const Value& c) const;
 
   std::filesystem::path folder_;
   Value account_, game_;
   Value ordered_ = Value::table();  // answers of the account server that an order has set
   std::map<std::string, Account, std::less<>> accounts_;
-  std::map<std::string, Role*, std::less<>> tokens_;
+  std::map<std::string, Lord*, std::less<>> tokens_;
   std::vector<Player*> players_;
-  std::set<std::string> heard_;
+  std::set<std::string> heard_, unanswered_;
   int64_t lastUid_ = 100'000;
   bool away_ = false;
   Listener listener_;

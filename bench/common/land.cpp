@@ -6,6 +6,7 @@
 #include "engine/core/Engine.h"
 #include "engine/map/TiledMap.h"
 #include "folders.h"
+#include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
 
 static double megabytes() {

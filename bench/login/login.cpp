@@ -5,10 +5,13 @@
 
 #include "common/Client.h"
 #include "common/Hand.h"
+#include "common/userSettings.h"
 #include "engine/draw/Window.h"
 #include "folders.h"
 #include "login/login.h"
+#include "model/PlayerData.h"
 #include "practice/PracticeServer.h"
+#include "protocol/Connection.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "common/placeholder.h"
 #include "common/winMgr.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
 
 void openActivities(int64_t, int64_t) { openPlaceholder("promotionView", "tid08130"); }
 void openPushedGifts(const Value&) { openPlaceholder("limitGiftView", "tid08131"); }

@@ -9,9 +9,10 @@
 #include "city/mapLayer.h"
 #include "common/me.h"
 #include "engine/core/Action.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/mapGeometry.h"
+#include "model/records/soldiers.h"
 #include "model/text.h"
 
 static const Value& soldierRow(int64_t id) { return cfgStore().row(CfgType::CFG_SOLDIER, id); }

@@ -11,6 +11,7 @@
 #include "common/effects/effectAni.h"
 #include "common/icons.h"
 #include "common/request.h"
+#include "common/userSettings.h"
 #include "engine/ui/Button.h"
 #include "hud/ActivityButtons.h"
 #include "hud/HudButtons.h"

@@ -9,7 +9,9 @@
 #include "common/request.h"
 #include "engine/core/Action.h"
 #include "engine/ui/Image.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
+#include "model/records/activities.h"
+#include "model/records/buildings.h"
 #include "protocol/build.h"
 #include "ship/ship.h"
 
@@ -30,7 +32,7 @@ void CityShips::init() {
 
 /// 0: it is still at sea, or was not sent.
 static int64_t finishedTaskOf(const shipData& ship) {
-  for (const auto& [id, task] : user().shipSailData.taskData)
+  for (const auto& [id, task] : user().shipSailData->taskData)
     if (task->shipId == ship.type && task->taskStatus == shipTaskData::finished) return id;
   return 0;
 }

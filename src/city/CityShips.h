@@ -1,6 +1,7 @@
 #pragma once
 
 #include "city/CityPart.h"
+#include "model/records/runes.h"
 
 struct shipData;
 

@@ -15,6 +15,8 @@
 #include "items/items.h"
 #include "lord/lord.h"
 #include "model/constants.h"
+#include "model/records/items.h"
+#include "model/records/tasks.h"
 #include "task/task.h"
 #include "troops/troops.h"
 #include "world/world.h"

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "city/CityPart.h"
+#include "model/records/items.h"
 
 class Text;
 class resMoudle;

@@ -5,7 +5,10 @@
 #include "common/blocks/descTips.h"
 #include "engine/ui/Button.h"
 #include "hud/ActivityButtons.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
+#include "model/records/activities.h"
+#include "model/records/looks.h"
+#include "model/records/tasks.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 

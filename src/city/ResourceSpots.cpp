@@ -3,7 +3,7 @@
 #include "city/CityBuildings.h"
 #include "city/CityWorkers.h"
 #include "city/cityView.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
 
 void ResourceSpots::init() {
   onBuild(BuildStep::spots, "initResourcePoint", [this] { initResourcePoint(); });

@@ -10,6 +10,7 @@
 #include "engine/core/Action.h"
 #include "hero/hero.h"
 #include "hud/hudQueries.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "rune/rune.h"
 #include "ship/ship.h"

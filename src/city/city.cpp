@@ -3,6 +3,8 @@
 #include "city/buildings/optionMenu.h"
 #include "city/cityView.h"
 #include "common/Client.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
 #include "task/task.h"

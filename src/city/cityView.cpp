@@ -14,6 +14,8 @@
 #include "common/Client.h"
 #include "common/sound/soundFiles.h"
 #include "hud/hud.h"
+#include "model/PlayerData.h"
+#include "model/UserDataModel.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "task/task.h"

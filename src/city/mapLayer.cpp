@@ -1,6 +1,7 @@
 #include "city/mapLayer.h"
 
 #include "common/me.h"
+#include "model/Ask.h"
 #include "model/Host.h"
 #include "task/task.h"
 

@@ -3,7 +3,10 @@
 #include <fmt/format.h>
 
 #include "hud/hudQueries.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
+#include "model/records/buildings.h"
+#include "model/records/runes.h"
+#include "model/records/soldiers.h"
 #include "model/techMgr.h"
 
 namespace {
@@ -110,7 +113,7 @@ void fill(OverviewRow& row) {
       return allow(row, patrol->times, patrol->max);
     }
     case OverviewRow::sailing:
-      allow(row, u.shipSailData.taskTm, u.shipSailData.taskMax);
+      allow(row, u.shipSailData->taskTm, u.shipSailData->taskMax);
       if (!row.isWork) return;
       constexpr int64_t free = 3;
       row.isWork =

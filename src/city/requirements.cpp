@@ -9,8 +9,9 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/records/buildings.h"
 #include "model/text.h"
 
 std::vector<Requirement> neededBuildings(const Value& row) {

@@ -9,7 +9,10 @@
 #include "common/Client.h"
 #include "common/notices/feedback.h"
 #include "engine/core/Action.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
 #include "model/mapGeometry.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 struct resMoudle::Kind {

@@ -3,6 +3,8 @@
 
 #include <cstdint>
 
+#include "model/records/resources.h"
+
 class Value;
 class buildingObj;
 struct randResourceData;

@@ -6,9 +6,11 @@
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
 #include "model/economy.h"
+#include "model/records/buildings.h"
 #include "model/text.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 /// A wonder that has not been given a kind yet: it takes its first one for free, and none becomes it again.

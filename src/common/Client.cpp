@@ -10,8 +10,12 @@
 #include "common/notices/noticeAnswers.h"
 #include "common/sound/soundFiles.h"
 #include "common/text/formatText.h"
+#include "common/userSettings.h"
 #include "engine/core/Engine.h"
+#include "model/Ask.h"
+#include "model/UserDataModel.h"
 #include "model/time.h"
+#include "protocol/Connection.h"
 #include "protocol/codes.h"
 
 static Client* current = nullptr;
@@ -34,7 +38,8 @@ Client::Client(Options given)
     : options(std::move(given)),
       store(engine().files, "settings.json"),
       secrets(engine().files, options.secretService ? std::chrono::seconds(3) : std::chrono::seconds(0)),
-      settings(store, secrets),
+      ownSettings_(std::make_unique<userSettings>(store, secrets)),
+      ownModel_(std::make_unique<UserDataModel>(*this)),
       phone(store),
       sdk(phone),
       sounds(engine().sounds, engine().timers, settings.isMusicOn(), settings.isEffectOn()) {

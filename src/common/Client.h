@@ -9,11 +9,12 @@
 #include "common/phone/Phone.h"
 #include "common/phone/sdkBridge.h"
 #include "common/sound/soundManager.h"
-#include "common/userSettings.h"
 #include "engine/files/Secrets.h"
 #include "engine/files/Settings.h"
 #include "model/Host.h"
-#include "model/UserDataModel.h"
+
+class UserDataModel;
+class userSettings;
 
 /// What one run of the client consists of, on top of the engine. A restart ends it and begins a new one.
 class Client : public Host {
@@ -32,13 +33,20 @@ class Client : public Host {
   const Options options;
   Settings store;
   Secrets secrets;
-  userSettings settings;
+
+ private:
+  // Held by pointer, so that a change in them concerns only files that use them.
+  const std::unique_ptr<userSettings> ownSettings_;
+  const std::unique_ptr<UserDataModel> ownModel_;
+
+ public:
+  userSettings& settings = *ownSettings_;
+  UserDataModel& model = *ownModel_;
   Phone phone;
   sdkBridge sdk;
   soundManager sounds;
   Events events;
   InforNotices notices;
-  UserDataModel model{*this};
 
   /// Where resources that come later lie; empty: beside the patches.
   std::string netResHostOverride;

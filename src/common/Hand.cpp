@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr std::string_view unreached = "takes no touch, or something covers it";
+
 void findWindows(Node& node, std::vector<Node*>& windows) {
   for (Node* child : node.drawOrder()) {
     if (!child->visible()) continue;
@@ -90,19 +92,27 @@ std::string Hand::touch(Node* node, std::string_view path, Vec2 from, Vec2 to) {
   if (to != from) wait(0.1);  // comes to rest, so that nothing glides on
   engine().touches.ended(finger, to);
   wait(1.0 / Clock::stepsPerSecond);
-  return reached ? "" : fmt::format("{} takes no touch, or something covers it", path);
+  return reached ? "" : fmt::format("{} {}", path, unreached);
 }
 
-std::string Hand::tap(std::string_view path) {
+Vec2 Hand::centre(std::string_view path) {
   Node* node = find(path);
-  Vec2 centre = node ? node->toScreen({node->size().width / 2, node->size().height / 2}) : Vec2{};
-  return touch(node, path, centre, centre);
+  return node ? node->toScreen({node->size().width / 2, node->size().height / 2}) : Vec2{};
 }
+
+std::string Hand::whyNot(std::string_view path) {
+  Node* node = find(path);
+  if (!node) return fmt::format("there is no {}", path);
+  if (!shown(*node)) return fmt::format("{} is hidden", path);
+  if (!Rect({}, engine().screen().size()).contains(centre(path)))
+    return fmt::format("{} is off the screen", path);
+  return engine().touches.reaches(*node, centre(path)) ? "" : fmt::format("{} {}", path, unreached);
+}
+
+std::string Hand::tap(std::string_view path) { return touch(find(path), path, centre(path), centre(path)); }
 
 std::string Hand::drag(std::string_view path, Vec2 by) {
-  Node* node = find(path);
-  Vec2 centre = node ? node->toScreen({node->size().width / 2, node->size().height / 2}) : Vec2{};
-  return touch(node, path, centre, centre + by);
+  return touch(find(path), path, centre(path), centre(path) + by);
 }
 
 std::string Hand::slide(std::string_view path, double percent) {

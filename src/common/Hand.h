@@ -17,6 +17,11 @@ class Hand {
   /// What can be read on the widget and in it.
   std::string text(std::string_view path);
 
+  /// Why a player could not touch it now; empty if he could.
+  std::string whyNot(std::string_view path);
+  /// On the screen.
+  Vec2 centre(std::string_view path);
+
   std::string tap(std::string_view path);
   std::string drag(std::string_view path, Vec2 by);
   /// Puts the text into a field in place of what stands there, and ends with return.

@@ -2,42 +2,51 @@
 
 #include <fmt/format.h>
 
-#include <chrono>
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 #include <stdexcept>
 
 #include "common/Client.h"
 #include "engine/core/report.h"
 #include "engine/net/url.h"
 
-static double realSeconds() {
-  return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
-}
-
-Script::Script(const std::string& file, std::string shots) : file_(file), shots_(std::move(shots)) {
-  std::ifstream in(file);
-  if (!in) throw std::runtime_error("can't read the script " + file);
-  for (std::string line; std::getline(in, line);) lines_.push_back(line);
+Script::Script(const std::string& file, std::string shots) : shots_(std::move(shots)) {
+  read(file);
+  lines_.push_back({"end", file});
   std::filesystem::create_directories(shots_);
 }
 
+void Script::read(const std::filesystem::path& file) {
+  constexpr std::string_view include = "include ";
+  std::ifstream in(file);
+  if (!in) throw std::runtime_error("can't read the script " + file.string());
+  int number = 0;
+  for (std::string line; std::getline(in, line);) {
+    ++number;
+    if (line.starts_with(include))
+      read(file.parent_path() / line.substr(include.size()));
+    else if (!line.empty() && line[0] != '#')
+      lines_.push_back({line, fmt::format("{}:{}", file.string(), number)});
+  }
+}
+
 bool Script::step() {
-  constexpr double patience = 60;  // machines that run scripts may be slow
+  constexpr double patience = 60;
   while (at_ < lines_.size() && failure_.empty() && shot_.empty() && !client().left()) {
-    const std::string& line = lines_[at_];
-    if (line.empty() || line[0] == '#') {
-      at_++;
-      continue;
-    }
-    if (since_ < 0) since_ = realSeconds();
-    waited_ = realSeconds() - since_;
-    std::string problem = run(line);
-    // A touch that something else took is not made again.
-    if (!problem.empty() && !problem.ends_with("covers it") && waited_ < patience) return true;
+    const Line& line = lines_[at_];
+    if (since_ < 0) since_ = engine().now();
+    waited_ = engine().now() - since_;
+    std::string problem = run(line.text);
+    const bool once = std::exchange(touched_, false);  // what something else took is not made again
+    if (!problem.empty() && !once && waited_ < patience) return true;
     if (problem == "wait") problem = "waited in vain";
-    if (!problem.empty()) failure_ = fmt::format("{}:{}: {}: {}", file_, at_ + 1, line, problem);
+    if (!problem.empty()) {
+      failure_ = fmt::format("{}: {}: {}", line.place, line.text, problem);
+      shot_ = "failed";
+    }
     since_ = -1;
+    place_.reset();
     at_++;
   }
   return at_ < lines_.size() && failure_.empty();
@@ -62,9 +71,7 @@ std::string Script::run(const std::string& line) try {
     return word;
   };
   std::string rest = line, command = cut(rest);
-  const bool touches = command == "tap" || command == "type" || command == "slide" || command == "drag";
-  if (touches && (hand_.shows("waitMask") || hand_.shows("waitMaskOwn"))) return "wait";  // as a player would
-  if (command == "tap") return hand_.tap(rest);
+  if (command == "end") return askForUnanswered();
   if (command == "wait") {
     bool seconds = !rest.empty() && std::isdigit(static_cast<unsigned char>(rest[0]));
     return (seconds ? waited_ >= number(rest) : hand_.shows(rest)) ? "" : "wait";
@@ -76,6 +83,10 @@ std::string Script::run(const std::string& line) try {
   }
   if (command == "restart") {
     client().leave(true);
+    return "";
+  }
+  if (command == "unanswered") {
+    while (!rest.empty()) expected_.insert(cut(rest));
     return "";
   }
   if (command == "skip") {
@@ -90,12 +101,8 @@ std::string Script::run(const std::string& line) try {
   }
   std::string path = cut(rest);
   if (command == "server") return order(path, rest);
-  if (command == "type") return hand_.type(path, rest);
-  if (command == "slide") return hand_.slide(path, number(rest));
-  if (command == "drag") {
-    double x = number(cut(rest));
-    return hand_.drag(path, {x, number(rest)});
-  }
+  if (command == "tap" || command == "type" || command == "slide" || command == "drag")
+    return touch(command, path, rest);
   if (command == "expect") {
     std::string text = hand_.text(path);
     return text.find(rest) != text.npos ? "" : fmt::format("it says \"{}\"", text);
@@ -105,19 +112,48 @@ std::string Script::run(const std::string& line) try {
   return problem.what();
 }
 
-std::string Script::order(std::string_view what, std::string_view with) {
-  if (!ordered_) {
-    ordered_ = false;
-    const std::string url = client().options.accountServerUrl + "/practice/" + std::string(what);
+std::string Script::touch(const std::string& command, const std::string& path, std::string rest) {
+  if (hand_.shows("waitMask") || hand_.shows("waitMaskOwn")) return "wait";
+  // Some things never stand still, and what covers others may let a touch through.
+  constexpr double longEnough = 1.5;
+  const std::string problem = hand_.whyNot(path);
+  if (!problem.empty() && (waited_ < longEnough || !hand_.shows(path))) return problem;
+  const Vec2 place = hand_.centre(path);
+  if (std::exchange(place_, place) != place && waited_ < longEnough) return "wait";
+  touched_ = true;
+  if (command == "tap") return hand_.tap(path);
+  if (command == "type") return hand_.type(path, rest);
+  if (command == "slide") return hand_.slide(path, number(rest));
+  const size_t space = std::min(rest.find(' '), rest.size());
+  return hand_.drag(path,
+                    {number(rest.substr(0, space)), number(rest.substr(std::min(space + 1, rest.size())))});
+}
+
+/// Gives "wait" until the server has answered; `answer_` holds the answer then.
+std::string Script::order(const std::string& what, std::string_view with) {
+  if (!asked_) {
+    asked_ = true;
+    answer_.reset();
+    const std::string url = client().options.accountServerUrl + "/practice/" + what;
     request_ = engine().http.get(url + "?with=" + urlEncode(with), [this](const HttpReply& reply) {
       if (reply)
-        ordered_ = true;
+        answer_ = reply.body;
       else
-        ordered_.reset();  // not yet: asked again
+        asked_ = false;  // not yet: asked again
     });
   }
-  if (!ordered_.value_or(false)) return "wait";
-  ordered_.reset();
+  if (!answer_) return "wait";
+  asked_ = false;
+  return "";
+}
+
+std::string Script::askForUnanswered() {
+  if (std::string problem = order("unanswered", ""); !problem.empty()) return problem;
+  std::string missing;
+  std::istringstream names(*answer_);
+  for (std::string name; names >> name;)
+    if (!expected_.contains(name)) missing += " " + name;
+  if (!missing.empty()) failure_ = "no answer to" + missing;
   return "";
 }
 

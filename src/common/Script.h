@@ -1,8 +1,10 @@
 #pragma once
 
+#include <filesystem>
 #include <functional>
 #include <map>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -10,7 +12,9 @@
 #include "common/Hand.h"
 #include "engine/net/Http.h"
 
-/// Plays the client by itself, a line at a time. What is not possible yet is tried again for a minute:
+/// Plays the client by itself, a line at a time. What is not possible yet is tried again for a minute, and
+/// nothing is touched before a player could: while it moves, is covered or disabled. All seconds are the
+/// game's, which is slow where the machine is busy.
 ///
 ///   wait msgBox/btn_ok          until it is shown; or a number of seconds
 ///   tap msgBox/btn_ok
@@ -23,7 +27,12 @@
 ///   skip 3600                   the game's clock leaps ahead
 ///   open showcase               a screen that only scripts can open
 ///   server heard PING           an order to the practice server; practice/PracticeServer.h lists them
+///   unanswered SHOP_INIT        the script expects that the server does not answer these commands
 ///   restart                     ends the client and begins anew, with what it has stored
+///   include parts/signIn.txt    the lines of another script, from beside this one
+///
+/// At the end it has failed if any other command went without an answer. Wherever it fails, it leaves
+/// "failed.png".
 class Script {
  public:
   /// `shots` is the folder for pictures. Throws a std::runtime_error that names a file that can't be read.
@@ -40,14 +49,24 @@ class Script {
   void drawn();
 
  private:
+  struct Line {
+    std::string text, place;  // file and number
+  };
+  void read(const std::filesystem::path& file);
   std::string run(const std::string& line);
-  std::string order(std::string_view what, std::string_view with);
+  std::string touch(const std::string& command, const std::string& path, std::string rest);
+  std::string order(const std::string& what, std::string_view with);
+  std::string askForUnanswered();
 
-  std::string file_, shots_, failure_, shot_;
-  std::vector<std::string> lines_;
+  std::string shots_, failure_, shot_;
+  std::vector<Line> lines_;
   size_t at_ = 0;
   double waited_ = 0, since_ = -1;
   HttpRequest request_;
-  std::optional<bool> ordered_;  // whether the practice server has answered
+  bool asked_ = false;
+  std::optional<std::string> answer_;            // of the practice server
+  std::set<std::string, std::less<>> expected_;  // that they go without an answer
+  bool touched_ = false;
+  std::optional<Vec2> place_;  // where what is to be touched was a moment ago
   Hand hand_;
 };

@@ -5,6 +5,7 @@
 #include "common/Client.h"
 #include "engine/core/report.h"
 #include "engine/ui/Text.h"
+#include "model/UserDataModel.h"
 
 void View::missing(const Node& root, std::string_view name) {
   reportProblem(fmt::format("\"{}\" has no fitting widget \"{}\"", root.name(), name));

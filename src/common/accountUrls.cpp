@@ -5,6 +5,7 @@
 
 #include "common/Client.h"
 #include "engine/net/url.h"
+#include "model/PlayerData.h"
 
 namespace {
 

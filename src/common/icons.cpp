@@ -3,8 +3,10 @@
 #include <fmt/format.h>
 
 #include "engine/core/Engine.h"
+#include "model/CfgStore.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/records/buildings.h"
 #include "model/text.h"
 
 static std::string picture(std::string_view prefix, const Value& id) {

@@ -13,17 +13,12 @@
 #include "engine/files/Settings.h"
 #include "engine/map/Tile.h"
 
+struct InforNotice;
+
 struct SentMail {
   std::string rname, title, content;
   int64_t date = 0;  // ms
   int64_t CrossType = 0;
-};
-/// A notice of the info bar; what its text is filled with.
-struct InforNotice {
-  int64_t id = 0;
-  std::vector<std::string> text;
-  int64_t time = 0;  // ms
-  bool operator==(const InforNotice&) const = default;
 };
 /// A building of the player's culture that may be new to them.
 struct BuildingOffer {

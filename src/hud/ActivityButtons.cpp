@@ -8,9 +8,12 @@
 #include "common/winMgr.h"
 #include "engine/ui/Text.h"
 #include "hud/hudQueries.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/records/activities.h"
+#include "model/records/alliance.h"
 #include "model/text.h"
+#include "protocol/Message.h"
 #include "task/task.h"
 
 namespace {
@@ -60,7 +63,7 @@ constexpr Offer offers[] = {
     {"btn_limitTimeGift", "text_limitTimeGift_time", [] { return user().limitTimeGiftBtnPush.left(); }},
     {"act_btn_king", "Text_btn_Name", [] { return timeOf(77); }},
     {"act_btn_maze", "Text_btn_Name", [] { return timeOf(90); }},
-    {"act_btn_citymove", "Text_Act_time", [] { return user().familyCityMoveData.countdown.left(); }},
+    {"act_btn_citymove", "Text_Act_time", [] { return user().familyCityMoveData->countdown.left(); }},
     {"act_btn_101", "Text_Act_time", [] { return timeOf(101); }},
 };
 

@@ -6,6 +6,9 @@
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "model/PlayerData.h"
+#include "model/records/tasks.h"
+#include "protocol/Message.h"
 
 void HudEffects::init() {
   onEvent("UI_TASK_COMPLETE", [this](const Value& task) {

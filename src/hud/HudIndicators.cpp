@@ -7,12 +7,15 @@
 #include "common/icons.h"
 #include "common/text/Markup.h"
 #include "common/text/formatText.h"
+#include "common/userSettings.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
 #include "hud/ActivityButtons.h"
 #include "hud/hudQueries.h"
 #include "lord/lord.h"
+#include "model/PlayerData.h"
 #include "model/itemQueries.h"
+#include "model/records/mail.h"
 #include "task/task.h"
 
 // ---------------------------------------------------------------- what the marks stand for

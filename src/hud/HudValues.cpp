@@ -4,10 +4,11 @@
 
 #include "common/icons.h"
 #include "engine/ui/Bar.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
+#include "protocol/Message.h"
 
 void HudValues::init() {
   onBuild(hudStep, "refreshHud", [this] { refreshHud(); });

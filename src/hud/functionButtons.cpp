@@ -6,7 +6,12 @@
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
+#include "model/Ask.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
 #include "model/guide.h"
+#include "model/records/activities.h"
+#include "model/records/tasks.h"
 #include "protocol/codes.h"
 
 namespace {

@@ -4,6 +4,12 @@
 
 #include "common/Client.h"
 #include "common/me.h"
+#include "model/PlayerData.h"
+#include "model/records/buildings.h"
+#include "model/records/items.h"
+#include "model/records/runes.h"
+#include "model/records/soldiers.h"
+#include "model/records/techs.h"
 #include "model/text.h"
 #include "protocol/codes.h"
 

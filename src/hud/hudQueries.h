@@ -6,6 +6,8 @@
 #include <string_view>
 
 #include "model/ById.h"
+#include "model/records/looks.h"
+#include "model/records/tasks.h"
 #include "protocol/Value.h"
 
 struct skinData;

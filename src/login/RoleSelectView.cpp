@@ -9,6 +9,8 @@
 #include "engine/ui/Image.h"
 #include "login/login.h"
 #include "login/newServerListLayer.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
 #include "model/text.h"
 
 void openRoles() {

@@ -10,6 +10,9 @@
 #include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "login/login.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "shell/shell.h"
 

@@ -5,7 +5,8 @@
 
 #include "common/View.h"
 #include "engine/net/Http.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
+#include "protocol/Connection.h"
 
 /// The first screen after the logo: the player chooses a server and signs in, and goes on into loading or, on
 /// a new server, to the choice of a culture. Boxes for accounts slide in over it, one at a time.

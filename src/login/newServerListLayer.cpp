@@ -3,6 +3,8 @@
 #include "common/Client.h"
 #include "common/MessageBox.h"
 #include "common/notices/feedback.h"
+#include "common/userSettings.h"
+#include "model/Ask.h"
 #include "shell/shell.h"
 
 void newServerListLayer::fillCell(View& cell, const serverData& server) {

@@ -2,6 +2,8 @@
 
 #include "common/Client.h"
 #include "common/notices/feedback.h"
+#include "common/userSettings.h"
+#include "model/PlayerData.h"
 
 void serverListLayer::init() {
   if (!client().phone.isAndroid()) user().sdkid = client().settings.getLastAccount();

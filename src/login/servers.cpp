@@ -4,6 +4,8 @@
 
 #include "common/Client.h"
 #include "common/text/formatText.h"
+#include "common/userSettings.h"
+#include "model/PlayerData.h"
 
 Servers readServers(const Value& entries) {
   Servers servers;

@@ -6,6 +6,9 @@
 #include "common/sound/soundFiles.h"
 #include "engine/anim/AnimNode.h"
 #include "lord/lord.h"
+#include "model/PlayerData.h"
+#include "model/UserDataModel.h"
+#include "model/records/buildings.h"
 
 void openNewEra(int64_t era, Callback<void()> onArrival) {
   auto window = makeView<Layer_Times_Ani>();

@@ -2,7 +2,8 @@
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
 #include "lord/lord.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
+#include "model/records/items.h"
 
 namespace {
 

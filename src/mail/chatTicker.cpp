@@ -7,7 +7,9 @@
 #include "engine/ui/Text.h"
 #include "mail/mail.h"
 #include "model/Host.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
+#include "model/records/chat.h"
+#include "protocol/Message.h"
 
 void showChatTicker(Node& strip) { viewOn<chatTicker>(strip); }
 

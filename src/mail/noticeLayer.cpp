@@ -6,6 +6,7 @@
 #include "common/network.h"
 #include "common/notices/feedback.h"
 #include "common/text/richTextLabel.h"
+#include "common/userSettings.h"
 #include "engine/ui/ListView.h"
 #include "mail/mail.h"
 

@@ -5,6 +5,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"
+#include "model/Ask.h"
 #include "model/families.h"
 #include "model/rules.h"
 #include "model/time.h"

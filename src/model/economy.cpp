@@ -7,6 +7,8 @@
 
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
+#include "model/records/buildings.h"
+#include "model/records/techs.h"
 #include "model/text.h"
 
 double getGemPrice(int64_t kind, double amount) {

@@ -1,5 +1,6 @@
 #include "model/effects.h"
 
+#include "model/Ask.h"
 #include "model/Host.h"
 
 Value rewardList(std::initializer_list<Value> lists) {

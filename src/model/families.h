@@ -1,5 +1,5 @@
-// The families of messages. The rules of each stand in the file of its name in handlers/, and what they fill
-// in the file of the same name in records/.
+// The families of messages. The rules of each stand in the file of its name in handlers/, what they
+// fill in the files of the same name in state/ and records/.
 #pragma once
 
 #include "model/rules.h"

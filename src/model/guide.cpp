@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "model/Ask.h"
 #include "model/Host.h"
 #include "model/UserDataModel.h"
 #include "protocol/Connection.h"

@@ -1,5 +1,7 @@
 #include "model/itemQueries.h"
+#include "model/Ask.h"
 #include "model/constants.h"
+#include "model/records/techs.h"
 
 #include <algorithm>
 
@@ -137,7 +139,7 @@ std::optional<int64_t> shopItemData::getOwnedCurrency() const {
     case SELL_GEM:
       return user().diamond;
     case SELL_CONTRIBUTION:
-      return user().allianceGivenData.gongxian;
+      return user().allianceGivenData->gongxian;
     case SELL_ITEM:
       return getItemCount(price[0].toInt());
     case SELL_PAYGEM:

@@ -10,6 +10,8 @@
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
+#include "model/records/cross.h"
+#include "model/records/map.h"
 #include "protocol/codes.h"
 
 namespace {

@@ -4,6 +4,7 @@
 
 #include "model/PlayerData.h"
 #include "model/economy.h"
+#include "model/records/buildings.h"
 #include "model/text.h"
 
 namespace {

@@ -2,6 +2,7 @@
 
 #include "common/Client.h"
 #include "common/me.h"
+#include "common/userSettings.h"
 #include "engine/core/report.h"
 #include "engine/ui/Image.h"
 #include "login/login.h"

@@ -2,7 +2,11 @@
 
 #include "common/Client.h"
 #include "common/MessageBox.h"
+#include "model/PlayerData.h"
+#include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
+#include "model/records/forts.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "shell/loadWorldMap.h"

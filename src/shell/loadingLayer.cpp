@@ -9,8 +9,12 @@
 #include "common/me.h"
 #include "engine/core/report.h"
 #include "engine/ui/Text.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
 #include "model/dataFiles.h"
 #include "model/mapGeometry.h"
+#include "model/records/forts.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "world/world.h"
@@ -75,7 +79,8 @@ void loadingLayer::queueTasks() {
        {"keji_jiesuo", "nongminAni", "yang_3634", "ying_fx", "ying_fxy", "i_button_activit_1", "fire"})
     addTask(anim, LOAD_TASK_ARMATURE);
   // The clouds that part over the city.
-  addTask([] { engine().canvas.prepare(*engine().pictures.get("anim/cloud.svg"), 2); });
+  for (const char* cloud : {"clouds.png", "cloud.png"})
+    addTask([cloud] { engine().canvas.prepare(*engine().pictures.get(cloud), 2); });
   for (CfgType kind : {CfgType::BUILDING_SHOP, CfgType::VIP_INFO}) addTask([kind] { cfgStore()[kind]; });
   if (user().loadingObfuscateImg) addDecoyImages(tasks_);
 }

@@ -2,6 +2,8 @@
 
 #include "common/Client.h"
 #include "common/me.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
 #include "shell/loadBackMenu.h"
 #include "shell/loadBattleNetWorldMap.h"
 #include "shell/loadWorldMap.h"

@@ -2,6 +2,7 @@
 
 #include "common/Client.h"
 #include "common/text/richTextLabel.h"
+#include "common/userSettings.h"
 #include "engine/core/report.h"
 #include "engine/ui/ListView.h"
 #include "shell/shell.h"

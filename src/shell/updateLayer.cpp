@@ -12,6 +12,7 @@
 #include "engine/net/url.h"
 #include "engine/ui/ScrollView.h"
 #include "login/login.h"
+#include "model/PlayerData.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
 

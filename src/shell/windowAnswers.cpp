@@ -6,6 +6,7 @@
 #include "hud/functionButtons.h"
 #include "lord/lord.h"
 #include "minigame/minigame.h"
+#include "model/Ask.h"
 #include "shell/shell.h"
 #include "task/task.h"
 #include "troops/troops.h"

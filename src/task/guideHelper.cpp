@@ -5,6 +5,8 @@
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "model/CfgStore.h"
+#include "model/PlayerData.h"
+#include "model/records/buildings.h"
 #include "task/guideView.h"
 #include "task/task.h"
 

@@ -1,6 +1,7 @@
 #include "common/placeholder.h"
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
+#include "model/records/map.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "world/world.h"

@@ -3,6 +3,7 @@
 #include "city/CityBuildings.h"
 #include "city/buildings/buildingObj.h"
 #include "city/screens.h"
+#include "model/records/looks.h"
 #include "tests/city/CityStage.h"
 
 namespace {

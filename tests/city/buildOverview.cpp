@@ -1,5 +1,7 @@
 #include "city/buildOverview.h"
 
+#include "model/PlayerData.h"
+#include "model/records/tasks.h"
 #include "tests/city/CityStage.h"
 
 namespace {

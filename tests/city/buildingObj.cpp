@@ -6,6 +6,7 @@
 #include "city/buildings/buildingFactory.h"
 #include "city/buildings/optionMenu.h"
 #include "model/economy.h"
+#include "model/records/tasks.h"
 #include "tests/city/CityStage.h"
 
 namespace {

@@ -1,3 +1,4 @@
+#include "model/PlayerData.h"
 #include "tests/city/CityStage.h"
 
 namespace {

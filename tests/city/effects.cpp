@@ -7,6 +7,7 @@
 #include "city/mapLayer.h"
 #include "engine/ui/Image.h"
 #include "model/itemQueries.h"
+#include "model/records/tasks.h"
 #include "tests/city/CityStage.h"
 
 namespace {

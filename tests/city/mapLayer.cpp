@@ -3,6 +3,9 @@
 #include <fmt/format.h>
 
 #include "common/me.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
+#include "model/records/buildings.h"
 #include "model/text.h"
 #include "tests/city/CityStage.h"
 

@@ -7,6 +7,8 @@
 #include "city/buildings/buildingObj.h"
 #include "city/mapLayer.h"
 #include "common/winMgr.h"
+#include "model/Ask.h"
+#include "model/records/tasks.h"
 #include "tests/city/CityStage.h"
 
 namespace {

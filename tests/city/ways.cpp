@@ -1,6 +1,7 @@
 // How the player is led to a place in the city.
 #include "city/CityBuildings.h"
 #include "city/buildings/buildingObj.h"
+#include "model/Ask.h"
 #include "tests/city/CityStage.h"
 
 namespace {

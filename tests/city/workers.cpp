@@ -2,7 +2,9 @@
 
 #include "city/workers/allotPopOver.h"
 #include "common/winMgr.h"
+#include "model/PlayerData.h"
 #include "model/economy.h"
+#include "model/records/buildings.h"
 #include "model/text.h"
 #include "tests/city/CityStage.h"
 

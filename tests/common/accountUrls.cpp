@@ -1,5 +1,6 @@
 #include "common/accountUrls.h"
 
+#include "model/PlayerData.h"
 #include "tests/Stage.h"
 
 TEST(accountUrls, carryWhatTheAccountServerWants) {

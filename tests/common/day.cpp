@@ -2,7 +2,21 @@
 #include <algorithm>
 #include <optional>
 
+#include "model/Ask.h"
+#include "model/PlayerData.h"
+#include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
+#include "model/records/alliance.h"
+#include "model/records/buildings.h"
+#include "model/records/chat.h"
+#include "model/records/forts.h"
+#include "model/records/items.h"
+#include "model/records/mail.h"
+#include "model/records/map.h"
+#include "model/records/rallies.h"
+#include "model/records/soldiers.h"
+#include "model/records/tasks.h"
+#include "model/records/techs.h"
 #include "practice/day.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"

@@ -3,7 +3,10 @@
 #include "common/phone/Phone.h"
 #include "common/phone/phoneCalls.h"
 #include "common/phone/sdkBridge.h"
+#include "common/userSettings.h"
 #include "common/winMgr.h"
+#include "model/PlayerData.h"
+#include "protocol/Connection.h"
 #include "tests/Stage.h"
 #include "tests/TempFolder.h"
 

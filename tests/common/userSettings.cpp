@@ -5,6 +5,7 @@
 #include <fstream>
 #include <sstream>
 
+#include "common/notices/InforNotices.h"
 #include "tests/TempFolder.h"
 
 using namespace std::chrono_literals;

@@ -6,6 +6,12 @@
 #include "common/gotoTile.h"
 #include "engine/ui/Text.h"
 #include "hud/hudQueries.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
+#include "model/UserDataModel.h"
+#include "model/records/buildings.h"
+#include "model/records/runes.h"
+#include "model/records/techs.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 

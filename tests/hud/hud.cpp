@@ -4,6 +4,10 @@
 #include "city/mapLayer.h"
 #include "common/winMgr.h"
 #include "engine/ui/Bar.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
+#include "model/records/alliance.h"
+#include "model/records/rallies.h"
 #include "practice/Listener.h"
 #include "tests/city/CityStage.h"
 
@@ -307,7 +311,7 @@ TEST_F(Hud, nothingOverlaps) {
     user().heroSkillStatus = true;
     user().resource_full_building = {"food", "lumber", "stone"};
     user().warningList.push_back(std::make_shared<warningData>());
-    user().familyCityMoveData.countdown = Deadline(9e6);
+    user().familyCityMoveData->countdown = Deadline(9e6);
     receive(MsgType::MSG_GIFT_BTN_PUSH, R"({"push": 9000000})");
     receive(MsgType::MSG_TIME_GIFT_BTN_PUSH, R"({"push": 9000000})");
     receive(MsgType::ACTIVITY_BUTTON_SHOW,

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "login/login.h"
+#include "model/PlayerData.h"
 #include "practice/PracticeServer.h"
+#include "protocol/Connection.h"
 #include "tests/Stage.h"
 
 /// The login screen, with the practice server beside it.

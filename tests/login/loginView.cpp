@@ -1,6 +1,7 @@
 // From the login screen into loading.
 #include <fstream>
 
+#include "common/userSettings.h"
 #include "engine/ui/CheckBox.h"
 #include "protocol/build.h"
 #include "tests/login/LoginTest.h"

@@ -1,4 +1,6 @@
 // The lords of an account on all servers.
+#include "common/userSettings.h"
+#include "model/Ask.h"
 #include "tests/login/LoginTest.h"
 
 TEST_F(LoginTest, aLordIsChangedOrBegunOnAnotherServer) {

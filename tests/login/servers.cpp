@@ -1,5 +1,6 @@
 #include "login/servers.h"
 
+#include "common/userSettings.h"
 #include "tests/login/LoginTest.h"
 
 namespace {

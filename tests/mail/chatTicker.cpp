@@ -1,5 +1,5 @@
 #include "mail/mail.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
 #include "protocol/Connection.h"
 #include "tests/Stage.h"
 

@@ -1,5 +1,6 @@
 #include "model/UserDataModel.h"
 
+#include "model/Ask.h"
 #include "model/time.h"
 #include "tests/model/ModelTest.h"
 

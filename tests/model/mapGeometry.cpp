@@ -1,5 +1,8 @@
 #include "model/mapGeometry.h"
 
+#include "model/records/alliance.h"
+#include "model/records/cross.h"
+#include "model/records/map.h"
 #include "protocol/codes.h"
 #include "tests/model/ModelTest.h"
 

@@ -74,7 +74,7 @@ TEST_F(PracticeTest, aNewPlayerChoosesACultureOnce) {
   connect();
   EXPECT_EQ(answerTo(build::AUTH_SIGN_LOGIN(get(login)["cn"])), "AUTH_ENTRY_GAME");
   EXPECT_EQ(received[0].c["value"].toInt(), 4);
-  EXPECT_EQ(answerTo(build::ROLE_INFO(0)), "CITY_BUILDING_INIT");
+  answerTo(build::ROLE_INFO(0));
   EXPECT_EQ(hear(MsgType::ROLE_INFO)["country"].toInt(), 4);
   EXPECT_EQ(get("/role/infos?account=player")["cn"].size(), 4u);
 

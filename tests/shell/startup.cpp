@@ -1,5 +1,6 @@
 #include <cstdlib>
 
+#include "common/userSettings.h"
 #include "shell/shell.h"
 #include "tests/Stage.h"
 

@@ -1,4 +1,7 @@
 #include "common/winMgr.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
+#include "protocol/Connection.h"
 #include "shell/shell.h"
 #include "tests/Stage.h"
 

@@ -1,4 +1,5 @@
 #include "common/winMgr.h"
+#include "model/PlayerData.h"
 #include "task/task.h"
 #include "tests/city/CityStage.h"
 

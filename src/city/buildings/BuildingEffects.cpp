@@ -2,6 +2,7 @@
 
 #include "city/buildings/buildingObj.h"
 #include "common/me.h"
+#include "model/records/looks.h"
 #include "model/text.h"
 
 /// Adds the effect in the middle of the picture, unless it plays already.

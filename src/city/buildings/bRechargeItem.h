@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/View.h"
+#include "model/records/payments.h"
 
 struct rechargeData;
 

@@ -10,8 +10,11 @@
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/text/formatText.h"
+#include "common/userSettings.h"
 #include "engine/ui/Button.h"
+#include "model/PlayerData.h"
 #include "model/economy.h"
+#include "model/records/buildings.h"
 #include "model/text.h"
 
 /// What has to stand first; nothing if it does.

@@ -4,6 +4,7 @@
 
 #include "common/Client.h"
 #include "common/winMgr.h"
+#include "model/records/soldiers.h"
 #include "model/text.h"
 
 void barrackBuildingObj::startTrain(int64_t) {

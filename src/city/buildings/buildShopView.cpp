@@ -5,8 +5,11 @@
 #include "city/city.h"
 #include "common/Client.h"
 #include "common/notices/feedback.h"
+#include "common/userSettings.h"
 #include "common/winMgr.h"
 #include "engine/ui/TableView.h"
+#include "model/PlayerData.h"
+#include "protocol/Message.h"
 #include "task/task.h"
 
 void openBuildShop(std::string_view type) {

@@ -10,6 +10,8 @@
 #include "common/Client.h"
 #include "common/icons.h"
 #include "model/economy.h"
+#include "model/records/alliance.h"
+#include "model/records/soldiers.h"
 #include "model/techMgr.h"
 #include "model/text.h"
 

@@ -9,7 +9,8 @@
 #include "common/View.h"
 #include "engine/core/Timers.h"
 #include "engine/ui/Button.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
+#include "model/records/buildings.h"
 
 class cityView;
 

@@ -8,8 +8,11 @@
 #include "common/me.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
-#include "model/UserDataModel.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
+#include "model/records/items.h"
 #include "model/text.h"
+#include "protocol/Message.h"
 
 namespace {
 

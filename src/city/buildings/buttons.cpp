@@ -11,6 +11,7 @@
 #include "common/request.h"
 #include "kingdom/kingdom.h"
 #include "mail/mail.h"
+#include "model/records/cross.h"
 #include "protocol/build.h"
 
 // ---------------------------------------------------------------- the building itself

@@ -1,5 +1,6 @@
 #include "city/buildings/marketBuildingObj.h"
 
+#include "model/records/items.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 

@@ -1,6 +1,7 @@
 #include "city/buildings/monkBuildingObj.h"
 
 #include "activity/activity.h"
+#include "model/records/activities.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "troops/troops.h"

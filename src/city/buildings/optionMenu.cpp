@@ -6,8 +6,12 @@
 #include "city/buildings/buildingOptMenuLayer.h"
 #include "city/resMoudle.h"
 #include "common/icons.h"
+#include "model/Ask.h"
+#include "model/Host.h"
 #include "model/itemQueries.h"
+#include "model/records/tasks.h"
 #include "model/text.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "task/task.h"
 

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "city/buildings/buildingObj.h"
+#include "model/records/buildings.h"
 
 /// Researches technologies.
 class techBuildingObj : public buildingObj {

@@ -1,6 +1,7 @@
 #include "city/buildings/treatBuildingObj.h"
 
 #include "common/Client.h"
+#include "model/records/soldiers.h"
 #include "model/text.h"
 
 void treatBuildingObj::startTreat(int pool) {

@@ -5,8 +5,9 @@
 #include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/records/looks.h"
 #include "protocol/build.h"
 
 namespace {

@@ -4,6 +4,8 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/PageView.h"
 #include "engine/ui/Text.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/TextField.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
 #include "model/constants.h"
 
 WorkerPicker::WorkerPicker(View& window, const Widgets& widgets, Callback<void()> onChanged)

@@ -15,6 +15,7 @@
 #include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/anim/AnimNode.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "task/task.h"
 

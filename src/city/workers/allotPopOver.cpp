@@ -4,9 +4,10 @@
 #include "common/winMgr.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/text.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "task/task.h"
 

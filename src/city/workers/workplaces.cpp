@@ -3,8 +3,10 @@
 #include <fmt/format.h>
 
 #include "city/resMoudle.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
 #include "model/economy.h"
+#include "model/records/buildings.h"
+#include "model/records/soldiers.h"
 #include "model/techMgr.h"
 
 WorkerLimits::Refusal WorkerLimits::refusal(int64_t count, int64_t idle) const {

@@ -2,6 +2,8 @@
 
 #include "common/Client.h"
 #include "engine/ui/Image.h"
+#include "model/PlayerData.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 RedPoint::RedPoint(View& window, std::string_view name, Callback<bool()> shown,

@@ -16,6 +16,7 @@
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
+#include "model/PlayerData.h"
 #include "model/text.h"
 #include "protocol/build.h"
 

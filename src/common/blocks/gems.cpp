@@ -9,6 +9,8 @@
 #include "common/text/formatText.h"
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/Text.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
 #include "model/text.h"
 #include "protocol/build.h"
 

@@ -10,6 +10,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ListView.h"
 #include "engine/ui/Text.h"
+#include "model/Ask.h"
 #include "model/constants.h"
 #include "model/itemQueries.h"
 #include "model/text.h"

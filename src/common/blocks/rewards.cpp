@@ -14,6 +14,7 @@
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "model/Ask.h"
 #include "model/itemQueries.h"
 #include "model/records/runes.h"
 #include "model/text.h"

@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "common/View.h"
+#include "model/records/runes.h"
 
 struct runeData;
 

@@ -3,6 +3,7 @@
 #include "common/me.h"
 #include "engine/core/Engine.h"
 #include "engine/ui/Image.h"
+#include "model/Ask.h"
 #include "model/UserDataModel.h"
 #include "protocol/build.h"
 

@@ -3,6 +3,8 @@
 #include "common/Client.h"
 #include "common/sound/soundFiles.h"
 #include "common/winMgr.h"
+#include "model/Ask.h"
+#include "model/CfgStore.h"
 #include "model/text.h"
 
 namespace {

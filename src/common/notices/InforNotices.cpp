@@ -1,6 +1,8 @@
 #include "common/notices/InforNotices.h"
 
 #include "common/Client.h"
+#include "common/userSettings.h"
+#include "model/PlayerData.h"
 #include "model/time.h"
 
 namespace {

@@ -1,10 +1,17 @@
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string>
 #include <vector>
 
-#include "common/userSettings.h"
+/// A notice of the info bar; what its text is filled with.
+struct InforNotice {
+  int64_t id = 0;
+  std::vector<std::string> text;
+  int64_t time = 0;  // ms
+  bool operator==(const InforNotice&) const = default;
+};
 
 /// What happened around the player: the last 20 notices, none older than six hours. The player's machine
 /// keeps them. The info bars of the city and the map show them one at a time, the oldest first, and always

@@ -3,6 +3,7 @@
 #include <optional>
 
 #include "common/View.h"
+#include "common/notices/InforNotices.h"
 #include "common/userSettings.h"
 
 /// The info bar of the city and of the world map, on what their layouts include from "inforBar": a handle

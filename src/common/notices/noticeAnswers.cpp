@@ -6,6 +6,8 @@
 #include "common/notices/feedback.h"
 #include "common/notices/noticeTexts.h"
 #include "common/notices/scrollNotice.h"
+#include "model/Ask.h"
+#include "model/CfgStore.h"
 #include "model/text.h"
 
 namespace {

@@ -4,6 +4,7 @@
 #include <string>
 #include <string_view>
 
+#include "common/notices/InforNotices.h"
 #include "common/userSettings.h"
 #include "protocol/Value.h"
 

@@ -8,6 +8,8 @@
 #include "common/me.h"
 #include "common/notices/inforBar.h"
 #include "engine/map/TiledMap.h"
+#include "model/PlayerData.h"
+#include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
 
 namespace {

@@ -3,6 +3,7 @@
 #include "common/Client.h"
 #include "common/MessageBox.h"
 #include "common/winMgr.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 static std::string callApple(std::string_view method, Value arguments) {

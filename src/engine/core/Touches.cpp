@@ -155,11 +155,23 @@ void Touches::wheel(Vec2 at, Vec2 by) {
   }
 }
 
+static bool isIn(const Node* inner, const Node& node) {
+  while (inner && inner != &node) inner = inner->parent();
+  return inner != nullptr;
+}
+
+bool Touches::reaches(const Node& node, Vec2 at) const {
+  std::vector<Target> under;
+  collect(screen_, at, false, under);
+  for (const Target& target : under) {
+    if (!target.deaf && isIn(target.node.get(), node)) return true;
+    if (target.node->swallows()) return false;
+  }
+  return false;
+}
+
 bool Touches::holds(const Node& node) const {
-  auto holds = [&](const Node* touched) {
-    while (touched && touched != &node) touched = touched->parent();
-    return touched != nullptr;
-  };
+  auto holds = [&](const Node* touched) { return isIn(touched, node); };
   for (auto& [id, finger] : fingers_) {
     if (holds(finger->scrolling.get())) return true;
     for (size_t i = 0; i < finger->told; i++)

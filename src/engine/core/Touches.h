@@ -26,6 +26,8 @@ class Touches {
 
   /// Whether a finger came down on the node or on something inside it, and is still there.
   bool holds(const Node& node) const;
+  /// Whether a finger that came down there would be heard by the node or by something inside it.
+  bool reaches(const Node& node, Vec2 at) const;
   void listenOutside(Node& node);
   /// Hears of every tap that a handler takes, before the handler.
   Callback<void(Node&)> onAnyClick;

@@ -154,7 +154,8 @@ bool Layouts::has(std::string_view name) {
 std::vector<std::string> Layouts::names() {
   start();
   std::vector<std::string> names;
-  for (auto& [name, path] : index_) names.push_back(name);
+  for (auto& [name, path] : index_)
+    if (path.ends_with("/" + name + ".xml")) names.push_back(name);
   return names;
 }
 

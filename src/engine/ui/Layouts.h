@@ -23,7 +23,7 @@ class Layouts {
   bool has(std::string_view name);
   /// Files have come or gone: from now on layouts are read anew.
   void refresh();
-  /// Every known layout name.
+  /// Every layout, by the name of its file.
   std::vector<std::string> names();
   /// Reads another file of the same kind, with its repeats; empty if it is missing or broken, which is
   /// reported.

@@ -1,8 +1,11 @@
 // Timed activities.
 #include <algorithm>
 
+#include "model/Ask.h"
+#include "model/CfgStore.h"
 #include "model/effects.h"
 #include "model/families.h"
+#include "model/records/activities.h"
 
 namespace {
 

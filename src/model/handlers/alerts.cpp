@@ -1,6 +1,7 @@
 // Refusals, notices and other announcements.
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"
+#include "model/Ask.h"
 #include "model/UserDataModel.h"
 #include "model/effects.h"
 #include "model/families.h"

@@ -2,8 +2,10 @@
 #include <fmt/format.h>
 
 #include "engine/core/report.h"
+#include "model/Ask.h"
 #include "model/UserDataModel.h"
 #include "model/families.h"
+#include "model/records/alliance.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 
@@ -17,10 +19,12 @@ void shortNames(Value& c) {
     if (!alliance.has("shorName")) alliance.set("shorName", c["shorName"]);
 }
 
+void forgetMoveOffer(const Value&) { *user().familyCityMoveData = {}; }
+
 void leave(const Value&) {
   U& u = user();
   u.familyMemberList.clear();
-  u.familyCityMoveData = {};
+  *u.familyCityMoveData = {};
   u.familyHelpList.clear();
   u.familyBeHelpList.clear();
   u.familyTechServerDatas.clear();
@@ -132,6 +136,8 @@ void logRefusal(const Value& c) {
 
 }  // namespace
 
+AllianceState::AllianceState() : familyCityMoveData(std::make_shared<cityMoveOffer>()) {}
+
 void refreshCenterHelpBubble() {
   host().ask(user().captor                    ? Ask::showCaptiveBtn
              : !user().familyHelpList.empty() ? Ask::showHelpAllBtn
@@ -191,7 +197,7 @@ Rules allianceRules() {
 
       // ---- moving the city to the alliance
       {MsgType::MSG_FAMILY_CITY_MOVE_NOTICE, keep(&U::familyCityMoveData), cityMoveOffered},
-      {MsgType::ROLE_FAMILY_MOVE_CITY, ask(Ask::familyCityMoveSuccess), set(&U::familyCityMoveData, {})},
+      {MsgType::ROLE_FAMILY_MOVE_CITY, ask(Ask::familyCityMoveSuccess), forgetMoveOffer},
       {MsgType::MSG_FAMILY_CITY_MOVE_NOTICE2, cityMoveExplained},
       {MsgType::ROLE_COMPEL_MOVE_CITY, ask(Ask::familyCityMoveTips)},
   };

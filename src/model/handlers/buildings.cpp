@@ -1,6 +1,10 @@
 // Buildings, the jobs on them, and their workers.
+#include "model/records/buildings.h"
+#include "model/Ask.h"
 #include "model/CfgStore.h"
 #include "model/families.h"
+#include "model/records/soldiers.h"
+#include "model/records/techs.h"
 
 namespace {
 

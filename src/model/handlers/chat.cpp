@@ -1,4 +1,6 @@
 // Lines of chat.
+#include "model/records/chat.h"
+#include "model/Ask.h"
 #include "model/families.h"
 #include "model/time.h"
 

@@ -1,7 +1,11 @@
 // To the cross server and back, and its contests.
+#include "model/records/cross.h"
+#include "model/Ask.h"
 #include "model/UserDataModel.h"
 #include "model/families.h"
 #include "model/mapGeometry.h"
+#include "model/records/forts.h"
+#include "model/records/map.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 

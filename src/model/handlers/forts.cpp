@@ -2,8 +2,13 @@
 #include <algorithm>
 #include <map>
 
+#include "model/CfgStore.h"
 #include "model/families.h"
 #include "model/mapGeometry.h"
+#include "model/records/cross.h"
+#include "model/records/forts.h"
+#include "model/records/map.h"
+#include "model/records/soldiers.h"
 #include "model/text.h"
 #include "protocol/codes.h"
 

@@ -1,7 +1,9 @@
 // Fort heroes: their trials, cards and skills, and the soldiers that they offer.
 #include <fmt/format.h>
 
+#include "model/CfgStore.h"
 #include "model/families.h"
+#include "model/records/heroes.h"
 #include "model/text.h"
 
 namespace {
@@ -106,7 +108,7 @@ void numberOffers(const Value&) {
 }
 
 void soldiersBought(const Value& c) {
-  auto& state = user().fortRecuritSoldierData;
+  auto& state = *user().fortRecuritSoldierData;
   state.recuritNum = c["tm"].toInt();
   state.curWonder = c["curWonder"].toInt();
   state.wonderMax = c["wonderMax"].toInt();
@@ -115,6 +117,11 @@ void soldiersBought(const Value& c) {
 }
 
 }  // namespace
+
+HeroState::HeroState()
+    : fortheroRankList(std::make_shared<fortHeroRankData>()),
+      fortheroHistoryRankList(std::make_shared<fortHeroHistoryData>()),
+      fortRecuritSoldierData(std::make_shared<fortRecruitState>()) {}
 
 fortHeroRankData::fortHeroRankData(Value entry) : Record(std::move(entry)) {
   for (const Value& player : c["list"].items()) list.push_back({player});

@@ -1,4 +1,5 @@
 // Backpacks, shops and books.
+#include "model/Ask.h"
 #include "model/constants.h"
 #include "model/families.h"
 #include "model/itemQueries.h"

@@ -1,6 +1,9 @@
 // The throne, the court and marks on the map.
+#include "model/records/kingdom.h"
+#include "model/Ask.h"
 #include "model/families.h"
 #include "model/mapGeometry.h"
+#include "model/records/map.h"
 #include "protocol/codes.h"
 
 namespace {

@@ -1,4 +1,5 @@
 // How the lord and the city look, titles, buffs and protection.
+#include "model/records/looks.h"
 #include "model/CfgStore.h"
 #include "model/effects.h"
 #include "model/families.h"

@@ -1,4 +1,5 @@
 // Mails and reports.
+#include "model/records/mail.h"
 #include "model/families.h"
 
 namespace {

@@ -3,6 +3,10 @@
 
 #include "model/families.h"
 #include "model/mapGeometry.h"
+#include "model/records/cross.h"
+#include "model/records/forts.h"
+#include "model/records/heroes.h"
+#include "model/records/map.h"
 #include "protocol/codes.h"
 
 namespace {

@@ -1,5 +1,7 @@
 // Offers, month cards, pushed gifts and red packets.
+#include "model/records/payments.h"
 #include "engine/core/Engine.h"
+#include "model/Ask.h"
 #include "model/UserDataModel.h"
 #include "model/effects.h"
 #include "model/families.h"

@@ -1,4 +1,6 @@
 // Rallies, the history of defences and warnings of attacks.
+#include "model/records/rallies.h"
+#include "model/Ask.h"
 #include "model/families.h"
 
 namespace {

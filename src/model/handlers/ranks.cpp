@@ -1,6 +1,10 @@
 // Achievements, red points, exile, mini-game stages and rank lists.
+#include "model/records/ranks.h"
+#include "model/Ask.h"
+#include "model/CfgStore.h"
 #include "model/effects.h"
 #include "model/families.h"
+#include "model/records/cross.h"
 #include "model/text.h"
 
 namespace {

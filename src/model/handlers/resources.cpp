@@ -4,8 +4,11 @@
 #include <utility>
 #include <vector>
 
+#include "model/Ask.h"
 #include "model/families.h"
 #include "model/process.h"
+#include "model/records/buildings.h"
+#include "model/records/resources.h"
 #include "model/text.h"
 
 namespace {

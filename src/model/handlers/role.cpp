@@ -1,4 +1,5 @@
 // The lord's own state and the answers to signing in.
+#include "model/Ask.h"
 #include "model/CfgStore.h"
 #include "model/UserDataModel.h"
 #include "model/effects.h"

@@ -2,10 +2,13 @@
 #include <cmath>
 
 #include "engine/core/Engine.h"
+#include "model/Ask.h"
 #include "model/UserDataModel.h"
 #include "model/economy.h"
 #include "model/families.h"
 #include "model/process.h"
+#include "model/records/Record.h"
+#include "model/records/runes.h"
 
 namespace {
 
@@ -87,7 +90,7 @@ void shipChanged(const Value& c) {
 
 void sail(double, bool) {
   bool isSailing = false, isOver = false;
-  for (const auto& [id, task] : user().shipSailData.taskData) {
+  for (const auto& [id, task] : user().shipSailData->taskData) {
     if (task->taskStatus != shipTaskData::sailing) continue;
     isSailing = true;
     if (task->leftTime.left() > 0) continue;
@@ -104,13 +107,15 @@ void expeditions(const Value&) {
 }
 
 void expeditionChanged(const Value& c) {
-  auto& tasks = user().shipSailData.taskData;
+  auto& tasks = user().shipSailData->taskData;
   auto task = std::make_shared<shipTaskData>(shipTaskData{c});
   if (auto before = tasks[task->taskId]) task->taskStatusOld = before->taskStatus;
   tasks.put(task->taskId, task);
 }
 
 }  // namespace
+
+RuneState::RuneState() : shipSailData(std::make_shared<ShipSailData>()) {}
 
 shipData::shipData(Value entry) : defData(std::move(entry)) {
   for (const Value& skill : c["skills"].items())
@@ -145,7 +150,7 @@ Rules runeRules() {
       {MsgType::MSG_SHIP_EXPEDITION_INIT, keep(&U::shipSailData), expeditions},
       {MsgType::MSG_SHIP_EXPEDITION_UPDATE, expeditionChanged},
       {MsgType::NSG_SHIP_EXPEDITION_REWARD,
-       [](const Value& c) { user().shipSailData.taskData.remove(c["id"].toInt()); }},
-      {MsgType::MSG_SHIP_EXPEDITION, [](const Value& c) { user().shipSailData.taskTm = c["tm"].toInt(); }},
+       [](const Value& c) { user().shipSailData->taskData.remove(c["id"].toInt()); }},
+      {MsgType::MSG_SHIP_EXPEDITION, [](const Value& c) { user().shipSailData->taskTm = c["tm"].toInt(); }},
   };
 }

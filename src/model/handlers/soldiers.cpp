@@ -1,7 +1,12 @@
 // Soldiers, training, hospital and guards.
 #include <algorithm>
 
+#include "model/Ask.h"
+#include "model/CfgStore.h"
 #include "model/families.h"
+#include "model/records/Record.h"
+#include "model/records/buildings.h"
+#include "model/records/soldiers.h"
 
 trainData::trainData(Value entry)
     : defData(std::move(entry)),
@@ -153,6 +158,8 @@ void guardsButton(const Value&) {
 }
 
 }  // namespace
+
+SoldierState::SoldierState() : cityArmyInfo(std::make_shared<CityArmyInfo>()) {}
 
 std::pair<int64_t, int64_t> guardOrder(int64_t soldier) {
   constexpr int64_t last = 100, ofType[] = {last, 2, 1, 3, 4};

@@ -1,4 +1,6 @@
 // Tasks, chapters and function buttons.
+#include "model/records/tasks.h"
+#include "model/Ask.h"
 #include "model/UserDataModel.h"
 #include "model/effects.h"
 #include "model/families.h"
@@ -26,8 +28,7 @@ void tasksChanged(const Value& c) {
 
     if (host().ask(Ask::getNewTaskFlag, task->id).toInt() == 0)
       host().ask(Ask::setNewTaskFlag, Value::table({{"id", task->id}, {"value", 1}}));
-    const bool isAwaited =
-        task->progress == taskData::completeAble && guideHelper::isGuideTask(task->id);
+    const bool isAwaited = task->progress == taskData::completeAble && guideHelper::isGuideTask(task->id);
     if (!isAwaited) guide();
   }
   if (isProgress) host().postEvent("UI_COMMEND_TASK");

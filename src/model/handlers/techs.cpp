@@ -1,4 +1,5 @@
 // Research of the city and the alliance.
+#include "model/Ask.h"
 #include "model/families.h"
 #include "model/techMgr.h"
 
@@ -97,7 +98,7 @@ void familyResearch(const Value& c) {
   }
 }
 
-void mayGiveAgain(const Value&) { user().allianceGivenData.countDown = {}; }
+void mayGiveAgain(const Value&) { user().allianceGivenData->countDown = {}; }
 
 void honourTech(const Value& c) {
   for (const Value& rank : user().hornor_tech["rankList"].items())
@@ -122,6 +123,8 @@ void bookTech(const Value& c) {
 }
 
 }  // namespace
+
+TechState::TechState() : allianceGivenData(std::make_shared<AllianceGivenData>()) {}
 
 Rules techRules() {
   return {

@@ -1,10 +1,7 @@
 #pragma once
 
-#include <memory>
 #include <string>
-#include <vector>
 
-#include "model/ById.h"
 #include "model/records/Record.h"
 #include "model/time.h"
 
@@ -75,52 +72,11 @@ struct captiveData : Record {
   int64_t x = c["x"].toInt(), y = c["y"].toInt();
 };
 
-/// Rallies that the player has not looked at.
-struct convergeHint {
-  int64_t attack = 0, defener = 0;
-};
-
 /// The server offers to move the city to the alliance's land.
 struct cityMoveOffer : Record {
   std::string familyName = c["familyName"].toText();
   Deadline countdown{c["countdown"]};
   Value reward = c["reward"];
-};
-
-/// The alliance: the server calls it a family.
-struct AllianceState {
-  int64_t familyUid = 0;  // 0: in none
-  std::string familyName, familyShorName;
-  int64_t familyDegree = 0;                        // rank
-  std::shared_ptr<familyData> famliyInit;          // the player's alliance, once it was asked for
-  std::shared_ptr<familyMemberData> familyMember;  // the player as a member
-  ById<familyMemberData> familyMemberList;
-  Deadline familyabdicatetime;  // the leadership passes on
-  std::string familyNotice;
-  int64_t familyContribution = 0;
-
-  ById<familyData> familyList;                     // to choose from
-  ById<familyData> familyApplyList;                // where the player applies
-  ById<familyData> familyRequestList;              // that invite the player
-  ById<familyMemberData> familyRequestMemberInit;  // players whom the alliance may invite
-  ById<familyInviteData> familyInviteMemberInit;   // players who apply
-
-  // What the last answers were about.
-  std::shared_ptr<familyData> family;                 // founded
-  std::shared_ptr<familyData> familyAgree;            // accepted the player
-  std::shared_ptr<familyData> familyBeKick;           // removed the player
-  std::shared_ptr<familyMemberData> familySetDegree;  // has a new rank
-  bool familyESC = false, familySetMinData = false;   // left; set who may join
-
-  /// Requests for help by building, its row and the player: "12-4001-77".
-  ById<familyHelpData, std::string> familyHelpList, familyBeHelpList;  // of others, and the player's own
-  ById<familyHelpBid, std::string> bulidId;                            // answered
-
-  std::shared_ptr<captorData> captor;  // only while the player's city is held
-  std::vector<std::shared_ptr<captiveData>> captiveList;
-
-  convergeHint allianceConvergeHint;
-  cityMoveOffer familyCityMoveData;  // stands until its countdown is over
 };
 
 /// Shows over the town centre that the city is held, or that others need help.

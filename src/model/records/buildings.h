@@ -1,9 +1,7 @@
 #pragma once
 
-#include <memory>
-#include <vector>
+#include <string_view>
 
-#include "model/ById.h"
 #include "model/records/Record.h"
 #include "model/time.h"
 
@@ -40,17 +38,6 @@ struct buildingDateLineData : defData<CfgType::BUILDING> {
   int64_t state = BUILD_STATE_STRUCT;
   bool isUpgrade = false;   // the building stands already
   bool needWorker = false;  // builders are there at once instead of walking in
-};
-
-/// Buildings and the jobs on them, by plot.
-struct BuildingState {
-  ById<buildingData> building;
-  ById<buildingDateLineData> buildingDateLine;
-  std::shared_ptr<buildingData> centerBuild;  // the town centre
-  Value buildingTypeNum;                      // how many stand of each type
-
-  std::vector<int64_t> familyHelpedBid;  // plots that already asked for help
-  bool showfire = false;
 };
 
 /// Jobs on buildings of a type, in one state or in all.

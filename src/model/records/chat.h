@@ -1,8 +1,6 @@
 #pragma once
 
-#include <memory>
 #include <string>
-#include <vector>
 
 #include "model/records/Record.h"
 
@@ -38,16 +36,4 @@ struct trumpetMsgData : Record {
   Value pst = c["pst"];
   int64_t tp = c["tp"].toInt();
   Value voice = c["voice"];
-};
-
-/// The last lines of each channel, oldest first.
-struct ChatState {
-  std::vector<std::shared_ptr<chatMsgData>> msgWorldInfo, msgFamilyInfo, msgCrossInfo, msgCampInfo;
-  std::vector<std::shared_ptr<trumpetMsgData>> msgTrumpetInfo;
-
-  /// Others wrote what the chat window has not shown; it clears the marks.
-  bool worldMsgUnread = false, familyMsgUnread = false;
-  int64_t worldMsgTime = 0, familyMsgTime = 0;  // of the last such line
-
-  std::string chat_draft;
 };

@@ -1,10 +1,7 @@
 #pragma once
 
-#include <map>
-#include <memory>
 #include <optional>
 #include <string>
-#include <vector>
 
 #include "engine/map/Tile.h"
 #include "model/ById.h"
@@ -78,30 +75,6 @@ struct bastionData : Record {
 struct lineSegmentData {
   int64_t id = 0;     // their segmentKey()
   int64_t state = 0;  // 1: lit, as the player's alliance holds one of them
-};
-
-/// Forts, strongholds and roads.
-struct FortState {
-  int64_t drillCount = 0;
-  ById<fortWorldItem> fortWorldData;  // by fort id
-  Value fort_data;                    // the alliance's forts as they were sent: maxValue, list
-  Value plotData, allianceplot;       // lists of [x, y]: land of the player and of the alliance
-  Value battleList;                   // list of {x, y, num}
-  bool show_throne_flag = false;
-};
-
-/// Forts, strongholds and roads.
-struct FortData {
-  ById<fortData> fortDatas;                              // by fort id
-  std::vector<std::shared_ptr<fortData>> sortFortDatas;  // the nearest first
-  struct Bonus {
-    std::string text;
-    double value = 0;
-  };
-  std::map<std::string, Bonus> fortDesc;   // what forts can grant, by key
-  ById<lineSegmentData> lineSegmentDatas;  // by segment key
-  Value postFortData;                      // two tiles whose road is lit in any case
-  ById<::bastionData> bastionData;
 };
 
 /// Whether the player has soldiers at all, in the city or in a stronghold.

@@ -74,19 +74,6 @@ struct heroBookData : defData<CfgType::HERO_BOOK_TYPE> {
   int64_t diamondCost = 0;
 };
 
-/// The player's hero cards, one for each there is.
-struct heroBookList {
-  std::vector<std::shared_ptr<heroBookData>> heroList;
-
-  int64_t getBookStatus(int64_t defId) const;
-  /// In halves.
-  int64_t getBookStars(int64_t defId) const;
-  struct Bonus {
-    double attack = 0, defense = 0, damage = 0;
-  };
-  Bonus getActiveBonus() const;
-};
-
 /// A skill that was used, or a buff that runs.
 struct heroSkillData : Record {
   int64_t id = c["id"].toInt();              // of a HERO_SKILL row
@@ -118,19 +105,4 @@ struct fortRecruitState : Record {
   Deadline CountTime{c["cd"]};           // until there are new ones
   int64_t max = c["max"].toInt();
   int64_t curWonder = c["curWonder"].toInt(), wonderMax = c["wonderMax"].toInt();  // soldiers in the fort
-};
-
-/// Fort heroes.
-struct HeroState {
-  std::vector<std::shared_ptr<fortHeroData>> fortheroData;
-  fortHeroRankData fortheroRankList;
-  fortHeroHistoryData fortheroHistoryRankList;
-  heroBookList worldIdentifyList;
-
-  bool heroSkillStatus = false;  // skills are open to the player
-  std::vector<std::shared_ptr<heroSkillData>> heroSkillList, totemSkillList, worldSkillList, heroBuffList;
-
-  std::vector<std::shared_ptr<fortHeroSoldierData>> fortHeroSoldierList;
-  std::vector<std::shared_ptr<fortRecruitData>> fortRecuritSoldierList;
-  fortRecruitState fortRecuritSoldierData;
 };

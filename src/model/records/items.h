@@ -1,11 +1,9 @@
 #pragma once
 
-#include <memory>
 #include <optional>
-#include <set>
 #include <string>
+#include <utility>
 
-#include "model/ById.h"
 #include "model/records/Record.h"
 #include "model/time.h"
 
@@ -74,26 +72,4 @@ struct packageData : Record {
 /// A relic book of the open menu.
 struct bookAtlasData {
   int64_t id, open;  // 1: it may be made
-};
-
-/// Backpacks, shops and books.
-struct ItemState {
-  // By uid; a list may hold several of one kind.
-  ById<itemData> pkg, materBackpack, metaRefitBackpack;  // the last two: for runes, for refitting ships
-  std::shared_ptr<itemData> strengthStone;
-  int64_t zhaohuanItemNums = 0;  // items that summon a boss
-
-  ById<ById<shopItemData>> shopList;  // by shop, then by the id of the goods
-  ById<shopLimitData> shopLimit;      // by shop
-  std::shared_ptr<elevenShopData> elevenShopInfos;
-  Deadline elevenLeftTime;  // until the discount shop opens or closes
-  std::shared_ptr<::packageData> packageData;
-
-  ById<itemData> bookPkg, bookEquip;  // by uid
-  std::set<int64_t> bookHand;         // menus that the player has
-  int64_t bookHandId = 0;
-  ById<bookAtlasData> bookAtlas;
-  Value archRedPoints;  // tabs of the manual with something new; whoever shows them clears it
-
-  Value shipRefixData, shipRefixBagData;
 };

@@ -1,10 +1,8 @@
 #pragma once
 
-#include <memory>
 #include <string>
-#include <vector>
+#include <utility>
 
-#include "model/ById.h"
 #include "model/records/Record.h"
 #include "model/time.h"
 
@@ -23,25 +21,6 @@ struct cityBuffData : defData<CfgType::CITY_BUFF> {
 
   std::string stype = getDef()["stype"].toText();  // the property that it raises
   Deadline countDown{c["countDown"]};
-};
-
-/// How the lord and the city look, titles, buffs and protection.
-struct LooksState {
-  // In use: ids of SKIN_STRENGTHEN rows; 0 or nothing for none.
-  Value adornment, totem, armyAdornment, armySkin;
-  bool showTotem = false;
-  // Every look there is, by its CITY_SKIN row.
-  ById<skinData> citySkinDatas, citySkinTotemDatas, citySkinArmyDatas, citySkinMarchDatas;
-
-  Value head, image;
-  Value title, title_list;
-
-  Deadline protectedTime;
-  int64_t protectedType = 0;  // a ProtectType
-
-  /// By the property that they raise, then by the `type` of their row. Some may have run out.
-  ById<ById<cityBuffData>, std::string> Role_Buff;
-  std::vector<std::shared_ptr<cityBuffData>> buff_list_building_up;  // those on building
 };
 
 enum ProtectType : int64_t { PROTECT_TYPE_NEG2 = -2, PROTECT_TYPE_0 = 0, PROTECT_TYPE_1, PROTECT_TYPE_2 };

@@ -1,9 +1,7 @@
 #pragma once
 
-#include <memory>
 #include <string>
 
-#include "model/ById.h"
 #include "model/records/Record.h"
 
 enum MailType : int64_t {
@@ -65,18 +63,6 @@ struct mailData : Record {
 /// New mails of each kind.
 struct mailCountData {
   int64_t infoNew = 0, battleNew = 0, sysNew = 0, unionNew = 0, spyNew = 0;
-};
-
-struct newMailData {
-  std::shared_ptr<mailCountData> Netan, NetBattle;  // on the player's server and the cross server
-  int64_t SeverType = 0;                            // 1: the last to change was the cross server's
-};
-
-/// Mails by kind.
-struct MailState {
-  newMailData newMail;
-  ById<mailData> mailList;
-  ById<mailData> mailHeroLevelList, mailResistList, mailShipPvpList, mailDigoreList, mailMazeList;
 };
 
 // ---- what the player has still to look at

@@ -1,14 +1,11 @@
 #pragma once
 
-#include <map>
 #include <memory>
 #include <optional>
 #include <string>
-#include <string_view>
 #include <vector>
 
 #include "engine/map/Tile.h"
-#include "model/ById.h"
 #include "model/Host.h"
 #include "model/records/Record.h"
 #include "model/time.h"
@@ -198,25 +195,6 @@ struct worldTroopData : Record {
   double getLeftData() const {
     return cSpeed > 0 ? double(collected.left()) / 1000 * cSpeed : cTotalData - cData;
   }
-};
-
-/// What the lord knows of the world map; the map itself is worldMapData().
-struct MapState {
-  Tile curMapCrood{100, 100};  // in view
-  int64_t stageX = -1, stageY = -1;
-  bool bseachCell = false;
-  Value needaskBattle;
-};
-
-/// Cells, lords, bosses and troops.
-struct MapData {
-  ById<mapCellData> mapCellDatas;    // by tile key
-  ById<bossData> bossDatas;          // by tile key
-  ById<overLordData> overLordDatas;  // players by uid, lord points by their negative fort id
-  ById<overLordData> throneDatas;    // by fort id
-  ById<worldTroopData> troopData;
-
-  std::map<std::string_view, std::vector<int>> lands;  // MAP_EVENT_DATA ids by tile, of the maps read so far
 };
 
 /// Null where the server has told of nothing.

@@ -1,12 +1,9 @@
 #pragma once
 
-#include <memory>
 #include <optional>
 #include <string>
-#include <vector>
 
 #include "engine/map/Tile.h"
-#include "model/ById.h"
 #include "model/Host.h"
 #include "model/records/Record.h"
 #include "model/time.h"
@@ -98,19 +95,4 @@ struct warningData : Record {
   int64_t status = c["status"].toInt();  // 50, 88 and 2000 only scout
   Value city = c["city"];                // there if it goes to the city
   Deadline countTime{c["countTime"]};    // until they arrive
-};
-
-/// Rallies, defence history and attack warnings.
-struct RallyState {
-  ById<rallyTeamData> teamArmyData;                   // those that concern the alliance
-  std::shared_ptr<rallyQueueData> teamArmyQueueData;  // the one in view, and its armies
-  ById<rallyArmyData> teamArmyInfoData;
-  ById<rallyArmyData> teamCityArmyInfoData;  // armies that reinforce the city, a team of their own
-  int64_t CityteamArmyteamId = 0, CityteamArmysoliderNum = 0, CityteamArmyMaxSoliderNum = 0;
-  std::shared_ptr<convergeAidData> ConvergeAid;
-  std::vector<std::shared_ptr<teamHistoryData>> teamHistoryList;
-  std::vector<std::shared_ptr<defensHistoryData>> defensHistoryList;
-
-  std::vector<std::shared_ptr<warningData>> warningList;
-  int64_t warningListNum = 0;  // as many as the player has noticed
 };

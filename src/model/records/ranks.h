@@ -1,10 +1,7 @@
 #pragma once
 
-#include <map>
-#include <memory>
-#include <set>
 #include <string>
-#include <vector>
+#include <utility>
 
 #include "model/records/Record.h"
 
@@ -93,27 +90,4 @@ struct netServerRankData : rankRow {
 struct achievementData : Record {
   Value list = c["list"];  // id, status (0 claimed, 1 under way, 2 to be claimed), value, gole
   int64_t total = c["total"].toInt(), score = c["score"].toInt(), com = c["com"].toInt();
-};
-
-/// Achievements, red points and rank lists.
-struct RankState {
-  std::shared_ptr<achievementData> AchievementData;
-  std::set<int64_t> Achievenment_Redpoint;
-
-  /// By the button that shows the point, then by what causes it: UI_REDPOINT["payBtn"]["45"] is 1.
-  std::map<std::string, std::map<std::string, int64_t>> UI_REDPOINT{
-      {"promotionBtn", {}}, {"btn_activity_group3", {}}, {"payBtn", {}},    {"serverTaskBtn", {}},
-      {"Button_Shop", {}},  {"act_btn_king", {}},        {"act_btn_65", {}}};
-  std::set<std::string> red_point;  // everything that has one
-  int64_t allianceTechTag = 0, barbarianBossTag = 0, barbarianBossRewardTag = 0;
-
-  int64_t rankAlliancedatashow = 1;
-  std::vector<std::shared_ptr<personRankData>> rankdata;
-  std::vector<std::shared_ptr<allianceRankData>> rankAlliancedata;
-  std::vector<std::shared_ptr<plunderRankData>> plunderData;
-  std::vector<std::shared_ptr<scoreRankData>> scoreData;
-  std::vector<std::shared_ptr<achievementRankData>> AScoreData;
-  std::vector<std::shared_ptr<promotionRankData>> promotin_LimitList;
-  std::vector<std::shared_ptr<netPersonRankData>> netPersonRankList;
-  std::vector<std::shared_ptr<netServerRankData>> netServerRankList;
 };

@@ -1,8 +1,6 @@
 #pragma once
 
 #include <map>
-#include <memory>
-#include <set>
 
 #include "model/ById.h"
 #include "model/records/Record.h"
@@ -63,27 +61,4 @@ struct ShipSailData : Record {
   int64_t taskTm = c["tm"].toInt(), taskMax = c["max"].toInt();
   Value taskFs = c["fs"];
   ById<shipTaskData> taskData = byId<shipTaskData>(c["list"], "id");
-};
-
-/// Runes, warships and expeditions.
-struct RuneState {
-  ById<runeData> runeBackpack;  // those that aren't worn
-
-  // Plans count from 1.
-  std::map<int64_t, ById<runeData>> runeEquiped;  // by plan, then by slot
-  std::set<int64_t> runeEquipedRedpoint;          // plans with something new
-  int64_t runeEquipIndex = 0;                     // the active plan
-
-  std::shared_ptr<runeSearchData> runeNormalSearch;
-  int64_t rune_handbook_new = 0;
-  struct {
-    Value free, gem;
-  } Rune_Create_info;  // the search for a rune's guard
-  int64_t Rune_Create_info_level = 1;
-
-  ById<shipData> warshipData;  // by type
-  int64_t curSelectShipType = 1;
-  int64_t restoreResType = 0;                             // the item that refills ammunition
-  std::map<int64_t, ById<warshipTechData>> Warship_Tech;  // by type of ship, then by `order`
-  ShipSailData shipSailData;
 };

@@ -1,10 +1,8 @@
 #pragma once
 
 #include <map>
-#include <memory>
 #include <string>
 #include <utility>
-#include <vector>
 
 #include "model/ById.h"
 #include "model/records/Record.h"
@@ -103,33 +101,6 @@ struct guardPatrolData : Record {
   int64_t status = c["status"].toInt();
   int64_t times = c["times"].toInt(), max = c["max"].toInt();
   Deadline countdown = Deadline::seconds(c["countdown"]);
-};
-
-/// Soldiers, training, hospital and guards.
-struct SoldierState {
-  ById<soldierNumData> soldierData;            // in the city
-  ById<trainData> produceSoldierData;          // by plot
-  ById<trainViewData> produceSoldierLockData;  // by plot
-  CityArmyInfo cityArmyInfo;
-  std::vector<std::shared_ptr<soldierOutData>> soldierOut;
-  int64_t armyQueueNum = 0;
-
-  // The wounded and, by plot, their healing: of the own server, of the cross server and of its flag battle.
-  ById<woundedSoldierData> desableSoldiers, desableSoldiers_c, desableSoldiers_f;
-  ById<treatJobData> revertingSoldiers, revertingSoldiers_c, revertingSoldiers_f;
-  int64_t treatNumAdd = 0;  // more beds
-  bool wounded_soldier_exist = false;
-  Value wounded_soldier;  // {dis, abbey, ab, cab, capture}
-  std::shared_ptr<crossQuickTreatData> crossQuickTreat;
-
-  ById<armyTeam> armyTeamData;
-  bool haveArmyTeams = false;  // they have arrived
-
-  ById<soldierNumData> guardSoldier;
-  std::shared_ptr<guardPatrolData> guard_patrol_info;
-  Value guard_patrol_army;          // list of [soldier, count], as they walk
-  int64_t guard_patrol_status = 0;  // 1 on patrol, 2 back with a reward
-  int64_t guard_resist_status = 0;  // 1 while invaders come
 };
 
 /// The soldiers in the city by the `bigType` of their row.

@@ -1,8 +1,5 @@
 #pragma once
 
-#include <set>
-
-#include "model/ById.h"
 #include "model/records/Record.h"
 
 /// Functions that open as the player gets on, most with a button of their own.
@@ -41,20 +38,4 @@ struct taskData : defData<CfgType::TASK_LIST> {
   Value value = c["value"], count = c["count"], awards = c["awards"];
   Value quick = c["quick"];  // gems that finish it at once, if that is possible
   int64_t sortIndex = progress == completeAble ? 99999 : getDef()["sortid"].toInt();  // the highest first
-};
-
-/// Tasks, chapters and function buttons.
-struct TaskState {
-  ById<taskData> taskList;
-  int64_t commendTaskId = 0;  // what the player is advised to do next
-
-  Value taskCaphterDataTitle;  // the chapter: id, status (0, 2, 3), nextId (0: the last)
-  Value taskCaphterData;       // list of its tasks: id, status (2: to be claimed), value, maxValue
-  Value serverTaskList;        // tasks of the whole server; its `list` has the tabs
-
-  int64_t guideIndex = 99;  // how far the tutorial has come, see model/guide.h
-  bool guideNeed = true;    // false: it could not go on, and rests until the next start
-
-  std::set<int64_t> newBtnIDs;  // functions that are open, each a ButtonId
-  int64_t unlock_func_id = 0;
 };

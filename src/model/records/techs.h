@@ -1,9 +1,7 @@
 #pragma once
 
-#include <memory>
 #include <string_view>
 
-#include "model/ById.h"
 #include "model/records/Record.h"
 #include "model/time.h"
 
@@ -51,20 +49,4 @@ struct familyTechData : defData<CfgType::TECH_FAMILY> {
 struct AllianceGivenData : Record {
   Deadline countDown{c["countDown"]};        // until the next gift
   int64_t gongxian = c["gongxian"].toInt();  // contribution owned
-};
-
-/// Research of the city and the alliance.
-struct TechState {
-  ById<techData> techServerDatas;         // what the player has and researches, by row
-  ById<techData> techTypeDatas;           // the open tree: every technology once, by row
-  int64_t curToftid = 0, curbuildId = 0;  // plot and BUILDING row of the building whose tree is open
-
-  ById<familyTechData> familyTechServerDatas;  // of the alliance, by `techid`
-  ById<familyTechData> familyTechDatas;        // its tree, by `techid`
-  AllianceGivenData allianceGivenData;
-  int64_t allTechTimesLeft = 0;  // how often the alliance may speed its research up
-
-  Value hornor_tech;     // {rankList: [{techList: [{defId, lv}]}]}
-  Value arch_tech_book;  // list of {id, techId, exp}
-  Value guard_tech;      // list of {id, unlock, red}
 };

@@ -3,6 +3,7 @@
 #include "engine/core/Job.h"
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
+#include "model/records/forts.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"

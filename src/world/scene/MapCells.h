@@ -3,6 +3,7 @@
 #include <set>
 #include <unordered_map>
 
+#include "model/records/map.h"
 #include "world/scene/WorldMapView.h"
 
 class mapCellBase;

@@ -3,8 +3,13 @@
 #include <fmt/format.h>
 
 #include "common/Client.h"
+#include "common/userSettings.h"
 #include "engine/ui/Button.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
 #include "model/mapGeometry.h"
+#include "model/records/kingdom.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 static Tile tileOf(const Value& c) { return {c["x"].toInt(), c["y"].toInt()}; }

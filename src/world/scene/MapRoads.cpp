@@ -2,6 +2,7 @@
 
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
+#include "model/records/forts.h"
 
 void MapRoads::init() {
   onBuild(hudStep, "roads", [this] { light(); });

@@ -2,7 +2,13 @@
 
 #include "common/Client.h"
 #include "common/sound/soundFiles.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
+#include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
+#include "model/records/forts.h"
+#include "model/records/map.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "task/task.h"

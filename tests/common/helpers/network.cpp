@@ -3,8 +3,10 @@
 #include <thread>
 
 #include "common/me.h"
-#include "model/UserDataModel.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
 #include "practice/Listener.h"
+#include "protocol/Connection.h"
 #include "tests/Stage.h"
 
 TEST(httpGetJson, isAnsweredOnceWithJsonOrAFailure) {

@@ -6,8 +6,10 @@
 #include "engine/ui/Bar.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/text.h"
+#include "protocol/Connection.h"
 #include "tests/Stage.h"
 
 TEST(blocks, claimingAsksTheServerAndRestsMeanwhile) {

@@ -4,6 +4,8 @@
 #include "common/MessageBox.h"
 #include "common/blocks/gems.h"
 #include "engine/ui/CheckBox.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
 #include "protocol/build.h"
 #include "tests/Stage.h"
 

@@ -6,6 +6,7 @@
 #include "common/blocks/runeIconCell.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
+#include "model/Ask.h"
 #include "model/records/runes.h"
 #include "tests/Stage.h"
 

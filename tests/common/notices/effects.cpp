@@ -7,6 +7,8 @@
 #include "common/effects/lordLevelUp.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
+#include "model/PlayerData.h"
+#include "model/UserDataModel.h"
 #include "model/text.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"

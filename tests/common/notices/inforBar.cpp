@@ -2,6 +2,8 @@
 #include "common/notices/inforBar.h"
 
 #include "common/notices/scrollNotice.h"
+#include "model/PlayerData.h"
+#include "model/UserDataModel.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 

@@ -1,8 +1,11 @@
 // The land that the build makes: it fits together, and it is there at once.
 #include "common/gotoTile.h"
 #include "engine/map/TiledMap.h"
+#include "model/Ask.h"
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
+#include "model/records/cross.h"
+#include "model/records/forts.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 

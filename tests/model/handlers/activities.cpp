@@ -1,3 +1,5 @@
+#include "model/records/activities.h"
+#include "model/Ask.h"
 #include "tests/model/ModelTest.h"
 
 TEST_F(ModelTest, oneActivityIsKeptAndOthersPassIt) {

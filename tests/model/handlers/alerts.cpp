@@ -1,3 +1,4 @@
+#include "model/Ask.h"
 #include "protocol/codes.h"
 #include "tests/model/ModelTest.h"
 

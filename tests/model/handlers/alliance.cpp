@@ -1,3 +1,5 @@
+#include "model/records/alliance.h"
+#include "model/Ask.h"
 #include "tests/model/ModelTest.h"
 
 class AllianceTest : public ModelTest {
@@ -14,7 +16,7 @@ class AllianceTest : public ModelTest {
   }
   bool hasNothingLeft() {
     return user.familyMemberList.empty() && user.familyHelpList.empty() && user.familyBeHelpList.empty() &&
-           user.familyCityMoveData.countdown.left() == 0;
+           user.familyCityMoveData->countdown.left() == 0;
   }
 };
 
@@ -22,7 +24,7 @@ TEST_F(AllianceTest, leavingTakesWhatWasTheAlliances) {
   EXPECT_FALSE(host.asked.contains(Ask::familyCityMoveView));
   wait(1);
   EXPECT_EQ(user.familyabdicatetime.left(), 59500);
-  EXPECT_EQ(user.familyCityMoveData.countdown.left(), 89000);
+  EXPECT_EQ(user.familyCityMoveData->countdown.left(), 89000);
   EXPECT_FALSE(hasNothingLeft());
   receive(MsgType::FAMILY_UPDATA_INFO, R"({"familyUid": 0})");
   EXPECT_TRUE(hasNothingLeft());
@@ -114,7 +116,7 @@ TEST_F(ModelTest, theCityMayMoveToTheAlliance) {
   EXPECT_TRUE(host.asked.contains(Ask::familyCityMoveView));
   receive(MsgType::ROLE_FAMILY_MOVE_CITY, R"({"familyName": "Owls"})");
   EXPECT_EQ(toJson(host.asked[Ask::familyCityMoveSuccess]), R"([{"familyName":"Owls"}])");
-  EXPECT_EQ(user.familyCityMoveData.countdown.left(), 0);
+  EXPECT_EQ(user.familyCityMoveData->countdown.left(), 0);
   receive(MsgType::MSG_FAMILY_CITY_MOVE_NOTICE2, R"({"x": 1})");
   EXPECT_EQ(toJson(host.asked[Ask::familyCityMoveTips]), "[null]");
 }

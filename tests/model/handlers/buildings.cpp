@@ -1,3 +1,7 @@
+#include "model/records/buildings.h"
+#include "model/Ask.h"
+#include "model/records/soldiers.h"
+#include "model/records/techs.h"
 #include "tests/model/ModelTest.h"
 
 class BuildingTest : public ModelTest {

@@ -1,3 +1,5 @@
+#include "model/records/chat.h"
+#include "model/Ask.h"
 #include "model/time.h"
 #include "tests/model/ModelTest.h"
 

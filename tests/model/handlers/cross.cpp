@@ -1,4 +1,7 @@
+#include "model/records/cross.h"
+#include "model/Ask.h"
 #include "model/mapGeometry.h"
+#include "model/records/map.h"
 #include "model/time.h"
 #include "protocol/codes.h"
 #include "tests/model/ModelTest.h"

@@ -1,3 +1,4 @@
+#include "model/records/heroes.h"
 #include "tests/model/ModelTest.h"
 
 TEST_F(ModelTest, aFortsTrialIsCountedDownAndRanked) {
@@ -5,28 +6,28 @@ TEST_F(ModelTest, aFortsTrialIsCountedDownAndRanked) {
           R"({"id": 3, "tm": 60000, "cd": 5000, "list": [{"rk": 1, "nm": "Ada"}],
                                             "mrk": {"rk": 9, "nm": "Bo", "ht": 0.5}})");
   wait(10);
-  const fortHeroRankData& trial = user.fortheroRankList;
-  EXPECT_EQ(trial.tm.left(), 50000);
-  EXPECT_EQ(trial.cd.left(), 0);
-  EXPECT_EQ(trial.list[0].nm, "Ada");
-  ASSERT_TRUE(trial.myRank);
-  EXPECT_EQ(trial.myRank->nm, "tid90990");
-  EXPECT_EQ(trial.myRank->ht, 0.5);
+  const auto& trial = user.fortheroRankList;
+  EXPECT_EQ(trial->tm.left(), 50000);
+  EXPECT_EQ(trial->cd.left(), 0);
+  EXPECT_EQ(trial->list[0].nm, "Ada");
+  ASSERT_TRUE(trial->myRank);
+  EXPECT_EQ(trial->myRank->nm, "tid90990");
+  EXPECT_EQ(trial->myRank->ht, 0.5);
 }
 
 TEST_F(ModelTest, theLastTrialListsItsPlayers) {
   rows("hero", R"([{"id": 3, "name": "Falcon"}])");
   receive(MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL,
           R"({"id": 3, "kn": 2, "dt": ["77,Ada,9,1500,30", "78,Bo"]})");
-  const fortHeroHistoryData& last = user.fortheroHistoryRankList;
-  EXPECT_EQ(last.heroName, "Falcon");
-  ASSERT_EQ(last.list.size(), 2u);
-  EXPECT_EQ(last.list[0].HurtPercent, 1500);
-  EXPECT_EQ(last.list[1].Ranking, 2);
-  EXPECT_EQ(last.list[1].name, "Bo");
+  const auto& last = user.fortheroHistoryRankList;
+  EXPECT_EQ(last->heroName, "Falcon");
+  ASSERT_EQ(last->list.size(), 2u);
+  EXPECT_EQ(last->list[0].HurtPercent, 1500);
+  EXPECT_EQ(last->list[1].Ranking, 2);
+  EXPECT_EQ(last->list[1].name, "Bo");
   receive(MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL, R"({"dt": ["77,Ada,9,1500,30"]})");
-  EXPECT_EQ(last.id, 0);
-  EXPECT_TRUE(last.list.empty());
+  EXPECT_EQ(last->id, 0);
+  EXPECT_TRUE(last->list.empty());
 }
 
 class HeroCardTest : public ModelTest {
@@ -100,12 +101,12 @@ TEST_F(ModelTest, soldiersAreBoughtFromAFortsHero) {
   receive(
       MsgType::WORLD_FORT_RECURIT_SOLDIER,
       R"({"id": 1, "cn": 3, "cd": 8000, "wonderMax": 50, "list": [{"id": 101, "hs": 1}, {"id": 102, "hs": 0}]})");
-  EXPECT_EQ(user.fortRecuritSoldierData.recuritNum, 3);
-  EXPECT_EQ(user.fortRecuritSoldierData.CountTime.left(), 8000);
+  EXPECT_EQ(user.fortRecuritSoldierData->recuritNum, 3);
+  EXPECT_EQ(user.fortRecuritSoldierData->CountTime.left(), 8000);
   EXPECT_TRUE(user.fortRecuritSoldierList[0]->halfrecurit);
   EXPECT_FALSE(user.fortRecuritSoldierList[1]->halfrecurit);
   receive(MsgType::WORLD_FORT_SOLDIER_BUY, R"({"dx": 1, "tm": 2, "curWonder": 20, "wonderMax": 50})");
   EXPECT_TRUE(user.fortRecuritSoldierList[1]->halfrecurit);
-  EXPECT_EQ(user.fortRecuritSoldierData.recuritNum, 2);
-  EXPECT_EQ(user.fortRecuritSoldierData.CountTime.left(), 8000);
+  EXPECT_EQ(user.fortRecuritSoldierData->recuritNum, 2);
+  EXPECT_EQ(user.fortRecuritSoldierData->CountTime.left(), 8000);
 }

@@ -1,3 +1,4 @@
+#include "model/records/mail.h"
 #include "tests/model/ModelTest.h"
 
 TEST_F(ModelTest, newMailsAreCountedForEachServer) {

@@ -1,4 +1,7 @@
+#include "model/records/map.h"
 #include "model/mapGeometry.h"
+#include "model/records/forts.h"
+#include "model/records/heroes.h"
 #include "protocol/codes.h"
 #include "tests/model/ModelTest.h"
 

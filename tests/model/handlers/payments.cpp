@@ -1,3 +1,5 @@
+#include "model/records/payments.h"
+#include "model/Ask.h"
 #include "protocol/codes.h"
 #include "tests/model/ModelTest.h"
 

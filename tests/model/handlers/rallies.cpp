@@ -1,3 +1,5 @@
+#include "model/records/rallies.h"
+#include "model/Ask.h"
 #include "tests/model/ModelTest.h"
 
 TEST_F(ModelTest, ralliesAreListedByBothSides) {

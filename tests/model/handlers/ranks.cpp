@@ -1,3 +1,5 @@
+#include "model/records/ranks.h"
+#include "model/Ask.h"
 #include "tests/model/ModelTest.h"
 
 TEST_F(ModelTest, achievementsAreClaimed) {

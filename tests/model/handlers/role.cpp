@@ -1,3 +1,4 @@
+#include "model/Ask.h"
 #include "model/guide.h"
 #include "tests/model/ModelTest.h"
 

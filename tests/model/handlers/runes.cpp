@@ -1,3 +1,5 @@
+#include "model/records/runes.h"
+#include "model/Ask.h"
 #include "tests/model/ModelTest.h"
 
 TEST_F(ModelTest, runesAreWornByPlanAndSlot) {
@@ -54,7 +56,7 @@ TEST_F(ModelTest, expeditionsComeHomeByThemselves) {
                                                          {"id": 6, "sd": 2, "st": 3, "tm": 9000}]})";
   receive(MsgType::MSG_SHIP_EXPEDITION_INIT, tasks);
   receive(MsgType::MSG_SHIP_EXPEDITION_INIT, tasks);  // no second timer
-  auto task = user.shipSailData.taskData[5];
+  auto task = user.shipSailData->taskData[5];
   EXPECT_EQ(task->tprice(), 20);  // 31 s at 2, a third of it
   wait(1.1);
   EXPECT_EQ(host.events, Lines{"leftTimeTick"});
@@ -62,13 +64,13 @@ TEST_F(ModelTest, expeditionsComeHomeByThemselves) {
   skip(31);
   EXPECT_EQ(host.events, (Lines{"leftTimeTick", "sailTimeOver"}));
   EXPECT_EQ(task->taskStatus, shipTaskData::finished);
-  EXPECT_EQ(user.shipSailData.taskData[6]->taskStatus, 3);
+  EXPECT_EQ(user.shipSailData->taskData[6]->taskStatus, 3);
   host.events.clear();
   wait(2);
   EXPECT_EQ(host.events, Lines{});
 
   receive(MsgType::MSG_SHIP_EXPEDITION_UPDATE, R"({"id": 5, "st": 4})");
-  EXPECT_EQ(user.shipSailData.taskData[5]->taskStatusOld, shipTaskData::finished);
+  EXPECT_EQ(user.shipSailData->taskData[5]->taskStatusOld, shipTaskData::finished);
   receive(MsgType::NSG_SHIP_EXPEDITION_REWARD, R"({"id": 5})");
-  EXPECT_FALSE(user.shipSailData.taskData[5]);
+  EXPECT_FALSE(user.shipSailData->taskData[5]);
 }

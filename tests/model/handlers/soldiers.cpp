@@ -1,3 +1,6 @@
+#include "model/records/soldiers.h"
+#include "model/Ask.h"
+#include "model/records/buildings.h"
 #include "tests/model/ModelTest.h"
 
 namespace {
@@ -87,7 +90,7 @@ TEST_F(SoldierTest, armiesOutAreListedWithTheirWounded) {
   receive(MsgType::CITY_ARMY_INFO, R"({"soliderNum": 12, "guardArmy": [{"id": "1", "num": "8"}],
       "armys": [{"army": [{"id": 1, "num": 2}], "disable": [{"id": 1, "num": 2}, {"id": 1, "num": 3}], "x": 4}],
       "shs": [{"army": [], "name": "Ford"}]})");
-  EXPECT_EQ(user.cityArmyInfo.soliderNum, 12);
+  EXPECT_EQ(user.cityArmyInfo->soliderNum, 12);
   ASSERT_EQ(user.soldierOut.size(), 2u);
   EXPECT_EQ(user.soldierOut[0]->disable[1]->num, 5);
   EXPECT_TRUE(user.soldierOut[0]->disable[1]->idisable);

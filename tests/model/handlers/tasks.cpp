@@ -1,3 +1,5 @@
+#include "model/records/tasks.h"
+#include "model/Ask.h"
 #include "model/guide.h"
 #include "tests/model/ModelTest.h"
 

@@ -1,6 +1,7 @@
 // The world map without window, socket or waiting, filled by the messages of a test.
 #pragma once
 
+#include "model/PlayerData.h"
 #include "model/mapGeometry.h"
 #include "protocol/Connection.h"
 #include "protocol/codes.h"

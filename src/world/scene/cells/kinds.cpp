@@ -9,6 +9,8 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "model/UserDataModel.h"
+#include "model/records/cross.h"
+#include "model/records/forts.h"
 #include "protocol/codes.h"
 #include "world/scene/MapRoads.h"
 #include "world/scene/cells/pictures.h"

@@ -8,6 +8,7 @@
 #include "hud/hudQueries.h"
 #include "model/UserDataModel.h"
 #include "model/constants.h"
+#include "model/records/cross.h"
 #include "protocol/codes.h"
 #include "world/scene/cells/pictures.h"
 

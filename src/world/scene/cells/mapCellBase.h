@@ -3,6 +3,7 @@
 #include <map>
 
 #include "common/View.h"
+#include "model/records/map.h"
 #include "model/time.h"
 #include "world/scene/WorldMapView.h"
 

@@ -4,6 +4,8 @@
 
 #include "common/icons.h"
 #include "model/UserDataModel.h"
+#include "model/records/buildings.h"
+#include "model/records/cross.h"
 #include "protocol/codes.h"
 
 static bool isAway() { return user().Cross_Sever_Status == SERVER_CROSS; }

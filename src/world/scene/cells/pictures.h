@@ -4,6 +4,8 @@
 
 #include <string>
 
+#include "model/records/map.h"
+
 struct fortData;
 struct mapCellData;
 

@@ -1,0 +1,68 @@
+// A part of the game on the practice server: a class in a file of its own below practice/features, an object
+// for each lord. It hears orders, keeps what belongs to it alone, and answers. Nothing else needs to know it:
+//
+//   // practice/features/Shrine.cpp
+//   #include "practice/Feature.h"
+//
+//   namespace {
+//
+//   class Shrine final : public Feature {
+//    public:
+//     explicit Shrine(Lord& lord) : Feature(lord) {
+//       on(MsgType::SHRINE_OFFER, [this](const Value& c) { offer(c["gold"].toInt()); });
+//     }
+//     void signIn() override { lord.tell(MsgType::SHRINE_INIT, Value::table({{"blessing", blessing_}})); }
+//
+//    private:
+//     void offer(int64_t gold) {
+//       if (!lord.pay({{GOLD, gold}})) return;  // the client has been told
+//       blessing_ += gold;
+//       lord.begin({.time = 60'000, .done = [this](const Lord::Job&) { lord.give({{GEMS, 5}}); }});
+//       lord.tell(MsgType::SHRINE_OFFER, Value::table({{"blessing", blessing_}}));
+//     }
+//     int64_t blessing_ = 0;
+//   };
+//
+//   const Registered<Shrine> registered;
+//
+//   }  // namespace
+//
+// What the tables of the game say stands in tables.h. An answer that needs no code goes into
+// practice/data/game/FEATURE.json instead (PracticeServer.h). `src/protocol/messages.def` has what a command
+// carries, `src/model/handlers` what the client reads of an answer. A command that nobody answers fails every
+// demo that sends it.
+#pragma once
+
+#include "practice/Lord.h"
+
+class Feature {
+ public:
+  explicit Feature(Lord& lord) : lord(lord) {}
+  Feature(const Feature&) = delete;
+  virtual ~Feature() = default;
+
+  /// Tells what the client must know from the beginning.
+  virtual void signIn() {}
+
+ protected:
+  using Order = std::function<void(const Value& content)>;
+  void on(MsgType type, Order order) { orders_.emplace_back(type, std::move(order)); }
+
+  Lord& lord;
+
+ private:
+  friend class Lord;
+  std::vector<std::pair<MsgType, Order>> orders_;
+};
+
+using MakeFeature = std::unique_ptr<Feature> (*)(Lord&);
+/// Of all files.
+std::vector<MakeFeature>& featureMakers();
+
+template <class T>
+struct Registered {
+  Registered() {
+    featureMakers().push_back(
+        [](Lord& lord) -> std::unique_ptr<Feature> { return std::make_unique<T>(lord); });
+  }
+};

@@ -1,0 +1,265 @@
+#include "practice/Lord.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <chrono>
+#include <stdexcept>
+
+#include "practice/Feature.h"
+#include "practice/day.h"
+#include "practice/tables.h"
+
+namespace {
+
+/// What ROLE_INFO calls them.
+constexpr std::pair<int64_t, std::string_view> purse[] = {
+    {FOOD, "food"}, {WOOD, "wood"}, {STONE, "stone"}, {GOLD, "gold"}, {GEMS, "gem"}, {PAID_GEMS, "paygem"}};
+constexpr size_t resources = 4;  // of them, told together
+
+std::string_view purseName(int64_t id) {
+  const auto known = std::ranges::find(purse, id, [](const auto& one) { return one.first; });
+  return known == std::end(purse) ? "" : known->second;
+}
+
+}  // namespace
+
+Amounts costOf(const Value& row, int64_t count) {
+  Amounts cost;
+  for (size_t i = 0; i < resources; ++i)
+    if (const int64_t amount = row[purse[i].second].toInt() * count)
+      cost.emplace_back(purse[i].first, amount);
+  return cost;
+}
+
+Amounts amountsFrom(const Value& list) {
+  Amounts amounts;
+  for (const Value& pair : list.items()) amounts.emplace_back(pair[0].toInt(), pair[1].toInt());
+  return amounts;
+}
+
+int64_t serverNow() {
+  using namespace std::chrono;
+  return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+}
+
+int64_t practiceTime(double seconds) { return int64_t(std::clamp(seconds / 4, 15.0, 40.0) * 1000); }
+
+std::vector<MakeFeature>& featureMakers() {
+  static std::vector<MakeFeature> makers;
+  return makers;
+}
+
+Lord::Lord(std::string account, int64_t uid, int64_t sid, const Value& info)
+    : account(std::move(account)), uid(uid), sid(sid), grown_(bool(info)) {
+  Value& own = this->info() = info ? info.copy() : Value::table();
+  for (size_t i = 0; i < resources; ++i) own.set(purse[i].second, info ? 900'000 : 4'000);
+  own.set("gem", info ? 5'400 : 500);
+  own.set("paygem", info ? 600 : 0);
+  own.set("farmer", info ? 142 : 12);
+  if (info) changed["AUTH_ENTRY_GAME"] = Value::table({{"value", info["country"]}});
+}
+
+Lord::~Lord() = default;
+
+/// The first time that he plays: it takes a moment.
+void Lord::enter() {
+  if (!features_.empty()) return;
+  if (grown_) account_ = richAccount();
+  const Value items = takeFromAccount(MsgType::ROLE_BACKPACK_ITEM);
+  for (const Value& item : items["list"].items()) backpack_[item["uid"].toInt()] = item;
+  for (MsgType own : {MsgType::AUTH_ENTRY_GAME, MsgType::ROLE_INFO}) takeFromAccount(own);
+  for (MakeFeature make : featureMakers()) {
+    features_.push_back(make(*this));
+    for (auto& [type, order] : features_.back()->orders_)
+      if (!orders_.emplace(type, std::move(order)).second)
+        throw std::logic_error(fmt::format("practice: two features answer {}", msgName(type)));
+  }
+}
+
+Value Lord::takeFromAccount(MsgType type) {
+  const auto known = std::ranges::find(account_, type, &Message::t);
+  if (known == account_.end()) return {};
+  Value content = std::move(known->c);
+  account_.erase(known);
+  return content;
+}
+
+// ---------------------------------------------------------------- messages
+
+void Lord::tell(MsgType type, const Value& content) const {
+  if (link) link({type, content});
+}
+
+void Lord::refuse(std::string_view alert) const {
+  constexpr int tip = 2;
+  tell(MsgType::ERROR_ALERT, Value::table({{"alert", alert}, {"alertType", tip}}));
+}
+
+bool Lord::hear(const Message& order) {
+  enter();
+  const auto known = orders_.find(order.t);
+  if (known == orders_.end()) return false;
+  known->second(order.c);
+  return true;
+}
+
+void Lord::signIn() {
+  enter();
+  for (const auto& feature : features_) feature->signIn();
+  for (const Message& message : account_) tell(message.t, message.c);
+  Value items = Value::list();
+  for (const auto& [id, item] : backpack_) items.push(item);
+  tell(MsgType::ROLE_BACKPACK_ITEM, Value::table({{"list", items}}));
+}
+
+// ---------------------------------------------------------------- goods
+
+int64_t Lord::owned(int64_t id) const {
+  if (const std::string_view name = purseName(id); !name.empty())
+    return changed.find("ROLE_INFO")->second[name].toInt();
+  int64_t count = 0;
+  for (const auto& [uid, item] : backpack_)
+    if (item["defId"].toInt() == id) count += item["count"].toInt();
+  return count;
+}
+
+bool Lord::pay(const Amounts& price) {
+  for (const auto& [id, count] : price) {
+    if (count >= 0 && owned(id) >= count) continue;
+    refuse(id == GEMS || id == PAID_GEMS ? "GEM_NOT_ENOUGH" : "RESOURCE_NOT_ENOUGH");
+    return false;
+  }
+  Amounts taken = price;
+  for (auto& [id, count] : taken) count = -count;
+  give(taken);
+  return true;
+}
+
+void Lord::give(const Amounts& goods, int64_t process) {
+  bool stocks = false;
+  for (const auto& [id, count] : goods) {
+    const std::string_view name = purseName(id);
+    if (id == EXPERIENCE) {
+      addExperience(count, process);
+    } else if (name.empty()) {
+      addItems(id, count, process);
+    } else {
+      const int64_t amount = info()[name].toInt() + count;
+      info().set(name, amount);
+      const Value content = Value::table({{"value", amount}, {"process", process}});
+      if (id == GEMS || id == PAID_GEMS)
+        tell(id == GEMS ? MsgType::ROLE_GEM_UPDATE : MsgType::ROLE_PAYGEM_UPDATE, content);
+      else
+        stocks = true;
+    }
+  }
+  if (!stocks) return;
+  Value all = Value::table();
+  for (size_t i = 0; i < resources; ++i) all.set(purse[i].second, info()[purse[i].second]);
+  tell(MsgType::ROLE_RESOURCE_UPDATE, all);
+}
+
+bool Lord::payAtOnce(const Amounts& price, int64_t timeKind, double seconds) {
+  constexpr int64_t kindOfFood = 4;  // the others follow
+  int64_t gems = gemsFor(timeKind, seconds);
+  Amounts all;
+  for (const auto& [id, count] : price) {
+    const int64_t there = std::min(count, owned(id));
+    if (count > there) gems += gemsFor(kindOfFood + id - FOOD, double(count - there));
+    all.emplace_back(id, there);
+  }
+  all.emplace_back(GEMS, gems);
+  return pay(all);
+}
+
+void Lord::addItems(int64_t defId, int64_t count, int64_t process) {
+  const auto known =
+      std::ranges::find(backpack_, defId, [](const auto& one) { return one.second["defId"].toInt(); });
+  const bool fresh = known == backpack_.end();
+  const int64_t uid = fresh ? (backpack_.empty() ? 1 : backpack_.rbegin()->first + 1) : known->first;
+  const int64_t left = (fresh ? 0 : known->second["count"].toInt()) + count;
+  if (left <= 0) {
+    backpack_.erase(uid);
+    return tell(MsgType::ROLE_BACKPACK_ITEM_REMOVE, Value::table({{"uid", uid}}));
+  }
+  Value item = fresh ? Value::table({{"uid", uid}, {"defId", defId}}) : known->second.copy();
+  item.set("count", left);
+  backpack_[uid] = item;
+  tell(fresh ? MsgType::ROLE_BACKPACK_ITEM_ADD : MsgType::ROLE_BACKPACK_ITEM_CHANGE,
+       Value::table({{"processValue", process}, {"iteminfo", item}}));
+}
+
+void Lord::addExperience(int64_t amount, int64_t process) {
+  int64_t level = info()["level"].toInt(1), exp = info()["exp"].toInt() + amount;
+  for (Value next; (next = row("level", level + 1)) && exp >= next["exp"].toInt(); ++level)
+    exp -= next["exp"].toInt();
+  info().set("level", level);
+  info().set("exp", exp);
+  tell(MsgType::ROLE_EXP_UPDATE, Value::table({{"level", level}, {"exp", exp}, {"process", process}}));
+}
+
+// ---------------------------------------------------------------- soldiers, buildings, properties
+
+void Lord::addSoldiers(int64_t defId, int64_t count) {
+  int64_t& left = soldiers[defId];
+  left = std::max<int64_t>(left + count, 0);
+  tell(MsgType::CITY_SOLDIER_UPDATE,
+       Value::table({{"list", Value::list({Value::table({{"defId", defId}, {"num", left}})})}}));
+}
+
+const Value& Lord::building(int64_t plot) const {
+  const auto known = buildings.find(plot);
+  return row("building", known == buildings.end() ? 0 : known->second);
+}
+
+int64_t Lord::plotOf(std::string_view type) const {
+  const auto known = std::ranges::find_if(
+      buildings, [&](const auto& one) { return row("building", one.second)["type"].text() == type; });
+  return known == buildings.end() ? 0 : known->first;
+}
+
+double Lord::property(std::string_view name) const {
+  const auto told = std::ranges::find(account_, MsgType::ROLE_PROPERTY_UPDATE, &Message::t);
+  if (told == account_.end()) return 0;
+  for (const Value& one : told->c["list"].items())
+    if (one["name"].text() == name) return one["value"].toNumber();
+  return 0;
+}
+
+// ---------------------------------------------------------------- what takes time
+
+void Lord::begin(Job job) {
+  if (!job.until) job.until = serverNow() + job.time;
+  jobs.push_back(std::move(job));
+}
+
+Lord::Job* Lord::jobOn(int64_t plot) {
+  const auto job = std::ranges::find(jobs, plot, &Job::plot);
+  return job == jobs.end() ? nullptr : &*job;
+}
+
+Value Lord::running(MsgType end) const {
+  Value list = Value::list();
+  for (const Job& job : jobs) {
+    if (job.end != end) continue;
+    Value entry = job.content.copy();
+    entry.set("countdown", job.left());
+    list.push(entry);
+  }
+  return list;
+}
+
+void Lord::poll() {
+  for (;;) {
+    const auto due = std::ranges::min_element(jobs, {}, &Job::until);
+    if (due == jobs.end() || due->until > serverNow()) return;
+    const Job job = std::move(*due);
+    jobs.erase(due);
+    if (job.done) job.done(job);
+  }
+}
+
+void Lord::finishJobs() {
+  for (Job& job : jobs) job.until = job.time = 0;
+}

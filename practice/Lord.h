@@ -1,0 +1,127 @@
+// A lord on the practice server: what he owns, his city and what he has begun. Here alone goods are paid and
+// given, and his client hears of it. The features of the game (Feature.h) carry his orders out.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <functional>
+#include <list>
+#include <map>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "protocol/Message.h"
+
+class Feature;
+
+/// What is no item of the backpack has an id as well.
+enum Goods : int64_t {
+  FOOD = 9001,
+  WOOD = 9002,
+  STONE = 9003,
+  GOLD = 9004,
+  EXPERIENCE = 9006,
+  GEMS = 9008,
+  PAID_GEMS = 9017
+};
+/// How many of what: {{WOOD, 500}, {104, 2}}.
+using Amounts = std::vector<std::pair<int64_t, int64_t>>;
+
+/// What a row of a table costs: its columns food, wood, stone and gold.
+Amounts costOf(const Value& row, int64_t count = 1);
+/// A list as messages have it, [[9001, 500], [104, 2]].
+Amounts amountsFrom(const Value& list);
+
+/// Milliseconds of the machine's clock, which is the server's.
+int64_t serverNow();
+/// Nobody wants to practise for hours: milliseconds for what takes so many seconds by the tables.
+int64_t practiceTime(double seconds);
+
+class Lord {
+ public:
+  using Link = std::function<void(const Message&)>;
+
+  /// An old player has fields of ROLE_INFO already, and a grown city.
+  Lord(std::string account, int64_t uid, int64_t sid, const Value& info = {});
+  ~Lord();
+
+  const std::string account;
+  const int64_t uid, sid;
+  std::string token;  // lets the player in; each login makes a new one
+  /// An old player's account as practice/day.h has it. A feature that keeps such a thing itself takes it at
+  /// its start, and tells it at each sign-in; nothing for a new player.
+  Value takeFromAccount(MsgType type);
+
+  // ---- messages
+  /// Nobody hears it while the player is away: what lasts is told at the next sign-in.
+  void tell(MsgType type, const Value& content = Value::table()) const;
+  /// The client says why: tell the name of an alert, as in src/model/handlers/alerts.cpp.
+  void refuse(std::string_view alert) const;
+  Link link;
+  const void* home = nullptr;  // whose link it is
+
+  // ---- goods
+  int64_t owned(int64_t id) const;
+  /// Takes it all, or refuses and takes nothing.
+  [[nodiscard]] bool pay(const Amounts& price);
+  /// For what is had at once: gems pay for the time, and for the resources that are lacking.
+  [[nodiscard]] bool payAtOnce(const Amounts& price, int64_t timeKind, double seconds);
+  /// `process`: the cause, of which some are shown (src/model/process.h).
+  void give(const Amounts& goods, int64_t process = 0);
+
+  // ---- soldiers and buildings
+  /// By defId: who is at home, who lies in the hospital, and who can only be revived.
+  std::map<int64_t, int64_t> soldiers, wounded, dead;
+  /// More are at home, or fewer.
+  void addSoldiers(int64_t defId, int64_t count);
+  std::map<int64_t, int64_t> buildings;  // "building" rows by plot
+  const Value& building(int64_t plot) const;
+  /// The first plot with a building of that type; 0 if there is none.
+  int64_t plotOf(std::string_view type) const;
+  /// A property of the lord, such as "BuildTime"; 0 unless he has it.
+  double property(std::string_view name) const;
+
+  // ---- what takes time
+  struct Job {
+    MsgType end = {};    // tells the kinds apart: what the client hears once it is done
+    int64_t plot = 0;    // of the building that does it; 0 for what nobody can speed up
+    int64_t time = 0;    // milliseconds
+    Value content = {};  // as `running` tells it
+    std::function<void(const Job&)> done = {};
+    int64_t until = 0;  // by the server's clock; from now on unless given
+    int64_t left() const { return std::max<int64_t>(until - serverNow(), 0); }
+  };
+  void begin(Job job);
+  std::list<Job> jobs;
+  /// What the building there does; none if it rests.
+  Job* jobOn(int64_t plot);
+  /// Jobs of that kind as a sign-in tells them: their content with the "countdown".
+  Value running(MsgType end) const;
+
+  // ---- for the server
+  /// Fields that take the place of those in the data, by message.
+  std::map<std::string, Value, std::less<>> changed;
+  Value& info() { return changed["ROLE_INFO"]; }
+  bool hasBegun() const { return changed.contains("AUTH_ENTRY_GAME"); }  // has chosen a culture
+  /// False if no feature knows the order.
+  bool hear(const Message& order);
+  /// What comes before ROLE_INFO.
+  void signIn();
+  void poll();
+  /// All that he has begun is done at the next poll.
+  void finishJobs();
+
+ private:
+  void enter();
+  void addItems(int64_t defId, int64_t count, int64_t process);
+  void addExperience(int64_t amount, int64_t process);
+
+  const bool grown_;
+  std::vector<std::unique_ptr<Feature>> features_;
+  std::map<MsgType, std::function<void(const Value&)>> orders_;
+  std::vector<Message> account_;       // what no feature has taken
+  std::map<int64_t, Value> backpack_;  // by uid
+};

@@ -1,0 +1,17 @@
+// How far the tutorial has led the player.
+#include "practice/Feature.h"
+
+namespace {
+
+class Guide final : public Feature {
+ public:
+  explicit Guide(Lord& lord) : Feature(lord) {
+    on(MsgType::UPLOAD_GUIDE_INDEX, [&lord](const Value& c) {
+      if (!c["nosave"].toBool()) lord.info().set("guideIndex", c["guideIndex"]);
+    });
+  }
+};
+
+const Registered<Guide> registered;
+
+}  // namespace

@@ -1,0 +1,64 @@
+// What a building does is finished sooner: for free when little is left, for gems, or with items.
+#include "practice/Feature.h"
+#include "practice/tables.h"
+
+namespace {
+
+class SpeedUps final : public Feature {
+ public:
+  explicit SpeedUps(Lord& lord) : Feature(lord) {
+    on(MsgType::CITY_QUICK_FREE, [this](const Value& c) { finish(MsgType::CITY_QUICK_FREE, c, false); });
+    on(MsgType::CITY_QUICK_GEM, [this](const Value& c) { finish(MsgType::CITY_QUICK_GEM, c, true); });
+    on(MsgType::CITY_QUICK_ITEM, [this](const Value& c) { useItems(c); });
+  }
+
+ private:
+  static int64_t priceKind(MsgType end) {
+    switch (end) {
+      case MsgType::CITY_BUILDING_STRUCT_FINISH:
+      case MsgType::CITY_BUILDING_UPLEVEL_FINISH:
+      case MsgType::WONDER_CHANGE_FINISH:
+        return 1;
+      case MsgType::CITY_TECH_FINISH:
+        return 3;
+      default:
+        return 2;
+    }
+  }
+  /// Of all units, where there are several to make.
+  static int64_t left(const Lord::Job& job) {
+    return job.left() + std::max<int64_t>(job.content["num"].toInt() - 1, 0) * job.time;
+  }
+  /// Done within the moment, with all units.
+  static void end(Lord::Job& job) { job.until = job.time = 0; }
+
+  void finish(MsgType order, const Value& c, bool forGems) {
+    Lord::Job* job = lord.jobOn(c["bid"].toInt());
+    if (!job) return lord.tell(order, c);
+    const int64_t kind = priceKind(job->end);
+    const double seconds = double(left(*job)) / 1000 - (kind == 1 ? lord.property("FreeTime") : 0);
+    if (forGems && !lord.pay({{GEMS, gemsFor(kind, seconds)}})) return;
+    end(*job);
+    lord.tell(order, c);
+  }
+
+  /// One kind of item, or several in `items`.
+  void useItems(const Value& c) {
+    Lord::Job* job = lord.jobOn(c["bid"].toInt());
+    Amounts used;
+    for (const Value& one : c["items"].items()) used.emplace_back(one["id"].toInt(), one["num"].toInt());
+    if (used.empty()) used.emplace_back(c["itemUid"].toInt(), c["itemNum"].toInt());
+    if (job && !lord.pay(used)) return;
+    int64_t saved = 0;
+    for (const auto& [id, count] : used) saved += row("etc", id)["useEffect"].toInt() * count * 1000;
+    if (job && saved >= left(*job))
+      end(*job);
+    else if (job)
+      job->until -= saved;
+    lord.tell(MsgType::CITY_QUICK_ITEM, c);
+  }
+};
+
+const Registered<SpeedUps> registered;
+
+}  // namespace

@@ -1,0 +1,49 @@
+#include "practice/tables.h"
+
+#include <cmath>
+#include <fstream>
+#include <iterator>
+#include <sstream>
+#include <unordered_map>
+
+#include "folders.h"
+
+namespace {
+
+struct Table {
+  Value rows = Value::list();
+  std::unordered_map<int64_t, Value> byId;
+};
+
+const Table& table(const std::string& kind) {
+  static std::unordered_map<std::string, Table> tables;
+  auto [known, fresh] = tables.try_emplace(kind);
+  if (!fresh) return known->second;
+  for (const std::string& folder : {RESOURCE_DIR, GENERATED_RESOURCE_DIR}) {
+    std::ifstream file(folder + "/config/" + kind + ".json");
+    if (!file) continue;
+    known->second.rows = parseJson(std::string(std::istreambuf_iterator<char>(file), {}));
+    for (const Value& one : known->second.rows.items()) known->second.byId.emplace(one["id"].toInt(), one);
+  }
+  return known->second;
+}
+
+}  // namespace
+
+const Value& rows(const std::string& kind) { return table(kind).rows; }
+
+const Value& row(const std::string& kind, int64_t id) {
+  static const Value none;
+  const auto& byId = table(kind).byId;
+  const auto found = byId.find(id);
+  return found == byId.end() ? none : found->second;
+}
+
+int64_t gemsFor(int64_t priceKind, double amount) {
+  if (amount <= 0) return 0;
+  // "60:2,3600:1": up to 60 at 2 each, all else at 1
+  std::istringstream brackets(row("cfg_const", priceKind)["data"].toText());
+  double upTo = 0, price = 0;
+  for (char mark; brackets >> upTo >> mark >> price && amount > upTo;) brackets >> mark;
+  return int64_t(std::ceil(price * amount - 1e-6));
+}

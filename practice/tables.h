@@ -1,0 +1,15 @@
+// The game's tables, as the practice server goes by them.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+#include "protocol/Value.h"
+
+/// All rows of a kind, named like its file: rows("cfg_soldier").
+const Value& rows(const std::string& kind);
+/// The row of that id, or nothing.
+const Value& row(const std::string& kind, int64_t id);
+
+/// Gems for so many seconds of a kind of job, or for so many resources (src/model/economy.h has the kinds).
+int64_t gemsFor(int64_t priceKind, double amount);

@@ -1,0 +1,60 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "model/ById.h"
+#include "model/time.h"
+
+struct captiveData;
+struct captorData;
+struct cityMoveOffer;
+struct familyData;
+struct familyHelpBid;
+struct familyHelpData;
+struct familyInviteData;
+struct familyMemberData;
+
+/// Rallies that the player has not looked at.
+struct convergeHint {
+  int64_t attack = 0, defener = 0;
+};
+
+/// The alliance: the server calls it a family.
+struct AllianceState {
+  AllianceState();
+
+  int64_t familyUid = 0;  // 0: in none
+  std::string familyName, familyShorName;
+  int64_t familyDegree = 0;                        // rank
+  std::shared_ptr<familyData> famliyInit;          // the player's alliance, once it was asked for
+  std::shared_ptr<familyMemberData> familyMember;  // the player as a member
+  ById<familyMemberData> familyMemberList;
+  Deadline familyabdicatetime;  // the leadership passes on
+  std::string familyNotice;
+  int64_t familyContribution = 0;
+
+  ById<familyData> familyList;                     // to choose from
+  ById<familyData> familyApplyList;                // where the player applies
+  ById<familyData> familyRequestList;              // that invite the player
+  ById<familyMemberData> familyRequestMemberInit;  // players whom the alliance may invite
+  ById<familyInviteData> familyInviteMemberInit;   // players who apply
+
+  // What the last answers were about.
+  std::shared_ptr<familyData> family;                 // founded
+  std::shared_ptr<familyData> familyAgree;            // accepted the player
+  std::shared_ptr<familyData> familyBeKick;           // removed the player
+  std::shared_ptr<familyMemberData> familySetDegree;  // has a new rank
+  bool familyESC = false, familySetMinData = false;   // left; set who may join
+
+  /// Requests for help by building, its row and the player: "12-4001-77".
+  ById<familyHelpData, std::string> familyHelpList, familyBeHelpList;  // of others, and the player's own
+  ById<familyHelpBid, std::string> bulidId;                            // answered
+
+  std::shared_ptr<captorData> captor;  // only while the player's city is held
+  std::vector<std::shared_ptr<captiveData>> captiveList;
+
+  convergeHint allianceConvergeHint;
+  std::shared_ptr<cityMoveOffer> familyCityMoveData;  // stands until its countdown is over
+};

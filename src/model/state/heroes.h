@@ -1,0 +1,44 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+struct fortHeroData;
+struct fortHeroHistoryData;
+struct fortHeroRankData;
+struct fortHeroSoldierData;
+struct fortRecruitData;
+struct fortRecruitState;
+struct heroBookData;
+struct heroSkillData;
+
+/// The player's hero cards, one for each there is.
+struct heroBookList {
+  std::vector<std::shared_ptr<heroBookData>> heroList;
+
+  int64_t getBookStatus(int64_t defId) const;
+  /// In halves.
+  int64_t getBookStars(int64_t defId) const;
+  struct Bonus {
+    double attack = 0, defense = 0, damage = 0;
+  };
+  Bonus getActiveBonus() const;
+};
+
+/// Fort heroes.
+struct HeroState {
+  HeroState();
+
+  std::vector<std::shared_ptr<fortHeroData>> fortheroData;
+  std::shared_ptr<fortHeroRankData> fortheroRankList;            // always there
+  std::shared_ptr<fortHeroHistoryData> fortheroHistoryRankList;  // always there
+  heroBookList worldIdentifyList;
+
+  bool heroSkillStatus = false;  // skills are open to the player
+  std::vector<std::shared_ptr<heroSkillData>> heroSkillList, totemSkillList, worldSkillList, heroBuffList;
+
+  std::vector<std::shared_ptr<fortHeroSoldierData>> fortHeroSoldierList;
+  std::vector<std::shared_ptr<fortRecruitData>> fortRecuritSoldierList;
+  std::shared_ptr<fortRecruitState> fortRecuritSoldierData;  // always there
+};

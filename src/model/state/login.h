@@ -1,0 +1,17 @@
+#pragma once
+
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "protocol/Value.h"
+
+struct serverData;
+
+/// What the login screens leave for the others.
+struct LoginState {
+  std::vector<std::shared_ptr<serverData>> servsers;
+  Value curToken;     // the last reply of the account server; its `cn` signs in again
+  std::string sdkid;  // account name
+  bool loadingObfuscateImg = true;
+};

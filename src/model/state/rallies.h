@@ -1,0 +1,29 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "model/ById.h"
+
+struct convergeAidData;
+struct defensHistoryData;
+struct rallyArmyData;
+struct rallyQueueData;
+struct rallyTeamData;
+struct teamHistoryData;
+struct warningData;
+
+/// Rallies, defence history and attack warnings.
+struct RallyState {
+  ById<rallyTeamData> teamArmyData;                   // those that concern the alliance
+  std::shared_ptr<rallyQueueData> teamArmyQueueData;  // the one in view, and its armies
+  ById<rallyArmyData> teamArmyInfoData;
+  ById<rallyArmyData> teamCityArmyInfoData;  // armies that reinforce the city, a team of their own
+  int64_t CityteamArmyteamId = 0, CityteamArmysoliderNum = 0, CityteamArmyMaxSoliderNum = 0;
+  std::shared_ptr<convergeAidData> ConvergeAid;
+  std::vector<std::shared_ptr<teamHistoryData>> teamHistoryList;
+  std::vector<std::shared_ptr<defensHistoryData>> defensHistoryList;
+
+  std::vector<std::shared_ptr<warningData>> warningList;
+  int64_t warningListNum = 0;  // as many as the player has noticed
+};

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <set>
+#include <string>
+#include <vector>
+
+struct achievementData;
+struct achievementRankData;
+struct allianceRankData;
+struct netPersonRankData;
+struct netServerRankData;
+struct personRankData;
+struct plunderRankData;
+struct promotionRankData;
+struct scoreRankData;
+
+/// Achievements, red points and rank lists.
+struct RankState {
+  std::shared_ptr<achievementData> AchievementData;
+  std::set<int64_t> Achievenment_Redpoint;
+
+  /// By the button that shows the point, then by what causes it: UI_REDPOINT["payBtn"]["45"] is 1.
+  std::map<std::string, std::map<std::string, int64_t>> UI_REDPOINT{
+      {"promotionBtn", {}}, {"btn_activity_group3", {}}, {"payBtn", {}},    {"serverTaskBtn", {}},
+      {"Button_Shop", {}},  {"act_btn_king", {}},        {"act_btn_65", {}}};
+  std::set<std::string> red_point;  // everything that has one
+  int64_t allianceTechTag = 0, barbarianBossTag = 0, barbarianBossRewardTag = 0;
+
+  int64_t rankAlliancedatashow = 1;
+  std::vector<std::shared_ptr<personRankData>> rankdata;
+  std::vector<std::shared_ptr<allianceRankData>> rankAlliancedata;
+  std::vector<std::shared_ptr<plunderRankData>> plunderData;
+  std::vector<std::shared_ptr<scoreRankData>> scoreData;
+  std::vector<std::shared_ptr<achievementRankData>> AScoreData;
+  std::vector<std::shared_ptr<promotionRankData>> promotin_LimitList;
+  std::vector<std::shared_ptr<netPersonRankData>> netPersonRankList;
+  std::vector<std::shared_ptr<netServerRankData>> netServerRankList;
+};

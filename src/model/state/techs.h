@@ -1,0 +1,28 @@
+#pragma once
+
+#include <memory>
+
+#include "model/ById.h"
+#include "protocol/Value.h"
+
+struct AllianceGivenData;
+struct familyTechData;
+struct techData;
+
+/// Research of the city and the alliance.
+struct TechState {
+  TechState();
+
+  ById<techData> techServerDatas;         // what the player has and researches, by row
+  ById<techData> techTypeDatas;           // the open tree: every technology once, by row
+  int64_t curToftid = 0, curbuildId = 0;  // plot and BUILDING row of the building whose tree is open
+
+  ById<familyTechData> familyTechServerDatas;            // of the alliance, by `techid`
+  ById<familyTechData> familyTechDatas;                  // its tree, by `techid`
+  std::shared_ptr<AllianceGivenData> allianceGivenData;  // always there
+  int64_t allTechTimesLeft = 0;                          // how often the alliance may speed its research up
+
+  Value hornor_tech;     // {rankList: [{techList: [{defId, lv}]}]}
+  Value arch_tech_book;  // list of {id, techId, exp}
+  Value guard_tech;      // list of {id, unlock, red}
+};
