@@ -3,11 +3,18 @@
 
 #include <cstdint>
 #include <string_view>
+#include <vector>
+
+#include "protocol/Value.h"
+
+struct Requirement;
 
 void openBackpack();
 void openVipView();
 /// "food", "wood", "stone" or "gold": items that give it.
 void openResources(std::string_view kind);
+/// What a row costs, each with the way to more of it; common/blocks/RequirementList.h shows them.
+std::vector<Requirement> neededResources(const Value& row);
 void openShop();
 /// The alliance's goods, at the prices of a building with that BUILDING row.
 void openAllianceShop(int64_t buildingRow);

@@ -9,7 +9,6 @@ void openSoldierUpgrade(const Value&) { openPlaceholder("soldierLevelUpLayer", "
 void openTreatment(int64_t, int) { openPlaceholder("treatView", "tid08104"); }
 void openRevival(const Value&) { openPlaceholder("fuhuoView", "tid08105"); }
 void openWoundedHint(const Value&) { openPlaceholder("curePush", "tid08106"); }
-void openResearch(int64_t) { openPlaceholder("studyView", "tid08107"); }
 void openHonourTechs() { openPlaceholder("honorTechView", "tid08108"); }
 void openWallDefence(int64_t) { openPlaceholder("wallDefenceView", "tid08109"); }
 void openGuards() { openPlaceholder("defSoldierLayer", "tid08110"); }

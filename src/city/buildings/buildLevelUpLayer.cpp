@@ -13,6 +13,7 @@
 #include "common/icons.h"
 #include "common/request.h"
 #include "common/winMgr.h"
+#include "items/items.h"
 #include "model/economy.h"
 #include "model/text.h"
 #include "protocol/build.h"
