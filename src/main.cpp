@@ -20,6 +20,7 @@
 #include "folders.h"
 #include "login/login.h"
 #include "shell/shell.h"
+#include "world/march/march.h"
 
 namespace fs = std::filesystem;
 
@@ -142,7 +143,9 @@ int run(const Arguments& arguments) {
     script->screens = {{"showcase", openShowcase},
                        {"roles", openRoles},
                        {"notices", openNoticesShowcase},
-                       {"blocks", openBlocks}};
+                       {"blocks", openBlocks},
+                       {"marches", openMarchShowcase},
+                       {"cityMove", [] { openCityMove({614, 489}); }}};
   }
   for (bool again = true; again;) {
     Engine engine({.writable = arguments.folder,

@@ -11,6 +11,9 @@
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "task/task.h"
+#include "world/march/MarchLines.h"
+#include "world/march/MarchQueue.h"
+#include "world/scene/CityMove.h"
 #include "world/scene/MapCells.h"
 #include "world/scene/MapEffects.h"
 #include "world/scene/MapHud.h"
@@ -45,6 +48,9 @@ void WorldMapView::init() {
   add<MapWindows>();
   add<MapEffects>();
   add<MapSky>();
+  add<MarchLines>();
+  add<MarchQueue>();
+  add<CityMove>();
 }
 
 void WorldMapView::onEnter() {
