@@ -82,7 +82,7 @@ void trainingDone(const Value& c) {
 }
 
 void unitTimes(const Value& c) {
-  for (Value entry : c["list"].items()) entry.set("num", entry["num"].toNumber() * 1000);  // sent as seconds
+  for (Value entry : c["list"].items()) entry.set("num", entry["num"].toNumber() * 1000);  // sent as milliseconds
 }
 
 void soldiersGained(const Value& c) {
