@@ -1,6 +1,7 @@
 #include "common/icons.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "troops/BatchOrder.h"
