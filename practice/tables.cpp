@@ -1,6 +1,7 @@
 #include "practice/tables.h"
 
 #include <cmath>
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <sstream>
@@ -19,11 +20,18 @@ const Table& table(const std::string& kind) {
   static std::unordered_map<std::string, Table> tables;
   auto [known, fresh] = tables.try_emplace(kind);
   if (!fresh) return known->second;
-  for (const std::string& folder : {RESOURCE_DIR, GENERATED_RESOURCE_DIR}) {
-    std::ifstream file(folder + "/config/" + kind + ".json");
-    if (!file) continue;
-    known->second.rows = parseJson(std::string(std::istreambuf_iterator<char>(file), {}));
-    for (const Value& one : known->second.rows.items()) known->second.byId.emplace(one["id"].toInt(), one);
+  auto& [rows, byId] = known->second;
+  auto read = [&](const std::filesystem::path& path) {
+    std::ifstream file(path);
+    const Value content = parseJson(std::string(std::istreambuf_iterator<char>(file), {}));
+    for (const Value& one : content.items())
+      if (byId.emplace(one["id"].toInt(), one).second) rows.push(one);
+  };
+  for (const std::filesystem::path folder : {RESOURCE_DIR, GENERATED_RESOURCE_DIR}) {
+    const auto place = folder / "config" / kind;  // a file, or a folder with one of each feature
+    std::error_code none;
+    for (const auto& entry : std::filesystem::directory_iterator(place, none)) read(entry.path());
+    if (const auto file = place.string() + ".json"; std::filesystem::exists(file)) read(file);
   }
   return known->second;
 }

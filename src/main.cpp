@@ -142,7 +142,8 @@ int run(const Arguments& arguments) {
     script->screens = {{"showcase", openShowcase},
                        {"roles", openRoles},
                        {"notices", openNoticesShowcase},
-                       {"blocks", openBlocks}};
+                       {"blocks", openBlocks},
+                       {"cityMove", [] { openCityMove({614, 489}); }}};
   }
   for (bool again = true; again;) {
     Engine engine({.writable = arguments.folder,

@@ -1,136 +1,129 @@
-// The wounded are healed, and some of the dead come back.
-#include <cmath>
-
+// The wounded are healed, and the dead revived.
 #include "practice/Feature.h"
 #include "practice/tables.h"
 
 namespace {
 
-using Soldiers = std::map<int64_t, int64_t>;
+constexpr int64_t healingTime = 2;  // what gems pay for
+constexpr int64_t revivalsADay = 50;
+
+Value listOf(const std::map<int64_t, int64_t>& soldiers) {
+  Value list = Value::list();
+  for (const auto& [defId, num] : soldiers)
+    if (num > 0) list.push(Value::table({{"defId", defId}, {"num", num}}));
+  return list;
+}
 
 class Hospital final : public Feature {
  public:
   explicit Hospital(Lord& lord) : Feature(lord) {
+    if (lord.isOld()) {
+      lord.wounded = {{101, 120}, {201, 40}};
+      lord.dead = {{101, 30}, {301, 12}};
+    }
     on(MsgType::CITY_P_REVERT_SOLDIER_VIEW, [this](const Value&) { showWounded(); });
     on(MsgType::CITY_P_REVERT_SOLDIER, [this](const Value& c) { heal(c); });
     on(MsgType::CITY_P_RELIVE_SOLDIER_VIEW, [this](const Value&) { showDead(); });
-    on(MsgType::CITY_P_RELIVE_SOLDIER, [this](const Value& c) { revive(c["army"]); });
+    on(MsgType::CITY_P_RELIVE_SOLDIER, [this](const Value& c) { revive(c); });
   }
-  /// An old player has been at war.
+
   void signIn() override {
-    if (!atWar_ && lord.plotOf("abbey") && !lord.soldiers.empty()) {
-      atWar_ = true;
-      lord.wounded = {{101, 420}, {201, 160}, {302, 90}};
-      lord.dead = {{101, 35}, {202, 12}};
-    }
-    tellWounded();
-    for (const Lord::Job& job : lord.jobs)
-      if (job.end == MsgType::CITY_P_REVERT_SOLDIER_FINISH) {
-        Value running = job.content.copy();
-        running.set("ptime", job.time - job.left());
-        lord.tell(MsgType::CITY_P_REVERT_SOLDIER_LINE, running);
-      }
+    tellOfWounded();
+    for (const Value running = lord.running(MsgType::CITY_P_REVERT_SOLDIER_FINISH);
+         const Value& job : running.items())
+      lord.tell(MsgType::CITY_P_REVERT_SOLDIER_LINE, job);
   }
 
  private:
-  static constexpr int64_t mostHealed = 5000, mostRevived = 20;
-
-  static Value listOf(const Soldiers& soldiers) {
-    Value list = Value::list();
-    for (const auto& [defId, num] : soldiers)
-      if (num > 0) list.push(Value::table({{"defId", defId}, {"num", num}}));
-    return list;
-  }
-  /// Whether there are so many of all who are asked for.
-  static bool has(Soldiers& soldiers, const Value& army) {
-    if (army.size() == 0) return false;
-    for (const Value& some : army.items())
-      if (some["num"].toInt() <= 0 || some["num"].toInt() > soldiers[some["id"].toInt()]) return false;
-    return true;
-  }
-  void sendHome(Soldiers& from, const Value& army) {
-    for (const Value& some : army.items()) {
-      const int64_t defId = some["id"].toInt(), num = some["num"].toInt();
-      from[defId] -= num;
-      lord.addSoldiers(defId, num);
-    }
-  }
-
-  void tellWounded() {
+  void tellOfWounded() const {
     lord.tell(MsgType::MSG_WOUNDED_SOLDIER_EXIST,
-              Value::table({{"dis", listOf(lord.wounded).size() > 0}, {"abbey", lord.plotOf("abbey") > 0}}));
+              Value::table({{"dis", listOf(lord.wounded).size() > 0}, {"abbey", plot() > 0}}));
   }
-  void showWounded() {
-    lord.tell(MsgType::CITY_P_REVERT_SOLDIER_VIEW, Value::table({{"bid", lord.plotOf("abbey")},
+  int64_t plot() const { return lord.plotOf("abbey"); }
+
+  void showWounded() const {
+    lord.tell(MsgType::CITY_P_REVERT_SOLDIER_VIEW, Value::table({{"bid", plot()},
                                                                  {"list", listOf(lord.wounded)},
                                                                  {"listc", Value::list()},
                                                                  {"capture", Value::list()},
-                                                                 {"treatNumAdd", mostHealed}}));
+                                                                 {"treatNumAdd", 2000}}));
+  }
+
+  /// Who is asked for, and of them only those that lie there.
+  static Amounts chosen(const Value& army, const std::map<int64_t, int64_t>& from) {
+    Amounts chosen;
+    for (const Value& one : army.items()) {
+      const auto there = from.find(one["id"].toInt());
+      const int64_t count = there == from.end() ? 0 : std::min(one["num"].toInt(), there->second);
+      if (count > 0) chosen.emplace_back(there->first, count);
+    }
+    return chosen;
   }
 
   void heal(const Value& c) {
-    constexpr int64_t share = 4, time = 2;  // of a soldier's price, and how gems pay for it
-    const int64_t plot = lord.plotOf("abbey");
-    const Value& army = c["army"];
-    if (lord.jobOn(plot)) return lord.refuse("IN_TREATING");
-    if (!has(lord.wounded, army)) return lord.refuse("NO_CAN_TREAT_SOLDIER");
-    std::map<int64_t, int64_t> cost;
+    const Amounts patients = chosen(c["army"], lord.wounded);
+    if (patients.empty()) return lord.refuse("NO_CAN_TREAT_SOLDIER");
+    if (lord.jobOn(plot())) return lord.refuse("IN_TREATING");
+    constexpr int64_t cheaper = 4;  // than training, as row 43 of cfg_const says
+    Amounts cost;
+    Value army = Value::list();
     int64_t count = 0;
-    Value pairs = Value::list();
-    for (const Value& some : army.items()) {
-      const int64_t num = some["num"].toInt();
-      for (const auto& [id, amount] : costOf(row("cfg_soldier", some["id"].toInt()), num)) cost[id] += amount;
+    for (const auto& [defId, num] : patients) {
+      for (const auto& [id, amount] : costOf(row("cfg_soldier", defId), num))
+        cost.emplace_back(id, amount / cheaper);
+      army.push(Value::list({defId, num}));
       count += num;
-      pairs.push(Value::list({some["id"], num}));
     }
-    Amounts price;
-    for (const auto& [id, amount] : cost) price.emplace_back(id, amount / share);
     const double seconds = double(2 * count - 1) / (1 + lord.property("TreatTime"));
     const bool atOnce = c["quick"].toBool();
-    if (atOnce ? !lord.payAtOnce(price, time, seconds) : !lord.pay(price)) return;
-    const int64_t needed = atOnce ? 0 : practiceTime(seconds);
+    if (atOnce ? !lord.payAtOnce(cost, healingTime, seconds) : !lord.pay(cost)) return;
+    const int64_t time = atOnce ? 0 : practiceTime(seconds);
     const Value job = Value::table(
-        {{"bid", plot}, {"time", needed}, {"ptime", 0}, {"type", c["type"]}, {"army", pairs}});
+        {{"bid", plot()}, {"time", time}, {"ptime", 0}, {"type", c["type"].toInt()}, {"army", army}});
     lord.tell(MsgType::CITY_P_REVERT_SOLDIER, job);
     lord.begin({.end = MsgType::CITY_P_REVERT_SOLDIER_FINISH,
-                .plot = plot,
-                .time = needed,
+                .plot = plot(),
+                .time = time,
                 .content = job,
-                .done = [this, army = army.copy()](const Lord::Job& done) {
-                  sendHome(lord.wounded, army);
+                .done = [this, patients](const Lord::Job& done) {
+                  for (const auto& [defId, num] : patients) {
+                    lord.wounded[defId] -= num;
+                    lord.addSoldiers(defId, num);
+                  }
                   lord.tell(done.end, Value::table({{"bid", done.plot}, {"type", done.content["type"]}}));
-                  tellWounded();
+                  tellOfWounded();
                 }});
   }
 
-  void showDead() {
+  void showDead() const {
     int64_t total = 0;
     for (const auto& [defId, num] : lord.dead) total += num;
-    lord.tell(MsgType::CITY_P_RELIVE_SOLDIER_VIEW, Value::table({{"bid", lord.plotOf("abbey")},
+    lord.tell(MsgType::CITY_P_RELIVE_SOLDIER_VIEW, Value::table({{"bid", plot()},
                                                                  {"total", total},
-                                                                 {"treatNumAdd", mostRevived},
+                                                                 {"treatNumAdd", revivalsADay},
                                                                  {"relive", revived_},
                                                                  {"list", listOf(lord.dead)}}));
   }
 
-  void revive(const Value& army) {
-    if (!has(lord.dead, army)) return lord.refuse("NO_CAN_TREAT_SOLDIER");
-    int64_t count = 0;
+  void revive(const Value& c) {
+    const Amounts chosen = Hospital::chosen(c["army"], lord.dead);
     double gems = 0;
-    for (const Value& some : army.items()) {
-      const int64_t num = some["num"].toInt();
-      gems += std::ceil(row("cfg_soldier", some["id"].toInt())["fuhuocost"].toNumber() * double(num) - 1e-9);
+    int64_t count = 0;
+    for (const auto& [defId, num] : chosen) {
+      gems += std::ceil(row("cfg_soldier", defId)["fuhuocost"].toNumber() * double(num) - 1e-9);
       count += num;
     }
-    if (revived_ + count > mostRevived) return lord.refuse("RELIVE_DAILY_MAX");
-    if (!lord.pay({{GEMS, int64_t(gems)}})) return;
+    if (revived_ + count > revivalsADay) return lord.refuse("RELIVE_DAILY_MAX");
+    if (!lord.pay({{GEMS, int64_t(std::ceil(gems / (1 + lord.property("FuHuoDiscount")) - 1e-9))}})) return;
     revived_ += count;
-    sendHome(lord.dead, army);
-    lord.tell(MsgType::CITY_P_RELIVE_SOLDIER);
+    for (const auto& [defId, num] : chosen) {
+      lord.dead[defId] -= num;
+      lord.addSoldiers(defId, num);
+    }
+    lord.tell(MsgType::CITY_P_RELIVE_SOLDIER, Value::table({{"bid", plot()}}));
   }
 
-  int64_t revived_ = 0;  // today
-  bool atWar_ = false;
+  int64_t revived_ = 0;
 };
 
 const Registered<Hospital> registered;
