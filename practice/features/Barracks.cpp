@@ -48,7 +48,8 @@ class Barracks final : public Feature {
     Amounts kinds;
     std::istringstream shown(building["show"].toText());
     char sign;
-    for (int64_t defId, level; shown >> defId >> sign >> level; shown >> sign) kinds.emplace_back(defId, level);
+    for (int64_t defId, level; shown >> defId >> sign >> level; shown >> sign)
+      kinds.emplace_back(defId, level);
     return kinds;
   }
 
@@ -96,7 +97,8 @@ class Barracks final : public Feature {
   Promotion promotionOf(const Value& c) {
     const int64_t from = c["sid"].toInt();
     const Value& old = row("cfg_soldier", from);
-    Promotion promotion{from, 0, std::min(mostOf(lord.building(c["bid"].toInt())), lord.soldiers[from]), 0, {}};
+    Promotion promotion{
+        from, 0, std::min(mostOf(lord.building(c["bid"].toInt())), lord.soldiers[from]), 0, {}};
     for (const auto& [defId, level] : kindsOf(lord.building(c["bid"].toInt())))
       if (level == 0 && defId > from) promotion.to = defId;
     const Value& next = row("cfg_soldier", promotion.to);

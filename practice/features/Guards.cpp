@@ -14,10 +14,10 @@ class Guards final : public Feature {
     on(MsgType::MSG_GUARD_ARMY_DP, [this](const Value& c) { assign(c); });
     on(MsgType::MSG_GUARD_AUTOFILL_RECORD, [this](const Value&) {
       const int64_t now = serverNow() / 1000;
-      this->lord.tell(
-          MsgType::MSG_GUARD_AUTOFILL_RECORD,
-          Value::table({{"list", Value::list({entry(12, now - 4000), entry(1, now - 90000, {{101, 40}, {302, 12}}),
-                                              entry(11, now - 200000)})}}));
+      this->lord.tell(MsgType::MSG_GUARD_AUTOFILL_RECORD,
+                      Value::table({{"list", Value::list({entry(12, now - 4000),
+                                                          entry(1, now - 90000, {{101, 40}, {302, 12}}),
+                                                          entry(11, now - 200000)})}}));
     });
     on(MsgType::MSG_GUARD_TECH_INIT, [this](const Value&) { showTechs(MsgType::MSG_GUARD_TECH_INIT); });
     on(MsgType::MSG_GUARD_TECH_UP_LEVLE, [this](const Value& c) { learn(c["id"].toInt()); });
@@ -40,9 +40,7 @@ class Guards final : public Feature {
     for (const auto& [id, count] : amounts) list.push(Value::list({id, count}));
     return list;
   }
-  int64_t most() const {
-    return int64_t(lord.property("BingliAdd") * (1 + lord.property("BingliAddPct")));
-  }
+  int64_t most() const { return int64_t(lord.property("BingliAdd") * (1 + lord.property("BingliAddPct"))); }
   int64_t total() const {
     int64_t sum = 0;
     for (const auto& [defId, num] : guards_) sum += num;
@@ -142,10 +140,11 @@ class Guards final : public Feature {
   void setOut() {
     if (status_ != idle || times_ >= patrols || total() == 0) return lord.refuse("SOLDIER_NOT_ENOUGH");
     times_++;
-    lord.begin({.end = MsgType::MSG_GUARD_STATUS_CHANGE, .time = patrolTime, .done = [this](const Lord::Job&) {
-                  found_ = {{GOLD, 1500}, {badge, 3}, {FOOD, 4000}};
-                  become(backHome, 2, found_);
-                }});
+    lord.begin(
+        {.end = MsgType::MSG_GUARD_STATUS_CHANGE, .time = patrolTime, .done = [this](const Lord::Job&) {
+           found_ = {{GOLD, 1500}, {badge, 3}, {FOOD, 4000}};
+           become(backHome, 2, found_);
+         }});
     become(onPatrol, 1);
   }
   void callBack() {

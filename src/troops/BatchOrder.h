@@ -5,8 +5,8 @@
 #include "common/blocks/AmountPicker.h"
 #include "troops/prices.h"
 
-/// How many soldiers a building trains or promotes at once, what they take, and the buttons that order them. A
-/// window includes the layout "batch" for it.
+/// How many soldiers a building trains or promotes at once, what they take, and the buttons that order them.
+/// A window includes the layout "batch" for it.
 class BatchOrder {
  public:
   struct Limits {

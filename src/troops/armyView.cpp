@@ -22,11 +22,12 @@
 #include "world/world.h"
 
 std::string armyTeamIcon(int64_t) { return "biandui_4.png"; }  // TEMP
-void openArmyFormation(int64_t) {}  // TEMP
+void openArmyFormation(int64_t) {}                             // TEMP
 
 namespace {
 
-/// What the player has under arms: at home by their arm, with the guards, and outside by armies and strongholds.
+/// What the player has under arms: at home by their arm, with the guards, and outside by armies and
+/// strongholds.
 class armyView final : public View {
  public:
   using View::View;
@@ -56,14 +57,12 @@ class armyView final : public View {
 
   void showTeams();
 
-  TableList<Group> home_{*this,
-                         "ScrollView_cell_1",
-                         "armyCell",
-                         [this](Row& row, const Group& group) { fill(row, group); }},
+  TableList<Group> home_{*this, "ScrollView_cell_1", "armyCell",
+                         [this](Row&row, const Group&group) { fill(row, group); }},
       outside_{*this,
                "ScrollView_cell_2",
                "armyCell",
-               [this](Row& row, const Group& group) { fill(row, group); },
+               [this](Row&row, const Group&group) { fill(row, group); },
                {.empty = "tid34002"}};
   TabBar tabs_{*this, {"cbox1", "cbox2"}, [](int) {}, {.pages = {"ScrollView_cell_1", "ScrollView_cell_2"}}};
 };
@@ -107,9 +106,10 @@ void armyView::showNumbers() {
     setText("Text_revertNum", engine().texts.get("tid90876"));
   show("Text_revertNum_out", army.outDisableNum);
   setText("Text_revertNum_total",
-          hasHospital ? fmt::format("{}/{}", me::formatThousands(double(army.desableSoliderNum + army.outDisableNum)),
-                                    me::formatThousands(double(army.totalDesableSoliderNum)))
-                      : "");
+          hasHospital
+              ? fmt::format("{}/{}", me::formatThousands(double(army.desableSoliderNum + army.outDisableNum)),
+                            me::formatThousands(double(army.totalDesableSoliderNum)))
+              : "");
 }
 
 // ---------------------------------------------------------------- who is where

@@ -18,8 +18,7 @@ class curePush final : public View {
     onClick("btn_upgrade", [this] { lead([] { openBuildingUpgrade(BUILDING_TYPE_ABBEY); }); });
     onClick("btn_cure", [this] {
       lead([] {
-        focusBuildingOfType(BUILDING_TYPE_ABBEY,
-                            [] { sendCommand(build::CITY_P_REVERT_SOLDIER_VIEW({})); });
+        focusBuildingOfType(BUILDING_TYPE_ABBEY, [] { sendCommand(build::CITY_P_REVERT_SOLDIER_VIEW({})); });
       });
     });
   }

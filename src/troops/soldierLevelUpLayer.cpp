@@ -63,6 +63,5 @@ void soldierLevelUpLayer::order(int64_t count, bool atOnce) {
 }  // namespace
 
 void openSoldierUpgrade(const Value& soldiers) {
-  winMgr::openOnce<soldierLevelUpLayer>(
-      [&](soldierLevelUpLayer& window) { window.initWithData(soldiers); });
+  winMgr::openOnce<soldierLevelUpLayer>([&](soldierLevelUpLayer& window) { window.initWithData(soldiers); });
 }

@@ -62,9 +62,7 @@ void trainLayer::setBuilding(int64_t plot) {
   if (kinds.empty()) return;
   kinds_.select(kinds[size_t(chosen)].sid);
   choose(kinds[size_t(chosen)]);
-  if (isIdle()) return;
-  showTraining();
-  every(0, [this](double, bool) { showTraining(); });
+  if (!isIdle()) every(0, [this](double, bool) { showTraining(); });
 }
 
 /// To a higher kind that can be trained already; of traps, to one of the same family.
@@ -124,9 +122,10 @@ int64_t trainLayer::showLimit() {
     for (const Kind& kind : kinds_.records()) there += kind.owned();
     most = view ? view->totalNum : 0;
   }
-  setText("Text_trapNum",
-          formatText(makesTraps ? "tid91728" : type == BUILDING_TYPE_WONDER ? "tid91092" : "tid91729",
-                     me::formatThousands(double(there)), me::formatThousands(double(most))));
+  setText("Text_trapNum", formatText(makesTraps                     ? "tid91728"
+                                     : type == BUILDING_TYPE_WONDER ? "tid91092"
+                                                                    : "tid91729",
+                                     me::formatThousands(double(there)), me::formatThousands(double(most))));
   return most - there;
 }
 
@@ -145,7 +144,7 @@ void trainLayer::order(int64_t count, bool atOnce) {
     request(build::CITY_P_SOLDIER(soldier_, count, plot_, int(atOnce)), {},
             {.button = widget(atOnce ? "btn_imme" : "btn_train")});
   });
-  atOnce && batch_.gems() > 0 ? spendGems(batch_.gems(), send) : send();
+  atOnce&& batch_.gems() > 0 ? spendGems(batch_.gems(), send) : send();
 }
 
 // ---------------------------------------------------------------- the batch that runs
@@ -163,8 +162,10 @@ void trainLayer::showTraining() {
   setText("Text_soilderName",
           fmt::format("{} x{}", soldier["name"].toText(), me::formatThousands(double(batch->num))));
   setText("Text_totalTime", formatText("tid91730", me::formatTimeLeft(std::ceil(left / 1000))));
-  setText("Text_singleTime",
-          formatText(isTrap ? "tid91731" : isPromotion ? "tid91732" : "tid91733", int64_t(percent)));
+  setText("Text_singleTime", formatText(isTrap        ? "tid91731"
+                                        : isPromotion ? "tid91732"
+                                                      : "tid91733",
+                                        int64_t(percent)));
   widget<Bar>("LoadingBar_time").setPercent(percent);
   setText("Text_speedDiamond", me::formatThousands(double(gemsToFinish())));
 }

@@ -75,9 +75,8 @@ void defSoldierChoose::init() {
           [] { request(build::SHOP_INIT(SHOP_ARMY), [](const Value&) { openArmyBuffs(); }); });
   onClick("recordBtn", openGuardRecord);
   for (auto [button, text] : {std::pair{"Button_Cell_Tips", "tid90576"}, {"Button_tips", "tid92369"}})
-    onClick(button, [this, button = button, text = text] {
-      showDescTips(widget(button), engine().texts.get(text));
-    });
+    onClick(button,
+            [this, button = button, text = text] { showDescTips(widget(button), engine().texts.get(text)); });
   onMessage(MsgType::MSG_GUARD_ARMY_INIT, [this](const Value& c) { setData(c); });
   onMessage(MsgType::ROLE_BUFF_UPDATE, [this] {
     limit_ = user().maxTroopsNum;
@@ -163,9 +162,8 @@ void defSoldierAutoFillRecord::show(const Value& records) {
     const char* before = "";
     if (kind != 11 && kind != 12)
       for (const Value& pair : entry["record"].items())
-        text += std::exchange(before, ",") +
-                cfgStore().row(CfgType::CFG_SOLDIER, pair[0])["name"].toText() + " x" +
-                me::formatThousands(pair[1].toNumber());
+        text += std::exchange(before, ",") + cfgStore().row(CfgType::CFG_SOLDIER, pair[0])["name"].toText() +
+                " x" + me::formatThousands(pair[1].toNumber());
     auto row = cloneOf<Image>("logcell");
     row->setPicture(place++ % 2 ? "ui_ty_cell_bg.png" : "alliance_alpha_bg.png");
     auto& label = widgetBelow<Text>(*row, "descTxt");

@@ -55,9 +55,8 @@ class defSoldierLayer final : public View {
 
 void defSoldierLayer::init() {
   closeOn({"close"});
-  onClick("Button_Setting", [this] {
-    onPatrol() ? showTip(engine().texts.get("tid90587")) : openGuardChoice(content_);
-  });
+  onClick("Button_Setting",
+          [this] { onPatrol() ? showTip(engine().texts.get("tid90587")) : openGuardChoice(content_); });
   onClick("Button_Tech", [this] {
     RedPoint::set(widget("Button_Tech"), false);
     openGuardTechs();
@@ -91,7 +90,8 @@ void defSoldierLayer::setGuards(const Value& content) {
 void defSoldierLayer::showTotal() {
   double total = 0;
   for (const soldierNumData& soldiers : guards_.records()) total += double(soldiers.num);
-  setText("Text_Max", formatText("tid90588", me::formatThousands(total), me::formatThousands(double(limit_))));
+  setText("Text_Max",
+          formatText("tid90588", me::formatThousands(total), me::formatThousands(double(limit_))));
 }
 
 void defSoldierLayer::fillBonus(Row& row, const Value& bonus) {

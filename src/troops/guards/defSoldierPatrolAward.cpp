@@ -37,11 +37,14 @@ void defSoldierPatrolAward::setItems(const Value& items) {
   const auto given = items.items();
   std::vector<Value> sorted(given.begin(), given.end());
   std::ranges::stable_sort(sorted, std::greater(), [](const Value& pair) { return pair[0].toInt(); });
-  RewardRow(*this, "ListView", {.perRow = 5, .pitch = {138, 108}, .each = [](ItemCell& cell, int64_t) {
-                                  const bool several = cell.widget<Text>("label_num").text() != "1";
-                                  for (const char* part : {"num_bg", "label_num"})
-                                    cell.widget(part).setVisible(several);
-                                }})
+  RewardRow(*this, "ListView",
+            {.perRow = 5,
+             .pitch = {138, 108},
+             .each =
+                 [](ItemCell& cell, int64_t) {
+                   const bool several = cell.widget<Text>("label_num").text() != "1";
+                   for (const char* part : {"num_bg", "label_num"}) cell.widget(part).setVisible(several);
+                 }})
       .show(Value::list(std::move(sorted)));
 }
 

@@ -4,8 +4,8 @@
 #include "common/effects/effectAni.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "items/items.h"
 #include "engine/ui/Text.h"
+#include "items/items.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/itemQueries.h"
@@ -26,9 +26,7 @@ class defSoldierTechLevelUpLayer final : public View {
  private:
   void init() override;
   void refresh();
-  const Value& row() const {
-    return cfgStore().row(CfgType::ARMYTECH, user().guard_tech[number_]["id"]);
-  }
+  const Value& row() const { return cfgStore().row(CfgType::ARMYTECH, user().guard_tech[number_]["id"]); }
   static void getMore(int64_t item);
 
   size_t number_ = 0;
@@ -76,7 +74,8 @@ void defSoldierTechLevelUpLayer::refresh() {
             [](Row& cost, const Value& pair) {
               const int64_t item = pair[0].toInt();
               cost.widget("infoBg").setVisible(cost.index % 2 == 0);
-              CostRow(cost, {.icon = "icon", .owned = "desc", .need = "need", .mark = "complete", .more = "optBtn"})
+              CostRow(cost,
+                      {.icon = "icon", .owned = "desc", .need = "need", .mark = "complete", .more = "optBtn"})
                   .show(item, getItemCount(item), pair[1].toInt(), [item] { getMore(item); });
             });
 }
@@ -85,7 +84,7 @@ void defSoldierTechLevelUpLayer::getMore(int64_t item) {
   constexpr const char* kinds[] = {"food", "wood", "stone", "gold"};
   constexpr int64_t food = 9001, gold = 9004;
   if (user().curSceneId != SCENE_CITY) return showTip(engine().texts.get("tid90607"));
-  item >= food && item <= gold ? openResources(kinds[item - food]) : showItemTip(item);
+  item >= food&& item <= gold ? openResources(kinds[item - food]) : showItemTip(item);
 }
 
 }  // namespace
