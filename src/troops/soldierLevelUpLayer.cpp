@@ -1,6 +1,6 @@
 #include "common/icons.h"
 #include "common/request.h"
-#include "engine/ui/Image.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -16,7 +16,10 @@ class soldierLevelUpLayer final : public View {
   void initWithData(const Value& offer);
 
  private:
-  void init() override { closeOn({"close"}); }
+  void init() override {
+    closeOn({"close"});
+    widget<Button>("btn_train").setTitle(engine().texts.get("tid34023"));
+  }
   void showKind(std::string_view panel, const Value& id, const Value& count);
   void order(int64_t count, bool atOnce);
 

@@ -33,7 +33,7 @@ TEST_F(ArmyTest, totalsAreRightAfterADismissal) {
   EXPECT_EQ(stage.text("armyDissolveLayer/Text_EditBox"), "1");
   stage.slide("Slider_worker", 50);
   stage.tap("armyDissolveLayer/btn_ok");
-  EXPECT_EQ(stage.lastSent(MsgType::MSG_CITY_SOLIDER_DEL), R"({"num":450,"sid":101})");
+  EXPECT_EQ(stage.lastSent(MsgType::MSG_CITY_SOLIDER_DEL), R"({"sid":101,"num":450})");
 
   receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 101, "num": 450}]})");
   EXPECT_EQ(stage.text("Text_soldierNum"), "550");
@@ -43,12 +43,12 @@ TEST_F(ArmyTest, totalsAreRightAfterADismissal) {
 
 TEST_F(ArmyTest, armiesOutsideShowTheirWounded) {
   stage.tap("cbox2");
-  EXPECT_EQ(stage.text("armyCell[0]/Text_soldier"), "Army 2");
-  EXPECT_EQ(stage.text("armyCell[0]/Text_soldier_tag"), "(12,34)");
-  EXPECT_EQ(stage.text("armyCell[0]/Text_soldier_disable"), "4");
-  EXPECT_TRUE(stage.shows("armyCell[0]/soldierItem[1]/Image_disable"));
-  EXPECT_FALSE(stage.find("armyCell[0]/soldierItem[2]"));
-  EXPECT_FALSE(stage.shows("armyCell[0]/soldierItem[0]/qiansanBtn"));
+  EXPECT_EQ(stage.text("ScrollView_cell_2/armyCell[0]/Text_soldier"), "Army 2");
+  EXPECT_EQ(stage.text("ScrollView_cell_2/armyCell[0]/Text_soldier_tag"), "(12,34)");
+  EXPECT_EQ(stage.text("ScrollView_cell_2/armyCell[0]/Text_soldier_disable"), "4");
+  EXPECT_TRUE(stage.shows("ScrollView_cell_2/armyCell[0]/soldierItem[1]/Image_disable"));
+  EXPECT_FALSE(stage.find("ScrollView_cell_2/armyCell[0]/soldierItem[2]"));
+  EXPECT_FALSE(stage.shows("ScrollView_cell_2/armyCell[0]/soldierItem[0]/qiansanBtn"));
   stage.shot("armyView_outside");
 }
 

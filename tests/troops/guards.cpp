@@ -57,7 +57,7 @@ TEST_F(GuardsTest, everyWayToFillThem) {
   stage.tap("expedItem[2]/Button_Add");
   stage.tap("Button_Battle");
   EXPECT_EQ(stage.lastSent(MsgType::MSG_GUARD_ARMY_DP),
-            R"({"army":[{"id":103,"num":0},{"id":102,"num":0},{"id":101,"num":1}],"auto":true})");
+            R"({"auto":true,"army":[{"id":103,"num":0},{"id":102,"num":0},{"id":101,"num":1}]})");
 }
 
 TEST_F(GuardsTest, thoseWhoGuardStayChosen) {
@@ -80,7 +80,7 @@ TEST_F(GuardsTest, recordsOfTheServer) {
       MsgType::MSG_GUARD_AUTOFILL_RECORD,
       R"({"list": [{"id": 11, "time": 1699990000}, {"id": 1, "time": 1699900000, "record": [[101, 1200], [102, 5]]}]})");
   stage.wait(0.6);
-  EXPECT_EQ(stage.text("logcell/descTxt").substr(0, 7), "2 hours");
+  EXPECT_EQ(stage.text("logcell/descTxt").substr(0, 7), "2 h ago");
   stage.shot("defSoldierAutoFillRecord");
 }
 
@@ -103,6 +103,7 @@ TEST_F(GuardsTest, aPatrolGoesOutAndComesBackWithRewards) {
   stage.shot("defSoldierPatrol");
   stage.tap("patrolBtn");
   stage.tap("msgBox/btn_ok");
+  stage.wait(0.5);
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_GUARD_PATROL_START));
 
   receive(MsgType::MSG_GUARD_PATROL_INIT, fmt::format(patrol, 1, "[[9001, 1]]", 3));
@@ -135,7 +136,7 @@ TEST_F(GuardsTest, anActivitysRewardWaitsForItsTime) {
   EXPECT_EQ(stage.text("text_king_time"), "");
   stage.tap("awardBtn");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_UPDATE_DETAIL),
-            R"({"activityId":7,"defid":3,"num":0,"typeid":0})");
+            R"({"activityId":7,"defid":3,"typeid":0,"num":0})");
 }
 
 // ---------------------------------------------------------------- technologies

@@ -70,7 +70,7 @@ TEST_F(HospitalTest, aTreatmentCanBeFinishedEvenOfSoldiersWhoLieNowhere) {
   EXPECT_FALSE(stage.find("Button_Treat")->enabled());
   stage.shot("treatView_busy");
   stage.tap("Button_Fast");
-  stage.tap("gemCost/btn_ok");
+  stage.tap("onceADayBox/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::CITY_QUICK_GEM), R"({"bid":3005})");
 
   open([] { openTreatment(hospital, 0); });

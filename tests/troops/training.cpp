@@ -36,15 +36,15 @@ TEST_F(TrainingTest, theFiguresFollowTheSlider) {
   EXPECT_EQ(stage.text("wood_num"), "400");
   stage.tap("trainItem[3]");  // is locked
   stage.tap("btn_train");
-  EXPECT_EQ(stage.lastSent(MsgType::CITY_P_SOLDIER), R"({"bid":3001,"num":40,"quick":0,"sid":101})");
+  EXPECT_EQ(stage.lastSent(MsgType::CITY_P_SOLDIER), R"({"sid":101,"num":40,"bid":3001,"quick":0})");
 }
 
 TEST_F(TrainingTest, soldiersAtOnceCostGems) {
   openAt(barrack, 10);
   stage.tap("btn_imme");
   EXPECT_FALSE(stage.hasSent(MsgType::CITY_P_SOLDIER));
-  stage.tap("gemCost/btn_ok");
-  EXPECT_EQ(stage.lastSent(MsgType::CITY_P_SOLDIER), R"({"bid":3001,"num":10,"quick":1,"sid":103})");
+  stage.tap("onceADayBox/btn_ok");
+  EXPECT_EQ(stage.lastSent(MsgType::CITY_P_SOLDIER), R"({"sid":103,"num":10,"bid":3001,"quick":1})");
 }
 
 TEST_F(TrainingTest, theGateHasRoomForSoManyTraps) {
@@ -119,7 +119,7 @@ TEST_F(TrainingTest, aPromotionStartsWithWhatCanBePaid) {
   stage.slide("slider_bar", 0);
   EXPECT_EQ(count(), "1");
   stage.tap("btn_imme");
-  EXPECT_EQ(stage.lastSent(MsgType::CITY_UP_SOLDIER), R"({"bid":3001,"num":1,"quick":1,"sid":101})");
+  EXPECT_EQ(stage.lastSent(MsgType::CITY_UP_SOLDIER), R"({"bid":3001,"sid":101,"num":1,"quick":1})");
   EXPECT_FALSE(stage.shows("soldierLevelUpLayer"));
 }
 

@@ -36,7 +36,11 @@ void defSoldierTechLevelUpLayer::init() {
   closeOn({"btn_cancel", "fixLayout"});
   onClick("btn_ok", [this] {
     request(build::MSG_GUARD_TECH_UP_LEVLE(row()["id"]),
-            own([](const Value&) { wordEffect("EFFECT_WORD_STRENGTHEN"); }), {.button = widget("btn_ok")});
+            own([this](const Value&) {
+              refresh();
+              wordEffect("EFFECT_WORD_STRENGTHEN");
+            }),
+            {.button = widget("btn_ok")});
   });
   onMessage({MsgType::MSG_GUARD_TECH_UP_LEVLE, MsgType::ROLE_FOOD_UPDATE, MsgType::ROLE_WOOD_UPDATE,
              MsgType::ROLE_STONE_UPDATE, MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_RESOURCE_UPDATE,
