@@ -124,6 +124,11 @@ int64_t Lord::owned(int64_t id) const {
   return count;
 }
 
+int64_t Lord::itemAt(int64_t uid) const {
+  const auto known = backpack_.find(uid);
+  return known == backpack_.end() ? 0 : known->second["defId"].toInt();
+}
+
 bool Lord::pay(const Amounts& price) {
   for (const auto& [id, count] : price) {
     if (count >= 0 && owned(id) >= count) continue;

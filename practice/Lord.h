@@ -66,6 +66,8 @@ class Lord {
 
   // ---- goods
   int64_t owned(int64_t id) const;
+  /// What lies in that place of the backpack; 0: nothing.
+  int64_t itemAt(int64_t uid) const;
   /// Takes it all, or refuses and takes nothing.
   [[nodiscard]] bool pay(const Amounts& price);
   /// For what is had at once: gems pay for the time, and for the resources that are lacking.

@@ -20,6 +20,7 @@
 #include "folders.h"
 #include "login/login.h"
 #include "shell/shell.h"
+#include "world/march/march.h"
 
 namespace fs = std::filesystem;
 
@@ -143,6 +144,7 @@ int run(const Arguments& arguments) {
                        {"roles", openRoles},
                        {"notices", openNoticesShowcase},
                        {"blocks", openBlocks},
+                       {"marches", openMarchShowcase},
                        {"cityMove", [] { openCityMove({614, 489}); }}};
   }
   for (bool again = true; again;) {

@@ -15,6 +15,9 @@ void openAllianceShop(int64_t buildingRow);
 void openDiscountShop();
 /// Items that shorten what runs on the plot.
 void openSpeedUp(int64_t plot);
+/// Items that restore stamina; what user().shopList has to raise an army's size.
+void openStaminaItems();
+void openArmyBuffs();
 void openMonthCards();
 /// Starts the purchase of an offer of user().recharge. RECHARGE follows once it is paid.
 void buyOffer(int64_t id);
