@@ -21,9 +21,6 @@
 #include "troops/windows.h"
 #include "world/world.h"
 
-std::string armyTeamIcon(int64_t) { return "biandui_4.png"; }  // TEMP
-void openArmyFormation(int64_t) {}                             // TEMP
-
 namespace {
 
 /// What the player has under arms: at home by their arm, with the guards, and outside by armies and

@@ -15,8 +15,6 @@
 #include "task/task.h"
 #include "troops/guards/guards.h"
 
-void openArmyBuffs() {}  // TEMP
-
 namespace {
 
 /// Who guards the city: chosen by hand, or in one of the ways to fill an army.
