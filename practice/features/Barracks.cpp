@@ -22,7 +22,6 @@ class Barracks final : public Feature {
       num > 0 && num <= this->lord.soldiers[defId] ? this->lord.addSoldiers(defId, -num)
                                                    : this->lord.refuse("SOLDIER_NOT_ENOUGH");
     });
-    on(MsgType::CITY_ARMY_INFO, [this](const Value&) { count(); });
   }
   void signIn() override {
     Value soldiers = Value::list();
@@ -152,24 +151,6 @@ class Barracks final : public Feature {
                   end.set("num", 0);
                   lord.tell(MsgType::CITY_P_SOLDIER_FINISH, end);
                 }});
-  }
-
-  /// The army in numbers.
-  void count() {
-    const auto sum = [](const std::map<int64_t, int64_t>& soldiers) {
-      constexpr int64_t traps = 500;  // the first of their ids
-      int64_t all = 0;
-      for (const auto& [defId, num] : soldiers)
-        if (defId / 100 * 100 != traps) all += num;
-      return all;
-    };
-    lord.tell(MsgType::CITY_ARMY_INFO, Value::table({{"soliderNum", sum(lord.soldiers)},
-                                                     {"toops", 0},
-                                                     {"totalToops", 5},
-                                                     {"desableSoliderNum", sum(lord.wounded)},
-                                                     {"totalDesableSoliderNum", 5000},
-                                                     {"armys", Value::list()},
-                                                     {"shs", Value::list()}}));
   }
 
   /// Or all, if somebody has paid for it.

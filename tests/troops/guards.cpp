@@ -61,7 +61,7 @@ TEST_F(GuardsTest, everyWayToFillThem) {
 }
 
 TEST_F(GuardsTest, thoseWhoGuardStayChosen) {
-  openWith("[[103, 20], [104, 3]]");
+  openWith("[[103, 20], [102, 3]]");
   stage.tap("Button_Setting");
   stage.wait(0.6);
   EXPECT_EQ(stage.text("defSoldierChoose/Text_TroopsNum"), "23/");
