@@ -180,7 +180,7 @@ void armyView::showTeams() {
     widgetBelow<Image>(slot, "img_icon").setPicture(armyTeamIcon(saved ? saved->maxArmyType : 0));
     auto& name = widgetBelow<Text>(slot, "text_name");
     name.setText(locked ? formatPercent("tid90874", gate) : engine().texts.get(names[at]));
-    name.setColor(locked ? COLOR_RED : COLOR_WHITE);
+    name.setColor(locked ? Color::hex("ff6b5e") : COLOR_WHITE);
     slot.setTouchable(true);
     slot.onClick(own([this, team, gate, locked] {
       if (locked) return showTip(formatPercent("tid90875", gate));

@@ -73,14 +73,14 @@ void defSoldierLayer::init() {
 
 void defSoldierLayer::setGuards(const Value& content) {
   content_ = content;
-  if (const Value& bonuses = content["list"]) {
-    const auto all = bonuses.items();
-    bonuses_.setRecords({all.begin(), all.end()});
+  if (content.has("list")) {
+    const auto bonuses = content["list"].items();
+    bonuses_.setRecords({bonuses.begin(), bonuses.end()});
   }
-  if (const Value& army = content["army"]) {
+  if (content.has("army")) {
     limit_ = content["max"].toInt();
     std::vector<soldierNumData> guards;
-    for (const Value& pair : army.items()) guards.emplace_back(pair[0].toInt(), pair[1].toInt());
+    for (const Value& pair : content["army"].items()) guards.emplace_back(pair[0].toInt(), pair[1].toInt());
     guards_.setRecords(std::move(guards));
     showTotal();
   }
