@@ -9,6 +9,7 @@
 #include "common/notices/feedback.h"
 #include "common/text/formatText.h"
 #include "common/userSettings.h"
+#include "common/winMgr.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Button.h"
 #include "items/items.h"
