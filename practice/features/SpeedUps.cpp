@@ -25,8 +25,9 @@ class SpeedUps final : public Feature {
         return 2;
     }
   }
-  /// Of all units, where there are several to make.
+  /// Of all units, where there are several to make one after the other.
   static int64_t left(const Lord::Job& job) {
+    if (job.content["type"].toInt() == 1) return job.left();
     return job.left() + std::max<int64_t>(job.content["num"].toInt() - 1, 0) * job.time;
   }
   /// Done within the moment, with all units.

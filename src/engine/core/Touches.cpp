@@ -4,20 +4,31 @@
 
 #include "engine/core/Engine.h"
 
+static bool listens(const Node* node) {
+  while (node && node->enabled()) node = node->parent();
+  return !node;
+}
+
 void Touches::collect(Node& node, Vec2 at, bool deaf, std::vector<Target>& under) const {
   if (!node.visible_ || node.template_) return;
   Vec2 local = node.toParent().inverse()(at);
-  bool inside = Rect({}, node.size_).contains(local);
-  if (node.clips_ && !inside) return;
+  if (node.clips_ && !Rect({}, node.size_).contains(local)) return;
   deaf = deaf || !node.enabled_;
+  const auto first = std::ptrdiff_t(under.size());
   auto& order = node.drawOrder();
   auto firstInFront = std::find_if(order.begin(), order.end(), [](Node* child) { return child->z_ >= 0; });
   for (auto it = order.end(); it != firstInFront;) collect(**--it, local, deaf, under);
-  if (inside && node.touchable()) {
+  if (node.touchable() && node.takes(local)) {
     bool busy = node.touch_->lockedUntil > engine().now() || (!node.touch_->many && holds(node));
     under.push_back({node, deaf || busy});
   }
   for (auto it = firstInFront; it != order.begin();) collect(**--it, local, deaf, under);
+  if (!node.lifts_) return;
+  std::stable_partition(under.begin() + first, under.end(), [&node](const Target& target) {
+    const Node* at = target.node.get();
+    while (at != &node && !at->floats_) at = at->parent_;
+    return at != &node;
+  });
 }
 
 void Touches::began(int id, Vec2 at) {
@@ -50,6 +61,8 @@ void Touches::tellNext(Finger& finger) {
 void Touches::tell(Finger& finger, Target& target, TouchPhase phase) {
   Node* node = target.node.get();
   if (!node || target.deaf) return;
+  // Disabled meanwhile, as a question is once another finger has answered it.
+  if (phase == TouchPhase::ended && !listens(node)) phase = TouchPhase::cancelled;
   bool pressed = (phase == TouchPhase::began || phase == TouchPhase::moved) && node->covers(finger.at);
   if (pressed != std::exchange(target.pressed, pressed)) node->pressedChanged(pressed);
   const TouchEvent event{phase, finger.id, finger.start, finger.at};
@@ -79,12 +92,6 @@ void Touches::moved(int id, Vec2 at) {
   }
 }
 
-/// A disabled container does not scroll, while a disabled button in it may be dragged along.
-static bool listens(const Node* node) {
-  while (node && node->enabled()) node = node->parent();
-  return !node;
-}
-
 void Touches::decideDrag(Finger& finger) {
   finger.decided = true;
   Vec2 way = finger.at - finger.start;
@@ -92,6 +99,7 @@ void Touches::decideDrag(Finger& finger) {
   for (size_t i = 0; i < finger.told; i++) {
     Node* touched = finger.under[i].node.get();
     if (touched && touched->touch_->keepsDrag && !finger.under[i].deaf) return;
+    // A disabled container does not scroll, while a disabled button in it may be dragged along.
     for (Node* node = touched; node; node = node->parent_)
       if (node->scrollsAlong(horizontal) && listens(node)) {
         finger.scrolling = node;
