@@ -1,7 +1,5 @@
 #include <fmt/format.h>
 
-#include <cmath>
-
 #include "city/city.h"
 #include "common/blocks/RequirementList.h"
 #include "common/blocks/gems.h"
@@ -10,11 +8,11 @@
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
-#include "model/economy.h"
 #include "model/records/buildings.h"
 #include "model/techMgr.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "troops/prices.h"
 #include "troops/research/windows.h"
 
 namespace {
@@ -102,12 +100,12 @@ void techDetailView::refresh() {
 }
 
 int64_t techDetailView::price() const {
-  return int64_t(std::ceil(getFinishNowGems({.food = row_["food"].toNumber(),
-                                             .wood = row_["wood"].toNumber(),
-                                             .stone = row_["stone"].toNumber(),
-                                             .gold = row_["gold"].toNumber(),
-                                             .time = techMgr::getResearchTime(row_),
-                                             .index = PRICE_TECH_TIME})));
+  return gemsFor({.food = row_["food"].toNumber(),
+                  .wood = row_["wood"].toNumber(),
+                  .stone = row_["stone"].toNumber(),
+                  .gold = row_["gold"].toNumber(),
+                  .time = techMgr::getResearchTime(row_),
+                  .index = PRICE_TECH_TIME});
 }
 
 void techDetailView::study(bool atOnce) {

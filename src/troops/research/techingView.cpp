@@ -11,11 +11,11 @@
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
-#include "model/economy.h"
 #include "model/itemQueries.h"
 #include "model/records/buildings.h"
 #include "model/techMgr.h"
 #include "protocol/build.h"
+#include "troops/prices.h"
 #include "troops/research/windows.h"
 
 namespace {
@@ -49,8 +49,7 @@ void techingView::init() {
 }
 
 int64_t finishingPrice(const techData& tech) {
-  return int64_t(
-      std::ceil(getFinishNowGems({.time = double(tech.countdown.left()) / 1000, .index = PRICE_TECH_TIME})));
+  return gemsFor({.time = double(tech.countdown.left()) / 1000, .index = PRICE_TECH_TIME});
 }
 
 void techingView::refresh() {
