@@ -14,6 +14,8 @@ void openAllianceCityMoved(const Value& result);
 /// What such a move is, or that there was one without the player. `move`: the content of
 /// ROLE_COMPEL_MOVE_CITY.
 void openAllianceCityMoveTips(const Value& move = {});
+/// What it researches.
+void openAllianceTechs();
 void openCaptives();
 /// The city is taken, and its captor wants to be paid.
 void openRansom();

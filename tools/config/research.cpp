@@ -298,7 +298,8 @@ void makeAllianceTechs() {
                 {"gold", gift / 5},
                 {"getpoint", 50 * place.column},
                 {"getgongxian", 20 * place.column},
-                {"time", grown(1800, 1.5, level)}});
+                {"time", grown(1800, 1.5, level)},
+                {"timeshort", 300}});
     }
     ++number;
   }

@@ -8,6 +8,6 @@ void openTechDetail(int64_t techid);
 /// How long the study still takes, and what makes it shorter.
 void openRunningStudy(int64_t techid);
 
-/// The same of the alliance's.
-void openAllianceTechDetail(int64_t techid);
-void openRunningAllianceStudy(int64_t techid);
+/// The same of the alliance's. `recommended`: the TECH_FAMILY row that its leaders have marked.
+void openAllianceTechDetail(int64_t techid, int64_t recommended);
+void openRunningAllianceStudy(int64_t techid, int64_t recommended);
