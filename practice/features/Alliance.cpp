@@ -180,8 +180,8 @@ class Alliance final : public Feature {
                          {"degree", members_.contains(uid) ? members_.at(uid) : 0},
                          {"contribution", isLord ? 950 : player.power / 700},
                          {"lastlogout", isLord || nth % 3 == 0 ? 0 : serverNow() - nth * 5'400'000},
-                         {"x", 600 + nth * 7 % 60},
-                         {"y", 470 + nth * 11 % 50},
+                         {"x", isLord ? lord.info()["x"].toInt(612) : 600 + nth * 7 % 60},
+                         {"y", isLord ? lord.info()["y"].toInt(488) : 470 + nth * 11 % 50},
                          {"status", invited_.contains(uid) ? 1 : 0}});
   }
   Value listOf(size_t from, size_t to) {

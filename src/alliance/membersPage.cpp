@@ -37,7 +37,7 @@ class memberCard final : public View {
   }
 
  private:
-  void init() override { closeOn({"fixLayout"}); }
+  void init() override { closeOn({"close", "fixLayout"}); }
 };
 
 class membersPage final : public MemberPage {

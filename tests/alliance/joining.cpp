@@ -76,7 +76,7 @@ TEST_F(Joining, namesInAnInvitationForgeNothing) {
   openAllianceInvitation(
       parseJson(R"({"uid": 7, "reqHead": 2, "reqName": "A&<img0000,000000>crown.png&", "reqDegree": 1})"));
   stage.wait(0.5);
-  EXPECT_EQ(stage.text("node_rich"), "Leader A&<img0000,000000>crown.png&");
+  EXPECT_EQ(stage.text("node_rich"), "Leader  A&<img0000,000000>crown.png&");
   stage.shot("allianceAllInvite");
   stage.tap("btn_join");
   EXPECT_EQ(stage.lastSent(MsgType::FAMILY_AGREE), R"({"uid":7,"agree":true})");

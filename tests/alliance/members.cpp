@@ -70,6 +70,7 @@ TEST_F(Members, leavingClosesEverything) {
   stage.tap("Button_N_E_exit");
   stage.tap("msgBox/btn_ok");
   receive(MsgType::FAMILY_MEMBER_ESC, R"({"isSuccess": false})");
+  stage.wait(0.5);
   EXPECT_TRUE(stage.shows("allianceMemberView"));
   stage.tap("Button_N_E_exit");
   stage.tap("msgBox/btn_ok");
