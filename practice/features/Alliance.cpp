@@ -301,7 +301,8 @@ class Alliance final : public Feature {
     alliance_ = std::move(alliance);
     members_.clear();
     heir_ = 0;
-    log_ = own_ = Value::list();
+    log_ = Value::list();
+    own_ = Value::list();
     if (!isMember()) tellPlace();
   }
   void tellPlace() {

@@ -73,11 +73,9 @@ void allianceFortView::init() {
 void allianceFortView::fill(Row& row, const Fort& fort) {
   const Value& def = fort->getDef();
   row.widget<Image>("fortIcon").setPicture("waicheng_yaosai_shijie_" + def["icon"].toText() + ".png");
-  // "Northwatch(120,88)"
-  const std::string name = def["name"].toText();
-  const size_t place = std::min(name.rfind('('), name.size());
-  row.setText("fortName", name.substr(0, place));
-  row.setText("fortCoordinate", name.substr(place));
+  const std::string name = def["name"].toText();  // may end with the place
+  row.setText("fortName", name.substr(0, name.rfind('(')));
+  row.setText("fortCoordinate", fmt::format("({},{})", fort->getFortPoint().x, fort->getFortPoint().y));
   row.setText("text_value", fort->occValue > 0 ? std::to_string(fort->occValue) : "?");
   row.setText("fortRing", def["huan"].toText());
 

@@ -129,5 +129,5 @@ void manwangCell::fillReward(Row& row, const Value& reward) {
       .setColor(state == ClaimState::ready ? Color{0x67, 0xff, 0x02} : Color{0xd4, 0xcd, 0xb9});
   ClaimButton(row).show(state,
                         build::ACTIVITY_UPDATE_DETAIL(int64_t(BARBARIAN_ACTIVITY_ID), reward["score"]));
-  RewardRow(row, "Panel_itemIcon").show(reward["reward"]);
+  RewardRow(row, "Panel_itemIcon", {.scale = 0.6}).show(reward["reward"]);
 }

@@ -33,7 +33,7 @@ class manwangCellRewards final : public View {
   int64_t difficulty_ = 1;
   TableList<Prize> prizes_{*this, "Panel_table", "Panel_cell", [](Row& row, const Prize& prize) {
                              row.setText("Text_rank", prize.title);
-                             RewardRow(row, "Panel_items").show(prize.items);
+                             RewardRow(row, "Panel_items", {.scale = 0.62}).show(prize.items);
                            }};
   TabBar tabs_{*this, {"Button_stage", "Button_total"}, [this](int) { refresh(); }};
 };
