@@ -104,6 +104,10 @@ bool Lord::hear(const Message& order) {
   return true;
 }
 
+void Lord::enterMap() {
+  for (const auto& feature : features_) feature->enterMap();
+}
+
 void Lord::signIn() {
   enter();
   for (const auto& feature : features_) feature->signIn();

@@ -113,6 +113,8 @@ class Lord {
   bool hear(const Message& order);
   /// What comes before ROLE_INFO.
   void signIn();
+  /// What the world map needs besides the land.
+  void enterMap();
   void poll();
   /// All that he has begun is done at the next poll.
   void finishJobs();
