@@ -1,3 +1,5 @@
+#include "common/army/expedCell.h"
+#include "common/army/fillModes.h"
 #include "common/blocks/descTips.h"
 #include "common/blocks/gems.h"
 #include "common/icons.h"
@@ -13,8 +15,6 @@
 #include "model/records/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "world/march/expedCell.h"
-#include "world/march/fillModes.h"
 #include "world/march/march.h"
 #include "world/march/warships.h"
 

@@ -1,10 +1,10 @@
 #pragma once
 
+#include "common/army/expedCell.h"
+#include "common/army/fillModes.h"
 #include "common/blocks/TableList.h"
 #include "engine/ui/CheckBox.h"
 #include "world/march/MarchPlan.h"
-#include "world/march/expedCell.h"
-#include "world/march/fillModes.h"
 #include "world/march/pets.h"
 #include "world/march/warships.h"
 
