@@ -75,7 +75,6 @@ void AllianceCreateNewView::init() {
 
   onMessage(MsgType::ALLIANCE_CD, [this](const Value& c) { showWait(*this, "text_create_cd", c["time"]); });
   onMessage(MsgType::FAMILY_CREATE, [this] { close(); });
-  onMessage(MsgType::FAMILY_CREATE_ERROR, [this] { widget("btn_create").setEnabled(true); });
   sendCommand(build::ALLIANCE_CD());
 }
 

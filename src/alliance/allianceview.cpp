@@ -34,6 +34,12 @@ void openShopOfMarket() {
   showTip(engine().texts.get("tid91256"));
 }
 
+void openResearchOfAlliance() {
+  user().allianceTechTag = 0;
+  removeRedPoint("up_tech");
+  openAllianceTechs();
+}
+
 /// The hall of the player's alliance, from which he gets everywhere.
 class allianceview final : public View {
  public:
@@ -57,7 +63,7 @@ void allianceview::init() {
   static constexpr std::pair<std::string_view, void (*)()> doors[] = {
       {"Button_manage", openMembers},
       {"Button_help", openAllianceHelp},
-      {"Button_alliance_tech", openAllianceTechs},
+      {"Button_alliance_tech", openResearchOfAlliance},
       {"Button_alliance_battle", openRallies},
       {"Button_alliance_activity", openAllianceActivities},
       {"Button_policy", openAlliancePolicies},

@@ -40,7 +40,6 @@ TEST_F(Hall, namesHaveTheirPrices) {
   EXPECT_EQ(stage.lastSent(MsgType::FAMILY_NOTICE_EDIT), R"({"type":2,"content":"ABC"})");
   receive(MsgType::FAMILY_NOT_INFOR_HINT, R"({"alertId": 450})");
   EXPECT_EQ(stage.text("tip"), "The alliance can't have that name.");
-  receive(MsgType::FAMILY_NOTICE_EDIT, R"({"notice": false})");
   stage.wait(3);
   stage.tap("allianceManage/Button_name");
   stage.type("textBg", "Lions");

@@ -108,6 +108,7 @@ void helped(const Value& c) {
     if (auto help = user().familyHelpList[key]; help && list.size() == 1) tellHelped(*help);
     user().familyHelpList.remove(key);
   }
+  if (user().familyHelpList.empty()) refreshCenterHelpBubble();
 }
 
 // ---- rallies and moves
