@@ -145,7 +145,7 @@ const Way* wayOf(std::string_view key) {
       {"relicFight", everywhere([](const Parts&) { openWorldSearch(2); })},
       {"itemUse", everywhere([](const Parts&) { openBackpack(); })},
       {"joinUnions", everywhere([](const Parts&) { openAlliance(); })},
-      {"unionHelp", everywhere([](const Parts&) { openAlliance(); })},
+      {"unionHelp", everywhere([](const Parts&) { openAllianceHelp(); })},
       {"readReport", everywhere([](const Parts&) { openMail(); })},
       {"integralWheel", everywhere([](const Parts&) { openActivities(3, ACTIVITY_ID_TURNPLATE); })},
   };
