@@ -96,6 +96,8 @@ class Tasks final : public Feature {
       tasks_ = tasksOf(next);
       beginTasks();
       content.set("openChapter", Value::table({{"id", next}}));
+      constexpr int64_t functions[] = {0, 20, 3};  // the allotment of workers, conquest
+      if (id < std::ssize(functions)) content.set("openButton", Value::table({{"id", functions[id]}}));
       tellChapter();
     }
     lord.tell(MsgType::TASK_CAPHTER_GET_TITLE, content);

@@ -51,7 +51,7 @@ constexpr int64_t archaeology = guideComArch, dig = guideGoToArch, runes = guide
 constexpr TaskStep steps[] = {
     // Workers are allotted
     {.index = guideAllot, .says = 6, .also = closeTaskWindows},
-    {.index = guideAllot + 1, .by = By::question, .at = hud("allotBtn")},
+    {.index = guideAllot + 1, .by = By::question, .at = hud("icon_farmer")},
     {.index = guideAllot + 2, .at = given, .onTap = true},
     {.index = guideAllot + 3, .also = allotmentLearned},
 

@@ -1,5 +1,6 @@
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
+#include "shell/shell.h"
 #include "task/task.h"
 #include "tests/Stage.h"
 
@@ -8,6 +9,7 @@ namespace {
 class Chapter : public testing::Test {
  protected:
   Chapter() {
+    answerWithWindows();
     user().guideIndex = guideHelper::guide_End;
     stage.receive(MsgType::TASK_CAPHTER_TITLE, R"({"id": 1, "status": 1, "nextId": 2})");
     stage.receive(MsgType::TASK_CAPHTER_DATA,

@@ -61,7 +61,7 @@ void taskCaphterLayer::showChapter() {
   setText("Image_jz", formatPercent("tid94111", chapter["id"]));
   setText("Image_jz_name", row["name"].toText());
   setText("Text_jz_desc", row["desc"].toText());
-  RewardRow(*this, "list_bottom", {.scale = 0.7}).show(rewardPairs(row["reward"]));
+  RewardRow(*this, "list_bottom", {.scale = 0.63}).show(rewardPairs(row["reward"]));
   Node& button = widget("Button_Allget");
   const bool isReady = chapter["status"].toInt() == rewardReady;
   me::setBtnEnabled(button, isReady);

@@ -1,4 +1,0 @@
-#include "alliance/alliance.h"
-
-#include "common/placeholder.h"
-
