@@ -74,6 +74,7 @@ void Lord::enter() {
     for (auto& [type, order] : features_.back()->orders_)
       if (!orders_.emplace(type, std::move(order)).second)
         throw std::logic_error(fmt::format("practice: two features answer {}", msgName(type)));
+    pages_.merge(features_.back()->pages_);
   }
 }
 
@@ -104,6 +105,12 @@ bool Lord::hear(const Message& order) {
   return true;
 }
 
+Value Lord::browse(std::string_view path, const WebQuery& query) {
+  enter();
+  const auto page = pages_.find(path);
+  return page == pages_.end() ? Value() : page->second(query);
+}
+
 void Lord::signIn() {
   enter();
   for (const auto& feature : features_) feature->signIn();
@@ -122,6 +129,11 @@ int64_t Lord::owned(int64_t id) const {
   for (const auto& [uid, item] : backpack_)
     if (item["defId"].toInt() == id) count += item["count"].toInt();
   return count;
+}
+
+int64_t Lord::itemAt(int64_t uid) const {
+  const auto known = backpack_.find(uid);
+  return known == backpack_.end() ? 0 : known->second["defId"].toInt();
 }
 
 bool Lord::pay(const Amounts& price) {

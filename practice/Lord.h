@@ -16,6 +16,8 @@
 #include "protocol/Message.h"
 
 class Feature;
+/// What a web request says.
+using WebQuery = std::function<std::string(const char* key)>;
 
 /// What is no item of the backpack has an id as well.
 enum Goods : int64_t {
@@ -65,6 +67,8 @@ class Lord {
 
   // ---- goods
   int64_t owned(int64_t id) const;
+  /// What a stack of the backpack consists of, by its uid; 0 if there is none.
+  int64_t itemAt(int64_t uid) const;
   /// Takes it all, or refuses and takes nothing.
   [[nodiscard]] bool pay(const Amounts& price);
   /// For what is had at once: gems pay for the time, and for the resources that are lacking.
@@ -108,6 +112,8 @@ class Lord {
   bool hasBegun() const { return changed.contains("AUTH_ENTRY_GAME"); }  // has chosen a culture
   /// False if no feature knows the order.
   bool hear(const Message& order);
+  /// The answer to a web request that concerns him, if a feature has one.
+  Value browse(std::string_view path, const WebQuery& query);
   /// What comes before ROLE_INFO.
   void signIn();
   void poll();
@@ -122,6 +128,7 @@ class Lord {
   const bool grown_;
   std::vector<std::unique_ptr<Feature>> features_;
   std::map<MsgType, std::function<void(const Value&)>> orders_;
+  std::map<std::string, std::function<Value(const WebQuery&)>, std::less<>> pages_;
   std::vector<Message> account_;       // what no feature has taken
   std::map<int64_t, Value> backpack_;  // by uid
 };

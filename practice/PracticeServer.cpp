@@ -255,6 +255,11 @@ Value PracticeServer::accountReply(const std::string& path,
         text.replace(at, word.text().size(), std::string(word.text().size(), '*'));
     return success(urlEncode(text));
   }
+  const int64_t uid = std::atoll((query("uid") + query("orderId")).c_str());
+  for (auto& [account, player] : accounts_)
+    for (auto& [server, lord] : player.lords)
+      if (uid == lord.uid)
+        if (Value page = lord.browse(path, query)) return page;
   return filled(account_[path], nullptr, {});
 }
 

@@ -110,12 +110,7 @@ constexpr HudButton buttons[] = {
     {"Cross_throne", openCrossBattle, build::CROSS_SEVER_PROMOTION_LIST},
     {"btn_limitGift", awaitAnswer, build::MSG_GIFT_LIST_UPDATE},
     {"btn_limitTimeGift", awaitAnswer, [] { return build::MSG_TIME_GIFT_LIST_UPDATE({}); }},
-    {"elevenBtn",
-     [](const Value& c) {
-       user().elevenShopInfos = std::make_shared<elevenShopData>(elevenShopData{c});
-       openDiscountShop();
-     },
-     [] { return build::SHOP_INIT(SHOP_ELEVEN); }},
+    {"elevenBtn", openDiscountShop, [] { return build::SHOP_INIT(SHOP_ELEVEN); }},
     {"act_btn_king", openKingRoad},
     {"act_btn_maze", openMaze},
     {"act_btn_citymove", openAllianceCityMove},

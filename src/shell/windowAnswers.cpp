@@ -4,6 +4,7 @@
 #include "city/city.h"
 #include "common/Client.h"
 #include "hud/functionButtons.h"
+#include "items/items.h"
 #include "lord/lord.h"
 #include "minigame/minigame.h"
 #include "model/Ask.h"
@@ -13,6 +14,7 @@
 
 void answerWithWindows() {
   answerWithFunctionButtons();
+  answerWithPayments();
   struct Door {
     Ask what;
     void (*open)(const Value& with);

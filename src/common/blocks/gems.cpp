@@ -22,8 +22,6 @@ std::string today() {
   return date;
 }
 
-bool askedToday(const std::string& key) { return client().store.text(key) == today(); }
-
 /// A question with a box to tick: do not ask again today.
 class onceADayBox final : public View {
  public:
@@ -43,10 +41,7 @@ void onceADayBox::init() {
 
 void onceADayBox::ask(const std::string& key, Callback<void()> action) {
   onClick("btn_ok", [this, key, action = std::move(action)] {
-    if (checkBox_.checked()) {
-      client().store.set(key, today());
-      client().store.flush();
-    }
+    if (checkBox_.checked()) dontAskToday(key);
     close();
     action();
   });
@@ -65,6 +60,13 @@ std::string costText(std::string_view id, int64_t price) {
 }
 
 }  // namespace
+
+bool askedToday(const std::string& key) { return client().store.text(key) == today(); }
+
+void dontAskToday(const std::string& key) {
+  client().store.set(key, today());
+  client().store.flush();
+}
 
 void confirmOnceADay(const std::string& key, const std::string& text, Callback<void()> action) {
   if (askedToday(key)) return action();

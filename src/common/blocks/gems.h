@@ -23,3 +23,7 @@ void askGoRecharge(int64_t kind);
 
 /// Does it at once if the player has chosen not to be asked again today. `key` is where that is kept.
 void confirmOnceADay(const std::string& key, const std::string& text, Callback<void()> action);
+
+// ---- the same for questions with a window of their own
+bool askedToday(const std::string& key);
+void dontAskToday(const std::string& key);
