@@ -8,12 +8,14 @@ add_custom_target(layout_index
           -P ${CMAKE_SOURCE_DIR}/cmake/index_layouts.cmake)
 add_dependencies(resources layout_index)
 
-# make_resources(name folder what files...): the program tools/name.cpp fills that folder of the resources, from those files.
+# make_resources(name folder what files...): the program tools/name.cpp, or what stands in tools/name, fills that folder of
+# the resources, from those files.
 # Quick in every kind of build, since each fresh one waits for it.
 function(make_resources name folder what)
-  add_executable(${name} ${CMAKE_SOURCE_DIR}/tools/${name}.cpp)
+  file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/${name}.cpp ${CMAKE_SOURCE_DIR}/tools/${name}/*.cpp)
+  add_executable(${name} ${sources})
   target_compile_options(${name} PRIVATE -O3 -fno-sanitize=all)
-  target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR}/src)
+  target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tools)
   target_link_libraries(${name} PRIVATE PkgConfig::LIBRARIES Threads::Threads)
   set(made ${CMAKE_BINARY_DIR}/res/${name}.made)
   add_custom_command(OUTPUT ${made} COMMAND ${name} ${CMAKE_BINARY_DIR}/res/${folder} ${ARGN} COMMAND ${CMAKE_COMMAND} -E touch ${made}

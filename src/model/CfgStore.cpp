@@ -25,10 +25,14 @@ const Kind* find(CfgType type) {
   return at == std::end(kinds) ? nullptr : at;
 }
 
-std::string fileOf(std::string_view name) {
+/// Below "config": "etc.json", or one for each feature with rows of its own, such as "etc/arch.json".
+std::vector<std::string> filesOf(std::string_view name) {
   std::string file;
   for (char letter : name) file += char(std::tolower(letter));
-  return file + ".json";
+  auto several = engine().files.list("config/" + file, ".json");
+  if (several.empty() || engine().files.find("config/" + file + ".json")) return {file + ".json"};
+  for (std::string& one : several) one.erase(0, std::string_view("config/").size());
+  return several;
 }
 
 }  // namespace
@@ -57,7 +61,10 @@ void CfgStore::load(CfgType kind) {
   for (const Kind& index : kinds)
     if (index.source == kind && index.type != kind) kinds_[index.type] = Value::table();
 
-  const std::string file = fileOf(find(kind)->name);
+  for (const std::string& file : filesOf(find(kind)->name)) read(kind, file);
+}
+
+void CfgStore::read(CfgType kind, const std::string& file) {
   const std::string translation = "config/" + engine().texts.language() + "/" + file;
   const Value rows = me::readDataFile("config/" + file);
   const Value translated = engine().files.find(translation) ? me::readDataFile(translation) : Value();

@@ -9,8 +9,9 @@
 #include "model/CfgType.h"
 #include "protocol/Value.h"
 
-/// Rows by kind and id. A kind is read when it is first asked for; its rows are shared by all who read them.
-/// Their texts are in the player's language, as far as "config/cn/etc.json" has them by id:
+/// Rows by kind and id. A kind is read when it is first asked for, from "config/etc.json" or all that stands
+/// in "config/etc"; its rows are shared by all who read them. Their texts are in the player's language, as
+/// far as "config/cn/etc.json" has them by id:
 /// {"101": {"name": "..."}}.
 class CfgStore {
  public:
@@ -26,7 +27,7 @@ class CfgStore {
     return *found;
   }
 
-  /// Reads the file of a kind (again): its rows replace those of the same id.
+  /// Reads a kind (again): its rows replace those of the same id.
   void load(CfgType kind);
 
  private:
@@ -41,6 +42,7 @@ class CfgStore {
     std::string text;
   };
 
+  void read(CfgType kind, const std::string& file);
   void put(CfgType kind, std::initializer_list<Key> keys, const Value& row);
 
   std::map<CfgType, Value> kinds_;

@@ -24,6 +24,16 @@ TEST_F(ModelTest, rowsSpeakThePlayersLanguage) {
             R"({"1":{"id":1,"name":"粮食","icon":"7"},"2":{"id":2,"name":"Wood"}})");
 }
 
+TEST_F(ModelTest, featuresMayHaveRowsOfOneKindInFilesOfTheirOwn) {
+  rows("city_skin/lord", R"([{"id": 1, "name": "Marble"}])");
+  rows("city_skin/shop", R"([{"id": 2, "name": "Ice"}])");
+  rows("cn/city_skin/shop", R"({"2": {"name": "冰"}})");
+  engine.files.setSearchPaths({folder()});  // the game has one file for them
+  engine.texts.setLanguage("cn");
+  EXPECT_EQ(toJson(cfgStore()[CfgType::CITY_SKIN]),
+            R"({"1":{"id":1,"name":"Marble"},"2":{"id":2,"name":"冰"}})");
+}
+
 TEST_F(ModelTest, someKindsAreFoundByOtherKeys) {
   rows("buff_name", R"([{"id": 1, "type": "food"}])");
   EXPECT_TRUE(cfgStore().row(CfgType::BUFF_NAME, "food"));

@@ -67,6 +67,14 @@ const struct {
     {CfgType::SKIN_STRENGTHEN, "stype", one, CfgType::LORD_INFO},
     {CfgType::MAP_RAND_EVENT_DATA, "reward", counts, CfgType::ETC},
     {CfgType::MAP_RAND_EVENT_DATA, "npc", counts, CfgType::CFG_SOLDIER},
+    {CfgType::BUILDING, "show", counts, CfgType::CFG_SOLDIER},
+    {CfgType::CFG_SOLDIER, "skill", ids, CfgType::CFG_SOLDIER_SKILL},
+    {CfgType::TECH_UPDATE, "item", counts, CfgType::ETC},
+    {CfgType::ARMYTECH, "next", one, CfgType::ARMYTECH},
+    {CfgType::ARMYTECH, "need", counts, CfgType::ETC},
+    {CfgType::ETC, "gainType", ids, CfgType::ITEM_FROM},
+    {CfgType::BARBARIAN_INVASION, "bossid", one, CfgType::BOSS_DATA},
+    {CfgType::BARBARIAN_INVASION, "killReward", counts, CfgType::ETC},
 };
 
 std::vector<std::string> named(const Value& cell, Form form) {
@@ -83,37 +91,41 @@ std::vector<std::string> named(const Value& cell, Form form) {
 
 }  // namespace
 
-TEST_F(ModelTest, everyTableCanBeRead) {
-  int tables = 0;
-  for (auto [kind, name] : {
-#define KIND(name, number) std::pair{CfgType::name, std::string(#name)},
+TEST_F(ModelTest, everyTableCanBeReadAndNamesARowOnce) {
+  std::set<std::string> kinds = {"preload"};  // which is no table
+  for (std::string name : {
+#define KIND(name, number) #name,
 #define INDEX(name, number, source)
 #include "model/kinds.def"
        }) {
     std::ranges::transform(name, name.begin(), [](char letter) { return char(std::tolower(letter)); });
-    name = "config/" + name + ".json";
-    if (!engine.files.find(name)) continue;
-    EXPECT_FALSE(fs::exists(fs::path(RESOURCE_DIR) / name) &&
-                 fs::exists(fs::path(GENERATED_RESOURCE_DIR) / name))
-        << name << " is written by hand and made by a tool";
-    EXPECT_GT(cfgStore()[kind].size(), 0u) << name;
-    ++tables;
+    kinds.insert(name);
   }
-  EXPECT_GT(tables, 40);
+  std::set<std::string> ids;
+  for (const std::string& file : engine.files.list("config", ".json")) {
+    if (file.starts_with("config/cn/")) continue;
+    EXPECT_FALSE(fs::exists(fs::path(RESOURCE_DIR) / file) &&
+                 fs::exists(fs::path(GENERATED_RESOURCE_DIR) / file))
+        << file << " is written by hand and made by a tool";
+    const std::string kind = file.substr(7, file.find_first_of("/.", 7) - 7);
+    EXPECT_TRUE(kinds.contains(kind)) << file << ": there is no such kind";
+    const Value rows = me::readDataFile(file);
+    EXPECT_GT(rows.size(), 0u) << file;
+    for (const Value& row : rows.items()) {
+      if (!row.has("id")) continue;
+      EXPECT_TRUE(ids.insert(kind + " " + row["id"].toText()).second) << file << ": " << toJson(row);
+    }
+  }
 }
 
 TEST_F(ModelTest, everyTranslationHasItsRow) {
-  for (const auto& folder : engine.files.searchPaths()) {
-    std::error_code none;
-    for (const auto& file : std::filesystem::directory_iterator(folder / "config/cn", none)) {
-      const std::string name = file.path().filename();
-      const Value texts = me::readDataFile("config/cn/" + name), rows = me::readDataFile("config/" + name);
-      std::set<std::string> ids;
-      for (const Value& row : rows.items()) ids.insert(row["id"].toText());
-      EXPECT_GT(texts.size(), 0u) << name;
-      for (const auto& [id, columns] : texts.fields())
-        EXPECT_TRUE(ids.contains(std::string(id))) << name << " " << id;
-    }
+  for (const std::string& file : engine.files.list("config/cn", ".json")) {
+    const Value texts = me::readDataFile(file), rows = me::readDataFile("config" + file.substr(9));
+    std::set<std::string> ids;
+    for (const Value& row : rows.items()) ids.insert(row["id"].toText());
+    EXPECT_GT(texts.size(), 0u) << file;
+    for (const auto& [id, columns] : texts.fields())
+      EXPECT_TRUE(ids.contains(std::string(id))) << file << " " << id;
   }
 }
 
@@ -125,6 +137,22 @@ TEST_F(ModelTest, everyRowFindsWhatItRefersTo) {
           ADD_FAILURE() << fmt::format("{} {}: {} has no row {}", int(kind), toJson(row), column, key);
           return;
         }
+  }
+}
+
+/// By use type: packs and choices name items, some items a soldier, a rune or a buff.
+TEST_F(ModelTest, everyItemGivesWhatExists) {
+  for (const Value& item : cfgStore()[CfgType::ETC].items()) {
+    const int64_t use = item["useType"].toInt();
+    const bool isBox = use == 100 || use == 132 || use == 139;
+    if (!isBox && use != 122 && use != 133 && use != 138) continue;
+    const CfgType target = use == 138   ? CfgType::CFG_SOLDIER
+                           : use == 133 ? CfgType::RUNE_DATA
+                           : use == 122 ? CfgType::CITY_BUFF
+                                        : CfgType::ETC;
+    for (std::string_view choice : me::splitStr(item["useEffect"].toText(), '|'))
+      for (const std::string& key : named(choice, counts))
+        EXPECT_TRUE(cfgStore().row(target, key)) << toJson(item) << " has no " << key;
   }
 }
 

@@ -10,8 +10,9 @@
 
 namespace {
 
-constexpr std::string_view rulesFile = "art/rules.xml";
+constexpr std::string_view rulesFolder = "art/rules";
 constexpr std::string_view wildcards = "*#@";
+bool isWildcard(char letter) { return wildcards.find(letter) != wildcards.npos; }
 
 /// What is wrong in a file; caught where the file is known, and reported from there.
 struct Problem {
@@ -103,12 +104,24 @@ std::string svgOf(Size size, std::string_view definitions, std::string_view body
 struct ArtKit::Inside {
   explicit Inside(Files& files) : files(files) {}
 
+  struct RuleFile {
+    std::string name, text;
+    pugi::xml_document xml;
+    void report(Problem problem, pugi::xml_node rule) const {
+      problem.offset = rule.offset_debug();
+      ::report(name, text, problem);
+    }
+  };
+  struct Rule {
+    pugi::xml_node node;
+    const RuleFile* file;
+  };
   struct Pattern {
     std::string_view plain, text;  // up to the first wildcard, and from there
-    pugi::xml_node rule;
+    Rule rule;
   };
   struct Match {
-    pugi::xml_node rule;
+    Rule rule;
     std::vector<std::string> captures;  // what the pattern's wildcards stand for
   };
   /// A drawing that grows part by part.
@@ -122,34 +135,44 @@ struct ArtKit::Inside {
 
   Files& files;
   bool loaded = false;
-  std::string rulesText;
-  pugi::xml_document rules;
-  std::unordered_map<std::string_view, pugi::xml_node> exact;
+  std::vector<std::unique_ptr<RuleFile>> ruleFiles;
+  std::unordered_map<std::string_view, Rule> exact;
   std::vector<Pattern> patterns;
   std::unordered_map<std::string_view, Color> colours;
   std::unordered_map<std::string_view, std::string_view> lists;
 
   void load() {
     if (std::exchange(loaded, true)) return;
-    auto text = files.read(rulesFile);
-    if (!text) return reportProblem(fmt::format("{}: missing", rulesFile));
-    rulesText = std::move(*text);
-    try {
-      parse(rules, rulesText);
-    } catch (const Problem& problem) {
-      return report(rulesFile, rulesText, problem);
+    for (const std::string& name : files.list(rulesFolder, ".xml")) {
+      RuleFile& file = *ruleFiles.emplace_back(std::make_unique<RuleFile>());
+      file.name = name;
+      file.text = files.read(name).value_or("");
+      try {
+        parse(file.xml, file.text);
+        add(file);
+      } catch (const Problem& problem) {
+        report(name, file.text, problem);
+      }
     }
-    for (auto node : rules.document_element().children()) {
+    // The more of a name a pattern says, the better it fits.
+    const auto letters = [](const Pattern& pattern) {
+      return pattern.plain.size() + pattern.text.size() - std::ranges::count_if(pattern.text, isWildcard);
+    };
+    std::ranges::stable_sort(patterns, std::greater(), letters);
+  }
+
+  void add(const RuleFile& file) {
+    for (auto node : file.xml.document_element().children()) {
       std::string_view kind = node.name();
       for (auto name : split(node.attribute("name").value(), ' ')) {
         if (kind == "colour")
           colours[name] = Color::hex(node.attribute("value").value());
         else if (kind == "list")
           lists[name] = node.attribute("value").value();
-        else if (size_t plain = name.find_first_of(wildcards); plain == name.npos)
-          exact.emplace(name, node);
-        else
-          patterns.push_back({name.substr(0, plain), name.substr(plain), node});
+        else if (size_t plain = name.find_first_of(wildcards); plain != name.npos)
+          patterns.push_back({name.substr(0, plain), name.substr(plain), {node, &file}});
+        else if (!exact.emplace(name, Rule{node, &file}).second)
+          file.report({fmt::format("{} has a rule already", name)}, node);
       }
     }
   }
@@ -389,7 +412,7 @@ struct ArtKit::Inside {
 
   Drawing draw(const Match& match, std::string_view name) const {
     Chooser choose{*this, match.captures, steadyHash(baseName(name))};
-    auto attribute = [&](const char* key) { return choose(match.rule.attribute(key).value()); };
+    auto attribute = [&](const char* key) { return choose(match.rule.node.attribute(key).value()); };
     Drawing drawing;
     Sheet sheet;
     if (auto size = numbers(attribute("size")); !size.empty())
@@ -406,7 +429,7 @@ struct ArtKit::Inside {
       drawing.slice = sheet.slice;
     drawing.caption = attribute("caption");
     if (auto color = attribute("captionColour"); !color.empty()) drawing.captionColor = colour(color);
-    drawing.captionSize = match.rule.attribute("captionSize").as_double();
+    drawing.captionSize = match.rule.node.attribute("captionSize").as_double();
     return drawing;
   }
 };
@@ -418,13 +441,12 @@ bool ArtKit::has(std::string_view name) { return inside_->match(name).has_value(
 
 std::string ArtKit::sameAs(std::string_view name) {
   const auto match = inside_->match(name);
-  if (!match || !match->rule.attribute("same")) return "";
+  if (!match || !match->rule.node.attribute("same")) return "";
   Inside::Chooser choose{*inside_, match->captures, steadyHash(baseName(name))};
   try {
-    return choose(match->rule.attribute("same").value()) + ".png";
-  } catch (Problem& problem) {
-    problem.offset = match->rule.offset_debug();
-    report(rulesFile, inside_->rulesText, problem);
+    return choose(match->rule.node.attribute("same").value()) + ".png";
+  } catch (const Problem& problem) {
+    match->rule.file->report(problem, match->rule.node);
     return "";
   }
 }
@@ -435,9 +457,8 @@ std::optional<Drawing> ArtKit::find(std::string_view name) {
   try {
     return inside_->draw(*match, name);
   } catch (Problem& problem) {
-    problem.offset = match->rule.offset_debug();
     problem.reason = fmt::format("{}: {}", name, problem.reason);
-    report(rulesFile, inside_->rulesText, problem);
+    match->rule.file->report(problem, match->rule.node);
     return standIn(name);
   }
 }

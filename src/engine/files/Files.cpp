@@ -1,6 +1,7 @@
 #include "engine/files/Files.h"
 
 #include <fstream>
+#include <set>
 #include <sstream>
 
 namespace fs = std::filesystem;
@@ -31,6 +32,17 @@ std::optional<fs::path> Files::find(std::string_view name) const {
     if (fs::is_regular_file(folder / *relative, ignored)) return folder / *relative;
   }
   return {};
+}
+
+std::vector<std::string> Files::list(std::string_view folder, std::string_view ending) const {
+  std::set<std::string> names;
+  for (const auto& path : searchPaths_) {
+    std::error_code none;
+    for (const auto& entry : fs::recursive_directory_iterator(path / folder, none))
+      if (entry.is_regular_file(none) && entry.path().extension() == ending)
+        names.insert(entry.path().lexically_relative(path).generic_string());
+  }
+  return {names.begin(), names.end()};
 }
 
 std::optional<std::string> Files::read(std::string_view name) const {

@@ -20,9 +20,12 @@ class Files {
   const std::vector<std::filesystem::path>& searchPaths() const { return searchPaths_; }
   void setSearchPaths(std::vector<std::filesystem::path> folders) { searchPaths_ = std::move(folders); }
 
-  /// The file of that name ("config/item.json"), if any search path has it. Names that lead out of a search path
-  /// (absolute, or with "..") find nothing.
+  /// The file of that name ("config/item.json"), if any search path has it. Names that lead out of a search
+  /// path (absolute, or with "..") find nothing.
   std::optional<std::filesystem::path> find(std::string_view name) const;
+  /// The names of the files in a folder and below ("text/en/city.txt"), in order, whichever search path has
+  /// them.
+  std::vector<std::string> list(std::string_view folder, std::string_view ending) const;
   /// Its content; nothing when it is not there or can't be read.
   std::optional<std::string> read(std::string_view name) const;
 

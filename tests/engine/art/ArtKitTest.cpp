@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <fstream>
+#include <list>
 #include <pugixml.hpp>
 #include <sstream>
 
@@ -34,7 +35,7 @@ class ArtKitTest : public testing::Test {
     std::ofstream(path) << content;
   }
   void rules(const std::string& content) {
-    write("rules.xml",
+    write("rules/a.xml",
           "<art>\n<colour name=\"blue lan\" value=\"0000ff\"/><colour name=\"red\" value=\"ff0000\"/>\n"
           "<list name=\"both\" value=\"red|blue\"/>\n" +
               content + "\n</art>");
@@ -88,18 +89,28 @@ TEST_F(ArtKitTest, mistakesAreReportedWithFileAndLineAndGetTheStandIn) {
     const char* last;
   };
   for (auto [name, first, last] :
-       {Case{"a.png", "art/rules.xml:4: a.png: no part is named \"nowhere\"", ""},
-        {"b.png", "art/parts/torn.svg:2: ", "art/rules.xml:5: "},
-        {"c.png", "art/parts/odd.svg:3: no colour is named \"pink\"", "art/rules.xml:6: "},
-        {"d.png", "art/rules.xml:7: d.png: \"sideways\"", ""},
-        {"e.png", "art/rules.xml:8: ", ""},
-        {"f.png", "art/rules.xml:9: ", ""}}) {
+       {Case{"a.png", "art/rules/a.xml:4: a.png: no part is named \"nowhere\"", ""},
+        {"b.png", "art/parts/torn.svg:2: ", "art/rules/a.xml:5: "},
+        {"c.png", "art/parts/odd.svg:3: no colour is named \"pink\"", "art/rules/a.xml:6: "},
+        {"d.png", "art/rules/a.xml:7: d.png: \"sideways\"", ""},
+        {"e.png", "art/rules/a.xml:8: ", ""},
+        {"f.png", "art/rules/a.xml:9: ", ""}}) {
     problems.clear();
     EXPECT_EQ(svg(name), ArtKit::standIn(name).svg) << name;
     ASSERT_FALSE(problems.empty()) << name;
     EXPECT_TRUE(problems.front().starts_with(first)) << problems.front();
     EXPECT_TRUE(problems.back().starts_with(last)) << problems.back();
   }
+}
+
+TEST_F(ArtKitTest, filesShareColoursAndThePatternThatSaysMostWins) {
+  rules(R"xml(<rule name="plate_*" draw="plate(red)"/><rule name="one" draw="plate"/>)xml");
+  write("rules/world/b.xml", R"xml(<art>
+<rule name="plate_of_*" draw="plate(lan)"/>
+<rule name="one" draw="plate"/></art>)xml");
+  EXPECT_NE(svg("plate_of_gold.png").find("#0000ff"), std::string::npos);
+  EXPECT_NE(svg("plate_on_gold.png").find("#ff0000"), std::string::npos);
+  EXPECT_EQ(problems, std::vector<std::string>{"art/rules/world/b.xml:3: one has a rule already"});
 }
 
 TEST_F(ArtKitTest, aRuleMayShowAnotherPicture) {
@@ -110,11 +121,11 @@ TEST_F(ArtKitTest, aRuleMayShowAnotherPicture) {
 }
 
 TEST_F(ArtKitTest, brokenRulesAreReportedOnce) {
-  write("rules.xml", "<art>\n<rule\n</art>");
+  write("rules/a.xml", "<art>\n<rule\n</art>");
   EXPECT_FALSE(kit.has("a.png"));
   EXPECT_FALSE(kit.find("a.png"));
   ASSERT_EQ(problems.size(), 1u);
-  EXPECT_TRUE(problems[0].starts_with("art/rules.xml:")) << problems[0];
+  EXPECT_TRUE(problems[0].starts_with("art/rules/a.xml:")) << problems[0];
 }
 
 /// A name that the pattern fits, for each of the first few numbers.
@@ -134,9 +145,14 @@ TEST(Art, everyRuleDrawsAPicture) {
   Files files(fs::temp_directory_path());
   files.addSearchPath(RESOURCE_DIR);
   ArtKit kit(files);
-  pugi::xml_document rules;
-  ASSERT_TRUE(rules.load_file((RESOURCE_DIR + "/art/rules.xml").c_str()));
-  for (auto rule : rules.document_element().children("rule")) {
+  std::vector<pugi::xml_node> all;
+  std::list<pugi::xml_document> documents;
+  for (const std::string& file : files.list("art/rules", ".xml")) {
+    ASSERT_TRUE(documents.emplace_back().load_file(files.find(file)->c_str())) << file;
+    std::ranges::copy(documents.back().document_element().children("rule"), std::back_inserter(all));
+  }
+  ASSERT_FALSE(all.empty());
+  for (auto rule : all) {
     std::istringstream names(rule.attribute("name").value());
     for (std::string pattern; names >> pattern;)
       for (int number = 1; number <= (pattern.find_first_of("#@*") == pattern.npos ? 1 : 6); number++) {

@@ -1,0 +1,303 @@
+// Buildings, and the ways through the city.
+#include <algorithm>
+#include <vector>
+
+#include "city/buildings/plot.h"
+#include "config/Table.h"
+#include "streets.h"
+
+namespace {
+
+struct Building {
+  Text type, name, desc;
+  int plot;  // its only one; below 1000 any plot of that kind will do
+  int page;  // of the build shop: resources, military, town, wonders; 0: stands from the beginning
+  int from;  // level of the town centre that allows it
+  Text buttons;
+  double seconds;  // of the first level
+  Text gives;      // what its levels are compared by
+  double first, step;
+  Text picture = "";  // the type's unless given
+};
+
+const std::vector<Building> buildings = {
+    {"center", "Town Centre", "The heart of the city. No other building can outgrow it.", 4001, 0, 1,
+     "info,upgrade,tax,guard,cloth", 60, "Land", 7, 2},
+    {"house", "House", "Families live here, and send their workers to the fields and the building sites.", 10,
+     1, 1, "info,upgrade", 20, "Workers", 6, 3},
+    {"food", "Farm", "Grows what soldiers and workers eat.", 20, 1, 1, "info,upgrade,inbuilding", 20,
+     "Food an hour", 200, 180},
+    {"lumber", "Lumber Camp", "Fells and saws wood for every building.", 200, 1, 1, "info,upgrade,inbuilding",
+     20, "Wood an hour", 180, 170},
+    {"stone", "Quarry", "Breaks stone for walls and towers.", 2, 1, 4, "info,upgrade,inbuilding", 40,
+     "Stone an hour", 90, 80},
+    {"door", "City Gate", "Guards the way in. Traps are made here.", 5001, 0, 1, "info,upgrade,build2", 50,
+     "Defence", 500, 450},
+    {"tower", "Watchtower", "Sees enemies while they are still on the road.", 1001, 0, 1,
+     "info,upgrade,log,war", 40, "Sight", 5, 1},
+    {"barrack", "Barracks", "Trains foot soldiers.", 3001, 2, 1, "info,upgrade,train", 30, "Soldiers at once",
+     20, 25},
+    {"horse", "Stables", "Trains riders.", 3002, 2, 3, "info,upgrade,train", 45, "Soldiers at once", 16, 22},
+    {"range", "Archery Range", "Trains archers.", 3003, 2, 2, "info,upgrade,train", 40, "Soldiers at once",
+     18, 24},
+    {"siege", "Siege Workshop", "Builds engines that break walls.", 4003, 2, 6, "info,upgrade,train2", 60,
+     "Engines at once", 8, 12},
+    {"blacksmith", "Smithy", "Finds better weapons and armour.", 3004, 3, 5, "info,upgrade,study", 60,
+     "Research speed", 1, 1},
+    {"college", "Academy", "Finds better ways to build, farm and trade.", 4004, 3, 2, "info,upgrade,study",
+     45, "Research speed", 1, 1},
+    {"abbey", "Hospital", "Wounded soldiers recover here.", 3005, 2, 2, "info,upgrade,treat,fuhuo", 40,
+     "Beds", 100, 150},
+    {"market", "Market", "Caravans bring goods, and allies trade.", 3009, 3, 4, "info,upgrade,horse,shop", 50,
+     "Load of a caravan", 1000, 900},
+    {"hall", "Hall of Heroes", "Heroes of the land are known here by name.", 1088, 3, 7,
+     "info,upgrade,hero,challenge,expedition", 60, "Heroes", 1, 1},
+    {"monk", "Guard Hall", "Guards who live here patrol the city.", 3008, 2, 8, "info,upgrade,soldiersguard",
+     60, "Guards", 10, 10},
+    {"castle", "Castle", "Armies gather here. A larger one sends more soldiers at once.", 4002, 2, 5,
+     "info,upgrade,soldiersinfo", 80, "Soldiers in a march", 500, 450},
+    {"wonder", "Wonder", "Makes the city famous, and trains the soldiers of its culture.", 8001, 4, 10,
+     "info,upgrade,train,change", 600, "Fame", 100, 120},
+    {"altar", "Rune Altar", "Runes are worn, strengthened and searched for.", 3007, 4, 12,
+     "info,upgrade,altar,trait", 300, "Level of runes", 1, 1},
+    {"boat", "Harbour", "Warships lie here between their journeys.", 3006, 4, 14, "info,upgrade,boat,sail",
+     300, "Ships at sea", 1, 0.2},
+
+    // What the first wonder can become.
+    {"wonder", "Colossus", "A giant of bronze who watches over the land.", 8001, 0, 10,
+     "info,upgrade,train,change", 600, "Fame", 100, 120, "colossus"},
+    {"wonder", "Great Lighthouse", "Its fire is seen from the other shore.", 8001, 0, 10,
+     "info,upgrade,train,change", 600, "Fame", 100, 120, "lighthouse"},
+    {"wonder", "Hanging Gardens", "A green hill that people have built.", 8001, 0, 10,
+     "info,upgrade,train,change", 600, "Fame", 100, 120, "gardens"},
+};
+
+int typeOf(const Text& type) {
+  return int(std::ranges::find(buildings, type, &Building::type) - buildings.begin()) + 1;
+}
+int rowId(int culture, int number, int level) { return culture * 10000 + number * 100 + level; }
+
+/// Others only need them while they are built.
+bool hasWorkers(const Text& type) {
+  constexpr std::string_view types[] = {"food",  "lumber", "stone", "barrack",    "range",  "horse",
+                                        "siege", "wonder", "door",  "blacksmith", "castle", "college"};
+  return std::ranges::count(types, type) > 0;
+}
+
+/// How many of each type a town centre allows; there are no more plots.
+Text limits(int level) {
+  auto most = [](const char* type, int number) { return Text(type) + ":" + std::to_string(number); };
+  return most("house", std::min(18, 4 + level)) + "," + most("city", level / 8) + "," +
+         most("food", std::min(9, 2 + level / 2)) + "," + most("lumber", std::min(4, 1 + level / 4)) + "," +
+         most("stone", std::min(6, 1 + level / 3));
+}
+
+/// Soldiers that a building trains, each with the level that it still has to reach: "101:0,102:0,103:11".
+Text trains(const Text& type, int culture, int level) {
+  const std::vector<Text> barracks = {"barrack", "horse", "range", "siege", "door", "wonder"};
+  const int arm = int(std::ranges::find(barracks, type) - barracks.begin()) + 1;
+  const bool isWonder = type == "wonder";
+  const int ranks = arm > 6 ? 0 : isWonder || type == "door" ? 3 : 6;
+  Text list;
+  for (int rank = 1; rank <= ranks; ++rank) {
+    const int from = isWonder ? 10 * rank - 9 : 5 * rank - 4;
+    list += (rank > 1 ? "," : "") +
+            pair(isWonder ? eliteId(culture, rank) : arm * 100 + rank, from > level ? from : 0);
+  }
+  return list;
+}
+
+/// What more there is to say of some types; behind the last colon stands what they research.
+Text extOf(const Text& type, int level) {
+  if (type == "center") return limits(level);
+  if (type == "altar") return "plan:" + std::to_string(1 + level / 10) + ",rune:" + std::to_string(level);
+  if (type == "college") return "tech:1";
+  if (type == "blacksmith") return "tech:2";
+  if (type == "tower") return "sight:" + std::to_string(4 + level) + ",log:1,tech:3";
+  return "";
+}
+
+/// What moves on the picture in each age: an animation ("building_1") and its place, as if the plot were 240
+/// wide. The places are those of tools/buildings.cpp.
+Text animationOf(const Text& type) {
+  auto at = [](int animation, int plotSize, double x, double y, double z) {
+    const double right = (plotSize + x - y) / 2,
+                 up = plotSize * plot::height - (x + y) * plot::height / 2 + z * plot::rise;
+    return std::to_string(animation) + ":" + std::to_string(std::lround(right * 240 / plotSize)) + "|" +
+           std::to_string(std::lround(up * 240 / (plotSize * plot::width)));
+  };
+  const Text none = "-";
+  if (type == "house")
+    return none + ";" + at(1, 1, .3, .32, .97) + ";" + at(1, 1, .3, .32, 1.05) + ";" +
+           at(1, 1, .3, .32, 1.05);
+  if (type == "blacksmith") return at(1, 3, 2.05, .8, 1.8);
+  if (type == "altar") return at(2, 3, 1.5, 1.5, .9);
+  return "";
+}
+
+void makeBuildings() {
+  Table rows("building"), shop("building_shop"), titles("cfg_building_info_title"), tips("building_tips");
+  int tip = 0, goods = 0;
+  for (const Building& b : buildings) {
+    const bool isFirstOfType = typeOf(b.type) == ++tip;
+    if (isFirstOfType) tips.row({{"id", tip}, {"type", b.type}, {"tips", b.desc}});
+    for (int culture = 1; culture <= cultures; ++culture) {
+      if (isFirstOfType)
+        titles.row({{"id", culture * 100 + tip},
+                    {"countryId", culture},
+                    {"type", b.type},
+                    {"title", "Level,Power," + b.gives}});
+      if (b.page)
+        shop.row({{"id", ++goods},
+                  {"countryId", culture},
+                  {"shopType", b.page},
+                  {"buildingId", buildingId(culture, b.type, 1)},
+                  {"sort", tip}});
+
+      Text icon;
+      for (int era = 1; era <= 4; ++era)
+        icon += (era > 1 ? ";building_" : "building_") + (b.picture.empty() ? b.type : b.picture) + "_" +
+                std::to_string(era);
+      for (int level = 1; level <= highestBuilding; ++level) {
+        const int64_t value = std::llround(b.first + b.step * (level - 1) * (1 + level / 20.0));
+        const int64_t seconds = grown(b.seconds, 1.38, level);
+        const bool isCenter = b.type == "center", isFirst = level == 1;
+        const int builders = 1 + level / 4;  // at least
+        const int workers = hasWorkers(b.type) ? 1 + level / 8 : 0;
+        Text needs;
+        if (isCenter && !isFirst)
+          needs = std::to_string(buildingId(culture, "door", level - 1));
+        else if (!isCenter && (!isFirst || b.from > 1))
+          needs = std::to_string(buildingId(culture, "center", std::max(level, b.from)));
+        rows.row({{"id", rowId(culture, tip, level)},
+                  {"countryId", culture},
+                  {"type", b.type},
+                  {"level", level},
+                  {"name", b.name},
+                  {"desc", b.desc},
+                  {"nextlvdes", b.gives + ": " + std::to_string(value)},
+                  {"era", (level - 1) / 8},
+                  {"icon", icon},
+                  {"levelshow", "64,34"},
+                  {"ani", animationOf(b.type)},
+                  {"button", b.buttons},
+                  {"show", trains(b.type, culture, level)},
+                  {"nextlvid", level < highestBuilding ? Cell(rowId(culture, tip, level + 1)) : Cell("")},
+                  {"iconWeight", b.plot < 1000 ? b.plot : b.plot / 1000},
+                  {"posi", b.plot < 1000 ? 0 : b.plot % 1000},
+                  {"sort", tip},
+                  {"openLevel", buildingId(culture, "center", b.from)},
+                  {"buildLevel", needs},
+                  {"food", grown(b.seconds * 4, 1.34, level)},
+                  {"wood", grown(b.seconds * 5, 1.34, level)},
+                  {"stone", level < 4 ? 0 : grown(b.seconds, 1.34, level)},
+                  {"gold", level < 10 ? 0 : grown(b.seconds / 3, 1.34, level)},
+                  {"farmer", builders},
+                  {"maxfarmer", builders * 4},
+                  {"time", seconds},
+                  {"time2", seconds * 2 / 5},
+                  {"infarmer", workers},
+                  {"inmaxfarmer", workers * 4},
+                  {"out1", value / 3},
+                  {"out2", value},
+                  {"ext", extOf(b.type, level)},
+                  {"info", std::to_string(level) + "," + std::to_string(grown(b.seconds, 1.2, level)) + "," +
+                               std::to_string(value)}});
+      }
+    }
+  }
+}
+
+// ---- ways through the city
+
+void makeWays() {
+  Table rows("city_path");
+  for (const Waypoint& last : waypoints) {
+    Text path = std::to_string(last.number);
+    for (int number = last.before; number;) {
+      path = std::to_string(number) + "," + path;
+      number = std::ranges::find(waypoints, number, &Waypoint::number)->before;
+    }
+    for (int culture = 1; culture <= cultures; ++culture)
+      for (int plot : last.plots)
+        rows.row({{"countryId", culture},
+                  {"name", "bPace" + std::to_string(plot / 1000) + "_" + std::to_string(plot % 1000)},
+                  {"path", path}});
+  }
+}
+
+const Chinese phrases{
+    {"Town Centre", "城镇中心"},
+    {"The heart of the city. No other building can outgrow it.", "城市的心脏，其他建筑的等级都不能超过它。"},
+    {"House", "民居"},
+    {"Families live here, and send their workers to the fields and the building sites.",
+     "居民住在这里，派工人去田地和工地。"},
+    {"Farm", "农场"},
+    {"Grows what soldiers and workers eat.", "种植士兵和工人的口粮。"},
+    {"Lumber Camp", "伐木场"},
+    {"Fells and saws wood for every building.", "为每座建筑砍伐和锯切木材。"},
+    {"Quarry", "采石场"},
+    {"Breaks stone for walls and towers.", "为城墙和塔楼开采石料。"},
+    {"City Gate", "城门"},
+    {"Guards the way in. Traps are made here.", "守卫入口，陷阱也在这里制造。"},
+    {"Watchtower", "瞭望塔"},
+    {"Sees enemies while they are still on the road.", "敌人还在路上时就能发现他们。"},
+    {"Barracks", "兵营"},
+    {"Trains foot soldiers.", "训练步兵。"},
+    {"Stables", "马厩"},
+    {"Trains riders.", "训练骑兵。"},
+    {"Archery Range", "靶场"},
+    {"Trains archers.", "训练弓兵。"},
+    {"Siege Workshop", "攻城工坊"},
+    {"Builds engines that break walls.", "建造能击破城墙的器械。"},
+    {"Smithy", "铁匠铺"},
+    {"Finds better weapons and armour.", "研究更好的武器和盔甲。"},
+    {"Academy", "学院"},
+    {"Finds better ways to build, farm and trade.", "研究更好的建造、耕种和贸易之法。"},
+    {"Hospital", "医院"},
+    {"Wounded soldiers recover here.", "伤兵在这里康复。"},
+    {"Market", "市场"},
+    {"Colossus", "巨像"},
+    {"A giant of bronze who watches over the land.", "守望大地的青铜巨人。"},
+    {"Great Lighthouse", "大灯塔"},
+    {"Its fire is seen from the other shore.", "彼岸也能望见它的火光。"},
+    {"Hanging Gardens", "空中花园"},
+    {"A green hill that people have built.", "人们亲手筑起的绿色山丘。"},
+    {"Caravans bring goods, and allies trade.", "商队带来货物，盟友在此交易。"},
+    {"Guard Hall", "卫兵厅"},
+    {"Guards who live here patrol the city.", "住在这里的卫兵巡逻全城。"},
+    {"Hall of Heroes", "英雄殿"},
+    {"Heroes of the land are known here by name.", "各地英雄的名字都记在这里。"},
+    {"Castle", "城堡"},
+    {"Armies gather here. A larger one sends more soldiers at once.",
+     "军队在此集合，城堡越大，一次派出的士兵越多。"},
+    {"Wonder", "奇迹"},
+    {"Makes the city famous, and trains the soldiers of its culture.", "让城市闻名，并训练本文明的士兵。"},
+    {"Rune Altar", "符文祭坛"},
+    {"Runes are worn, strengthened and searched for.", "在此佩戴、强化和探寻符文。"},
+    {"Harbour", "港口"},
+    {"Warships lie here between their journeys.", "战舰在航行之间停泊于此。"},
+    {"Level", "等级"},
+    {"Power", "战力"},
+    {"Land", "领地"},
+    {"Workers", "工人"},
+    {"Food an hour", "每小时粮食"},
+    {"Wood an hour", "每小时木材"},
+    {"Stone an hour", "每小时石料"},
+    {"Sight", "视野"},
+    {"Soldiers at once", "每批士兵"},
+    {"Engines at once", "每批器械"},
+    {"Beds", "床位"},
+    {"Soldiers in a march", "行军兵力"},
+    {"Load of a caravan", "商队载重"},
+    {"Guards", "卫兵"},
+    {"Heroes", "英雄"},
+    {"Fame", "名望"},
+    {"Level of runes", "符文等级"},
+    {"Ships at sea", "出海战舰"},
+};
+const Tables tables{makeBuildings, makeWays};
+
+}  // namespace
+
+int buildingId(int culture, const Text& type, int level) { return rowId(culture, typeOf(type), level); }

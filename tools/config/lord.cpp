@@ -1,0 +1,105 @@
+// VIP levels, the holy land and heroes.
+#include <array>
+#include <vector>
+
+#include "config/Table.h"
+
+namespace {
+
+void makeVip() {
+  struct Privilege {
+    Text name, unit;
+    int first, step, from, icon;
+  };
+  const std::vector<Privilege> privileges = {{"Free building time", " min", 2, 1, 1, 3},
+                                             {"Building speed", "%", 2, 2, 2, 3},
+                                             {"Gathering speed", "%", 5, 3, 3, 18},
+                                             {"Research speed", "%", 2, 2, 4, 17},
+                                             {"Marches at once", "", 1, 0, 6, 11},
+                                             {"Soldiers in a march", "%", 2, 1, 8, 1},
+                                             {"Healing speed", "%", 5, 2, 10, 16},
+                                             {"Training speed", "%", 4, 1, 12, 2},
+                                             {"March speed", "%", 3, 1, 15, 11},
+                                             {"Attack of all soldiers", "%", 2, 1, 18, 1},
+                                             {"Defence of all soldiers", "%", 2, 1, 22, 12}};
+  Table rows("vip_info"), levels("vip_df");
+  constexpr int highest = 30;
+  for (int level = 1, id = 0; level <= highest; ++level) {
+    for (int order = 1; const Privilege& p : privileges) {
+      if (level >= p.from)
+        rows.row({{"id", ++id},
+                  {"viplevel", level},
+                  {"order", order},
+                  {"name", p.name},
+                  {"beforetxt", "+" + std::to_string(p.first + p.step * (level - p.from)) + p.unit},
+                  {"icon", p.icon},
+                  {"isnew", level == p.from ? 1 : 0}});
+      ++order;
+    }
+    // The currency, the price of the pack, the pack, what it is worth, the free gift.
+    const int64_t price = grown(60, 1.16, level);
+    levels.row({{"id", level},
+                {"exp", level == 1 ? 0 : grown(100, 1.45, level)},
+                {"pkgdata", pair(paidGems, price) + "|" + std::to_string(vipPack(level)) + "|" +
+                                std::to_string(price * 5) + "&" + std::to_string(vipDaily(level)) + "|0"}});
+  }
+}
+
+void makeRewards() {
+  Table holy("holeland"), cards("hero_book_type"), heroes("hero"), books("hero_book");
+  for (int level = 1; level <= 100; ++level)
+    holy.row({{"id", level},
+              {"level", level},
+              {"type", 1},
+              {"reward1", pair(food + level % 4, level * 500)},
+              {"reward2", pair(gold, level * 200) + "," + pair(80, 1 + level / 10)}});
+
+  const std::array<Text, 12> names = {"Aldric", "Maren", "Tovar", "Isolde", "Kenji", "Itzel",
+                                      "Bram",   "Sanna", "Odo",   "Liv",    "Radek", "Yuna"};
+  constexpr int heroLevels = 5, cardLevels = 10;
+  for (int hero = 1; hero <= int(names.size()); ++hero) {
+    for (int level = 1; level <= heroLevels; ++level)
+      heroes.row({{"id", hero * 10 + level - 1},
+                  {"name", names[size_t(hero - 1)]},
+                  {"level", level},
+                  {"herotype", hero},
+                  {"icon", hero},
+                  {"leveltxt", "Rank " + std::to_string(level)},
+                  {"landClassdesc", "1:Guards:" + std::to_string(level * 1000)},
+                  {"bookstar", 2 + hero % 4},
+                  {"qijistar", 2 * level}});
+    for (int level = 1; level <= cardLevels; ++level)
+      cards.row({{"id", hero * 100 + level},
+                 {"herobookid", hero},
+                 {"herobooklv", level},
+                 {"nextid", level < cardLevels ? hero * 100 + level + 1 : 0},
+                 {"atkplus", 200 * level * hero},
+                 {"defplus", 150 * level * hero},
+                 {"dmgplus", 20 * level},
+                 {"fight", 300 * level * hero}});
+    books.row({{"id", hero}, {"herobookid", hero * 100 + 1}, {"needherotypeid", hero}});
+  }
+}
+
+const Chinese phrases{
+    {"Free building time", "免费建造时间"},
+    {"Gathering speed", "采集速度"},
+    {"min", "分钟"},
+    {"Marches at once", "行军队列"},
+    {"Rank", "阶位"},
+    {"Aldric", "奥德里克"},
+    {"Maren", "玛伦"},
+    {"Tovar", "托瓦尔"},
+    {"Isolde", "伊索尔德"},
+    {"Kenji", "健司"},
+    {"Itzel", "伊茨尔"},
+    {"Bram", "布拉姆"},
+    {"Sanna", "桑娜"},
+    {"Odo", "奥多"},
+    {"Liv", "莉芙"},
+    {"Radek", "拉德克"},
+    {"Yuna", "由奈"},
+};
+const Tables tables{makeVip, makeRewards};
+
+}  // namespace

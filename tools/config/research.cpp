@@ -1,0 +1,512 @@
+// Technologies of the city and of the alliance.
+#include <algorithm>
+#include <vector>
+
+#include "config/Table.h"
+
+namespace {
+
+struct Tech {
+  Text name, effect;
+  double step;  // percent a level
+  int icon;
+};
+
+/// The first one stands alone; the others follow three to a column.
+struct Place {
+  int column, line;
+};
+Place placeOf(int number) {
+  if (number == 0) return {1, 2};
+  return {2 + (number - 1) / 3, 1 + (number - 1) % 3};
+}
+
+/// Each grows out of the one before it on its line, and now and then the lines meet: "501:3,502:5".
+Text needsOf(int first, int number) {
+  const auto [column, line] = placeOf(number);
+  if (column == 1) return "";
+  const auto need = [&](int other) { return pair(first + other, std::min(5, 1 + column / 2)); };
+  if (column == 2) return need(0);
+  const Text before = need(number - 3);
+  return column % 3 == 0 && line == 2 ? need(number - 4) + "," + before + "," + need(number - 2) : before;
+}
+
+const std::vector<Tech> college = {
+    {"Masonry", "Building speed", 2, 3},
+    {"Ploughs", "Food", 3, 7},
+    {"Saws", "Wood", 3, 8},
+    {"Irrigation", "Food", 4, 7},
+    {"Quarrying", "Stone", 3, 9},
+    {"Coinage", "Gold", 3, 10},
+    {"Roads", "March speed", 1, 11},
+    {"Libraries", "Research speed", 3, 17},
+    {"Crop Rotation", "Food", 3, 7},
+    {"Forestry", "Wood", 3, 8},
+    {"Wedges and Hammers", "Stone", 3, 9},
+    {"Tithes", "Gold", 3, 10},
+    {"Scaffolding", "Building speed", 2, 3},
+    {"Granaries", "Food", 3, 7},
+    {"Sawmills", "Wood", 3, 8},
+    {"Treadwheel Cranes", "Stone", 3, 9},
+    {"Counting Houses", "Gold", 3, 10},
+    {"Schools", "Research speed", 2, 17},
+    {"Pack Saddles", "Load", 2, 18},
+    {"Milestones", "March speed", 1, 11},
+    {"Windmills", "Food", 4, 7},
+    {"River Rafts", "Wood", 4, 8},
+    {"Deep Pits", "Stone", 4, 9},
+    {"Market Law", "Gold", 4, 10},
+    {"Guild Charters", "Building speed", 2, 3},
+    {"Beekeeping", "Food", 3, 7},
+    {"Charcoal", "Wood", 3, 8},
+    {"Lime Kilns", "Stone", 3, 9},
+    {"Assay Offices", "Gold", 3, 10},
+    {"Paper", "Research speed", 2, 17},
+    {"Bandages", "Healing speed", 3, 16},
+    {"Herb Gardens", "Healing speed", 3, 16},
+    {"Wells", "Food", 4, 7},
+    {"Two-man Saws", "Wood", 4, 8},
+    {"Stone Sledges", "Stone", 4, 9},
+    {"Banking", "Gold", 4, 10},
+    {"Plumb Lines", "Building speed", 2, 3},
+    {"Orchards", "Food", 3, 7},
+    {"Tree Nurseries", "Wood", 3, 8},
+    {"Iron Picks", "Stone", 3, 9},
+    {"Letters of Credit", "Gold", 3, 10},
+    {"Observatories", "Research speed", 2, 17},
+    {"Cart Wheels", "Load", 2, 18},
+    {"Bridges", "March speed", 1, 11},
+    {"Heavy Ploughs", "Food", 4, 7},
+    {"Seasoned Timber", "Wood", 4, 8},
+    {"Gunpowder Blasting", "Stone", 4, 9},
+    {"Trade Fairs", "Gold", 4, 10},
+    {"Architecture", "Building speed", 3, 3},
+    {"Printing", "Research speed", 3, 17},
+    {"Clean Water", "Healing speed", 3, 16},
+    {"Fish Ponds", "Food", 4, 7},
+    {"Water Saws", "Wood", 4, 8},
+    {"Marble", "Stone", 4, 9},
+    {"Mint Presses", "Gold", 4, 10},
+    {"Drill Yards", "Training speed", 3, 1},
+    {"Surveying", "Land", 1, 11},
+    {"Medicine", "Healing speed", 4, 16},
+    {"Universities", "Research speed", 4, 17},
+    {"Master Builders", "Building speed", 4, 3},
+};
+
+const std::vector<Tech> smithy = {
+    {"Forging", "Infantry attack", 2, 1},
+    {"Stirrups", "Cavalry attack", 2, 3},
+    {"Fletching", "Archer attack", 2, 2},
+    {"Chain Mail", "Infantry defence", 2, 12},
+    {"Barding", "Cavalry defence", 2, 13},
+    {"Siegecraft", "Siege attack", 3, 15},
+    {"Steel", "Health of all soldiers", 2, 12},
+    {"Long Spears", "Infantry attack", 2, 1},
+    {"Lances", "Cavalry attack", 2, 3},
+    {"Yew Bows", "Archer attack", 2, 2},
+    {"Round Shields", "Infantry defence", 2, 12},
+    {"Horse Breeding", "Cavalry health", 2, 3},
+    {"Leather Jerkins", "Archer defence", 2, 2},
+    {"Torsion Ropes", "Siege attack", 2, 15},
+    {"Battle Axes", "Infantry attack", 2, 1},
+    {"Spurs", "Cavalry attack", 2, 3},
+    {"Bodkin Points", "Archer attack", 2, 2},
+    {"Padded Armour", "Infantry health", 2, 12},
+    {"Scale Barding", "Cavalry defence", 2, 13},
+    {"Pavises", "Archer defence", 2, 2},
+    {"Iron Rams", "Siege defence", 2, 15},
+    {"Tempering", "Infantry attack", 3, 1},
+    {"War Saddles", "Cavalry attack", 3, 3},
+    {"Crossbow Cranks", "Archer attack", 3, 2},
+    {"Shield Wall", "Infantry defence", 3, 12},
+    {"Wedge Riding", "Cavalry defence", 3, 13},
+    {"Volleys", "Archer health", 2, 2},
+    {"Counterweights", "Siege attack", 3, 15},
+    {"Halberds", "Infantry attack", 3, 1},
+    {"Couched Lances", "Cavalry attack", 3, 3},
+    {"Fire Arrows", "Archer attack", 3, 2},
+    {"Plate Armour", "Infantry health", 3, 12},
+    {"Plate Barding", "Cavalry health", 3, 13},
+    {"Steel Helmets", "Archer defence", 3, 2},
+    {"Mantlets", "Siege defence", 3, 15},
+    {"Damascus Blades", "Infantry attack", 4, 1},
+    {"Heavy Horses", "Cavalry attack", 4, 3},
+    {"Composite Bows", "Archer attack", 4, 2},
+    {"Greek Fire", "Siege attack", 4, 15},
+    {"Royal Smiths", "Attack of all soldiers", 2, 1},
+    {"Discipline", "Defence of all soldiers", 2, 12},
+    {"Field Kitchens", "Health of all soldiers", 2, 7},
+};
+
+const std::vector<Tech> alliance = {
+    {"Common Stores", "Output of all members", 1, 7},
+    {"Brotherhood", "Help from allies", 2, 19},
+    {"War Council", "Soldiers in a rally", 2, 1},
+    {"Fort Walls", "Defence of forts", 3, 14},
+    {"Great Banner", "Attack in rallies", 2, 4},
+    {"Shared Fields", "Food", 2, 7},
+    {"Shared Forests", "Wood", 2, 8},
+    {"Shared Quarries", "Stone", 2, 9},
+    {"Shared Mines", "Gold", 2, 10},
+    {"Messengers", "March speed", 1, 11},
+    {"Joint Drills", "Infantry attack", 1, 1},
+    {"Riding Schools", "Cavalry attack", 1, 3},
+    {"Shooting Contests", "Archer attack", 1, 2},
+    {"Engineers", "Siege attack", 1, 15},
+    {"Helping Hands", "Building speed", 1, 3},
+    {"Wandering Scholars", "Research speed", 1, 17},
+    {"Field Surgeons", "Healing speed", 2, 16},
+    {"Supply Wagons", "Load", 2, 18},
+    {"Watch Fires", "Defence", 2, 14},
+    {"Gathering Horns", "Rally speed", 2, 4},
+    {"Harvest Feasts", "Food", 2, 7},
+    {"Log Drives", "Wood", 2, 8},
+    {"Stone Roads", "Stone", 2, 9},
+    {"Toll Gates", "Gold", 2, 10},
+    {"Shield Oath", "Infantry defence", 1, 12},
+    {"Horse Fairs", "Cavalry defence", 1, 13},
+    {"Forest Wardens", "Archer defence", 1, 2},
+    {"Siege Sheds", "Siege defence", 1, 15},
+    {"Marching Songs", "March speed", 1, 11},
+    {"Fort Towers", "Defence of forts", 3, 14},
+    {"Master Masons", "Building speed", 1, 3},
+    {"Shared Libraries", "Research speed", 1, 17},
+    {"Hospices", "Healing speed", 2, 16},
+    {"Mule Trains", "Load", 2, 18},
+    {"Reserve Troops", "Soldiers in a rally", 2, 1},
+    {"Relief Riders", "Reinforcement speed", 2, 19},
+    {"Spear Drills", "Infantry attack", 1, 1},
+    {"Cavalry Charges", "Cavalry attack", 1, 3},
+    {"Massed Volleys", "Archer attack", 1, 2},
+    {"Great Engines", "Siege attack", 1, 15},
+    {"Grain Reserves", "Food", 3, 7},
+    {"Timber Rights", "Wood", 3, 8},
+    {"Quarry Rights", "Stone", 3, 9},
+    {"Common Treasury", "Gold", 3, 10},
+    {"Iron Discipline", "Infantry defence", 1, 12},
+    {"Winter Stables", "Cavalry defence", 1, 13},
+    {"Oak Shields", "Archer defence", 1, 2},
+    {"Iron Plating", "Siege defence", 1, 15},
+    {"Veterans", "Health of all soldiers", 1, 12},
+    {"Fort Garrisons", "Defence of forts", 3, 14},
+    {"Night Marches", "March speed", 1, 11},
+    {"Joint Workshops", "Building speed", 2, 3},
+    {"Academy of Allies", "Research speed", 2, 17},
+    {"Great Hospital", "Healing speed", 3, 16},
+    {"War Chest", "Output of all members", 1, 10},
+    {"Rally Banners", "Attack in rallies", 2, 4},
+    {"Great Musters", "Soldiers in a rally", 3, 1},
+    {"One Shield", "Defence of all soldiers", 1, 12},
+    {"One Sword", "Attack of all soldiers", 1, 1},
+    {"One Realm", "Output of all members", 2, 7},
+};
+
+/// What a building researches: the number after the colon of its `ext`.
+enum Category { civil = 1, military, flags };
+
+constexpr int techId(int culture, int techid, int level) { return culture * 100000 + techid * 100 + level; }
+
+struct City {
+  Table rows{"tech_update"};
+
+  void add(int culture, int techid, int id, Category category, Place place, const Tech& tech, int levels,
+           const Text& needs, const Text& building, int from, const Text& item = "") {
+    for (int level = 1; level <= levels; ++level) {
+      const int64_t seconds = grown(60.0 * place.column, 1.9, level);
+      const double price = 200 * std::pow(1.25, place.column);
+      rows.row({{"id", id + level},
+                {"techid", techid},
+                {"countryId", culture},
+                {"type", std::to_string(category)},
+                {"level", level},
+                {"nextid", level < levels ? id + level + 1 : 0},
+                {"posi", place.column},
+                {"sort", place.line},
+                {"name", tech.name},
+                {"icon", tech.icon},
+                {"desc", tech.effect},
+                {"beforetxt", percent(tech.step * (level - 1))},
+                {"successtxt", percent(tech.step * level)},
+                {"needtekId", needs},
+                {"buildLevel",
+                 std::to_string(buildingId(culture, building, std::min(highestBuilding, from + level)))},
+                {"food", grown(price, 1.7, level)},
+                {"wood", grown(price, 1.7, level)},
+                {"stone", grown(price / 5, 1.7, level)},
+                {"gold", grown(price / 3, 1.7, level)},
+                {"item", item.empty() ? "" : item + ":" + std::to_string(level)},
+                {"time1", seconds},
+                {"time2", seconds * 2 / 5}});
+    }
+  }
+  void addTree(int culture, int first, Category category, const std::vector<Tech>& tree,
+               const Text& building) {
+    for (int number = 0; const Tech& tech : tree) {
+      const Place place = placeOf(number);
+      add(culture, first + number, techId(culture, first + number, 0), category, place, tech,
+          number < 8 ? 10 : 5, needsOf(first, number), building, place.column);
+      ++number;
+    }
+  }
+};
+
+void makeCityTechs() {
+  City city;
+  for (int culture = 1; culture <= cultures; ++culture) {
+    city.addTree(culture, 501, civil, college, "college");
+    city.addTree(culture, 601, military, smithy, "blacksmith");
+    // The flags of a culture, which the watchtower researches.
+    const std::vector<std::pair<int, Tech>> banners = {
+        {22000, {"Attack Flag", "Attack in rallies", 3, 4}},
+        {21000, {"Guardian Flag", "Defence of defended cities", 3, 14}},
+        {24000, {"Storm Flag", "Soldiers in a rally", 2, 1}},
+        {23000, {"Bulwark Flag", "Attack of defended cities", 3, 12}}};
+    for (int line = 1; const auto& [number, tech] : banners) {
+      const int techid = number + culture;
+      city.add(culture, techid, techId(culture, techid, 0), flags, {4, line}, tech, 10, "", "tower",
+               5 + 2 * line, std::to_string(horn));
+      ++line;
+    }
+  }
+}
+
+void makeAllianceTechs() {
+  Table rows("tech_family");
+  constexpr int first = 51;
+  for (int number = 0; const Tech& tech : alliance) {
+    const Place place = placeOf(number);
+    const int levels = number < 5 ? 10 : 5, id = (first + number) * 100;
+    for (int level = 1; level <= levels; ++level) {
+      const int64_t gift = 500 * place.column * level;
+      rows.row({{"id", id + level},
+                {"techid", first + number},
+                {"level", level},
+                {"nextid", level < levels ? id + level + 1 : 0},
+                {"posi", place.column},
+                {"sort", place.line},
+                {"name", tech.name},
+                {"icon", tech.icon},
+                {"desc", tech.effect},
+                {"beforetxt", percent(tech.step * (level - 1))},
+                {"successtxt", percent(tech.step * level)},
+                {"needtekId", needsOf(first, number)},
+                {"point", grown(1000 * place.column, 1.6, level)},
+                {"food", gift},
+                {"wood", gift},
+                {"stone", gift / 4},
+                {"gold", gift / 5},
+                {"getpoint", 50 * place.column},
+                {"getgongxian", 20 * place.column},
+                {"time", grown(1800, 1.5, level)}});
+    }
+    ++number;
+  }
+}
+
+const Chinese phrases{
+    {"Masonry", "石工术"},
+    {"Ploughs", "犁具"},
+    {"Saws", "锯具"},
+    {"Irrigation", "灌溉"},
+    {"Quarrying", "采石术"},
+    {"Coinage", "铸币"},
+    {"Roads", "道路"},
+    {"Libraries", "图书馆"},
+    {"Crop Rotation", "轮作"},
+    {"Forestry", "林业"},
+    {"Wedges and Hammers", "楔与锤"},
+    {"Tithes", "什一税"},
+    {"Scaffolding", "脚手架"},
+    {"Granaries", "谷仓"},
+    {"Sawmills", "锯木厂"},
+    {"Treadwheel Cranes", "踏轮起重机"},
+    {"Counting Houses", "账房"},
+    {"Schools", "学堂"},
+    {"Pack Saddles", "驮鞍"},
+    {"Milestones", "里程碑"},
+    {"Windmills", "风车"},
+    {"River Rafts", "木筏水运"},
+    {"Deep Pits", "深矿坑"},
+    {"Market Law", "市集法"},
+    {"Guild Charters", "行会特许"},
+    {"Beekeeping", "养蜂"},
+    {"Charcoal", "木炭"},
+    {"Lime Kilns", "石灰窑"},
+    {"Assay Offices", "验金所"},
+    {"Paper", "造纸术"},
+    {"Bandages", "绷带"},
+    {"Herb Gardens", "药草园"},
+    {"Wells", "水井"},
+    {"Two-man Saws", "双人锯"},
+    {"Stone Sledges", "运石橇"},
+    {"Banking", "钱庄"},
+    {"Plumb Lines", "铅垂线"},
+    {"Orchards", "果园"},
+    {"Tree Nurseries", "苗圃"},
+    {"Iron Picks", "铁镐"},
+    {"Letters of Credit", "信用状"},
+    {"Observatories", "观星台"},
+    {"Cart Wheels", "车轮"},
+    {"Bridges", "桥梁"},
+    {"Heavy Ploughs", "重犁"},
+    {"Seasoned Timber", "干燥木料"},
+    {"Gunpowder Blasting", "火药爆破"},
+    {"Trade Fairs", "贸易集会"},
+    {"Architecture", "建筑学"},
+    {"Printing", "印刷术"},
+    {"Clean Water", "净水"},
+    {"Fish Ponds", "鱼塘"},
+    {"Water Saws", "水力锯"},
+    {"Marble", "大理石"},
+    {"Mint Presses", "铸币机"},
+    {"Drill Yards", "操练场"},
+    {"Surveying", "测绘"},
+    {"Medicine", "医学"},
+    {"Universities", "大学"},
+    {"Master Builders", "大匠"},
+    {"Forging", "锻造"},
+    {"Stirrups", "马镫"},
+    {"Fletching", "制箭"},
+    {"Chain Mail", "锁子甲"},
+    {"Barding", "马铠"},
+    {"Siegecraft", "攻城术"},
+    {"Steel", "钢铁"},
+    {"Long Spears", "长矛"},
+    {"Lances", "骑枪"},
+    {"Yew Bows", "紫杉弓"},
+    {"Round Shields", "圆盾"},
+    {"Horse Breeding", "育马"},
+    {"Leather Jerkins", "皮甲"},
+    {"Torsion Ropes", "扭力绳"},
+    {"Battle Axes", "战斧"},
+    {"Spurs", "马刺"},
+    {"Bodkin Points", "破甲箭头"},
+    {"Padded Armour", "棉甲"},
+    {"Scale Barding", "鳞马甲"},
+    {"Pavises", "大盾"},
+    {"Iron Rams", "铁头冲车"},
+    {"Tempering", "回火"},
+    {"War Saddles", "战鞍"},
+    {"Crossbow Cranks", "弩机绞盘"},
+    {"Shield Wall", "盾墙"},
+    {"Wedge Riding", "楔形骑阵"},
+    {"Volleys", "齐射"},
+    {"Counterweights", "配重"},
+    {"Halberds", "长戟"},
+    {"Couched Lances", "夹枪冲锋"},
+    {"Fire Arrows", "火箭"},
+    {"Plate Armour", "板甲"},
+    {"Plate Barding", "板马甲"},
+    {"Steel Helmets", "钢盔"},
+    {"Mantlets", "掩体"},
+    {"Damascus Blades", "大马士革钢"},
+    {"Heavy Horses", "重型战马"},
+    {"Composite Bows", "复合弓"},
+    {"Greek Fire", "希腊火"},
+    {"Royal Smiths", "皇家铁匠"},
+    {"Discipline", "军纪"},
+    {"Field Kitchens", "随军厨房"},
+    {"Common Stores", "公共仓库"},
+    {"Brotherhood", "手足情谊"},
+    {"War Council", "战争议会"},
+    {"Fort Walls", "要塞城墙"},
+    {"Great Banner", "大战旗"},
+    {"Shared Fields", "共有田地"},
+    {"Shared Forests", "共有林地"},
+    {"Shared Quarries", "共有采石场"},
+    {"Shared Mines", "共有金矿"},
+    {"Messengers", "信使"},
+    {"Joint Drills", "联合操练"},
+    {"Riding Schools", "骑术学校"},
+    {"Shooting Contests", "射箭比赛"},
+    {"Engineers", "工程师"},
+    {"Helping Hands", "援手"},
+    {"Wandering Scholars", "游学之士"},
+    {"Field Surgeons", "战地医师"},
+    {"Supply Wagons", "补给车队"},
+    {"Watch Fires", "烽火"},
+    {"Gathering Horns", "集合号角"},
+    {"Harvest Feasts", "丰收宴"},
+    {"Log Drives", "流送木材"},
+    {"Stone Roads", "石路"},
+    {"Toll Gates", "关卡税"},
+    {"Shield Oath", "盾誓"},
+    {"Horse Fairs", "马市"},
+    {"Forest Wardens", "护林人"},
+    {"Siege Sheds", "攻城棚"},
+    {"Marching Songs", "行军歌"},
+    {"Fort Towers", "要塞塔楼"},
+    {"Master Masons", "石匠大师"},
+    {"Shared Libraries", "共享藏书"},
+    {"Hospices", "济养院"},
+    {"Mule Trains", "骡队"},
+    {"Reserve Troops", "预备队"},
+    {"Relief Riders", "援军骑手"},
+    {"Spear Drills", "枪阵操练"},
+    {"Cavalry Charges", "骑兵冲锋"},
+    {"Massed Volleys", "密集齐射"},
+    {"Great Engines", "巨型器械"},
+    {"Grain Reserves", "储粮"},
+    {"Timber Rights", "伐木权"},
+    {"Quarry Rights", "采石权"},
+    {"Common Treasury", "公共金库"},
+    {"Iron Discipline", "铁律"},
+    {"Winter Stables", "冬厩"},
+    {"Oak Shields", "橡木盾"},
+    {"Iron Plating", "铁皮包覆"},
+    {"Veterans", "老兵"},
+    {"Fort Garrisons", "要塞驻军"},
+    {"Night Marches", "夜行军"},
+    {"Joint Workshops", "联合工坊"},
+    {"Academy of Allies", "盟友学院"},
+    {"Great Hospital", "大医院"},
+    {"War Chest", "战争基金"},
+    {"Rally Banners", "集结旗"},
+    {"Great Musters", "大集结"},
+    {"One Shield", "同盾"},
+    {"One Sword", "同剑"},
+    {"One Realm", "一统"},
+    {"Building speed", "建造速度"},
+    {"Research speed", "研究速度"},
+    {"March speed", "行军速度"},
+    {"Healing speed", "治疗速度"},
+    {"Training speed", "训练速度"},
+    {"Rally speed", "集结速度"},
+    {"Reinforcement speed", "援军速度"},
+    {"Food", "粮食"},
+    {"Wood", "木材"},
+    {"Stone", "石料"},
+    {"Gold", "金币"},
+    {"Land", "领地"},
+    {"Load", "负重"},
+    {"Defence", "防御"},
+    {"Infantry attack", "步兵攻击"},
+    {"Cavalry attack", "骑兵攻击"},
+    {"Archer attack", "弓兵攻击"},
+    {"Siege attack", "攻城器械攻击"},
+    {"Infantry defence", "步兵防御"},
+    {"Cavalry defence", "骑兵防御"},
+    {"Archer defence", "弓兵防御"},
+    {"Siege defence", "攻城器械防御"},
+    {"Infantry health", "步兵生命"},
+    {"Cavalry health", "骑兵生命"},
+    {"Archer health", "弓兵生命"},
+    {"Health of all soldiers", "全体士兵生命"},
+    {"Attack of all soldiers", "全体士兵攻击"},
+    {"Defence of all soldiers", "全体士兵防御"},
+    {"Output of all members", "全体成员产量"},
+    {"Help from allies", "盟友帮助"},
+    {"Soldiers in a rally", "集结兵力"},
+    {"Defence of forts", "要塞防御"},
+    {"Attack in rallies", "集结攻击"},
+    {"Attack of defended cities", "守城攻击"},
+    {"Defence of defended cities", "守城防御"},
+    {"Attack Flag", "进攻战旗"},
+    {"Guardian Flag", "守护战旗"},
+    {"Storm Flag", "破城战旗"},
+    {"Bulwark Flag", "壁垒战旗"},
+};
+const Tables tables{makeCityTechs, makeAllianceTechs};
+
+}  // namespace
