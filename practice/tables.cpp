@@ -1,6 +1,7 @@
 #include "practice/tables.h"
 
 #include <cmath>
+#include <filesystem>
 #include <fstream>
 #include <iterator>
 #include <sstream>
@@ -15,15 +16,25 @@ struct Table {
   std::unordered_map<int64_t, Value> byId;
 };
 
+void read(Table& table, const std::filesystem::path& path) {
+  std::ifstream file(path);
+  const Value rows = parseJson(std::string(std::istreambuf_iterator<char>(file), {}));
+  for (const Value& one : rows.items()) {
+    table.rows.push(one);
+    table.byId.emplace(one["id"].toInt(), one);
+  }
+}
+
+/// In "etc.json", or in a folder "etc" with a file for each feature.
 const Table& table(const std::string& kind) {
   static std::unordered_map<std::string, Table> tables;
   auto [known, fresh] = tables.try_emplace(kind);
   if (!fresh) return known->second;
-  for (const std::string& folder : {RESOURCE_DIR, GENERATED_RESOURCE_DIR}) {
-    std::ifstream file(folder + "/config/" + kind + ".json");
-    if (!file) continue;
-    known->second.rows = parseJson(std::string(std::istreambuf_iterator<char>(file), {}));
-    for (const Value& one : known->second.rows.items()) known->second.byId.emplace(one["id"].toInt(), one);
+  for (const std::filesystem::path folder : {RESOURCE_DIR, GENERATED_RESOURCE_DIR}) {
+    const auto several = folder / "config" / kind;
+    read(known->second, several.string() + ".json");
+    if (!std::filesystem::is_directory(several)) continue;
+    for (const auto& file : std::filesystem::directory_iterator(several)) read(known->second, file.path());
   }
   return known->second;
 }
