@@ -157,6 +157,75 @@ void wonder(Town& t, int age) {
   t.ball({1, 1, top + (age < 3 ? .68f : .9f)}, {.05f, .05f, .06f}, light);
 }
 
+void colossus(Town& t, int age) {  // a guardian who holds up a light
+  const Paint bronze = age < 3 ? stone(0xb9a98b) : age == 3 ? plain(0x5fa08c) : gold;
+  t.box({.3f, .3f, 0}, {1.7f, 1.7f, .16f}, stone(0xaaa294));
+  t.box({.45f, .45f, .16f}, {1.55f, 1.55f, .42f}, t.age.strong);
+  const float k = .8f + .09f * float(age);
+  // To the right and up, as he is seen.
+  const auto at = [k](float right, float up) { return Vec{1 + right * k, 1 - right * k, .42f + up * k}; };
+  const auto limb = [&](Vec from, Vec to, float thick) {
+    for (int i = 0; i <= 8; i++)
+      t.ball(mix(from, to, float(i) / 8), Vec{thick, thick, thick * 1.2f} * k, bronze);
+  };
+  for (float side : {-.12f, .12f}) t.round(at(side, 0), .75f * k, .12f * k, .1f * k, bronze);
+  t.round(at(0, .6f), .34f * k, .3f * k, .2f * k, t.age.cloth);
+  t.ball(at(0, 1.15f), Vec{.24f, .24f, .34f} * k, bronze);
+  t.ball(at(0, 1.58f), Vec{.13f, .13f, .17f} * k, bronze);
+  t.round(at(0, 1.68f), .1f * k, .12f * k, .15f * k, gold);
+  limb(at(.15f, 1.32f), at(.36f, 1.85f), .075f);
+  t.round(at(.37f, 1.9f), .16f * k, .05f * k, .11f * k, gold);
+  t.round(at(.37f, 2.06f), .36f * k, .1f * k, .01f, fireLight);
+  limb(at(-.16f, 1.3f), at(-.26f, .95f), .075f);
+  t.ball(at(-.27f, .85f) + Vec{.1f, .1f, 0}, Vec{.2f, .08f, .32f} * k, t.age.cloth);
+  t.ball(at(-.27f, .85f) + Vec{.14f, .16f, 0}, Vec{.07f, .05f, .09f} * k, gold);
+}
+
+void lighthouse(Town& t, int age) {
+  for (auto [x, y, size] :
+       {std::array{.3f, .5f, 1.5f}, {.5f, 1.5f, 1.3f}, {1.6f, .4f, 1.4f}, {1.6f, 1.6f, 1.2f}})
+    t.rock(x, y, size, 0x9c9890);
+  t.box({.4f, .4f, 0}, {1.6f, 1.6f, .3f}, t.age.strong, stone(0xc9c0b0));
+  float z = .3f, half = .42f;
+  for (int floor = 0; floor < 1 + (age + 1) / 2; floor++) {
+    const float high = .6f + .1f * float(age);
+    floor ? t.round({1, 1, z}, high, half, half * .86f, t.age.wall)
+          : t.keep({1 - half, 1 - half, z}, {1 + half, 1 + half, z + high});
+    t.windowY(1, 1 + half, z + high * .5f), t.windowX(1 + half, 1, z + high * .5f);
+    z += high, half *= .76f;
+  }
+  t.doorY(1, 1.42f, .3f, .1f, .3f);
+  t.round({1, 1, z}, .06f, half * 1.3f, half * 1.3f, stone(0xded6c6));
+  for (int i = 0; i < 6; i++)
+    t.round({1 + half * std::cos(1.047f * float(i)), 1 + half * std::sin(1.047f * float(i)), z + .06f}, .3f,
+            .03f, .03f, darkOak);
+  t.ball({1, 1, z + .2f}, {half * .6f, half * .6f, .15f}, fireLight);
+  t.round({1, 1, z + .34f}, .32f, half * 1.35f, .01f, age == 4 ? gold : t.age.roof);
+}
+
+void gardens(Town& t, int age) {  // terraces with trees and running water
+  const int steps = 2 + age;
+  const float each = .26f;
+  for (int i = 0; i < steps; i++) {
+    const float in = .12f + .74f * float(i) / float(steps), z = each * float(i);
+    t.box({in, in, z}, {2 - in, 2 - in, z + each}, t.age.strong,
+          {Stuff::earth, rgb(0x86a654), rgb(0x76984a)});
+    const float next = .12f + .74f * float(i + 1) / float(steps), edge = 2 - (in + next) / 2;
+    for (float at = in + .08f; at < 2 - in; at += .2f) {
+      const unsigned greens[] = {0x6f9a3c, 0x86a84a, 0xc9708f, 0x5f8f3f};
+      const int which = int(chance(int(at * 20), i) * 3.99f);
+      t.ball({at, edge, z + each + .04f}, {.09f, .07f, .09f}, leaves(greens[which])),
+          t.ball({edge, at, z + each + .04f}, {.07f, .09f, .09f}, leaves(greens[3 - which]));
+    }
+    t.box({.9f, 1, z}, {1.1f, 2 - in + .015f, z + each + .01f}, plain(0x7cc3da));
+  }
+  const float top = each * float(steps);
+  for (float x : {.84f, 1.16f})
+    for (float y : {.84f, 1.16f}) t.round({x, y, top}, .34f, .035f, .03f, plain(0xf0e8d8));
+  t.ball({1, 1, top + .34f}, {.26f, .26f, .2f}, age > 2 ? gold : t.age.roof);
+  t.tree(.3f, .35f, .8f), t.tree(1.7f, .4f, .7f);
+}
+
 // ---------------------------------------------------------------- three plots wide: workshops and barracks
 
 void dummy(Town& t, float x, float y) {
@@ -500,7 +569,8 @@ void site(Town& t, int plot, int step) {
 
 constexpr Kind kinds[] = {{"house", 1, house},     {"tower", 1, watchtower},    {"hall", 1, heroes},
                           {"food", 2, farm},       {"lumber", 2, lumber},       {"stone", 2, quarry},
-                          {"wonder", 2, wonder},   {"barrack", 3, barracks},    {"horse", 3, stables},
+                          {"wonder", 2, wonder},   {"colossus", 2, colossus},   {"lighthouse", 2, lighthouse},
+                          {"gardens", 2, gardens}, {"barrack", 3, barracks},    {"horse", 3, stables},
                           {"range", 3, archery},   {"blacksmith", 3, smithy},   {"abbey", 3, hospital},
                           {"market", 3, market},   {"monk", 3, guardHall},      {"altar", 3, runes},
                           {"boat", 3, harbour},    {"center", 4, townCentre},   {"castle", 4, castle},

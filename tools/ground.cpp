@@ -311,10 +311,7 @@ class Things {
     build(town);
     Drawn& drawn = *pictures_.emplace_back(std::make_unique<Drawn>(town.draw(left, right, bottom, scale)));
     drawn.left *= scale, drawn.top *= scale;
-    // A haze lies over them, so that buildings and people stand out.
-    constexpr int haze[] = {158, 172, 120};
-    for (auto& pixel : drawn.pixels)
-      for (size_t c = 0; c < 3; c++) pixel[c] = uint8_t((pixel[c] * 82 + haze[c] * 18) / 100);
+    layHaze(drawn);
     return drawn;
   }
   Looks looks(int count, float reach, const std::function<void(Town&, int)>& build, float scale = 1) {

@@ -233,6 +233,104 @@ void snowfield(Town& t, int look) {
   if (look % 2) t.crag(p, .8f, .5f, look, rocky), t.crag(p, .8f, .5f, look, capped, .35f, .02f);
 }
 
+// ---------------------------------------------------------------- spots worth taking, in five sizes
+
+void wheat(Town& t, int size) {
+  for (int i = 0; i < 2; i++) {
+    const float x = .5f + 2.1f * float(i), y = i ? 1.9f : .5f;
+    t.box({x, y, 0}, {x + 1.9f, 4.5f, .04f}, {Stuff::earth, rgb(0x9a7446), rgb(0xa98350)});
+    for (float row = x + .12f; row < x + 1.8f; row += .3f)
+      t.box({row, y + .1f, 0}, {row + .19f, 4.4f, .24f}, leaves(i ? 0xe0bb52 : 0xd3a942),
+            {Stuff::thatch, rgb(i ? 0xe6c45c : 0xd9b24a)});
+  }
+  if (size > 1) t.house({2.8f, .5f, 0}, {4.3f, 1.5f, .5f}, .6f, true);
+  if (size > 2) t.round({2.4f, 1.0f, 0}, .5f, .28f, .04f, hay), t.cart(4.5f, 2.2f);
+  if (size > 3) {  // a mill
+    t.round({.9f, .9f, 0}, 1.3f, .42f, .3f, t.age.wall),
+        t.round({.9f, .9f, 1.3f}, .45f, .38f, .01f, t.age.roof);
+    t.box({.3f, 1.32f, 1.1f}, {1.5f, 1.36f, 1.24f}, plain(0xf1e6cd)),
+        t.box({.83f, 1.32f, .57f}, {.97f, 1.36f, 1.77f}, plain(0xf1e6cd));
+  }
+  if (size > 4) t.house({3.4f, 1.6f, 0}, {4.5f, 2.3f, .45f}, .5f, true);
+  t.fence({.4f, 4.65f, 0}, {4.6f, 4.65f, 0}), t.fence({4.65f, 2.4f, 0}, {4.65f, 4.65f, 0});
+}
+void lumberCamp(Town& t, int size) {
+  for (int i = 0; i < 8; i++)
+    t.pine(.4f + .6f * float(i), .5f + .5f * chance(i, 3), 1.6f + .6f * chance(i, 4));
+  for (int i = 0; i < 3; i++) t.pine(.4f + .3f * chance(i, 5), 1.5f + 1.1f * float(i), 1.7f);
+  t.logs(1.4f, 2.2f, 1.5f, 2 + size / 2);
+  if (size > 1) t.logs(1.3f, 3.6f, 1.3f, 3);
+  if (size > 2) t.house({3.2f, 1.4f, 0}, {4.4f, 2.4f, .5f}, .6f, false);
+  if (size > 3) t.logs(3.2f, 3.5f, 1.1f, 4);
+  if (size > 4) t.cart(3.1f, 2.8f);
+  for (auto [x, y] : {std::pair{3.f, 4.4f}, {1.f, 4.5f}, {4.5f, 3.f}})
+    t.round({x, y, 0}, .16f, .14f, .12f, plain(0x8d6238), plain(0xd2a76c));
+}
+void rocksWith(Town& t, int size, Paint vein, Paint rock) {
+  t.crag({2.5f, 1.5f, 0}, 1.5f + .15f * float(size), 1.3f, 11, rock),
+      t.crag({1.2f, 2.0f, 0}, 1.0f, .9f, 12, rock), t.crag({3.8f, 2.0f, 0}, 1.1f, .9f, 13, rock);
+  t.box({2.2f, 2.7f, 0}, {2.8f, 2.95f, .62f}, darkOak),
+      t.box({2.28f, 2.95f, 0}, {2.72f, 2.97f, .54f}, plain(0x1f1814));
+  for (int i = 0; i < 3 + 2 * size; i++) {
+    const Vec p{.8f + 3.4f * chance(i, 1, 21), 3.2f + 1.2f * chance(i, 2, 21), 0};
+    t.crag(p, .28f + .2f * chance(i, 3, 21), .2f, 20 + i, vein);
+  }
+  if (size > 1) t.cart(3.5f, 3.2f);
+  if (size > 2) t.house({.6f, 3.0f, 0}, {1.6f, 3.8f, .42f}, .45f, true);
+  if (size > 3) t.crate(2.6f, 4.3f, .2f), t.crate(2.85f, 4.35f, .16f), t.barrel(3.1f, 4.4f);
+}
+void gems(Town& t, int size) {
+  const Paint glows[] = {
+      {Stuff::plain, rgb(0x55c8f0)}, {Stuff::plain, rgb(0xb07af0)}, {Stuff::plain, rgb(0x5fe0b0)}};
+  for (int i = 0; i < 5; i++) t.rock(1.1f + .7f * float(i), 1.6f + 1.4f * chance(i, 6), 1.8f, 0x8d8a92);
+  for (int i = 0; i < 5 + 2 * size; i++) {
+    const Vec p{1 + 3 * chance(i, 1, 31), 1.2f + 2.6f * chance(i, 2, 31), 0};
+    const float high = .6f + (.7f + .12f * float(size)) * chance(i, 3, 31);
+    t.round(p, high * .7f, .1f, .17f, glows[i % 3]),
+        t.round(p + Vec{0, 0, high * .7f}, high * .45f, .17f, .01f, glows[i % 3]);
+  }
+}
+void ruins(Town& t, int size) {
+  const Paint old = stone(0xb9b3a2);
+  t.box({.8f, .8f, 0}, {4.2f, 4.2f, .1f}, stone(0xa8a394), stone(0xb6b09e));
+  for (int i = 0; i < 5; i++)
+    for (int j = 0; j < 2; j++) {
+      const float high = .3f + 1.2f * chance(i, j, 41), x = 1.2f + .65f * float(i), y = j ? 3.8f : 1.2f;
+      t.round({x, y, .1f}, high, .16f, .14f, old);
+      if (high > 1.1f) t.box({x - .2f, y - .2f, high + .1f}, {x + .2f, y + .2f, high + .22f}, old);
+    }
+  t.box({1.4f, 1.9f, .1f}, {1.6f, 3.2f, .9f}, old), t.box({1.6f, 1.9f, .1f}, {2.6f, 2.1f, .55f}, old);
+  if (size > 1) t.ball({2.9f, 2.8f, .5f}, {.32f, .32f, .45f}, stone(0xcabf9c));
+  if (size > 2) t.box({3.4f, 1.9f, .1f}, {3.6f, 3.1f, 1.3f}, old);
+  if (size > 3) t.box({2.5f, 2.4f, .1f}, {3.3f, 3.2f, .3f}, gold);
+  t.bush(4.3f, 3.2f, 1.4f), t.bush(.7f, 2.4f, 1.2f), t.tree(4.4f, .9f, 1.5f);
+}
+void tent(Town& t, float x, float y, float size, const Paint& cloth) {
+  t.gable({x - .55f * size, y - .45f * size, 0}, {x + .55f * size, y + .45f * size, .8f * size}, false, cloth,
+          plain(0x7d4a34));
+}
+void robbers(Town& t, int size) {
+  t.ball({2.5f, 2.8f, .06f}, {.26f, .26f, .1f}, plain(0x3a3230)),
+      t.ball({2.5f, 2.8f, .22f}, {.15f, .15f, .26f}, fireLight);
+  const Paint cloths[] = {stripes(0xb03a2c, 0xd9c49a), plain(0xb99a6a), plain(0x9a4234)};
+  constexpr std::pair<float, float> places[] = {
+      {1.4f, 1.5f}, {3.3f, 1.4f}, {1.2f, 3.3f}, {3.8f, 3.0f}, {2.5f, 1.2f}};
+  for (int i = 0; i < size; i++) tent(t, places[i].first, places[i].second, 1.15f, cloths[i % 3]);
+  const Paint stakes = planks(0x7a5230);
+  for (int i = 0; i < 24; i++) {
+    const float at = .5f + .17f * float(i);
+    t.round({at, .5f, 0}, .6f, .07f, .02f, stakes), t.round({.5f, at, 0}, .6f, .07f, .02f, stakes);
+    if (size > 2) t.round({4.5f, at, 0}, .6f, .07f, .02f, stakes);
+    if (size > 2 && std::abs(at - 2.5f) > .55f) t.round({at, 4.5f, 0}, .6f, .07f, .02f, stakes);
+  }
+  if (size > 3) {
+    for (float x : {3.6f, 4.2f}) t.box({x, 4.0f, 0}, {x + .06f, 4.06f, 1.5f}, darkOak);
+    t.box({3.5f, 3.7f, 1.3f}, {4.35f, 4.3f, 1.6f}, stakes),
+        t.hip({3.4f, 3.6f, 1.75f}, {4.45f, 4.4f, 2.2f}, hay);
+  }
+  t.flag(2.5f, 2.0f, 0, 1.5f), t.crate(3.2f, 3.7f, .2f), t.barrel(2.0f, 3.9f);
+}
+
 // ---------------------------------------------------------------- roads
 
 /// Which edges of the tile a piece of road leads to.
@@ -317,6 +415,66 @@ Drawn roadTile(const Road& road, bool lit) {
   return drawn;
 }
 
+// ---------------------------------------------------------------- sky and sea
+
+/// Puffs that are lit from the upper left.
+struct Cloud {
+  int width, height, puffs;
+  float size, reachX,
+      reachY;  // of the puffs, in heights; how far they lie from the middle, in parts of the picture
+  float opacity = 1;
+  bool fills = false;  // to its corners
+};
+
+Drawn drawCloud(const Cloud& cloud) {
+  struct Puff {
+    float x, y, r;
+  };
+  std::vector<Puff> puffs;
+  for (int i = 0; i < cloud.puffs; i++) {
+    const float angle = 2.4f * float(i), c = std::cos(angle), s = std::sin(angle);
+    float out = std::sqrt((float(i) + .5f) / float(cloud.puffs));
+    const float r =
+        cloud.size * (cloud.fills ? .9f : 1.15f - .75f * out) * (.8f + .4f * chance(i, cloud.width));
+    if (cloud.fills) out /= std::max(std::abs(c), std::abs(s));
+    puffs.push_back({float(cloud.width) * (.5f + cloud.reachX * out * c),
+                     float(cloud.height) * (.5f + cloud.reachY * out * s), r * float(cloud.height)});
+  }
+  Drawn drawn{.width = cloud.width, .height = cloud.height};
+  const Vec sun = unit({-.5f, -.75f, .55f});
+  for (int y = 0; y < drawn.height; y++)
+    for (int x = 0; x < drawn.width; x++) {
+      const auto ragged = [&](int seed) {
+        return 14 * (noise(float(x) * .03f, float(y) * .03f, seed) - .5f) +
+               5 * (noise(float(x) * .11f, float(y) * .11f, seed + 1) - .5f);
+      };
+      const float u = float(x) + ragged(91), v = float(y) + ragged(93);
+      float clear = 1, lit = 0, weight = 1e-6f;
+      for (const Puff& puff : puffs) {
+        const float dx = (u - puff.x) / puff.r, dy = (v - puff.y) / (puff.r * .8f), d = dx * dx + dy * dy;
+        if (d >= 1) continue;
+        const float high = std::sqrt(1 - d), here = std::pow(high, cloud.fills ? 12.f : 3.f);
+        clear *= 1 - .75f * high;
+        lit += here * std::clamp(.5f + .5f * dot(unit({dx, dy, high}), sun), 0.f, 1.f), weight += here;
+      }
+      const Vec colour = mix(rgb(0xb4c6dc), rgb(0xffffff), step(.3f, .95f, lit / weight));
+      const float alpha = cloud.opacity * step(.02f, cloud.opacity < 1 ? .85f : .5f, 1 - clear);
+      drawn.pixels.push_back({byte(colour.x), byte(colour.y), byte(colour.z), byte(alpha)});
+    }
+  return drawn;
+}
+
+/// What lies beyond the land; one beside the other without a seam.
+Drawn sea() {
+  Drawn drawn{.width = periodX, .height = periodY};
+  for (int y = 0; y < drawn.height; y++)
+    for (int x = 0; x < drawn.width; x++) {
+      const Vec colour = water(float(x) + .5f, float(y) + .5f) * rgb(0x7aafc7);
+      drawn.pixels.push_back({byte(colour.x), byte(colour.y), byte(colour.z), 255});
+    }
+  return drawn;
+}
+
 // ---------------------------------------------------------------- pictures
 
 std::vector<Job> allJobs() {
@@ -327,19 +485,29 @@ std::vector<Job> allJobs() {
   for (auto [name, colourAt] : grounds)
     jobs.push_back({"ground_" + std::string(name) + ".png", [colourAt] { return pattern(colourAt); }});
 
+  jobs.push_back({"map_bg.jpg", sea});
+  for (int look = 1; look <= 3; look++)
+    jobs.push_back({"waicheng_yun_jiazai_" + std::to_string(look) + ".png", [look] {
+                      return drawCloud({520 + 60 * look, 250, 16 + 3 * look, .27f, .36f, .2f, .85f});
+                    }});
+  jobs.push_back({"cloud.png", [] { return drawCloud({700, 450, 40, .3f, .42f, .36f}); }});
+  jobs.push_back({"clouds.png", [] { return drawCloud({700, 450, 90, .21f, .53f, .53f, 1, true}); }});
   for (const Road& road : roads)
     for (bool lit : {false, true})
       jobs.push_back({std::string(lit ? "tile_road_lit_" : "tile_road_") + road.name + "@1.5x.png",
                       [&road, lit] { return roadTile(road, lit); }});
 
-  const auto add = [&](const char* name, int looks, const std::function<void(Town&, int)>& build) {
+  const auto add = [&](const std::string& name, int looks, const std::function<void(Town&, int)>& build) {
+    const bool isSpot = name.starts_with("resource_");
     for (int look = 1; look <= looks; look++)
-      jobs.push_back({std::string(name) + "_" + std::to_string(look) + "@1.5x.png", [build, look] {
+      jobs.push_back({name + "_" + std::to_string(look) + "@1.5x.png", [build, look, isSpot] {
                         Town town(ages[1]);
                         build(town, look);
                         const float reach = (land::width / 2 + land::beside) / land::scale;
-                        return town.draw(-reach, reach, (land::height + land::below) / land::scale,
-                                         land::scale * land::pixels);
+                        Drawn drawn = town.draw(-reach, reach, (land::height + land::below) / land::scale,
+                                                land::scale * land::pixels);
+                        if (!isSpot) layHaze(drawn);
+                        return drawn;
                       }});
   };
   add("tile_pines", 5, [](Town& t, int look) { pines(t, look, false); });
@@ -349,6 +517,15 @@ std::vector<Job> allJobs() {
   add("tile_mountain", 6, [](Town& t, int look) { mountains(t, look, false); });
   add("tile_snowmountain", 3, [](Town& t, int look) { mountains(t, look, true); });
   add("tile_meadow", 8, meadow);
+  const Paint grey{Stuff::earth, rgb(0xa6a298), rgb(0xb8b4a8)},
+      brown{Stuff::earth, rgb(0xb08a5e), rgb(0xc29c6c)};
+  add("resource_food", 5, wheat);
+  add("resource_wood", 5, lumberCamp);
+  add("resource_stone", 5, [=](Town& t, int size) { rocksWith(t, size, stone(0xd6d1c5), grey); });
+  add("resource_gold", 5, [=](Town& t, int size) { rocksWith(t, size, plain(0xf0bc3c), brown); });
+  add("resource_gem", 5, gems);
+  add("resource_ruin", 5, ruins);
+  add("resource_camp", 5, robbers);
   add("tile_rocks", 4, [](Town& t, int look) { rocks(t, look, false); });
   add("tile_snowrocks", 3, [](Town& t, int look) { rocks(t, look, true); });
   add("tile_desert", 6, desert);

@@ -161,6 +161,8 @@ Tile landOf(const Map& map, int x, int y) {
   if (toEdge < coast) return wet((coast - toEdge) / 3);
   const float course = std::abs(shape(190, 4, 20));
   const float lake = shape(95, 4, 30);
+  const float pond = shape(15, 2, 35);
+  if (toRoad > 3 && pond > 0.66f) return wet(0);
   if (toRoad > 1 && (lake > 0.47f || course < 0.011f)) return wet(toRoad > 3 ? (lake - 0.47f) * 25 : 0);
 
   // Mountains in long ranges with hills at their feet; the roads are their passes.
@@ -185,15 +187,15 @@ Tile landOf(const Map& map, int x, int y) {
     const int between = luck > 0.42f || toRoad < 3;  // mountains are wider than a tile
     return {with((cold ? SNOW_MOUNTAIN : MOUNTAIN) + 2 * between, HILLSIDE).number, MOUNTAIN_ROW};
   }
-  if (range > 0.78f) {
+  if (range > 0.78f || (shape(13, 2, 45) > 0.62f && toRoad > 1)) {
     if (luck < 0.07f) return spot(luck < 0.01f ? GEMS : HILLSIDE);
     return cold ? with(SNOWFIELD, HILLSIDE) : with(HILLS, HILLSIDE);
   }
   if (luck < 0.0015f) return spot(RUINS);
   if (luck < 0.005f) return spot(CAMP);
 
-  const float rain = shape(70, 4, 80);
-  if (rain > 0.13f && warmth < 0.85f) {
+  const float rain = 0.6f * shape(70, 4, 80) + 0.6f * shape(9, 2, 85);  // woods with clearings
+  if (rain > 0.17f && warmth < 0.85f) {
     if (luck < 0.04f) return spot(WOODLAND);
     return with(cold ? SNOW_PINES : warmth + 0.2f * luck < 0.5f ? PINES : TREES, WOODLAND);
   }

@@ -251,6 +251,13 @@ inline void stamp(Drawn& below, const Drawn& above, int left, int top) {
     }
 }
 
+/// Over what grows and lies about, so that buildings and people stand out.
+inline void layHaze(Drawn& drawn) {
+  constexpr int haze[] = {158, 172, 120};
+  for (auto& pixel : drawn.pixels)
+    for (size_t c = 0; c < 3; c++) pixel[c] = uint8_t((pixel[c] * 82 + haze[c] * 18) / 100);
+}
+
 /// As a PNG file, or a JPEG file if it is named so.
 inline bool save(const Drawn& drawn, const std::filesystem::path& file) {
   SDL_Surface* surface = SDL_CreateRGBSurfaceWithFormatFrom(

@@ -42,7 +42,7 @@ void cityFirstFrames(benchmark::State& state) {
       scene.engine.canvas.prepare(*scene.engine.pictures.get(picture), stretch);
     };
     for (int i = 1; i <= 9; i++) prepare(fmt::format("neicheng_1_{}.jpg", i), 1);
-    prepare("anim/cloud.svg", 2);
+    prepare("clouds.png", 2);
     enterCity();
     double slowest = 0, all = 0;
     for (int i = 0; i < 240; i++) {

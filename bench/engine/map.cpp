@@ -13,7 +13,7 @@
 static void movingWorldMap(benchmark::State& state) {
   Engine engine({std::filesystem::temp_directory_path(), {RESOURCE_DIR}, {1280, 720}, Clock(0), false, 1});
   auto& map = engine.scene().make<TiledMap>(1201, 1201);
-  const char* pictures[] = {"tile_grass.png", "tile_hills.png", "tile_forest_1.png", "own.png"};
+  const char* pictures[] = {"tile_meadow_1.png", "tile_hills_1.png", "tile_trees_1.png", "own.png"};
   for (int i = 0; i < 4; i++) map.setPicture(i + 1, pictures[i]);
   std::vector<uint16_t> floor(1201 * 1201);
   for (auto& number : floor) number = uint16_t(1 + engine.random() % 3);

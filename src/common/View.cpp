@@ -7,6 +7,9 @@
 #include "engine/ui/Text.h"
 #include "model/UserDataModel.h"
 
+View::View(Node& node) : Controller(node) {}
+View::~View() = default;
+
 void View::missing(const Node& root, std::string_view name) {
   reportProblem(fmt::format("\"{}\" has no fitting widget \"{}\"", root.name(), name));
 }

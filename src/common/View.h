@@ -23,7 +23,8 @@ enum class MsgType : int;
 ///   winMgr::openOnce<greeting>();  // on the layout greeting.xml
 class View : public Controller {
  public:
-  explicit View(Node& node) : Controller(node) {}
+  explicit View(Node& node);
+  ~View() override;
 
   /// Removes the node, and this with it.
   void close() { node().remove(); }

@@ -130,6 +130,15 @@ struct Value::Shared {
   }
 };
 
+template class std::vector<Value>;
+
+Value::Value() = default;
+Value::Value(std::nullptr_t) {}
+Value::Value(const Value&) = default;
+Value::Value(Value&&) noexcept = default;
+Value& Value::operator=(const Value&) = default;
+Value& Value::operator=(Value&&) noexcept = default;
+Value::~Value() = default;
 Value::Value(bool b) : data_(b) {}
 Value::Value(int i) : data_(int64_t(i)) {}
 Value::Value(int64_t i) : data_(i) {}

@@ -25,8 +25,14 @@ class Value {
   enum class Kind { nothing, boolean, whole, number, text, list, table };
   using Field = std::pair<std::string, Value>;
 
-  Value() = default;
-  Value(std::nullptr_t) {}
+  Value();
+  Value(std::nullptr_t);
+  // Not inline: every file has hundreds of them.
+  Value(const Value& other);
+  Value(Value&& other) noexcept;
+  Value& operator=(const Value& other);
+  Value& operator=(Value&& other) noexcept;
+  ~Value();
   Value(bool b);
   Value(int i);
   Value(int64_t i);
@@ -97,6 +103,8 @@ class Value {
 
   std::variant<std::monostate, bool, int64_t, double, std::string, std::shared_ptr<Shared>> data_;
 };
+
+extern template class std::vector<Value>;
 
 struct Value::Fields {
   struct Iterator {

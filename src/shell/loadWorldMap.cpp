@@ -1,5 +1,7 @@
 #include "shell/loadWorldMap.h"
 
+#include <fmt/format.h>
+
 #include "common/Client.h"
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
@@ -33,7 +35,8 @@ void addMapArmatures(loadingLayer& layer) {
 }
 
 void loadWorldMap::queueTasks() {
-  addTask("tiled.png", LOAD_TASK_IMAGE);
+  for (const char* ground : {"grass", "wood", "sand", "snow", "scree", "water"})
+    addTask(fmt::format("ground_{}.png", ground), LOAD_TASK_IMAGE);
   addMapArmatures(*this);
   addTask("boss_bing_8", LOAD_TASK_ARMATURE);
   addTask(loadMapData);

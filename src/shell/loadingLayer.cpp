@@ -79,7 +79,8 @@ void loadingLayer::queueTasks() {
        {"keji_jiesuo", "nongminAni", "yang_3634", "ying_fx", "ying_fxy", "i_button_activit_1", "fire"})
     addTask(anim, LOAD_TASK_ARMATURE);
   // The clouds that part over the city.
-  addTask([] { engine().canvas.prepare(*engine().pictures.get("anim/cloud.svg"), 2); });
+  for (const char* cloud : {"clouds.png", "cloud.png"})
+    addTask([cloud] { engine().canvas.prepare(*engine().pictures.get(cloud), 2); });
   for (CfgType kind : {CfgType::BUILDING_SHOP, CfgType::VIP_INFO}) addTask([kind] { cfgStore()[kind]; });
   if (user().loadingObfuscateImg) addDecoyImages(tasks_);
 }

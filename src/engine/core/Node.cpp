@@ -44,6 +44,8 @@ Node::Node(const Node& other)
   }
 }
 
+Controller::~Controller() = default;
+
 Node::~Node() {
   end();
   controllers_.clear();  // while the widgets that they refer to still stand

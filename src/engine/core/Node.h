@@ -277,6 +277,7 @@ class Node : public Living {
 class Controller : public Living {
  public:
   explicit Controller(Node& node) : node_(node) {}
+  ~Controller() override;
   Node& node() const { return node_; }
 
  protected:

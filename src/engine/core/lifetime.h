@@ -1,5 +1,5 @@
-// Who holds what: a parent owns its nodes, a node owns its controllers, everyone else holds a Weak handle or a
-// callback that knows its maker, and neither ever reaches something that has ended.
+// Who holds what: a parent owns its nodes, a node owns its controllers, everyone else holds a Weak handle or
+// a callback that knows its maker, and neither ever reaches something that has ended.
 #pragma once
 
 #include <functional>
@@ -24,12 +24,9 @@ class Living {
   Living() = default;
   Living(const Living&) {}  // a copy lives a life of its own
   Living& operator=(const Living&) = delete;
-  virtual ~Living() { end(); }
+  virtual ~Living();
 
-  Life life() const {
-    if (!life_.alive_) life_.alive_ = std::make_shared<bool>(true);
-    return life_;
-  }
+  Life life() const;
 
   /// Wraps a function so that it is skipped once this has ended.
   template <class F>
@@ -46,10 +43,7 @@ class Living {
 
  protected:
   /// From now on every handle reads as nothing, also those taken later.
-  void end() {
-    life();
-    *life_.alive_ = false;
-  }
+  void end();
 
  private:
   mutable Life life_;
@@ -87,8 +81,8 @@ class Callback<R(Args...)> {
   Callback() = default;
   Callback(std::nullptr_t) {}
   template <class F>
-    requires(!std::is_same_v<std::decay_t<F>, Callback> && std::is_invocable_r_v<R, F&, Args...>)
-  Callback(F f) : function_(std::make_shared<std::function<R(Args...)>>(std::move(f))) {}
+  requires(!std::is_same_v<std::decay_t<F>, Callback> && std::is_invocable_r_v<R, F&, Args...>) Callback(F f)
+      : function_(std::make_shared<std::function<R(Args...)>>(std::move(f))) {}
 
   explicit operator bool() const { return function_ != nullptr; }
   R operator()(Args... args) const {

@@ -46,15 +46,17 @@ TEST(mAnimation, playsTheClipOfItsDirection) {
 
 TEST(mAnimation, everyFigureHasAllItsClips) {
   Stage stage;
-  for (const char* name : {"nongminAni", "lord", "bing_1201", "bing_soldier_2_6"}) {
+  for (const char* name : {"nongminAni", "bing_1201", "bing_soldier_2_6"}) {
     auto& figure = stage.engine.scene().make<mAnimation>(name);
     for (auto action : {ACTION_IDLE, ACTION_MOVE, ACTION_BUILD, ACTION_COLLECT, ACTION_MINING, ACTION_PLANT,
                         ACTION_WOOD, ACTION_CGOLD})
       for (int direction = DIR_DOWN; direction <= DIR_UP; direction++) figure.playAction(action, direction);
   }
-  auto& sheep = stage.engine.scene().make<mAnimation>("yang_3634");
-  for (auto action : {ACTION_IDLE, ACTION_MOVE})
-    for (int direction = DIR_DOWN; direction <= DIR_UP; direction++) sheep.playAction(action, direction);
+  for (const char* name : {"lord", "yang_3634"}) {  // riders and sheep don't work
+    auto& figure = stage.engine.scene().make<mAnimation>(name);
+    for (auto action : {ACTION_IDLE, ACTION_MOVE})
+      for (int direction = DIR_DOWN; direction <= DIR_UP; direction++) figure.playAction(action, direction);
+  }
 }
 
 TEST(mAnimation, walksItsWay) {

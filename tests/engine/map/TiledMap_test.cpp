@@ -56,7 +56,7 @@ TEST(TiledMap, changedTilesGoBackToWhatTheMapWasMadeWith) {
 TEST(TiledMap, onlyWhatIsInViewIsDrawn) {
   EngineStage stage;
   auto& map = stage.engine.scene().make<TiledMap>(1201, 1201);
-  map.setPicture(1, "tile_grass.png");
+  map.setPicture(1, "cursor_green.png");
   map.addLayer("floor", 0, std::vector<uint16_t>(1201 * 1201, 1));
   auto quadsAt = [&](Tile centre) {
     map.setPosition(Vec2{640, 360} - map.pointOf(centre));
@@ -79,8 +79,8 @@ TEST(TiledMap, mapFilesAreReadAndBrokenOnesReported) {
   write("small.tmx", R"(<?xml version="1.0"?>
 <map version="1.10" orientation="isometric" width="2" height="2" tilewidth="64" tileheight="32" infinite="0">
  <tileset firstgid="1" name="ground" tilewidth="64" tileheight="32" tilecount="2" columns="0">
-  <tile id="0"><image source="tile_grass.png"/></tile>
-  <tile id="1"><image source="tile_water.png"/></tile>
+  <tile id="0"><image source="cursor_green.png"/></tile>
+  <tile id="1"><image source="cursor_red.png"/></tile>
  </tileset>
  <layer id="1" name="floor" width="2" height="2"><data encoding="csv">
 1,2,

@@ -1,0 +1,246 @@
+// Makes who is met on the world map: "figures FOLDER" writes the riders of marches ("rider_lord_1_3": towards
+// the player, third step) and the monsters ("boss_bing_4"). They stand a fifth above the lower edge, in its
+// middle.
+#include <string>
+
+#include "land.h"
+#include "town.h"
+
+namespace {
+
+/// Put together from balls, so that it can look in any direction.
+class Figure : public Town {
+ public:
+  explicit Figure(float x = 1, float y = 1) : Town(ages[1]), ahead_(unit({x, y, 0})) {}
+
+  /// Ahead, to its left, up.
+  Vec at(float ahead, float left, float up) const {
+    return ahead_ * ahead + Vec{ahead_.y, -ahead_.x, 0} * left + Vec{0, 0, up} + off;
+  }
+  void limb(Vec from, Vec to, float thick, const Paint& paint, float thin = 0) {
+    const int balls = 2 + int(2.2f * std::sqrt(dot(to - from, to - from)) / thick);
+    for (int i = 0; i <= balls; i++) {
+      const float k = float(i) / float(balls), r = thin > 0 ? thick + (thin - thick) * k : thick;
+      ball(mix(from, to, k), {r, r, r}, paint);
+    }
+  }
+  Vec off{};
+
+ private:
+  Vec ahead_;
+};
+
+const Paint skin = plain(0xe3b089), steel = plain(0xb7c0ca), leather = plain(0x7a5233),
+            bone = plain(0xefe6d0);
+
+// ---------------------------------------------------------------- riders
+
+void steed(Figure& f, int step, const Paint& horse) {
+  const float phase = 1.5708f * float(step - 1), bob = .03f * std::cos(phase * 2);
+  const Paint dark = plain(0x3a281d);
+  const auto at = [&](float a, float l, float u) { return f.at(a, l, u + bob); };
+  for (int leg = 0; leg < 4; leg++) {
+    const float front = leg < 2 ? .34f : -.36f, side = leg % 2 ? .11f : -.11f;
+    const float swing = .26f * std::sin(phase + (leg < 2 ? 0 : 2.6f) + (leg % 2 ? .6f : 0)),
+                lift = std::max(0.f, .2f * std::cos(phase + (leg < 2 ? 0 : 2.6f)));
+    const Vec knee = f.at(front + swing * .6f, side, .34f + lift * .5f);
+    f.limb(at(front, side, .62f), knee, .075f, horse, .055f),
+        f.limb(knee, f.at(front + swing, side, .05f + lift), .05f, dark);
+  }
+  f.limb(at(-.36f, 0, .68f), at(.36f, 0, .7f), .2f, horse);
+  f.limb(at(.4f, 0, .78f), at(.64f, 0, 1.12f), .12f, horse, .09f),
+      f.limb(at(.64f, 0, 1.14f), at(.86f, 0, 1.0f), .08f, horse, .06f);
+  f.limb(at(.3f, 0, .92f), at(.56f, 0, 1.26f), .06f, dark),
+      f.limb(at(-.5f, 0, .76f), at(-.72f, 0, .42f), .07f, dark, .03f);
+}
+
+void rider(Figure& f, int step, const Paint& horse, const Paint& cloth, const Paint& hat) {
+  steed(f, step, horse);
+  const float bob = .03f * std::cos(3.1416f * float(step - 1));
+  const Paint dark = plain(0x3a281d);
+  const auto at = [&](float a, float l, float u) { return f.at(a, l, u + bob); };
+  f.limb(at(-.14f, 0, .82f), at(.16f, 0, .82f), .19f, cloth);
+  for (float side : {-.2f, .2f}) f.limb(at(.04f, side, .84f), at(.1f, side * 1.15f, .5f), .06f, leather);
+  f.limb(at(-.02f, 0, .98f), at(0, 0, 1.26f), .14f, steel, .15f);
+  f.limb(at(-.14f, 0, 1.3f), at(-.42f, 0, .84f), .12f, cloth, .15f);  // the cape
+  f.ball(at(.02f, 0, 1.5f), {.115f, .115f, .125f}, skin), f.round(at(.01f, 0, 1.53f), .12f, .125f, .09f, hat),
+      f.ball(at(0, 0, 1.7f), {.035f, .035f, .07f}, cloth);
+  f.limb(at(0, .17f, 1.24f), at(.2f, .24f, 1.05f), .055f, steel);
+  f.round(at(.2f, .26f, .8f), 1.35f, .025f, .018f, dark);  // a banner
+  const Vec pole = at(.2f, .26f, 1.8f);                    // which flies as all flags do
+  f.box({pole.x, pole.y - .012f, pole.z}, {pole.x + .42f, pole.y + .012f, pole.z + .3f}, cloth);
+}
+
+// ---------------------------------------------------------------- monsters
+
+void wolf(Figure& f, float x, float y, const Paint& fur) {
+  f.off = {x, y, 0};
+  for (int leg = 0; leg < 4; leg++)
+    f.limb(f.at(leg < 2 ? .24f : -.26f, leg % 2 ? .09f : -.09f, .34f),
+           f.at(leg < 2 ? .3f : -.3f, leg % 2 ? .1f : -.1f, .03f), .05f, fur);
+  f.limb(f.at(-.26f, 0, .42f), f.at(.26f, 0, .46f), .14f, fur, .17f),
+      f.limb(f.at(.34f, 0, .56f), f.at(.48f, 0, .62f), .12f, fur, .11f);
+  f.limb(f.at(.52f, 0, .6f), f.at(.68f, 0, .54f), .065f, plain(0xd9d4cc), .045f);
+  for (float side : {-.07f, .07f})
+    f.round(f.at(.42f, side, .7f), .13f, .045f, .005f, fur),
+        f.ball(f.at(.56f, side * .8f, .66f), {.02f, .02f, .02f}, fireLight);
+  f.limb(f.at(-.38f, 0, .46f), f.at(-.66f, 0, .3f), .07f, fur, .03f);
+}
+
+/// A giant on two legs.
+void giant(Figure& f, float k, const Paint& body, const Paint& cloth, bool crowned, bool horned) {
+  const auto at = [&](float a, float l, float u) { return f.at(a * k, l * k, u * k); };
+  for (float side : {-.2f, .2f})
+    f.limb(at(0, side, .5f), at(.06f, side * 1.15f, .08f), .13f * k, body),
+        f.ball(at(.12f, side * 1.15f, .06f), Vec{.14f, .14f, .07f} * k, leather);
+  f.round(at(0, 0, .4f), .3f * k, .34f * k, .3f * k, cloth);
+  f.ball(at(0, 0, .95f), Vec{.36f, .36f, .36f} * k, body),
+      f.limb(at(0, -.34f, 1.16f), at(.02f, .34f, 1.16f), .16f * k, body);
+  f.ball(at(.12f, 0, 1.42f), Vec{.19f, .19f, .2f} * k, body),
+      f.ball(at(.28f, 0, 1.34f), Vec{.07f, .07f, .05f} * k, body);
+  for (float side : {-.075f, .075f})
+    f.ball(at(.28f, side, 1.47f), Vec{.03f, .03f, .03f} * k, light),
+        f.round(at(.29f, side, 1.3f), .09f * k, .022f * k, .005f * k, bone);
+  f.limb(at(.02f, -.42f, 1.12f), at(.2f, -.52f, .72f), .11f * k, body),
+      f.limb(at(.02f, .42f, 1.12f), at(.3f, .5f, .86f), .11f * k, body);
+  f.limb(at(.3f, .5f, .8f), at(.42f, .6f, 1.5f), .06f * k, oak, .17f * k);
+  for (int i = 0; i < 4; i++)
+    f.ball(at(.5f + .04f * float(i % 2), .54f + .05f * float(i), 1.34f + .08f * float(i)),
+           Vec{.04f, .04f, .04f} * k, steel);
+  if (crowned) f.round(at(.12f, 0, 1.56f), .13f * k, .15f * k, .2f * k, gold);
+  if (horned)
+    for (float side : {-1.f, 1.f})
+      f.limb(at(.1f, .17f * side, 1.54f), at(.14f, .36f * side, 1.8f), .06f * k, bone, .015f * k);
+}
+
+void golem(Figure& f) {
+  const Paint rock = stone(0x8f8d94), rune{Stuff::glow, rgb(0x74e0ff)};
+  const auto block = [&](float a, float l, float u, float size, float high) {
+    const Vec p = f.at(a, l, u);
+    f.box(p - Vec{size, size, 0}, p + Vec{size, size, high}, rock);
+  };
+  for (float side : {-.26f, .26f}) block(0, side, 0, .15f, .5f), block(.05f, side * 2.5f, .5f, .14f, .75f);
+  block(0, 0, .5f, .4f, .8f), block(.06f, 0, 1.32f, .2f, .32f);
+  const Vec chest = f.at(0, 0, .85f);
+  f.box(chest + Vec{-.2f, .4f, -.16f}, chest + Vec{.2f, .412f, .2f}, rune),
+      f.box(chest + Vec{.4f, -.2f, -.16f}, chest + Vec{.412f, .2f, .2f}, rune);
+  const Vec face = f.at(.06f, 0, 1.5f);
+  f.box(face + Vec{-.13f, .2f, 0}, face + Vec{.13f, .21f, .05f}, rune),
+      f.box(face + Vec{.2f, -.13f, 0}, face + Vec{.21f, .13f, .05f}, rune);
+}
+
+void dragon(Figure& f, float k, const Paint& scales, const Paint& belly) {
+  const auto at = [&](float a, float l, float u) { return f.at(a * k, l * k, u * k); };
+  for (float side : {-1.f, 1.f}) {  // wings of fingers with skin between them
+    const Vec shoulder = at(-.1f, .2f * side, .95f);
+    Vec before = shoulder;
+    for (int i = 0; i < 5; i++) {
+      const float turn = 1.15f - .36f * float(i), length = 1.55f - .14f * float(i);
+      const Vec tip = at(-.25f, (.2f + length * std::cos(turn)) * side, .95f + length * std::sin(turn));
+      f.limb(shoulder, tip, .05f * k, scales, .02f * k);
+      if (i)
+        for (int j = 1; j < 14; j++)
+          f.limb(mix(shoulder, before, float(j) / 14), mix(shoulder, tip, float(j) / 14), .045f * k, belly);
+      before = tip;
+    }
+    for (float front : {.3f, -.35f})
+      f.limb(at(front, .22f * side, .5f), at(front + .12f, .34f * side, .06f), .1f * k, scales, .07f * k);
+  }
+  f.limb(at(-.45f, 0, .6f), at(.35f, 0, .7f), .24f * k, scales, .28f * k),
+      f.limb(at(.4f, 0, .6f), at(.1f, 0, .46f), .2f * k, belly);
+  f.limb(at(.45f, 0, .85f), at(.75f, 0, 1.35f), .17f * k, scales, .12f * k),
+      f.limb(at(.75f, 0, 1.4f), at(1.12f, 0, 1.28f), .15f * k, scales, .09f * k);
+  for (float side : {-.09f, .09f})
+    f.limb(at(.7f, side, 1.5f), at(.46f, side * 2, 1.72f), .045f * k, bone, .012f * k),
+        f.ball(at(.9f, side * 1.25f, 1.46f), Vec{.035f, .035f, .035f} * k, light);
+  f.limb(at(-.5f, 0, .58f), at(-1.1f, .3f, .3f), .18f * k, scales, .1f * k),
+      f.limb(at(-1.1f, .3f, .3f), at(-1.35f, .85f, .16f), .1f * k, scales, .03f * k);
+  for (int i = 0; i < 6; i++)
+    f.round(at(.35f - .17f * float(i), 0, .9f - .02f * float(i)), .2f * k, .05f * k, .005f * k, belly);
+  f.round(at(1.25f, 0, 1.2f), .01f, .01f, .01f, fireLight);
+}
+
+void bandits(Figure& f) {
+  for (auto [x, y, coat] :
+       {std::tuple{-.5f, .2f, 0x8a3b30u}, {.25f, -.35f, 0x4f6b3fu}, {.35f, .4f, 0x5a4a78u}}) {
+    f.off = {x, y, 0};
+    const Paint cloth = plain(coat);
+    for (float side : {-.09f, .09f}) f.limb(f.at(0, side, .34f), f.at(.03f, side, .05f), .065f, leather);
+    f.round(f.at(0, 0, .26f), .5f, .2f, .13f, cloth), f.ball(f.at(.02f, 0, .9f), {.13f, .13f, .14f}, skin),
+        f.round(f.at(-.01f, 0, .92f), .22f, .16f, .02f, cloth);
+    f.limb(f.at(0, .16f, .7f), f.at(.2f, .22f, .52f), .05f, cloth),
+        f.limb(f.at(.2f, .22f, .5f), f.at(.42f, .26f, .86f), .025f, steel);
+  }
+  f.off = {};
+}
+
+// ---------------------------------------------------------------- wagons
+
+void wagon(Figure& f, bool armed) {  // along x
+  f.off = {.95f, 0, 0};
+  steed(f, armed ? 3 : 1, plain(armed ? 0x4b342a : 0x8a5a38));
+  for (float x : {-1.1f, -.2f})
+    for (float y : {-.4f, .42f})
+      f.ball({x, y, .24f}, {.24f, .04f, .24f}, plain(0x5a3d26)),
+          f.ball({x, y + .03f, .24f}, {.07f, .04f, .07f}, iron);
+  f.box({-1.4f, -.35f, .26f}, {.1f, .37f, .5f}, oak), f.box({.1f, .1f, .32f}, {.8f, .14f, .37f}, darkOak);
+  if (armed) {
+    f.box({-1.32f, -.3f, .5f}, {0, .32f, .98f}, planks(0x8d5a3c));
+    f.round({-.66f, 0, .98f}, .75f, .03f, .02f, darkOak),
+        f.box({-.66f, -.01f, 1.36f}, {-.2f, .02f, 1.7f}, plain(0x2f2a30));
+    for (float x = -1.2f; x < 0; x += .27f) f.ball({x, .35f, .74f}, {.12f, .03f, .15f}, steel);
+  } else {
+    f.gable({-1.38f, -.37f, .5f}, {.06f, .39f, 1.25f}, true, plain(0xe2d5ba), plain(0xcfc0a0));
+  }
+}
+
+// ---------------------------------------------------------------- pictures
+
+std::vector<Job> allJobs() {
+  std::vector<Job> jobs;
+  /// `reach` to either side, in points; its own plot is `size` points wide.
+  const auto add = [&](const std::string& name, float reach, float size, Vec ahead,
+                       const std::function<void(Figure&)>& build) {
+    jobs.push_back({name + "@1.5x.png", [=] {
+                      Figure figure(ahead.x, ahead.y);
+                      build(figure);
+                      const float scale = size / tileWidth;
+                      Drawn drawn =
+                          figure.draw(-reach / scale, reach / scale, reach / 2 / scale, scale * land::pixels);
+                      // As high as a fifth below its feet asks.
+                      Drawn whole{.width = drawn.width, .height = int(2.5f * reach * land::pixels)};
+                      whole.pixels.resize(size_t(whole.width) * whole.height);
+                      stamp(whole, drawn, 0, whole.height - drawn.height);
+                      return whole;
+                    }});
+  };
+  constexpr Vec ways[] = {{1, 1, 0}, {0, 1, 0}, {-1, 1, 0}, {-1, 0, 0}, {-1, -1, 0}};
+  for (int way = 1; way <= 5; way++)
+    for (int step = 1; step <= 4; step++)
+      add("rider_lord_" + std::to_string(way) + "_" + std::to_string(step), 62, 72, ways[way - 1],
+          [step](Figure& f) { rider(f, step, plain(0x8a5a38), plain(0xc8372c), gold); });
+
+  const Vec down{.6f, 1, 0}, front{.85f, 1, 0};
+  add("boss_bing_1", 96, 106, down, [](Figure& f) {
+    wolf(f, -.5f, -.1f, plain(0x77736f)), wolf(f, .25f, -.45f, plain(0x5f5c5a)),
+        wolf(f, .3f, .45f, plain(0x8c867e));
+  });
+  add("boss_bing_2", 90, 100, down, bandits);
+  add("boss_bing_3", 92, 92, down, [](Figure& f) { giant(f, 1, plain(0x8fae5a), leather, false, false); });
+  add("boss_bing_4", 100, 104, down,
+      [](Figure& f) { giant(f, 1, plain(0x7f9fb0), plain(0x7a3f8f), true, false); });
+  add("boss_bing_6", 92, 92, down, golem);
+  add("boss_bing_82", 80, 80, down,
+      [](Figure& f) { giant(f, 1, plain(0xc98a5f), plain(0x9c3425), false, true); });
+  add("boss_bing_83", 130, 74, front, [](Figure& f) { dragon(f, 1, plain(0x4f9a5a), plain(0xd9c46a)); });
+  add("boss_bing_84", 180, 100, front, [](Figure& f) { dragon(f, 1, plain(0xb8382c), plain(0xe8a24a)); });
+  add("boss_bing_86", 110, 112, down,
+      [](Figure& f) { giant(f, 1, plain(0xd29a6a), plain(0xb0302a), true, true); });
+  add("wagon", 90, 64, {1, 0, 0}, [](Figure& f) { wagon(f, false); });
+  add("boss_wagon", 96, 70, {1, 0, 0}, [](Figure& f) { wagon(f, true); });
+  return jobs;
+}
+
+}  // namespace
+
+int main(int, char** arguments) { return saveAll(arguments[1], allJobs()); }
