@@ -134,6 +134,11 @@ bool PracticeServer::order(std::string_view what, std::string_view with) {
     ordered_.set(name, json());
   } else if (what == "send") {
     for (Player* player : players_) player->tell(name, filled(json(), player->lord, {}));
+  } else if (what == "command") {
+    const auto type = msgNamed(name);
+    for (Player* player : players_)
+      if (type && player->isHome()) hear(*player, {*type, json()});
+    return type.has_value();
   } else if (what == "finish") {
     for (Player* player : players_)
       if (player->isHome()) player->lord->finishJobs();

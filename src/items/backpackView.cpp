@@ -34,10 +34,8 @@ void showReward(int64_t defId, int64_t count) {
 
 }  // namespace
 
-void openBackpack(int64_t itemId) {
-  auto& bag = winMgr::openOnce<backpackView>();
-  if (itemId) bag.pointAt(itemId);
-}
+void openBackpack() { winMgr::openOnce<backpackView>(); }
+void openBackpackAt(int64_t itemId) { winMgr::openOnce<backpackView>().pointAt(itemId); }
 
 void backpackView::init() {
   closeOn({"Button_cancel"});

@@ -16,8 +16,9 @@ struct rechargeData;
 struct shopItemData;
 
 // ---- what he owns
-/// With the item chosen that a task asks for, if one is given.
-void openBackpack(int64_t itemId = 0);
+void openBackpack();
+/// With the item chosen that a task asks for.
+void openBackpackAt(int64_t itemId);
 /// The player says how many of an item of his to use; `use` does it, or the item's own order goes out.
 void askHowMany(const std::shared_ptr<itemData>& item, Callback<void(int64_t count)> use = {});
 /// Takes some of it apart.

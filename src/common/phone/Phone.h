@@ -56,11 +56,8 @@ class Phone {
   void poll();
   int64_t sharePromotionId = 0;  // what the player shares outside of the game just now; 0: nothing
 
-  std::deque<Call> calls;  // the latest hundred, the newest last
-  /// By method: what it returns or calls back with. The scripted store sells all, and the player always pays.
-  std::map<std::string, std::string> answers{
-      {"requestProducts", R"({"code": 1000})"},
-      {"requestPayment", R"({"success": true, "receipt": "of the scripted store"})"}};
+  std::deque<Call> calls;                      // the latest hundred, the newest last
+  std::map<std::string, std::string> answers;  // by method: what it returns or calls back with
 
  private:
   std::string channel(std::string_view manifestKey) const;
