@@ -139,7 +139,10 @@ int64_t Lord::itemAt(int64_t uid) const {
 bool Lord::pay(const Amounts& price) {
   for (const auto& [id, count] : price) {
     if (count >= 0 && owned(id) >= count) continue;
-    refuse(id == GEMS || id == PAID_GEMS ? "GEM_NOT_ENOUGH" : "RESOURCE_NOT_ENOUGH");
+    refuse(id == GEMS              ? "GEM_NOT_ENOUGH"
+           : id == PAID_GEMS       ? "PAY_GEM_NOT_ENOUGH"
+           : purseName(id).empty() ? "ITEM_NOT_ENOUGH"
+                                   : "RESOURCE_NOT_ENOUGH");
     return false;
   }
   Amounts taken = price;
@@ -257,6 +260,7 @@ Value Lord::running(MsgType end) const {
     if (job.end != end) continue;
     Value entry = job.content.copy();
     entry.set("countdown", job.left());
+    entry.set("ptime", job.time - job.left());
     list.push(entry);
   }
   return list;

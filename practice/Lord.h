@@ -52,6 +52,7 @@ class Lord {
 
   const std::string account;
   const int64_t uid, sid;
+  bool isOld() const { return grown_; }
   std::string token;  // lets the player in; each login makes a new one
   /// An old player's account as practice/day.h has it. A feature that keeps such a thing itself takes it at
   /// its start, and tells it at each sign-in; nothing for a new player.
@@ -102,7 +103,7 @@ class Lord {
   std::list<Job> jobs;
   /// What the building there does; none if it rests.
   Job* jobOn(int64_t plot);
-  /// Jobs of that kind as a sign-in tells them: their content with the "countdown".
+  /// Jobs of that kind as a sign-in tells them: their content with "countdown" and "ptime", what has passed.
   Value running(MsgType end) const;
 
   // ---- for the server
@@ -125,7 +126,7 @@ class Lord {
   void addItems(int64_t defId, int64_t count, int64_t process);
   void addExperience(int64_t amount, int64_t process);
 
-  const bool grown_;
+  const bool grown_;  // has played before the server began
   std::vector<std::unique_ptr<Feature>> features_;
   std::map<MsgType, std::function<void(const Value&)>> orders_;
   std::map<std::string, std::function<Value(const WebQuery&)>, std::less<>> pages_;

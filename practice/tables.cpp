@@ -16,25 +16,22 @@ struct Table {
   std::unordered_map<int64_t, Value> byId;
 };
 
-void read(Table& table, const std::filesystem::path& path) {
-  std::ifstream file(path);
-  const Value rows = parseJson(std::string(std::istreambuf_iterator<char>(file), {}));
-  for (const Value& one : rows.items()) {
-    table.rows.push(one);
-    table.byId.emplace(one["id"].toInt(), one);
-  }
-}
-
-/// In "etc.json", or in a folder "etc" with a file for each feature.
 const Table& table(const std::string& kind) {
   static std::unordered_map<std::string, Table> tables;
   auto [known, fresh] = tables.try_emplace(kind);
   if (!fresh) return known->second;
+  auto& [rows, byId] = known->second;
+  auto read = [&](const std::filesystem::path& path) {
+    std::ifstream file(path);
+    const Value content = parseJson(std::string(std::istreambuf_iterator<char>(file), {}));
+    for (const Value& one : content.items())
+      if (byId.emplace(one["id"].toInt(), one).second) rows.push(one);
+  };
   for (const std::filesystem::path folder : {RESOURCE_DIR, GENERATED_RESOURCE_DIR}) {
-    const auto several = folder / "config" / kind;
-    read(known->second, several.string() + ".json");
-    if (!std::filesystem::is_directory(several)) continue;
-    for (const auto& file : std::filesystem::directory_iterator(several)) read(known->second, file.path());
+    const auto place = folder / "config" / kind;  // a file, or a folder with one of each feature
+    std::error_code none;
+    for (const auto& entry : std::filesystem::directory_iterator(place, none)) read(entry.path());
+    if (const auto file = place.string() + ".json"; std::filesystem::exists(file)) read(file);
   }
   return known->second;
 }

@@ -148,6 +148,7 @@ int run(const Arguments& arguments) {
         {"roles", openRoles},
         {"notices", openNoticesShowcase},
         {"blocks", openBlocks},
+        {"cityMove", [] { openCityMove({614, 489}); }},
         {"discounts", [] { request(build::SHOP_INIT(SHOP_ELEVEN), [](auto&) { openDiscountShop(); }); }},
         {"treasures", [] { openScoreShop(SHOP_TURNPLATE); }},
         {"ways", [] { openWaysToGet(80); }}};

@@ -1,32 +1,275 @@
-// The land around a place of the world map, with who lives there.
+// The land around a place of the world map: the same places every time, some of every kind around each lord's
+// own city, and whatever he has changed.
+#include <cstdlib>
+#include <fstream>
+#include <iterator>
+#include <optional>
+
+#include "folders.h"
 #include "practice/Feature.h"
+#include "practice/tables.h"
 
 namespace {
 
+struct Tile {
+  int64_t x, y;
+  bool operator<(const Tile& o) const { return x != o.x ? x < o.x : y < o.y; }
+  bool operator==(const Tile&) const = default;
+};
+
+enum Point : int64_t { LAND = 0, CITY = 100, STATION = 101, FORT = 103, THRONE = 106, STRONGHOLD = 110 };
+enum State : int64_t { NOBODYS = 0, HOSTILE = 1, OWN = 2, ALLIED = 4 };
+enum Sign : int64_t { OWN_SIGN = 1, ALLIED_SIGN, HOSTILE_SIGN, FORT_SIGN };
+
+uint32_t chance(Tile tile, uint32_t salt) {
+  uint32_t h = uint32_t(tile.x) * 0x9E3779B1u ^ uint32_t(tile.y) * 0x85EBCA77u ^ salt * 0xC2B2AE3Du;
+  h = (h ^ h >> 15) * 0x2C1B3C6Du;
+  return h ^ h >> 13;
+}
+
+/// Whether anything can stand there: no water, mountain or road.
+bool isDry(Tile tile) {
+  static constexpr int64_t size = 1201, lastBarren = 3;
+  static const std::vector<int> lands = [] {
+    std::ifstream file(std::string(GENERATED_RESOURCE_DIR) + "/maps/mapdata.txt");
+    std::string text(std::istreambuf_iterator<char>(file), {});
+    std::vector<int> ids;
+    for (char* at = text.data(); *at; at++) ids.push_back(int(std::strtol(at, &at, 10)));
+    return ids;
+  }();
+  const auto place = size_t(tile.y * size + tile.x);
+  return tile.x >= 0 && tile.y >= 0 && tile.x < size && tile.y < size && place < lands.size() &&
+         lands[place] > lastBarren;
+}
+
+struct Neighbour {
+  const char *name, *alliance;
+  State state;
+  int64_t culture;
+};
+constexpr Neighbour neighbours[] = {{"Tovar", "OAK", ALLIED, 1},    {"Kenji", "OAK", ALLIED, 4},
+                                    {"Vilgard", "WLF", HOSTILE, 1}, {"Itzel", "SUN", HOSTILE, 5},
+                                    {"Yusuf", "", HOSTILE, 3},      {"Ysolde", "WLF", HOSTILE, 2}};
+
 class World final : public Feature {
  public:
-  explicit World(Lord& lord) : Feature(lord), known_(lord.takeFromAccount(MsgType::WORLD_MAP_VIEW)) {
-    constexpr int64_t ownInAccount = 1;
-    for (const char* list : {"list", "plist"})
-      for (Value entry : known_[list].items())
-        if (entry["uid"].toInt() == ownInAccount) entry.set("uid", lord.uid);
-    on(MsgType::WORLD_MAP_VIEW, [this](const Value& c) { look(c["x"].toInt(), c["y"].toInt()); });
-    on(MsgType::WORLD_MARK_LIST, [&lord](const Value&) {
-      lord.tell(MsgType::WORLD_MARK_LIST, Value::table({{"list", Value::list()}}));
+  explicit World(Lord& lord) : Feature(lord) {
+    lord.takeFromAccount(MsgType::WORLD_MAP_VIEW);
+    if (lord.info().has("x")) home_ = {lord.info()["x"].toInt(), lord.info()["y"].toInt()};
+    using enum MsgType;
+    on(WORLD_MAP_VIEW, [this](const Value& c) { look({c["x"].toInt(), c["y"].toInt()}); });
+    on(WORLD_MAP_MOVE_CITY, [this](const Value& c) { moveCity({c["x"].toInt(), c["y"].toInt()}); });
+    on(MSG_CROSS_PLAYER_ENTRY, [this](const Value&) { visit(); });
+    on(CROSS_SEVER_ONEXIT, [this](const Value&) {
+      away_ = false;
+      this->lord.tell(CROSS_SEVER_ONEXIT);
+    });
+    on(WORLD_MARK_LIST, [this](const Value&) { tellMarks(WORLD_MARK_LIST); });
+    on(WORLD_MARK_ADD, [this](const Value& c) {
+      for (const Value& mark : c["pos"].items()) marks_[tileOf(mark)] = mark;
+      tellMarks(WORLD_MARK_ADD);
+    });
+    on(WORLD_MARK_DELETE, [this](const Value& c) {
+      marks_.erase(tileOf(c));
+      this->lord.tell(WORLD_MARK_DELETE, c);
+    });
+    on(WORLD_FORTRESS_INIT, [this](const Value&) { tellForts(); });
+    on(WORLD_FORT_HERO_RANK, [this](const Value& c) { this->lord.tell(WORLD_FORT_HERO_RANK, c); });
+    on(WORLD_THRONE_CREATE, [this](const Value&) {
+      this->lord.tell(WORLD_THRONE_CREATE, Value::table({{"st", 0}, {"msc", 100}, {"tm", 0}}));
     });
   }
 
  private:
-  void look(int64_t x, int64_t y) {
-    constexpr int64_t sight = 16;
-    Value points = Value::list();
-    for (const Value& point : known_["plist"].items())
-      if (std::abs(point["x"].toInt() - x) <= sight && std::abs(point["y"].toInt() - y) <= sight)
-        points.push(point);
-    lord.tell(MsgType::WORLD_MAP_VIEW, Value::table({{"list", known_["list"]}, {"plist", points}}));
+  static Tile tileOf(const Value& c) { return {c["x"].toInt(), c["y"].toInt()}; }
+  static Value pointOf(Tile tile, int64_t type, int64_t uid, int64_t state) {
+    return Value::table({{"x", tile.x}, {"y", tile.y}, {"type", type}, {"uid", uid}, {"state", state}});
+  }
+  static Value with(Value point, std::initializer_list<std::pair<const char*, Value>> more) {
+    for (const auto& [name, value] : more) point.set(name, value);
+    return point;
   }
 
-  Value known_;
+  Value owner(int64_t uid) const {
+    if (uid == lord.uid)
+      return Value::table({{"uid", uid},
+                           {"name", lord.info()["name"]},
+                           {"centerId", lord.building(lord.plotOf("center"))["id"]},
+                           {"shorName", "OAK"},
+                           {"familyName", "Oakheart"}});
+    const Neighbour& one = neighbours[size_t(uid) % std::size(neighbours)];
+    const int64_t level = 4 + int64_t(chance({uid, 0}, 9)) % 20;
+    Value owner = Value::table({{"uid", uid},
+                                {"name", one.name},
+                                {"centerId", one.culture * 10'000 + 100 + level},
+                                {"shorName", one.alliance},
+                                {"familyName", one.alliance}});
+    if (uid % 5 == 0) owner = with(owner, {{"protectedType", 1}, {"protectedTime", 7'200'000}});
+    if (uid % 11 == 0) owner.set("cityMasterName", "Tovar");
+    return owner;
+  }
+
+  /// One of every kind, within a screen or two.
+  std::optional<Value> nearHome(Tile tile) const {
+    const Tile off{tile.x - home_.x, tile.y - home_.y};
+    const auto is = [off](int64_t x, int64_t y) { return off == Tile{x, y}; };
+    if (is(0, 0)) return pointOf(tile, CITY, lord.uid, OWN);
+    if (is(4, 0)) return pointOf(tile, CITY, 600, ALLIED);
+    if (is(-4, 1)) return with(pointOf(tile, CITY, 605, HOSTILE), {{"adornment", 110}});
+    if (is(0, 5)) return with(pointOf(tile, CITY, 603, HOSTILE), {{"show", true}});
+    if (is(3, 3))
+      return with(pointOf(tile, STRONGHOLD, lord.uid, OWN),
+                  {{"strongHoldId", 1}, {"strongHoldLv", 1}, {"strongHoldName", "Eagle Nest"}});
+    if (is(-3, -3))
+      return with(pointOf(tile, STRONGHOLD, lord.uid, OWN), {{"strongHoldId", 2},
+                                                             {"strongHoldLv", 1},
+                                                             {"strongHoldName", "New Keep"},
+                                                             {"strongHoldNew", 1},
+                                                             {"strongHoldtime", 900}});
+    if (is(-2, 3)) return monster(tile, 1);
+    if (is(2, -3)) return monster(tile, 5);
+    if (is(-2, -1)) return with(pointOf(tile, LAND, 0, NOBODYS), {{"eventId", 1}, {"etime", 9'000'000}});
+    if (is(1, 3)) return with(pointOf(tile, LAND, 0, NOBODYS), {{"eventId", 5}, {"etime", 9'000'000}});
+    if (is(3, -1)) return with(pointOf(tile, LAND, lord.uid, OWN), {{"pstatus", 1}, {"time", 1200}});
+    if (is(-3, 3)) return with(pointOf(tile, LAND, 605, HOSTILE), {{"pstatus", 2}, {"time", 1200}});
+    if (is(2, 2)) return with(pointOf(tile, LAND, lord.uid, OWN), {{"devId", 1}});
+    if (std::abs(off.x) <= 2 && std::abs(off.y) <= 2 && isDry(tile))
+      return pointOf(tile, LAND, lord.uid, OWN);
+    return {};
+  }
+  static Value monster(Tile tile, int64_t id) {
+    return with(pointOf(tile, LAND, 0, NOBODYS), {{"bossId", id}, {"bossTime", 9'000'000}, {"bossHp", 100}});
+  }
+
+  std::optional<Value> pointAt(Tile tile) const {
+    if (const auto changed = changed_.find(tile); changed != changed_.end()) return changed->second;
+    if (auto known = nearHome(tile)) return known;
+    if (!isDry(tile)) return {};
+    const uint32_t luck = chance(tile, 1) % 1000;
+    const auto uid = int64_t(500 + chance(tile, 2) % 300);
+    if (luck < 14) return pointOf(tile, CITY, uid, neighbours[size_t(uid) % std::size(neighbours)].state);
+    if (luck < 22) return monster(tile, 1 + int64_t(chance(tile, 3) % 6));
+    if (luck < 28)
+      return with(pointOf(tile, LAND, 0, NOBODYS),
+                  {{"eventId", 1 + int64_t(chance(tile, 3) % 5)}, {"etime", 9'000'000}});
+    // Land around the cities of others.
+    for (const Tile by : {Tile{1, 0}, {0, 1}, {-1, 0}, {0, -1}, {1, 1}, {-1, 1}})
+      if (const Tile next{tile.x + by.x, tile.y + by.y}; isDry(next) && chance(next, 1) % 1000 < 14) {
+        const auto lord = int64_t(500 + chance(next, 2) % 300);
+        return pointOf(tile, LAND, lord, neighbours[size_t(lord) % std::size(neighbours)].state);
+      }
+    return {};
+  }
+
+  void look(Tile middle) {
+    constexpr int64_t sight = 12, smallMap = 36, apart = 50;
+    Value points = Value::list(), owners = Value::list(), signs = Value::list(), forts = Value::list();
+    std::map<int64_t, bool> told;
+    constexpr int64_t smallLand = 100;
+    if (away_ && middle.x <= smallLand && middle.y <= smallLand) return lookAway();
+    for (int64_t y = middle.y - smallMap; y <= middle.y + smallMap; y++)
+      for (int64_t x = middle.x - smallMap; x <= middle.x + smallMap; x++) {
+        const Tile tile{x, y};
+        const bool isNear = std::abs(x - middle.x) <= sight && std::abs(y - middle.y) <= sight;
+        if (x > 0 && y > 0 && x < 1200 && y < 1200 && x % apart == 0 && y % apart == 0) {
+          signs.push(Value::list({x, y, FORT_SIGN}));
+          if (isNear && !(tile == Tile{600, 600})) forts.push(fortAt(tile));
+        }
+        const auto point = pointAt(tile);
+        if (!point) continue;
+        const int64_t uid = (*point)["uid"].toInt();
+        if ((*point)["type"].toInt() == CITY)
+          signs.push(Value::list({x, y,
+                                  uid == lord.uid                       ? OWN_SIGN
+                                  : (*point)["state"].toInt() == ALLIED ? ALLIED_SIGN
+                                                                        : HOSTILE_SIGN}));
+        if (!isNear) continue;
+        points.push(*point);
+        if (uid > 0 && !std::exchange(told[uid], true)) owners.push(owner(uid));
+      }
+    lord.tell(MsgType::WORLD_MAP_VIEW, Value::table({{"list", owners},
+                                                     {"plist", points},
+                                                     {"flist", forts},
+                                                     {"mini", signs},
+                                                     {"max_cell_nums", 200},
+                                                     {"distance", 20},
+                                                     {"max_line", 50}}));
+    if (!std::exchange(roadsTold_, true)) tellRoads();
+  }
+
+  // ---- forts
+  /// The alliance holds those around its lords.
+  bool isOurs(Tile fort) const { return std::hypot(fort.x - home_.x, fort.y - home_.y) < 40; }
+  Value fortAt(Tile tile) const {
+    Value fort = with(pointOf(tile, FORT, 0, isOurs(tile) ? ALLIED : NOBODYS),
+                      {{"defense", 100}, {"srcDefense", 100}});
+    if (isOurs(tile)) return with(fort, {{"name", "OAK"}, {"mine", 1}});
+    if (chance(tile, 4) % 3 == 0) return with(fort, {{"name", "WLF"}, {"mine", 0}});
+    return fort;
+  }
+  Value allForts() const {
+    Value forts = Value::list();
+    for (int64_t x = 50; x < 1200; x += 50)
+      for (int64_t y = 50; y < 1200; y += 50) forts.push(fortAt({x, y}));
+    return forts;
+  }
+  void tellForts() const {
+    lord.tell(MsgType::WORLD_FORTRESS_INIT,
+              Value::table({{"point", Value::list()}, {"mpoint", Value::list()}}));
+    lord.tell(MsgType::WORLD_FORTRESS_FAMILY_INIT, Value::table({{"list", allForts()}}));
+  }
+  void tellRoads() const {
+    Value held = Value::list();
+    const Value forts = allForts();
+    for (const Value& fort : forts.items())
+      if (isOurs(tileOf(fort))) held.push(Value::table({{"x", fort["x"]}, {"y", fort["y"]}, {"occ", 1}}));
+    lord.tell(MsgType::WORLD_FORTRESS_UPDATE, Value::table({{"list", held}}));
+  }
+
+  // ---- the lord's own city
+  void moveCity(Tile to) {
+    const int64_t moves = std::max<int64_t>(lord.info()["moveCity"].toInt(2), 1);
+    const int64_t price = moves > 1 ? (moves - 1) * 500 : 0;
+    if (price && !lord.pay({{GEMS, price}})) return;
+    const Tile from = std::exchange(home_, to);
+    lord.info().set("moveCity", moves + 1);
+    lord.info().set("x", to.x);
+    lord.info().set("y", to.y);
+    lord.tell(MsgType::WORLD_MAP_MOVE_CITY, Value::table({{"moveCity", moves + 1}}));
+    lord.tell(MsgType::MSG_WORLD_REMOVE, Value::table({{"x", from.x}, {"y", from.y}}));
+    lord.tell(MsgType::WORLD_POINT, pointOf(to, CITY, lord.uid, OWN));
+    lord.tell(MsgType::ROLE_ORIGIN_UPDATE, Value::table({{"x", to.x}, {"y", to.y}}));
+  }
+
+  void tellMarks(MsgType type) const {
+    Value own = Value::list();
+    for (const auto& [tile, mark] : marks_) own.push(mark);
+    lord.tell(type, Value::table({{"list", own}}));
+  }
+
+  // ---- the cross server, whose land is small
+  static constexpr Tile camp{50, 40};
+  void visit() {
+    away_ = true;
+    lord.tell(MsgType::MSG_CROSS_PLAYER_ENTRY,
+              Value::table({{"x", camp.x},
+                            {"y", camp.y},
+                            {"ts", Value::list({Value::table({{"x", 50}, {"y", 50}, {"my", 0}})})},
+                            {"lansize", 0},
+                            {"maxLansize", 10},
+                            {"moveCity", 1}}));
+  }
+  void lookAway() const {
+    Value points = Value::list({pointOf(camp, CITY, lord.uid, OWN), pointOf({46, 43}, CITY, 604, HOSTILE),
+                                pointOf({54, 38}, CITY, 600, ALLIED), pointOf({50, 50}, THRONE, 0, NOBODYS)});
+    lord.tell(
+        MsgType::WORLD_MAP_VIEW,
+        Value::table({{"list", Value::list({owner(lord.uid), owner(604), owner(600)})}, {"plist", points}}));
+  }
+
+  Tile home_{612, 488};
+  std::map<Tile, Value> changed_, marks_;
+  bool away_ = false, roadsTold_ = false;
 };
 
 const Registered<World> registered;

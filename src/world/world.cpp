@@ -4,6 +4,7 @@
 #include "model/UserDataModel.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
+#include "world/scene/CityMove.h"
 #include "world/scene/MapTaps.h"
 
 void openWorldMap(WorldOpening how) {
@@ -28,4 +29,8 @@ void hideWorldMap() {
 void openWorldTile(Tile tile) {
   const WorldOpening there{.targetPos = tile, .landKnown = [tile] { worldMap()->part<MapTaps>().tap(tile); }};
   user().curSceneId == SCENE_CITY ? openWorldLoading(there) : openWorldMap(there);
+}
+
+void openCityMove(Tile tile) {
+  if (worldMap()) worldMap()->part<CityMove>().open(tile);
 }

@@ -27,6 +27,9 @@ void hideWorldMap();
 /// Shows the tile, and once the land around it is known, what the player can do there.
 void openWorldTile(Tile tile);
 
+/// The player chooses where his city moves, from that tile on.
+void openCityMove(Tile tile);
+
 void openLands();
 /// `taxes`: the content of CITY_TAX_INFO.
 void openTaxes(const Value& taxes);

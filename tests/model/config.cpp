@@ -150,7 +150,8 @@ TEST_F(ModelTest, everyItemGivesWhatExists) {
                            : use == 133 ? CfgType::RUNE_DATA
                            : use == 122 ? CfgType::CITY_BUFF
                                         : CfgType::ETC;
-    for (std::string_view choice : me::splitStr(item["useEffect"].toText(), '|'))
+    const std::string effect = item["useEffect"].toText();
+    for (std::string_view choice : me::splitStr(effect, '|'))
       for (const std::string& key : named(choice, counts))
         EXPECT_TRUE(cfgStore().row(target, key)) << toJson(item) << " has no " << key;
   }

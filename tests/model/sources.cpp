@@ -7,6 +7,7 @@
 #include <set>
 #include <vector>
 
+#include "model/dataFiles.h"
 #include "tests/model/ModelTest.h"
 
 namespace fs = std::filesystem;
@@ -72,11 +73,13 @@ TEST_F(ModelTest, everyColumnThatIsReadExists) {
     std::string kind = file.substr(7, file.find_first_of("/.", 7) - 7);
     std::ranges::transform(kind, kind.begin(), [](char letter) { return char(std::toupper(letter)); });
     if (!kinds.contains(kind)) continue;
-    for (const Value& row : cfgStore()[kinds.at(kind)].items())
-      for (const auto& [column, cell] : row.fields()) {
-        columns[kinds.at(kind)].emplace(column);
-        all.emplace(column);
-      }
+    // As they are written, and with what the store adds.
+    for (const Value& rows : {me::readDataFile(file), cfgStore()[kinds.at(kind)]})
+      for (const Value& row : rows.items())
+        for (const auto& [column, cell] : row.fields()) {
+          columns[kinds.at(kind)].emplace(column);
+          all.emplace(column);
+        }
   }
   size_t reads = 0;
   for (const auto& [name, source] : filesBelow(fs::path(RESOURCE_DIR).parent_path() / "src"))

@@ -55,20 +55,21 @@ Text shortly(int64_t number) {
 
 void addSpeedUps(Items& items) {
   struct Kind {
-    int useType, icon;
-    Text name, about;
+    int useType;
+    Text icon, name, about;
   };
-  const std::vector<Kind> kinds = {{112, 3, "Speed-up", "Shortens any job by "},
-                                   {113, 2, "Research Speed-up", "Shortens research by "},
-                                   {114, 21, "Training Speed-up", "Shortens training by "},
-                                   {115, 4, "Healing Speed-up", "Shortens healing by "},
-                                   {116, 16, "Trap Speed-up", "Shortens the making of traps by "}};
+  const std::vector<Kind> kinds = {
+      {112, "hourglass_amber", "Speed-up", "Shortens any job by "},
+      {113, "hourglass_blue", "Research Speed-up", "Shortens research by "},
+      {114, "hourglass_red", "Training Speed-up", "Shortens training by "},
+      {115, "hourglass_green", "Healing Speed-up", "Shortens healing by "},
+      {116, "hourglass_purple", "Trap Speed-up", "Shortens the making of traps by "}};
   const std::vector<std::pair<int, Text>> spans = {
       {600, "10 min"}, {1800, "30 min"}, {10800, "3 h"}, {43200, "12 h"}, {259200, "3 d"}};
   for (int kind = 0; const Kind& k : kinds) {
     for (int span = 1; const auto& [seconds, text] : spans) {
-      items.add(1000 + kind * 10 + span, k.name + " " + text, {std::to_string(k.icon), 1 + span, text},
-                Items::boosts, k.useType, seconds, k.about + text + ".");
+      items.add(1000 + kind * 10 + span, k.name + " " + text, {k.icon, 1 + span, text}, Items::boosts,
+                k.useType, seconds, k.about + text + ".");
       ++span;
     }
     ++kind;

@@ -1,5 +1,6 @@
 #include "engine/draw/Window.h"
 
+#include <GLES2/gl2.h>
 #include <SDL2/SDL.h>
 #include <fmt/format.h>
 
@@ -67,6 +68,7 @@ struct Window::Inside {
   Size view;
   SDL_Window* window = nullptr;
   SDL_GLContext context = nullptr;
+  bool offscreen = false;
   int width = 0, height = 0;          // pixels
   std::vector<SDL_FingerID> fingers;  // finger n has the id n + 1; 0 marks a free one
 
@@ -193,6 +195,7 @@ Window::Window(Options options) {
     throw std::runtime_error(fmt::format("Can't open a window with OpenGL ES 2: {}", SDL_GetError()));
   SDL_GL_SetSwapInterval(1);
   SDL_StopTextInput();
+  inside_->offscreen = std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen";
   inside_->measure();
 }
 
@@ -205,7 +208,11 @@ std::vector<Input> Window::poll() {
   return inputs;
 }
 
-void Window::present() { SDL_GL_SwapWindow(inside_->window); }
+void Window::present() {
+  SDL_GL_SwapWindow(inside_->window);
+  // Without a display nothing else waits for the renderer, and frames would pile up in memory.
+  if (inside_->offscreen) glFinish();
+}
 int Window::width() const { return inside_->width; }
 int Window::height() const { return inside_->height; }
 

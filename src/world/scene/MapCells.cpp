@@ -19,6 +19,9 @@ void MapCells::init() {
   onScene({WORLD_FORT_HERO_OPEN}, [this](const Value& c) { update({c["x"].toInt(), c["y"].toInt()}); });
   onScene(MSG_WORLD_REMOVE, [this](const Value& c) { remove({c["x"].toInt(), c["y"].toInt()}); });
   onScene({WORLD_THRONE_STRATEGY_START}, [this] { update(THRONE_TILE); });
+  onScene({WORLD_ARMY_DP, WORLD_ARMY_DP_UPDATE, WORLD_MAP_ARMY_REMOVE_TABLE, WORLD_MAP_ARMY_STATE,
+           WORLD_BATTLE_INFO},
+          [this] { troopsChanged_ = true; });
   onScene(MAP_BOSS_REMOVE, [this](const Value& c) { update({c["x"].toInt(), c["y"].toInt()}); });
 }
 
@@ -110,9 +113,18 @@ mapCellBase* MapCells::at(Tile tile) const {
   return shown == cells_.end() ? nullptr : shown->second;
 }
 
-void MapCells::refreshTroops(Tile tile) {
-  mapCellBase* shown = at(tile);
-  shown ? shown->refreshContent() : update(tile);
+/// Once all that a message has changed is known: places show who stays there.
+void MapCells::onFrame(double) {
+  if (!std::exchange(troopsChanged_, false)) return;
+  std::set<int64_t> now;
+  for (const auto& [id, troop] : worldMapData().troopData)
+    if (std::ranges::count(std::initializer_list<int64_t>{TROOP_STATE_STATIONED, TROOP_STATE_EVENT_OCCUPY,
+                                                          TROOP_STATE_DIGGING, TROOP_STATE_THRONE_STATIONED},
+                           troop->m_Status))
+      now.insert(me::tileToFortId(troop->m_OriPoint));
+  std::set<int64_t> all = now;
+  all.merge(std::exchange(garrisons_, now));
+  for (const int64_t place : all) update(me::fortIdToTile(place));
 }
 
 // ---------------------------------------------------------------- forts, the throne and the edge

@@ -22,13 +22,12 @@ class MapCells final : public MapPart {
   void update(Tile tile);
   /// Null where nothing is shown.
   mapCellBase* at(Tile tile) const;
-  /// Troops have come, gone or changed there.
-  void refreshTroops(Tile tile);
   size_t count() const { return cells_.size(); }
 
  private:
   void init() override;
   void onMove(Vec2 by) override;
+  void onFrame(double seconds) override;
   void onHide() override;
   void onLeaveLand() override { forgetAll(); }  // the state knows of the next one already
   void onNewLand() override;
@@ -51,6 +50,8 @@ class MapCells final : public MapPart {
   // By tileToFortId, which says the same on every land.
   std::unordered_map<int64_t, mapCellBase*> cells_;
   std::set<int64_t> tinted_;
+  std::set<int64_t> garrisons_;  // where troops stay
+  bool troopsChanged_ = false;
   std::vector<Weak<Node>> releaseList_;  // hidden, still to be destroyed
   Timer request_, release_;
   Tile landmarksAt_{-1000, -1000};  // where those in view were last looked for

@@ -153,7 +153,7 @@ void MapHud::drawMinimap(const Value& marks) {
     const int64_t kind = mark[2].toInt();
     if (kind < 1 || kind > std::ssize(pictures)) continue;
     auto& image = minimap_.make<Image>(pictures[kind - 1]);
-    image.setScale(0.5);
+    image.setScale(0.4);
     image.setPosition(middle +
                       (map().ground().pointOf({mark[0].toInt(), mark[1].toInt()}) - seen) * (1 / scale));
   }

@@ -13,6 +13,7 @@
 #include "protocol/codes.h"
 #include "task/task.h"
 #include "world/actions/tileMenu.h"
+#include "world/scene/CityMove.h"
 
 void MapTaps::init() {
   map().ground().onTap = own([this](Tile tile) { onTap(tile); });
@@ -72,6 +73,7 @@ std::optional<Tile> MapTaps::tutorialTile() {
 }
 
 void MapTaps::onTap(Tile tile) {
+  if (map().part<CityMove>().isOpen()) return;
   map().setCursor(tile);
   if (!user().scenePopupsReady) return close();
   if (const auto lesson = tutorialTile()) {

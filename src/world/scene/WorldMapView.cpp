@@ -11,6 +11,7 @@
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "task/task.h"
+#include "world/scene/CityMove.h"
 #include "world/scene/MapCells.h"
 #include "world/scene/MapEffects.h"
 #include "world/scene/MapHud.h"
@@ -45,6 +46,7 @@ void WorldMapView::init() {
   add<MapWindows>();
   add<MapEffects>();
   add<MapSky>();
+  add<CityMove>();
 }
 
 void WorldMapView::onEnter() {

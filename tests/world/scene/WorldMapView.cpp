@@ -23,10 +23,10 @@ TEST_F(MapTest, aRowOfDragsAsksOnceForTheLastPlace) {
     stage.drag("mapGround", {-250, 0});
     stage.wait(0.1);
   }
-  EXPECT_EQ(countSent(MsgType::WORLD_MAP_VIEW), 0);
+  EXPECT_EQ(std::ranges::count(stage.sent, MsgType::WORLD_MAP_VIEW, &Message::t), 0);
   stage.wait(0.5);
-  ASSERT_EQ(countSent(MsgType::WORLD_MAP_VIEW), 1);
-  const Value c = lastSent(MsgType::WORLD_MAP_VIEW).c;
+  ASSERT_EQ(std::ranges::count(stage.sent, MsgType::WORLD_MAP_VIEW, &Message::t), 1);
+  const Value c = parseJson(stage.lastSent(MsgType::WORLD_MAP_VIEW));
   EXPECT_EQ(c["opt"].toInt(), 1);
   EXPECT_EQ((Tile{c["x"].toInt(), c["y"].toInt()}), map().ground().centre());
 }
@@ -49,11 +49,11 @@ TEST_F(MapTest, theFirstQuestionAfterAStayInTheCityIsMarked) {
   user().worldMapViewOpt = 0;
   openWorldMap();
   stage.wait(1);
-  EXPECT_EQ(lastSent(MsgType::WORLD_MAP_VIEW).c["opt"].toInt(), 0);
+  EXPECT_EQ(parseJson(stage.lastSent(MsgType::WORLD_MAP_VIEW))["opt"].toInt(), 0);
   map().jumpTo({40, 40}, Arrival::lookForBosses);
   stage.wait(1);
-  EXPECT_EQ(lastSent(MsgType::WORLD_MAP_VIEW).c["opt"].toInt(), 1);
-  EXPECT_EQ(lastSent(MsgType::WORLD_MAP_VIEW).c["stp"].toInt(), 1);
+  EXPECT_EQ(parseJson(stage.lastSent(MsgType::WORLD_MAP_VIEW))["opt"].toInt(), 1);
+  EXPECT_EQ(parseJson(stage.lastSent(MsgType::WORLD_MAP_VIEW))["stp"].toInt(), 1);
 }
 
 }  // namespace

@@ -69,14 +69,13 @@ void cityMapCell::showLord(const mapCellData& cell, const overLordData& lord) {
 /// What the lord is called, and the totem beside his gate.
 void cityMapCell::showTitle(const mapCellData& cell) {
   constexpr int64_t aboveTheCity = 2;
-  const Value& title = cfgStore().row(CfgType::ROLE_TITLE, cell.title);
-  const bool isShown = cell.title > 0 && title["type"].toInt() == aboveTheCity;
+  const Value title = cell.title > 0 ? cfgStore().row(CfgType::ROLE_TITLE, cell.title) : Value();
+  const bool isShown = title["type"].toInt() == aboveTheCity;
   show(more, isShown ? fmt::format("role_title_{}.png", title["icon"].toText()) : "", {0, 150}, 7);
   const Value& skin = cfgStore().row(CfgType::SKIN_STRENGTHEN, cell.totem);
-  if (Node* beside = show(
-          totem, cell.totem > 0 && cell.showTotem ? fmt::format("skin{}.png", skin["icon"].toText()) : "",
-          {120, -30}, 2))
-    beside->setScale(0.8);
+  const bool hasTotem = cell.totem > 0 && cell.showTotem;
+  Node* beside = show(totem, hasTotem ? fmt::format("skin{}.png", skin["icon"].toText()) : "", {120, -30}, 2);
+  if (beside) beside->setScale(0.8);
 }
 
 // ---------------------------------------------------------------- strongholds
@@ -128,9 +127,9 @@ void fortressMapCell::leave() {
   if (manor_) manor_->remove();
 }
 
-/// Under everything that stands on the land.
+/// Under everything that stands on the land; its edge spreads over it again and again.
 void fortressMapCell::showManor(const mapCellData& cell) {
-  constexpr double width = 6600;
+  constexpr double width = 6600, seconds = 20;
   const int64_t state = cell.getOccState();
   const std::string picture = state == OCC_STATE_HOSTILE  ? "manor2.png"
                               : state == OCC_STATE_ALLIED ? "manor3.png"
@@ -138,12 +137,15 @@ void fortressMapCell::showManor(const mapCellData& cell) {
   if (!manor_) {
     auto& land = map().ground().layer(MapLayer::ground).make<Image>(picture);
     land.setPosition(node().position());
-    land.setOpacity(90);
+    land.setScale(width / land.size().width);
+    auto& edge = land.make<Image>(picture);
+    edge.setPosition({land.size().width / 2, land.size().height / 2});
+    edge.run(Action::forever(Action::sequence({Action::scaleTo(0, 0), Action::scaleTo(seconds, 1)})));
     manor_ = land;
   }
   auto& land = static_cast<Image&>(*manor_);
   land.setPicture(picture);
-  land.setScale(width / land.size().width);
+  static_cast<Image&>(*land.children().front()).setPicture(picture);
 }
 
 /// A famous general is tried here.

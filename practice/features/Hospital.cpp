@@ -1,0 +1,125 @@
+// The wounded are healed, and the dead revived.
+#include "practice/Feature.h"
+#include "practice/tables.h"
+
+namespace {
+
+constexpr int64_t healingTime = 2;  // what gems pay for
+constexpr int64_t revivalsADay = 50;
+
+Value listOf(const std::map<int64_t, int64_t>& soldiers) {
+  Value list = Value::list();
+  for (const auto& [defId, num] : soldiers)
+    if (num > 0) list.push(Value::table({{"defId", defId}, {"num", num}}));
+  return list;
+}
+
+class Hospital final : public Feature {
+ public:
+  explicit Hospital(Lord& lord) : Feature(lord) {
+    if (lord.isOld()) {
+      lord.wounded = {{101, 120}, {201, 40}};
+      lord.dead = {{101, 30}, {301, 12}};
+    }
+    on(MsgType::CITY_P_REVERT_SOLDIER_VIEW, [this](const Value&) { showWounded(); });
+    on(MsgType::CITY_P_REVERT_SOLDIER, [this](const Value& c) { heal(c); });
+    on(MsgType::CITY_P_RELIVE_SOLDIER_VIEW, [this](const Value&) { showDead(); });
+    on(MsgType::CITY_P_RELIVE_SOLDIER, [this](const Value& c) { revive(c); });
+  }
+
+  void signIn() override {
+    for (const Value running = lord.running(MsgType::CITY_P_REVERT_SOLDIER_FINISH);
+         const Value& job : running.items())
+      lord.tell(MsgType::CITY_P_REVERT_SOLDIER_LINE, job);
+  }
+
+ private:
+  int64_t plot() const { return lord.plotOf("abbey"); }
+
+  void showWounded() const {
+    lord.tell(MsgType::CITY_P_REVERT_SOLDIER_VIEW, Value::table({{"bid", plot()},
+                                                                 {"list", listOf(lord.wounded)},
+                                                                 {"listc", Value::list()},
+                                                                 {"capture", Value::list()},
+                                                                 {"treatNumAdd", 2000}}));
+  }
+
+  /// Who is asked for, and of them only those that lie there.
+  static Amounts chosen(const Value& army, const std::map<int64_t, int64_t>& from) {
+    Amounts chosen;
+    for (const Value& one : army.items()) {
+      const auto there = from.find(one["id"].toInt());
+      const int64_t count = there == from.end() ? 0 : std::min(one["num"].toInt(), there->second);
+      if (count > 0) chosen.emplace_back(there->first, count);
+    }
+    return chosen;
+  }
+
+  void heal(const Value& c) {
+    const Amounts patients = chosen(c["army"], lord.wounded);
+    if (patients.empty()) return lord.refuse("NO_CAN_TREAT_SOLDIER");
+    if (lord.jobOn(plot())) return lord.refuse("IN_TREATING");
+    constexpr int64_t cheaper = 2;  // than training
+    Amounts cost;
+    Value army = Value::list();
+    int64_t count = 0;
+    for (const auto& [defId, num] : patients) {
+      for (const auto& [id, amount] : costOf(row("cfg_soldier", defId), num))
+        cost.emplace_back(id, amount / cheaper);
+      army.push(Value::list({defId, num}));
+      count += num;
+    }
+    const double seconds = double(2 * count - 1) / (1 + lord.property("TreatTime"));
+    const bool atOnce = c["quick"].toBool();
+    if (atOnce ? !lord.payAtOnce(cost, healingTime, seconds) : !lord.pay(cost)) return;
+    const int64_t time = atOnce ? 0 : practiceTime(seconds);
+    const Value job = Value::table(
+        {{"bid", plot()}, {"time", time}, {"ptime", 0}, {"type", c["type"].toInt()}, {"army", army}});
+    lord.tell(MsgType::CITY_P_REVERT_SOLDIER, job);
+    lord.begin({.end = MsgType::CITY_P_REVERT_SOLDIER_FINISH,
+                .plot = plot(),
+                .time = time,
+                .content = job,
+                .done = [this, patients](const Lord::Job& done) {
+                  for (const auto& [defId, num] : patients) {
+                    lord.wounded[defId] -= num;
+                    lord.addSoldiers(defId, num);
+                  }
+                  lord.tell(done.end, Value::table({{"bid", done.plot}, {"type", done.content["type"]}}));
+                }});
+  }
+
+  void showDead() const {
+    int64_t total = 0;
+    for (const auto& [defId, num] : lord.dead) total += num;
+    lord.tell(MsgType::CITY_P_RELIVE_SOLDIER_VIEW, Value::table({{"bid", plot()},
+                                                                 {"total", total},
+                                                                 {"treatNumAdd", revivalsADay},
+                                                                 {"relive", revived_},
+                                                                 {"list", listOf(lord.dead)}}));
+  }
+
+  void revive(const Value& c) {
+    const Amounts chosen = Hospital::chosen(c["army"], lord.dead);
+    double gems = 0;
+    int64_t count = 0;
+    for (const auto& [defId, num] : chosen) {
+      gems += row("cfg_soldier", defId)["fuhuocost"].toNumber() * double(num);
+      count += num;
+    }
+    if (revived_ + count > revivalsADay) return lord.refuse("RELIVE_DAILY_MAX");
+    if (!lord.pay({{GEMS, int64_t(std::ceil(gems / (1 + lord.property("FuHuoDiscount"))))}})) return;
+    revived_ += count;
+    for (const auto& [defId, num] : chosen) {
+      lord.dead[defId] -= num;
+      lord.addSoldiers(defId, num);
+    }
+    lord.tell(MsgType::CITY_P_RELIVE_SOLDIER, Value::table({{"bid", plot()}}));
+  }
+
+  int64_t revived_ = 0;
+};
+
+const Registered<Hospital> registered;
+
+}  // namespace

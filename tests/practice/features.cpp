@@ -1,0 +1,62 @@
+#include "tests/practice/PracticeTest.h"
+
+namespace {
+
+constexpr int barracks = 3001, gate = 5001, hospital = 3005, militia = 101, spikes = 501;
+
+Value army(int soldier, int count) { return Value::list({Value::table({{"id", soldier}, {"num", count}})}); }
+
+}  // namespace
+
+TEST_F(PracticeTest, whatBuildingsOfferIsAnswered) {
+  signIn();
+  for (const Message& command :
+       {build::CITY_P_SOLDIER_VIEW(barracks), build::CITY_P_SOLDIER_VIEW(gate), build::CITY_TAX_INFO(),
+        build::CITY_TAX_GET({}, 0), build::CITY_P_REVERT_SOLDIER_VIEW({}),
+        build::CITY_P_RELIVE_SOLDIER_VIEW(), build::MSG_ADORNMENT_LIST(), build::MSG_ADORNMENT_EQUIPT(1),
+        build::WORLD_FORT_HERO_IDENTIFY_LIST(), build::ROLE_BUILD_DATA_RERESH(),
+        build::WORLD_MAP_VIEW(612, 488)})
+    EXPECT_TRUE(ask(command)) << msgName(command.t);
+  EXPECT_EQ(server.unanswered(), "");
+  connection.send(build::MSG_WE_CHAT_CODE());
+  ask(build::CITY_TAX_INFO());
+  EXPECT_EQ(server.unanswered(), "MSG_WE_CHAT_CODE");
+  EXPECT_EQ(server.unanswered(), "");
+}
+
+TEST_F(PracticeTest, soldiersAndTrapsAreMadeOneByOneOrForGems) {
+  signIn();
+  for (const auto& [plot, kind] : {std::pair{barracks, militia}, {gate, spikes}}) {
+    EXPECT_EQ(ask(build::CITY_P_SOLDIER(kind, 3, plot))["num"].toInt(), 3);
+    EXPECT_EQ(hear(MsgType::CITY_P_SOLDIER_FINISH)["num"].toInt(), 2);
+    connection.send(build::CITY_P_SOLDIER(kind, 3, plot));  // it is busy
+    EXPECT_TRUE(hear(MsgType::ERROR_ALERT));
+    ask(build::CITY_QUICK_GEM(plot));
+    EXPECT_EQ(hear(MsgType::ROLE_GEM_UPDATE)["value"].toInt(), kind == militia ? 5399 : 5398);
+    EXPECT_EQ(hear(MsgType::CITY_P_SOLDIER_FINISH)["num"].toInt(), 0);
+  }
+}
+
+TEST_F(PracticeTest, theWoundedAreHealedAndTheDeadRevivedWithinTheDaysLimit) {
+  signIn();
+  const int64_t before = ask(build::CITY_P_REVERT_SOLDIER_VIEW({}))["list"][0]["num"].toInt();
+  EXPECT_EQ(ask(build::CITY_P_REVERT_SOLDIER(army(militia, 20), 0, 0))["bid"].toInt(), hospital);
+  server.order("finish");
+  EXPECT_EQ(hear(MsgType::CITY_P_REVERT_SOLDIER_FINISH)["bid"].toInt(), hospital);
+  EXPECT_EQ(ask(build::CITY_P_REVERT_SOLDIER_VIEW({}))["list"][0]["num"].toInt(), before - 20);
+
+  ask(build::CITY_P_RELIVE_SOLDIER(army(militia, 30), 1));
+  const Value left = ask(build::CITY_P_RELIVE_SOLDIER_VIEW());
+  EXPECT_EQ(left["relive"].toInt(), 30);
+  EXPECT_EQ(left["total"].toInt(), 12);
+}
+
+TEST_F(PracticeTest, nobodySpendsWhatHeLacks) {
+  signIn();
+  connection.send(build::EXPCHAGE_GEM(601));  // of 600
+  EXPECT_EQ(hear(MsgType::ERROR_ALERT)["alert"], Value("PAY_GEM_NOT_ENOUGH"));
+  received.clear();
+  ask(build::EXPCHAGE_GEM(600));
+  EXPECT_EQ(hear(MsgType::ROLE_PAYGEM_UPDATE)["value"].toInt(), 0);
+  EXPECT_EQ(hear(MsgType::ROLE_GEM_UPDATE)["value"].toInt(), 6000);
+}

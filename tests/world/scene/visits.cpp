@@ -1,0 +1,107 @@
+// Coming and going, marks, taps, the move of the city and the land of the cross server.
+#include <fmt/format.h>
+#include "model/records/cross.h"
+#include "tests/world/scene/MapStage.h"
+#include "world/scene/CityMove.h"
+#include "world/scene/MapMarks.h"
+
+namespace {
+
+TEST_F(MapTest, theCompassPointsHomeFromAfar) {
+  user().majorCityCrood = {300, 320};
+  enterMap({300, 320});
+  EXPECT_FALSE(stage.shows("worldCompass"));
+  map().jumpTo({300, 350});
+  EXPECT_EQ(stage.text("disTxt"), "30 tiles");
+  EXPECT_GT(stage.find("compassIco")->rotation(), 0);  // up and to the right
+  stage.tap("worldCompass");
+  EXPECT_EQ(map().ground().centre(), (Tile{300, 320}));
+}
+
+TEST_F(MapTest, theSmallMapMovesAlong) {
+  enterMap();
+  stage.receive(MsgType::WORLD_MAP_VIEW, R"({"mini": [[300, 320, 1], [301, 321, 3], [1, 1, 9]]})");
+  auto& marks = stage.find("Panel_miniMap")->children();
+  ASSERT_EQ(marks.size(), 2u);
+  const Vec2 before = marks[0]->position();
+  stage.drag("mapGround", {100, 50});
+  EXPECT_NEAR(marks[0]->position().x, before.x + 2, 0.01);
+  stage.receive(MsgType::WORLD_MAP_VIEW, "{}");
+  EXPECT_EQ(marks.size(), 2u);
+}
+
+TEST_F(MapTest, marksComeAndGo) {
+  enterMap();
+  stage.receive(MsgType::WORLD_MARK_LIST, R"({"list": [{"x": 300, "y": 321, "name": "Mill"}],
+                                        "family": [{"x": 301, "y": 321, "type": 2, "read": 0}]})");
+  stage.receive(MsgType::WORLD_MARK_ADD, R"({"list": [{"x": 300, "y": 321, "name": "Old mill"}]})");
+  auto& marks = map().part<MapMarks>();
+  ASSERT_EQ(marks.own().size(), 1u);
+  EXPECT_EQ(marks.own().begin()->second.name, "Old mill");
+  EXPECT_TRUE(stage.shows("ownMark") && stage.shows("allianceMark") && marks.hasUnread());
+  stage.receive(MsgType::WORLD_MARK_DELETE, R"({"x": 300, "y": 321, "type": 0})");
+  EXPECT_FALSE(stage.shows("ownMark"));
+  stage.receive(MsgType::MAP_MARK_KING, R"({"list": [{"x": 300, "y": 321}]})");
+  EXPECT_TRUE(stage.shows("kingMark"));
+}
+
+TEST_F(MapTest, theThroneIsAskedAboutFirst) {
+  enterMap(THRONE_TILE);
+  stage.tap("mapGround");
+  EXPECT_EQ(std::ranges::count(stage.sent, MsgType::WORLD_THRONE_CREATE, &Message::t), 1);
+}
+
+TEST_F(MapTest, theCityMovesOnlyToFreeLandOfItsOwn) {
+  enterMap();
+  user().movecity = 3;
+  const auto own = [this](int x0, int state) {
+    std::string points;
+    for (int x = x0; x < x0 + 2; x++)
+      for (int y = 319; y < 321; y++)
+        points += fmt::format(R"({}{{"x": {}, "y": {}, "type": 0, "uid": 7, "state": {}}})",
+                              points.empty() ? "" : ",", x, y, state);
+    stage.receive(MsgType::WORLD_MAP_VIEW, "{\"plist\": [" + points + "]}");
+  };
+  own(320, 2);
+  own(326, 1);
+  for (const auto& [x, may] : {std::pair{321, true}, {327, false}, {303, false}}) {
+    openCityMove({x, 320});
+    stage.wait(0.1);
+    EXPECT_EQ(stage.find("btn_ok")->enabled(), may) << x;
+    EXPECT_FALSE(stage.shows("btnPanel"));
+    EXPECT_EQ(stage.text("text_num"), "1,000");
+    stage.tap("btn_cancel");
+    EXPECT_TRUE(stage.shows("btnPanel"));
+  }
+  openCityMove({327, 320});
+  const Vec2 back = map().ground().pointOf({327, 320}) - map().ground().pointOf({321, 320});
+  stage.drag("mapGround", back);
+  stage.tap("btn_ok");
+  const Value c = parseJson(stage.lastSent(MsgType::WORLD_MAP_MOVE_CITY));
+  EXPECT_EQ((Tile{c["x"].toInt(), c["y"].toInt()}), (Tile{321, 320}));
+}
+
+TEST_F(MapTest, theCrossServerHasALandOfItsOwn) {
+  enterMap();
+  user().Cross_Sever_Status = SERVER_CROSS;
+  user().curSceneId = SCENE_CROSS_WORLD;
+  for (const auto& [kind, file] : {std::pair{int64_t(CROSS_ACT_NETBATTLE), "maps/netMap.tmx"},
+                                   {int64_t(CROSS_ACT_FLAG), "maps/flag.tmx"},
+                                   {int64_t(99), "maps/netMap.tmx"}}) {
+    user().crossId = kind;
+    openWorldMap({.targetPos = Tile{40, 41}});
+    stage.wait(1);
+    EXPECT_EQ(map().ground().file(), file);
+    EXPECT_EQ(map().ground().land().columns(), 101);
+    EXPECT_EQ(map().ground().centre(), (Tile{40, 41}));
+  }
+  user().crossId = CROSS_ACT_NETBATTLE;
+  openWorldMap({.targetPos = Tile{40, 41}});
+  user().Cross_Sever_Status = SERVER_MAIN;
+  user().curSceneId = SCENE_WORLD;
+  openWorldMap({.targetPos = Tile{300, 320}});
+  stage.wait(1);
+  EXPECT_EQ(map().ground().land().columns(), 1201);
+}
+
+}  // namespace
