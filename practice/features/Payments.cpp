@@ -19,6 +19,7 @@ constexpr Pack packs[] = {{1, "$0.99", 60, 0, 60},    {2, "$4.99", 300, 30, 300}
 class Payments final : public Feature {
  public:
   explicit Payments(Lord& lord) : Feature(lord) {
+    lord.takeFromAccount(MsgType::RECHARGE);  // these packs take their place
     on(MsgType::RECHARGE_CHECK, [this](const Value& c) { this->lord.tell(MsgType::RECHARGE_CHECK, c); });
     onWeb("/pelko-pay/kxCommonorder", [this](const WebQuery& query) { return open(query("id")); });
     onWeb("/pelko-pay/apple/buyverify", [this](const WebQuery& query) { return verify(query); });

@@ -68,8 +68,7 @@ void allianceshop::refresh() {
   setText("Text_1", me::formatThousands(double(user().allianceGivenData->gongxian)));
   const double saved = 100 - marketRate();
   setText("saleNum", saved > 0 ? formatText("tid90814", saved) : "");
-  for (const char* level : {"Text_vipLevel", "Text_vipLevel_0"})
-    setText(level, "VIP" + std::to_string(user().vip));
+  setText("Text_vipLevel", "VIP" + std::to_string(user().vip));
   setText("paygem", me::formatThousands(double(user().paygem)));
   goods_.showShop(shopId(), [](const shopItemData& goods) { return std::pair(goods.sort, goods.id); });
 }

@@ -50,7 +50,7 @@ class vipView final : public View {
   void showGifts(Node& page, int64_t level);
   void buyPack(int64_t level, const Gifts& gifts);
   void buyLevel();
-  int64_t missingPoints() const { return pointsFor(user().vip + 1) - user().vipExp; }
+  int64_t missingPoints() const { return std::max<int64_t>(pointsFor(user().vip + 1) - user().vipExp, 0); }
 
   PageView& pages_ = widget<PageView>("improvePv");
 };
@@ -110,6 +110,7 @@ void vipView::showArrows() {
 
 void vipView::fillPage(Node& page, int64_t level) {
   Row& body = viewOn<Row>(page.add(cloneOf("improveBody")));
+  body.node().tag = level;
   body.setText("Text_34", formatText("tid90775", level));
   std::vector<Value> privileges;
   const Value& rows = cfgStore().row(CfgType::VIP_LEVEL, level);

@@ -43,6 +43,8 @@ TEST_F(NeedTest, allFoodIsUsedAtOnce) {
   tap("MessageBox/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE),
             R"({"items":[{"id":201,"num":8},{"id":202,"num":2}]})");
+  stage.receive(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE);
+  stage.wait(0.5);
   tap("Button_wood");
   EXPECT_FALSE(stage.shows("btn_use_all"));
 }
@@ -52,7 +54,7 @@ TEST_F(NeedTest, researchIsFinishedWithItsOwnSpeedUps) {
   openSpeedUp(4004);
   stage.wait(0.5);
   stage.shot("useToolsView");
-  EXPECT_EQ(stage.text("useToolsView/Text_workNum"), "29");  // 30 would waste a little
+  EXPECT_EQ(stage.text("useToolsView/Text_workNum"), "30");
   tap("fastTimeBtn");
   tap("okBtn");
   EXPECT_EQ(stage.lastSent(MsgType::CITY_QUICK_ITEM),

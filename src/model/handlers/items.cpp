@@ -107,6 +107,7 @@ void shop(const Value& c) {
   const int64_t id = c["shopId"].toInt();
   if (id == SHOP_SHIP || c.has("score"))
     u.shopLimit.put(id, std::make_shared<shopLimitData>(shopLimitData{c}));
+  if (id == SHOP_TURNPLATE) u.turnplateScore = c["score"].toInt(u.turnplateScore);
   if (id == SHOP_ELEVEN) u.elevenShopInfos = std::make_shared<elevenShopData>(elevenShopData{c});
   putGoods(id, c["list"]);
 }
