@@ -2,9 +2,10 @@
 # Runs the compiler through its cache. Precompiled headers are made anew in each checkout, since they remember the very
 # files that they come from; the cache tells them apart by their text, so that checkouts share all that is compiled with
 # them.
-output='' last=''
+output='' files='' last=''
 for argument; do
   [ "$last" = -o ] && output=$argument
+  [ "$last" = -MF ] && files=$argument
   last=$argument
 done
 case $output in
@@ -12,6 +13,10 @@ case $output in
   rm -f "$output"
   "$@" -E -P -fno-pch-preprocess && md5sum <"$output" >"$output.sum"
   exec "$@"
+  ;;
+*.pch)
+  "$@" && sed 's/^[^ ]*://; s/\\$//' "$files" | xargs cat | md5sum >"$output.sum"
+  exit
   ;;
 esac
 exec "$CCACHE" "$@"

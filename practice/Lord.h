@@ -68,7 +68,7 @@ class Lord {
 
   // ---- goods
   int64_t owned(int64_t id) const;
-  /// What a stack of the backpack consists of, by its uid; 0 if there is none.
+  /// What lies in that place of the backpack; 0: nothing.
   int64_t itemAt(int64_t uid) const;
   /// Takes it all, or refuses and takes nothing.
   [[nodiscard]] bool pay(const Amounts& price);

@@ -24,6 +24,7 @@
 #include "model/constants.h"
 #include "protocol/build.h"
 #include "shell/shell.h"
+#include "world/march/march.h"
 
 namespace fs = std::filesystem;
 
@@ -148,7 +149,11 @@ int run(const Arguments& arguments) {
         {"roles", openRoles},
         {"notices", openNoticesShowcase},
         {"blocks", openBlocks},
-        {"cityMove", [] { openCityMove({614, 489}); }},
+        {"marches", openMarchShowcase},
+        {"cityMove",
+         [] {
+           openCityMove({614, 489});
+         }},
         {"discounts", [] { request(build::SHOP_INIT(SHOP_ELEVEN), [](auto&) { openDiscountShop(); }); }},
         {"treasures", [] { openScoreShop(SHOP_TURNPLATE); }},
         {"ways", [] { openWaysToGet(80); }}};

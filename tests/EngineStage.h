@@ -5,6 +5,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
+#include <fstream>
 
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"
@@ -56,6 +57,14 @@ class EngineStage {
   void skip(double seconds) {
     engine.clock.wind(seconds);
     engine.update();
+  }
+  /// A layout below res/layouts with nothing in it, as a faulty update may bring it.
+  void emptyLayout(const std::string& file) {
+    const auto path = folder_ / "faulty/layouts" / file;
+    std::filesystem::create_directories(path.parent_path());
+    std::ofstream(path) << "<layout/>";
+    engine.files.addSearchPath(folder_ / "faulty", true);
+    engine.refreshResources();
   }
   void tap(Vec2 at) {
     engine.touches.began(0, at);

@@ -1,4 +1,6 @@
 // What is in the bag is used, opened and taken apart.
+#include "practice/features/Items.h"
+
 #include <algorithm>
 #include <sstream>
 
@@ -17,6 +19,29 @@ Amounts contentsOf(std::string_view text, int64_t times) {
   return contents;
 }
 
+enum UseType : int64_t {
+  goldItem = 108,
+  foodItem,
+  woodItem,
+  stoneItem,
+  sealedGold = 142,
+  sealedFood,
+  sealedWood,
+  sealedStone,
+  pack = 100,
+  vipPoints = 106,
+  vipTime,
+  staminaItem = 120,
+  choice = 132,
+  soldiers = 138,
+  cultureChoice
+};
+int64_t resourceOf(int64_t useType) {
+  constexpr int64_t kinds[] = {GOLD, FOOD, WOOD, STONE};
+  if (useType >= goldItem && useType <= stoneItem) return kinds[useType - goldItem];
+  return useType >= sealedGold && useType <= sealedStone ? kinds[useType - sealedGold] : 0;
+}
+
 class Items final : public Feature {
  public:
   explicit Items(Lord& lord) : Feature(lord) {
@@ -32,76 +57,12 @@ class Items final : public Feature {
   void signIn() override { tellBuffs(); }
 
  private:
-  enum UseType : int64_t {
-    goldItem = 108,
-    foodItem,
-    woodItem,
-    stoneItem,
-    sealedGold = 142,
-    sealedFood,
-    sealedWood,
-    sealedStone,
-    pack = 100,
-    vipPoints = 106,
-    vipTime,
-    staminaItem = 120,
-    choice = 132,
-    soldiers = 138,
-    cultureChoice
-  };
-  static int64_t resourceOf(int64_t useType) {
-    constexpr int64_t kinds[] = {GOLD, FOOD, WOOD, STONE};
-    if (useType >= goldItem && useType <= stoneItem) return kinds[useType - goldItem];
-    return useType >= sealedGold && useType <= sealedStone ? kinds[useType - sealedGold] : 0;
-  }
-
-  /// Those that are used have been paid. Returns what the client doesn't see by itself.
-  Amounts apply(int64_t defId, int64_t count, int64_t chosen) {
-    const Value& item = row("etc", defId);
-    const int64_t useType = item["useType"].toInt(), effect = item["useEffect"].toInt() * count;
-    const std::string text = item["useEffect"].toText();
-    if (const int64_t resource = resourceOf(useType)) {
-      lord.give({{resource, effect}});
-      return {{resource, effect}};
-    }
-    switch (useType) {
-      case pack:
-        lord.give(contentsOf(text, count));
-        break;
-      case choice:
-      case cultureChoice:
-        for (std::string part = text; char& mark : part)
-          if (mark == '|') mark = ',';
-        for (const auto& one : contentsOf(text, count))
-          if (one.first == chosen) {
-            lord.give({one});
-            return {one};
-          }
-        break;
-      case vipPoints:
-        addVip(lord, effect);
-        break;
-      case vipTime:
-        addVip(lord, 0, effect * 1000);
-        break;
-      case staminaItem:
-        lord.info().set("power", lord.info()["power"].toInt(100) + effect);
-        lord.tell(MsgType::ROLE_POWER_UPDATE,
-                  Value::table({{"value", lord.info()["power"]}, {"process", 11}}));
-        break;
-      case soldiers:
-        for (const auto& [soldier, num] : contentsOf(text, count)) lord.addSoldiers(soldier, num);
-        break;
-    }
-    return {};
-  }
-
   void use(const Value& c) {
     const int64_t defId = lord.itemAt(c["itemUid"].toInt()), count = c["amount"].toInt();
     if (!defId || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
     if (!lord.pay({{defId, count}})) return;
     Value gained = Value::list();
-    for (const auto& [id, num] : apply(defId, count, c["constId"].toInt()))
+    for (const auto& [id, num] : applyItems(lord, defId, count, c["constId"].toInt()))
       gained.push(Value::list({id, num}));
     lord.tell(MsgType::ROLE_BACKPACK_USE, Value::table({{"items", gained}}));
   }
@@ -110,7 +71,7 @@ class Items final : public Feature {
     Amounts used;
     for (const Value& one : c["items"].items()) used.emplace_back(one["id"].toInt(), one["num"].toInt());
     if (!lord.pay(used)) return;
-    for (const auto& [id, count] : used) apply(id, count, 0);
+    for (const auto& [id, count] : used) applyItems(lord, id, count);
     lord.tell(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE, c);
   }
 
@@ -152,3 +113,42 @@ class Items final : public Feature {
 const Registered<Items> registered;
 
 }  // namespace
+
+Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
+  const Value& item = row("etc", defId);
+  const int64_t useType = item["useType"].toInt(), effect = item["useEffect"].toInt() * count;
+  const std::string text = item["useEffect"].toText();
+  if (const int64_t resource = resourceOf(useType)) {
+    lord.give({{resource, effect}});
+    return {{resource, effect}};
+  }
+  switch (useType) {
+    case pack:
+      lord.give(contentsOf(text, count));
+      break;
+    case choice:
+    case cultureChoice:
+      for (std::string part = text; char& mark : part)
+        if (mark == '|') mark = ',';
+      for (const auto& one : contentsOf(text, count))
+        if (one.first == chosen) {
+          lord.give({one});
+          return {one};
+        }
+      break;
+    case vipPoints:
+      addVip(lord, effect);
+      break;
+    case vipTime:
+      addVip(lord, 0, effect * 1000);
+      break;
+    case staminaItem:
+      lord.info().set("power", lord.info()["power"].toInt(100) + effect);
+      lord.tell(MsgType::ROLE_POWER_UPDATE, Value::table({{"value", lord.info()["power"]}, {"process", 11}}));
+      break;
+    case soldiers:
+      for (const auto& [soldier, num] : contentsOf(text, count)) lord.addSoldiers(soldier, num);
+      break;
+  }
+  return {};
+}

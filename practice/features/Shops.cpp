@@ -5,12 +5,13 @@
 
 #include "model/constants.h"
 #include "practice/Feature.h"
+#include "practice/features/Items.h"
 #include "practice/tables.h"
 
 namespace {
 
 enum SellType : int64_t { gems = 1, contribution = 2, token = 4, paidGems = 5, points = 6 };
-constexpr int64_t general = 1, horns = 8, stones = 10, marbleToken = 274;
+constexpr int64_t general = 1, staminaShop = 3, horns = 8, stones = 10, marbleToken = 274;
 
 struct Ware {
   int64_t shop, item, sellType, price, limit = 0;  // 0: as many as he likes
@@ -41,6 +42,7 @@ std::vector<Ware> makeWares() {
        {313, 50},
        {104, 60},
        {105, 380}});
+  add(staminaShop, gems, {{313, 60}, {316, 25}});
   add(SHOP_ARMY, gems, {{331, 100}, {332, 100}});
   add(horns, gems, {{73, 40}});
   add(stones, gems, {{885, 30}});
@@ -146,7 +148,10 @@ class Shops final : public Feature {
     if (!take(ware, price)) return;
     bought_[at] += count;
     if (ware.shop == SHOP_SHIP) bought_[wares.size()] += count;
-    lord.give({{ware.item, count * ware.amount}});
+    if (c["use"].toBool())
+      applyItems(lord, ware.item, count * ware.amount);
+    else
+      lord.give({{ware.item, count * ware.amount}});
     lord.tell(
         MsgType::SHOP_BUY,
         Value::table({{"shopId", ware.shop}, {"id", c["defId"]}, {"defId", ware.item}, {"amount", count}}));

@@ -1,5 +1,7 @@
 #include "common/Client.h"
 
+#include <fmt/format.h>
+
 #include "common/MessageBox.h"
 #include "common/blocks/rewards.h"
 #include "common/effects/lordLevelUp.h"
@@ -14,6 +16,7 @@
 #include "model/UserDataModel.h"
 #include "model/time.h"
 #include "protocol/Connection.h"
+#include "protocol/codes.h"
 
 static Client* current = nullptr;
 
@@ -55,12 +58,17 @@ Client::Client(Options given)
     if (event == NET_EVT_RECONNECTING) showWaitMask();
     if (event == NET_EVT_INTERRUPTED) me::showNetInterrupt();
   });
+  crossStates_ = crossConn.addStateListener([](NetEvent event) {
+    if (event != NET_EVT_CONNECTED && user().curSceneId == SCENE_CROSS_WORLD)
+      showWaitMask();  // until he is back
+  });
   engine().touches.onAnyTouch = [this](Vec2) { model.user.last_touch_time_on_scene = me::nowMs(); };
   engine().touches.onAnyClick = [this](Node&) { sounds.playEffect(soundFiles::MUSIC_EFFECT_BUTTON); };
 }
 
 Client::~Client() {
   gameConn.removeStateListener(connectionStates_);
+  crossConn.removeStateListener(crossStates_);
   engine().runScene(std::make_unique<Node>());  // views still need this as they end
   engine().overlay().removeChildren();
   engine().touches.onAnyClick = nullptr;
@@ -84,8 +92,11 @@ void Client::leave(bool again) {
 // ---------------------------------------------------------------- what the player's state needs
 
 std::string Client::text(std::string_view id, const std::vector<std::string>& arguments) {
-  return fillNumbered(engine().texts.get(std::string(id)),
-                      std::vector<Value>(arguments.begin(), arguments.end()));
+  const std::string& pattern = engine().texts.get(std::string(id));
+  std::string filled = fillPlaces(pattern, {arguments.begin(), arguments.end()});
+  // A refusal may come with more than its text has places for.
+  if (!arguments.empty() && filled == pattern) filled += fmt::format(" ({})", fmt::join(arguments, ", "));
+  return filled;
 }
 
 std::string Client::resolveTextByMode(const Value& text, int64_t mode) {

@@ -83,7 +83,7 @@ class Client : public Host {
     Life life;
   };
   std::map<Ask, Answer> answers_;
-  uint64_t connectionStates_ = 0;  // the listener's key
+  uint64_t connectionStates_ = 0, crossStates_ = 0;  // the listeners' keys
   bool left_ = false, again_ = false;
 };
 

@@ -3,7 +3,6 @@
 #include "common/Client.h"
 #include "common/me.h"
 #include "common/text/richTextLabel.h"
-#include "common/winMgr.h"
 #include "engine/ui/Button.h"
 
 void MessageBox::init() {
@@ -45,27 +44,44 @@ void MessageBox::answer(bool ok) {
   if (self) me::closePopup(node(), "msgBox");
 }
 
-static MessageBox& open(const std::string& text, MessageBox::Answer answer, MessageBox::MODE mode) {
+static std::vector<MessageBox*> openBoxes() {
+  std::vector<MessageBox*> boxes;
+  for (auto& child : engine().overlay().children())
+    for (auto& controller : child->controllers())
+      if (auto* box = dynamic_cast<MessageBox*>(controller.get())) boxes.push_back(box);
+  return boxes;
+}
+
+bool MessageBox::isAnyOpen() { return !openBoxes().empty(); }
+
+MessageBox& MessageBox::open(const std::string& text, Answer answer, MODE mode) {
+  constexpr int64_t aboveTheWaitMask = 7;
+  if (!answer)  // what is told already needs no second box
+    for (MessageBox* box : openBoxes())
+      if (!box->answer_ && box->said_ == text && box->node().enabled()) return *box;
   auto box = makeView<MessageBox>();
+  box->said_ = text;
   box->setString(text);
   box->setMode(mode);
   if (answer) box->setCallback(std::move(answer));
-  MessageBox& shown = winMgr::addWindow(std::move(box), me::Z_EFFECT);
-  me::playPopupAnim(shown.node(), "msgBox");
+  MessageBox& shown = *box;
+  me::playPopupAnim(engine().overlay().add(box.release(), aboveTheWaitMask), "msgBox");
   return shown;
 }
 
 MessageBox& showOkBox(const std::string& text, MessageBox::Answer answer) {
-  return open(text, std::move(answer), MessageBox::OK_ONLY);
+  return MessageBox::open(text, std::move(answer), MessageBox::OK_ONLY);
 }
 MessageBox& showOkCancelBox(const std::string& text, MessageBox::Answer answer) {
-  return open(text, std::move(answer), MessageBox::OK_CANCEL);
+  return MessageBox::open(text, std::move(answer), MessageBox::OK_CANCEL);
 }
-MessageBox& showAlert(const std::string& text, MessageBox::MODE mode) { return open(text, {}, mode); }
+MessageBox& showAlert(const std::string& text, MessageBox::MODE mode) {
+  return MessageBox::open(text, {}, mode);
+}
 
 MessageBox& me::showConfirm(const std::string& text, MessageBox::Answer answer, MessageBox::MODE mode,
                             std::string_view colour, double fontSize) {
-  MessageBox& box = open(text, answer, answer ? mode : MessageBox::OK_ONLY);
+  MessageBox& box = MessageBox::open(text, answer, answer ? mode : MessageBox::OK_ONLY);
   box.setString(text, colour, fontSize);
   return box;
 }

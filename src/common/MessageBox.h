@@ -8,12 +8,16 @@
 
 class richTextLabel;
 
-/// Asks or tells the player something and reports whether he said OK.
+/// Asks or tells the player something and reports whether he said OK. Boxes lie above everything else, also
+/// while an answer is awaited or the tutorial points at something, and stay when the scene changes.
 class MessageBox final : public View {
  public:
   using View::View;
   enum MODE { OK_ONLY = 1, OK_CANCEL = 2 };
   using Answer = Callback<void(bool ok)>;
+
+  static MessageBox& open(const std::string& text, Answer answer, MODE mode);
+  static bool isAnyOpen();
 
   /// Markup is drawn as rich text; colour and size are for plain texts.
   void setString(const std::string& text, std::string_view colour = "ffffff", double fontSize = 24);
@@ -32,6 +36,7 @@ class MessageBox final : public View {
   Text& msg_ = widget<Text>("msg");
   richTextLabel* rich_ = nullptr;
   Answer answer_;
+  std::string said_;
 };
 
 MessageBox& showOkBox(const std::string& text, MessageBox::Answer answer = {});

@@ -33,7 +33,9 @@ class View : public Controller {
   /// The node itself, where it is a widget.
   template <class T>
   T& self() {
-    return dynamic_cast<T&>(node());
+    if (auto* widget = dynamic_cast<T*>(&node())) return *widget;
+    missing(node(), node().name());
+    return standIn().make<T>();
   }
   /// The widget of that name. A missing one, or one of another kind, is reported; the game goes on with a
   /// stand-in.

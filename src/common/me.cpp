@@ -8,6 +8,9 @@ namespace me {
 
 static constexpr double popSeconds = 0.22;
 
+// Each of these begins and ends with the node's own look, so it is not begun again while it runs.
+enum { popInTag = 'i', clickTag = 'c', highlightTag = 'h', flashTag = 'f' };
+
 // ---------------------------------------------------------------- pop-ups
 
 Node& showPopup(std::unique_ptr<Node> window, std::string_view popIn) {
@@ -27,6 +30,7 @@ static Node& moving(Node& window, std::string_view popIn) {
 
 void playPopupAnim(Node& window, std::string_view popIn) {
   Node& node = moving(window, popIn);
+  if (node.acting(popInTag)) return;
   double x = node.scaleX(), y = node.scaleY(), opacity = node.opacity();
   node.setScale(x * 0.7, y * 0.7);
   node.setOpacity(opacity * 0.3);
@@ -34,7 +38,8 @@ void playPopupAnim(Node& window, std::string_view popIn) {
                                                Action::fadeTo(popSeconds / 2, opacity)}),
                              Action::call([window = Weak<Node>(window)] {
                                if (window) window->announceShown();
-                             })}));
+                             })}),
+           popInTag);
 }
 
 void closePopup(Node& window, std::string_view popIn) {
@@ -59,9 +64,10 @@ void setBtnEnabled(Node& button, bool on) {
 }
 
 void clickFeedback(Node& widget) {
+  if (widget.acting(clickTag)) return;
   double x = widget.scaleX(), y = widget.scaleY();
-  constexpr int tag = 'c';
-  widget.run(Action::sequence({Action::scaleTo(0.06, x * 1.08, y * 1.08), Action::scaleTo(0.08, x, y)}), tag);
+  widget.run(Action::sequence({Action::scaleTo(0.06, x * 1.08, y * 1.08), Action::scaleTo(0.08, x, y)}),
+             clickTag);
 }
 
 void fitImage(Node& image, double width, double height) {
@@ -88,19 +94,22 @@ void swapPanels(Node& hide, Node& show) {
 }
 
 void highlightNode(Node& node) {
+  if (node.acting(highlightTag)) return;
   Color color = node.color();
   node.run(Action::forever(
-      Action::sequence({Action::tintTo(0.4, Color{255, 226, 140}), Action::tintTo(0.4, color)})));
+               Action::sequence({Action::tintTo(0.4, Color{255, 226, 140}), Action::tintTo(0.4, color)})),
+           highlightTag);
 }
 
 void flashNode(Node& node) {
+  if (node.acting(flashTag)) return;
   double opacity = node.opacity();
   std::vector<Action> steps;
   for (int i = 0; i < 3; i++) {
     steps.push_back(Action::fadeTo(0.12, opacity * 0.35));
     steps.push_back(Action::fadeTo(0.12, opacity));
   }
-  node.run(Action::sequence(std::move(steps)));
+  node.run(Action::sequence(std::move(steps)), flashTag);
 }
 
 // ---------------------------------------------------------------- and the rest

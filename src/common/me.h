@@ -15,7 +15,7 @@ namespace me {
 // What is added to a scene at these covers what has a lower one; of two at the same, the newer is in front.
 inline constexpr int64_t Z_POPUP = 200;     // windows; the scene's own content stays below
 inline constexpr int64_t Z_GUIDE = 2000;    // the tutorial points into windows
-inline constexpr int64_t Z_EFFECT = 3000;   // full-screen effects and message boxes
+inline constexpr int64_t Z_EFFECT = 3000;   // full-screen effects
 inline constexpr int64_t Z_TOPMOST = 5000;  // item tips and announcements
 inline constexpr int64_t TOP_ZORDER = 999999;
 

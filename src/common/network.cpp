@@ -26,18 +26,16 @@ static constexpr std::string_view netInterrupt = "netInterrupt";
 void me::showNetInterrupt() {
   hideNetInterrupt();
   hideWaitMask();
-  auto box = makeView<MessageBox>();
-  box->node().setName(std::string(netInterrupt));
-  box->setString(engine().texts.get("tid00115"));
-  box->widget<Button>("btn_ok").setTitle(engine().texts.get("tid00116"));
-  box->widget<Button>("btn_cancel").setTitle(engine().texts.get("tid00117"));
-  box->setCallback([](bool again) {
+  MessageBox& box = showOkCancelBox(engine().texts.get("tid00115"), [](bool again) {
     if (!again) return userDataModel().logoutAndRestart();
     showWaitMask();
     gameConn.reconnect();
   });
-  constexpr int64_t aboveTheWaitMask = 7;
-  playPopupAnim(engine().overlay().add(box.release(), aboveTheWaitMask), "msgBox");
+  box.widget<Button>("btn_ok").setTitle(engine().texts.get("tid00116"));
+  box.widget<Button>("btn_cancel").setTitle(engine().texts.get("tid00117"));
+  box.node().setName(std::string(netInterrupt));
+  constexpr int64_t belowOtherBoxes = 6;  // which may say why
+  box.node().setZ(belowOtherBoxes);
 }
 
 void me::hideNetInterrupt() {

@@ -46,7 +46,7 @@ void pendingRequest::send(const Message& command) {
   state_ = how_.connection->addStateListener(own([this](NetEvent event) {
     if (event != NET_EVT_CONNECTED) end(nullptr, event == NET_EVT_RECONNECTING);
   }));
-  const bool open = how_.connection->isConnected() || how_.connection->onSend;
+  const bool open = how_.connection->canSend();
   after(open ? patience : 0, [this] { end(nullptr); });
   how_.connection->send(command);
 }

@@ -45,7 +45,7 @@ void useToolsQuick::setData(const QuickUse& what) {
     row.setText("fastTimeTxt", formatText("tid91589", me::formatThousands(double(item.used))));
   });
   onClick("okBtn", [this, what] {
-    if (widget<CheckBox>("checkBox").checked()) dontAskToday(silenced);
+    if (widget<CheckBox>("checkBox").checked()) silenceToday(silenced);
     order(what, own([this] { close(); }));
   });
 }
@@ -53,7 +53,7 @@ void useToolsQuick::setData(const QuickUse& what) {
 }  // namespace
 
 void askQuickUse(const QuickUse& what) {
-  if (askedToday(silenced) || what.items.empty())
+  if (isSilencedToday(silenced) || what.items.empty())
     order(what, {});
   else
     winMgr::openOnce<useToolsQuick>([&](useToolsQuick& dialog) { dialog.setData(what); });

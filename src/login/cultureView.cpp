@@ -3,11 +3,13 @@
 #include <fmt/format.h>
 
 #include "common/Client.h"
+#include "common/MessageBox.h"
 #include "common/me.h"
 #include "common/phone/phoneCalls.h"
 #include "common/sound/soundFiles.h"
 #include "common/text/formatText.h"
 #include "engine/ui/Image.h"
+#include "login/login.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
 #include "protocol/Connection.h"
@@ -29,13 +31,16 @@ constexpr Culture cultures[] = {{"tid90563", soundFiles::MUSIC_EFFECT_N_EUROPE},
 
 void cultureView::init() {
   messageKey_ = gameConn.addMsgListener(own([this](const Message& message) { entered(message); }));
+  // The server knows nobody yet whom it could take back.
+  stateKey_ = gameConn.addStateListener([](NetEvent event) {
+    if (event != NET_EVT_CONNECTED) showOkBox(engine().texts.get("tid00115"), [](bool) { openLogin(); });
+  });
   for (int i = 1; i <= int(std::size(cultures)); i++) {
     View& button = viewOn<View>(widget(fmt::format("c{}", i)));
     button.setText("c13_txt", engine().texts.resolve(cultures[i - 1].name));
     for (auto area : {"c", "c13"}) button.onClick(area, [this, i] { selectCulture(i); });
   }
   onClick("enterGame", [this] { enterGame(); });
-  selectCulture(int(me::randomInt(std::size(cultures))));
 
   const Phone& phone = client().phone;
   if (phone.isAndroid()) {
@@ -44,9 +49,12 @@ void cultureView::init() {
   }
 }
 
+void cultureView::onEnter() { selectCulture(int(me::randomInt(std::size(cultures)))); }
+
 void cultureView::onExit() {
   client().sounds.stop(sound_);
   gameConn.removeMsgListener(messageKey_);
+  gameConn.removeStateListener(stateKey_);
 }
 
 void cultureView::selectCulture(int culture) {

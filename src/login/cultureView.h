@@ -12,6 +12,7 @@ class cultureView final : public View {
 
  private:
   void init() override;
+  void onEnter() override;
   void onExit() override;
   void selectCulture(int culture);
   void enterGame();
@@ -19,5 +20,5 @@ class cultureView final : public View {
 
   int selectedCulture_ = 0;
   int sound_ = -1;
-  uint64_t messageKey_ = 0;
+  uint64_t messageKey_ = 0, stateKey_ = 0;
 };

@@ -307,7 +307,10 @@ void loginView::changePassword() {
 
 void loginView::connectServer() {
   const serverData* server = findServer(loginReply_["cn"]["sid"].toInt(-1));
-  if (!server) return findServers();
+  if (!server) {
+    loginReply_ = {};  // it lets him in nowhere else
+    return user().servsers.empty() ? findServers() : tip("tid04023");
+  }
   gameConn.removeStateListener(connStateKey_);
   connStateKey_ = gameConn.addStateListener(own([this](NetEvent event) { onConnectStatus(event); }));
   showWaitMask(true);

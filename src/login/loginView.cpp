@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "common/Client.h"
+#include "common/MessageBox.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/phone/phoneCalls.h"
@@ -170,6 +171,7 @@ void loginView::askForConsent() {
   text.setPins({});
   place.setSize(text.size());
   text.setLinkCallback(own([this](const richTextLabel::Element& link) {
+    if (link.pId != 1 && link.pId != 2) return;  // plain words
     stopConsentCountdown();
     const std::string site = client().store.text("webSite", "http://127.0.0.1");
     openWebPage(site + (link.pId == 1 ? "/terms-of-service.html" : "/privacy-policy.html"),
@@ -224,8 +226,11 @@ void loginView::openAccount() {
 }
 
 void loginView::forgetAccount() {
-  useAccount("", "");
-  loginReply_ = {};
-  fillAccountBox();
-  showTip(engine().texts.get("tid04006"));
+  showOkCancelBox(engine().texts.get("tid04022"), own([this](bool ok) {
+                    if (!ok) return;
+                    useAccount("", "");
+                    loginReply_ = {};
+                    fillAccountBox();
+                    showTip(engine().texts.get("tid04006"));
+                  }));
 }

@@ -15,7 +15,7 @@ Servers readServers(const Value& entries) {
     server->url = "ws://" + entry["ip"].toText() + ":" + entry["port"].toText() + "/";
     server->name = entry["name"].toText();
     server->type = entry["type"].toInt();
-    server->status = entry["status"].toInt();
+    server->status = entry["status"].toInt(1);  // open
     server->text = entry["text"].toText();
     servers.push_back(std::move(server));
   }

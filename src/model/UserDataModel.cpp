@@ -9,6 +9,8 @@
 #include "model/families.h"
 #include "model/rules.h"
 #include "model/time.h"
+#include "protocol/build.h"
+#include "protocol/codes.h"
 
 static UserDataModel* current = nullptr;
 
@@ -35,8 +37,8 @@ Connection& getActiveConn() { return user().Cross_Sever_Status == SERVER_CROSS ?
 
 int64_t me::nowMs() {
   const ServerTime& time = current->serverTime;
-  return engine().clock.ms() +
-         (user().Cross_Sever_Status == SERVER_CROSS ? time.Cross_sysoffset : time.sysoffset);
+  const bool cross = user().Cross_Sever_Status == SERVER_CROSS && time.Cross_systime;  // once it has said so
+  return engine().clock.ms() + (cross ? time.Cross_sysoffset : time.sysoffset);
 }
 
 Deadline::Deadline(double ms) {
@@ -93,12 +95,34 @@ void UserDataModel::removeCrossMsgListener() { crossConn.removeMsgListener(std::
 void UserDataModel::connectCross(const std::string& address, const Message& signIn) {
   crossConn.removeStateListener(crossStateKey_);  // with what it would send
   crossStateKey_ = crossConn.addStateListener([this, signIn](NetEvent event) {
-    if (event != NET_EVT_CONNECTED) return;
+    if (event != NET_EVT_CONNECTED) return rejoin_ ? void() : rejoinCross(3);
     addCrossMsgListener();
     crossConn.send(signIn);
   });
   crossConn.connect(address);
 }
+
+/// The link has broken. The own server lets the player back, in the scene where he is.
+void UserDataModel::rejoinCross(int tries) {
+  constexpr double pause = 5;
+  if (user.Cross_Sever_Status != SERVER_CROSS) return crossReached();
+  if (tries == 0)
+    return host.showConfirm(host.text("tid00503"), own([this](bool again) {
+                              host.ask(Ask::hideWaitMask);
+                              if (!rejoin_) return;  // reached meanwhile
+                              if (again) return rejoinCross(3);
+                              crossReached();
+                              if (user.curSceneId == SCENE_CROSS_WORLD) host.ask(Ask::openCityLoading);
+                            }),
+                            true);
+  if (!rejoin_) host.showTip(host.text("crossLostText"));
+  if (user.curSceneId == SCENE_CITY) user.crossEnterFromCity = 0;
+  const bool asked = gameConn.canSend();  // the own server may be out of reach as well, and comes first
+  if (asked) gameConn.send(build::ACTIVITY_CROSS_APPLY_AUTH(user.cross_id));
+  rejoin_ = engine().timers.after(pause, own([=, this] { rejoinCross(tries - asked); }));
+}
+
+void UserDataModel::crossReached() { engine().timers.stop(std::exchange(rejoin_, {})); }
 
 void UserDataModel::playNextMsg() {
   if (msgControlQueue.empty()) return;

@@ -7,6 +7,7 @@
 #include <utility>
 #include <vector>
 
+#include "engine/core/Timers.h"
 #include "engine/core/lifetime.h"
 #include "model/CfgStore.h"
 #include "model/Host.h"
@@ -50,6 +51,8 @@ class UserDataModel : public Living {
   void removeCrossMsgListener();
   /// Connects to the cross server; once it stands, its messages are heard and `signIn` is sent.
   void connectCross(const std::string& address, const Message& signIn);
+  /// The cross server has let the player in.
+  void crossReached();
 
   /// Messages that wait until the pop-up before them has closed. Each such pop-up plays the next one.
   std::deque<Message> msgControlQueue;
@@ -62,6 +65,8 @@ class UserDataModel : public Living {
  private:
   std::unordered_map<MsgType, std::vector<Step>> rules_;
   Listeners<const Message&> listeners_;
+  void rejoinCross(int tries);
+  Timer rejoin_;  // while the way back to the cross server is sought
   uint64_t msgkey_ = 0, netbattlekey_ = 0, crossStateKey_ = 0;  // on the connections
 };
 

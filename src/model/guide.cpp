@@ -33,7 +33,7 @@ bool runs() { return user().guideNeed && getGuideIndex() != guide_End; }
 
 bool isGuideTask(int64_t taskId) {
   constexpr int64_t report = 1009, books = 1013, runes = 1367, runeAltar = 1368;
-  return std::ranges::count(std::initializer_list{report, books, runes, runeAltar}, taskId) > 0;
+  return std::ranges::count(std::initializer_list<int64_t>{report, books, runes, runeAltar}, taskId) > 0;
 }
 
 }  // namespace guideHelper

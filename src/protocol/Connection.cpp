@@ -9,7 +9,8 @@ Connection gameConn, crossConn;
 
 static constexpr int triesAfterLoss = 3;
 
-Connection::Connection(std::chrono::milliseconds betweenTries) : betweenTries_(betweenTries) {
+Connection::Connection(std::chrono::milliseconds betweenTries, std::chrono::milliseconds patience)
+    : betweenTries_(betweenTries), patience_(patience) {
   socket_.onConnected = [this] {
     if (playing_) send(build::AUTH_SIGN_RELOGIN(login_));
     report(NET_EVT_CONNECTED);
@@ -37,6 +38,7 @@ void Connection::connect(const std::string& address) {
 
 void Connection::open() {
   nextTry_.reset();
+  stateDue_.reset();
   socket_.connect(address_);
 }
 
@@ -46,6 +48,8 @@ void Connection::send(const Message& message) {
     onSend(message);
   else if (!socket_.send(toJson(message)))
     logLine("not connected, so this is not sent: " + msgName(message.t));
+  else if (message.t == MsgType::AUTH_SIGN_RELOGIN || message.t == MsgType::ROLE_INFO)
+    stateDue_ = std::chrono::steady_clock::now() + patience_;
 }
 
 void Connection::close() {
@@ -53,14 +57,17 @@ void Connection::close() {
   login_ = {};
   playing_ = false;
   nextTry_.reset();
+  stateDue_.reset();
 }
 
 void Connection::receive(const Message& message) {
   if (message.t == MsgType::AUTH_ENTRY_GAME || message.t == MsgType::AUTH_SIGN_LOGIN) playing_ = true;
+  if (message.t == MsgType::ROLE_INFO) stateDue_.reset();
   messages_.tell(message);
 }
 
 void Connection::lost() {
+  stateDue_.reset();
   if (!playing_) return report(NET_EVT_ERROR);
   if (bShowNetInterrupt) return;  // the server has refused to take the player back
   if (std::exchange(auto_reconnect, false)) {
@@ -70,9 +77,13 @@ void Connection::lost() {
   } else if (triesLeft_ > 0) {
     nextTry_ = std::chrono::steady_clock::now() + betweenTries_;
   } else {
-    bShowNetInterrupt = true;
-    report(NET_EVT_INTERRUPTED);
+    interrupt();
   }
+}
+
+void Connection::interrupt() {
+  bShowNetInterrupt = true;
+  report(NET_EVT_INTERRUPTED);
 }
 
 void Connection::reconnect() {
@@ -84,7 +95,14 @@ void Connection::reconnect() {
 
 void Connection::poll() {
   socket_.poll();
-  if (!nextTry_ || std::chrono::steady_clock::now() < *nextTry_) return;
+  const auto now = std::chrono::steady_clock::now();
+  if (stateDue_ && now > *stateDue_) {
+    logLine(address_ + " does not send the player's state");
+    stateDue_.reset();
+    socket_.close();
+    if (!bShowNetInterrupt) interrupt();
+  }
+  if (!nextTry_ || now < *nextTry_) return;
   --triesLeft_;
   open();
 }

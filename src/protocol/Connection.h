@@ -47,11 +47,15 @@ class Listeners {
 
 class Connection {
  public:
-  explicit Connection(std::chrono::milliseconds betweenTries = std::chrono::seconds(2));
+  /// `patience`: how long the player's state may take to come after signing in.
+  explicit Connection(std::chrono::milliseconds betweenTries = std::chrono::seconds(2),
+                      std::chrono::milliseconds patience = std::chrono::seconds(20));
 
   /// Opens "ws://host:port/"; a connection that stands is closed first. A state event tells how it went.
   void connect(const std::string& address);
   bool isConnected() const { return socket_.isConnected(); }
+  /// Whether a command would reach the server now.
+  bool canSend() const { return onSend || isConnected(); }
   /// It is opening, or will try again by itself.
   bool isConnecting() const { return nextTry_ || socket_.isConnecting(); }
   /// Without an open connection the message is dropped. An answer never arrives before this returns.
@@ -82,15 +86,17 @@ class Connection {
 
  private:
   void lost();
+  void interrupt();
   void open();
 
-  std::chrono::milliseconds betweenTries_;
+  std::chrono::milliseconds betweenTries_, patience_;
   WebSocket socket_;
   std::string address_;
   Value login_;  // what the last sign-in sent
   bool playing_ = false;
   int triesLeft_ = 0;
   std::optional<std::chrono::steady_clock::time_point> nextTry_;
+  std::optional<std::chrono::steady_clock::time_point> stateDue_;  // without it a city only looks alive
   Listeners<const Message&> messages_;
   Listeners<NetEvent> states_;
 };

@@ -2,8 +2,8 @@
 //
 //   gameConn.send(build::CITY_P_SOLDIER(soldier, amount, plot));
 //
-// Most come from the rows of messages.def; look there for what a command takes. A field is left out where the
-// argument is nothing.
+// Most come from the rows of messages.def; look there for what a command takes. Where the
+// argument is nothing, the field has its default or is left out.
 #pragma once
 
 #include "protocol/Message.h"

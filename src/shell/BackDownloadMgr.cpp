@@ -5,7 +5,6 @@
 
 #include "common/Client.h"
 #include "common/MessageBox.h"
-#include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/text/formatText.h"
 #include "engine/core/report.h"
@@ -43,6 +42,12 @@ static Value readIndex(const fs::path& rewritten) {
   Value index = parseJson(text.str());
   if (index && index["original"].text() == sum) return index;
   index = parseJson(engine().files.read(indexName).value_or(""));
+  for (const char* list : {"require_files", "files"}) {
+    Value records = Value::list();
+    for (const Value& item : index[list].items())
+      if (item.kind() == Value::Kind::table) records.push(item);
+    index.set(list, records);
+  }
   index.set("original", sum);
   return index;
 }
@@ -88,14 +93,8 @@ void BackDownloadMgr::inPlace(const Value& item) {
       if (other["path"].text() != item["path"].text()) left.push(other);
     index_.set(list, left);
   }
-  // Written beside and then moved over, so that the list is never cut off.
-  const fs::path beside = indexFile_.string() + ".new";
-  std::error_code error;
-  std::ofstream out(beside, std::ios::binary);
-  out << toJson(index_);
-  out.close();
-  if (out) fs::rename(beside, indexFile_, error);
-  if (!out || error) logLine("*nr ERROR: the list can't be saved");
+  if (const std::string problem = replaceFile(indexFile_, toJson(index_)); !problem.empty())
+    logLine("*nr ERROR: " + problem);
   if (isWaiting_) showRequired();
 }
 
@@ -108,13 +107,7 @@ void BackDownloadMgr::failed(const Value& item, const fs::path& file) {
   const bool isRequired =
       std::ranges::any_of(required.items(), [&](const Value& other) { return other["path"].text() == path; });
   if (!isRequired || std::exchange(isOver_, true)) return;
-  // Above all scenes: it must not go away with one.
-  auto box = makeView<MessageBox>();
-  box->setString(formatText("tid00515", path));
-  box->setMode(MessageBox::OK_ONLY);
-  box->setCallback([](bool) { client().leave(false); });
-  constexpr int64_t aboveTheWaitMask = 7;
-  me::playPopupAnim(engine().overlay().add(box.release(), aboveTheWaitMask), "msgBox");
+  showOkBox(formatText("tid00515", path), [](bool) { client().leave(false); });
 }
 
 void BackDownloadMgr::waitRequired() {

@@ -2,6 +2,7 @@
 
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"
+#include "engine/net/url.h"
 #include "shell/updateLayer.h"
 
 namespace fs = std::filesystem;
@@ -37,16 +38,16 @@ void NetResMgr::startNext() {
 }
 
 void NetResMgr::download(const std::string& path) {
-  requests_[path].transfer =
-      engine().http.download(host_ + "/" + path, savePath / path, own([this, path](const HttpReply& reply) {
-                               Request& request = requests_[path];
-                               if (!reply && request.retryTimes++ < mostRetries) return download(path);
-                               if (!reply) logLine("*nr ERROR: " + path + ": " + reply.error);
-                               const auto callbacks = reply ? request.callbacks : request.failCallbacks;
-                               requests_.erase(path);
-                               startNext();
-                               for (const Done& done : callbacks) done(savePath / path);
-                             }));
+  requests_[path].transfer = engine().http.download(
+      host_ + "/" + urlEncodePath(path), savePath / path, own([this, path](const HttpReply& reply) {
+        Request& request = requests_[path];
+        if (!reply && request.retryTimes++ < mostRetries) return download(path);
+        if (!reply) logLine("*nr ERROR: " + path + ": " + reply.error);
+        const auto callbacks = reply ? request.callbacks : request.failCallbacks;
+        requests_.erase(path);
+        startNext();
+        for (const Done& done : callbacks) done(savePath / path);
+      }));
 }
 
 void NetResMgr::addSearchPaths(const Value& paths) {
@@ -71,4 +72,5 @@ void NetResMgr::addSearchPaths(const Value& paths) {
     if (!isForOthers && std::ranges::find(all, folder) == all.end()) all.insert(all.begin() + at, folder);
   }
   engine().files.setSearchPaths(std::move(all));
+  engine().refreshResources();
 }

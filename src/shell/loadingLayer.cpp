@@ -149,7 +149,7 @@ void loadingLayer::taskDone() {
 // ---------------------------------------------------------------- and on
 
 void loadingLayer::whenConnected(Callback<void()> then) {
-  if (!gameConn.bShowNetInterrupt) return then();
+  if (gameConn.canSend() && !gameConn.bShowNetInterrupt) return then();
   after(0.5, [this, then] { whenConnected(then); });
 }
 

@@ -4,11 +4,13 @@
 
 #include "common/Client.h"
 #include "common/MessageBox.h"
+#include "common/blocks/fillScroll.h"
 #include "common/network.h"
 #include "common/notices/feedback.h"
 #include "common/text/formatText.h"
 #include "engine/core/report.h"
 #include "engine/net/url.h"
+#include "engine/ui/ScrollView.h"
 #include "login/login.h"
 #include "model/PlayerData.h"
 #include "protocol/codes.h"
@@ -83,7 +85,8 @@ void updateLayer::checkWhiteList() {
 void updateLayer::showAppUpdate(const Value& cn) {
   const bool forced = cn["state"].toInt() == 2;
   setText("Text_Update", "");
-  setText("Text_Info", cn["text"].toText(engine().texts.get("tid90755")));
+  fillScrollText(widget<ScrollView>("Text_Info"), cn["text"].toText(engine().texts.get("tid90755")), 24,
+                 Color::hex("f2ead8"));
   widget("Button_Enter").setVisible(!forced);
   Node& ok = onClick("Button_OK",
                      [url = me::prepareServerUrl(cn["downurl"].text())] { client().phone.openStore(url); });
@@ -145,6 +148,8 @@ void updateLayer::install(const fs::path& archive) {
   engine().archives.unpack(archive, updateStoragePath(), own([this, archive](const std::string& problem) {
                              std::error_code ignored;
                              fs::remove(archive, ignored);
+                             // An update may hold no files, and count all the same.
+                             if (problem.empty()) fs::create_directories(updateStoragePath(), ignored);
                              if (!problem.empty()) {
                                logLine("The update can't be installed: " + problem);
                                return tryAgain("tid00516");
@@ -159,8 +164,6 @@ void updateLayer::enterGame() {
   Engine& e = engine();
   for (const std::string& folder : {std::string(), std::string("res"), "res/i18n/" + e.texts.language()})
     e.files.addSearchPath(updateStoragePath() / folder, true);
-  e.pictures.refresh();
-  e.layouts.refresh();
-  e.texts.refresh();
+  e.refreshResources();
   openLogin();
 }

@@ -6,6 +6,7 @@
 #include "engine/core/lifetime.h"
 #include "engine/map/Tile.h"
 #include "protocol/Value.h"
+#include "world/march/march.h"
 
 /// What follows once the map has come to rest at a place: the server tells what is around it, shows its
 /// bosses in any case, or an army sets out to station there.
@@ -37,10 +38,5 @@ void openWarnings();
 /// The alliance gathers for an attack.
 void openRallies();
 
-// ---- marches
-/// Who of the player's strongholds marches to the tile; `status` is a TroopState.
-void openStrongholds(Tile target, int64_t status);
-/// Who marches, before the army leaves. `target`: a tile on the way that the server has found.
-void openExpedition(Tile from, Tile target, int64_t status);
 /// Sends an army to station there: from a stronghold if there is one, else from the city.
 void marchToPoint(Tile tile);

@@ -7,6 +7,22 @@
 
 namespace {
 
+TEST(faultyLayouts, aCityOpensAllTheSame) {
+  struct City : CityTest {
+    using CityTest::enterRichCity, CityTest::stage;
+    void TestBody() override {}
+  };
+  for (auto file : {"city/cityView.xml", "common/hudShared.xml", "city/mapLayer.xml", "city/building.xml"}) {
+    SCOPED_TRACE(file);
+    City city;
+    city.stage.emptyLayout(file);
+    city.enterRichCity();
+    for (double x = 40; x < 1280; x += 200) city.stage.tap({x, 60}), city.stage.tap({x, 660});
+    city.stage.wait(2);
+    EXPECT_FALSE(city.stage.takeProblems().empty());
+  }
+}
+
 TEST_F(CityTest, nothingBreaksHoweverThePlayerTapsAndTheServerTalks) {
   enterRichCity();
   std::vector<Message> said;

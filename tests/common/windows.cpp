@@ -76,6 +76,57 @@ TEST(popups, stackInTheOrderOfShowingAndSayWhenTheyHaveOpened) {
   EXPECT_EQ(taps, 0);
 }
 
+TEST(popups, effectsThatBeginAgainLeaveTheWidgetAsItWas) {
+  Stage stage;
+  Node *window = &stage.engine.scene().make<Node>(), *button = &window->make<Node>(),
+       *icon = &window->make<Node>();
+  for (int i = 0; i < 5; i++) {
+    me::playPopupAnim(*window);
+    me::clickFeedback(*button);
+    me::flashNode(*icon);
+    stage.wait(0.05);
+  }
+  stage.wait(1);
+  for (const Node* node : {window, button, icon}) {
+    EXPECT_DOUBLE_EQ(node->scaleX(), 1);
+    EXPECT_DOUBLE_EQ(node->opacity(), 255);
+  }
+}
+
+TEST(MessageBox, liesAboveEverythingAndIsOnlyOnceTheSame) {
+  Stage stage;
+  for (int i = 0; i < 20; i++) me::showConfirm("Closed at noon");
+  showWaitMask();
+  gameConn.report(NET_EVT_INTERRUPTED);
+  Node& tutorial = stage.engine.scene().add(std::make_unique<Node>(), me::TOP_ZORDER);
+  tutorial.setSize({1280, 720});
+  tutorial.setPins({});
+  tutorial.setTouchable(true);
+  stage.engine.runScene(std::make_unique<Node>());
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("MessageBox/msg"), "Closed at noon");
+  stage.tap("MessageBox/btn_ok");
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("MessageBox"));
+  stage.tap("netInterrupt/btn_ok");
+  hideWaitMask();
+}
+
+TEST(MessageBox, takesOneAnswer) {
+  Stage stage;
+  std::string log;
+  showOkCancelBox("Go?", [&](bool ok) { log += ok ? "ok " : "close "; });
+  stage.wait(0.5);
+  const auto finger = [&](int id, const char* button) {
+    stage.engine.touches.began(id, stage.find(button)->toScreen({10, 10}));
+  };
+  finger(0, "btn_ok");
+  finger(1, "btn_cancel");
+  stage.engine.touches.ended(0, stage.find("btn_ok")->toScreen({10, 10}));
+  stage.engine.touches.ended(1, stage.find("btn_cancel")->toScreen({10, 10}));
+  EXPECT_EQ(log, "ok ");
+}
+
 TEST(MessageBox, tellsItsAnswerBeforeItCloses) {
   Stage stage;
   std::string log;
@@ -111,7 +162,7 @@ TEST(feedback, theWaitMaskKeepsTouchesAwayUntilWhoeverShowedItLetsGo) {
   hideWaitMask();
   showWaitMask();
   showWaitMask(true);
-  EXPECT_TRUE(dynamic_cast<AnimNode&>(*stage.find("waitMask")->children().front()).playing());
+  EXPECT_TRUE(dynamic_cast<AnimNode&>(*stage.find("waitMask")->children()[0]->children()[0]).playing());
   stage.engine.runScene(std::make_unique<Node>());
   stage.open<first>(layout).onClick("btn_ok", [&] { taps++; });
   hideWaitMask();

@@ -70,6 +70,8 @@ TEST_F(LoginTest, withoutServersThePlayerMayTryAgain) {
   stage.tap("MessageBox/btn_ok");
   until([] { return user().servsers.size() == 23; });
 
+  stage.wait(0.5);
+
   server.order("answer", R"(/servers {"rs": 0})");
   openLogin();
   untilShown("tip");
@@ -93,6 +95,56 @@ TEST_F(LoginTest, anAcceptedAccountIsNotAskedAboutAgainUnlessAnotherIsTyped) {
   server.order("back");
   account("somebody", "player");
   EXPECT_EQ(tipAfter("loginBox/btn_login"), "There is no such account.");
+}
+
+TEST_F(LoginTest, aLoginForAServerThatIsGoneLeadsToAnother) {
+  open();
+  server.order(
+      "answer",
+      R"(/login {"rs": 1, "cn": {"sid": 99, "time": 1, "pid": 1, "gid": "g", "token": "t", "account": "player"}})");
+  account("player", "player");
+  EXPECT_EQ(tipAfter("loginBox/btn_login"),
+            "This server can't be found any more. Please choose another one.");
+  server.order("answer", "/login");
+  stage.tap("btn_close1");
+  stage.wait(0.5);
+  stage.tap("Button_servserList");
+  stage.wait(0.5);
+  stage.tap("server_cell[0]");
+  stage.tap("Button_begin");
+  untilShown("loadingLayer");
+}
+
+TEST_F(LoginTest, anAccountIsForgottenOnlyWhenThePlayerSaysSo) {
+  open();
+  stage.client.settings.setLastAccount("guest1");
+  for (auto [answer, account] : {std::pair{"MessageBox/btn_cancel", "guest1"}, {"MessageBox/btn_ok", ""}}) {
+    stage.tap("Text_Del");
+    stage.wait(0.5);
+    stage.tap(answer);
+    stage.wait(0.5);
+    EXPECT_EQ(stage.client.settings.getLastAccount(), account);
+  }
+}
+
+TEST_F(LoginTest, aLinkThatBreaksWhileTheCultureIsChosenLeadsBack) {
+  open();
+  account("", "");
+  EXPECT_EQ(tipAfter("loginBox/btn_register_fast"), "Your account is ready.");
+  stage.wait(0.5);
+  stage.tap("Button_begin");
+  untilShown("cultureView");
+  const Vec2 arrow = stage.find("arrowAnim")->toScreen({});
+  EXPECT_TRUE(arrow.x > 0 && arrow.x < 1280 && arrow.y > 360) << "it points at the one that is chosen";
+  server.order("cut");
+  untilShown("MessageBox");
+  stage.wait(0.5);
+  stage.tap("MessageBox/btn_ok");
+  untilShown("loginView");
+  until([] { return !user().servsers.empty(); });
+  stage.wait(0.5);
+  stage.tap("Button_begin");
+  untilShown("cultureView");
 }
 
 TEST_F(LoginTest, aTickedBoxStartsByItselfAndIsRemembered) {

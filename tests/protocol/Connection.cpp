@@ -19,7 +19,9 @@ struct GameServer {
     void onMessage(std::string_view text) override {
       const Message message = readMessage(text).value();
       server.heard.push_back(msgName(message.t));
-      if (message.t == MsgType::AUTH_SIGN_LOGIN && message.c == login)
+      if (message.t == MsgType::ROLE_INFO && server.answers)
+        send(toJson(makeMsg(MsgType::ROLE_INFO)));
+      else if (message.t == MsgType::AUTH_SIGN_LOGIN && message.c == login)
         send(toJson(makeMsg(MsgType::AUTH_ENTRY_GAME)));
       else if (message.t == MsgType::CITY_TAX_INFO)
         close();
@@ -30,7 +32,7 @@ struct GameServer {
   int port() const { return listener.port(); }
   void poll() { listener.poll(); }
 
-  bool isOpen = true;
+  bool isOpen = true, answers = true;
   int refused = 0;
   std::vector<std::string> heard;
   Listener listener{{}, [this](const Listener::Request&) -> std::unique_ptr<Listener::Peer> {
@@ -41,8 +43,10 @@ struct GameServer {
 };
 
 struct ConnectionTest : testing::Test {
+  explicit ConnectionTest(std::chrono::milliseconds patience = 20s) : connection(20ms, patience) {}
+
   GameServer server;
-  Connection connection{20ms};
+  Connection connection;
   std::vector<NetEvent> events;
 
   void SetUp() override {
@@ -99,6 +103,25 @@ TEST_F(ConnectionTest, isInterruptedAfterThreeTriesUntilThePlayerTriesAgain) {
   connection.reconnect();
   expect({NET_EVT_CONNECTED});
   EXPECT_EQ(server.heard.back(), "AUTH_SIGN_RELOGIN");
+}
+
+struct ImpatientConnectionTest : ConnectionTest {
+  ImpatientConnectionTest() : ConnectionTest(300ms) {}
+};
+
+TEST_F(ImpatientConnectionTest, isInterruptedWhenThePlayersStateDoesNotCome) {
+  signIn();
+  connection.send(build::ROLE_INFO(0));
+  const auto later = std::chrono::steady_clock::now() + 400ms;
+  runUntil([&] { return std::chrono::steady_clock::now() > later; }, connection, server);
+  EXPECT_TRUE(events.empty());
+
+  server.answers = false;
+  connection.send(build::ROLE_INFO(0));
+  expect({NET_EVT_INTERRUPTED});
+  EXPECT_FALSE(connection.isConnected());
+  connection.reconnect();  // which nobody answers either
+  expect({NET_EVT_CONNECTED, NET_EVT_INTERRUPTED});
 }
 
 TEST_F(ConnectionTest, staysEndedOutsidePlay) {

@@ -86,6 +86,17 @@ TEST_F(Downloads, aPatchIsActiveAfterTheRestart) {
   EXPECT_EQ(asked, (std::vector<std::string>{"/checkUpdate", "/version"}));
 }
 
+TEST_F(Downloads, anUpdateWithoutFilesIsInstalledOnce) {
+  offer("1.2", {});
+  pages["/patch/1.2/1.015/update.zip"] = std::string("PK\5\6", 4) + std::string(18, '\0');
+  openUpdate();
+  EXPECT_TRUE(until([&] { return stage.client.left(); }));
+  asked.clear();
+  openUpdate();
+  EXPECT_TRUE(comes("loginView"));
+  EXPECT_EQ(asked, (std::vector<std::string>{"/checkUpdate", "/version"}));
+}
+
 TEST_F(Downloads, withoutAPatchOfItsOwnAVersionTakesThePublicOne) {
   offer("1.2", {});
   for (const char* file : {"updatesize.txt", "update.zip"}) {
@@ -154,6 +165,7 @@ TEST_F(Downloads, everyFailureCanBeTriedAgainAndLeavesNothing) {
     offer("1", {});
     stage.tap("MessageBox/btn_ok");
     EXPECT_TRUE(comes("loginView"));
+    stage.wait(0.5);
   }
 }
 
@@ -187,17 +199,17 @@ struct NetResources : Downloads {
 
 TEST_F(NetResources, arriveInTheBackground) {
   ship(R"({"search_paths": ["res/", "i18n/en", "i18n/cn"],
-           "require_files": [{"path": "pack.zip", "files": ["ship.svg"]}],
-           "files": [{"path": "res/1"}, {"path": "res/2"}, {"path": "missing"}, {"path": "../3"}, "nonsense"]})");
+           "require_files": [{"path": "pack.zip", "files": ["ship.svg"]}, "nonsense"],
+           "files": [{"path": "res/1"}, {"path": "res/two words"}, {"path": "missing"}, {"path": "../3"}, 7]})");
   pages[host + "pack.zip"] = makeZip({{"res/ship.svg", "<svg width='70' height='30'></svg>"}});
-  pages[host + "res/1"] = pages[host + "res/2"] = "content";
+  pages[host + "res/1"] = pages[host + "res/two words"] = "content";
   EXPECT_NE(stage.engine.pictures.get("ship.svg")->size, (Size{70, 30}));
 
   startNetResources();
   EXPECT_TRUE(until(
-      [&] { return index()["files"].size() == 3 && index()["require_files"].size() == 0 && isGivenUp(); }));
+      [&] { return index()["files"].size() == 2 && index()["require_files"].size() == 0 && isGivenUp(); }));
   EXPECT_EQ(stage.engine.pictures.get("ship.svg")->size, (Size{70, 30}));
-  EXPECT_TRUE(stage.engine.files.find("1") && stage.engine.files.find("2"));
+  EXPECT_TRUE(stage.engine.files.find("1") && stage.engine.files.find("two words"));
   EXPECT_FALSE(fs::exists(saved / "pack.zip"));
   const auto& paths = stage.engine.files.searchPaths();
   EXPECT_NE(std::ranges::find(paths, saved / "i18n/en"), paths.end());
@@ -206,7 +218,11 @@ TEST_F(NetResources, arriveInTheBackground) {
   // The next start asks for nothing but what is still missing.
   asked.clear();
   stage.engine.overlay().find("BackDownloadMgr")->remove();
+  stage.engine.files.setSearchPaths({package.path});
+  stage.engine.pictures.refresh();
+  EXPECT_NE(stage.engine.pictures.get("ship.svg")->size, (Size{70, 30}));  // shown before they are looked for
   startNetResources();
+  EXPECT_EQ(stage.engine.pictures.get("ship.svg")->size, (Size{70, 30}));
   EXPECT_TRUE(until([&] { return isGivenUp(); }));
   EXPECT_EQ(asked.size(), 5);
   EXPECT_FALSE(stage.shows("MessageBox"));

@@ -63,6 +63,16 @@ TEST_F(Loading, waitsForALostConnection) {
   EXPECT_TRUE(waitFor("mainCity"));
 }
 
+TEST_F(Loading, whoeverIsSentAwayMeanwhileLearnsWhy) {
+  openLoading();
+  stage.wait(0.1);
+  gameConn.receive({MsgType::ERROR_ALERT, parseJson(R"({"alert": "OTHER_LOGIN", "alertType": 1})")});
+  ASSERT_TRUE(waitFor("mainCity"));
+  stage.tap("MessageBox/btn_ok");
+  stage.wait(2.5);
+  EXPECT_TRUE(stage.client.left() && stage.client.again());
+}
+
 TEST_F(Loading, theWorldMapIsLoadedOnce) {
   openLoading();
   ASSERT_TRUE(waitFor("mainCity"));

@@ -65,6 +65,16 @@ TEST_F(Guide, aNewPlayerIsSpokenToAndThenShownTheWay) {
   EXPECT_EQ(shown(), "buildBtn");
 }
 
+TEST_F(Guide, aMessageFromTheServerIsReadFirst) {
+  signIn(2);
+  receive(MsgType::ERROR_ALERT, R"({"alert": "PUBLIC_ALERT", "content": ["Closed at noon"]})");
+  stage.wait(12);
+  stage.tap("MessageBox/btn_ok");
+  stage.wait(0.5);
+  stage.tap("buildBtn");
+  EXPECT_TRUE(winMgr::getWindow("buildShopView"));
+}
+
 TEST_F(Guide, onlyTheControlCanBeUsed) {
   signIn(5);  // the house stands already
   EXPECT_EQ(getGuideIndex(), 6);

@@ -9,6 +9,7 @@ void makeShips() {
   Table ships("ship_data"), techs("ship_tech"), skills("ship_skill");
   const std::array<Text, 3> names = {"Sloop", "Galley", "Galleon"};
   const std::array<Text, 4> parts = {"Hull", "Sails", "Guns", "Crew"};
+  const std::array<Text, 4> gains = {"Carry", "Speed", "Atk", "BingliAdd"};  // of an army that sails along
   const std::array<Text, 3> orders = {"Broadside", "Full Sail", "Boarding"};
   constexpr int levels = 20, techLevels = 10, skillLevels = 5;
   for (int type = 1; type <= int(names.size()); ++type) {
@@ -25,6 +26,7 @@ void makeShips() {
                  {"atk", 30 * type * level},
                  {"def", 20 * type * level},
                  {"hp", 500 * type * level},
+                 {"endure", 50 * type + 10 * level},
                  {"atkRange", 3 + type}});
     for (int part = 1; part <= int(parts.size()); ++part)
       for (int level = 0; level <= techLevels; ++level)
@@ -40,6 +42,8 @@ void makeShips() {
                    {"desc", names[size_t(type - 1)] + ": " + parts[size_t(part - 1)]},
                    {"beforetxt", percent(level - 1)},
                    {"successtxt", percent(level)},
+                   {"exttype", gains[size_t(part - 1)]},
+                   {"ext", part == 4 ? Cell(50 * type * level) : Cell(0.01 * type * level)},
                    {"fight", 50 * level}});
     for (int order = 1; order <= int(orders.size()); ++order)
       for (int level = 1; level <= skillLevels; ++level)

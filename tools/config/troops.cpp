@@ -79,6 +79,7 @@ void makeSoldiers() {
               {"icon", "soldier_" + std::to_string(kind) + "_" + std::to_string(picture)},
               {"bigType", arm.bigType},
               {"smallType", arm.smallTypes[size_t(rank - 1) % arm.smallTypes.size()]},
+              {"soldierType", arm.bigType == 4 ? 1 : 2},  // 1: takes forts
               {"lv", rank},
               {"position", ++position},
               {"food", price * 3},

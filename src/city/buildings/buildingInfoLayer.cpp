@@ -70,7 +70,7 @@ void buildingInfoLayer::showLevels(const Value& row, int64_t level) {
       cell.setPosition({std::exchange(middle, middle + width), line.size().height / 2});
     }
   };
-  constexpr Color gold{235, 212, 159}, pale{242, 234, 216};
+  static constexpr Color gold{235, 212, 159}, pale{242, 234, 216};
   write(widget("titles"), titles, gold);
 
   std::vector<std::string> levels;

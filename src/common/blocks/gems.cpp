@@ -41,7 +41,7 @@ void onceADayBox::init() {
 
 void onceADayBox::ask(const std::string& key, Callback<void()> action) {
   onClick("btn_ok", [this, key, action = std::move(action)] {
-    if (checkBox_.checked()) dontAskToday(key);
+    if (checkBox_.checked()) silenceToday(key);
     close();
     action();
   });
@@ -61,18 +61,28 @@ std::string costText(std::string_view id, int64_t price) {
 
 }  // namespace
 
-bool askedToday(const std::string& key) { return client().store.text(key) == today(); }
-
-void dontAskToday(const std::string& key) {
+bool isSilencedToday(const std::string& key) { return client().store.text(key) == today(); }
+void silenceToday(const std::string& key) {
   client().store.set(key, today());
   client().store.flush();
 }
 
 void confirmOnceADay(const std::string& key, const std::string& text, Callback<void()> action) {
-  if (askedToday(key)) return action();
+  if (isSilencedToday(key)) return action();
   auto box = makeView<onceADayBox>("naaa.csb");
   box->setText("txt1", text);
   box->ask(key, std::move(action));
+  show(std::move(box));
+}
+
+void tellOnceADay(const std::string& key, const std::string& text) {
+  if (isSilencedToday(key)) return;
+  auto box = makeView<onceADayBox>("naaa.csb");
+  box->setText("txt1", text);
+  box->ask(key, [] {});
+  Node &ok = box->widget("btn_ok"), &cancel = box->widget("btn_cancel");
+  cancel.setVisible(false);
+  ok.setX(ok.parent()->size().width / 2);
   show(std::move(box));
 }
 
@@ -93,7 +103,7 @@ void confirmExchangeGems(int64_t price, Callback<void()> action) {
              .fits = [price](const Value&) { return user().diamond >= price; }});
   };
   constexpr const char* key = "diamondNotenoughTime";  // for all players of this machine
-  if (askedToday(key)) return exchange();
+  if (isSilencedToday(key)) return exchange();
   auto box = makeView<onceADayBox>("oaaa.csb");
   for (const char* cost : {"costTxt1", "costTxt2"})
     box->setText(cost, "x" + me::formatThousands(double(missing)));

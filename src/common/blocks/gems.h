@@ -23,7 +23,9 @@ void askGoRecharge(int64_t kind);
 
 /// Does it at once if the player has chosen not to be asked again today. `key` is where that is kept.
 void confirmOnceADay(const std::string& key, const std::string& text, Callback<void()> action);
+/// The same with nothing to decide: tells it, unless the player has chosen not to hear it again today.
+void tellOnceADay(const std::string& key, const std::string& text);
 
-// ---- the same for questions with a window of their own
-bool askedToday(const std::string& key);
-void dontAskToday(const std::string& key);
+// ---- and for choices that ask in their own way
+bool isSilencedToday(const std::string& key);
+void silenceToday(const std::string& key);

@@ -55,7 +55,7 @@ Vec2 placeOf(int index, int columns, Size screen, Size item) {
 }
 
 void rewardPopupLayer::push(const Value& rewards, Callback<void()> done, Shown shown) {
-  const Size screen = me::screenSize(), item = node().findTemplate("rewardItem")->size();
+  const Size screen = me::screenSize(), item = cloneOf("rewardItem")->size();
   size_t fit = columns_;
   while (placeOf(int(fit), columns_, screen, item).y > item.height / 2) fit += columns_;
   const auto all = rewards.items();
@@ -125,13 +125,13 @@ void flyRewardIcons(const Value& pairs) {
   constexpr double apart = 0.3, seconds = 0.8, height = 90;
   const Size screen = me::screenSize();
   double wait = 0;
-  auto layout = engine().layouts.load("eaaa.csb");
+  auto layout = makeView<View>("eaaa.csb");
   for (const Value& pair : pairs.items()) {
-    auto reward = layout->findTemplate("rewards_bg")->clone();
-    viewOn<ItemCell>(*reward, ItemCell::Widgets{.icon = "rewards_icon", .frame = "", .count = "rewards_num"})
-        .setItem(pair[0].toInt(), pair[1].toInt());
-    dynamic_cast<Text&>(*reward->find("rewards_num"))
-        .setText("×" + me::formatShortNumber(pair[1].toNumber()));
+    auto reward = layout->cloneOf("rewards_bg");
+    auto& cell = viewOn<ItemCell>(
+        *reward, ItemCell::Widgets{.icon = "rewards_icon", .frame = "", .count = "rewards_num"});
+    cell.setItem(pair[0].toInt(), pair[1].toInt());
+    cell.setText("rewards_num", "×" + me::formatShortNumber(pair[1].toNumber()));
     const Action way =
         Action::parallel({Action::moveBy(seconds, {0, height}), Action::fadeTo(seconds, 0, Ease::in)});
     flyAway(engine().scene(), std::move(reward), {screen.width / 2, screen.height / 2},
@@ -210,9 +210,9 @@ void playCardDrawAnim(const Value& runes, Callback<void()> done) {
 }
 
 void showSingleCard(const Value& rune) {
-  auto layer = engine().layouts.load("cardShow");
-  Node& shown = engine().scene().add(std::move(layer), me::Z_GUIDE);
-  Node& card = *shown.find("card");
+  auto layer = makeView<View>("cardShow");
+  Node& card = layer->widget("card");
+  Node& shown = engine().scene().add(layer.release(), me::Z_GUIDE);
   viewOn<runeIconCell>(card).setData(drawn(rune));
   card.setOpacity(0);
   auto close = [window = Weak<Node>(shown)] {

@@ -13,14 +13,15 @@ namespace {
 class Layer_RoleUpgrade final : public View {
  public:
   using View::View;
+  /// Another rise while it is open goes on from the first level.
   void showLevelUp(int64_t from, int64_t to);
 
  private:
-  void init() override {
-    onClick("okBtn", [this] { close(); });
-  }
+  void init() override;
   void onEnter() override { client().sounds.playEffect(soundFiles::MUSIC_EFFECT_ROLE_LEVEL_UP); }
   void appear(Node& node, double when, double rise = 0);
+
+  std::optional<int64_t> from_;
 };
 
 void Layer_RoleUpgrade::appear(Node& node, double when, double rise) {
@@ -31,8 +32,9 @@ void Layer_RoleUpgrade::appear(Node& node, double when, double rise) {
 }
 
 void Layer_RoleUpgrade::showLevelUp(int64_t from, int64_t to) {
+  if (!from_) from_ = from;
   for (auto [level, widgets] :
-       {std::pair{from, std::array{"lvTxt1", "landNums1", "soliderNums1", "soliderNums4"}},
+       {std::pair{*from_, std::array{"lvTxt1", "landNums1", "soliderNums1", "soliderNums4"}},
         {to, std::array{"lvTxt2", "landNums2", "soliderNums2", "soliderNums5"}}}) {
     // Named grants in a fixed order: land, soldiers, and as the ninth the soldiers of a rally.
     const Value grants = parsePairs(cfgStore().row(CfgType::LEVEL, level)["ext"].text());
@@ -42,6 +44,10 @@ void Layer_RoleUpgrade::showLevelUp(int64_t from, int64_t to) {
     setText(widgets[3], "+" + me::formatThousands(grants[8][1].toNumber()));
   }
   setText("text_new_lv", std::to_string(to));
+}
+
+void Layer_RoleUpgrade::init() {
+  onClick("okBtn", [this] { close(); });
   appear(widget("text_new_lv"), 0.5, 40);
   for (int row = 1; row <= 4; row++) appear(widget("Node_" + std::to_string(row)), 0.25 * row);
   for (auto [name, when] : {std::pair{"bg", 0.5}, {"okBtn", 1.25}}) {
@@ -53,6 +59,7 @@ void Layer_RoleUpgrade::showLevelUp(int64_t from, int64_t to) {
 }  // namespace
 
 void showLordLevelUp(int64_t from, int64_t to) {
+  if (auto* open = winMgr::getWindow<Layer_RoleUpgrade>()) return open->showLevelUp(from, to);
   auto window = makeView<Layer_RoleUpgrade>();
   window->showLevelUp(from, to);
   winMgr::addWindow(std::move(window));

@@ -54,11 +54,14 @@ void showWaitMask(bool own) {
   mask->setName(std::string(maskName(own)));
   mask->setPins({.widthPart = 1, .heightPart = 1});
   mask->setTouchable(true);
-  auto& spinner = mask->make<AnimNode>("wait");
+  auto& shade = mask->make<Image>();
+  shade.setFill({8, 10, 20, 140});
+  shade.setPins({.widthPart = 1, .heightPart = 1});
+  shade.setOpacity(0);
+  shade.run(Action::sequence({Action::delay(quiet), Action::fadeTo(0.3, 255)}));
+  auto& spinner = shade.make<AnimNode>("wait");
   spinner.play();
   spinner.setPins({});
-  spinner.setVisible(false);
-  spinner.run(Action::sequence({Action::delay(quiet), Action::show()}));
   mask->run(Action::sequence({Action::delay(patience), Action::removeSelf()}));
   engine().overlay().add(std::move(mask), 5);
 }

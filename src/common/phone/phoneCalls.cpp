@@ -64,7 +64,7 @@ void onShareReturn() {
 void askExitGame() {
   constexpr std::string_view help = "webHelpView";
   if (winMgr::getWindow(help)) return winMgr::removeWindowByName(help);
-  if (winMgr::getWindow(className<MessageBox>())) return;
+  if (MessageBox::isAnyOpen()) return;
   me::showConfirm(engine().texts.get("tid90636"), [](bool ok) {
     // Apple's phones let no app end itself.
     if (ok && !client().phone.isApple()) client().leave(false);

@@ -84,6 +84,13 @@ std::string fillBraces(std::string_view text, const std::vector<Value>& values) 
   return fill(resolved(text), "{", [&](std::string_view at) { return numbered(at, "{", "}", values); });
 }
 
+std::string fillPlaces(std::string_view text, const std::vector<Value>& values) {
+  const std::string pattern = resolved(text);
+  for (const std::string& filled : {fillNumbered(pattern, values), fillBraces(pattern, values)})
+    if (filled != pattern) return filled;
+  return fillPercentS(pattern, values);
+}
+
 std::string me::fillMarks(std::string_view text, std::string_view mark, const std::vector<Value>& values) {
   size_t next = 0;
   return fill(resolved(text), mark, [&](std::string_view) -> Place {
@@ -103,12 +110,12 @@ std::string formatTidText(std::string_view text) {
 std::string formatTidPercentS(std::string_view text) {
   auto parts = split(text, '@');
   std::string pattern = textOfId(parts[0]);
-  return pattern.empty() ? std::string(text) : fillPercentS(pattern, idsResolved(parts));
+  return pattern.empty() ? std::string(text) : fillPlaces(pattern, idsResolved(parts));
 }
 
 std::string formatTidListPercentS(const Value& list) {
   std::string id = list[0].toText(), pattern = textOfId(id);
-  return pattern.empty() ? id : fillPercentS(pattern, idsResolved(list.items()));
+  return pattern.empty() ? id : fillPlaces(pattern, idsResolved(list.items()));
 }
 
 std::string resolveTidText(std::string_view text) {

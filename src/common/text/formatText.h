@@ -26,6 +26,9 @@ std::string formatPercent(std::string_view text, const Values&... values) {
 /// "{1}": the first value. A place without a value stays as it is.
 std::string fillBraces(std::string_view text, const std::vector<Value>& values);
 
+/// For texts that the server names: their places are of any of these kinds.
+std::string fillPlaces(std::string_view text, const std::vector<Value>& values);
+
 namespace me {
 /// Any other mark, such as "#": the next value.
 std::string fillMarks(std::string_view text, std::string_view mark, const std::vector<Value>& values);
@@ -36,7 +39,7 @@ std::string fillMarks(std::string_view text, std::string_view mark, const std::v
 /// An id with its values ("tid91023@tid90608@12"), which may be ids too. Without a text of that id it stays
 /// as it is.
 std::string formatTidText(std::string_view text);      // places as in formatText
-std::string formatTidPercentS(std::string_view text);  // as in fillPercentS
+std::string formatTidPercentS(std::string_view text);  // as in fillPlaces
 /// The same with id and values as a list.
 std::string formatTidListPercentS(const Value& list);
 /// Replaces every id in the text; one with values has places as in fillBraces and ends with "~".

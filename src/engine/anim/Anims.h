@@ -19,8 +19,9 @@
 // part's own; scale, scalex, scaley and opacity (0 to 255) are multiplied with them; pictures change at once.
 // Easings: linear, in, out, inOut, backIn, backOut. <repeat count="5"> works as in layouts.
 //
-// What moves alike shares a file: <anim like="figure" look="worker"/> is shared/figure.xml with "worker" for each
-// {look}. An animation without a file of its own may belong to a family: "bing_1201" is shared/bing_.xml with "1201".
+// What moves alike shares a file: <anim like="figure" look="worker"/> is shared/figure.xml with "worker" for
+// each {look}. An animation without a file of its own may belong to a family: "bing_1201" is shared/bing_.xml
+// with "1201".
 #pragma once
 
 #include <array>
@@ -85,6 +86,8 @@ class Anims {
  public:
   /// A missing or broken one is reported once and shows nothing.
   std::shared_ptr<Anim> get(std::string_view name);
+  /// Files have come or gone: from now on animations are read anew.
+  void refresh() { read_.clear(); }
 
  private:
   std::map<std::string, std::shared_ptr<Anim>, std::less<>> read_;

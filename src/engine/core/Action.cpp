@@ -185,8 +185,10 @@ Action Action::parallel(std::vector<Action> actions) {
 Action Action::repeat(int times, Action action) {
   return Action([times, action = std::move(action)]() -> Run {
     return [times, action, done = 0, run = Run()](Node& node, double& left) mutable {
+      constexpr int mostToMakeUp = 100;  // rounds of an endless one, after a long sleep
       Weak<Node> alive = node;
-      while (times < 0 || done < times) {
+      for (int rounds = 0; times < 0 || done < times; rounds++) {
+        if (times < 0 && rounds == mostToMakeUp) return left = 0, false;
         if (!run) run = (*action.begin_)();
         double before = left;
         if (!run(node, left)) return false;

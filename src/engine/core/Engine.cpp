@@ -44,6 +44,13 @@ Node& Engine::runScene(std::unique_ptr<Node> view) {
 
 void Engine::resize(Size screen) { screen_->setSize(screen); }
 
+void Engine::refreshResources() {
+  pictures.refresh();
+  layouts.refresh();
+  texts.refresh();
+  anims.refresh();
+}
+
 void Engine::update() {
   http.poll();
   archives.poll();

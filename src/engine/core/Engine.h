@@ -74,6 +74,8 @@ class Engine {
   /// The visible area has another shape now; pinned nodes follow.
   void resize(Size screen);
 
+  /// Resources have come or gone, or are searched elsewhere: what is shown from now on is read anew.
+  void refreshResources();
   /// Moves everything on by the time that has passed.
   void update();
   void draw(int windowWidth, int windowHeight);

@@ -346,6 +346,11 @@ bool Node::acting() const {
   return std::any_of(actions_.begin(), actions_.end(), [](auto& action) { return !action->stopped(); });
 }
 
+bool Node::acting(int tag) const {
+  return std::any_of(actions_.begin(), actions_.end(),
+                     [tag](auto& action) { return action->tag() == tag && !action->stopped(); });
+}
+
 void Node::stepActions(double seconds) {
   Weak<Node> self = this;
   // A handler may begin further actions; those wait for the next step.

@@ -145,6 +145,7 @@ class Node : public Living {
   void stopActions();
   void stopAction(int tag);
   bool acting() const;
+  bool acting(int tag) const;
 
   // ---- touch
   bool touchable() const { return touch_ && touch_->on; }

@@ -4,6 +4,11 @@
 
 #include "engine/core/Engine.h"
 
+static bool listens(const Node* node) {
+  while (node && node->enabled()) node = node->parent();
+  return !node;
+}
+
 void Touches::collect(Node& node, Vec2 at, bool deaf, std::vector<Target>& under) const {
   if (!node.visible_ || node.template_) return;
   Vec2 local = node.toParent().inverse()(at);
@@ -50,6 +55,8 @@ void Touches::tellNext(Finger& finger) {
 void Touches::tell(Finger& finger, Target& target, TouchPhase phase) {
   Node* node = target.node.get();
   if (!node || target.deaf) return;
+  // Disabled meanwhile, as a question is once another finger has answered it.
+  if (phase == TouchPhase::ended && !listens(node)) phase = TouchPhase::cancelled;
   bool pressed = (phase == TouchPhase::began || phase == TouchPhase::moved) && node->covers(finger.at);
   if (pressed != std::exchange(target.pressed, pressed)) node->pressedChanged(pressed);
   const TouchEvent event{phase, finger.id, finger.start, finger.at};
@@ -79,12 +86,6 @@ void Touches::moved(int id, Vec2 at) {
   }
 }
 
-/// A disabled container does not scroll, while a disabled button in it may be dragged along.
-static bool listens(const Node* node) {
-  while (node && node->enabled()) node = node->parent();
-  return !node;
-}
-
 void Touches::decideDrag(Finger& finger) {
   finger.decided = true;
   Vec2 way = finger.at - finger.start;
@@ -92,6 +93,7 @@ void Touches::decideDrag(Finger& finger) {
   for (size_t i = 0; i < finger.told; i++) {
     Node* touched = finger.under[i].node.get();
     if (touched && touched->touch_->keepsDrag && !finger.under[i].deaf) return;
+    // A disabled container does not scroll, while a disabled button in it may be dragged along.
     for (Node* node = touched; node; node = node->parent_)
       if (node->scrollsAlong(horizontal) && listens(node)) {
         finger.scrolling = node;

@@ -1,5 +1,7 @@
 #include "engine/files/Files.h"
 
+#include <unistd.h>
+
 #include <fstream>
 #include <set>
 #include <sstream>
@@ -12,6 +14,21 @@ std::optional<fs::path> pathInside(std::string_view name) {
   for (const auto& step : relative)
     if (step == "..") return {};
   return relative.lexically_normal();
+}
+
+std::string replaceFile(const fs::path& path, std::string_view content) {
+  // Not synced: that would hold up the frame for as long as the disk likes.
+  fs::path beside = path;
+  beside += "." + std::to_string(getpid()) + ".new";
+  std::error_code error, ignored;
+  std::ofstream out(beside, std::ios::binary);
+  fs::permissions(beside, fs::perms::owner_read | fs::perms::owner_write, error);
+  out.write(content.data(), std::streamsize(content.size()));
+  out.close();
+  if (out && !error) fs::rename(beside, path, error);
+  if (out && !error) return "";
+  fs::remove(beside, ignored);
+  return path.string() + " can't be written" + (error ? ": " + error.message() : "");
 }
 
 Files::Files(fs::path writable) : writable_(std::move(writable)) {

@@ -10,6 +10,10 @@
 /// A name from outside as a path below a folder; nothing when it leads out of it (absolute, or with "..").
 std::optional<std::filesystem::path> pathInside(std::string_view name);
 
+/// Writes a file that only its user can read. It is replaced as a whole or not at all, also when the game
+/// ends on the way or runs twice. Returns what went wrong; empty when all went well.
+std::string replaceFile(const std::filesystem::path& path, std::string_view content);
+
 class Files {
  public:
   /// `writable` is the folder for everything that the game stores; it is made when missing.

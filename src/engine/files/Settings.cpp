@@ -64,7 +64,7 @@ void Settings::load() {
 
   rapidjson::Document document;
   const std::string json = std::move(content).str();
-  document.Parse(json.data(), json.size());
+  document.Parse<rapidjson::kParseIterativeFlag>(json.data(), json.size());  // however deep it goes
   if (document.HasParseError() || !document.IsObject()) {
     fs::path aside = path_;
     aside += ".broken";
@@ -111,23 +111,9 @@ void Settings::flush() {
   }
   writer.EndObject();
 
-  // Written beside and then moved over, so that a crash on the way leaves the old file. Not synced: that
-  // would hold up the frame for as long as the disk likes.
-  fs::path beside = path_;
-  beside += ".new";
-  std::error_code error;
-  {
-    std::ofstream out(beside, std::ios::binary);
-    fs::permissions(beside, fs::perms::owner_read | fs::perms::owner_write, error);
-    out.write(buffer.GetString(), std::streamsize(buffer.GetSize())).flush();
-    if (!out || error) {
-      reportProblem(fmt::format("{}: the settings can't be saved", beside.string()));
-      return;
-    }
-  }
-  fs::rename(beside, path_, error);
-  if (error)
-    reportProblem(fmt::format("{}: the settings can't be saved: {}", path_.string(), error.message()));
+  if (const std::string problem = replaceFile(path_, {buffer.GetString(), buffer.GetSize()});
+      !problem.empty())
+    reportProblem(problem);
   else
     changed_ = false;
 }

@@ -26,7 +26,7 @@ struct HttpRequest::Transfer {
   fs::path file, partial;
   std::ofstream out;
   Http::Progress progress;
-  int64_t shown = 0;
+  int64_t shown = 0, waitedFor = 0;
 
   void end() {
     if (!easy) return;
@@ -70,7 +70,11 @@ struct HttpRequest::Transfer {
     } else if (file.empty()) {
       reply.body.append(data, size);
     } else {
-      deadline = Clock::now() + limits.time;
+      constexpr int64_t worthWaiting = 1024;
+      if (received - waitedFor >= worthWaiting) {
+        waitedFor = received;
+        deadline = Clock::now() + limits.time;
+      }
       if (!out.write(data, std::streamsize(size))) failToWrite();
     }
     return !finished;

@@ -19,7 +19,7 @@ struct HttpReply {
 };
 
 struct HttpLimits {
-  std::chrono::milliseconds time;  // for the whole answer; for a download: without receiving anything
+  std::chrono::milliseconds time;  // for the whole answer; for a download: without receiving a kilobyte
   int64_t size;                    // bytes
 };
 

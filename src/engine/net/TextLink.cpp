@@ -30,7 +30,6 @@ void TextLink::close() {
 void TextLink::read() {
   stream.async_read(received_, [self = shared_from_this()](error_code error, size_t size) {
     if (error) return self->end(error.message());
-    if (!self->stream.got_text()) return self->end("binary data");
     self->onText({static_cast<const char*>(self->received_.data().data()), size});
     self->received_.consume(size);
     self->read();

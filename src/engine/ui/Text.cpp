@@ -44,6 +44,8 @@ void Text::refresh() {
   layout_ = engine().fonts.layout(text_, style_);
   double room = maxWidth_ > 0 ? maxWidth_ : area_.width;
   shrink_ = room > 0 && layout_.size.width > room ? room / layout_.size.width : 1;
+  if (style_.wrapWidth > 0 && area_.height > 0 && layout_.size.height * shrink_ > area_.height)
+    shrink_ = area_.height / layout_.size.height;
   refreshing_ = true;
   setSize({area_.width > 0 ? area_.width : layout_.size.width * shrink_,
            area_.height > 0 ? area_.height : layout_.size.height * shrink_});

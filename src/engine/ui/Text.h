@@ -20,7 +20,8 @@ class Text : public Node {
   void setWrapWidth(double points);
   /// Texts wider than this are drawn smaller; 0: never.
   void setMaxWidth(double points);
-  /// Keeps this size whatever the text, which is aligned in it. A size of 0 ends that.
+  /// Keeps this size whatever the text, which is aligned in it, and drawn smaller if it does not fit. A size
+  /// of 0 ends that.
   void setArea(Size area);
 
   std::string shownText() const override { return text_; }

@@ -6,6 +6,7 @@
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
 #include "model/records/map.h"
+#include "model/time.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 
@@ -28,6 +29,8 @@ void admitted(const Value& c) {
 
 void arrived(const Value&) {
   U& u = user();
+  userDataModel().crossReached();
+  crossConn.send(build::PING(me::nowMs()));
   if (!u.Cross_Sever_User) {
     u.Cross_Sever_User = {u.x, u.y, u.lansize, u.Maxlansize};
     worldMapData().mapCellDatas.clear();  // their keys are those of the other map
@@ -44,6 +47,7 @@ void entered(const Value& c) {
   U& u = user();
   u.majorCityCrood = {u.x, u.y};
   getActiveConn().send(build::CROSS_CHAT_RECORD());
+  host().ask(Ask::hideWaitMask);
   if (std::exchange(u.crossEnterRequested, true)) {
     u.curSceneId = SCENE_CROSS_WORLD;
     if (u.crossId == CROSS_ACT_NETBATTLE)

@@ -99,6 +99,19 @@ void point(const Value& c) {
   if (cell->pointType == POINT_CITY && cell->originUid == user().uid) user().majorCityCrood = cell->crood;
 }
 
+void marches(const Value& c) {
+  for (Value entry : c["list"].items()) {
+    // An attack is shown a second longer, so that it arrives with the news of its battle.
+    if (entry["status"].toInt() == TROOP_STATE_ATTACK)
+      entry.set("countdown", entry["countdown"].toNumber() + 1000);
+    if (!entry.has("leader")) entry.set("leader", 1);  // only rallies say who leads
+  }
+}
+
+void marchesEnd(const Value& c) {
+  for (const Value& entry : c["list"].items()) worldMapData().troopData.remove(entry["id"].toInt());
+}
+
 /// Garrisons of the throne stand in its middle, wherever they came from.
 void throneTroops(const Value& c) {
   if (user().curSceneId != SCENE_WORLD) return;
@@ -229,8 +242,9 @@ Rules mapRules() {
   return {
       {MsgType::WORLD_MAP_VIEW, view},
       {MsgType::WORLD_POINT, point},
-      {MsgType::WORLD_ARMY_DP, merge(&W::troopData, "list", "id"), throneTroops},
-      {MsgType::WORLD_ARMY_DP_UPDATE, merge(&W::troopData, "list", "id"), throneTroops},
+      {MsgType::WORLD_ARMY_DP, marches, merge(&W::troopData, "list", "id"), throneTroops},
+      {MsgType::WORLD_ARMY_DP_UPDATE, marches, merge(&W::troopData, "list", "id"), throneTroops},
+      {MsgType::WORLD_MAP_ARMY_REMOVE_TABLE, marchesEnd},
       {MsgType::WORLD_BATTLE_INFO, remove(&W::troopData, "id")},
       {MsgType::MAP_BOSS_REMOVE, bossGone},
       {MsgType::WORLD_MAP_PATH, copy({{"notice", &U::needaskBattle}})},

@@ -11,6 +11,8 @@
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "task/task.h"
+#include "world/march/MarchLines.h"
+#include "world/march/MarchQueue.h"
 #include "world/scene/CityMove.h"
 #include "world/scene/MapCells.h"
 #include "world/scene/MapEffects.h"
@@ -46,6 +48,8 @@ void WorldMapView::init() {
   add<MapWindows>();
   add<MapEffects>();
   add<MapSky>();
+  add<MarchLines>();
+  add<MarchQueue>();
   add<CityMove>();
 }
 

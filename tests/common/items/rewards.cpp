@@ -1,6 +1,7 @@
 // Rewards as they are shown, and the tips of items.
 #include "common/blocks/rewards.h"
 
+#include "common/MessageBox.h"
 #include "common/blocks/itemTips.h"
 #include "common/blocks/runeIconCell.h"
 #include "engine/ui/Image.h"
@@ -169,6 +170,20 @@ TEST(itemTips, whatIsHeldInAChestIsExplainedOnTheScreen) {
     stage.engine.touches.ended(0, corner);
     EXPECT_FALSE(bubble->visible());
   }
+}
+
+TEST(rewards, aFaultyLayoutHarmsNobody) {
+  Stage stage;
+  for (auto file : {"rewardPopupLayer", "flyingReward", "cardDrawLayer", "cardShow", "MessageBox"})
+    stage.emptyLayout("common/" + std::string(file) + ".xml");
+  const Value runes = Value::list({Value::table({{"cfgId", 1}})});
+  showRewardPopup(rewards(3));
+  flyRewardIcons(Value::list({Value::list({9001, 5})}));
+  playCardDrawAnim(runes);
+  showSingleCard(runes[0]);
+  me::showConfirm("<txt0018,ffffff>Rich&");
+  stage.wait(5);
+  EXPECT_FALSE(stage.takeProblems().empty());
 }
 
 TEST(itemTips, soldierCardsOpenTheirOwnWindowAndTheChooserTellsTheBackpack) {

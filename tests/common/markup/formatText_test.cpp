@@ -35,6 +35,8 @@ TEST(formatText, resolvesIdsWithValues) {
   EXPECT_EQ(formatTidText("tid1@Bo@tid4"), "Bo has Wood");
   EXPECT_EQ(formatTidText("no id@1"), "no id@1");
   EXPECT_EQ(formatTidPercentS("tid2@Bo"), "Bo hit none%");
+  EXPECT_EQ(formatTidPercentS("tid1@Bo@7"), "Bo has 7");
+  EXPECT_EQ(formatTidPercentS("tid3@a@b"), "b before a");
   EXPECT_EQ(formatTidListPercentS(Value::list({"tid2", "tid4", 7})), "Wood hit 7%");
   EXPECT_EQ(resolveTidText("<tid3@a@tid4~, tid4~s>"), "<Wood before a, Woods>");
   EXPECT_EQ(resolveTidList(Value::list({"tid4", 5, "tidy"})), Value::list({"Wood", 5, "tidy"}));

@@ -16,7 +16,8 @@
 TEST(lordLevelUp, comparesWhatTheLevelsGrant) {
   Stage stage;
   user().lv = 3;
-  client().model.dispatchMsg({MsgType::ROLE_EXP_UPDATE, parseJson(R"({"level": 5})")}, SERVER_MAIN);
+  for (auto level : {R"({"level": 4})", R"({"level": 5})"})  // one window tells both
+    client().model.dispatchMsg({MsgType::ROLE_EXP_UPDATE, parseJson(level)}, SERVER_MAIN);
   EXPECT_FALSE(stage.shows("okBtn"));
   stage.wait(1.6);
   for (auto [widget, text] : {std::pair{"lvTxt1", "3"},

@@ -143,3 +143,15 @@ TEST_F(TouchesTest, aHandlerMayRemoveItsNodeAndTheTouchStillReachesThoseBelow) {
   stage.tap({50, 50});
   EXPECT_EQ(log, "a+a.a-a!");
 }
+
+TEST_F(TouchesTest, whatIsDisabledDuringATouchTakesNoTap) {
+  Node& question = scene.make<Node>();
+  box(question, "yes", {0, 0, 100, 100}).onClick([&] { question.setEnabled(false), log += "yes!"; });
+  box(question, "no", {200, 0, 100, 100});
+  touches.began(0, {50, 50});
+  touches.began(1, {250, 50});
+  log.clear();
+  touches.ended(0, {50, 50});
+  touches.ended(1, {250, 50});
+  EXPECT_EQ(log, "yes.yes-yes!no.nox");
+}

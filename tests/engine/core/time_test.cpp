@@ -82,6 +82,15 @@ TEST_F(TimeTest, anEndlessActionThatTakesNoTimeDoesNotHang) {
   EXPECT_EQ(rounds, 6);
 }
 
+TEST_F(TimeTest, anEndlessActionDoesNotMakeUpForAMonthAsleep) {
+  int rounds = 0;
+  node.run(Action::forever(Action::sequence({Action::delay(0.1), Action::call([&] { rounds++; })})));
+  stage.skip(30 * 86400);
+  EXPECT_LE(rounds, 100);
+  stage.wait(1.05);
+  EXPECT_LE(rounds, 111);
+}
+
 TEST_F(TimeTest, pulseBlinkAndShakeLeaveTheNodeAsTheyFoundIt) {
   node.setScale(0.8, -0.8);
   node.setRotation(12);

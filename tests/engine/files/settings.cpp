@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <fstream>
 
@@ -67,14 +69,15 @@ TEST_F(SettingsTest, onlyAChangeIsWritten) {
 }
 
 TEST_F(SettingsTest, aBrokenFileIsNamedAndKeptAside) {
-  for (const char* broken : {"{\"a\": 1, \"b", "", "[1]"}) {
+  const std::string deep = R"({"a": )" + std::string(1'000'000, '[');
+  for (const std::string& broken : {std::string(R"({"a": 1, "b)"), std::string(), std::string("[1]"), deep}) {
     problems.clear();
     write(broken);
     Settings settings(files, "settings.json");
     EXPECT_EQ(settings.whole("a", 5), 5);
-    ASSERT_EQ(problems.size(), 1u) << broken;
+    ASSERT_EQ(problems.size(), 1u) << broken.substr(0, 10);
     EXPECT_NE(problems[0].find(path.string()), std::string::npos);
-    EXPECT_EQ(fs::file_size(path.string() + ".broken"), std::string_view(broken).size());
+    EXPECT_EQ(fs::file_size(path.string() + ".broken"), broken.size());
   }
 }
 
@@ -88,11 +91,26 @@ TEST_F(SettingsTest, aValueOfNoKnownKindLosesOnlyItself) {
 
 TEST_F(SettingsTest, aFailedWriteIsToldAndTriedAgain) {
   Settings settings(files, "settings.json");
-  fs::create_directory(path.string() + ".new");  // in the way
+  fs::create_directory(path);  // in the way
   settings.set("a", 1);
   settings.flush();
   EXPECT_EQ(problems.size(), 1u);
-  fs::remove(path.string() + ".new");
+  fs::remove(path);
+  EXPECT_TRUE(fs::is_empty(temp.path));
   settings.flush();
-  EXPECT_TRUE(fs::exists(path));
+  EXPECT_TRUE(fs::is_regular_file(path));
+}
+
+TEST_F(SettingsTest, twoGamesOnOneFolderNeverWriteIntoEachOther) {
+  const pid_t other = fork();
+  for (int i = 0; i < 300; i++) {
+    Settings settings(files, "settings.json");
+    settings.set("a", std::string(other ? 10 : 100'000, 'x'));
+    settings.set("b", i);
+  }
+  if (!other) _exit(problems.empty() ? 0 : 1);
+  int status = -1;
+  waitpid(other, &status, 0);
+  EXPECT_EQ(status, 0);
+  EXPECT_TRUE(problems.empty());
 }

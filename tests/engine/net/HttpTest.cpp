@@ -128,6 +128,15 @@ TEST_F(HttpTest, aFailedDownloadLeavesNothing) {
   }
   EXPECT_TRUE(fs::is_empty(folder));
 
+  RudeServer dripping("HTTP/1.1 200 OK\r\nContent-Length: 1000000000\r\n\r\n", "x");
+  EXPECT_EQ(replyTo(
+                [&](auto done) {
+                  return http.download(url("/", dripping.port()), folder / "a", done, {}, {10ms, 1 << 30});
+                },
+                dripping)
+                .error,
+            "no answer in time");
+
   std::ofstream(folder / "file") << "no folder";
   const auto reply =
       replyTo([&](auto done) { return http.download(url("/large"), folder / "file" / "a", done); });

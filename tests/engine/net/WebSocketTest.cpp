@@ -126,7 +126,7 @@ TEST_F(WebSocketTest, whatCannotBeOpenedFails) {
   EXPECT_TRUE(runUntil([&] { return failed; }, hasty, silent));
 }
 
-TEST_F(WebSocketTest, binaryDataEndsIt) {
+TEST_F(WebSocketTest, aTextMayComeInABinaryFrame) {
   boost::asio::io_context io;
   boost::asio::ip::tcp::acceptor acceptor(io, {boost::asio::ip::address_v4::loopback(), 0});
   const auto peer = std::make_shared<TextLink>(TextLink::Socket(io), 1000);
@@ -134,11 +134,11 @@ TEST_F(WebSocketTest, binaryDataEndsIt) {
     peer->stream.async_accept([&](auto) {
       peer->stream.binary(true);
       peer->begin();
-      peer->send("\1\2");
+      peer->send("{}");
     });
   });
   socket.connect(url(acceptor.local_endpoint().port()));
-  expect({"connected", "closed"}, io);
+  expect({"connected", "{}"}, io);
 }
 
 TEST_F(WebSocketTest, callbacksMayReconnectOrEndIt) {

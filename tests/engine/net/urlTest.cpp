@@ -8,4 +8,8 @@ TEST(url, valuesSurviveAQuery) {
     EXPECT_EQ(urlDecode(urlEncode(value)), value);
 }
 
+TEST(url, pathsKeepTheirShape) {
+  EXPECT_EQ(urlEncodePath("a b/c_1/城?#%.png"), "a%20b/c_1/%E5%9F%8E%3F%23%25.png");
+}
+
 TEST(url, whatIsNoCodeStaysAsItIs) { EXPECT_EQ(urlDecode("a+b%4g%%41%4"), "a b%4g%A%4"); }

@@ -2,6 +2,7 @@
 #include "model/Ask.h"
 #include "model/mapGeometry.h"
 #include "model/records/map.h"
+#include "model/time.h"
 #include "protocol/codes.h"
 #include "tests/model/ModelTest.h"
 
@@ -54,8 +55,41 @@ TEST_F(CrossTest, aPlayerWhoWasThereIsTakenBack) {
   EXPECT_EQ(&getActiveConn(), &crossConn);
   user.curSceneId = SCENE_CITY;
   enter();  // at once, as the city stays in view
-  EXPECT_EQ(sentTypes(), (Lines{"MSG_CROSS_PLAYER_ENTRY", "CROSS_CHAT_RECORD"}));
+  EXPECT_EQ(sentTypes(), (Lines{"PING", "MSG_CROSS_PLAYER_ENTRY", "CROSS_CHAT_RECORD"}));
   EXPECT_FALSE(host.asked.contains(Ask::showCrossWorldMap));
+}
+
+TEST_F(CrossTest, aBrokenLinkIsMadeAgainByTheOwnServer) {
+  receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"url": "127.0.0.1", "port": 1})");
+  enter();
+  user.curSceneId = SCENE_CROSS_WORLD;
+  sent.clear();
+  crossConn.report(NET_EVT_ERROR);
+  crossConn.report(NET_EVT_ERROR);  // the first try fails as well
+  EXPECT_EQ(sentTypes(), Lines{"ACTIVITY_CROSS_APPLY_AUTH"});
+  EXPECT_EQ(host.tips, Lines{"crossLostText"});
+  fromCross(MsgType::MSG_CROSS_PLAYER_INIT_RE);
+  EXPECT_EQ(sentTypes(), (Lines{"PING", "MSG_CROSS_PLAYER_ENTRY"}));
+  wait(20);
+  EXPECT_TRUE(sent.empty());
+
+  crossConn.report(NET_EVT_ERROR);
+  wait(16);  // in vain
+  EXPECT_EQ(sentTypes().size(), 3u);
+  EXPECT_EQ(host.boxes, Lines{"tid00503 or cancel"});
+  host.answerBox(true);
+  EXPECT_EQ(sentTypes().size(), 1u);
+  wait(16);
+  host.answerBox(false);
+  EXPECT_TRUE(host.asked.contains(Ask::openCityLoading));
+}
+
+TEST_F(CrossTest, theOwnServersClockHoldsUntilTheOtherHasSaidItsTime) {
+  receive(MsgType::PONG, R"({"t": 1800000000000})");
+  enter();
+  EXPECT_EQ(me::nowMs(), 1'800'000'000'000);
+  fromCross(MsgType::PONG, R"({"t": 1900000000000})");
+  EXPECT_EQ(me::nowMs(), 1'900'000'000'000);
 }
 
 TEST_F(CrossTest, thereAndBackWithTheHomeIntact) {

@@ -1,0 +1,141 @@
+#include "common/blocks/descTips.h"
+#include "common/blocks/gems.h"
+#include "common/icons.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "common/text/formatText.h"
+#include "engine/ui/Bar.h"
+#include "items/items.h"
+#include "model/UserDataModel.h"
+#include "model/constants.h"
+#include "model/records/resources.h"
+#include "model/records/runes.h"
+#include "model/records/soldiers.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "world/march/expedCell.h"
+#include "world/march/fillModes.h"
+#include "world/march/march.h"
+#include "world/march/warships.h"
+
+namespace {
+
+/// The player puts an army together that marches later.
+class ArmyFormationSettingView final : public View {
+ public:
+  using View::View;
+  void setTeamId(int64_t teamId);
+
+ private:
+  void init() override;
+  void refresh();
+  void fillShip(Row& row, const FleetShip& ship);
+  void tapShip(const FleetShip& ship);
+  void save();
+
+  int64_t teamId_ = 0, shipType_ = 0;
+  ArmyChoice army_;
+  SoldierList soldiers_{*this,
+                        "layout_table_solider",
+                        {.choice = army_,
+                         .limit = [] { return user().maxTroopsNum; },
+                         .changed = [this] { refresh(); },
+                         .overLimit = [] { showTip(formatText("tid90058")); }}};
+  TableList<FleetShip> ships_{*this,
+                              "layout_table_ship",
+                              "layout_item_ship",
+                              [this](Row& row, const FleetShip& ship) { fillShip(row, ship); },
+                              {.tap = [this](Row&, const FleetShip& ship) { tapShip(ship); }}};
+  fillModeMenu& modes_ = viewOn<fillModeMenu>(widget("panel_team_setting"));
+};
+
+/// Those at home and those who are out.
+ById<soldierNumData> allSoldiers() {
+  ById<soldierNumData> all;
+  const auto add = [&all](const ById<soldierNumData>& soldiers) {
+    for (const auto& [id, some] : soldiers)
+      all.put(id, std::make_shared<soldierNumData>(id, some->num + (all[id] ? all[id]->num : 0)));
+  };
+  add(user().soldierData);
+  for (const auto& out : user().soldierOut) add(out->army);
+  return all;
+}
+
+void ArmyFormationSettingView::init() {
+  closeOn({"btn_close", "btn_cancel"});
+  onClick("btn_save", [this] { save(); });
+  onClick("btn_text_tip", [this] { showDescTips(widget("btn_text_tip"), formatText("tid93365")); });
+  onClick("btn_solider_add",
+          [] { request(build::SHOP_INIT(SHOP_ARMY), [](const Value&) { openArmyBuffs(); }); });
+  onClick("img_team_setting", [this] {
+    modes_.choose(0, own([this](int64_t mode) {
+                    widget<Image>("img_team_icon").setPicture(fillModePicture(mode));
+                    setText("text_type", fillModeName(mode));
+                    army_.fill(mode, user().maxTroopsNum);
+                    soldiers_.show(true);
+                    refresh();
+                  }));
+  });
+  widget<Image>("img_team_icon").setPicture(fillModePicture(FILL_COSTLY));
+  onMessage(MsgType::ROLE_PROPERTY_UPDATE, [this](const Value&) { refresh(); });
+}
+
+void ArmyFormationSettingView::setTeamId(int64_t teamId) {
+  teamId_ = teamId;
+  army_ = ArmyChoice(allSoldiers());
+  setText("text_titile", formatText("tid91842", teamId));
+  const auto team = user().armyTeamData[teamId];
+  shipType_ = team ? team->shipType : 0;
+  army_.fillFrom(team ? team->army : std::map<int64_t, int64_t>(), user().maxTroopsNum);
+  soldiers_.show(true);
+  ships_.setRecords(fleet());
+  refresh();
+}
+
+void ArmyFormationSettingView::refresh() {
+  setText("text_limit1", me::formatThousands(double(army_.total())) + "/");
+  setText("text_limit2", me::formatThousands(double(user().maxTroopsNum)));
+  const bool raised = user().propertyValue["BingliAddPct"].toNumber() > 0;
+  widget("text_limit2").setColor(raised ? Color{111, 209, 32} : COLOR_WHITE);
+  setText("text_carry", me::formatThousands(army_.carry()));
+}
+
+void ArmyFormationSettingView::fillShip(Row& row, const FleetShip& ship) {
+  const bool owned = bool(ship.own);
+  row.widget("img_select").setVisible(owned && ship.type() == shipType_);
+  row.widget<Image>("img_ship").setPicture(ship.picture());
+  row.widget("img_ship").setGrey(!owned);
+  row.widget("img_lock").setVisible(!owned);
+  row.widget("img_lv").setVisible(owned);
+  row.widget<Bar>("bar_ammo").setPercent(100);
+  if (!owned) return;
+  row.setText("text_lv", ship.own->baseShipCfg["lv"].toText());
+  row.widget<Bar>("bar_ammo")
+      .setFraction(double(ship.own->nowFire), ship.own->baseShipCfg["endure"].toNumber());
+}
+
+void ArmyFormationSettingView::tapShip(const FleetShip& ship) {
+  if (!ship.own) return showTip(formatText("tid91490"));
+  shipType_ = shipType_ == ship.type() ? 0 : ship.type();
+  ships_.reload();
+}
+
+void ArmyFormationSettingView::save() {
+  if (army_.total() == 0) return showTip(formatText("tid91481"));
+  if (army_.total() > user().maxTroopsNum) return showTip(formatText("tid91841"));
+  request(build::MSG_SAVE_ARMY_TEAM(
+              Value::table({{"id", teamId_}, {"shipType", shipType_}, {"army", army_.toValue()}})),
+          [](const Value&) { showTip(formatText("tid91478")); }, {.button = widget("btn_save")});
+}
+
+}  // namespace
+
+void openArmyFormation(int64_t teamId) {
+  winMgr::openOnce<ArmyFormationSettingView>(
+      [teamId](ArmyFormationSettingView& window) { window.setTeamId(teamId); });
+}
+
+std::string armyTeamIcon(int64_t kind) {
+  constexpr const char* kinds[] = {"4", "bu", "qi", "gong", "che"};
+  return std::string("biandui_") + kinds[kind >= 1 && kind <= 4 ? kind : 0] + ".png";
+}

@@ -1,0 +1,33 @@
+#include "world/march/MarchOperationNode.h"
+
+#include "common/me.h"
+#include "common/request.h"
+#include "common/text/formatText.h"
+#include "engine/ui/Button.h"
+#include "model/records/map.h"
+#include "world/march/marchKinds.h"
+#include "world/march/marchOrders.h"
+
+void MarchOperationNode::init() {
+  Node& circle = widget("img_circle");
+  circle.onTouchOutside(own([this] { close(); }));
+  circle.setScale(0);
+  circle.run(Action::sequence({Action::scaleTo(0.1, 1.1), Action::scaleTo(0.1, 1)}));
+}
+
+void MarchOperationNode::setData(std::shared_ptr<worldTroopData> march) {
+  const MarchKind& kind = marchKind(march->m_Status);
+  const bool returns = kind.order == MarchKind::speedUp;
+  const Tile place = kind.way == MarchKind::stays || returns ? march->m_OriPoint : march->m_TagPoint;
+  const std::string alliance = march->shorName.empty() ? "" : "[" + march->shorName + "] ";
+  setText("node_rich", alliance + march->name);
+  setText("text_point", formatText(returns ? "tid91940" : "tid91939", place.x, place.y));
+  widget("btn_speed").setVisible(returns);
+  widget("btn_back").setVisible(!returns);
+  me::setBtnEnabled(widget("btn_back"), kind.order != MarchKind::viewTeam && mayOrder(*march));
+  onClick("btn_army", [this, march] {
+    widget("btn_army").lockClicks(0.5);
+    sendCommand(armyDetails(*march));
+  });
+  for (const char* name : {"btn_speed", "btn_back"}) onClick(name, [march] { orderMarch(*march); });
+}
