@@ -19,4 +19,10 @@ case $output in
   exit
   ;;
 esac
+# The cache leaves the paths of clang's precompiled headers as they are, so that no checkout would find another's.
+for argument; do
+  shift
+  case $argument in "$PWD"/*.hxx | "$PWD"/*.pch) argument=${argument#"$PWD"/} ;; esac
+  set -- "$@" "$argument"
+done
 exec "$CCACHE" "$@"

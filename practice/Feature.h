@@ -43,6 +43,8 @@ class Feature {
 
   /// Tells what the client must know from the beginning.
   virtual void signIn() {}
+  /// The same of the world map, each time that the player comes there.
+  virtual void enterMap() {}
 
  protected:
   using Order = std::function<void(const Value& content)>;

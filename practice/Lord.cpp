@@ -111,6 +111,10 @@ Value Lord::browse(std::string_view path, const WebQuery& query) {
   return page == pages_.end() ? Value() : page->second(query);
 }
 
+void Lord::enterMap() {
+  for (const auto& feature : features_) feature->enterMap();
+}
+
 void Lord::signIn() {
   enter();
   for (const auto& feature : features_) feature->signIn();

@@ -117,6 +117,8 @@ class Lord {
   Value browse(std::string_view path, const WebQuery& query);
   /// What comes before ROLE_INFO.
   void signIn();
+  /// What the world map needs besides the land.
+  void enterMap();
   void poll();
   /// All that he has begun is done at the next poll.
   void finishJobs();

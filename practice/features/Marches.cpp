@@ -41,7 +41,7 @@ class Marches final : public Feature {
     on(MsgType::MSG_ARMY_TEAM_INFO, [this](const Value&) { tellTeams(); });
     on(MsgType::MSG_SAVE_ARMY_TEAM, [this](const Value& c) { saveTeam(c); });
   }
-  void signIn() override { tell(MsgType::WORLD_ARMY_DP); }
+  void enterMap() override { tell(MsgType::WORLD_ARMY_DP); }
 
  private:
   static constexpr int64_t recallItem = 71, hurryItem = 72, recallPrice = 31,

@@ -57,7 +57,11 @@ class World final : public Feature {
     lord.takeFromAccount(MsgType::WORLD_MAP_VIEW);
     if (lord.info().has("x")) home_ = {lord.info()["x"].toInt(), lord.info()["y"].toInt()};
     using enum MsgType;
-    on(WORLD_MAP_VIEW, [this](const Value& c) { look({c["x"].toInt(), c["y"].toInt()}); });
+    on(WORLD_MAP_VIEW, [this](const Value& c) {
+      look({c["x"].toInt(), c["y"].toInt()});
+      const bool comesFromCity = c["opt"].toInt() == 0;
+      if (comesFromCity) this->lord.enterMap();
+    });
     on(WORLD_MAP_MOVE_CITY, [this](const Value& c) { moveCity({c["x"].toInt(), c["y"].toInt()}); });
     on(MSG_CROSS_PLAYER_ENTRY, [this](const Value&) { visit(); });
     on(CROSS_SEVER_ONEXIT, [this](const Value&) {

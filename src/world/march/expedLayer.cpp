@@ -313,6 +313,14 @@ void expedLayer::showStrongholds() {
   me::setBtnEnabled(widget("Button_Battle"), side(2, plan_.order.to, moved));
 }
 
+/// The tutorial waits for this window, and goes on with the button that sends the army.
+void expedLayer::onShown() {
+  using namespace guideHelper;
+  const int64_t step = getGuideIndex();
+  if (step == guideConquest + 4 || step == guideExplore + 3 || step == guideGoToArch + 3)
+    nextStepByOpt(false, &widget("Button_Battle"));
+}
+
 // ---------------------------------------------------------------- forts
 
 void expedLayer::onEnter() {

@@ -16,6 +16,7 @@ class expedLayer final : public View {
  private:
   void init() override;
   void onEnter() override;
+  void onShown() override;
 
   // ---- who goes
   void refill();

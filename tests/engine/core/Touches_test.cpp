@@ -52,6 +52,21 @@ TEST_F(TouchesTest, theFrontSwallowsTheTapUnlessToldOtherwise) {
   EXPECT_EQ(log, "a+a.a-a!");
 }
 
+TEST_F(TouchesTest, whatFloatsComesFirst) {
+  Node& layer = scene.make<Node>();
+  Node& behind = box(layer, "a", {0, 0, 100, 100});
+  Node& button = box(behind, "f", {0, 0, 50, 50});
+  box(layer, "b", {0, 0, 100, 100});
+  button.setFloats(true);
+  stage.tap({25, 25});
+  EXPECT_EQ(log, "b+b.b-b!");
+  log.clear();
+  layer.setLifts(true);
+  stage.tap({25, 25});
+  stage.tap({75, 75});
+  EXPECT_EQ(log, "f+f.f-f!b+b.b-b!");
+}
+
 TEST_F(TouchesTest, aClickMustEndInsideAndClippedPartsTakeNone) {
   Node& window = scene.make<Node>();
   window.setAnchor({0, 0});

@@ -45,11 +45,10 @@ TEST_F(PicturesTest, knowSizesFromTheFileHeaders) {
         "<?xml version='1.0'?>\n<svg xmlns='http://www.w3.org/2000/svg' stroke-width='3' width='12.5' "
         "height='8px'/>");
   write("d.svg", "<svg viewBox=\"0 0 64 32\"></svg>");
-  const std::pair<const char*, Size> cases[] = {{"a.png", {31, 17}},
-                                                {"b.jpg", {40, 23}},
-                                                {"sheet/b.jpg", {40, 23}},
-                                                {"c.svg", {12.5, 8}},
-                                                {"d.svg", {64, 32}}};
+  save("e@1.5x.png", 30, 15);
+  const std::pair<const char*, Size> cases[] = {{"a.png", {31, 17}},  {"e.png", {20, 10}},
+                                                {"b.jpg", {40, 23}},  {"sheet/b.jpg", {40, 23}},
+                                                {"c.svg", {12.5, 8}}, {"d.svg", {64, 32}}};
   for (auto& [name, size] : cases) {
     EXPECT_TRUE(pictures.has(name)) << name;
     EXPECT_EQ(pictures.get(name)->size, size) << name;

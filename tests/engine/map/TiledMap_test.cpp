@@ -70,6 +70,26 @@ TEST(TiledMap, onlyWhatIsInViewIsDrawn) {
   EXPECT_EQ(quadsAt({-30, -30}), 0);
 }
 
+TEST(TiledMap, groundsRunIntoTheirNeighbours) {
+  EngineStage stage;
+  auto& map = stage.engine.scene().make<TiledMap>(5, 5);
+  for (int kind : {1, 2}) map.setGround(kind, kind);
+  const auto picture = stage.engine.pictures.get("cursor_green.png");
+  map.addCover({.picture = picture, .kinds = 1 << 1 | 1 << 2});
+  map.addCover({.picture = picture, .kinds = 1 << 2});
+  std::vector<uint16_t> numbers(25, 1);
+  numbers[12] = 2;  // a pond in the middle
+  TileLayer& floor = map.addLayer("floor", 0, numbers);
+  auto quads = [&] {
+    stage.engine.draw(1280, 720);
+    return stage.engine.canvas.count().quads;
+  };
+  const int everywhere = 25, pondAndShore = 2 * 9;
+  EXPECT_EQ(quads(), everywhere + pondAndShore);
+  floor.setNumber({2, 2}, 1);  // whatever is built there, the ground stays
+  EXPECT_EQ(quads(), everywhere + pondAndShore);
+}
+
 TEST(TiledMap, mapFilesAreReadAndBrokenOnesReported) {
   EngineStage stage;
   stage.engine.files.addSearchPath(stage.folder());

@@ -1,3 +1,6 @@
+#include <fstream>
+
+#include "engine/ui/Image.h"
 #include "engine/ui/Particles.h"
 #include "engine/ui/RadialTimer.h"
 #include "engine/ui/Shape.h"
@@ -39,6 +42,23 @@ TEST_F(DrawnTest, aRadialTimerShowsItsPart) {
   EXPECT_EQ(quads(), 1);
   timer.setPercent(100);
   EXPECT_EQ(quads(), 5);
+}
+
+TEST_F(DrawnTest, aShapedImageTakesTouchesWhereItsPictureIs) {
+  std::ofstream(stage.folder() / "tower.svg")
+      << "<svg xmlns='http://www.w3.org/2000/svg' width='160' height='160'>"
+         "<rect width='80' height='160' fill-opacity='0.3'/>"
+         "<rect x='80' width='40' height='160'/></svg>";
+  stage.engine.files.addSearchPath(stage.folder(), true);
+  auto& tower = make<Image>();
+  tower.setPicture("tower.svg");
+  tower.setSize({160, 80});
+  tower.setOverhang({.top = 80});  // its upper half
+  const auto touches = [&](double x, double y) { return tower.covers(tower.toScreen({x, y})); };
+  EXPECT_TRUE(touches(20, 40) && !touches(100, 120));
+  tower.setShaped(true);
+  EXPECT_TRUE(touches(100, 40) && touches(100, 120));
+  EXPECT_FALSE(touches(20, 40) || touches(140, 40) || touches(100, 170)) << "shadow, nothing, above";
 }
 
 TEST_F(DrawnTest, shapesAreDrawnUntilTheyAreCleared) {

@@ -74,7 +74,7 @@ TEST_F(MarchLinesTest, theQueueLeadsToAnArmyAndCallsItBack) {
   EXPECT_FALSE(stage.shows("img_circle"));  // what could be done before makes no sense now
   stage.tap("troopLineItem[0]/Button_Farter");
   stage.wait(0.5);
-  stage.tap("Panel_useItem[0]/Button_use");
+  stage.tap("Panel_useItem[1]/Button_use");
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_ARMY_CALL_BACK), R"({"auid":1,"useGem":true})");
 }
 

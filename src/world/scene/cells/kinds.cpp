@@ -42,6 +42,7 @@ void cityMapCell::refreshKind(const mapCellData& cell) {
         for (const Vec2 at : {Vec2{-98, -9}, {-16, -49}, {102, -9}, {-46, 41}}) {
           auto& fire = burning->make<AnimNode>("fire");
           fire.setPosition(at);
+          fire.setScale(0.5);
           fire.play();
         }
         return burning;
@@ -63,7 +64,7 @@ void cityMapCell::showLord(const mapCellData& cell, const overLordData& lord) {
                .banner = isLordPoint ? 0 : lord.nationIcon,
                .lord = &lord});
   const bool isSafe = lord.isInCross == 1 || lord.isProtected();
-  showShield(!isLordPoint && (isSafe || user().crossId == CROSS_ACT_ALLIANCE_WAR_C));
+  showShield(!isLordPoint && (isSafe || user().crossId == CROSS_ACT_ALLIANCE_WAR_C), 1.7);
 }
 
 /// What the lord is called, and the totem beside his gate.
