@@ -6,12 +6,13 @@
 #include "model/techMgr.h"
 
 PlotWork workOn(int64_t plot) {
-  const PlayerData& u = user();
+  PlayerData& u = user();
   const auto standing = u.building[plot];
   if (const auto job = u.buildingDateLine[plot]) {
-    constexpr double usual = 300;
+    constexpr int64_t usual = 300;
+    if (!u.propertyValue.has("FreeTime")) u.propertyValue.set("FreeTime", usual);
     return {job->state, job->countdown, getBuildTimeByWorkers(double(job->builder), job->getDef()),
-            u.propertyValue["FreeTime"].toNumber(usual)};
+            u.propertyValue["FreeTime"].toNumber()};
   }
   if (const auto tech = techMgr::getResearchingTech(plot))
     return {BUILD_STATE_STUDY, tech->countdown,
