@@ -101,11 +101,7 @@ constexpr Option options[] = {
     {BTN_TREAT, [](buildingObj&) { send(build::CITY_P_REVERT_SOLDIER_VIEW({})); }},
     {BTN_FUHUO, [](buildingObj&) { send(build::CITY_P_RELIVE_SOLDIER_VIEW()); }},
     {BTN_SOLDIERSINFO, [](buildingObj&) { send(build::CITY_ARMY_INFO()); }, nullptr, false},
-    {BTN_SOLDIERSGUARD,
-     [](buildingObj&) {
-       send(build::MSG_GUARD_ARMY_INIT());
-       openGuards();
-     }},
+    {BTN_SOLDIERSGUARD, [](buildingObj&) { openGuards(); }},
     {BTN_HORNOR,
      [](buildingObj&) {
        send(build::MSG_CITY_HONOUR_TECH());

@@ -1,6 +1,7 @@
-#include "world/march/expedCell.h"
+#include "common/army/expedCell.h"
 
 #include "common/icons.h"
+#include "common/me.h"
 #include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
@@ -28,6 +29,9 @@ void expedCell::init() {
   picker_.setRange(0, soldiers_.num);
   picker_.set(soldiers_.chosen);
   setText("Text_Num", me::formatThousands(double(soldiers_.chosen)));
+  if (!army_.fixed()) return;
+  for (const char* control : {"Slider_Soldier", "Button_icon"}) widget(control).setEnabled(false);
+  for (const char* button : {"Button_Reduce", "Button_Add"}) me::setBtnEnabled(widget(button), false);
 }
 
 void expedCell::choose(int64_t count) {

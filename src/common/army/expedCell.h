@@ -1,8 +1,8 @@
 #pragma once
 
+#include "common/army/ArmyChoice.h"
 #include "common/blocks/AmountPicker.h"
 #include "common/blocks/TableList.h"
-#include "world/march/ArmyChoice.h"
 
 /// A kind of soldiers of whom some go along: "expedItem" of "zzv.csb".
 class expedCell final : public View {
@@ -11,7 +11,8 @@ class expedCell final : public View {
     ArmyChoice& choice;
     Callback<int64_t()> limit;  // of all rows together
     Callback<void()> changed;
-    Callback<void()> overLimit;  // the player wanted more
+    Callback<void()> overLimit = {};  // the player wanted more
+    Callback<bool()> fixed = {};      // nobody can be chosen now
   };
   expedCell(Node& node, ArmyChoice::Row& soldiers, const Army& army);
 

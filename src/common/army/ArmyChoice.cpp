@@ -1,4 +1,4 @@
-#include "world/march/ArmyChoice.h"
+#include "common/army/ArmyChoice.h"
 
 #include <algorithm>
 #include <cmath>
