@@ -37,7 +37,8 @@ Amounts amountsFrom(const Value& list);
 
 /// Milliseconds of the machine's clock, which is the server's.
 int64_t serverNow();
-/// Nobody wants to practise for hours: milliseconds for what takes so many seconds by the tables.
+/// Nobody wants to practise for hours: milliseconds for what takes so many seconds by the tables. A
+/// building never takes so long that the player can't finish it for free.
 int64_t practiceTime(double seconds);
 
 class Lord {
@@ -59,7 +60,7 @@ class Lord {
   // ---- messages
   /// Nobody hears it while the player is away: what lasts is told at the next sign-in.
   void tell(MsgType type, const Value& content = Value::table()) const;
-  /// The client says why: tell the name of an alert, as in src/model/handlers/alerts.cpp.
+  /// The client says why: `alert` is a name from src/protocol/errors.cpp.
   void refuse(std::string_view alert) const;
   Link link;
   const void* home = nullptr;  // whose link it is
@@ -84,8 +85,10 @@ class Lord {
   const Value& building(int64_t plot) const;
   /// The first plot with a building of that type; 0 if there is none.
   int64_t plotOf(std::string_view type) const;
-  /// A property of the lord, such as "BuildTime"; 0 unless he has it.
-  double property(std::string_view name) const;
+  /// A property of the lord, such as "BuildTime".
+  double property(std::string_view name, double otherwise = 0) const;
+  /// Seconds of building that need no gems.
+  double freeTime() const { return property("FreeTime", 300); }
 
   // ---- what takes time
   struct Job {

@@ -151,6 +151,7 @@ int run(const Arguments& arguments) {
     Engine engine({.writable = arguments.folder,
                    .resources = {RESOURCE_DIR, GENERATED_RESOURCE_DIR},
                    .screen = {1280, arguments.height}});
+    engine.clock.losesMissedTime = script != nullptr;
     Client client(arguments.client);
     if (!arguments.layout.empty()) {
       engine.runScene(engine.layouts.load(arguments.layout));

@@ -103,8 +103,7 @@ void Buildings::construct(MsgType begin, int64_t plot, int64_t defId, const Valu
                           ? double(builders - places.least) / double(places.most - places.least)
                           : 0;
   const double seconds = (full - (full - def["time2"].toNumber()) * part) / (1 + lord.property("BuildTime"));
-  if (atOnce ? !lord.payAtOnce(costOf(def), buildTime, seconds - lord.property("FreeTime"))
-             : !lord.pay(costOf(def)))
+  if (atOnce ? !lord.payAtOnce(costOf(def), buildTime, seconds - lord.freeTime()) : !lord.pay(costOf(def)))
     return;
   const int64_t time =
       atOnce ? 0 : int64_t(double(practiceTime(def["time"].toNumber())) * places.pace(builders));

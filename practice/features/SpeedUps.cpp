@@ -37,7 +37,7 @@ class SpeedUps final : public Feature {
     Lord::Job* job = lord.jobOn(c["bid"].toInt());
     if (!job) return lord.tell(order, c);
     const int64_t kind = priceKind(job->end);
-    const double seconds = double(left(*job)) / 1000 - (kind == 1 ? lord.property("FreeTime") : 0);
+    const double seconds = double(left(*job)) / 1000 - (kind == 1 ? lord.freeTime() : 0);
     if (forGems && !lord.pay({{GEMS, gemsFor(kind, seconds)}})) return;
     end(*job);
     lord.tell(order, c);
