@@ -253,6 +253,10 @@ Value PracticeServer::accountReply(const std::string& path,
     }
     return success(roles);
   }
+  if (path.starts_with("/pelko-fanyi/")) {  // knows no languages, but lets see that it was asked
+    const Value piece = Value::table({{"dst", fmt::format("[{}] {}", query("to"), query("q"))}});
+    return Value::table({{"success", true}, {"result", Value::list({piece})}});
+  }
   if (path == "/ck/pelko-checker/checkChat") {
     std::string text = query("content");
     for (const Value& word : account_[path]["refused"].items())

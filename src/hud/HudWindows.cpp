@@ -55,7 +55,7 @@ void HudWindows::openEvents() {
     constexpr int64_t allianceGone = 562;
     if (c["alertId"].toInt() != allianceGone || !winMgr::getWindow("allianceview")) return;
     client().showConfirm(
-        engine().texts.get("tid90122"), [](bool) { winMgr::removeWindowByName("allianceview"); }, false);
+        engine().texts.get("tid90122"), [](bool) { client().events.post("allianceview"); }, false);
   });
 }
 
