@@ -4,7 +4,7 @@
 #include "model/constants.h"
 #include "model/text.h"
 
-std::vector<Requirement> neededResources(const Value& row) {
+std::vector<Requirement> neededResources(const Value& row, const ResourceTarget& target) {
   struct Resource {
     std::string_view kind, icon;
     int64_t ResourceState::*owned;
@@ -20,6 +20,6 @@ std::vector<Requirement> neededResources(const Value& row) {
                        .text = me::formatThousands(double(cost)),
                        .isMet = user().*owned >= cost,
                        .button = "tid08269",
-                       .go = [kind] { openResources(kind); }});
+                       .go = [kind, row, target] { openResources(kind, row, target); }});
   return needs;
 }

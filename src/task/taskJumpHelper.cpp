@@ -143,7 +143,7 @@ const Way* wayOf(std::string_view key) {
       {"compose", everywhere(openBooks)},
       {"explore", everywhere([](const Parts&) { openWorldSearch(1); })},
       {"relicFight", everywhere([](const Parts&) { openWorldSearch(2); })},
-      {"itemUse", everywhere([](const Parts&) { openBackpack(); })},
+      {"itemUse", everywhere([](const Parts& parts) { openBackpackAt(number(parts, 0)); })},
       {"joinUnions", everywhere([](const Parts&) { openAlliance(); })},
       {"unionHelp", everywhere([](const Parts&) { openAllianceHelp(); })},
       {"readReport", everywhere([](const Parts&) { openMail(); })},

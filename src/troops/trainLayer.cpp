@@ -233,7 +233,8 @@ void trainLayer::finishNow() {
 // ---------------------------------------------------------------- doors
 
 void openTraining(int64_t plot) {
-  winMgr::openOnce<trainLayer>([plot](trainLayer& window) { window.setBuilding(plot); });
+  if (user().building[plot])
+    winMgr::openOnce<trainLayer>([plot](trainLayer& window) { window.setBuilding(plot); });
 }
 
 void openTrainingOf(int64_t plot, int64_t soldier) {

@@ -35,8 +35,7 @@ class defSoldierTechLevelUpLayer final : public View {
 void defSoldierTechLevelUpLayer::init() {
   closeOn({"btn_cancel", "fixLayout"});
   onClick("btn_ok", [this] {
-    request(build::MSG_GUARD_TECH_UP_LEVLE(row()["id"]),
-            own([this](const Value&) {
+    request(build::MSG_GUARD_TECH_UP_LEVLE(row()["id"]), own([this](const Value&) {
               refresh();
               wordEffect("EFFECT_WORD_STRENGTHEN");
             }),
