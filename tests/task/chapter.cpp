@@ -39,13 +39,14 @@ TEST_F(Chapter, itsTasksAndThenItsRewardAreClaimed) {
   stage.receive(MsgType::TASK_CAPHTER_TITLE, R"({"id": 1, "status": 2, "nextId": 2})");
   stage.tap("Button_Allget");
   EXPECT_TRUE(stage.hasSent(MsgType::TASK_CAPHTER_GET_TITLE));
-  stage.receive(MsgType::TASK_CAPHTER_GET_TITLE,
-                R"({"id": 1, "items": [[9008, 50], [104, 1]], "unlock": "1303:1", "openChapter": {"id": 2}})");
+  stage.receive(
+      MsgType::TASK_CAPHTER_GET_TITLE,
+      R"({"id": 1, "items": [[9008, 50], [104, 1]], "unlock": "1303:1", "openChapter": {"id": 2}})");
   EXPECT_FALSE(shows("Button_Allget"));
   stage.wait(0.5);
   EXPECT_EQ(stage.text("text_chapter_name"), "First Walls");
   stage.shot("chapter reward");
-  stage.tap("ChapterRewardView/img_bg");
+  stage.tap("ChapterRewardView/text_tip");
   EXPECT_FALSE(stage.shows("ChapterRewardView"));
   stage.wait(1.5);
   EXPECT_TRUE(stage.shows("taskCaphterAni"));

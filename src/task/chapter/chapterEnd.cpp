@@ -23,8 +23,7 @@ class ChapterRewardView final : public View {
 
  private:
   void init() override {
-    onClick("fixLayout", [this] { goOn(); });
-    onClick("img_bg", [this] { goOn(); });
+    for (const char* place : {"fixLayout", "img_bg", "text_tip"}) onClick(place, [this] { goOn(); });
     widget("text_tip").run(Action::pulse(1.2, 2));
   }
   void goOn() {

@@ -2,8 +2,8 @@
 
 #include "common/View.h"
 
-/// A goal of the world with its progress, time and rewards, on a row of a list or a page of its own. A tap tells
-/// all about it.
+/// A goal of the world with its progress, time and rewards, on a row of a list or a page of its own. A tap
+/// tells all about it.
 class WorldTaskCard final : public View {
  public:
   using View::View;

@@ -42,8 +42,7 @@ class serverTaskLayer final : public View {
              if (kind["type"].toInt() != kind_) choose(kind["type"].toInt());
            },
        .key = [](const Value& kind) { return Value(kind["type"].toInt()); }}};
-  TableList<Value> tasks_{*this, "worldTasks", "item_cell",
-                          [this](Row& row, const Value& task) {
+  TableList<Value> tasks_{*this, "worldTasks", "item_cell", [this](Row& row, const Value& task) {
                             viewOn<WorldTaskCard>(row.node()).show(task, kind_, own([this] {
                                                                      markWorldTasks(kind_, list_);
                                                                      tasks_.reload();

@@ -12,6 +12,13 @@
 #include "model/records/techs.h"
 #include "model/techMgr.h"
 
+int64_t highestLevel(CfgType kind, Value row) {
+  int64_t level = row["level"].toInt();
+  while ((row = cfgStore().row(kind, row["nextid"])) && row["level"].toInt() > level)
+    level = row["level"].toInt();
+  return level;
+}
+
 class TechTree::Cell final : public View {
  public:
   using View::View;

@@ -3,6 +3,7 @@
 #include <map>
 
 #include "common/View.h"
+#include "model/CfgStore.h"
 #include "model/time.h"
 
 class Shape;
@@ -18,6 +19,9 @@ struct TechFace {
   double given = 0;                // part of the gifts that the next level takes
   bool recommended = false;
 };
+
+/// How far the technology of a row goes: the level of the last row that follows it.
+int64_t highestLevel(CfgType kind, Value row);
 
 /// A tree of technologies, on the layout "techView": those of a building or the alliance's.
 class TechTree : public View {

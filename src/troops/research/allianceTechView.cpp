@@ -70,7 +70,7 @@ void allianceTechView::refresh() {
                               : status == TECH_UNUSED ? TechFace::locked
                                                       : TechFace::open,
                      .level = level,
-                     .highest = techMgr::getMaxFamilyTechLevel(techid),
+                     .highest = highestLevel(CfgType::TECH_FAMILY, tech->getDef()),
                      .ready = tech->countdown,
                      .given = isStudied ? 0 : givenPart(*tech),
                      .recommended = techidOf(recommended_) == techid};

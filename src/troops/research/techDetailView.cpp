@@ -92,7 +92,8 @@ void techDetailView::refresh() {
   setText("Text_NextPer", engine().texts.get("nextEffectWord") + " " + row_["successtxt"].toText());
   for (const char* part : {"Text_NextPer", "orders"}) widget(part).setVisible(!isHighest);
   const bool isPossible = needs_.show(isHighest ? std::vector<Requirement>() : neededFirst(row_));
-  const bool isPaid = costs_.show(isHighest ? std::vector<Requirement>() : neededResources(row_, {2, row_["id"]}));
+  const bool isPaid =
+      costs_.show(isHighest ? std::vector<Requirement>() : neededResources(row_, {2, row_["id"]}));
   me::setBtnEnabled(widget("Button_now"), isPossible);
   me::setBtnEnabled(widget("Button_study"), isPossible && isPaid && !techMgr::getStudiedTech(techid_));
   setText("Text_time", me::formatTimeLeft(techMgr::getResearchTime(row_)));

@@ -84,7 +84,7 @@ void techView::refresh() {
     faces[techid] = {.row = row,
                      .state = states[tech->lockStatus - TECH_UNUSED],
                      .level = techMgr::getTechLevel(techid),
-                     .highest = techMgr::getMaxTechLevel(techid),
+                     .highest = highestLevel(CfgType::TECH_UPDATE, row),
                      .ready = tech->countdown};
   }
   show(faces);
