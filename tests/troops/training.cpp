@@ -92,6 +92,9 @@ TEST_F(TrainingTest, aBatchRunsUntilItsEnd) {
   EXPECT_FALSE(stage.hasSent(MsgType::CITY_P_SOLDIER_VIEW));
   receive(MsgType::CITY_QUICK_ITEM, R"({"bid": 3001})");
   EXPECT_TRUE(stage.hasSent(MsgType::CITY_P_SOLDIER_VIEW));
+  const Node* window = stage.find("trainLayer");
+  openAt(barrack, 50);  // the answer
+  EXPECT_EQ(stage.find("trainLayer"), window);
 
   receive(MsgType::CITY_P_SOLDIER_FINISH, R"({"buildIndex": 3001, "defId": 101, "num": 0, "time": 10000})");
   stage.wait(0.1);
