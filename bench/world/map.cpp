@@ -1,10 +1,11 @@
-// The world map with a full HUD, 60 places and 100 marches in view: how long it takes to open, a frame at rest and while
-// it is dragged, and what is left in the memory after a journey across the whole land.
+// The world map with a full HUD, 60 places and 100 marches in view: how long it takes to open, a frame at
+// rest and while it is dragged, and what is left in the memory after a journey across the whole land.
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
 #include "bench/Scene.h"
 #include "common/Client.h"
+#include "model/UserDataModel.h"
 #include "practice/day.h"
 #include "protocol/Connection.h"
 #include "protocol/codes.h"
@@ -83,7 +84,8 @@ void openMap(benchmark::State& state) {
     }));
   }
 }
-BENCHMARK(openMap)->ArgName("again")->Arg(0)->Arg(1)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(openMap)->ArgName("again")->Arg(0)->Arg(1)->Iterations(3)->UseManualTime()->Unit(
+    benchmark::kMillisecond);
 
 void mapFrame(benchmark::State& state) {
   Map map;
@@ -96,15 +98,16 @@ void mapFrame(benchmark::State& state) {
     if (state.range(0))
       map.scene.engine.touches.moved(0, Vec2{640, 330} + Vec2{300 * std::sin(turn += 0.02), 0});
   };
-  for (int i = 0; i < 300; i++) map.scene.frame(frame);
+  for (int i = 0; i < 60; i++) map.scene.frame(frame);  // pictures are made, memory is taken
   if (state.range(0)) map.scene.engine.touches.began(0, {640, 330});
-  for (int i = 0; i < 100; i++) map.scene.frame(frame);
+  for (int i = 0; i < 30; i++) map.scene.frame(frame);
   for (auto _ : state) state.SetIterationTime(map.scene.frame(frame));
   state.counters["places"] = double(worldMap()->part<MapCells>().count());
   state.counters["quads"] = map.scene.engine.canvas.count().quads;
   state.counters["calls"] = map.scene.engine.canvas.count().calls;
 }
-BENCHMARK(mapFrame)->ArgName("dragged")->Arg(0)->Arg(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(mapFrame)->ArgName("dragged")->Arg(0)->Arg(1)->Iterations(100)->UseManualTime()->Unit(
+    benchmark::kMillisecond);
 
 /// From one end of the land to the other and back, ten times; what the first journey leaves is not counted.
 void crossTheLand(benchmark::State& state) {
