@@ -38,6 +38,7 @@ Value landAround(Tile place, int count) {
 }
 
 void march(int count) {
+  user().maxMarchLines = count;
   Value list = Value::list();
   for (int i = 0; i < count; i++)
     list.push(Value::table({{"id", i + 1},
@@ -91,7 +92,7 @@ void mapFrame(benchmark::State& state) {
   Map map;
   openWorldMap({.targetPos = middle});
   receive(MsgType::WORLD_MAP_VIEW, landAround(middle, 60));
-  march(100);
+  march(int(state.range(1)));
   double turn = 0;
   const auto frame = [&] {
     map.step();
@@ -106,8 +107,15 @@ void mapFrame(benchmark::State& state) {
   state.counters["quads"] = map.scene.engine.canvas.count().quads;
   state.counters["calls"] = map.scene.engine.canvas.count().calls;
 }
-BENCHMARK(mapFrame)->ArgName("dragged")->Arg(0)->Arg(1)->Iterations(100)->UseManualTime()->Unit(
-    benchmark::kMillisecond);
+BENCHMARK(mapFrame)
+    ->ArgNames({"dragged", "marches"})
+    ->Args({0, 100})
+    ->Args({1, 100})
+    ->Args({0, 300})
+    ->Args({1, 300})
+    ->Iterations(100)
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 
 /// From one end of the land to the other and back, ten times; what the first journey leaves is not counted.
 void crossTheLand(benchmark::State& state) {

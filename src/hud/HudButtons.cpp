@@ -41,7 +41,7 @@ void recharge() { openActivities(99); }
 void openRanks() {
   constexpr int64_t needed = 10, lords = 1;
   if (getCenterLevel() < needed) return showTip(engine().texts.get("tid90112"));
-  request(build::WORLD_RANK_LIST(lords), [](const Value&) { openRankings(lords); });
+  request(build::WORLD_RANK_LIST(lords));
 }
 
 void openBooks() {
@@ -89,7 +89,7 @@ constexpr HudButton buttons[] = {
     {"Button_Arch", openBooks},
     {"Button_relic", [] { openRuneAltar(); }},
     {"Button_relic_search", openRuneSearch},
-    {"Button_heroSkill", openHeroSkills, build::WORLD_FORT_HERO_SKILL_LIST},
+    {"Button_heroSkill", awaitAnswer, build::WORLD_FORT_HERO_SKILL_LIST},
     {"unlockPrompt", openUnlockPreview},
     {"btn_mini_game", awaitAnswer, build::MINI_GAME_STAGE_INIT},
     {"taskCaphterBtn", openChapter},
@@ -110,12 +110,7 @@ constexpr HudButton buttons[] = {
     {"Cross_throne", openCrossBattle, build::CROSS_SEVER_PROMOTION_LIST},
     {"btn_limitGift", awaitAnswer, build::MSG_GIFT_LIST_UPDATE},
     {"btn_limitTimeGift", awaitAnswer, [] { return build::MSG_TIME_GIFT_LIST_UPDATE({}); }},
-    {"elevenBtn",
-     [](const Value& c) {
-       user().elevenShopInfos = std::make_shared<elevenShopData>(elevenShopData{c});
-       openDiscountShop();
-     },
-     [] { return build::SHOP_INIT(SHOP_ELEVEN); }},
+    {"elevenBtn", awaitAnswer, [] { return build::SHOP_INIT(SHOP_ELEVEN); }},
     {"act_btn_king", openKingRoad},
     {"act_btn_maze", openMaze},
     {"act_btn_citymove", openAllianceCityMove},

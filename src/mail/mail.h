@@ -1,12 +1,16 @@
 // Mails, reports and the game's announcements.
 #pragma once
 
+#include <string>
+
 class Node;
 
 /// Looks for an announcement and shows it if it is new, or in any case when the player asks for it.
 void checkNotice(bool forced);
 
 void openMail();
+/// To a player of the same server.
+void writeMailTo(const std::string& player);
 void openChat();
 /// The last two lines of chat on a HUD's "Node_chat".
 void showChatTicker(Node& strip);
