@@ -76,6 +76,7 @@ void trainLayer::init() {
   closeOn({"close"});
   onClick("Button_speedup", [this] { finishNow(); });
   onClick("btn_speed", [this] { openSpeedUp(plot_); });
+  onMessage(MsgType::CITY_SOLDIER_UPDATE, [this] { kinds_.reload(); });
   onMessage(MsgType::CITY_QUICK_ITEM, [this](const Value& c) {
     if (c["bid"].toInt() == plot_) sendCommand(build::CITY_P_SOLDIER_VIEW(plot_));
   });
