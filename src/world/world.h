@@ -35,6 +35,8 @@ void openWorldSearch(int64_t page);
 /// The player chooses where his city moves, from that tile on.
 void openCityMove(Tile tile);
 
+/// Looks for monsters, events and altars; the page of that number.
+void openTargetSearch(int64_t page);
 void openLands();
 /// `taxes`: the content of CITY_TAX_INFO.
 void openTaxes(const Value& taxes);
