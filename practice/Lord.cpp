@@ -74,6 +74,7 @@ void Lord::enter() {
     for (auto& [type, order] : features_.back()->orders_)
       if (!orders_.emplace(type, std::move(order)).second)
         throw std::logic_error(fmt::format("practice: two features answer {}", msgName(type)));
+    pages_.merge(features_.back()->pages_);
   }
 }
 
@@ -102,6 +103,12 @@ bool Lord::hear(const Message& order) {
   if (known == orders_.end()) return false;
   known->second(order.c);
   return true;
+}
+
+Value Lord::browse(std::string_view path, const WebQuery& query) {
+  enter();
+  const auto page = pages_.find(path);
+  return page == pages_.end() ? Value() : page->second(query);
 }
 
 void Lord::enterMap() {

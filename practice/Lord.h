@@ -16,6 +16,8 @@
 #include "protocol/Message.h"
 
 class Feature;
+/// What a web request says.
+using WebQuery = std::function<std::string(const char* key)>;
 
 /// What is no item of the backpack has an id as well.
 enum Goods : int64_t {
@@ -114,6 +116,8 @@ class Lord {
   bool hasBegun() const { return changed.contains("AUTH_ENTRY_GAME"); }  // has chosen a culture
   /// False if no feature knows the order.
   bool hear(const Message& order);
+  /// The answer to a web request that concerns him, if a feature has one.
+  Value browse(std::string_view path, const WebQuery& query);
   /// What comes before ROLE_INFO.
   void signIn();
   /// What the world map needs besides the land.
@@ -130,6 +134,7 @@ class Lord {
   const bool grown_;  // has played before the server began
   std::vector<std::unique_ptr<Feature>> features_;
   std::map<MsgType, std::function<void(const Value&)>> orders_;
+  std::map<std::string, std::function<Value(const WebQuery&)>, std::less<>> pages_;
   std::vector<Message> account_;       // what no feature has taken
   std::map<int64_t, Value> backpack_;  // by uid
 };

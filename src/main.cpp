@@ -13,12 +13,16 @@
 #include "common/blocks/blocksShowcase.h"
 #include "common/notices/noticesShowcase.h"
 #include "common/phone/phoneCalls.h"
+#include "common/request.h"
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"
 #include "engine/draw/Window.h"
 #include "engine/ui/TextField.h"
 #include "folders.h"
+#include "items/items.h"
 #include "login/login.h"
+#include "model/constants.h"
+#include "protocol/build.h"
 #include "shell/shell.h"
 #include "world/march/march.h"
 
@@ -140,12 +144,19 @@ int run(const Arguments& arguments) {
   std::unique_ptr<Script> script;
   if (!arguments.script.empty()) {
     script = std::make_unique<Script>(arguments.script, arguments.shots);
-    script->screens = {{"showcase", openShowcase},
-                       {"roles", openRoles},
-                       {"notices", openNoticesShowcase},
-                       {"blocks", openBlocks},
-                       {"marches", openMarchShowcase},
-                       {"cityMove", [] { openCityMove({614, 489}); }}};
+    script->screens = {
+        {"showcase", openShowcase},
+        {"roles", openRoles},
+        {"notices", openNoticesShowcase},
+        {"blocks", openBlocks},
+        {"marches", openMarchShowcase},
+        {"cityMove",
+         [] {
+           openCityMove({614, 489});
+         }},
+        {"discounts", [] { request(build::SHOP_INIT(SHOP_ELEVEN), [](auto&) { openDiscountShop(); }); }},
+        {"treasures", [] { openScoreShop(SHOP_TURNPLATE); }},
+        {"ways", [] { openWaysToGet(80); }}};
   }
   for (bool again = true; again;) {
     Engine engine({.writable = arguments.folder,

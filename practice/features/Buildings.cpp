@@ -171,7 +171,7 @@ void Buildings::moveWorkers(const Value& wanted) {
     const Places places(site ? row("building", job->content["defId"].toInt()) : lord.building(plot), site);
     const int64_t before = site ? job->content["farmer"].toInt() : workers_[plot];
     const int64_t most = std::min(places.most, before + std::max<int64_t>(idleWorkers(), 0));
-    const int64_t count = std::min(std::max(want["num"].toInt(), places.least), most);
+    const int64_t count = std::min(std::max(want["num"].toInt(before), places.least), most);
     Value entry = Value::table({{"index", plot}, {"build", site ? 1 : 0}, {"farmer", count}});
     if (job) {
       const double slower = places.pace(count) / places.pace(before);

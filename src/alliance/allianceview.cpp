@@ -30,7 +30,7 @@ namespace {
 void openShopOfMarket() {
   for (const auto& [plot, building] : user().building)
     if (building->getDef()["type"].text() == BUILDING_TYPE_MARKET)
-      return openAllianceShop(building->getDef()["id"].toInt());
+      return openAllianceShop();
   showTip(engine().texts.get("tid91256"));
 }
 

@@ -33,7 +33,7 @@ std::vector<Requirement> neededBuildings(const Value& row) {
   return needs;
 }
 
-std::vector<Requirement> neededResources(const Value& row) {
+std::vector<Requirement> neededResources(const Value& row, int64_t plot) {
   struct Resource {
     std::string_view kind, icon;
     int64_t ResourceState::*owned;
@@ -49,7 +49,9 @@ std::vector<Requirement> neededResources(const Value& row) {
                        .text = me::formatThousands(double(cost)),
                        .isMet = user().*owned >= cost,
                        .button = "tid08269",
-                       .go = [kind] { openResources(kind); }});
+                       .go = [kind, row, plot] {
+                         openResources(kind, row, plot ? ResourceTarget{1, plot} : ResourceTarget{});
+                       }});
   return needs;
 }
 

@@ -16,7 +16,8 @@ struct Requirement {
 
 /// What a BUILDING row asks for: other buildings, and resources.
 std::vector<Requirement> neededBuildings(const Value& row);
-std::vector<Requirement> neededResources(const Value& row);
+/// `plot`: of the building that they are for.
+std::vector<Requirement> neededResources(const Value& row, int64_t plot = 0);
 
 /// Rows that are all in view; the layout includes "ra.csb", their template.
 class RequirementList {

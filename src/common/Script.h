@@ -26,7 +26,8 @@
 ///   shot name                   the screen as a picture
 ///   skip 3600                   the game's clock leaps ahead
 ///   open showcase               a screen that only scripts can open
-///   server heard PING           an order to the practice server; practice/PracticeServer.h lists them
+///   phone requestPayment JSON   what the phone's side answers from now on (Phone::answers); nothing without
+///   JSON server heard PING           an order to the practice server; practice/PracticeServer.h lists them
 ///   unanswered SHOP_INIT        the script expects that the server does not answer these commands
 ///   restart                     ends the client and begins anew, with what it has stored
 ///   include parts/signIn.txt    the lines of another script, from beside this one

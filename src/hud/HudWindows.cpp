@@ -47,7 +47,6 @@ void HudWindows::openEvents() {
   });
   onScene(MsgType::SHOP_INIT, [](const Value& c) {
     if (c["shopId"].toInt() != SHOP_ELEVEN) return;
-    user().elevenShopInfos = std::make_shared<elevenShopData>(elevenShopData{c});
     openDiscountShop();
   });
   onScene({MsgType::CROSS_THRONE_OCCUPY}, [] { openThroneResult(false); });

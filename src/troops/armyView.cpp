@@ -157,9 +157,6 @@ void armyView::fillCard(Row& card, const std::shared_ptr<soldierNumData>& soldie
   constexpr int64_t dismissing = 7;  // level of the town centre that allows it
   showSoldierCard(card, *soldiers);
   card.widget("Image_disable").setVisible(soldiers->idisable);
-  card.onClick("Image_Tips", [soldiers] {
-    openSoldierInfo(Value::table({{"soldier", soldiers->defId}, {"num", soldiers->num}}));
-  });
   card.onClick("qiansanBtn", [soldiers] { openDissolve(*soldiers); })
       .setVisible(kind == Group::home && getCenterLevel() >= dismissing);
 }

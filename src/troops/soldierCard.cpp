@@ -5,6 +5,7 @@
 #include "engine/ui/Image.h"
 #include "model/records/soldiers.h"
 #include "model/text.h"
+#include "troops/troops.h"
 
 void showSoldierCard(View& card, const soldierNumData& soldiers) {
   const Value& row = soldiers.getDef();
@@ -12,4 +13,7 @@ void showSoldierCard(View& card, const soldierNumData& soldiers) {
   card.setText("Text_name", row["name"].toText());
   card.setText("Text_num", me::formatThousands(double(soldiers.num)));
   card.setText("Text_type", soldierSmallTypeNames(row["smallType"].toInt()));
+  card.onClick("Image_Tips", [defId = soldiers.defId, num = soldiers.num] {
+    openSoldierInfo(Value::table({{"soldier", defId}, {"num", num}}));
+  });
 }

@@ -1,6 +1,7 @@
 #include "common/blocks/AmountPicker.h"
 
 #include "common/me.h"
+#include "common/notices/feedback.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/TextField.h"
 
@@ -18,12 +19,14 @@ AmountPicker::AmountPicker(View& window, const Widgets& widgets, Callback<void(i
   }));
   if (!widgets.plus.empty()) plus_ = &window.onClick(widgets.plus, [this] { step(1); });
   if (!widgets.minus.empty()) minus_ = &window.onClick(widgets.minus, [this] { step(-1); });
+  if (!widgets.all.empty()) window.onClick(widgets.all, [this] { choose(most_); });
   if (!widgets.field.empty()) {
     field_ = &window.widget<TextField>(widgets.field);
     field_->setNumeric(true);
     field_->onEvent(window.own([this](TextField::Event event) {
       if (event != TextField::Event::returned) return;
       const int64_t typed = Value(field_->text()).toInt();
+      if (typed > most_) showTip(engine().texts.get("tid90884"));
       choose(typed >= least_ && typed <= most_ ? typed : count_);
     }));
   }

@@ -21,6 +21,7 @@ class AmountPicker {
   /// Their names in the layout; an empty one is not there.
   struct Widgets {
     std::string_view slider, plus = "btn_add", minus = "btn_reduce", field = "";
+    std::string_view all = "";  // a button for the largest count
     Rounding rounding = Rounding::up;
   };
   /// `onChanged` hears of every other count that the player chooses, not of what code sets.

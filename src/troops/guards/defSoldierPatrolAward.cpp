@@ -54,6 +54,7 @@ void defSoldierPatrolAward::setButtonTextAndTitle(const std::string& button, con
 }
 
 void defSoldierPatrolAward::setActivityAward(const ActivityAward& award) {
+  setText("Text_Title", engine().texts.get("tid90594"));
   setText("text_king_1", engine().texts.get("tid90604"));
   setText("text_king_2", formatPercent("tid90605", award.count, award.most));
   setClaim([this, award] {
