@@ -1,4 +1,5 @@
-// The tasks of the lord and of his chapter. Those that he begins with are done once he claims them.
+// The tasks of the lord and of his chapter. Nobody watches what he does here: his tasks are done as time
+// passes.
 #include "practice/Feature.h"
 #include "practice/tables.h"
 
@@ -27,6 +28,7 @@ class Tasks final : public Feature {
   void signIn() override {
     lord.tell(MsgType::TASK_LIST, Value::table({{"list", list_}}));
     tellChapter();
+    if (!std::exchange(begun_, true)) beginTasks();
   }
 
  private:
@@ -40,6 +42,19 @@ class Tasks final : public Feature {
       if (task["id"].toInt() / 10 == chapter)
         tasks.push(Value::table({{"id", task["id"]}, {"status", open}, {"value", 0}, {"maxValue", 1}}));
     return tasks;
+  }
+
+  void beginTasks() {
+    for (const Value& task : tasks_.items()) {
+      if (task["status"].toInt() != open) continue;
+      lord.begin(
+          {.time = 120'000, .done = [this, task = Value(task)](const Lord::Job&) mutable {
+             if (task["status"].toInt() != open) return;
+             task.set("status", ready);
+             task.set("value", task["maxValue"]);
+             lord.tell(MsgType::TASK_CAPHTER_DATA_UPDATA, Value::table({{"list", Value::list({task})}}));
+           }});
+    }
   }
 
   void complete(int64_t id) {
@@ -79,12 +94,16 @@ class Tasks final : public Feature {
     if (row("caphter_title", next)) {
       chapter_ = Value::table({{"id", next}, {"status", 1}, {"nextId", next + 1}});
       tasks_ = tasksOf(next);
+      beginTasks();
       content.set("openChapter", Value::table({{"id", next}}));
+      constexpr int64_t functions[] = {0, 20, 3};  // the allotment of workers, conquest
+      if (id < std::ssize(functions)) content.set("openButton", Value::table({{"id", functions[id]}}));
       tellChapter();
     }
     lord.tell(MsgType::TASK_CAPHTER_GET_TITLE, content);
   }
 
+  bool begun_ = false;
   Value chapter_, tasks_;  // the chapter's
   Value list_;
 };

@@ -27,6 +27,10 @@ bool hasWorldMap();
 void hideWorldMap();
 /// Shows the tile, and once the land around it is known, what the player can do there.
 void openWorldTile(Tile tile);
+/// Marks the tile that the tutorial speaks of with the cursor; false if there is none.
+bool showLessonTile();
+/// The map with the search for targets, on that page.
+void openWorldSearch(int64_t page);
 
 /// The player chooses where his city moves, from that tile on.
 void openCityMove(Tile tile);
