@@ -127,6 +127,7 @@ void crossTheLand(benchmark::State& state) {
       receive(MsgType::WORLD_MAP_VIEW, landAround({x, x}, 60));
       for (int i = 0; i < 40; i++) map.step();
     }
+    for (int i = 0; i < 600; i++) map.step();  // what was left behind is cleared away
   };
   journey();
   for (auto _ : state) {
