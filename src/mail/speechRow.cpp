@@ -68,6 +68,7 @@ void speechRow::translateWords() {
   Node& button = widget("img_fanyi");
   button.setVisible(false);
   setText("txt_translate_state", engine().texts.get("tid94110"));
+  fit();
   translation_ = translate(speech_.text, own([this](const std::string& text) {
                              translated_ = &widget("talkBg").make<richTextLabel>(
                                  wordsOf(text, "c9e8b0"), width_ - face - 2 * margin - beside);
@@ -77,6 +78,7 @@ void speechRow::translateWords() {
                            own([this, &button] {
                              button.setVisible(true);
                              setText("txt_translate_state", "");
+                             fit();
                            }));
 }
 
@@ -89,7 +91,7 @@ void speechRow::fit() {
   }
   const Size bubble = {size.width + 2 * margin, size.height + 22};
   widget("talkBg").setSize(bubble);
-  const double state = translated_ || !widget("img_fanyi").visible() ? 20 : 0;
+  const double state = widget<Text>("txt_translate_state").text().empty() ? 0 : 20;
   node().setSize({width_, header + bubble.height + std::max(state, 8.0)});
   const Insets right = {face + bubble.width + 4, header + 2, 0, 0};
   widget("img_fanyi").setPins({.edges = Pins::left | Pins::top, .at = right});

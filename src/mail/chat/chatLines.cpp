@@ -40,7 +40,7 @@ ChatLine lineFrom(const chatMsgData& said) {
   ChatLine line{
       .speech = {.name = said.name,
                  .mine = said.uid && said.uid == user().uid,
-                 .head = said.head,
+                 .head = said.head.toInt(said.uid > 0),
                  .flag = said.shorName.empty() ? 0 : said.nationIcon,
                  .title = said.title,
                  .vip = said.vip,

@@ -17,11 +17,9 @@ class chatPlayerCard final : public View {
   using View::View;
   void show(const ChatLine& line, std::optional<Tile> place, Channel channel,
             const Callback<void()>& callByName) {
-    const std::string portrait = cfgStore().row(CfgType::ROLE_IMAGE, line.image)["icon"].toText(),
-                      head = cfgStore().row(CfgType::ROLE_HEAD, line.speech.head)["icon"].toText();
-    widget("img_hero").setVisible(!portrait.empty() || !head.empty());
-    if (!portrait.empty() || !head.empty())
-      widget<Image>("img_hero").setPicture((portrait.empty() ? head : portrait) + ".png");
+    const Value& portrait = line.image ? cfgStore().row(CfgType::ROLE_IMAGE, line.image)
+                                       : cfgStore().row(CfgType::ROLE_HEAD, line.speech.head);
+    widget<Image>("img_hero").setPicture(portrait["icon"].toText("head_1") + ".png");
     setText("text_name", line.speech.name);
     setText("text_union", line.allianceName);
     setText("text_fap", me::formatThousands(double(line.power)));

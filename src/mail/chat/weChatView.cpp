@@ -101,6 +101,7 @@ void weChatView::choose(Channel channel) {
   const bool outside = channel == Channel::alliance && user().familyUid == 0;
   widget("newMsgText").setVisible(false);
   widget("joinUnionBtn").setVisible(outside);
+  widget("empty").setVisible(channel == Channel::system && lines_.items().empty());
   widget("bg_input").setVisible(!outside && channel != Channel::system && channel != Channel::trumpet);
   markRead();
   tick();

@@ -21,7 +21,7 @@ Speech speechOf(const mailData& mail, const std::string& line) {
   Speech speech{
       .name = who["name"].toText(mail.source),
       .mine = mine,
-      .head = who["head"],
+      .head = who["head"].toInt(1),
       .flag = who["nationIcon"].toInt(),
       .title = who["title"].toInt(),
       .time = whole ? double(mail.time) : Value(line.substr(first + 1, second - first - 1)).toNumber(),
