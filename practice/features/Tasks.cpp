@@ -1,5 +1,7 @@
 // The tasks of the lord and of his chapter. Nobody watches what he does here: his tasks are done as time
 // passes.
+#include <sstream>
+
 #include "practice/Feature.h"
 #include "practice/tables.h"
 
@@ -21,6 +23,8 @@ class Tasks final : public Feature {
       first.set("status", ready);
       first.set("value", 1);
     }
+    for (Value task : list_.items())
+      task.set("item", Value::list({Value::list({task["defId"], task["value"], task["count"]})}));
     on(MsgType::TASK_CAPHTER_GET_TASK, [this](const Value& c) { claim(c["id"].toInt()); });
     on(MsgType::TASK_CAPHTER_GET_TITLE, [this](const Value&) { finishChapter(); });
     on(MsgType::TASK_COMPLETE, [this](const Value& c) { complete(c["taskDefId"].toInt()); });
@@ -86,11 +90,21 @@ class Tasks final : public Feature {
     lord.refuse("TASK_NOT_FINISH");
   }
 
+  /// Written as "9008|50,104|1".
+  static Value rewardOf(int64_t chapter) {
+    std::istringstream text(row("caphter_title", chapter)["reward"].toText());
+    Value reward = Value::list();
+    char bar = 0;
+    for (int64_t item = 0, count = 0; text >> item >> bar >> count; text.ignore())
+      reward.push(Value::list({item, count}));
+    return reward;
+  }
   void finishChapter() {
     if (chapter_["status"].toInt() != ready) return lord.refuse("TASK_NOT_FINISH");
     const int64_t id = chapter_["id"].toInt(), next = chapter_["nextId"].toInt();
-    Value content = Value::table({{"id", id}, {"items", Value::list({Value::list({GEMS, 200})})}});
-    lord.give({{GEMS, 200}});
+    const Value reward = rewardOf(id);
+    Value content = Value::table({{"id", id}, {"items", reward}});
+    lord.give(amountsFrom(reward));
     if (row("caphter_title", next)) {
       chapter_ = Value::table({{"id", next}, {"status", 1}, {"nextId", next + 1}});
       tasks_ = tasksOf(next);

@@ -215,7 +215,8 @@ void nextTaskStep(Node* control) {
   if (step->keeps) uploadGuideIndex(step->keeps);
   if (!step->says && step->at.kind == Target::nothing)
     return step->by == By::job ? removeWaitLayer() : finishTaskGuide();
-  if (step->after == 0) return show(*step, control);
+  const bool mayStillOpen = step->at.kind == Target::window;  // it tells of itself while it is filled
+  if (step->after == 0 && !mayStillOpen) return show(*step, control);
   later([step, control = Weak<Node>(control)] { show(*step, control); }, step->after);
 }
 

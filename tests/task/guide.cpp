@@ -206,6 +206,7 @@ TEST_F(Guide, withoutWhatItIsAboutAGuideEnds) {
   }
   setGuideIndex(guideMiniGameFirst + 1);  // the line battle is not open: the main guide follows
   nextTaskStep();
+  stage.wait(0.5);
   EXPECT_EQ(shown(), "dialog");
   EXPECT_EQ(getGuideIndex(), 0);
 }

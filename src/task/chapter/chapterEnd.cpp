@@ -56,11 +56,12 @@ class taskCaphterAni final : public View {
   using View::View;
 
   void initWithData(int64_t chapter) {
-    const int64_t emblem = cfgStore().row(CfgType::CAPHTER_TITLE, chapter)["icon"].toInt();
+    const Value& row = cfgStore().row(CfgType::CAPHTER_TITLE, chapter);
+    setText("name", row["name"].toText());
     auto& title = widget<AnimNode>("title");
     title.setPicture("weizi_3", fmt::format("ui_zjrw_xtext_0{}.png", chapter));
     title.setPicture("weizi_2", fmt::format("ui_zjrw_text_0{}.png", chapter));
-    title.setPicture("weizi_1", fmt::format("ui_zjrw_ctext_0{}.png", emblem));
+    title.setPicture("weizi_1", fmt::format("ui_zjrw_ctext_0{}.png", row["icon"].toInt()));
   }
 
  private:
@@ -68,6 +69,8 @@ class taskCaphterAni final : public View {
     client().sounds.playEffect(soundFiles::MUSIC_EFFECT_CHAPTER_ANIMATION);
     auto& title = widget<AnimNode>("title");
     title.play(0);
+    widget("name").run(Action::sequence(
+        {Action::delay(0.75), Action::fadeTo(0.2, 255), Action::delay(1.75), Action::fadeTo(0.4, 0)}));
     title.onEnd(own([this] {
       close();
       userDataModel().playNextMsg();

@@ -102,6 +102,8 @@ void taskCaphterLayer::go(const Value& row) {
   guideHelper::nextMainStep();
   close();
   goToTask(row);
+  // The tutorial's last steps are those of a new building.
+  if (!winMgr::getWindow("buildShopView")) guideHelper::finishMainGuide();
 }
 
 // ---------------------------------------------------------------- the tutorial

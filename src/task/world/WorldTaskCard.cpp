@@ -42,6 +42,7 @@ void WorldTaskCard::show(const Value& task, int64_t kind, Callback<void()> claim
   showClaim(task, std::move(claimed));
   node().setTouchable(true);
   node().onClick([task] { openWorldTask(task); });
+  onClick("icon", [task] { openWorldTask(task); });
 }
 
 void WorldTaskCard::showTime(const Value& task, int64_t kind) {

@@ -59,6 +59,7 @@ void serverTaskLayer::init() {
   onMessage(MsgType::WORLD_TASK_NAME_LIST, [this] { showKinds(); });
   onMessage(MsgType::WORLD_TASK_LIST, [this](const Value& c) { showList(c); });
   onMessage(MsgType::GROW_WAY_GET, [this] { ask(); });
+  if (user().serverTaskList) showKinds();
 }
 
 void serverTaskLayer::showKinds() {
