@@ -156,7 +156,8 @@ class Mails final : public Feature {
     for (const auto& [who, text] : lines) content.push(fmt::format("{}|{}|{}", who, at += 60, text));
     add(PERSONAL,
         {{"source", name},
-         {"roleUid", 7},
+         {"roleUid",
+          700'001 + (std::ranges::find(friends, name) - friends)},  // as among the alliance's members
          {"content", content},
          {"mine", Value::table({{"name", this->lord.info()["name"]}, {"head", 1}})},
          {"sender",
