@@ -105,7 +105,7 @@ class Mails final : public Feature {
         5000);
     talk("Tovar", {{1, "Do you still trade <stone> & wood?"}}, 9000);
     talk("Isolde",
-         {{1, "Will you come to the feast?"},
+         {{1, "Will you come to the harvest feast at the river?"},
           {0, "Of course. Where do we meet?"},
           {1, "At the bridge, 505,470."}},
          2400);
