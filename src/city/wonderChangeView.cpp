@@ -6,6 +6,7 @@
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
+#include "items/items.h"
 #include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/records/buildings.h"
@@ -66,7 +67,7 @@ void wonderChangeView::choose(int index, const Value& def) {
 
 void wonderChangeView::refreshInfo() {
   canBuildNow_ = buildings_.show(neededBuildings(target_));
-  std::vector<Requirement> costs = neededResources(target_);
+  std::vector<Requirement> costs = neededResources(target_, openResources);
   if (isUnshaped(own_))
     for (Requirement& cost : costs) cost.text = "0";
   canBuild_ = resources_.show(std::move(costs)) && canBuildNow_;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "world/actions/tileMenu.h"
 #include "world/scene/WorldMapView.h"
 
 /// What a tap on the land does: as a rule the options of the tile open.
@@ -15,12 +16,10 @@ class MapTaps final : public MapPart {
 
  private:
   void init() override;
-  void onHide() override { close(); }
+  void onHide() override { closeTileMenu(); }
   void onTap(Tile tile);
   /// Where the tutorial wants the player to go on.
   std::optional<Tile> tutorialTile();
-  void close();
 
-  std::optional<Tile> open_;
   Tile asked_;  // the server has been asked about it first
 };
