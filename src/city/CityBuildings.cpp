@@ -84,7 +84,9 @@ void CityBuildings::onSecond() {
   each([](buildingObj& building) { building.tickSleep(); });
 }
 
+/// The server's refresh may come late; the player's state has heard everything.
 void CityBuildings::onShow() {
+  refreshBuildingData();
   showTownCentre();
   refreshCenterHelpBubble();
 }
@@ -153,6 +155,7 @@ void CityBuildings::initStructDateLine() {
 buildingObj* CityBuildings::placeBuilding(int64_t plot) {
   buildingObj* building = at(plot);
   if (building) {
+    dismissBuilders(*building);
     building->initBuildForData();
   } else {
     auto ground = plots_.find(plot);
@@ -231,14 +234,18 @@ void CityBuildings::refreshBuilding(int64_t plot) {
     placeBuilding(plot);
     return;
   }
-  if (!user().buildingDateLine[plot] && building->getState() != BUILD_STATE_NORMAL) {
-    city().part<CityWorkers>().releaseFarmers(plot);
-    if (!isWorking(plot)) building->stopWork();
-  }
+  dismissBuilders(*building);
+  if (!building->job() && !isWorking(plot)) building->stopWork();
   building->refreshForData();
   if (building->isResBuilding() || building->type() == BUILDING_TYPE_MARKET) building->showGainBtn();
   dress(*building);
   building->updateWoundedAni();
+}
+
+/// Nobody may have seen the end of a job.
+void CityBuildings::dismissBuilders(const buildingObj& building) {
+  if (!building.job() && building.getState() != BUILD_STATE_NORMAL)
+    city().part<CityWorkers>().releaseFarmers(building.getToftId());
 }
 
 /// Whether the player's state knows of training, research or treatment there.
@@ -269,6 +276,9 @@ void CityBuildings::listenToJobs() {
   });
   onScene({MsgType::CROSS_SEVER_STATUS}, [this] {
     if (buildingObj* hall = ofType(BUILDING_TYPE_HALL)) dress(*hall);
+  });
+  onEvent("UI_RED_POINT", [this](const Value&) {
+    if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER)) centre->updateTaxBtn();
   });
   onScene({MsgType::MSG_CITY_FIRE}, [this] { refreshFire(); });
   onScene({MsgType::MSG_ADORNMENT_EQUIPT}, [this] {
@@ -302,7 +312,6 @@ void CityBuildings::onStructFinish(const Value& c) {
     const std::string type = building->type();
     if (type == BUILDING_TYPE_HOUSE) sendNewWorkers(*building, c["addFarmer"].toInt());
     if (type == BUILDING_TYPE_TOWER) showTowerShortcuts(*building);
-    addBuildingTypeNum(type);
   }
   const std::string_view type = cfgStore().row(CfgType::BUILDING, c["defId"])["type"].text();
   const int64_t lesson = type == BUILDING_TYPE_HALL   ? guideHelper::guideExperience
@@ -383,12 +392,10 @@ void CityBuildings::sendNewWorkers(buildingObj& house, int64_t count) {
 // ---------------------------------------------------------------- research, training and treatment
 
 void CityBuildings::listenToWork() {
-  // A tree that is open starts the bar of its own building; the watchtower has none.
   onScene(MsgType::CITY_TECH_UPLEVEL, [this](const Value& c) {
     buildingObj* building = at(c["index"].toInt());
     auto tech = user().techServerDatas[c["techDefId"].toInt()];
-    if (building && tech && building->type() == BUILDING_TYPE_TOWER)
-      building->startTeching(double(tech->countdown.left()) / 1000);
+    if (building && tech) building->startTeching(double(tech->countdown.left()) / 1000);
   });
   onScene(MsgType::CITY_TECH_FINISH, [this](const Value& c) {
     auto tech = user().techServerDatas[c["defId"].toInt()];
@@ -436,7 +443,9 @@ void CityBuildings::listenToWork() {
     if (buildingObj* abbey = ofType(BUILDING_TYPE_ABBEY)) abbey->updateWoundedAni();
   });
 
-  onScene({MsgType::FAMILY_MEMBER_ESC, MsgType::FAMILY_BE_KICK}, [this] { hideAllHelpBtns(); });
+  onScene({MsgType::FAMILY_MEMBER_ESC, MsgType::FAMILY_BE_KICK}, [this](const Value& c) {
+    if (c["isSuccess"].toBool(true)) hideAllHelpBtns();
+  });
   onScene(MsgType::FAMILY_NOT_INFOR_HINT, [this](const Value& c) {
     constexpr int64_t allianceGone = 562;
     if (c["alertId"].toInt() == allianceGone) hideAllHelpBtns();

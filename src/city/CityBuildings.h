@@ -54,6 +54,7 @@ class CityBuildings final : public CityPart {
   void initRevertSoldierLineMsg();
   void refreshBuildingData();
   void refreshBuilding(int64_t plot);
+  void dismissBuilders(const buildingObj& building);
   bool isWorking(int64_t plot) const;
 
   /// Puts a building on its plot, or refreshes the one that stands there; null if the ground has no such

@@ -8,6 +8,7 @@
 #include "city/city.h"
 #include "city/cityView.h"
 #include "common/icons.h"
+#include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/text/formatText.h"
 #include "hero/hero.h"
@@ -28,6 +29,17 @@ void CityWindows::init() {
   onBuild(BuildStep::hud, "era", [this] { era_ = getEra(); });
 }
 
+/// Whether the player is busy with a window; the options over a building lie below those.
+static bool isWindowOpen() {
+  const auto covers = [](const auto& node) {
+    return node->isWindow() && node->visible() && node->z() >= me::Z_POPUP && node->z() < me::Z_TOPMOST;
+  };
+  const auto isOpen = [&](const auto& node) {
+    return covers(node) || (node->name() == "winNode" && std::ranges::any_of(node->children(), covers));
+  };
+  return std::ranges::any_of(engine().scene().children(), isOpen);
+}
+
 void CityWindows::openWindows() {
   onScene({MsgType::MSG_ADORNMENT_LIST}, openCitySkins);
   onScene(MsgType::CITY_UP_SOLDIER_INIT, openSoldierUpgrade);
@@ -37,9 +49,7 @@ void CityWindows::openWindows() {
     if (!c["init"].toBool()) openTaxes(c);
   });
   onScene(MsgType::FAMILY_REQUEST_LIST, [](const Value& c) {
-    const Node& scene = engine().scene();
-    const bool busy = guideHelper::runs() || scene.find("close") || scene.find("Button_cancel");
-    if (c["type"].toInt() != 0 && !busy) openAllianceInvitation(c);
+    if (c["type"].toInt() != 0 && !guideHelper::runs() && !isWindowOpen()) openAllianceInvitation(c);
   });
   onScene(MsgType::MSG_TIME_GIFT_LIST_UPDATE, [](const Value& c) {
     if (c["list"].size() > 0) openTimeGifts(c["list"], c["id"].toInt());

@@ -90,7 +90,8 @@ void goOn(OverviewRow::Kind kind, buildingObj& building) {
     case OverviewRow::training:
       return showWork(building, BTN_TRAIN);
     case OverviewRow::research:
-      return showWork(building, building.type() == BUILDING_TYPE_TOWER ? BTN_WAR : BTN_STUDY);
+      if (building.type() == BUILDING_TYPE_TOWER) return showWork(building, BTN_WAR);
+      return hasOption(building.getDef(), BTN_STUDY) ? showWork(building, BTN_STUDY) : building.showOptMenu();
     case OverviewRow::treatment:
       return showWork(building, BTN_TREAT);
     case OverviewRow::tax:

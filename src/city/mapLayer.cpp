@@ -137,4 +137,9 @@ void mapLayer::moveToNode(Node& target, Callback<void()> then) {
   scrollTo(centred(target), 0, std::move(then));
 }
 
+bool mapLayer::isCentred(Node& target) const {
+  constexpr double closely = 2;
+  return (centred(target) - mNode_->position()).length() < closely;
+}
+
 void mapLayer::centerOnNode(Node& target) { mNode_->setPosition(centred(target)); }

@@ -17,6 +17,9 @@ class mapLayer final : public View {
   double moveToPoint(Vec2 point);
   /// Scrolls there; the player may go on meanwhile.
   void moveToNode(Node& target, Callback<void()> then = {});
+  /// Whether it stands in the middle now, as far as the edges allow: the player, or another wish, may have
+  /// moved the ground on.
+  bool isCentred(Node& target) const;
   /// At once.
   void centerOnNode(Node& target);
 

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "city/buildings/optionMenu.h"
 #include "hud/hudQueries.h"
 #include "model/PlayerData.h"
 #include "model/records/buildings.h"
@@ -81,7 +82,7 @@ void fill(OverviewRow& row) {
     case OverviewRow::research:
       if (const auto tech = techMgr::getResearchingTech(row.plot))
         return wait(row, "tid90925", tech->countdown);
-      row.isWork = !isRebuilt(row) && row.plot != watchtower;
+      row.isWork = !isRebuilt(row) && hasOption(u.building[row.plot]->getDef(), BTN_STUDY);
       return;
     case OverviewRow::treatment:
       for (const auto* pool : {&u.revertingSoldiers, &u.revertingSoldiers_c, &u.revertingSoldiers_f})

@@ -70,7 +70,9 @@ void resMoudle::openMenu() {
     host().ask(Ask::hideMenu);
     sendWorkers();
   });
-  city_.maplayer().moveToNode(node(), own([this, choose] { openSpotMenu(*this, choose); }));
+  city_.maplayer().moveToNode(node(), own([this, choose] {
+                                if (city_.maplayer().isCentred(node())) openSpotMenu(*this, choose);
+                              }));
 }
 
 void resMoudle::sendWorkers() {

@@ -110,10 +110,8 @@ void openUpgradeForBuildingRow(int64_t rowId) {
 }
 
 void focusStudyBuilding() {
-  buildingObj* school = highest([](const buildingObj& building) {
-    const std::string options = building.getDef()["button"].toText();
-    return std::ranges::count(me::splitStr(options, ','), BTN_STUDY) > 0;
-  });
+  buildingObj* school =
+      highest([](const buildingObj& building) { return hasOption(building.getDef(), BTN_STUDY); });
   if (school) focusBuildingOfType(school->type(), [plot = school->getToftId()] { openResearch(plot); });
 }
 

@@ -41,7 +41,7 @@ void recharge() { openActivities(99); }
 void openRanks() {
   constexpr int64_t needed = 10, lords = 1;
   if (getCenterLevel() < needed) return showTip(engine().texts.get("tid90112"));
-  request(build::WORLD_RANK_LIST(lords), [](const Value&) { openRankings(lords); });
+  request(build::WORLD_RANK_LIST(lords));
 }
 
 void openBooks() {
@@ -89,7 +89,7 @@ constexpr HudButton buttons[] = {
     {"Button_Arch", openBooks},
     {"Button_relic", [] { openRuneAltar(); }},
     {"Button_relic_search", openRuneSearch},
-    {"Button_heroSkill", openHeroSkills, build::WORLD_FORT_HERO_SKILL_LIST},
+    {"Button_heroSkill", awaitAnswer, build::WORLD_FORT_HERO_SKILL_LIST},
     {"unlockPrompt", openUnlockPreview},
     {"btn_mini_game", awaitAnswer, build::MINI_GAME_STAGE_INIT},
     {"taskCaphterBtn", openChapter},
@@ -110,12 +110,7 @@ constexpr HudButton buttons[] = {
     {"Cross_throne", openCrossBattle, build::CROSS_SEVER_PROMOTION_LIST},
     {"btn_limitGift", awaitAnswer, build::MSG_GIFT_LIST_UPDATE},
     {"btn_limitTimeGift", awaitAnswer, [] { return build::MSG_TIME_GIFT_LIST_UPDATE({}); }},
-    {"elevenBtn",
-     [](const Value& c) {
-       user().elevenShopInfos = std::make_shared<elevenShopData>(elevenShopData{c});
-       openDiscountShop();
-     },
-     [] { return build::SHOP_INIT(SHOP_ELEVEN); }},
+    {"elevenBtn", awaitAnswer, [] { return build::SHOP_INIT(SHOP_ELEVEN); }},
     {"act_btn_king", openKingRoad},
     {"act_btn_maze", openMaze},
     {"act_btn_citymove", openAllianceCityMove},
@@ -158,10 +153,17 @@ void HudButtons::bind(std::span<const HudButton> buttons) {
     });
 }
 
+/// While the tutorial leads to the first conquest, these would lead away from it.
+static bool leadsAstray(std::string_view button) {
+  const int64_t step = guideHelper::getGuideIndex() - guideHelper::guideConquest;
+  return step >= 3 && step <= 7 && (button == "guildBtn" || button == "mailBtn" || button == "bagBtn");
+}
+
 /// Whatever a button does, the options over a building close, and the light that drew the player to it goes
 /// out.
 void HudButtons::bind(std::string_view name, Callback<void(Node&)> tap) {
-  onClick(name, [tap, &button = widget(name)] {
+  onClick(name, [this, tap, &button = widget(name)] {
+    if (!scene().isCity() && leadsAstray(button.name())) return;
     host().ask(Ask::hideMenu);
     if (Node* light = button.find("ArmatureNode_Panel")) light->setVisible(false);
     tap(button);

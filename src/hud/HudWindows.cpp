@@ -7,11 +7,13 @@
 #include "common/notices/feedback.h"
 #include "common/text/formatText.h"
 #include "common/winMgr.h"
+#include "hero/hero.h"
 #include "items/items.h"
 #include "kingdom/kingdom.h"
 #include "lord/lord.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
+#include "model/constants.h"
 #include "model/effects.h"
 #include "model/records/items.h"
 #include "model/records/tasks.h"
@@ -38,6 +40,16 @@ void HudWindows::openEvents() {
   onEvent("cityReady", [](const Value&) { showLimitTimePopups(); });
   onScene({MsgType::MSG_ACHIEVENMENT_INIT}, openAchievements);
   onScene({MsgType::CITY_ARMY_INFO}, openArmy);
+  onScene({MsgType::WORLD_FORT_HERO_SKILL_LIST}, openHeroSkills);
+  onScene(MsgType::WORLD_RANK_LIST, [](const Value& c) {
+    static const std::set<int64_t> shownElsewhere{8, 9, 12, 14, 15, 16, 17, 18, 19, 21, 22, 1110};
+    if (const int64_t type = c["typeId"].toInt(); !shownElsewhere.contains(type)) openRankings(type);
+  });
+  onScene(MsgType::SHOP_INIT, [](const Value& c) {
+    if (c["shopId"].toInt() != SHOP_ELEVEN) return;
+    user().elevenShopInfos = std::make_shared<elevenShopData>(elevenShopData{c});
+    openDiscountShop();
+  });
   onScene({MsgType::CROSS_THRONE_OCCUPY}, [] { openThroneResult(false); });
   onScene({MsgType::CROSS_THRONE_END}, [] { openThroneResult(true); });
   onScene(MsgType::FAMILY_NOT_INFOR_HINT, [](const Value& c) {
@@ -64,9 +76,8 @@ void HudWindows::tellOfItems() {
     static const std::set<int64_t> rewards{112, 258, 263, 264, 268};
     constexpr int64_t found = 83;
     const int64_t process = c["processValue"].toInt(), defId = c["iteminfo"]["defId"].toInt();
-    int64_t gained = 0;
-    for (const auto& [uid, item] : user().pkg)
-      if (item->defId == defId) gained = item->incremental;
+    const auto stack = user().pkg[c["iteminfo"]["uid"].toInt()];  // there may be others of the same item
+    const int64_t gained = stack ? stack->incremental : 0;
     if (rewards.contains(process))
       showRewards({Value::list({Value::list({defId, gained})})});
     else if (process == found && defId)

@@ -9,5 +9,4 @@ void openShop() { openPlaceholder("shopView", "tid08115"); }
 void openAllianceShop(int64_t) { openPlaceholder("allianceshop", "tid93712"); }
 void openDiscountShop() { openPlaceholder("elevenShopView", "tid08116"); }
 void openSpeedUp(int64_t) { openPlaceholder("speedUpView", "tid08117"); }
-void openMonthCards() { openPlaceholder("monthView", "tid08118"); }
 void buyOffer(int64_t) { openPlaceholder("payView", "tid08235"); }

@@ -71,7 +71,8 @@ TEST_F(Buildings, whatEndedBehindTheWorldMapHasEndedHere) {
           R"({"index": 10001, "defId": 10202, "countdown": 20000, "farmer": 1})");
   hideCity();
   receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 10001, "defId": 10202})");
-  showCity();
+  showCity();  // whether or not the server has more to tell
+  EXPECT_EQ(stateAt(10001), BUILD_STATE_NORMAL);
   receive(MsgType::ROLE_BUILD_DATA_RERESH);
   EXPECT_EQ(stateAt(10001), BUILD_STATE_NORMAL);
 }
@@ -79,7 +80,8 @@ TEST_F(Buildings, whatEndedBehindTheWorldMapHasEndedHere) {
 TEST_F(Buildings, researchThatEndedBehindTheWorldMapLeavesTheCollegeFree) {
   enterCity(R"([{"index": 4001, "defId": 10105}, {"index": 4004, "defId": 11304}])");
   receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 150102, "countdown": 600000, "index": 4004})");
-  buildings().at(4004)->startTeching(600);
+  EXPECT_EQ(stateAt(4004), BUILD_STATE_STUDY);
+  EXPECT_TRUE(buildings().at(4004)->widget("levelupLayer").visible());
   for (int64_t state : {BUILD_STATE_STUDY, BUILD_STATE_NORMAL}) {  // it still runs; it has ended
     hideCity();
     if (state == BUILD_STATE_NORMAL) receive(MsgType::CITY_TECH_FINISH, R"({"defId": 150102})");
@@ -108,6 +110,17 @@ TEST_F(Buildings, messagesOfPlotsThatNobodyKnowsChangeNothing) {
         MsgType::CITY_P_REVERT_SOLDIER, MsgType::CITY_TECH_UPLEVEL, MsgType::CITY_BUILDING_STRUCT_FINISH})
     receive(type, R"({"index": 9999, "buildIndex": 9999, "bid": 9999, "defId": 1})");
   EXPECT_FALSE(buildings().at(9999));
+}
+
+TEST_F(Buildings, helpIsOfferedUntilThePlayerHasLeftTheAlliance) {
+  enterRichCity();
+  receive(MsgType::CITY_BUILDING_STRUCT,
+          R"({"index": 10012, "defId": 10201, "countdown": 900000, "farmer": 1})");
+  const Node& button = buildings().at(10012)->widget("Button_help");
+  receive(MsgType::FAMILY_MEMBER_ESC, R"({"isSuccess": false})");
+  EXPECT_TRUE(button.visible());
+  receive(MsgType::FAMILY_MEMBER_ESC, R"({"isSuccess": true})");
+  EXPECT_FALSE(button.visible());
 }
 
 TEST_F(Buildings, whatIsFinishedOffersNoMoreHelp) {

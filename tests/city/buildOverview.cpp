@@ -8,7 +8,8 @@ namespace {
 
 class OverviewTest : public CityTest {
  protected:
-  static constexpr int64_t centre = 4001, barrack = 3001, wonder = 8001, academy = 4004, gate = 5001;
+  static constexpr int64_t centre = 4001, barrack = 3001, wonder = 8001, academy = 4004, castle = 4002,
+                           gate = 5001;
 
   static std::string statusAt(int64_t plot) {
     for (const OverviewRow& row : overviewRows())
@@ -25,10 +26,12 @@ class OverviewTest : public CityTest {
 TEST_F(OverviewTest, eachRowTellsWhetherThePlayerCanAct) {
   enterCity(
       R"([{"index": 4001, "defId": 10109}, {"index": 3001, "defId": 10810}, {"index": 5001, "defId": 10605},
-                {"index": 8001, "defId": 11905}, {"index": 4004, "defId": 11309}])");
+                {"index": 8001, "defId": 11905}, {"index": 4004, "defId": 11309},
+                {"index": 4002, "defId": 11809}])");
   EXPECT_EQ(statusAt(barrack), "!");
   EXPECT_EQ(statusAt(gate), "");
   EXPECT_EQ(statusAt(academy), "!");
+  EXPECT_EQ(statusAt(castle), "");            // it has no research
   EXPECT_EQ(statusAt(wonder), "not listed");  // it has no soldiers yet
   EXPECT_EQ(statusAt(centre), "not listed");
 

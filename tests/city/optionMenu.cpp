@@ -103,6 +103,17 @@ TEST_F(OptionMenuTest, theBuildingShinesWhileItsMenuIsOpen) {
   EXPECT_FALSE(winMgr::getWindow("buildingOptMenuLayer"));
 }
 
+TEST_F(OptionMenuTest, ofTwoBuildingsTheOneTappedLastOpensIts) {
+  enterCity(
+      R"([{"index": 4001, "defId": 10103}, {"index": 4002, "defId": 11803}, {"index": 3001, "defId": 10803}])");
+  city().maplayer().centerOnNode(building(4002).node());
+  stage.tap("mainCity/building[4001]/icon");
+  stage.tap("mainCity/building[4002]/icon");
+  stage.wait(1);
+  EXPECT_EQ(stage.text("buildingOptMenuLayer/buildName"), "Castle Lv.3");
+  EXPECT_FALSE(building(centre).icon().acting());
+}
+
 TEST_F(OptionMenuTest, theCaravanSaysWhereItIs) {
   enterCity(R"([{"index": 3009, "defId": 11503}])");
   const auto shown = [this] {
@@ -131,6 +142,12 @@ TEST_F(OptionMenuTest, aSpotIsWorkedFromItsMenu) {
   stage.tap("resMoudle/icon");
   stage.wait(0.5);
   EXPECT_EQ(stage.text("buildingOptMenuLayer/buildName"), "Orchard");
+  receive(MsgType::CITY_RAND_RESOURCE_UPDATE, R"({"list": []})");
+  stage.wait(0.1);
+  EXPECT_FALSE(stage.shows("buildingOptMenuLayer")) << "the spot has vanished";
+  receive(MsgType::CITY_RAND_RESOURCE_UPDATE, R"({"list": [{"defId": 1, "place": 9001, "work": 1}]})");
+  stage.tap("resMoudle/icon");
+  stage.wait(0.5);
   stage.tap("buildingOptMenuLayer/gather");
   EXPECT_TRUE(hasSent(MsgType::CITY_RAND_RESOURCE));
   EXPECT_FALSE(stage.shows("buildingOptMenuLayer"));

@@ -165,6 +165,31 @@ TEST_F(CityWindowsTest, advertisementsWaitForTheCityAndForEachOther) {
   EXPECT_FALSE(stage.shows("activityPopupWindow"));
 }
 
+TEST_F(CityWindowsTest, anInvitationDisturbsNobody) {
+  enterCity(soldiersCity);
+  const auto invited = [this] {
+    receive(MsgType::FAMILY_REQUEST_LIST, R"({"type": 1, "list": [{"uid": 5}]})");
+    return winMgr::getWindow("allianceInviteView") != nullptr;
+  };
+  stage.tap("bagBtn");
+  EXPECT_FALSE(invited());
+  winMgr::removeAllWindows();
+  EXPECT_TRUE(invited());
+}
+
+TEST_F(CityWindowsTest, monthCardsShowWhatTheyBring) {
+  enterCity();
+  receive(MsgType::CHECK_MONTH, R"({"list": [
+      {"id": 7, "title": "Gem card", "content": "Every day", "items": [[9008, 100]], "status": 0, "day": 3, "total": 30},
+      {"id": 301, "title": "Food card", "items": [[9001, 5000]], "status": -1}]})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("monthView/card/days"), "Day 3 of 30");
+  EXPECT_TRUE(stage.text("monthView/card/btn_card").starts_with("Claim"));
+  stage.tap("monthView/card/btn_card");
+  EXPECT_FALSE(winMgr::getWindow("monthView"));
+  EXPECT_TRUE(winMgr::getWindow("promotionView"));
+}
+
 TEST_F(CityWindowsTest, aPushLeadsToSoldiers) {
   enterCity(soldiersCity);
   const auto push = [&](std::string_view more = "") {

@@ -192,6 +192,28 @@ TEST_F(Hud, rowsCloseTheirGaps) {
   EXPECT_FALSE(stage.shows("btn_limitTimeGift"));
 }
 
+TEST_F(Hud, answersOpenTheirWindowWhoeverAsked) {
+  enterGrownCity();
+  receive(MsgType::WORLD_RANK_LIST, R"({"typeId": 14})");  // an event shows it itself
+  EXPECT_FALSE(winMgr::getWindow("rankView"));
+  for (auto [type, content, window] : {std::tuple{MsgType::WORLD_RANK_LIST, R"({"typeId": 1})", "rankView"},
+                                       {MsgType::SHOP_INIT, R"({"shopId": 9})", "elevenShopView"},
+                                       {MsgType::WORLD_FORT_HERO_SKILL_LIST, "{}", "fortHeroSkillPanel"}}) {
+    receive(type, content);
+    EXPECT_TRUE(winMgr::getWindow(window)) << window;
+    winMgr::removeAllWindows();
+  }
+}
+
+TEST_F(Hud, aSecondStackCountsForItself) {
+  enterGrownCity();
+  receive(MsgType::ROLE_BACKPACK_ITEM,
+          R"({"list": [{"uid": 1, "defId": 2001, "count": 99}, {"uid": 2, "defId": 2001, "count": 99}]})");
+  receive(MsgType::ROLE_BACKPACK_ITEM_ADD,
+          R"({"processValue": 83, "iteminfo": {"uid": 1, "defId": 2001, "count": 104}})");
+  EXPECT_TRUE(stage.text("tip").ends_with("5")) << stage.text("tip");
+}
+
 TEST_F(Hud, theFirstHeroSkillLeadsToItsButton) {
   enterGrownCity();
   stage.tap("bagBtn");

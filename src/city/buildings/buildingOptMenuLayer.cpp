@@ -4,10 +4,10 @@
 
 #include "city/buildings/optionMenu.h"
 #include "common/Client.h"
-#include "hud/hudQueries.h"
 #include "common/me.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
+#include "hud/hudQueries.h"
 #include "model/Ask.h"
 #include "model/PlayerData.h"
 #include "model/records/items.h"
@@ -88,6 +88,9 @@ void buildingOptMenuLayer::init() {
       Ask::hideMenu, [this](const Value&) { close(); }, life());
   onMessage(MsgType::PACKAGE_UPDATE, [this](const Value&) { showCaravan(); });
   every(1, [this](double, bool) { showCaravan(); });
+  every(0, [this](double, bool) {
+    if (!target_) close();  // a spot that is exhausted, a site that was called off
+  });
 }
 
 static void putOut(Node& icon) {

@@ -5,10 +5,10 @@
 #include "city/cityView.h"
 #include "city/mapLayer.h"
 #include "common/Client.h"
-#include "hud/hudQueries.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
+#include "hud/hudQueries.h"
 #include "kingdom/kingdom.h"
 #include "mail/mail.h"
 #include "model/records/cross.h"
@@ -17,10 +17,14 @@
 // ---------------------------------------------------------------- the building itself
 
 void buildingObj::tapped() {
-  icon_.stopActions();
-  icon_.setColor({});
+  const auto putOut = [this] {
+    icon_.stopActions();
+    icon_.setColor({});
+  };
+  putOut();
   me::highlightNode(icon_);  // the menu ends it
-  city_.maplayer().moveToNode(node(), own([this] { showOptMenu(); }));
+  city_.maplayer().moveToNode(
+      node(), own([this, putOut] { city_.maplayer().isCentred(node()) ? showOptMenu() : putOut(); }));
   playTapSound();
 }
 

@@ -118,4 +118,8 @@ void openSpotMenu(resMoudle& spot, Callback<void(std::string_view)> onChoice) {
                               .choose = std::move(onChoice)});
 }
 
+bool hasOption(const Value& row, std::string_view option) {
+  return std::ranges::count(me::splitStr(row["button"].text(), ','), option) > 0;
+}
+
 void closeBuildingMenu() { host().ask(Ask::hideMenu); }

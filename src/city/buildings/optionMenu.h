@@ -14,6 +14,8 @@ void openBuildingMenu(buildingObj& building, std::string_view guideButton = "");
 /// The same for a resource spot, whose `icon` it lights; `onChoice` hears "info", "gather" or "mining".
 void openSpotMenu(resMoudle& spot, Callback<void(std::string_view option)> onChoice);
 void closeBuildingMenu();
+/// Whether a BUILDING row has that option, whatever the building does now.
+bool hasOption(const Value& row, std::string_view option);
 
 // The options, as the `button` of BUILDING rows lists them.
 inline constexpr std::string_view BTN_INFO = "info";

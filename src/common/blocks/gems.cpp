@@ -112,6 +112,7 @@ void confirmExchangeGems(int64_t price, Callback<void()> action) {
 }
 
 void spendGems(int64_t price, Callback<void()> action) {
+  if (price <= 0) return action();
   if (user().diamond < price)
     confirmExchangeGems(price, std::move(action));
   else

@@ -10,6 +10,17 @@ namespace {
 
 using U = PlayerData;
 
+/// Jobs that have ended while nobody heard of it: the time is over, or what they were to bring stands there.
+void forgetEndedJobs() {
+  U& u = user();
+  std::vector<int64_t> ended;
+  for (const auto& [plot, job] : u.buildingDateLine) {
+    const auto standing = u.building[plot];
+    if (job->countdown.left() == 0 || (standing && standing->defId == job->defId)) ended.push_back(plot);
+  }
+  for (const int64_t plot : ended) u.buildingDateLine.remove(plot);
+}
+
 void cityBuilt(const Value& c) {
   user().buildingTypeNum = {};
   for (const Value& entry : c["list"].items()) {
@@ -19,6 +30,7 @@ void cityBuilt(const Value& c) {
     addBuildingTypeNum(type);
     if (type == BUILDING_TYPE_CENTER) user().centerBuild = built;
   }
+  forgetEndedJobs();
 }
 
 std::shared_ptr<buildingDateLineData> startJob(const Value& entry, int64_t state) {
@@ -31,7 +43,10 @@ std::shared_ptr<buildingDateLineData> startJob(const Value& entry, int64_t state
 }
 
 Step start(int64_t state) {
-  return [=](const Value& c) { startJob(c, state); };
+  return [=](const Value& c) {
+    startJob(c, state);
+    mayAskForHelp(c["index"].toInt());
+  };
 }
 
 void jobsUnderWay(const Value& c) {
@@ -51,6 +66,10 @@ void finish(const Value& c) {
   user().buildingDateLine.remove(built->index);
   user().building.put(built->index, built);
   if (built->getDef()["type"].text() == BUILDING_TYPE_CENTER) user().centerBuild = built;
+}
+
+void countNew(const Value& c) {
+  addBuildingTypeNum(cfgStore().row(CfgType::BUILDING, c["defId"])["type"].text());
 }
 
 void reportCenter(const Value& c) {
@@ -109,6 +128,8 @@ int countBuildingDateLine(std::string_view type, int64_t state) {
   return count;
 }
 
+void mayAskForHelp(int64_t plot) { std::erase(user().familyHelpedBid, plot); }
+
 void addBuildingTypeNum(std::string_view type) {
   Value& counts = user().buildingTypeNum;
   counts.set(type, counts[type].toInt() + 1);
@@ -133,7 +154,8 @@ Rules buildingRules() {
       {MsgType::CITY_BUILDING_STRUCT, start(BUILD_STATE_STRUCT)},
       {MsgType::CITY_BUILDING_UPLEVEL, start(BUILD_STATE_UPLEVEL)},
       {MsgType::WONDER_CHANGE, start(BUILD_STATE_CHANGE), ask(Ask::markUnlockedBuildings)},
-      {MsgType::CITY_BUILDING_STRUCT_FINISH, finish, ask(Ask::markUnlockedBuildings), ask(Ask::hideMenu)},
+      {MsgType::CITY_BUILDING_STRUCT_FINISH, finish, countNew, ask(Ask::markUnlockedBuildings),
+       ask(Ask::hideMenu)},
       {MsgType::CITY_BUILDING_UPLEVEL_FINISH, finish, reportCenter, ask(Ask::markUnlockedBuildings),
        ask(Ask::hideMenu)},
       {MsgType::WONDER_CHANGE_FINISH, finish, ask(Ask::hideMenu)},

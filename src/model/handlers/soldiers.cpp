@@ -183,7 +183,8 @@ Rules soldierRules() {
       {MsgType::MSG_SOLDIER_ADDS, soldiersGained},
 
       {MsgType::CITY_P_REVERT_SOLDIER_VIEW, hospital, copy({{"treatNumAdd", &U::treatNumAdd}})},
-      {MsgType::CITY_P_REVERT_SOLDIER, heal, overview},
+      {MsgType::CITY_P_REVERT_SOLDIER, heal, [](const Value& c) { mayAskForHelp(c["bid"].toInt()); },
+       overview},
       {MsgType::CITY_P_REVERT_SOLDIER_LINE, heal},
       {MsgType::CITY_P_REVERT_SOLDIER_FINISH, healed, ask(Ask::hideMenu), overview},
       {MsgType::CROSS_TREAT_QUICK, keep(&U::crossQuickTreat)},

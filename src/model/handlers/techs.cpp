@@ -1,6 +1,7 @@
 // Research of the city and the alliance.
 #include "model/Ask.h"
 #include "model/families.h"
+#include "model/records/buildings.h"
 #include "model/techMgr.h"
 
 namespace {
@@ -41,6 +42,7 @@ bool isOfCulture(const Value& row) {
 }
 
 void researchStarted(const Value& c) {
+  mayAskForHelp(c["index"].toInt());
   const Value& row = startResearch(c)->getDef();
   if (isOfCulture(row)) return;
   auto view = user().techTypeDatas[c["techDefId"].toInt()];

@@ -43,6 +43,8 @@ struct buildingDateLineData : defData<CfgType::BUILDING> {
 /// Jobs on buildings of a type, in one state or in all.
 int countBuildingDateLine(std::string_view type, int64_t state = 0);
 void addBuildingTypeNum(std::string_view type);
+/// Something new begins there, for which the alliance has not helped yet.
+void mayAskForHelp(int64_t plot);
 
 // ---- what stands in the city
 bool hasBuildingLevel(std::string_view type, int64_t level);  // or a higher one

@@ -1,5 +1,7 @@
 #include "world/scene/MapCells.h"
 
+#include "common/Client.h"
+#include "common/sound/soundFiles.h"
 #include "engine/core/Job.h"
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
@@ -11,7 +13,10 @@
 #include "world/scene/cells/pictures.h"
 
 void MapCells::init() {
-  map().ground().onRest = own([this] { requestArea(); });
+  map().ground().onRest = own([this] {
+    requestArea();
+    soundNearForts();
+  });
   using enum MsgType;
   onScene(WORLD_MAP_VIEW, [this](const Value& c) { work(draw(c)); });
   onScene(WORLD_POINT, [this](const Value& c) { onPoint(c, false); });
@@ -22,6 +27,14 @@ void MapCells::init() {
   onScene({WORLD_ARMY_DP, WORLD_ARMY_DP_UPDATE, WORLD_MAP_ARMY_REMOVE_TABLE, WORLD_MAP_ARMY_STATE,
            WORLD_BATTLE_INFO},
           [this] { troopsChanged_ = true; });
+  onScene(CROSS_FLAG_SCORE_OUTER_UPDATE, [this](const Value& c) {
+    const Tile tile{c["x"].toInt(), c["y"].toInt()};
+    const auto fort = getCellData(tile);
+    if (!fort || !fort->capture) return;
+    fort->capture->capCountDown = Deadline::seconds(fort->capture->capTime);
+    fort->capture->addScore = c["addScore"].toInt();
+    update(tile);
+  });
   onScene(MAP_BOSS_REMOVE, [this](const Value& c) { update({c["x"].toInt(), c["y"].toInt()}); });
 }
 
@@ -128,6 +141,17 @@ void MapCells::onFrame(double) {
 }
 
 // ---------------------------------------------------------------- forts, the throne and the edge
+
+/// Bells ring where the map comes to rest.
+void MapCells::soundNearForts() const {
+  std::vector<Tile> tiles = getNeighbourCells(user().curMapCrood);
+  tiles.push_back(user().curMapCrood);
+  const bool isNear = std::ranges::any_of(tiles, [](Tile tile) {
+    const auto cell = getCellData(tile);
+    return cell && (cell->pointType == POINT_FORT || cell->pointType == POINT_THRONE);
+  });
+  if (isNear) client().sounds.playEffect(soundFiles::MUSIC_EFFECT_CITY_ABBEY);
+}
 
 void MapCells::showLandmarks() {
   constexpr int64_t near = 14;  // in tiles; a screen is half as wide

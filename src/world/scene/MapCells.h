@@ -39,6 +39,7 @@ class MapCells final : public MapPart {
   void remove(Tile tile);
   /// Forts stand everywhere, told of or not, and so does the throne.
   void showLandmarks();
+  void soundNearForts() const;
   void showBorder();
 
   void forgetFar(const Value& answer);

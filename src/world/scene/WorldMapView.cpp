@@ -84,6 +84,10 @@ void WorldMapView::open(WorldOpening how) {
   showLand();
   if (guideHelper::runs()) guideHelper::showWaitMask();
   const bool isFirst = !std::exchange(built_, true);
+  if (isFirst && guideHelper::getGuideIndex() == guideHelper::guideGoToArch + 3) {
+    guideHelper::setGuideIndex(guideHelper::guideGoToArch + 4);
+    guideHelper::nextTaskStep();
+  }
   if (isFirst) build();
   landKnown_ = how.landKnown;
   jumpTo(how.targetPos.value_or(Tile{user().x, user().y}), how.arrival);
@@ -99,7 +103,15 @@ void WorldMapView::ready() {
 /// The first answer about the land sets off what the player has come for.
 void WorldMapView::heard(const Message& message) {
   SceneView::heard(message);
+  if (message.t == MsgType::ROLE_INFO && message.c["opt"].toInt() == -1) lookAnew();
   if (message.t == MsgType::WORLD_MAP_VIEW) std::exchange(landKnown_, {})();
+}
+
+/// The player has signed in again after a broken link, and may have missed anything.
+void WorldMapView::lookAnew() {
+  worldMapData().troopData.clear();
+  jumpTo(user().curMapCrood);
+  openClouds();
 }
 
 void WorldMapView::closeClouds(Callback<void()> onClosed) {

@@ -35,6 +35,7 @@ class WorldMapView final : public SceneView {
   void ready() override;
   void heard(const Message& message) override;
   void showLand();
+  void lookAnew();
 
   MapGround* ground_ = nullptr;
   std::vector<MapPart*> mapParts_;

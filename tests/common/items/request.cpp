@@ -136,6 +136,8 @@ TEST(gems, nothingIsSpentUnlessThePlayerAgrees) {
   stage.skip(86'400);
   spend();
   EXPECT_EQ(spent, 2) << "the next day he is asked again";
+  spendGems(0, [&] { spent++; });
+  EXPECT_EQ(spent, 3) << "nothing to ask about";
 }
 
 TEST(gems, missingOnesAreExchangedAndARefusalEndsIt) {

@@ -51,6 +51,28 @@ TEST_F(BuildingTest, aJobRunsAndEndsInANewBuilding) {
   EXPECT_EQ(toJson(host.asked[Ask::reportLevel]), "[2]");
 }
 
+TEST_F(BuildingTest, whatEndedWhileTheLinkWasBrokenIsNoSiteAnyMore) {
+  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 4001, "defId": 2, "countdown": 600000})");
+  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 1, "defId": 12, "countdown": 600000})");
+  receive(MsgType::CITY_BUILDING_STRUCT, R"({"index": 2, "defId": 11, "countdown": 60000})");
+  wait(61);
+  receive(MsgType::CITY_BUILDING_INIT,
+          R"({"list": [{"index": 4001, "defId": 2}, {"index": 2, "defId": 11}]})");
+  EXPECT_FALSE(user.buildingDateLine[4001]) << "somebody has helped";
+  EXPECT_FALSE(user.buildingDateLine[2]);
+  EXPECT_TRUE(user.buildingDateLine[1]);
+}
+
+TEST_F(BuildingTest, newBuildingsAreCountedAndEachJobMayBeHelped) {
+  receive(MsgType::CITY_BUILDING_STRUCT_FINISH, R"({"index": 2, "defId": 11})");
+  EXPECT_EQ(user.buildingTypeNum["house"].toInt(), 2);
+  receive(MsgType::BULID_ID_LIST, R"({"list": [1, 2]})");
+  receive(MsgType::CITY_BUILDING_DATE_LINE, R"({"list": [{"index": 1, "defId": 11}]})");
+  EXPECT_EQ(user.familyHelpedBid, (std::vector<int64_t>{1, 2}));
+  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 1, "defId": 11, "countdown": 1000})");
+  EXPECT_EQ(user.familyHelpedBid, std::vector<int64_t>{2});
+}
+
 TEST_F(BuildingTest, jobsUnderWayAreToldApart) {
   receive(MsgType::CITY_BUILDING_DATE_LINE, R"({"list": [{"index": 1, "defId": 11, "newDefId": ""},
       {"index": 4001, "defId": 1, "newDefId": "21"}, {"index": 9, "defId": 11, "newDefId": "21"}]})");

@@ -63,7 +63,7 @@ void cityMapCell::showLord(const mapCellData& cell, const overLordData& lord) {
                .banner = isLordPoint ? 0 : lord.nationIcon,
                .lord = &lord});
   const bool isSafe = lord.isInCross == 1 || lord.isProtected();
-  showShield(!isLordPoint && (isSafe || user().crossId == CROSS_ACT_ALLIANCE_WAR_C));
+  showShield(!isLordPoint && (isSafe || user().crossId == CROSS_ACT_ALLIANCE_WAR_C), 1.7);
 }
 
 /// What the lord is called, and the totem beside his gate.
