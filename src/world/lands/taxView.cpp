@@ -135,7 +135,7 @@ void taxView::collect(Tax tax) {
   if (tax == forced && user().diamond < tax_["payNeed"].toInt()) return refuse("tid90933");
   const int64_t times = tax_["quickTimes"].toInt();
   if (tax == quick && times == 0) return refuse("tid90932");
-  const auto send = own([this, tax] {
+  const Callback<void()> send = own([this, tax] {
     before_.clear();
     for (const Resource& resource : resources) before_.push_back(user().*resource.owned);
     sendCommand(build::CITY_TAX_GET(tax == forced ? Value(1) : Value(), tax == quick ? 1 : 0));
