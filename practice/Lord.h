@@ -86,6 +86,8 @@ class Lord {
   int64_t plotOf(std::string_view type) const;
   /// A property of the lord, such as "BuildTime"; 0 unless he has it.
   double property(std::string_view name) const;
+  /// What stands on the map near his city, by x and y, as WORLD_POINT tells it.
+  std::map<std::pair<int64_t, int64_t>, Value> places;
 
   // ---- what takes time
   struct Job {

@@ -64,6 +64,8 @@ void makeRewards() {
                   {"level", level},
                   {"herotype", hero},
                   {"icon", hero},
+                  {"hp", 100'000 * level},
+                  {"coldtimeprice", 50},
                   {"leveltxt", "Rank " + std::to_string(level)},
                   {"landClassdesc", "1:Guards:" + std::to_string(level * 1000)},
                   {"bookstar", 2 + hero % 4},

@@ -164,9 +164,8 @@ class mapSignLayer final : public View {
         row.widget("armyIcon").setVisible(place.soldiers > 0);
         row.setText("army_num", me::formatThousands(double(place.soldiers)));
         row.widget("Button_close").setVisible(!place.isHold);
-        row.onClick("Button_close", [tile = place.tile] {
-          sendCommand(build::WORLD_MARK_DELETE(tile.x, tile.y, ofPlayer));
-        });
+        row.onClick("Button_close",
+                    [tile = place.tile] { sendCommand(build::WORLD_MARK_DELETE(tile.x, tile.y, ofPlayer)); });
       },
       {.tap = [](Row&, const Place& place) { worldMap()->jumpTo(place.tile); }, .empty = "tid30043"}};
   TableList<AllianceMark> alliance_{
@@ -218,7 +217,8 @@ void mapSignLayer::refresh() {
   for (const auto& [id, hold] : worldMapData().bastionData)
     places.push_back({hold->point, hold->name, hold->getBastionSoldierNum(), true});
   const auto& marks = worldMap()->part<MapMarks>();
-  for (const auto& mark : MapMarks::newestFirst(marks.own())) places.push_back({mark.tile, nameOf(mark.name)});
+  for (const auto& mark : MapMarks::newestFirst(marks.own()))
+    places.push_back({mark.tile, nameOf(mark.name)});
   places_.setRecords(std::move(places));
   alliance_.setRecords(MapMarks::newestFirst(marks.ofAlliance()));
 }
@@ -226,8 +226,8 @@ void mapSignLayer::refresh() {
 void mapSignLayer::leave() {
   Node& panel = widget("panel");
   node().setEnabled(false);
-  panel.run(Action::sequence({Action::moveBy(0.2, {panel.size().width + 20, 0}),
-                              Action::call(own([this] { close(); }))}));
+  panel.run(Action::sequence(
+      {Action::moveBy(0.2, {panel.size().width + 20, 0}), Action::call(own([this] { close(); }))}));
 }
 
 }  // namespace
@@ -252,6 +252,5 @@ void openMarkChoice(Tile tile) {
 }
 
 void openUnmarkChoice(Tile tile) {
-  chooseMark("tid30040",
-             [tile](int whose) { sendCommand(build::WORLD_MARK_DELETE(tile.x, tile.y, whose)); });
+  chooseMark("tid30040", [tile](int whose) { sendCommand(build::WORLD_MARK_DELETE(tile.x, tile.y, whose)); });
 }

@@ -25,9 +25,9 @@ struct Target {
 };
 constexpr int64_t runeGuards = 4, mapEvents = 10;
 constexpr Target always[] = {
-    {2, 1, -2, "tid91607"},          {runeGuards, 30, 4, "tid91609"}, {mapEvents, 10, -8, "tid94218"},
-    {5, 1, -3, "tid90608"},          {6, 1, -5, "tid90609"},          {7, 1, -6, "tid90610"},
-    {8, 1, -7, "tid90611"},          {9, 1, -4, "tid91347"},
+    {2, 1, -2, "tid91607"}, {runeGuards, 30, 4, "tid91609"}, {mapEvents, 10, -8, "tid94218"},
+    {5, 1, -3, "tid90608"}, {6, 1, -5, "tid90609"},          {7, 1, -6, "tid90610"},
+    {8, 1, -7, "tid90611"}, {9, 1, -4, "tid91347"},
 };
 /// These only while the server says so.
 constexpr Target atTimes[] = {{100, 1, 1, "tid91610"}, {101, 1, 8, "tid91611"}, {1, 1, 0, "tid91608"}};
@@ -53,15 +53,16 @@ class find_rune_boos final : public View {
     return fmt::format("defaultSearchType{}Lv", target.id);
   }
 
-  GridList<Target> targets_{*this,
-                            "Panel_Right",
-                            "rightCell",
-                            [](Row& row, const Target& target) {
-                              row.widget<Image>("icon").setPicture(fmt::format("search_type_{}.png", target.id));
-                              row.setText("label", formatText(target.name));
-                              row.widget("selected").setVisible(row.selected);
-                            },
-                            {.tap = [this](Row& row, const Target&) { select(row.index); }}};
+  GridList<Target> targets_{
+      *this,
+      "Panel_Right",
+      "rightCell",
+      [](Row& row, const Target& target) {
+        row.widget<Image>("icon").setPicture(fmt::format("search_type_{}.png", target.id));
+        row.setText("label", formatText(target.name));
+        row.widget("selected").setVisible(row.selected);
+      },
+      {.tap = [this](Row& row, const Target&) { select(row.index); }}};
   TableList<Found> found_{*this,
                           "Panel_Left",
                           "leftCell",
@@ -100,7 +101,8 @@ void find_rune_boos::init() {
       close();
   }));
   every(1, [this](double, bool) {
-    if (!targets_.records().empty() && target().id != mapEvents && user().curMapCrood != searchedAt_) search();
+    if (!targets_.records().empty() && target().id != mapEvents && user().curMapCrood != searchedAt_)
+      search();
   });
 }
 
@@ -141,7 +143,8 @@ void find_rune_boos::search() {
     if (widget<CheckBox>(fmt::format("CheckBox_{}", box)).checked())
       kinds += (kinds.empty() ? "" : ",") + std::to_string(box + 1);
   searchedAt_ = user().curMapCrood;
-  gameConn.send(build::MSG_RUNE_FIND_GUARD(level_.count(), target().serverNo, searchedAt_.x, searchedAt_.y, kinds));
+  gameConn.send(
+      build::MSG_RUNE_FIND_GUARD(level_.count(), target().serverNo, searchedAt_.x, searchedAt_.y, kinds));
 }
 
 void find_rune_boos::showFound(const Value& c) {
@@ -172,7 +175,7 @@ void find_rune_boos::showFound(const Value& c) {
 }  // namespace
 
 void openTargetSearch(int64_t page) {
-  openOnReply<find_rune_boos>(build::MSG_RUNE_FIND_GUARD_INIT(), [page](find_rune_boos& search, const Value& c) {
-    search.setTypes(c["types"], c["runeLv"], page);
-  });
+  openOnReply<find_rune_boos>(
+      build::MSG_RUNE_FIND_GUARD_INIT(),
+      [page](find_rune_boos& search, const Value& c) { search.setTypes(c["types"], c["runeLv"], page); });
 }

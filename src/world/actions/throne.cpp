@@ -51,11 +51,11 @@ class ThroneRecord final : public View {
                            [](Row& row, const Value& event) {
                              row.widget("Record_two_bg").setVisible(row.index % 2 == 0);
                              row.setText("Text_time", timeAgoText(event["time"].toNumber()));
-                             auto& text = row.widget("Panel_content").make<richTextLabel>(markupOf(event), 560);
+                             auto& text =
+                                 row.widget("Panel_content").make<richTextLabel>(markupOf(event), 560);
                              text.setPins({.edges = Pins::left});
                            },
-                           {.empty = "tid30110",
-                            .size = [](const Value& event) {
+                           {.empty = "tid30110", .size = [](const Value& event) {
                               const richTextLabel text(markupOf(event), 560);
                               return Size{0, std::max(50.0, text.size().height + 24)};
                             }}};
@@ -94,7 +94,8 @@ class ThroneStrategy final : public View {
                       row.widget("Image_4").setVisible(false);
                       name.setColor({});
                     })});
-        row.widget<Bar>("LoadingBar_speed").setFraction(strategy.value.toNumber(), def["schedule"].toNumber());
+        row.widget<Bar>("LoadingBar_speed")
+            .setFraction(strategy.value.toNumber(), def["schedule"].toNumber());
         row.setText("Text_record", def["desc"].toText());
         row.widget("selected").setVisible(row.selected);
       },
@@ -133,8 +134,7 @@ void ThroneStrategy::showCost() {
   const PlayerData& u = user();
   const std::pair<const char*, int64_t> stocks[] = {
       {"food_num", u.food}, {"wood_num", u.wood}, {"stone_num", u.stone}, {"gold_num", u.gold}};
-  const Value& def =
-      cfgStore().row(CfgType::THRONE_STRATEGY, strategies_.records()[size_t(chosen)].defId);
+  const Value& def = cfgStore().row(CfgType::THRONE_STRATEGY, strategies_.records()[size_t(chosen)].defId);
   const auto costs = me::splitStr(def["resource"].text(), ',');
   for (size_t i = 0; i < std::size(stocks); i++) {
     const int64_t cost = i < costs.size() ? Value(costs[i]).toInt() : 0;
@@ -150,13 +150,16 @@ void ThroneStrategy::showLaunch() {
   const bool rests = known && known->countdown.left() > 0;
   widget("launch_count_down").setVisible(rests);
   me::setBtnEnabled(widget("Button_launch"), !rests && strategies_.selected() >= 0);
-  if (rests) countDown(widget<Text>("launch_count_down"), known->countdown, {.onEnd = own([this] { showLaunch(); })});
+  if (rests)
+    countDown(widget<Text>("launch_count_down"), known->countdown, {.onEnd = own([this] { showLaunch(); })});
 }
 
 }  // namespace
 
 void openThroneNotice() { winMgr::openOnce<ThroneOpen>(); }
-void openThroneRecord() { winMgr::openOnce<ThroneRecord>([](ThroneRecord&) {}); }
+void openThroneRecord() {
+  winMgr::openOnce<ThroneRecord>([](ThroneRecord&) {});
+}
 void openThroneStrategy() {
   if (auto* open = winMgr::getWindow<ThroneStrategy>()) return open->refreshList();
   winMgr::openOnce<ThroneStrategy>();

@@ -51,13 +51,13 @@ void throneInfo::showContest(const throneData& throne) {
   widget<Image>("throne_Occupy_Text_Icon")
       .setPicture(isHeld ? "wangzuo_zhanling.png" : "wangzuo_zhengduo.png");
   setText("throne_state", formatText(isHeld ? "tid30019" : "tid30018"));
-  setText("throne_Occupy_name", throne.FamilyName.empty() ? formatText("tid91907")
-                                                          : familyTitle(throne.fsn, throne.FamilyName));
+  setText("throne_Occupy_name",
+          throne.FamilyName.empty() ? formatText("tid91907") : familyTitle(throne.fsn, throne.FamilyName));
   constexpr size_t rows = 4;
   size_t row = 0;
   if (const auto& morale = user().throne_morleRank) {
     // Whoever is not among the first has the last row.
-    const bool isListed = std::ranges::any_of(morale->list, [](const auto& item) { return item.myf == 0; }),
+    const bool isListed = std::ranges::any_of(morale->list, [](const auto&item) { return item.myf == 0; }),
                isBelow = !isListed && morale->myScore > 0;
     for (const throneMoraleItem& item : morale->list) {
       if (row == rows - isBelow) break;

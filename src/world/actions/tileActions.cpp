@@ -82,7 +82,8 @@ bool attackBossAt(Tile tile) {
   const auto boss = cell ? cell->getBossData() : nullptr;
   constexpr int64_t ofRunes = 4;
   if (boss && boss->bossType == ofRunes) {
-    if (!hasBuildingNotInState(BUILDING_TYPE_ALTAR, BUILD_STATE_STRUCT)) return refuse(formatText("tid91937"));
+    if (!hasBuildingNotInState(BUILDING_TYPE_ALTAR, BUILD_STATE_STRUCT))
+      return refuse(formatText("tid91937"));
     if (boss->getDef()["level"].toInt() > user().Rune_Create_info_level)
       return refuse(formatText("tid91938", user().Rune_Create_info_level));
   }
@@ -138,7 +139,8 @@ void openHospital() {
 }
 
 void hurryHospital() {
-  for (const auto* jobs : {&user().revertingSoldiers_c, &user().revertingSoldiers_f, &user().revertingSoldiers})
+  for (const auto* jobs :
+       {&user().revertingSoldiers_c, &user().revertingSoldiers_f, &user().revertingSoldiers})
     for (const auto& [plot, job] : *jobs) return openSpeedUp(plot);
 }
 
@@ -147,7 +149,8 @@ void hurryHospital() {
 void openTrialAgain(Tile fort) {
   const Value& hero = cfgStore().row(CfgType::HERO, user().fortheroRankList->id);
   const auto clear = [fort, type = hero["herotype"]] {
-    request(build::WORLD_FORT_CLEAR_TIME(type), [fort](const Value&) { march(fort, TROOP_STATE_FORT_TRIAL); });
+    request(build::WORLD_FORT_CLEAR_TIME(type),
+            [fort](const Value&) { march(fort, TROOP_STATE_FORT_TRIAL); });
   };
   const int64_t price = hero["coldtimeprice"].toInt();
   price > 0 ? confirmFortGemCost(price, clear) : clear();
@@ -218,7 +221,8 @@ bool chooseTileOption(TileOption option, Tile tile) {
     case rally:
       return rallyAt(tile);
     case spy:
-      if (const int64_t step = guideHelper::getGuideIndex() - guideHelper::guideConquest; step == 3 || step == 4)
+      if (const int64_t step = guideHelper::getGuideIndex() - guideHelper::guideConquest;
+          step == 3 || step == 4)
         return false;  // the lesson is about an attack
       sendCommand(build::WORLD_MAP_SPY(tile.x, tile.y));
       return true;

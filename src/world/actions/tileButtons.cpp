@@ -62,8 +62,15 @@ Buttons onThrone(const TileFacts& f) {
   return b;
 }
 
-enum BossType : int64_t { elite = 2, greatElite = 3, runeBoss = 4, invader = 7, rallyBoss = 9, festival = 10,
-                          greatRallyBoss = 16 };
+enum BossType : int64_t {
+  elite = 2,
+  greatElite = 3,
+  runeBoss = 4,
+  invader = 7,
+  rallyBoss = 9,
+  festival = 10,
+  greatRallyBoss = 16
+};
 
 Buttons onBoss(const TileFacts& f) {
   switch (f.boss) {
@@ -71,8 +78,7 @@ Buttons onBoss(const TileFacts& f) {
     case greatElite:
       return {{attackElite}};
     case runeBoss:
-      if (f.near && f.owner == OCC_STATE_HOSTILE)
-        return {{attackBoss}, {attack, "conquerCaption"}, {spy}};
+      if (f.near && f.owner == OCC_STATE_HOSTILE) return {{attackBoss}, {attack, "conquerCaption"}, {spy}};
       return {{attackBoss}, {spy}};
     case invader:
       return {{invasion}};
@@ -119,8 +125,8 @@ Buttons onStronghold(const TileFacts& f) {
 
 /// Not in cities, which have rules of their own.
 bool mayStation(const TileFacts& f) {
-  const bool isOpen = f.owner == OCC_STATE_OWN || f.owner == OCC_STATE_LX ||
-                      (f.owner == OCC_STATE_ALLIED && !f.captive);
+  const bool isOpen =
+      f.owner == OCC_STATE_OWN || f.owner == OCC_STATE_LX || (f.owner == OCC_STATE_ALLIED && !f.captive);
   return isOpen && f.boss < 0 && f.maySettle;
 }
 
@@ -178,7 +184,8 @@ Tile originOf(Tile tile) {
       return find(around, POINT_CITY, [&](const mapCellData& city) { return city.ownerId == cell->ownerId; })
           .value_or(tile);
     case POINT_FORT_PART:
-      return find(getNeighbourCells(tile), POINT_FORT, [](const mapCellData&) { return true; }).value_or(tile);
+      return find(getNeighbourCells(tile), POINT_FORT, [](const mapCellData&) { return true; })
+          .value_or(tile);
     case POINT_THRONE_PART:
       return find(getCellsInRadius3(tile), POINT_THRONE, [](const mapCellData&) { return true; })
           .value_or(THRONE_TILE);
@@ -205,18 +212,18 @@ TileFacts tileFacts(Tile tile) {
   constexpr int64_t settlesFrom = 7, beingBuilt = 2;
   const PlayerData& u = user();
   const bool cross = u.Cross_Sever_Status == SERVER_CROSS;
-  TileFacts f{.near = isNearOwnLand(tile),
-              .captive = u.captor != nullptr,
-              .cross = cross,
-              .flagBattle = u.crossId == CROSS_ACT_FLAG,
-              .leads = u.familyDegree == 1 || u.familyDegree == 2,
-              .maySettle = getCenterLevel() >= settlesFrom,
-              .mayDig = u.newBtnIDs.contains(BTN_ID_ARCH),
-              .maySummon = u.zhaohuanItemNums > 0,
-              .wounded = u.wounded_soldier["dis"].toBool() && u.wounded_soldier["abbey"].toBool(),
-              .healing = u.revertingSoldiers.size() + u.revertingSoldiers_c.size() +
-                             u.revertingSoldiers_f.size() >
-                         0};
+  TileFacts f{
+      .near = isNearOwnLand(tile),
+      .captive = u.captor != nullptr,
+      .cross = cross,
+      .flagBattle = u.crossId == CROSS_ACT_FLAG,
+      .leads = u.familyDegree == 1 || u.familyDegree == 2,
+      .maySettle = getCenterLevel() >= settlesFrom,
+      .mayDig = u.newBtnIDs.contains(BTN_ID_ARCH),
+      .maySummon = u.zhaohuanItemNums > 0,
+      .wounded = u.wounded_soldier["dis"].toBool() && u.wounded_soldier["abbey"].toBool(),
+      .healing =
+          u.revertingSoldiers.size() + u.revertingSoldiers_c.size() + u.revertingSoldiers_f.size() > 0};
   if (WorldMapView* map = worldMap()) {
     const auto& marks = map->part<MapMarks>();
     f.ownMark = marks.own().contains(me::tileToFortId(tile));

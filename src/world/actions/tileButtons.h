@@ -63,9 +63,9 @@ struct TileButton {
 struct TileFacts {
   // ---- the tile
   int64_t point = POINT_LAND;
-  int64_t owner = OCC_STATE_NONE;  // an OccState
-  bool usable = true;              // neither water nor rock nor a road
-  bool lordPoint = false;          // a city without a player
+  int64_t owner = OCC_STATE_NONE;     // an OccState
+  bool usable = true;                 // neither water nor rock nor a road
+  bool lordPoint = false;             // a city without a player
   bool near = false, border = false;  // next to land of the player's side; the same for any part of a city
   bool givenUp = false, warFree = false;
   int64_t boss = -1;  // its type
@@ -73,12 +73,12 @@ struct TileFacts {
   bool ownHelp = false;  // the player's reinforcement stands there
   enum Trial { noTrial, trialRuns, trialRests } trial = noTrial;
   enum Hold { noHold, heldEmpty, heldWithSoldiers } hold = noHold;  // the player's stronghold, once it stands
-  int64_t throne = 0;                                              // what goes on there; 0: nothing yet
+  int64_t throne = 0;                                               // what goes on there; 0: nothing yet
   bool ownMark = false, allianceMark = false;
 
   // ---- the player
   bool captive = false, cross = false, flagBattle = false;
-  bool leads = false;  // his alliance, or second to the leader
+  bool leads = false;      // his alliance, or second to the leader
   bool maySettle = false;  // his town centre lets armies station abroad
   bool mayDig = false;
   bool maySummon = false;

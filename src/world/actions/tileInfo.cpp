@@ -103,9 +103,9 @@ void tileInfo::countdown(std::string_view icon, const std::string& what, Deadlin
   view.setText("Text_info", what);
   add(std::move(row));
   countDown(view.widget<Text>("Text_time"), until, {.onEnd = own([this, &view] {
-              view.close();
-              fit();
-            })});
+                                                      view.close();
+                                                      fit();
+                                                    })});
 }
 
 void tileInfo::fillOwner(const overLordData& owner) {
@@ -136,8 +136,7 @@ void tileInfo::fillFort(const mapCellData& cell) {
 
   constexpr int64_t reach = 13;
   const Tile home = user().majorCityCrood, at = fort->getFortPoint();
-  const bool isInReach =
-      isOurs && std::abs(home.x - at.x) <= reach && std::abs(home.y - at.y) <= reach;
+  const bool isInReach = isOurs && std::abs(home.x - at.x) <= reach && std::abs(home.y - at.y) <= reach;
   const Value& grants =
       cfgStore().row(CfgType::HERO, fort->heroId ? fort->heroId : fort->heroDefId)["landClassdesc"];
   if (grants && !isAway) {
@@ -216,12 +215,12 @@ void tileInfo::fillBoss(const bossData& boss) {
 void tileInfo::fillEvent(const mapCellData& cell) {
   constexpr int64_t guarded = 5;
   const Value& def = cell.getEventDef();
-  showHeader(
-      fmt::format("{}{} {}", getLvPrefix(), getMapEventAt(cell.crood)["landlv"].toInt(), def["name"].toText()),
-      randEventIcon(def), cell.etime);
+  showHeader(fmt::format("{}{} {}", getLvPrefix(), getMapEventAt(cell.crood)["landlv"].toInt(),
+                         def["name"].toText()),
+             randEventIcon(def), cell.etime);
   if (const auto owner = cell.getOverLordData())
-    line(lordIcon,
-         formatText("tid91935", owner->shorName.empty() ? formatText("tid90627") : owner->shorName, owner->name));
+    line(lordIcon, formatText("tid91935", owner->shorName.empty() ? formatText("tid90627") : owner->shorName,
+                              owner->name));
   text(Markup().text(def["desc"].toText(), plain));
 
   const Value reward = parsePairs(def["reward"].text());

@@ -120,27 +120,26 @@ class mapOptMenuLayer final : public View {
   Tile tile_;
   Node &middle_ = widget("fixLayout"), &options_ = widget("optMenus"), &marks_ = widget("Node_marks"),
        &side_ = widget("side");
-  TableList<March> stationed_{*this,
-                              "stationList",
-                              "stationCell",
-                              [](Row& row, const March& march) {
-                                auto& name = row.widget<Text>("stationText");
-                                name.setText(march->shorName.empty()
-                                                 ? march->name
-                                                 : fmt::format("({}){}", march->shorName, march->name));
-                                name.setColor(march->occ == 0 ? Color{0x53, 0xb9, 0xdf}
-                                              : march->occ < 0 ? Color{0xd8, 0x5f, 0x5f}
-                                                               : Color{});
-                                row.widget("queueMark").setVisible(march->queueTag != -1);
-                                row.setText("queuetag", std::to_string(march->queueTag));
-                              },
-                              {.tap = [this](Row&, const March& march) {
-                                if (march->uid != user().uid)
-                                  return void(winMgr::openOnce<troopOwner>(
-                                      [&](troopOwner& owner) { owner.setData(*march); }));
-                                sendCommand(build::WORLD_ARMY_INFO(march->m_TroopId));
-                                close();
-                              }}};
+  TableList<March> stationed_{
+      *this,
+      "stationList",
+      "stationCell",
+      [](Row& row, const March& march) {
+        auto& name = row.widget<Text>("stationText");
+        name.setText(march->shorName.empty() ? march->name
+                                             : fmt::format("({}){}", march->shorName, march->name));
+        name.setColor(march->occ == 0  ? Color{0x53, 0xb9, 0xdf}
+                      : march->occ < 0 ? Color{0xd8, 0x5f, 0x5f}
+                                       : Color{});
+        row.widget("queueMark").setVisible(march->queueTag != -1);
+        row.setText("queuetag", std::to_string(march->queueTag));
+      },
+      {.tap = [this](Row&, const March& march) {
+        if (march->uid != user().uid)
+          return void(winMgr::openOnce<troopOwner>([&](troopOwner& owner) { owner.setData(*march); }));
+        sendCommand(build::WORLD_ARMY_INFO(march->m_TroopId));
+        close();
+      }}};
 };
 
 void mapOptMenuLayer::init() {
@@ -242,9 +241,9 @@ void mapOptMenuLayer::showValue(TileOption option, Text& caption) {
   }
   if (option == treat) {
     const Value& wounded = u.wounded_soldier;
-    caption.setText(formatText(
-        "tid91926", me::formatThousands(wounded["ab"].toNumber() + wounded["cab"].toNumber() +
-                                        wounded["capture"].toNumber())));
+    caption.setText(
+        formatText("tid91926", me::formatThousands(wounded["ab"].toNumber() + wounded["cab"].toNumber() +
+                                                   wounded["capture"].toNumber())));
   }
   if (option == fastTreat)
     for (const auto* jobs : {&u.revertingSoldiers_c, &u.revertingSoldiers_f, &u.revertingSoldiers})

@@ -88,8 +88,8 @@ TileTitle tileTitle(Tile tile) {
       break;
     case POINT_STRONGHOLD: {
       const bool isAway = user().Cross_Sever_Status == SERVER_CROSS;
-      const Value& row = cfgStore().row(isAway ? CfgType::CROSS_STRONG_HOLD : CfgType::BASTION_DATA,
-                                        cell->strongHoldLv);
+      const Value& row =
+          cfgStore().row(isAway ? CfgType::CROSS_STRONG_HOLD : CfgType::BASTION_DATA, cell->strongHoldLv);
       if (!cell->strongHoldName.empty()) title.name = cell->strongHoldName;
       if (cell->strongHoldLv) title.level = getLvPrefix() + std::to_string(cell->strongHoldLv);
       if (row)

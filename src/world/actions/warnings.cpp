@@ -11,9 +11,9 @@
 #include "engine/ui/Image.h"
 #include "model/PlayerData.h"
 #include "model/records/rallies.h"
-#include "protocol/codes.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
+#include "protocol/codes.h"
 #include "world/world.h"
 
 namespace {
@@ -47,13 +47,15 @@ class warningView final : public View {
   void fill(Row& row, const warningData& warning);
   void visit(const warningData& warning, Tile tile);
 
-  TableList<Warning> warnings_{
-      *this,
-      "Node_list",
-      "warningItem",
-      [this](Row& row, const Warning& warning) { fill(row, *warning); },
-      {.tap = [this](Row&, const Warning& warning) { visit(*warning, {warning->ox, warning->oy}); },
-       .empty = "tid30100"}};
+  TableList<Warning> warnings_{*this,
+                               "Node_list",
+                               "warningItem",
+                               [this](Row& row, const Warning& warning) { fill(row, *warning); },
+                               {.tap =
+                                    [this](Row&, const Warning& warning) {
+                                      visit(*warning, {warning->ox, warning->oy});
+                                    },
+                                .empty = "tid30100"}};
 };
 
 void warningView::init() {
@@ -85,8 +87,7 @@ void warningView::fill(Row& row, const warningData& warning) {
   row.setText("Text_location", isMine ? "" : placeText(warning.ox, warning.oy));
   row.setText("Text_desc", isMine ? formatText(look->text, warning.x, warning.y)
                                   : formatText(look->text, formatText(toCity ? "tid30101" : "tid30102")));
-  countDown(row.widget<Text>("Text_arrive_time"), warning.countTime,
-            {.onEnd = own([this] { refresh(); })});
+  countDown(row.widget<Text>("Text_arrive_time"), warning.countTime, {.onEnd = own([this] { refresh(); })});
   row.onClick("Text_state", [this, warning] { visit(warning, {warning.x, warning.y}); });
 }
 
@@ -94,8 +95,7 @@ void warningView::fill(Row& row, const warningData& warning) {
 void warningView::visit(const warningData& warning, Tile tile) {
   if (warning.status == TROOP_STATE_DIGORE) {
     constexpr int64_t inRow = 5;
-    return gameConn.send(
-        build::ACTIVITY_DIGORE_DETAIL(warning.ox, (warning.x - 1) * inRow + warning.y - 1));
+    return gameConn.send(build::ACTIVITY_DIGORE_DETAIL(warning.ox, (warning.x - 1) * inRow + warning.y - 1));
   }
   if (!canEnterWorldMap()) return;
   close();

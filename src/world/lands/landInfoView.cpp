@@ -106,7 +106,8 @@ void landInfoView::initWithData(const Value& lands) {
 
 void landInfoView::refresh() {
   std::vector<Land> shown;
-  std::ranges::copy_if(lands_, std::back_inserter(shown), [this](const Land& land) { return shown_[land.group]; });
+  std::ranges::copy_if(lands_, std::back_inserter(shown),
+                       [this](const Land& land) { return shown_[land.group]; });
   rows_.setRecords(std::move(shown));
 }
 
@@ -115,7 +116,8 @@ void landInfoView::fill(Row& row, const Land& land) {
   row.setText("landName", land.name);
   row.setText("landLv", getLvPrefix() + std::to_string(land.level));
   row.setText("landCo", fmt::format("({},{})", land.tile.x, land.tile.y));
-  row.setText("land_distance", fmt::format("{}", std::floor(marchDistance(land.tile, user().majorCityCrood))));
+  row.setText("land_distance",
+              fmt::format("{}", std::floor(marchDistance(land.tile, user().majorCityCrood))));
   row.widget("img_mask").setVisible(row.index % 2 == 0);
   row.widget("Button_X").setVisible(land.pstatus == 0);
   row.widget("Button_Cancel").setVisible(isGivenUp);

@@ -29,13 +29,17 @@ CityMoveOffer cityMoveOffer(Tile tile) {
     const bool may = u.movecity_canable && u.movecity_cd.left() > 0 && u.movecity_num < 1;
     return {.may = may, .withItem = may && hasItem};
   }
-  if (!isAway) return {.may = true, .withItem = !isFree && hasItem, .gems = isFree || hasItem ? 0 : (u.movecity - 1) * unitPrice};
+  if (!isAway)
+    return {.may = true,
+            .withItem = !isFree && hasItem,
+            .gems = isFree || hasItem ? 0 : (u.movecity - 1) * unitPrice};
   if (u.crossId != CROSS_ACT_FLAG) return {};
   int64_t unit = unitPrice;
   // "1:1:500,3:1:800": gems, by the kind of the battle.
   const std::string prices = cfgStore().row(CfgType::CFG_CONST, unitPrices)["data"].toText();
   for (const std::string_view entry : me::splitStr(prices, ','))
-    if (const auto parts = me::splitStr(entry, ':'); parts.size() > 2 && Value(parts[0]).toInt() == CROSS_ACT_FLAG)
+    if (const auto parts = me::splitStr(entry, ':');
+        parts.size() > 2 && Value(parts[0]).toInt() == CROSS_ACT_FLAG)
       unit = Value(parts[2]).toInt(unitPrice);
   return {.may = true, .gems = isFree ? 0 : (u.movecity - 1) * unit};
 }
@@ -61,8 +65,7 @@ class fortLayer final : public View {
 void fortLayer::setPoint(Tile tile) {
   showStronghold(tile);
   showMove(tile);
-  const bool isNetBattle =
-      user().Cross_Sever_Status == SERVER_CROSS && user().crossId == CROSS_ACT_NETBATTLE;
+  const bool isNetBattle = user().Cross_Sever_Status == SERVER_CROSS && user().crossId == CROSS_ACT_NETBATTLE;
   setText("Text_Info", formatText(isNetBattle ? "tid91896" : "tid91897"));
 }
 
@@ -72,9 +75,10 @@ void fortLayer::showStronghold(Tile tile) {
   const bool isLordPoint = user().Cross_Sever_Status == SERVER_CROSS && cell && cell->origin == 1;
   const bool isOpen = isPlainPoint(tile) && getCenterLevel() >= from, may = isOpen && !isLordPoint;
   widget("ico").setGrey(!may);
-  setText("border_num", !isOpen       ? formatText("tid90938")
-                        : isLordPoint ? formatText("tid91898")
-                                      : fmt::format("({}/{})", worldMapData().bastionData.size(), strongholdsAllowed()));
+  setText("border_num",
+          !isOpen       ? formatText("tid90938")
+          : isLordPoint ? formatText("tid91898")
+                        : fmt::format("({}/{})", worldMapData().bastionData.size(), strongholdsAllowed()));
   onClick("Button_bastion", [this, tile, may] {
     if (!may) return showTip(formatText("tid91893"));
     close();

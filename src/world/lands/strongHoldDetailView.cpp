@@ -44,10 +44,7 @@ class strongHoldDetailView final : public View {
   std::shared_ptr<bastionData> hold_;
   std::shared_ptr<mapCellData> cell_;
   Deadline until_;
-  TableList<Soldiers> army_{*this,
-                            "Panel_army",
-                            "trainItem",
-                            [](Row& row, const Soldiers& soldiers) {
+  TableList<Soldiers> army_{*this, "Panel_army", "trainItem", [](Row& row, const Soldiers& soldiers) {
                               row.widget("item_empty").setVisible(!soldiers);
                               for (const char* part : {"item_icon", "Text_name", "num_bg"})
                                 row.widget(part).setVisible(bool(soldiers));
@@ -130,9 +127,10 @@ int64_t strongHoldDetailView::price(double seconds) const {
 void strongHoldDetailView::showCountdown(Deadline until) {
   const std::string_view text = hold_->state == grows ? "tid91962" : "tid91963";
   countDown(widget<Text>("Text_cancel"), until, {.text = own([this, text](double seconds) {
-              setText("Text_imm_diamond", me::formatThousands(double(price(seconds))));
-              return formatText(text, me::formatTimeLeft(seconds));
-            })});
+                                                   setText("Text_imm_diamond",
+                                                           me::formatThousands(double(price(seconds))));
+                                                   return formatText(text, me::formatTimeLeft(seconds));
+                                                 })});
 }
 
 void strongHoldDetailView::showUpgrade() {
@@ -168,5 +166,6 @@ void strongHoldDetailView::cancel() {
 
 void openStronghold(std::shared_ptr<bastionData> hold) {
   if (hold)
-    winMgr::openOnce<strongHoldDetailView>([&](strongHoldDetailView& window) { window.setStrongholdData(hold); });
+    winMgr::openOnce<strongHoldDetailView>(
+        [&](strongHoldDetailView& window) { window.setStrongholdData(hold); });
 }

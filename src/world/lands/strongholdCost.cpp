@@ -50,7 +50,8 @@ class bastionDialog final : public View {
     setText("question", formatText("tid90892", tile.x, tile.y));
     onClick("okBtn", [this, tile] {
       std::string name = me::cleanInputText(widget<TextField>("Image_Input").text());
-      if (name.empty()) name = formatText("tid90654") + " (" + std::to_string(tile.x) + "," + std::to_string(tile.y) + ")";
+      if (name.empty())
+        name = formatText("tid90654") + " (" + std::to_string(tile.x) + "," + std::to_string(tile.y) + ")";
       checkName(name, own([this, tile, name] {
                   sendCommand(build::WORLD_STRONG_HOLD_STRUCT(tile.x, tile.y, name));
                   winMgr::removeWindowByName(className<buildTradeLayer>());
@@ -160,6 +161,7 @@ void openStrongholdCost(Tile tile, std::shared_ptr<bastionData> hold) {
 }
 
 void openStrongholdName(Tile tile) {
-  openOnReply<bastionChangeName>(build::BASTION_GET_PRICE(tile.x, tile.y),
-                                 [](bastionChangeName& dialog, const Value& price) { dialog.setPrice(price); });
+  openOnReply<bastionChangeName>(
+      build::BASTION_GET_PRICE(tile.x, tile.y),
+      [](bastionChangeName& dialog, const Value& price) { dialog.setPrice(price); });
 }

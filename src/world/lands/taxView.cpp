@@ -58,12 +58,16 @@ class taxView final : public View {
   Value tax_;
   bool hasLevelGift_ = false;
   int64_t times_ = 0, maxTimes_ = 0;
-  double since_ = 0;  // when the server told `times_`
+  double since_ = 0;             // when the server told `times_`
   std::vector<int64_t> before_;  // what the player had as he asked for taxes
-  TableList<Value> points_{*this, "list_lands", "panel_base_land_cell", [](Row& row, const Value& point) {
+  TableList<Value> points_{*this,
+                           "list_lands",
+                           "panel_base_land_cell",
+                           [](Row& row, const Value& point) {
                              row.setText("text_left_name", textOrTid(point["name"]));
                              row.setText("text_num", fmt::format("x{}", point["num"].toInt()));
-                           }, {.empty = "tid31010"}};
+                           },
+                           {.empty = "tid31010"}};
 };
 
 void taxView::init() {
@@ -73,10 +77,10 @@ void taxView::init() {
   onClick("oneKeyBtn", [this] { collect(quick); });
   onClick("taxJump", [] { openBuffs(); });
   onClick("Button_question", [] { showAlert(formatText("tid31011")); });
-  onClick("btn_land_lv_box", [this] { claim(build::ROLE_INFLUENCE_LEVEL_REWARD(), hasLevelGift_, "tid94375"); });
-  onClick("btn_land_box", [this] {
-    claim(build::ROLE_INFLUENCE_FIXED_REWARD(), widget("node_ani").visible(), "tid94376");
-  });
+  onClick("btn_land_lv_box",
+          [this] { claim(build::ROLE_INFLUENCE_LEVEL_REWARD(), hasLevelGift_, "tid94375"); });
+  onClick("btn_land_box",
+          [this] { claim(build::ROLE_INFLUENCE_FIXED_REWARD(), widget("node_ani").visible(), "tid94376"); });
   constexpr int64_t quickFrom = 15;
   widget("oneKeyBtn").setVisible(getCenterLevel() >= quickFrom);
 
@@ -166,8 +170,8 @@ void taxView::showInfluence() {
   setText("text_land_total_lv", influence["id"].toText());
   setText("text_land_lv_info", most ? fmt::format("{}/{}", exp, most) : std::to_string(exp));
   widget<Bar>("loading_land_lv").setFraction(most ? double(exp) : 1, most ? double(most) : 1);
-  widget<Image>("img_lv_box").setPicture(hasLevelGift_ ? "images/guard_patrol_box1.png"
-                                                       : "images/chengzhangzhilu_9.png");
+  widget<Image>("img_lv_box")
+      .setPicture(hasLevelGift_ ? "images/guard_patrol_box1.png" : "images/chengzhangzhilu_9.png");
   RedPoint::set(widget("btn_land_lv_box"), hasLevelGift_);
 }
 
@@ -176,7 +180,8 @@ void taxView::showGift() {
   constexpr int64_t giftFrom = 76;
   const Value needs = parsePairs(cfgStore().row(CfgType::CFG_CONST, giftFrom)["data"].text());
   const int64_t times = std::min(times_ + int64_t(engine().now() - since_), maxTimes_);
-  setText("text_land_num", fmt::format(": {}/{}", user().lansize, user().propertyValue["LandNumAdd"].toInt()));
+  setText("text_land_num",
+          fmt::format(": {}/{}", user().lansize, user().propertyValue["LandNumAdd"].toInt()));
   setText("text_land_gift_cd", fmt::format("{}/{}", roughTime(times), roughTime(maxTimes_)));
   const bool isReady = times > 0 && times >= needs[0][0].toInt();
   Node& light = widget("node_ani");
