@@ -1,5 +1,6 @@
 // Land that a lord holds outside his city, and the strongholds that he builds there.
 #include <algorithm>
+#include <cstdlib>
 
 #include "practice/Feature.h"
 #include "practice/tables.h"
@@ -120,6 +121,12 @@ class Lands final : public Feature {
   }
 
   // ---- strongholds
+  /// By the town centre: "house:18,city:3,food:9".
+  int64_t allowed() const {
+    const std::string limits = "," + lord.building(lord.plotOf("center"))["ext"].toText();
+    const size_t at = limits.find(",city:");
+    return at == std::string::npos ? 0 : std::atoi(limits.c_str() + at + 6);
+  }
   bool isNameGood(const std::string& name) const {
     const bool isTaken =
         std::ranges::any_of(holds_, [&](const auto& entry) { return entry.second.name == name; });
@@ -131,6 +138,7 @@ class Lands final : public Feature {
   void build(Tile tile, const std::string& name) {
     const auto place = lord.places.find(tile);
     if (place == lord.places.end() || !isOwn(place->second)) return lord.refuse("STRONG_HOLD_NOT_FOUND");
+    if (std::ssize(holds_) >= allowed()) return lord.refuse("STRONG_HOLD_THAN_MAX");
     const Value& cost = row("bastion_data", 1);
     if (!isNameGood(name) || !lord.pay(costOf(cost))) return;
     holds_[tile] = {.id = ++lastId_, .level = 0, .name = name};
@@ -181,7 +189,7 @@ class Lands final : public Feature {
     for (const auto& [tile, place] : lord.places) {
       const int64_t type = place["type"].toInt();
       if (!isOwn(place) || (type != 0 && type != strongholdPoint)) continue;
-      Value land = Value::table({{"x", tile.first}, {"y", tile.second}, {"type", type == strongholdPoint}});
+      Value land = Value::table({{"x", tile.first}, {"y", tile.second}, {"type", int64_t(type == strongholdPoint)}});
       if (type == strongholdPoint) land.set("name", place["strongHoldName"]);
       if (place.has("pstatus")) {
         land.set("pstatus", place["pstatus"]);

@@ -228,8 +228,9 @@ class World final : public Feature {
         const Tile tile{x, y};
         const bool isNear = std::abs(x - middle.x) <= sight && std::abs(y - middle.y) <= sight;
         if (x > 0 && y > 0 && x < 1200 && y < 1200 && x % apart == 0 && y % apart == 0) {
+          if (tile == Tile{600, 600}) continue;  // the throne
           signs.push(Value::list({x, y, FORT_SIGN}));
-          if (isNear && !(tile == Tile{600, 600})) forts.push(fortAt(tile));
+          if (isNear) forts.push(fortAt(tile));
         }
         const auto point = pointAt(tile);
         if (!point) continue;

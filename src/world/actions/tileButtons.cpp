@@ -26,7 +26,7 @@ bool isFort(const TileFacts& f) { return f.point == POINT_FORT || f.point == POI
 bool isThrone(const TileFacts& f) { return f.point == POINT_THRONE || f.point == POINT_THRONE_PART; }
 
 Buttons onCity(const TileFacts& f) {
-  const std::string_view assault = f.border ? "conquerCaption" : "attackCaption";
+  const std::string_view assault = f.border ? conquerCaption : attackCaption;
   switch (f.owner) {
     case OCC_STATE_OWN:
       if (f.healing) return {{home}, {fastTreat}};
@@ -40,7 +40,7 @@ Buttons onCity(const TileFacts& f) {
     case OCC_STATE_LX:
       return f.cross ? Buttons{{station}} : Buttons{{station}, {exile}};
     case OCC_STATE_LXM:
-      return {{attack, f.border && !f.captive ? "borderCityCaption" : "attackCaption"}, {spy}};
+      return {{attack, f.border && !f.captive ? borderCityCaption : attackCaption}, {spy}};
   }
   return {};
 }
@@ -78,7 +78,7 @@ Buttons onBoss(const TileFacts& f) {
     case greatElite:
       return {{attackElite}};
     case runeBoss:
-      if (f.near && f.owner == OCC_STATE_HOSTILE) return {{attackBoss}, {attack, "conquerCaption"}, {spy}};
+      if (f.near && f.owner == OCC_STATE_HOSTILE) return {{attackBoss}, {attack, conquerCaption}, {spy}};
       return {{attackBoss}, {spy}};
     case invader:
       return {{invasion}};
@@ -92,7 +92,7 @@ Buttons onBoss(const TileFacts& f) {
 }
 
 Buttons onLand(const TileFacts& f) {
-  const std::string_view assault = f.near ? "conquerCaption" : "attackCaption";
+  const std::string_view assault = f.near ? conquerCaption : attackCaption;
   switch (f.owner) {
     case OCC_STATE_OWN:
       if (f.event) return {{explore}, {ownLand}};
@@ -108,9 +108,9 @@ Buttons onLand(const TileFacts& f) {
     case OCC_STATE_LX:
       return f.event ? Buttons{{explore}} : Buttons{};
     case OCC_STATE_ZS:
-      return f.event ? Buttons{{attack, "attackCaption"}} : Buttons{};
+      return f.event ? Buttons{{attack, attackCaption}} : Buttons{};
   }
-  return {{attack, "conquerCaption"}, {spy}};  // nobody's
+  return {{attack, conquerCaption}, {spy}};  // nobody's
 }
 
 Buttons onStronghold(const TileFacts& f) {
@@ -120,7 +120,7 @@ Buttons onStronghold(const TileFacts& f) {
                                           : Buttons{{holdInfo}, {mobilize}, {recall}};
   }
   const bool isHostile = f.owner == OCC_STATE_HOSTILE || f.owner == OCC_STATE_LXM;
-  return isHostile && f.near ? Buttons{{attack, "conquerCaption"}} : Buttons{};
+  return isHostile && f.near ? Buttons{{attack, conquerCaption}} : Buttons{};
 }
 
 /// Not in cities, which have rules of their own.

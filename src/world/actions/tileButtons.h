@@ -52,6 +52,11 @@ enum class TileOption {
   keepFort,
 };
 
+// What the first buttons say: it depends on what an army can win there.
+inline constexpr std::string_view conquerCaption = "tid30007", attackCaption = "tid91927",
+                                  borderCityCaption = "tid30008", archCaption = "tid30009",
+                                  exploreCaption = "tid30120";
+
 struct TileButton {
   TileOption option;
   std::string_view caption = "";  // a text id; the option's own unless given

@@ -89,7 +89,7 @@ void tileInfo::table(const Value& list, colorPreset look) {
     const auto parts = me::splitStr(entry, ':');
     if (parts.size() < 2) continue;
     std::string said(parts[1]);
-    if (parts.size() > 2) said += " " + std::string(parts[2]);
+    if (parts.size() > 2) said += (parts[2].starts_with('/') ? "" : " ") + std::string(parts[2]);
     line(Value(parts[0]).toInt(), said, look);
   }
 }
@@ -149,11 +149,11 @@ void tileInfo::fillFort(const mapCellData& cell) {
   if (!most.empty()) line(guardIcon, formatText("tid91924", now, most));
   switch (fort->oType) {
     case 2:
-      return countdown("waicheng_tubiao_mianzhan.png", formatText("warFreeCaption"), fort->dtime);
+      return countdown("waicheng_tubiao_mianzhan.png", formatText("tid30121"), fort->dtime);
     case 3:
-      return countdown("icon_mapopt_5.png", formatText("fortStateCaption3"), fort->dtime);
+      return countdown("icon_mapopt_5.png", formatText("tid30122"), fort->dtime);
     case 4:
-      return countdown("icon_mapopt_5.png", formatText("fortStateCaption4"), fort->dtime);
+      return countdown("icon_mapopt_5.png", formatText("tid30123"), fort->dtime);
   }
 }
 
@@ -284,7 +284,7 @@ void tileInfo::fill(Tile tile) {
       break;
   }
   if (cell->isWarFree() && cell->getOccState() == OCC_STATE_OWN)
-    countdown("waicheng_tubiao_mianzhan.png", formatText("warFreeCaption"), cell->gtime);
+    countdown("waicheng_tubiao_mianzhan.png", formatText("tid30121"), cell->gtime);
 
   if (!owner || owner->uid == user().uid || owner->uid <= 0 || isAway) return;
   widget("contactBtn").setVisible(true);

@@ -36,13 +36,13 @@ struct Look {
 };
 constexpr Look looks[] = {
     {home, "Button_Lord", "tile_home.png", "tid30020"},
-    {attack, "Button_Battle", "tile_attack.png", "attackCaption"},
-    {attackFort, "Button_Battle_Fort", "tile_attack.png", "conquerCaption"},
+    {attack, "Button_Battle", "tile_attack.png", attackCaption},
+    {attackFort, "Button_Battle_Fort", "tile_attack.png", conquerCaption},
     {rally, "Button_ArchBattle", "tile_rally.png", "tid91883"},
     {spy, "Button_Spy", "tile_spy.png", "tid30021"},
     {plunder, "Button_Plunder", "tile_plunder.png", "tid30022"},
-    {explore, "Button_Eexplore", "troop_state_24.png", "exploreCaption"},
-    {dig, "Button_Eexplore", "troop_state_11.png", "archCaption"},
+    {explore, "Button_Eexplore", "troop_state_24.png", exploreCaption},
+    {dig, "Button_Eexplore", "troop_state_11.png", archCaption},
     {station, "Button_Station", "tile_station.png", "tid30023"},
     {reinforce, "Button_ArchDef", "tile_reinforce.png", "tid93527"},
     {ownHelp, "Button_ArchInfo", "tile_people.png", "tid30024"},
@@ -118,6 +118,7 @@ class mapOptMenuLayer final : public View {
   void showStationed();
 
   Tile tile_;
+  std::shared_ptr<mapCellData> cell_;  // as it was told last
   Node &middle_ = widget("fixLayout"), &options_ = widget("optMenus"), &marks_ = widget("Node_marks"),
        &side_ = widget("side");
   TableList<March> stationed_{
@@ -147,8 +148,9 @@ void mapOptMenuLayer::init() {
   every(0, [this](double, bool) { place(); });
   onMessage({CITY_P_REVERT_SOLDIER, CITY_P_REVERT_SOLDIER_FINISH, MSG_WOUNDED_SOLDIER_EXIST},
             [this] { showButtons(); });
-  onMessage(WORLD_POINT, [this](const Value& c) {
-    if (Tile{c["x"].toInt(), c["y"].toInt()} == tile_) show(tile_);
+  // The server may tell of the tile only now, or anew.
+  onMessage({WORLD_POINT, WORLD_MAP_VIEW}, [this] {
+    if (getCellData(tile_) != cell_) show(tile_);
   });
   onMessage(WORLD_THRONE_MORALE, [this] { showSide(makeThroneInfo()); });
   onMessage(CROSS_SEVER_SCORE_RANK, [this] { showSide(makeCrossScores()); });
@@ -161,14 +163,14 @@ void mapOptMenuLayer::place() {
 
 void mapOptMenuLayer::show(Tile tile) {
   tile_ = tile;
+  cell_ = getCellData(tile);
   place();
   const TileFacts facts = tileFacts(tile);
   showTitle(facts.usable);
   showButtons();
   showStationed();
 
-  const auto cell = getCellData(tile);
-  const bool isThrone = cell && (cell->pointType == POINT_THRONE || cell->pointType == POINT_THRONE_PART);
+  const bool isThrone = facts.point == POINT_THRONE || facts.point == POINT_THRONE_PART;
   if (isThrone && facts.cross) {
     constexpr int64_t ofPlayers = 101;
     sendCommand(build::CROSS_SEVER_SCORE_RANK(ofPlayers));

@@ -17,15 +17,15 @@
 
 void MapTaps::init() {
   map().ground().onTap = own([this](Tile tile) { onTap(tile); });
-  onScene({MsgType::WORLD_THRONE_CREATE}, [this] { tapTile(THRONE_TILE, true); });
-  onScene({MsgType::WORLD_FORT_HERO_RANK}, [this] { tapTile(asked_, true); });
+  onScene({MsgType::WORLD_THRONE_CREATE}, [this] { tapTile(THRONE_TILE); });
+  onScene({MsgType::WORLD_FORT_HERO_RANK}, [this] { tapTile(asked_); });
 }
 
-void MapTaps::tapTile(Tile tile, bool again) {
+void MapTaps::tapTile(Tile tile) {
   using namespace guideHelper;
   const int64_t step = getGuideIndex();
   if ((step >= guideGoToArch && step <= guideGoToArch + 2) || step == guideConquest + 4) return;
-  tileMenuPlace() == tile && !again ? closeTileMenu() : openTileMenu(tile);
+  openTileMenu(tile);
 }
 
 /// What stands there makes itself heard.
@@ -71,6 +71,7 @@ void MapTaps::onTap(Tile tile) {
     map().setCursor(*lesson);
     return tapTile(*lesson);
   }
+  if (tileMenuPlace() == tile) return closeTileMenu();
   tap(tile);
   if (const auto cell = getCellData(tile)) playTileSound(*cell);
 }

@@ -11,8 +11,8 @@ class MapTaps final : public MapPart {
   /// As if the player had tapped there: the options of the tile open, after a question to the server where
   /// something goes on.
   void tap(Tile tile);
-  /// Opens the options of the tile at once. A second time they close, unless `again` is set.
-  void tapTile(Tile tile, bool again = false);
+  /// Opens the options of the tile at once.
+  void tapTile(Tile tile);
 
  private:
   void init() override;
