@@ -43,16 +43,23 @@ class Feature {
 
   /// Tells what the client must know from the beginning.
   virtual void signIn() {}
+  /// The same of the world map, each time that the player comes there.
+  virtual void enterMap() {}
 
  protected:
   using Order = std::function<void(const Value& content)>;
   void on(MsgType type, Order order) { orders_.emplace_back(type, std::move(order)); }
+  /// Answers a web request with JSON. It names the lord by `uid`, or by an `orderId` that begins with it.
+  void onWeb(std::string path, std::function<Value(const WebQuery&)> page) {
+    pages_.emplace(std::move(path), std::move(page));
+  }
 
   Lord& lord;
 
  private:
   friend class Lord;
   std::vector<std::pair<MsgType, Order>> orders_;
+  std::map<std::string, std::function<Value(const WebQuery&)>, std::less<>> pages_;
 };
 
 using MakeFeature = std::unique_ptr<Feature> (*)(Lord&);

@@ -43,7 +43,7 @@ int64_t serverNow() {
   return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
-int64_t practiceTime(double seconds) { return int64_t(std::clamp(seconds / 4, 15.0, 40.0) * 1000); }
+int64_t practiceTime(double seconds) { return int64_t(std::clamp(seconds / 4, 60.0, 120.0) * 1000); }
 
 std::vector<MakeFeature>& featureMakers() {
   static std::vector<MakeFeature> makers;
@@ -74,6 +74,7 @@ void Lord::enter() {
     for (auto& [type, order] : features_.back()->orders_)
       if (!orders_.emplace(type, std::move(order)).second)
         throw std::logic_error(fmt::format("practice: two features answer {}", msgName(type)));
+    pages_.merge(features_.back()->pages_);
   }
 }
 
@@ -104,6 +105,16 @@ bool Lord::hear(const Message& order) {
   return true;
 }
 
+Value Lord::browse(std::string_view path, const WebQuery& query) {
+  enter();
+  const auto page = pages_.find(path);
+  return page == pages_.end() ? Value() : page->second(query);
+}
+
+void Lord::enterMap() {
+  for (const auto& feature : features_) feature->enterMap();
+}
+
 void Lord::signIn() {
   enter();
   for (const auto& feature : features_) feature->signIn();
@@ -130,16 +141,21 @@ int64_t Lord::itemAt(int64_t uid) const {
 }
 
 bool Lord::pay(const Amounts& price) {
+  std::map<int64_t, int64_t> sums;
   for (const auto& [id, count] : price) {
-    if (count >= 0 && owned(id) >= count) continue;
+    if (count < 0) return refuse("ITEM_NOT_ENOUGH"), false;
+    if (count > 0) sums[id] += count;
+  }
+  for (const auto& [id, count] : sums) {
+    if (owned(id) >= count) continue;
     refuse(id == GEMS              ? "GEM_NOT_ENOUGH"
            : id == PAID_GEMS       ? "PAY_GEM_NOT_ENOUGH"
            : purseName(id).empty() ? "ITEM_NOT_ENOUGH"
                                    : "RESOURCE_NOT_ENOUGH");
     return false;
   }
-  Amounts taken = price;
-  for (auto& [id, count] : taken) count = -count;
+  Amounts taken;
+  for (const auto& [id, count] : sums) taken.emplace_back(id, -count);
   give(taken);
   return true;
 }
@@ -172,7 +188,9 @@ bool Lord::payAtOnce(const Amounts& price, int64_t timeKind, double seconds) {
   constexpr int64_t kindOfFood = 4;  // the others follow
   int64_t gems = gemsFor(timeKind, seconds);
   Amounts all;
-  for (const auto& [id, count] : price) {
+  std::map<int64_t, int64_t> sums;
+  for (const auto& [id, count] : price) sums[id] += count;
+  for (const auto& [id, count] : sums) {
     const int64_t there = std::min(count, owned(id));
     if (count > there) gems += gemsFor(kindOfFood + id - FOOD, double(count - there));
     all.emplace_back(id, there);
@@ -227,12 +245,12 @@ int64_t Lord::plotOf(std::string_view type) const {
   return known == buildings.end() ? 0 : known->first;
 }
 
-double Lord::property(std::string_view name) const {
+double Lord::property(std::string_view name, double otherwise) const {
   const auto told = std::ranges::find(account_, MsgType::ROLE_PROPERTY_UPDATE, &Message::t);
-  if (told == account_.end()) return 0;
+  if (told == account_.end()) return otherwise;
   for (const Value& one : told->c["list"].items())
     if (one["name"].text() == name) return one["value"].toNumber();
-  return 0;
+  return otherwise;
 }
 
 // ---------------------------------------------------------------- what takes time

@@ -16,6 +16,8 @@
 #include "protocol/Message.h"
 
 class Feature;
+/// What a web request says.
+using WebQuery = std::function<std::string(const char* key)>;
 
 /// What is no item of the backpack has an id as well.
 enum Goods : int64_t {
@@ -37,7 +39,8 @@ Amounts amountsFrom(const Value& list);
 
 /// Milliseconds of the machine's clock, which is the server's.
 int64_t serverNow();
-/// Nobody wants to practise for hours: milliseconds for what takes so many seconds by the tables.
+/// Nobody wants to practise for hours: milliseconds for what takes so many seconds by the tables. A
+/// building never takes so long that the player can't finish it for free.
 int64_t practiceTime(double seconds);
 
 class Lord {
@@ -59,7 +62,7 @@ class Lord {
   // ---- messages
   /// Nobody hears it while the player is away: what lasts is told at the next sign-in.
   void tell(MsgType type, const Value& content = Value::table()) const;
-  /// The client says why: tell the name of an alert, as in src/model/handlers/alerts.cpp.
+  /// The client says why: `alert` is a name from src/protocol/errors.cpp.
   void refuse(std::string_view alert) const;
   Link link;
   const void* home = nullptr;  // whose link it is
@@ -84,8 +87,10 @@ class Lord {
   const Value& building(int64_t plot) const;
   /// The first plot with a building of that type; 0 if there is none.
   int64_t plotOf(std::string_view type) const;
-  /// A property of the lord, such as "BuildTime"; 0 unless he has it.
-  double property(std::string_view name) const;
+  /// A property of the lord, such as "BuildTime".
+  double property(std::string_view name, double otherwise = 0) const;
+  /// Seconds of building that need no gems.
+  double freeTime() const { return property("FreeTime", 300); }
   /// What stands on the map near his city, by x and y, as WORLD_POINT tells it.
   std::map<std::pair<int64_t, int64_t>, Value> places;
 
@@ -113,8 +118,12 @@ class Lord {
   bool hasBegun() const { return changed.contains("AUTH_ENTRY_GAME"); }  // has chosen a culture
   /// False if no feature knows the order.
   bool hear(const Message& order);
+  /// The answer to a web request that concerns him, if a feature has one.
+  Value browse(std::string_view path, const WebQuery& query);
   /// What comes before ROLE_INFO.
   void signIn();
+  /// What the world map needs besides the land.
+  void enterMap();
   void poll();
   /// All that he has begun is done at the next poll.
   void finishJobs();
@@ -127,6 +136,7 @@ class Lord {
   const bool grown_;  // has played before the server began
   std::vector<std::unique_ptr<Feature>> features_;
   std::map<MsgType, std::function<void(const Value&)>> orders_;
+  std::map<std::string, std::function<Value(const WebQuery&)>, std::less<>> pages_;
   std::vector<Message> account_;       // what no feature has taken
   std::map<int64_t, Value> backpack_;  // by uid
 };

@@ -134,6 +134,11 @@ bool PracticeServer::order(std::string_view what, std::string_view with) {
     ordered_.set(name, json());
   } else if (what == "send") {
     for (Player* player : players_) player->tell(name, filled(json(), player->lord, {}));
+  } else if (what == "command") {
+    const auto type = msgNamed(name);
+    for (Player* player : players_)
+      if (type && player->isHome()) hear(*player, {*type, json()});
+    return type.has_value();
   } else if (what == "finish") {
     for (Player* player : players_)
       if (player->isHome()) player->lord->finishJobs();
@@ -248,6 +253,10 @@ Value PracticeServer::accountReply(const std::string& path,
     }
     return success(roles);
   }
+  if (path.starts_with("/pelko-fanyi/")) {  // knows no languages, but lets see that it was asked
+    const Value piece = Value::table({{"dst", fmt::format("[{}] {}", query("to"), query("q"))}});
+    return Value::table({{"success", true}, {"result", Value::list({piece})}});
+  }
   if (path == "/ck/pelko-checker/checkChat") {
     std::string text = query("content");
     for (const Value& word : account_[path]["refused"].items())
@@ -255,6 +264,11 @@ Value PracticeServer::accountReply(const std::string& path,
         text.replace(at, word.text().size(), std::string(word.text().size(), '*'));
     return success(urlEncode(text));
   }
+  const int64_t uid = std::atoll((query("uid") + query("orderId")).c_str());
+  for (auto& [account, player] : accounts_)
+    for (auto& [server, lord] : player.lords)
+      if (uid == lord.uid)
+        if (Value page = lord.browse(path, query)) return page;
   return filled(account_[path], nullptr, {});
 }
 

@@ -46,7 +46,8 @@ class PracticeServer {
   /// What tests and scripts may ask of it; false if it is not so, or not yet.
   ///
   ///   heard PING                  such a command has arrived since this was last asked
-  ///   finish                      what players have begun in their cities is done
+  ///   command CITY_P_SOLDIER JSON  as if every player had sent it
+///   finish                      what players have begun in their cities is done
   ///   cut                         all links to players break
   ///   away, back                  nobody gets an answer meanwhile
   ///   answer /checkUpdate JSON    another answer of the account server

@@ -13,13 +13,17 @@
 #include "common/blocks/blocksShowcase.h"
 #include "common/notices/noticesShowcase.h"
 #include "common/phone/phoneCalls.h"
+#include "common/request.h"
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"
 #include "engine/draw/Window.h"
 #include "engine/ui/TextField.h"
 #include "folders.h"
+#include "items/items.h"
 #include "login/login.h"
+#include "model/constants.h"
 #include "model/text.h"
+#include "protocol/build.h"
 #include "shell/shell.h"
 #include "world/actions/actions.h"
 #include "world/march/march.h"
@@ -143,10 +147,20 @@ int run(const Arguments& arguments) {
   if (!arguments.script.empty()) {
     script = std::make_unique<Script>(arguments.script, arguments.shots);
     const std::pair<const char*, void (*)()> plain[] = {
-        {"showcase", openShowcase},         {"roles", openRoles},
-        {"notices", openNoticesShowcase},   {"blocks", openBlocks},
-        {"marches", openMarchShowcase},     {"firstBattle", openFirstBattle},
-        {"battleLesson", openBattleLesson}, {"cityMove", [] { openCityMove({614, 489}); }}};
+        {"showcase", openShowcase},
+        {"roles", openRoles},
+        {"notices", openNoticesShowcase},
+        {"blocks", openBlocks},
+        {"marches", openMarchShowcase},
+        {"firstBattle", openFirstBattle},
+        {"battleLesson", openBattleLesson},
+        {"cityMove",
+         [] {
+           openCityMove({614, 489});
+         }},
+        {"discounts", [] { request(build::SHOP_INIT(SHOP_ELEVEN), [](auto&) { openDiscountShop(); }); }},
+        {"treasures", [] { openScoreShop(SHOP_TURNPLATE); }},
+        {"ways", [] { openWaysToGet(80); }}};
     for (const auto& [name, open] : plain) script->screens[name] = [open](std::string_view) { open(); };
     script->screens["place"] = [](std::string_view tile) {
       const auto parts = me::splitStr(tile, ' ');
@@ -157,6 +171,7 @@ int run(const Arguments& arguments) {
     Engine engine({.writable = arguments.folder,
                    .resources = {RESOURCE_DIR, GENERATED_RESOURCE_DIR},
                    .screen = {1280, arguments.height}});
+    engine.clock.losesMissedTime = script != nullptr;
     Client client(arguments.client);
     if (!arguments.layout.empty()) {
       engine.runScene(engine.layouts.load(arguments.layout));

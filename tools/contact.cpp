@@ -1,6 +1,7 @@
 // Draws pictures onto one labelled sheet, to judge them together, as the game would show them:
-//   contact OUT.png [--scale K] [--width W] [--back RRGGBB] NAME...
+//   contact OUT.png [--scale K] [--width W] [--back RRGGBB] [--from FOLDER] NAME...
 // NAME may end in "@300x200" to stretch the picture to that size; "-" reads names from the standard input.
+// FOLDER may hold other pictures than the game's, such as those that tests leave.
 #include <cstdio>
 #include <iostream>
 
@@ -36,6 +37,7 @@ double arrange(std::vector<Item>& items, double width) {
 
 int main(int count, char** arguments) {
   std::vector<std::string> words(arguments + 1, arguments + count), names;
+  std::string from;
   double scale = 1, width = 1280;
   Color back = Color::hex("3a4554");
   for (size_t i = 1; i < words.size(); i++) {
@@ -46,6 +48,8 @@ int main(int count, char** arguments) {
       width = std::atof(words[++i].c_str());
     } else if (words[i] == "--back" && hasValue) {
       back = Color::hex(words[++i]);
+    } else if (words[i] == "--from" && hasValue) {
+      from = words[++i];
     } else if (words[i] == "-") {
       for (std::string line; std::getline(std::cin, line);) names.push_back(line);
     } else {
@@ -53,12 +57,13 @@ int main(int count, char** arguments) {
     }
   }
   if (names.empty() || scale <= 0 || width <= 0) {
-    std::cerr << "contact OUT.png [--scale K] [--width W] [--back RRGGBB] NAME[@WxH]...\n";
+    std::cerr << "contact OUT.png [--scale K] [--width W] [--back RRGGBB] [--from FOLDER] NAME[@WxH]...\n";
     return 2;
   }
 
   Files files(std::filesystem::temp_directory_path());
   files.addSearchPath(RESOURCE_DIR);
+  if (!from.empty()) files.addSearchPath(from, true);
   Pictures pictures(files);
   Fonts fonts;
   bool complete = true;

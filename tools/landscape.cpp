@@ -103,6 +103,13 @@ Vec spread(int i, int j, int cells, int look, float loose = .8f) {
           (float(j) + .5f + loose * (chance(i, j, look * 7 + 2) - .5f)) * size, 0};
 }
 
+void boulder(Town& t, float x, float y, float size, unsigned color = 0xa3a099) {
+  const int look = int(x * 7) + int(y * 13);
+  t.crag({x, y, 0}, .36f * size, .27f * size, look, {Stuff::earth, rgb(color), rgb(color)});
+  t.crag({x + .24f * size, y + .12f * size, 0}, .2f * size, .18f * size, look + 1,
+         {Stuff::earth, rgb(color), rgb(color)});
+}
+
 void snowyPine(Town& t, Vec p, float size, unsigned color = 0x4f7a55) {
   t.pine(p.x, p.y, size, color);
   for (int k = 0; k < 3; k++)
@@ -142,21 +149,7 @@ void palms(Town& t, int look) {
     }
   }
   const Vec p = spread(1, 1, 2, look + 5);
-  t.bush(p.x, p.y, 1.3f, 0x9a9f50), t.rock(p.x - .9f, p.y + .4f, .9f, 0xc0a87c);
-}
-
-void hills(Town& t, int look) {
-  const Paint green{Stuff::earth, rgb(0x8fae57), rgb(0x9fba62)};
-  for (int k = 0; k < 3; k++) {
-    const Vec p = spread(k % 2, (k + 1) / 2, 2, look, .5f);
-    const float size = .8f + .5f * chance(k, look, 4);
-    t.ball(p, Vec{1.25f, 1.15f, .62f} * size, green);
-    if (k == 1)
-      t.crag(p + Vec{.1f, .1f, .25f * size}, .8f * size, .45f, look + k,
-             {Stuff::earth, rgb(0xa5a295), rgb(0x96938a)});
-    if (chance(k, look, 5) < .7f) t.tree(p.x + .9f * size, p.y - .5f, 1.1f, 0x749842, .12f);
-  }
-  t.rock(n * .8f, n * .75f, 1.5f), t.bush(n * .7f, n * .85f, 1.4f);
+  t.bush(p.x, p.y, 1.3f, 0x9a9f50), boulder(t, p.x - .9f, p.y + .4f, .9f, 0xc0a87c);
 }
 
 const Paint rocky{Stuff::earth, rgb(0x98948a), rgb(0xb3ad9e)},
@@ -186,6 +179,20 @@ void rocks(Town& t, int look, bool snowy) {
   }
 }
 
+/// At the feet of mountains.
+void hills(Town& t, int look) {
+  const Paint mossy{Stuff::earth, rgb(0xa3a38c), rgb(0x93a468)};
+  for (int k = 0; k < 3; k++) {
+    const Vec p = spread(k % 2, (k + 1) / 2, 2, look, .7f);
+    const float size = .7f + .9f * chance(k, look, 4);
+    t.crag(p, size, .75f * size, look * 5 + k, k ? mossy : rocky);
+    t.crag(p + Vec{.5f * size, .4f * size, 0}, .5f * size, .45f * size, look * 5 + k + 3, mossy);
+    chance(k, look, 5) < .5f ? t.tree(p.x + .9f * size, p.y - .6f, 1.4f, 0x749842)
+                             : t.pine(p.x - .8f, p.y + .5f, 1.7f);
+  }
+  t.bush(n * .7f, n * .85f, 1.4f), boulder(t, n * .8f, n * .75f, 1.5f);
+}
+
 /// Small things on open land.
 void meadow(Town& t, int look) {
   const Vec p = spread(look % 2, look / 2 % 2, 2, look, .7f),
@@ -198,10 +205,11 @@ void meadow(Town& t, int look) {
       t.bush(p.x, p.y, 1.5f, 0x759a44), t.bush(p.x + .3f, p.y + .2f, 1.1f, 0x829f48);
       break;
     case 2:
-      t.rock(p.x, p.y, 1.7f, 0xa8a49a), t.rock(p.x + .5f, p.y + .3f, .9f), t.bush(p.x - .3f, p.y + .4f, 1.1f);
+      boulder(t, p.x, p.y, 1.7f, 0xa8a49a), boulder(t, p.x + .5f, p.y + .3f, .9f),
+          t.bush(p.x - .3f, p.y + .4f, 1.1f);
       break;
     case 3:
-      t.tree(p.x, p.y, 1.9f, 0x86a54c), t.rock(q.x, q.y, 1.1f);
+      t.tree(p.x, p.y, 1.9f, 0x86a54c), boulder(t, q.x, q.y, 1.1f);
       break;
     case 4:
       for (int i = 0; i < 4; i++)
@@ -211,7 +219,7 @@ void meadow(Town& t, int look) {
       t.pine(p.x, p.y, 2.0f), t.pine(p.x + .6f, p.y + .1f, 1.6f), t.bush(q.x, q.y, 1.2f);
       break;
     case 6:
-      t.bush(p.x, p.y, 1.2f), t.bush(q.x, q.y, 1.4f, 0x829f48), t.rock(q.x + .6f, q.y, .8f);
+      t.bush(p.x, p.y, 1.2f), t.bush(q.x, q.y, 1.4f, 0x829f48), boulder(t, q.x + .6f, q.y, .8f);
       break;
     default:
       t.tree(p.x, p.y, 1.5f, 0x94a84a), t.tree(q.x, q.y, 1.6f, 0x7c9f46);
@@ -282,7 +290,7 @@ void rocksWith(Town& t, int size, Paint vein, Paint rock) {
 void gems(Town& t, int size) {
   const Paint glows[] = {
       {Stuff::plain, rgb(0x55c8f0)}, {Stuff::plain, rgb(0xb07af0)}, {Stuff::plain, rgb(0x5fe0b0)}};
-  for (int i = 0; i < 5; i++) t.rock(1.1f + .7f * float(i), 1.6f + 1.4f * chance(i, 6), 1.8f, 0x8d8a92);
+  for (int i = 0; i < 5; i++) boulder(t, 1.1f + .7f * float(i), 1.6f + 1.4f * chance(i, 6), 1.8f, 0x8d8a92);
   for (int i = 0; i < 5 + 2 * size; i++) {
     const Vec p{1 + 3 * chance(i, 1, 31), 1.2f + 2.6f * chance(i, 2, 31), 0};
     const float high = .6f + (.7f + .12f * float(size)) * chance(i, 3, 31);

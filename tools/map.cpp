@@ -124,6 +124,11 @@ struct Map {
   bool isFort(int x, int y) const { return onLine(x) && onLine(y) && !(x == throne && y == throne); }
   /// Roads run between the forts.
   bool isRoadX(int x, int y) const { return onLine(y) && x >= first && x <= size - 1 - first; }
+  /// The open land around a fort.
+  bool isByFort(int x, int y) const {
+    const auto isNear = [&](int n) { return (n - first + step + 2) % step <= 4; };
+    return isNear(x) && isNear(y);
+  }
   /// To the nearest road.
   int toRoad(int x, int y) const {
     const auto away = [&](int n) {
@@ -182,12 +187,12 @@ Tile landOf(const Map& map, int x, int y) {
   };
   // From the cold top of the map to the hot bottom.
   const float warmth = (fx + fy) / float(2 * map.size) + 0.16f * shape(110, 3, 70);
-  const bool cold = warmth < 0.17f;
-  if (range > 0.9f && toRoad > 1) {
+  const bool cold = warmth < 0.17f, wild = !map.isByFort(x, y);
+  if (range > 0.9f && toRoad > 1 && wild) {
     const int between = luck > 0.42f || toRoad < 3;  // mountains are wider than a tile
     return {with((cold ? SNOW_MOUNTAIN : MOUNTAIN) + 2 * between, HILLSIDE).number, MOUNTAIN_ROW};
   }
-  if (range > 0.78f || (shape(13, 2, 45) > 0.62f && toRoad > 1)) {
+  if (wild && (range > 0.78f || (shape(13, 2, 45) > 0.62f && toRoad > 1))) {
     if (luck < 0.07f) return spot(luck < 0.01f ? GEMS : HILLSIDE);
     return cold ? with(SNOWFIELD, HILLSIDE) : with(HILLS, HILLSIDE);
   }
@@ -195,7 +200,7 @@ Tile landOf(const Map& map, int x, int y) {
   if (luck < 0.005f) return spot(CAMP);
 
   const float rain = 0.6f * shape(70, 4, 80) + 0.6f * shape(9, 2, 85);  // woods with clearings
-  if (rain > 0.17f && warmth < 0.85f) {
+  if (rain > 0.17f && warmth < 0.85f && wild) {
     if (luck < 0.04f) return spot(WOODLAND);
     return with(cold ? SNOW_PINES : warmth + 0.2f * luck < 0.5f ? PINES : TREES, WOODLAND);
   }
@@ -404,7 +409,7 @@ Table fortRows(const Map& map) {
           x * 10000 + y,
           filled(R"(, "icon": %d, "huan": %d, "capNpcLv": %d, "herotype": %d, "ext": "%s:%g", "level": %d, )"
                  R"("capNpc": "%d:%d,%d:%d", "needOccValue": %d, "occValue": %d, "maxOccValue": 100)",
-                 ring, ring, strength * 5, int(chance(x, y, 2) % 12) + 1, grant.ext, grown, strength,
+                 strength, ring, strength * 5, int(chance(x, y, 2) % 12) + 1, grant.ext, grown, strength,
                  100 + strength, 500 * strength, 300 + strength, 300 * strength, 10 * strength,
                  2 * strength) +
               desc(grant.name.english),

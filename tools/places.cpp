@@ -22,7 +22,7 @@ Age materials(int culture, int age) {
   switch (culture) {
     case NORTH:
       return {age, age < 3 ? planks(age == 1 ? 0xa5774a : 0xb5875a) : plaster[0],
-              age < 3 ? planks(0x8d6540) : stone(0xb0ada6),
+              age < 3 ? planks(0x8d6540) : stone(age < 4 ? 0xb0ada6 : 0xe9e6de),
               age == 1 ? Paint{Stuff::thatch, rgb(0xc9a25a)}
                        : Paint{Stuff::tiles, rgb(age == 2 ? 0x7d8a94 : 0x41749f)},
               plain(0x2f6fc0)};
@@ -31,25 +31,29 @@ Age materials(int culture, int age) {
               age == 1   ? planks(0xb08455)
               : age == 4 ? stone(0xe6dcc8)
                          : plaster[1],
-              age == 1 ? planks(0x8d6540) : stone(age == 4 ? 0xd5cfc2 : 0xaeaaa2),
+              age == 1 ? planks(0x8d6540) : stone(age < 4 ? 0xaeaaa2 : 0xefe8da),
               {age == 1 ? Stuff::thatch : Stuff::tiles, rgb(age == 1 ? 0xd2a85c : 0xb9472f)},
               plain(0xc8332a)};
     case DESERT:
       return {age,
               plain(age < 3 ? 0xcfae7a : 0xdcc496),
-              stone(age < 3 ? 0xd2b480 : 0xe6cf9f),
+              stone(age < 3   ? 0xd2b480
+                    : age < 4 ? 0xe0c690
+                              : 0xf6e7c4),
               {Stuff::tiles, rgb(age < 3 ? 0xb98b50 : 0x2f93a3)},
               plain(0x2f9a6a)};
     case EAST:
       return {age,
               {Stuff::timber, rgb(0xf3e6cb), rgb(0x9c3425)},
-              age == 1 ? planks(0x8d5a3c) : stone(0xb5aa9a),
+              age == 1 ? planks(0x8d5a3c) : stone(age < 4 ? 0xb5aa9a : 0xeee6d6),
               {Stuff::tiles, rgb(age < 3 ? 0x5f7f76 : 0xd0922e)},
               plain(0xd23a2a)};
     default:
       return {age,
               stone(age < 3 ? 0xc4ad86 : 0xdcc9a2),
-              stone(age < 3 ? 0xb59c74 : 0xcdb68c),
+              stone(age < 3   ? 0xb59c74
+                    : age < 4 ? 0xcdb68c
+                              : 0xefdcb4),
               {Stuff::thatch, rgb(0xc7a557)},
               plain(0x8f3fb5)};
   }
@@ -187,6 +191,9 @@ class Settlement : public Town {
         keep({middle + gate, to - thick, 0}, {to, to, high});
     gateY(middle, to, high);
     for (float x : {from, to}) tower(x, to, 0, .42f, high + .45f, age.number > 2, age.number > 1);
+    if (age.number == 4 && !gateRight)
+      for (auto [x, y] : {std::pair{to, middle}, {middle, from}, {from, middle}})
+        tower(x, y, 0, .36f, high + .5f, true), ball({x, y, high + 1.6f}, {.06f, .06f, .08f}, gold);
   }
 
  private:
@@ -362,7 +369,7 @@ void throne(Settlement& t) {
   for (float x : {13.5f, 21.5f})
     for (float y : {13.5f, 21.5f}) big(x, y, .7f, 6.3f);
   for (int i = 0; i < 8; i++)  // the great stairs
-    t.box({middle - 1.8f, 24, .6f}, {middle + 1.8f, 28.8f - .55f * float(i), .6f + .16f * float(i)}, paving);
+    t.box({middle - 1.8f, 24, .2f}, {middle + 1.8f, 28.8f - .55f * float(i), .6f + .16f * float(i)}, paving);
   t.doorY(middle, 24.05f, 1.7f, .7f, 1.3f);
   for (float x : {11.f, 24.f}) big(x, 24, 1.1f, 5);
   for (float x : {middle - 3.f, middle + 3.f})

@@ -1,5 +1,5 @@
-// The world map with a full HUD, 60 places and 100 marches in view: how long it takes to open, a frame at rest and while
-// it is dragged, and what is left in the memory after a journey across the whole land.
+// The world map with a full HUD, 60 places and 100 marches in view: how long it takes to open, a frame at
+// rest and while it is dragged, and what is left in the memory after a journey across the whole land.
 #include <benchmark/benchmark.h>
 #include <malloc.h>
 
@@ -37,6 +37,7 @@ Value landAround(Tile place, int count) {
 }
 
 void march(int count) {
+  user().maxMarchLines = count;
   Value list = Value::list();
   for (int i = 0; i < count; i++)
     list.push(Value::table({{"id", i + 1},
@@ -83,13 +84,14 @@ void openMap(benchmark::State& state) {
     }));
   }
 }
-BENCHMARK(openMap)->ArgName("again")->Arg(0)->Arg(1)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(openMap)->ArgName("again")->Arg(0)->Arg(1)->Iterations(3)->UseManualTime()->Unit(
+    benchmark::kMillisecond);
 
 void mapFrame(benchmark::State& state) {
   Map map;
   openWorldMap({.targetPos = middle});
   receive(MsgType::WORLD_MAP_VIEW, landAround(middle, 60));
-  march(100);
+  march(int(state.range(1)));
   double turn = 0;
   const auto frame = [&] {
     map.step();
@@ -104,7 +106,14 @@ void mapFrame(benchmark::State& state) {
   state.counters["quads"] = map.scene.engine.canvas.count().quads;
   state.counters["calls"] = map.scene.engine.canvas.count().calls;
 }
-BENCHMARK(mapFrame)->ArgName("dragged")->Arg(0)->Arg(1)->UseManualTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(mapFrame)
+    ->ArgNames({"dragged", "marches"})
+    ->Args({0, 100})
+    ->Args({1, 100})
+    ->Args({0, 300})
+    ->Args({1, 300})
+    ->UseManualTime()
+    ->Unit(benchmark::kMillisecond);
 
 /// From one end of the land to the other and back, ten times; what the first journey leaves is not counted.
 void crossTheLand(benchmark::State& state) {

@@ -1,5 +1,6 @@
-// Soldiers and traps are made, one after the other.
-#include "model/records/soldiers.h"
+// Soldiers and traps are made, one after the other, promoted together, and dismissed.
+#include <sstream>
+
 #include "practice/Feature.h"
 #include "practice/tables.h"
 
@@ -14,6 +15,13 @@ class Barracks final : public Feature {
     for (const Value& one : army["soldier"].items()) lord.soldiers[one["defId"].toInt()] = one["num"].toInt();
     on(MsgType::CITY_P_SOLDIER_VIEW, [this](const Value& c) { show(c["bid"].toInt()); });
     on(MsgType::CITY_P_SOLDIER, [this](const Value& c) { train(c); });
+    on(MsgType::CITY_UP_SOLDIER_INIT, [this](const Value& c) { offerPromotion(c); });
+    on(MsgType::CITY_UP_SOLDIER, [this](const Value& c) { promote(c); });
+    on(MsgType::MSG_CITY_SOLIDER_DEL, [this](const Value& c) {
+      const int64_t defId = c["sid"].toInt(), num = c["num"].toInt();
+      num > 0 && num <= this->lord.soldiers[defId] ? this->lord.addSoldiers(defId, -num)
+                                                   : this->lord.refuse("SOLDIER_NOT_ENOUGH");
+    });
   }
   void signIn() override {
     Value soldiers = Value::list();
@@ -34,17 +42,23 @@ class Barracks final : public Feature {
     return std::atoll(info.substr(info.rfind(',') + 1).c_str());
   }
 
+  /// What a building shows, "101:0,102:6": a soldier, and the level that it takes; 0 once it is reached.
+  static Amounts kindsOf(const Value& building) {
+    Amounts kinds;
+    std::istringstream shown(building["show"].toText());
+    char sign;
+    for (int64_t defId, level; shown >> defId >> sign >> level; shown >> sign)
+      kinds.emplace_back(defId, level);
+    return kinds;
+  }
+
   void show(int64_t plot) {
     const Value& building = lord.building(plot);
     Value kinds = Value::list();
     int64_t there = 0;
-    // "101:0,102:6"
-    std::string_view shown = building["show"].text();
-    while (!shown.empty()) {
-      const int64_t defId = std::atoll(std::string(shown.substr(0, shown.find(':'))).c_str());
+    for (const auto& [defId, level] : kindsOf(building)) {
       kinds.push(Value::table({{"defid", defId}, {"num", unitTime(row("cfg_soldier", defId))}}));
       there += lord.soldiers[defId];
-      shown.remove_prefix(std::min(shown.find(','), shown.size() - 1) + 1);
     }
     const int64_t most = mostOf(building);
     lord.tell(MsgType::CITY_P_SOLDIER_VIEW, Value::table({{"bindex", plot},
@@ -71,6 +85,72 @@ class Barracks final : public Feature {
                 .time = atOnce ? 0 : time,
                 .content = batch,
                 .done = [this](const Lord::Job& job) { finishOne(job); }});
+  }
+
+  // ---- promotions, to the highest kind that can be trained
+
+  struct Promotion {
+    int64_t from, to, most, time;
+    Amounts price;  // of one
+  };
+  Promotion promotionOf(const Value& c) {
+    const int64_t from = c["sid"].toInt();
+    const Value& old = row("cfg_soldier", from);
+    Promotion promotion{
+        from, 0, std::min(mostOf(lord.building(c["bid"].toInt())), lord.soldiers[from]), 0, {}};
+    for (const auto& [defId, level] : kindsOf(lord.building(c["bid"].toInt())))
+      if (level == 0 && defId > from) promotion.to = defId;
+    const Value& next = row("cfg_soldier", promotion.to);
+    promotion.time = unitTime(next) / 2;
+    for (auto [id, column] : {std::pair{FOOD, "food"}, {WOOD, "wood"}, {STONE, "stone"}, {GOLD, "gold"}})
+      promotion.price.emplace_back(id, std::max<int64_t>(next[column].toInt() - old[column].toInt(), 0));
+    return promotion;
+  }
+
+  void offerPromotion(const Value& c) {
+    const Promotion one = promotionOf(c);
+    if (!one.to) return lord.refuse("SOLDIER_NOT_ENOUGH");
+    lord.tell(MsgType::CITY_UP_SOLDIER_INIT, Value::table({{"bid", c["bid"]},
+                                                           {"oid", one.from},
+                                                           {"nid", one.to},
+                                                           {"onum", lord.soldiers[one.from]},
+                                                           {"nnum", lord.soldiers[one.to]},
+                                                           {"tranum", one.most},
+                                                           {"time", one.time},
+                                                           {"needFood", one.price[0].second},
+                                                           {"needWood", one.price[1].second},
+                                                           {"needStone", one.price[2].second},
+                                                           {"needGold", one.price[3].second}}));
+  }
+
+  void promote(const Value& c) {
+    const int64_t plot = c["bid"].toInt(), num = c["num"].toInt();
+    const Promotion one = promotionOf(c);
+    if (!one.to || num <= 0 || num > one.most) return lord.refuse("SOLDIER_NOT_ENOUGH");
+    if (lord.jobOn(plot)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
+    const bool atOnce = c["quick"].toBool();
+    const int64_t time = one.time * num;
+    Amounts price = one.price;
+    for (auto& [id, count] : price) count *= num;
+    if (atOnce ? !lord.payAtOnce(price, trainingTime, double(time) / 1000) : !lord.pay(price)) return;
+    lord.addSoldiers(one.from, -num);
+    const Value batch = Value::table({{"buildIndex", plot},
+                                      {"defId", one.to},
+                                      {"oid", one.from},
+                                      {"num", num},
+                                      {"time", time},
+                                      {"type", 1}});
+    lord.tell(MsgType::CITY_P_SOLDIER, batch);
+    lord.begin({.end = MsgType::CITY_P_SOLDIER_FINISH,
+                .plot = plot,
+                .time = atOnce ? 0 : time,
+                .content = batch,
+                .done = [this](const Lord::Job& job) {
+                  lord.addSoldiers(job.content["defId"].toInt(), job.content["num"].toInt());
+                  Value end = job.content.copy();
+                  end.set("num", 0);
+                  lord.tell(MsgType::CITY_P_SOLDIER_FINISH, end);
+                }});
   }
 
   /// Or all, if somebody has paid for it.

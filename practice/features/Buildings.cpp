@@ -103,8 +103,7 @@ void Buildings::construct(MsgType begin, int64_t plot, int64_t defId, const Valu
                           ? double(builders - places.least) / double(places.most - places.least)
                           : 0;
   const double seconds = (full - (full - def["time2"].toNumber()) * part) / (1 + lord.property("BuildTime"));
-  if (atOnce ? !lord.payAtOnce(costOf(def), buildTime, seconds - lord.property("FreeTime"))
-             : !lord.pay(costOf(def)))
+  if (atOnce ? !lord.payAtOnce(costOf(def), buildTime, seconds - lord.freeTime()) : !lord.pay(costOf(def)))
     return;
   const int64_t time =
       atOnce ? 0 : int64_t(double(practiceTime(def["time"].toNumber())) * places.pace(builders));
@@ -172,7 +171,7 @@ void Buildings::moveWorkers(const Value& wanted) {
     const Places places(site ? row("building", job->content["defId"].toInt()) : lord.building(plot), site);
     const int64_t before = site ? job->content["farmer"].toInt() : workers_[plot];
     const int64_t most = std::min(places.most, before + std::max<int64_t>(idleWorkers(), 0));
-    const int64_t count = std::min(std::max(want["num"].toInt(), places.least), most);
+    const int64_t count = std::min(std::max(want["num"].toInt(before), places.least), most);
     Value entry = Value::table({{"index", plot}, {"build", site ? 1 : 0}, {"farmer", count}});
     if (job) {
       const double slower = places.pace(count) / places.pace(before);

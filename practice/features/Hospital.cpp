@@ -28,12 +28,17 @@ class Hospital final : public Feature {
   }
 
   void signIn() override {
+    tellOfWounded();
     for (const Value running = lord.running(MsgType::CITY_P_REVERT_SOLDIER_FINISH);
          const Value& job : running.items())
       lord.tell(MsgType::CITY_P_REVERT_SOLDIER_LINE, job);
   }
 
  private:
+  void tellOfWounded() const {
+    lord.tell(MsgType::MSG_WOUNDED_SOLDIER_EXIST,
+              Value::table({{"dis", listOf(lord.wounded).size() > 0}, {"abbey", plot() > 0}}));
+  }
   int64_t plot() const { return lord.plotOf("abbey"); }
 
   void showWounded() const {
@@ -59,7 +64,7 @@ class Hospital final : public Feature {
     const Amounts patients = chosen(c["army"], lord.wounded);
     if (patients.empty()) return lord.refuse("NO_CAN_TREAT_SOLDIER");
     if (lord.jobOn(plot())) return lord.refuse("IN_TREATING");
-    constexpr int64_t cheaper = 2;  // than training
+    constexpr int64_t cheaper = 4;  // than training, as row 43 of cfg_const says
     Amounts cost;
     Value army = Value::list();
     int64_t count = 0;
@@ -86,6 +91,7 @@ class Hospital final : public Feature {
                     lord.addSoldiers(defId, num);
                   }
                   lord.tell(done.end, Value::table({{"bid", done.plot}, {"type", done.content["type"]}}));
+                  tellOfWounded();
                 }});
   }
 
@@ -104,11 +110,11 @@ class Hospital final : public Feature {
     double gems = 0;
     int64_t count = 0;
     for (const auto& [defId, num] : chosen) {
-      gems += row("cfg_soldier", defId)["fuhuocost"].toNumber() * double(num);
+      gems += std::ceil(row("cfg_soldier", defId)["fuhuocost"].toNumber() * double(num) - 1e-9);
       count += num;
     }
     if (revived_ + count > revivalsADay) return lord.refuse("RELIVE_DAILY_MAX");
-    if (!lord.pay({{GEMS, int64_t(std::ceil(gems / (1 + lord.property("FuHuoDiscount"))))}})) return;
+    if (!lord.pay({{GEMS, int64_t(std::ceil(gems / (1 + lord.property("FuHuoDiscount")) - 1e-9))}})) return;
     revived_ += count;
     for (const auto& [defId, num] : chosen) {
       lord.dead[defId] -= num;

@@ -38,10 +38,11 @@ class Marches final : public Feature {
     });
     on(MsgType::WORLD_ARMY_CALL_BACK, [this](const Value& c) { hurry(c); });
     on(MsgType::WORLD_MAP_ARMY_STATE, [this](const Value& c) { tellState(c["id"].toInt()); });
+    on(MsgType::CITY_ARMY_INFO, [this](const Value&) { tellArmy(); });
     on(MsgType::MSG_ARMY_TEAM_INFO, [this](const Value&) { tellTeams(); });
     on(MsgType::MSG_SAVE_ARMY_TEAM, [this](const Value& c) { saveTeam(c); });
   }
-  void signIn() override { tell(MsgType::WORLD_ARMY_DP); }
+  void enterMap() override { tell(MsgType::WORLD_ARMY_DP); }
 
  private:
   static constexpr int64_t recallItem = 71, hurryItem = 72, recallPrice = 31,
@@ -235,6 +236,31 @@ class Marches final : public Feature {
   }
 
   void tellCount() { lord.tell(MsgType::ARMY_QUEUENUM_UPDATE, Value::table({{"n", marches_.size()}})); }
+
+  /// What the lord has under arms, and where.
+  void tellArmy() {
+    constexpr int64_t beds = 5000;
+    int64_t outside = 0, place = 0;
+    Value armies = Value::list();
+    for (const auto& [id, march] : marches_) {
+      Value soldiers = Value::list();
+      for (const auto& [kind, num] : march.army) soldiers.push(Value::table({{"id", kind}, {"num", num}}));
+      armies.push(Value::table({{"id", id},
+                                {"index", ++place},
+                                {"x", march.to["x"]},
+                                {"y", march.to["y"]},
+                                {"army", soldiers}}));
+      outside += count(march.army);
+    }
+    lord.tell(MsgType::CITY_ARMY_INFO, Value::table({{"soliderNum", count(lord.soldiers)},
+                                                     {"toops", marches_.size()},
+                                                     {"totalToops", lord.property("TroopsAdd")},
+                                                     {"desableSoliderNum", count(lord.wounded)},
+                                                     {"totalDesableSoliderNum", beds},
+                                                     {"outArmyNum", outside},
+                                                     {"armys", armies},
+                                                     {"shs", Value::list()}}));
+  }
 
   /// All marches, or one.
   void tell(MsgType type, int64_t only = 0) {

@@ -25,8 +25,9 @@ class SpeedUps final : public Feature {
         return 2;
     }
   }
-  /// Of all units, where there are several to make.
+  /// Of all units, where there are several to make one after the other.
   static int64_t left(const Lord::Job& job) {
+    if (job.content["type"].toInt() == 1) return job.left();
     return job.left() + std::max<int64_t>(job.content["num"].toInt() - 1, 0) * job.time;
   }
   /// Done within the moment, with all units.
@@ -36,10 +37,16 @@ class SpeedUps final : public Feature {
     Lord::Job* job = lord.jobOn(c["bid"].toInt());
     if (!job) return lord.tell(order, c);
     const int64_t kind = priceKind(job->end);
-    const double seconds = double(left(*job)) / 1000 - (kind == 1 ? lord.property("FreeTime") : 0);
+    const double seconds = double(left(*job)) / 1000 - (kind == 1 ? lord.freeTime() : 0);
     if (forGems && !lord.pay({{GEMS, gemsFor(kind, seconds)}})) return;
     end(*job);
     lord.tell(order, c);
+  }
+
+  /// As after a change of workers.
+  void tellTime(const Lord::Job& job) const {
+    const Value place = Value::table({{"bid", job.plot}, {"build", priceKind(job.end) == 1}});
+    lord.hear({MsgType::CITY_BUILDING_FARMERCHANGE, Value::table({{"blist", Value::list({place})}})});
   }
 
   /// One kind of item, or several in `items`.
@@ -53,8 +60,10 @@ class SpeedUps final : public Feature {
     for (const auto& [id, count] : used) saved += row("etc", id)["useEffect"].toInt() * count * 1000;
     if (job && saved >= left(*job))
       end(*job);
-    else if (job)
+    else if (job) {
       job->until -= saved;
+      tellTime(*job);
+    }
     lord.tell(MsgType::CITY_QUICK_ITEM, c);
   }
 };

@@ -77,8 +77,14 @@ class World final : public Feature {
       for (int64_t x = home_.x - around; x <= home_.x + around; x++)
         if (auto known = nearHome({x, y})) lord.places[{x, y}] = *known;
     using enum MsgType;
-    on(WORLD_MAP_VIEW, [this](const Value& c) { look({c["x"].toInt(), c["y"].toInt()}); });
+    on(WORLD_MAP_VIEW, [this](const Value& c) {
+      look({c["x"].toInt(), c["y"].toInt()});
+      const bool comesFromCity = c["opt"].toInt() == 0;
+      if (comesFromCity) this->lord.enterMap();
+    });
     on(WORLD_MAP_MOVE_CITY, [this](const Value& c) { moveCity({c["x"].toInt(), c["y"].toInt()}); });
+    on(ROLE_FAMILY_MOVE_CITY, [this](const Value&) { moveToAllies(); });
+    on(FAMILY_FORT_LIST, [this](const Value&) { tellHeldForts(); });
     on(MSG_CROSS_PLAYER_ENTRY, [this](const Value&) { visit(); });
     on(CROSS_SEVER_ONEXIT, [this](const Value&) {
       away_ = false;
@@ -324,16 +330,41 @@ class World final : public Feature {
     const int64_t moves = std::max<int64_t>(lord.info()["moveCity"].toInt(2), 1);
     const int64_t price = moves > 1 ? (moves - 1) * 500 : 0;
     if (price && !lord.pay({{GEMS, price}})) return;
+    lord.info().set("moveCity", moves + 1);
+    lord.tell(MsgType::WORLD_MAP_MOVE_CITY, Value::table({{"moveCity", moves + 1}}));
+    settle(to);
+  }
+  void settle(Tile to) {
     const Tile from = std::exchange(home_, to);
     lord.places.erase({from.x, from.y});
     lord.places[{to.x, to.y}] = pointOf(to, CITY, lord.uid, OWN);
-    lord.info().set("moveCity", moves + 1);
     lord.info().set("x", to.x);
     lord.info().set("y", to.y);
-    lord.tell(MsgType::WORLD_MAP_MOVE_CITY, Value::table({{"moveCity", moves + 1}}));
     lord.tell(MsgType::MSG_WORLD_REMOVE, Value::table({{"x", from.x}, {"y", from.y}}));
     lord.tell(MsgType::WORLD_POINT, pointOf(to, CITY, lord.uid, OWN));
     lord.tell(MsgType::ROLE_ORIGIN_UPDATE, Value::table({{"x", to.x}, {"y", to.y}}));
+  }
+  /// The nearest free land on the way to them.
+  void moveToAllies() {
+    Tile to{home_.x + 7, home_.y + 5};
+    while (!isDry(to) || pointAt(to)) ++to.x;
+    settle(to);
+    const Amounts gifts = {{FOOD, 20'000}, {WOOD, 20'000}, {GEMS, 50}};
+    Value items = Value::list();
+    for (const auto& [id, count] : gifts) items.push(Value::list({id, count}));
+    lord.give(gifts);
+    lord.tell(MsgType::ROLE_FAMILY_MOVE_CITY, Value::table({{"familyName", lord.info()["familyName"]},
+                                                            {"reward", true},
+                                                            {"rewardItems", items},
+                                                            {"move", true}}));
+  }
+  void tellHeldForts() const {
+    Value held = Value::list();
+    const Value forts = allForts();
+    for (const Value& fort : forts.items())
+      if (isOurs(tileOf(fort)))
+        held.push(Value::table({{"x", fort["x"]}, {"y", fort["y"]}, {"occValue", 12}, {"mine", 1}}));
+    lord.tell(MsgType::FAMILY_FORT_LIST, Value::table({{"maxValue", 60}, {"list", held}}));
   }
 
   void tellMarks(MsgType type) const {

@@ -7,6 +7,14 @@
 void openAlliance();
 /// `invitation`: the content of FAMILY_REQUEST_LIST.
 void openAllianceInvitation(const Value& invitation);
+/// Who asks for help, and who helps the player.
+void openAllianceHelp();
+/// What it researches.
+void openAllianceTechs();
+void openAlliancePolicies();
+/// Cities that it holds.
+void openCaptives();
+
 /// The alliance invites the player to move his city to its land.
 void openAllianceCityMove();
 /// He has done so. `result`: the content of ROLE_FAMILY_MOVE_CITY.
@@ -14,6 +22,5 @@ void openAllianceCityMoved(const Value& result);
 /// What such a move is, or that there was one without the player. `move`: the content of
 /// ROLE_COMPEL_MOVE_CITY.
 void openAllianceCityMoveTips(const Value& move = {});
-void openCaptives();
 /// The city is taken, and its captor wants to be paid.
 void openRansom();

@@ -101,7 +101,6 @@ void goOn(OverviewRow::Kind kind, buildingObj& building) {
     case OverviewRow::heroLevels:
       return openHeroLevels();
     case OverviewRow::guardPatrol:
-      gameConn.send(build::MSG_GUARD_PATROL_INIT());
       return openGuardPatrol();
     case OverviewRow::header:
     case OverviewRow::sailing:

@@ -45,6 +45,9 @@ Client::Client(Options given)
       sounds(engine().sounds, engine().timers, settings.isMusicOn(), settings.isEffectOn()) {
   current = this;
   phone.targetPlatform = options.platform;
+  // The scripted store sells everything, and the player always pays.
+  phone.answers = {{"requestProducts", R"({"code": 1000})"},
+                   {"requestPayment", R"({"success": true, "receipt": "of the scripted store"})"}};
   std::string language = options.language.empty() ? store.text("gameLanguage") : options.language;
   engine().texts.setLanguage(language.empty() ? machineLanguage() : language);
   answerForThePhone();

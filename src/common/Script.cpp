@@ -101,6 +101,11 @@ std::string Script::run(const std::string& line) try {
   }
   std::string path = cut(rest);
   if (command == "server") return order(path, rest);
+  if (command == "phone") {
+    auto& answers = client().phone.answers;
+    rest.empty() ? void(answers.erase(path)) : void(answers[path] = rest);
+    return "";
+  }
   if (command == "tap" || command == "type" || command == "slide" || command == "drag")
     return touch(command, path, rest);
   if (command == "expect") {

@@ -26,6 +26,8 @@
 ///   shot name                   the screen as a picture
 ///   skip 3600                   the game's clock leaps ahead
 ///   open showcase               a screen that only scripts can open; some take more: open place 613 489
+///   phone requestPayment JSON   what the phone's side answers from now on (Phone::answers); nothing without
+///                               JSON
 ///   server heard PING           an order to the practice server; practice/PracticeServer.h lists them
 ///   unanswered SHOP_INIT        the script expects that the server does not answer these commands
 ///   restart                     ends the client and begins anew, with what it has stored

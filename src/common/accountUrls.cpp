@@ -99,14 +99,32 @@ std::string crossGetUrl() { return accountUrl("/cross/get"); }
 
 std::string noticeUrl() { return accountUrl("/notice_" + engine().texts.language() + ".jsp"); }
 
+/// As browsers send what was typed.
+static std::string typed(std::string_view text) {
+  return replaced(urlEncode(replaced(std::string(text), "\n", "\r\n")), "%20", "+");
+}
+
 std::string textCheckUrl(std::string_view kind, std::string_view text, std::string_view userId) {
   const std::string server = client().store.text("textCheckServerUrl", client().options.accountServerUrl);
   const Value& account = user().curToken["cn"]["account"];
-  return server + "/ck/pelko-checker/" + std::string(kind) +
-         "?content=" + replaced(urlEncode(replaced(std::string(text), "\n", "\r\n")), "%20", "+") +
+  return server + "/ck/pelko-checker/" + std::string(kind) + "?content=" + typed(text) +
          "&userId=" + urlEncode(account ? account.toText() : userId);
 }
 
 std::string checkedText(std::string_view reply) { return replaced(urlDecode(reply), "\r\n", "\n"); }
+
+std::string translateUrl(std::string_view text) {
+  // One of two outside services; they name the languages differently.
+  const bool second = client().store.whole("translateService") == 2;
+  const std::string& language = engine().texts.language();
+  const std::string to = language == "cn"   ? "zh"
+                         : language == "yn" ? "id"
+                         : language != "tn" ? "en"
+                         : second           ? "zh-TW"
+                                            : "cht";
+  return client().store.text("translateServerUrl", client().options.accountServerUrl) +
+         (second ? "/pelko-fanyi/googlefanyi" : "/pelko-fanyi/baidufanyi") + "?q=" + typed(text) +
+         "&from=auto&to=" + to;
+}
 
 }  // namespace accountUrlBuilder

@@ -33,5 +33,7 @@ std::string noticeUrl();
 /// `kind`: "checkNick" for names, "checkChat" for free texts, whose reply goes through `checkedText`.
 std::string textCheckUrl(std::string_view kind, std::string_view text, std::string_view userId);
 std::string checkedText(std::string_view reply);
+/// Into the language of the game.
+std::string translateUrl(std::string_view text);
 
 }  // namespace accountUrlBuilder

@@ -7,6 +7,12 @@
 
 namespace {
 
+bool isRefusal(MsgType type) {
+  using enum MsgType;
+  return type == ERROR_ALERT || type == FAMILY_NOT_INFOR_HINT || type == FAMILY_CREATE_ERROR ||
+         type == FAMILY_APPLY_ERROR;
+}
+
 /// A command that was sent. It stands above the scenes, since an answer may come after the window has closed.
 class pendingRequest final : public View {
  public:
@@ -41,7 +47,7 @@ void pendingRequest::send(const Message& command) {
   });
   // The player's state keeps refusals to itself.
   refusal_ = how_.connection->addMsgListener(own([this](const Message& message) {
-    if (message.t == MsgType::ERROR_ALERT) end(nullptr);
+    if (isRefusal(message.t)) end(nullptr);
   }));
   state_ = how_.connection->addStateListener(own([this](NetEvent event) {
     if (event != NET_EVT_CONNECTED) end(nullptr, event == NET_EVT_RECONNECTING);

@@ -47,7 +47,6 @@ void HudWindows::openEvents() {
   });
   onScene(MsgType::SHOP_INIT, [](const Value& c) {
     if (c["shopId"].toInt() != SHOP_ELEVEN) return;
-    user().elevenShopInfos = std::make_shared<elevenShopData>(elevenShopData{c});
     openDiscountShop();
   });
   onScene({MsgType::CROSS_THRONE_OCCUPY}, [] { openThroneResult(false); });
@@ -56,7 +55,7 @@ void HudWindows::openEvents() {
     constexpr int64_t allianceGone = 562;
     if (c["alertId"].toInt() != allianceGone || !winMgr::getWindow("allianceview")) return;
     client().showConfirm(
-        engine().texts.get("tid90122"), [](bool) { winMgr::removeWindowByName("allianceview"); }, false);
+        engine().texts.get("tid90122"), [](bool) { client().events.post("allianceview"); }, false);
   });
 }
 

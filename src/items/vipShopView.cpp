@@ -1,100 +1,99 @@
-#include "common/blocks/ItemCell.h"
-#include "common/blocks/TableList.h"
-#include "common/blocks/gems.h"
+#include "common/blocks/TabBar.h"
 #include "common/request.h"
 #include "common/text/formatText.h"
-#include "engine/ui/Button.h"
-#include "engine/ui/Image.h"
+#include "items/goodsCard.h"
 #include "items/items.h"
-#include "model/UserDataModel.h"
+#include "model/PlayerData.h"
 #include "model/constants.h"
-#include "model/itemQueries.h"
-#include "model/records/items.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
 namespace {
 
-/// What the player lacks: his own items that give it, then those for sale.
+constexpr int64_t hornShop = 8, stoneShop = 10, horn = 73;
+
+/// Items of a use, owned and for sale, or all that a shop sells.
+struct Page {
+  std::string_view title;
+  int64_t useType = 0, shopId = 0;
+};
+constexpr Page vipTime{"tid90765", USE_VIP_TIME}, vipPoints{"tid90765", USE_VIP_POINTS},
+    stamina{"tid90766", USE_STAMINA}, buffs{"tid90762", USE_BUFF};
+constexpr Page shops[] = {{"tid90988", 0, hornShop},       {"tid90989", 0, stoneShop},
+                          {"tid90768", 0, SHOP_BOAT},      {"tid90768", USE_SHIP_EXP, SHOP_SHIP},
+                          {"tid90761", 0, SHOP_TURNPLATE}, {"tid90767", 0, SHOP_MAZE}};
+
+/// What other windows need more of: the player uses what he has, and buys the rest.
 class vipShopView final : public View {
  public:
   using View::View;
-  void show(int64_t useType, int64_t shop, std::string_view title);
+  void setPage(const Page& page);
+  void setVipPage(int tab);
 
  private:
-  /// An item of the player's, or goods.
-  struct Offer {
-    std::shared_ptr<itemData> own;
-    std::shared_ptr<shopItemData> goods;
-    const Value& getDef() const { return own ? own->getDef() : goods->getDef(); }
-  };
-  void init() override;
+  void init() override {
+    closeOn({"close", "fixLayout"});
+    onMessage({MsgType::ROLE_BACKPACK_USE, MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM,
+               MsgType::ROLE_BACKPACK_ITEM_REMOVE, MsgType::ROLE_BACKPACK_ITEM_CHANGE, MsgType::SHOP_INIT,
+               MsgType::SHOP_BUY, MsgType::SHOP_BUY_AMOUNT, MsgType::MSG_SHIP_EXP_BUY},
+              [this] { refresh(); });
+  }
   void refresh();
-  void fill(Row& row, const Offer& offer);
-  void take(const Offer& offer);
 
-  int64_t useType_ = 0, shop_ = 0;
-  GridList<Offer> offers_{*this,
-                          "Image_tableView",
-                          "recourceItem",
-                          [this](Row& row, const Offer& offer) { fill(row, offer); },
-                          {.empty = "tid36000"}};
+  Page page_;
+  WareList wares_{*this};
+  TabBar tabs_{*this, {"page_button_1", "page_button_2"}, [this](int tab) { setVipPage(tab); }};
 };
 
-void vipShopView::init() {
-  closeOn({"fixLayout", "close"});
-  onMessage({MsgType::ROLE_BACKPACK_USE, MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM,
-             MsgType::ROLE_BACKPACK_ITEM_REMOVE, MsgType::ROLE_BACKPACK_ITEM_CHANGE},
-            [this] { refresh(); });
-}
-
-void vipShopView::show(int64_t useType, int64_t shop, std::string_view title) {
-  useType_ = useType;
-  shop_ = shop;
-  setText("title", formatText(title));
+void vipShopView::setPage(const Page& page) {
+  page_ = page;
+  setText("title", engine().texts.get(std::string(page.title)));
   refresh();
 }
 
+void vipShopView::setVipPage(int tab) {
+  widget("tabs").setVisible(true);
+  tabs_.select(tab);
+  setPage(tab == 0 ? vipTime : vipPoints);
+}
+
 void vipShopView::refresh() {
-  std::vector<Offer> offers;
-  const UseTypeItems items = getUseTypeItems(useType_);
-  for (const auto& own : items.etc) offers.push_back({.own = own});
-  for (const auto& goods : items.shop) offers.push_back({.goods = goods});
-  offers_.setRecords(std::move(offers));
+  UseTypeItems items;
+  if (page_.useType) items = getUseTypeItems(page_.useType);
+  if (page_.shopId) items.shop = getShopGoods(page_.shopId);
+  wares_.show(items.etc, items.shop);
+
+  const auto limit = user().shopLimit[SHOP_SHIP];
+  std::string note;
+  if (page_.shopId == SHOP_SHIP && limit)
+    note = formatText("tid90769", limit->limit - limit->buyed, limit->limit);
+  if (page_.shopId == hornShop)
+    note = formatText("tid36002", cfgStore().row(CfgType::ETC, horn)["name"].toText(),
+                      me::formatThousands(double(getItemCount(horn))));
+  setText("text_shop_limit", note);
 }
 
-void vipShopView::fill(Row& row, const Offer& offer) {
-  const Value& def = offer.getDef();
-  const bool own = bool(offer.own);
-  viewOn<ItemCell>(row.widget("item"))
-      .setItem(def["id"].toInt(), own ? offer.own->count : offer.goods->amount);
-  row.setText("Text_title", def["name"].toText());
-  row.setText("Text_desc", def["describe"].toText());
-  row.widget("price").setVisible(!own);
-  row.widget<Button>("Button_use").setTitle(formatText(own ? "tid90726" : "tid90728"));
-  row.onClick("Button_use", [this, offer] { take(offer); });
-  if (own) return;
-  row.widget<Image>("Image_diamond").setPicture(offer.goods->getCostIcon());
-  row.setText("Text_diamondNum", me::formatThousands(offer.goods->price.toNumber()));
+void open(const Page& page) {
+  winMgr::openOnce<vipShopView>([&](vipShopView& window) { window.setPage(page); });
 }
-
-void vipShopView::take(const Offer& offer) {
-  if (offer.own && shop_ == SHOP_ARMY) return sendCommand(build::USE_CITY_BUFF_ITEM(offer.own->defId));
-  if (offer.own) return sendCommand(build::ROLE_BACKPACK_USE(offer.own->uid, 1));
-  if (!offer.goods->canAfford()) return;
-  const Message order = shop_ == SHOP_ARMY
-                            ? build::USE_CITY_BUFF_ITEM(offer.goods->defId)
-                            : build::SHOP_BUY(shop_, offer.goods->id, 1, offer.getDef()["isUse"]);
-  spendGems(offer.goods->price.toInt(), [order] { sendCommand(order); });
-}
-
-void open(int64_t useType, int64_t shop, std::string_view title) {
-  request(build::SHOP_INIT(shop), [=](const Value&) {
-    winMgr::openOnce<vipShopView>([=](vipShopView& window) { window.show(useType, shop, title); });
-  });
+void openShop(const Page& page) {
+  request(build::SHOP_INIT(page.shopId), [page](const Value&) { open(page); });
 }
 
 }  // namespace
 
-void openStaminaItems() { open(120, 3, "tid90759"); }
-void openArmyBuffs() { open(122, SHOP_ARMY, "tid90762"); }
+void openVipItems(int page) {
+  winMgr::openOnce<vipShopView>([page](vipShopView& window) { window.setVipPage(page - 1); });
+}
+void openStaminaItems() {
+  constexpr int64_t staminaShop = 3;
+  request(build::SHOP_INIT(staminaShop), [](const Value&) { open(stamina); });
+}
+void openArmyBuffs() {
+  request(build::SHOP_INIT(SHOP_ARMY), [](const Value&) { open(buffs); });
+}
+void openQuickShop(int64_t shopId) {
+  const auto* page = std::ranges::find(shops, shopId, &Page::shopId);
+  if (page != std::end(shops)) openShop(*page);
+}
+void openMazeMaps() { openQuickShop(SHOP_MAZE); }

@@ -1,7 +1,6 @@
 // Mails, reports and the game's announcements.
 #pragma once
 
-#include <cstdint>
 #include <string>
 
 class Node;
@@ -10,10 +9,10 @@ class Node;
 void checkNotice(bool forced);
 
 void openMail();
+/// To a player of the same server.
+void writeMailTo(const std::string& player);
 void openChat();
 /// The last two lines of chat on a HUD's "Node_chat".
 void showChatTicker(Node& strip);
 /// What has happened around the player's city.
 void openEvents();
-/// A new one to that player.
-void openLetter(int64_t uid, const std::string& name);

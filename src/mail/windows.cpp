@@ -2,6 +2,6 @@
 #include "mail/mail.h"
 
 void openMail() { openPlaceholder("mailview", "tid08145"); }
+void writeMailTo(const std::string&) { openPlaceholder("sendMailCell", "tid08145"); }
 void openChat() { openPlaceholder("weChatView", "tid08146"); }
 void openEvents() { openPlaceholder("EventInforView", "tid93960"); }
-void openLetter(int64_t, const std::string&) { openPlaceholder("sendMailCell", "tid30006"); }

@@ -146,14 +146,15 @@ std::optional<int64_t> shopItemData::getOwnedCurrency() const {
       return user().paygem;
     case SELL_TURNPLATE:
       return user().turnplateScore;
+    case SELL_SCORE:
+      return user().shopLimit[shopId] ? user().shopLimit[shopId]->score : 0;
   }
   return {};
 }
 
-bool shopItemData::canAfford(const Value& other) const {
-  const Value& asked = other ? other : price;
+bool shopItemData::canAfford(std::optional<double> other) const {
   const auto owned = getOwnedCurrency();
-  if (owned && double(*owned) >= (sellType == SELL_ITEM ? asked[1] : asked).toNumber()) return true;
+  if (owned && double(*owned) >= other.value_or(cost())) return true;
   if (sellType == SELL_GEM) host().ask(Ask::askGoRecharge, 0);
   if (sellType == SELL_PAYGEM) host().ask(Ask::askGoRecharge, 1);
   return false;
@@ -166,6 +167,7 @@ std::string shopItemData::getCostIcon() const {
     case SELL_CONTRIBUTION:
       return "ziyuan_anniu_gongxianzhi.png";
     case SELL_ITEM:
+    case SELL_SCORE:
       return itemIcon(price[0].toInt());
     case SELL_PAYGEM:
       return "yuanbao.png";

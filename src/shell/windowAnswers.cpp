@@ -4,6 +4,7 @@
 #include "city/city.h"
 #include "common/Client.h"
 #include "hud/functionButtons.h"
+#include "items/items.h"
 #include "lord/lord.h"
 #include "minigame/minigame.h"
 #include "model/Ask.h"
@@ -13,13 +14,14 @@
 
 void answerWithWindows() {
   answerWithFunctionButtons();
+  answerWithPayments();
   struct Door {
     Ask what;
     void (*open)(const Value& with);
   };
   constexpr int64_t offers = 99;
   static constexpr Door doors[] = {
-      {Ask::openSingleActivityView, [](const Value& id) { openActivities(offers, id.toInt()); }},
+      {Ask::openSingleActivityView, [](const Value& id) { id ? openActivities(offers, id.toInt()) : openRecharge(); }},
       {Ask::openExpchageLayer, [](const Value&) { openGemExchange(); }},
       {Ask::ChapterRewardView, [](const Value& c) { openChapterReward(c["id"].toInt(), c["rewards"]); }},
       {Ask::taskCaphterAni, [](const Value& chapter) { openChapterTitle(chapter.toInt()); }},

@@ -1,6 +1,7 @@
 #include "city/CityBuildings.h"
 
 #include "city/buildings/buildingObj.h"
+#include "city/mapLayer.h"
 #include "tests/city/CityStage.h"
 
 namespace {
@@ -90,6 +91,26 @@ TEST_F(Buildings, researchThatEndedBehindTheWorldMapLeavesTheCollegeFree) {
     EXPECT_EQ(stateAt(4004), state);
     EXPECT_EQ(user().building[4004]->state, state);
   }
+}
+
+TEST_F(Buildings, whatIsTouchedIsWhatIsSeen) {
+  enterRichCity();
+  city().widget("btnPanel").setVisible(false);  // which covers what lies at the edge
+  buildings().each([this](buildingObj& building) {
+    city().maplayer().centerOnNode(building.node());
+    const Node& icon = building.icon();
+    int seen = 0, touched = 0;
+    for (int i = 0; i < 400; i++) {
+      const Vec2 at =
+          icon.toScreen({icon.size().width * (i % 20 + 0.5) / 20, icon.size().height * (i / 20 + 0.5) / 20});
+      if (!icon.covers(at)) continue;
+      seen++;
+      engine().touches.began(0, at);
+      touched += engine().touches.holds(icon);
+      engine().touches.cancelAll();
+    }
+    EXPECT_GT(touched, seen * 0.6) << building.type() << " " << building.getToftId();  // the rest is covered
+  });
 }
 
 TEST_F(Buildings, theTownCentreBurnsWithTheCity) {

@@ -70,6 +70,9 @@ TEST_F(CityTest, nothingBreaksHoweverThePlayerTapsAndTheServerTalks) {
   winMgr::removeAllWindows();
   hideWaitMask();
   stage.takeProblems();
+  for (const char* tip : {"itemDetailTip/Button_5", "itemContentsTip/Button_5"})
+    if (stage.shows(tip)) stage.tap(tip);
+  stage.wait(0.5);
   stage.tap("bagBtn");
   stage.wait(0.5);
   EXPECT_TRUE(stage.shows("backpackView"));

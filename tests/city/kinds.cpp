@@ -242,6 +242,7 @@ TEST_F(KindsTest, theGuardsCallForTheirRewardFirst) {
   building.showGainBtn();
   tapGain(building);
   EXPECT_TRUE(hasSent(MsgType::MSG_GUARD_PATROL_INIT));
+  receive(MsgType::MSG_GUARD_PATROL_INIT);
   EXPECT_TRUE(stage.shows("defSoldierPatrol"));
   EXPECT_FALSE(stage.shows("promotionView"));
   user().guard_patrol_status = user().guard_resist_status = 0;

@@ -207,7 +207,7 @@ TEST_F(LoginTest, developersSignInAndChangePasswordsInTheirOwnBoxes) {
   } cases[] = {{"player", "other one", "other two", "The new passwords differ."},
                {"wrong", "other one", "other one", "The password is wrong."},
                {"player", "player", "player", "The new password is the same as the old one."},
-               {"player", "other one", "other one", "Your password has been changed."}};
+               {"player", "other one", "other one", "The change is saved."}};
   for (const auto& [old, fresh, again, tip] : cases) {
     stage.type("developFindBox/Node_1", "player");
     stage.type("developFindBox/Node_2", old);

@@ -113,6 +113,8 @@ Text extOf(const Text& type, int level) {
   if (type == "altar") return "plan:" + std::to_string(1 + level / 10) + ",rune:" + std::to_string(level);
   if (type == "college") return "tech:1";
   if (type == "blacksmith") return "tech:2";
+  if (type == "market")  // percent of its prices that the alliance asks
+    return "load:" + std::to_string(900 * level + 100) + ",trade:1,price:" + std::to_string(100 - level);
   if (type == "tower") return "sight:" + std::to_string(4 + level) + ",log:1,tech:3";
   return "";
 }

@@ -18,8 +18,9 @@ class Items {
   /// The bag has a page for resources, one for what speeds up and strengthens, for boxes, and for the rest.
   enum Page { resources = 1, boosts, boxes, others };
 
-  void add(int id, const Text& name, const Look& look, Page page, int useType, Cell effect,
-           const Text& about) {
+  /// `parts`: what it can be taken apart into.
+  void add(int id, const Text& name, const Look& look, Page page, int useType, Cell effect, const Text& about,
+           const Text& parts = "") {
     const bool isSpeedUp = useType >= 112 && useType <= 116, isWorn = useType <= 10;
     rows_.row({{"id", id},
                {"name", name},
@@ -33,6 +34,8 @@ class Items {
                {"isUse", isSpeedUp || isWorn || page == others ? 0 : 1},
                {"showtype", page == boxes ? -1 : 0},
                {"maxPile", isWorn ? 5 : 9999},
+               {"isBreak", parts.empty() ? 0 : 1},
+               {"breakEffect", parts},
                {"describe", about}});
   }
 
@@ -193,7 +196,8 @@ void addWorn(Items& items) {
   for (int kind = 1; const Text& rune : runes) {
     for (int quality = 1; const Text& name : qualities) {
       items.add(2200 + kind * 10 + quality, name + " " + rune + " Rune", {"rune_purple", quality},
-                Items::others, 133, pair(kind * 100 + quality, 1), "A rune for your altar.");
+                Items::others, 133, pair(kind * 100 + quality, 1), "A rune for your altar.",
+                pair(runeDust, 4 * quality) + "," + pair(strengtheningStone, quality));
       ++quality;
     }
     ++kind;

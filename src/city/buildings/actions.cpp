@@ -76,11 +76,6 @@ void claimCaravan(buildingObj&) {
   send(build::GET_PACKAGE(caravan->id));
 }
 
-void openShopOf(buildingObj& building) {
-  // An upgrade has the row of the level to come.
-  openAllianceShop(building.getDef()["id"].toInt() - (building.getState() == BUILD_STATE_UPLEVEL));
-}
-
 // ---- all options
 
 struct Option {
@@ -106,11 +101,7 @@ constexpr Option options[] = {
     {BTN_TREAT, [](buildingObj&) { send(build::CITY_P_REVERT_SOLDIER_VIEW({})); }},
     {BTN_FUHUO, [](buildingObj&) { send(build::CITY_P_RELIVE_SOLDIER_VIEW()); }},
     {BTN_SOLDIERSINFO, [](buildingObj&) { send(build::CITY_ARMY_INFO()); }, nullptr, false},
-    {BTN_SOLDIERSGUARD,
-     [](buildingObj&) {
-       send(build::MSG_GUARD_ARMY_INIT());
-       openGuards();
-     }},
+    {BTN_SOLDIERSGUARD, [](buildingObj&) { openGuards(); }},
     {BTN_HORNOR,
      [](buildingObj&) {
        send(build::MSG_CITY_HONOUR_TECH());
@@ -125,7 +116,7 @@ constexpr Option options[] = {
      }},
     {BTN_SKIN, [](buildingObj&) { send(build::MSG_ADORNMENT_LIST()); }, nullptr, false},
     {BTN_HORSE, claimCaravan, whyNoCaravan, false},
-    {BTN_ALLIANCESHOP, openShopOf},
+    {BTN_ALLIANCESHOP, [](buildingObj&) { openAllianceShop(); }},
     {BTN_LOG, [](buildingObj&) { openEvents(); }},
     {BTN_WAR, [](buildingObj&) { openRallies(); }},
     {BTN_EXPEDITION,

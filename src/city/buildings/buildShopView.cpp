@@ -1,6 +1,5 @@
 #include "city/buildings/buildShopView.h"
 
-#include "city/buildings/bRechargeItem.h"
 #include "city/buildings/bShopItem.h"
 #include "city/city.h"
 #include "common/Client.h"
@@ -8,6 +7,7 @@
 #include "common/userSettings.h"
 #include "common/winMgr.h"
 #include "engine/ui/TableView.h"
+#include "items/items.h"
 #include "model/PlayerData.h"
 #include "protocol/Message.h"
 #include "task/task.h"
@@ -55,7 +55,7 @@ void buildShopView::fillBuilding(Row& card, const Value& goods) {
 }
 
 void buildShopView::fillPack(Row& card, const std::shared_ptr<rechargeData>& pack) {
-  viewOn<bRechargeItem>(card.node()).initWithData(*pack);
+  showGemPack(card, *pack);
 }
 
 void buildShopView::fill(Page page) {

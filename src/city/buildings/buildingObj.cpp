@@ -10,8 +10,8 @@
 #include "common/Client.h"
 #include "common/icons.h"
 #include "model/economy.h"
+#include "model/plotWork.h"
 #include "model/records/alliance.h"
-#include "model/records/soldiers.h"
 #include "model/techMgr.h"
 #include "model/text.h"
 
@@ -124,40 +124,9 @@ void buildingObj::stopWork() {
   setState(BUILD_STATE_NORMAL);
 }
 
-double buildingObj::timeLeft() const {
-  const PlayerData& u = user();
-  auto secondsOf = [](const auto& running) { return running ? double(running->countdown.left()) / 1000 : 0; };
-  switch (state_) {
-    case BUILD_STATE_STRUCT:
-    case BUILD_STATE_UPLEVEL:
-    case BUILD_STATE_CHANGE:
-      return secondsOf(job());
-    case BUILD_STATE_STUDY:
-      return secondsOf(techMgr::getResearchingTech(plot_));
-    case BUILD_STATE_TRAIN:
-    case BUILD_STATE_MAKE:
-      return secondsOf(u.produceSoldierData[plot_]);
-    case BUILD_STATE_TREAT:
-      for (const auto* pool : {&u.revertingSoldiers, &u.revertingSoldiers_c, &u.revertingSoldiers_f})
-        if (auto healing = (*pool)[plot_]) return secondsOf(healing);
-  }
-  return 0;
-}
-
-double buildingObj::getMaxTime() const {
-  if (auto running = job()) return getBuildTimeByWorkers(double(running->builder), running->getDef());
-  const auto standing = record();
-  const auto tech = techMgr::getResearchingTech(plot_);
-  return standing && tech ? getTechTimeByWorkers(tech->getDef(), double(standing->worker), type()) : 0;
-}
-
-double buildingObj::getFreeTime() const {
-  constexpr int64_t usual = 300;
-  if (!job()) return 0;
-  Value& properties = user().propertyValue;
-  if (properties["FreeTime"].isNothing()) properties.set("FreeTime", usual);
-  return properties["FreeTime"].toNumber();
-}
+double buildingObj::timeLeft() const { return workOn(plot_).left(); }
+double buildingObj::getMaxTime() const { return workOn(plot_).whole; }
+double buildingObj::getFreeTime() const { return workOn(plot_).free; }
 
 int64_t buildingObj::getQuickGemPrice() const {
   const double left = timeLeft();

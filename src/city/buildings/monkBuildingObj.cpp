@@ -2,8 +2,6 @@
 
 #include "activity/activity.h"
 #include "model/records/activities.h"
-#include "protocol/Connection.h"
-#include "protocol/build.h"
 #include "troops/troops.h"
 
 static bool rewardWaits() { return user().guard_patrol_status == 2; }
@@ -12,12 +10,10 @@ static bool invadersCome() { return user().guard_resist_status == 1; }
 void monkBuildingObj::init() {
   buildingObj::init();
   onClick("gainBtn", [] {
-    if (rewardWaits()) {
+    if (rewardWaits())
       openGuardPatrol();
-      gameConn.send(build::MSG_GUARD_PATROL_INIT());
-    } else if (invadersCome()) {
+    else if (invadersCome())
       openActivities(1, ACTIVITY_ID_RESIST_INVASION_2);
-    }
   });
 }
 

@@ -1,13 +1,11 @@
-#include "activity/activity.h"
 #include "city/CityBuildings.h"
 #include "city/buildings/buildingObj.h"
 #include "city/buildings/optionMenu.h"
 #include "city/city.h"
 #include "city/cityView.h"
 #include "city/mapLayer.h"
-#include "common/blocks/ItemCell.h"
 #include "common/winMgr.h"
-#include "task/task.h"
+#include "hud/pushedOffer.h"
 
 namespace {
 
@@ -15,39 +13,17 @@ namespace {
 class powerUpgradePush final : public View {
  public:
   using View::View;
-  void setPushData(const Value& push);
 
  private:
   void init() override;
-  void openGift();
   /// To the first military building that has time for the option, else to what the barracks can do now.
   void lead(std::string_view option);
-
-  Value push_;
-  Deadline offerEnds_;
 };
 
 void powerUpgradePush::init() {
   onClick("btn_close", [this] { close(); });
   onClick("btn_upgrade", [this] { lead(BTN_UPGRADE); });
   onClick("btn_train", [this] { lead(BTN_TRAIN); });
-  onClick("btn_gift", [this] { openGift(); });
-}
-
-void powerUpgradePush::setPushData(const Value& push) {
-  push_ = push.copy();
-  offerEnds_ = Deadline(push["countdown"]);
-  const Value& offer = push["lpd"];
-  if (!offer) return widget("panel_gift").remove();  // what is above takes its place
-  viewOn<ItemCell>(widget("panel_gift"),
-                   ItemCell::Widgets{.icon = "image_icon_gift", .frame = "image_frame_gift", .count = ""})
-      .setItem(offer["itemId"].toInt(), 1);
-}
-
-void powerUpgradePush::openGift() {
-  push_.set("countdown", offerEnds_.left());
-  openPushedGifts(Value::list({push_}));
-  close();
 }
 
 void powerUpgradePush::lead(std::string_view option) {
@@ -55,10 +31,7 @@ void powerUpgradePush::lead(std::string_view option) {
                                                   BUILDING_TYPE_HORSE, BUILDING_TYPE_SIEGE,
                                                   BUILDING_TYPE_WONDER};
   close();
-  if (!mainCity() || mainCity()->isHidden()) {
-    if (Node* home = engine().scene().find("homeBtn")) guideHelper::pointAt(*home);
-    return;
-  }
+  if (pointHome() || !mainCity()) return;
   buildingObj *idle = nullptr, *barracks = nullptr;
   mainCity()->part<CityBuildings>().each([&](buildingObj& building) {
     if (!std::ranges::count(military, building.type())) return;
@@ -77,5 +50,5 @@ void powerUpgradePush::lead(std::string_view option) {
 }  // namespace
 
 void openPowerUpgrade(const Value& push) {
-  winMgr::openOnce<powerUpgradePush>([&](powerUpgradePush& window) { window.setPushData(push); });
+  winMgr::openOnce<powerUpgradePush>([&](powerUpgradePush& window) { showPushedOffer(window, push); });
 }

@@ -21,6 +21,7 @@ class AmountPicker {
   /// Their names in the layout; an empty one is not there.
   struct Widgets {
     std::string_view slider, plus = "btn_add", minus = "btn_reduce", field = "";
+    std::string_view all = "";  // a button for the largest count
     Rounding rounding = Rounding::up;
   };
   /// `onChanged` hears of every other count that the player chooses, not of what code sets.
@@ -34,6 +35,8 @@ class AmountPicker {
   int64_t most() const { return most_; }
   int64_t count() const { return count_; }
   void set(int64_t count);
+  /// Tells the player why there is nothing to choose as soon as he tries; without it everything rests then.
+  void onNothing(Callback<void()> tell);
 
  private:
   bool any() const { return most_ > 0 && most_ >= least_; }
@@ -46,5 +49,7 @@ class AmountPicker {
   TextField* field_ = nullptr;
   Rounding rounding_;
   Callback<void(int64_t)> changed_;
+  Callback<void()> nothing_;
+  bool told_ = false;  // since the finger came down
   int64_t least_ = 0, most_ = 0, count_ = 0;
 };

@@ -32,8 +32,9 @@ void ItemCell::setItem(int64_t defId, int64_t count) {
   if (name_) name_->setText(row["name"].toText());
   if (tip_) tip_->onClick([defId, count] { showItemTip(defId, count); });
   if (!corner_) return;
-  corner_->setVisible(row.has("showtxt"));
-  setText("Upper_num", row["showtxt"].toText());
+  const std::string word = row["showtxt"].toText();
+  corner_->setVisible(!word.empty());
+  setText("Upper_num", word);
 }
 
 void ItemCell::show(bool on) {

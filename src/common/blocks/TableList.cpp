@@ -23,12 +23,11 @@ void TableListCore::show(std::optional<int> first) {
 
   if (emptyText_) emptyText_->remove();
   if (count() > 0 || empty_.empty()) return;
-  Size room = table_->size();
-  auto& text =
-      table_->make<Text>(engine().texts.resolve(empty_),
-                         TextStyle{.size = 22, .wrapWidth = room.width - 40, .align = HAlign::centre});
+  const double room = std::max(table_->size().width - 40, 0.0);
+  auto& text = table_->make<Text>(engine().texts.resolve(empty_),
+                                  TextStyle{.size = 22, .wrapWidth = room, .align = HAlign::centre});
   text.setColor(Color::hex("a19890"));
-  text.setPosition({room.width / 2, table_->inner().size().height - room.height / 2});
+  text.setPins({});  // in the middle, also once the window fits the screen
   emptyText_ = text;
 }
 

@@ -36,6 +36,22 @@ std::string getIdfa() {
   return answer.empty() ? "NAN" : answer;
 }
 
+static void callStore(const char* method, const std::string& productId, Callback<void(const Value&)> done) {
+  client().phone.call(
+      {method, "", {productId, 1}, [done](const std::string& text) { done(parseJson(text)); }});
+}
+
+void requestProducts(const std::string& productId, Callback<void(bool)> done) {
+  constexpr int64_t success = 1000;
+  callStore("requestProducts", productId,
+            [done](const Value& answer) { done(answer["code"].toInt() == success); });
+}
+
+void requestPayment(const std::string& productId, Callback<void(bool, const std::string&)> done) {
+  callStore("requestPayment", productId,
+            [done](const Value& answer) { done(answer["success"].toBool(), answer["receipt"].toText()); });
+}
+
 void restartAppLater() {
   engine().timers.after(2.2, [] { client().sdk.restartApp(); });
 }

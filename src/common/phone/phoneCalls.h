@@ -4,6 +4,7 @@
 
 #include <string>
 
+#include "engine/core/lifetime.h"
 #include "protocol/Value.h"
 
 void sdkAnalyticsInit();
@@ -22,3 +23,9 @@ void restartAppLater();
 void onShareReturn();
 /// The phone's back key: closes the help page, or asks whether to leave the game.
 void askExitGame();
+
+// ---- the store of Apple's phones; a desktop has a scripted one (Phone::answers)
+/// Whether it sells that product.
+void requestProducts(const std::string& productId, Callback<void(bool found)> done);
+/// The player pays, or not; the receipt proves it.
+void requestPayment(const std::string& productId, Callback<void(bool paid, const std::string& receipt)> done);

@@ -29,6 +29,10 @@ double Clock::advance() {
   int64_t steps = std::exchange(wound_, 0);
   if (steps == 0 && machineStart_ >= 0) {
     int64_t due = (steadyNs() - machineStart_) / (1'000'000'000 / stepsPerSecond) - machineSteps_;
+    if (losesMissedTime && due > stepsPerSecond) {
+      machineSteps_ += due - 1;
+      due = 1;
+    }
     // Whoever is more than a second behind has slept, or would never catch up.
     steps = due > stepsPerSecond ? due : due > 0 ? 1 : 0;
     machineSteps_ += steps;

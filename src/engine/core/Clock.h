@@ -24,6 +24,10 @@ class Clock {
   /// Moves on at once, in whole steps; the next `advance` returns this time as one step.
   void wind(double seconds);
 
+  /// Time that a busy machine has missed is lost instead of covered by one long step: for scripts, which must
+  /// see all that happens.
+  bool losesMissedTime = false;
+
  private:
   int64_t startMs_;
   int64_t steps_ = 0;

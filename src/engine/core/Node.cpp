@@ -33,6 +33,8 @@ Node::Node(const Node& other)
       template_(other.template_),
       grey_(other.grey_),
       clips_(other.clips_),
+      floats_(other.floats_),
+      lifts_(other.lifts_),
       passesOpacity_(other.passesOpacity_),
       pins_(other.pins_ ? std::make_unique<Pins>(*other.pins_) : nullptr) {
   if (other.touch_) {
@@ -299,8 +301,6 @@ Affine Node::toScreen() const {
   return t;
 }
 
-bool Node::covers(Vec2 screenPoint) const { return Rect({}, size_).contains(fromScreen(screenPoint)); }
-
 // ---------------------------------------------------------------- touch
 
 Node::Touch& Node::touch() {
@@ -373,6 +373,7 @@ const std::vector<Node*>& Node::drawOrder() {
 
 void Node::visit(Canvas& canvas) {
   if (!visible_ || opacity_ <= 0 || template_) return;
+  if (floats_ && canvas.floating) return void(canvas.floating->emplace_back(this, canvas.state));
   const Canvas::State before = canvas.state;
   canvas.state.transform = before.transform * toParent();
   canvas.state.color.a = uint8_t(std::lround(before.color.a * opacity_ / 255));
@@ -383,6 +384,9 @@ void Node::visit(Canvas& canvas) {
   Canvas::State own = canvas.state, below = canvas.state;
   own.color = {color_.r, color_.g, color_.b, uint8_t(own.color.a * color_.a / 255)};
   if (!passesOpacity_) below.color.a = before.color.a;
+  std::vector<std::pair<Node*, Canvas::State>> lifted;
+  const auto floating = canvas.floating;
+  if (lifts_) canvas.floating = &lifted;
   size_t i = 0;
   canvas.state = below;
   for (; i < drawOrder_.size() && drawOrder_[i]->z_ < 0; i++) drawOrder_[i]->visit(canvas);
@@ -390,6 +394,12 @@ void Node::visit(Canvas& canvas) {
   draw(canvas);
   canvas.state = below;
   for (; i < drawOrder_.size(); i++) drawOrder_[i]->visit(canvas);
+  if (lifts_) canvas.floating = nullptr;
+  for (auto& [node, state] : lifted) {
+    canvas.state = state;
+    node->visit(canvas);
+  }
+  canvas.floating = floating;
 
   if (clips_) canvas.popClip();
   canvas.state = before;
@@ -405,6 +415,8 @@ void Node::load(const Attributes& attributes) {
   enabled_ = attributes.flag("enabled", true);
   grey_ = attributes.flag("grey");
   clips_ = attributes.flag("clips");
+  floats_ = attributes.flag("floats");
+  lifts_ = attributes.flag("lifts");
   opacity_ = attributes.number("opacity", 255);
   rotation_ = attributes.number("rotation");
   color_ = attributes.color("color");

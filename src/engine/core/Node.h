@@ -123,8 +123,8 @@ class Node : public Living {
   Affine toScreen() const;
   Vec2 toScreen(Vec2 local) const { return toScreen()(local); }
   Vec2 fromScreen(Vec2 point) const { return toScreen().inverse()(point); }
-  /// Whether a point of the screen lies in its box.
-  bool covers(Vec2 screenPoint) const;
+  /// Whether a touch at a point of the screen is one on the node: in its box, unless a widget knows better.
+  bool covers(Vec2 screenPoint) const { return takes(fromScreen(screenPoint)); }
 
   // ---- look
   bool visible() const { return visible_; }
@@ -138,6 +138,10 @@ class Node : public Living {
   void setGrey(bool on) { grey_ = on; }  // reaches the children
   bool clips() const { return clips_; }
   void setClips(bool on) { clips_ = on; }  // neither draws nor takes touches outside its box
+  /// Drawn above everything else in the nearest node that lifts what floats, and touched first: buttons over
+  /// things that cover each other.
+  void setFloats(bool on) { floats_ = on; }
+  void setLifts(bool on) { lifts_ = on; }
 
   // ---- time
   /// Begins once the node is on the screen. With a tag, an action of that tag that still runs is replaced.
@@ -212,6 +216,7 @@ class Node : public Living {
   virtual void exited() {}
   virtual void sizeChanged() {}
   virtual void pressedChanged(bool) {}
+  virtual bool takes(Vec2 local) const { return Rect({}, size_).contains(local); }
   // What a widget does by itself when touched; handlers that others have bound come after that.
   virtual void touched(const TouchEvent&) {}
   virtual bool takesClicks() const { return touch_ && touch_->click; }
@@ -266,7 +271,8 @@ class Node : public Living {
   uint64_t arrival_ = 0;
   Color color_;
   bool visible_ = true, enabled_ = true, running_ = false, template_ = false, window_ = false, grey_ = false,
-       clips_ = false, passesOpacity_ = true, unsorted_ = false, arranging_ = false,
+       clips_ = false, floats_ = false, lifts_ = false, passesOpacity_ = true, unsorted_ = false,
+       arranging_ = false,
        followed_ = false;  // a child sits beside another
   std::unique_ptr<Pins> pins_;
   std::unique_ptr<Touch> touch_;

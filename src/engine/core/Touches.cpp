@@ -12,17 +12,23 @@ static bool listens(const Node* node) {
 void Touches::collect(Node& node, Vec2 at, bool deaf, std::vector<Target>& under) const {
   if (!node.visible_ || node.template_) return;
   Vec2 local = node.toParent().inverse()(at);
-  bool inside = Rect({}, node.size_).contains(local);
-  if (node.clips_ && !inside) return;
+  if (node.clips_ && !Rect({}, node.size_).contains(local)) return;
   deaf = deaf || !node.enabled_;
+  const auto first = std::ptrdiff_t(under.size());
   auto& order = node.drawOrder();
   auto firstInFront = std::find_if(order.begin(), order.end(), [](Node* child) { return child->z_ >= 0; });
   for (auto it = order.end(); it != firstInFront;) collect(**--it, local, deaf, under);
-  if (inside && node.touchable()) {
+  if (node.touchable() && node.takes(local)) {
     bool busy = node.touch_->lockedUntil > engine().now() || (!node.touch_->many && holds(node));
     under.push_back({node, deaf || busy});
   }
   for (auto it = firstInFront; it != order.begin();) collect(**--it, local, deaf, under);
+  if (!node.lifts_) return;
+  std::stable_partition(under.begin() + first, under.end(), [&node](const Target& target) {
+    const Node* at = target.node.get();
+    while (at != &node && !at->floats_) at = at->parent_;
+    return at != &node;
+  });
 }
 
 void Touches::began(int id, Vec2 at) {

@@ -6,10 +6,14 @@
 #include <memory>
 #include <span>
 #include <string>
+#include <utility>
+#include <vector>
 
 #include "engine/core/geometry.h"
 #include "engine/draw/Fonts.h"
 #include "engine/draw/Pictures.h"
+
+class Node;
 
 /// How pixels are changed on their way to the screen.
 /// `spread`: the vertex alpha says how far the picture has spread, its own alpha where it comes first.
@@ -41,6 +45,8 @@ class Canvas {
   State state;
   /// Multiplies the colours of the whole frame: a scene that darkens.
   Color tint;
+  /// Where nodes that float wait until what they float above has been drawn.
+  std::vector<std::pair<Node*, State>>* floating = nullptr;
   /// Moves the animated outline; the owner of the frame sets it.
   double seconds = 0;
 

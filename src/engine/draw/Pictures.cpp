@@ -95,7 +95,8 @@ struct Pictures::Inside {
     size_t operator()(std::string_view name) const { return std::hash<std::string_view>()(name); }
   };
   std::unordered_map<std::string, PicturePtr, Hash, std::equal_to<>> byName;
-  std::vector<Source> sources;  // by id
+  std::vector<Source> sources;             // by id
+  std::unordered_map<int, Pixels> shapes;  // small ones, of the pictures that were asked for theirs
 
   std::optional<std::filesystem::path> findFile(std::string_view name) const {
     const size_t slash = name.rfind('/');
@@ -192,4 +193,16 @@ Pixels Pictures::draw(const Picture& picture, int width, int height) {
     return Pixels(width, height);
   }
   return pixels;
+}
+
+bool Pictures::isSolid(const Picture& picture, Vec2 at) {
+  constexpr double cell = 8;
+  constexpr unsigned least = 110;  // of 255, on the average of a cell
+  const auto [found, isNew] = inside_->shapes.try_emplace(picture.id);
+  Pixels& shape = found->second;
+  if (isNew)
+    shape =
+        draw(picture, int(std::ceil(picture.size.width / cell)), int(std::ceil(picture.size.height / cell)));
+  const int x = int(std::floor(at.x * shape.width)), y = int(std::floor((1 - at.y) * shape.height));
+  return x >= 0 && y >= 0 && x < shape.width && y < shape.height && shape.at(x, y) >> 24 >= least;
 }

@@ -39,6 +39,9 @@ class Pictures {
 
   /// The whole picture at that size, without its caption. Photos never get larger than they are.
   Pixels draw(const Picture& picture, int width, int height);
+  /// Whether there is something to see at a place of the picture, in fractions from the lower left: about as
+  /// exact as a finger. Shadows don't count.
+  bool isSolid(const Picture& picture, Vec2 at);
   const Files& files() const;
 
  private:

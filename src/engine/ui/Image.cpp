@@ -27,22 +27,33 @@ void Image::draw(Canvas& canvas) {
   drawPicture(canvas, picture_);
 }
 
-void Image::drawPicture(Canvas& canvas, const PicturePtr& picture) const {
-  if (!picture) return;
+Rect Image::drawnArea(const Picture& picture) const {
   Rect area{-overhang_.left, -overhang_.bottom, size().width + overhang_.left + overhang_.right,
             size().height + overhang_.bottom + overhang_.top};
-  if (fits_ && picture->size.width > 0 && picture->size.height > 0) {
-    Size drawn =
-        picture->size * std::min(area.width / picture->size.width, area.height / picture->size.height);
+  if (fits_ && picture.size.width > 0 && picture.size.height > 0) {
+    Size drawn = picture.size * std::min(area.width / picture.size.width, area.height / picture.size.height);
     area = {(area.width - drawn.width) / 2, (area.height - drawn.height) / 2, drawn.width, drawn.height};
   }
+  return area;
+}
+
+void Image::drawPicture(Canvas& canvas, const PicturePtr& picture) const {
+  if (!picture) return;
   if (glows_) canvas.state.effect = Effect::add;
-  canvas.picture(*picture, area);
+  canvas.picture(*picture, drawnArea(*picture));
+}
+
+bool Image::takes(Vec2 local) const {
+  if (!shaped_ || !picture_) return Node::takes(local);
+  const Rect area = drawnArea(*picture_);
+  return engine().pictures.isSolid(*picture_,
+                                   {(local.x - area.x) / area.width, (local.y - area.y) / area.height});
 }
 
 void Image::load(const Attributes& attributes) {
   fits_ = attributes.flag("fits");
   glows_ = attributes.flag("glows");
+  shaped_ = attributes.flag("shaped");
   fill_ = attributes.color("fill", fill_);
   setPicture(attributes.text("picture"));
   Node::load(attributes);

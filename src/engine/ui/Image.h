@@ -15,8 +15,10 @@ class Image : public Node {
   const std::string& picture() const;
   /// Drawn as large as fits, in the picture's own shape.
   void setFits(bool on) { fits_ = on; }
-  /// The picture reaches beyond the node: shadows, roofs over a plot. Nothing else minds it, no touch either.
+  /// The picture reaches beyond the node: shadows, roofs over a plot. Only touches of what is shaped mind it.
   void setOverhang(Insets points) { overhang_ = points; }
+  /// Takes touches where its picture can be seen, rather than in its box.
+  void setShaped(bool on) { shaped_ = on; }
   /// A colour behind the picture, or without one.
   void setFill(Color fill) { fill_ = fill; }
   /// Light on top of what lies below: glows.
@@ -30,11 +32,14 @@ class Image : public Node {
   void draw(Canvas& canvas) override;
   void drawPicture(Canvas& canvas, const PicturePtr& picture) const;
   void sizeChanged() override;
+  bool takes(Vec2 local) const override;
 
   PicturePtr picture_;
 
  private:
+  Rect drawnArea(const Picture& picture) const;
+
   Color fill_{0, 0, 0, 0};
   Insets overhang_;
-  bool ownSize_ = true, adopting_ = false, fits_ = false, glows_ = false;
+  bool ownSize_ = true, adopting_ = false, fits_ = false, glows_ = false, shaped_ = false;
 };

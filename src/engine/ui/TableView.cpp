@@ -70,6 +70,7 @@ void TableView::fitInner() {
     for (; line < places_.size(); line++) places_[line].length = length;
     along += length + gap_;
   }
+  if (places_.empty()) return inner().setSize(size());  // room for what is said instead
   along = std::max(0.0, along - gap_);
   inner().setSize(sideways() ? Size{along, size().height} : Size{size().width, along});
 }

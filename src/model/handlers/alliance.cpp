@@ -41,6 +41,12 @@ void membership(const Value& c) {
   leave(c);
 }
 
+/// A member hears who has to go, and he himself from which alliance.
+void sentAway(const Value& c) {
+  const int64_t uid = c["uid"].toInt();
+  user().familyMemberList[uid] && uid != user().uid ? user().familyMemberList.remove(uid) : leave(c);
+}
+
 void answerToLeaving(const Value& c) {
   if (!c["isSuccess"].toBool(true)) return;
   leave(c);
@@ -102,6 +108,7 @@ void helped(const Value& c) {
     if (auto help = user().familyHelpList[key]; help && list.size() == 1) tellHelped(*help);
     user().familyHelpList.remove(key);
   }
+  if (user().familyHelpList.empty()) refreshCenterHelpBubble();
 }
 
 // ---- rallies and moves
@@ -158,13 +165,13 @@ Rules allianceRules() {
       {MsgType::FAMILY_RECRUIT_OPEN, recruitment},
       {MsgType::FAMILY_SET_RESTRI, copy({{"isSuccess", &U::familySetMinData}})},
       {MsgType::FAMILY_NOTICE_EDIT, copy({{"notice", &U::familyNotice}})},
-      {MsgType::FAMILY_MEMBER, keep(&U::familyMember)},
+      {MsgType::FAMILY_MEMBER, copy({{"degree", &U::familyDegree}}), keep(&U::familyMember)},
       {MsgType::FAMILY_MEMBER_UPDATE, copy({{"contribution", &U::familyContribution}})},
       {MsgType::MSG_FAMILY_INIT_MEMBER_LIST, copy({{"abdicate", &U::familyabdicatetime}}),
        merge(&U::familyMemberList, "list", "uid")},
       {MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST, remove(&U::familyMemberList, "uid")},
       {MsgType::FAMILY_BE_DEGREE, keep(&U::familySetDegree)},
-      {MsgType::FAMILY_BE_KICK, keep(&U::familyBeKick), leave},
+      {MsgType::FAMILY_BE_KICK, keep(&U::familyBeKick), sentAway},
       {MsgType::FAMILY_MEMBER_ESC, copy({{"isSuccess", &U::familyESC}}), answerToLeaving},
 
       // ---- joining

@@ -67,17 +67,52 @@ void itemGone(const Value& c) {
 
 // ---- shops
 
+/// Some shops take only one thing, whatever their goods say.
+std::optional<int64_t> currencyOf(int64_t shopId) {
+  switch (shopId) {
+    case SHOP_BOAT:
+    case SHOP_SHIP:
+      return SELL_GEM;
+    case SHOP_ALLIANCE:
+      return SELL_CONTRIBUTION;
+    case SHOP_CITY_SKIN:
+      return SELL_ITEM;
+    case SHOP_PAYGEM:
+      return SELL_PAYGEM;
+    case SHOP_TURNPLATE:
+      return SELL_TURNPLATE;
+    case SHOP_LIMIT_EXCHANGE:
+    case SHOP_DIGORE:
+      return SELL_SCORE;
+  }
+  return {};
+}
+
+void putGoods(int64_t shopId, const Value& list) {
+  auto& shops = user().shopList;
+  if (!shops[shopId]) shops.put(shopId, std::make_shared<ById<shopItemData>>());
+  for (const Value& row : list.items()) {
+    auto goods = std::make_shared<shopItemData>(row);
+    goods->shopId = shopId;
+    goods->sellType = currencyOf(shopId).value_or(goods->sellType);
+    shops[shopId]->put(goods->id, goods);
+  }
+}
+
 void shop(const Value& c) {
   U& u = user();
   for (int64_t id : {SHOP_BOAT, SHOP_SHIP, SHOP_MAZE}) u.shopList.remove(id);
-  u.shopLimit.clear();
+  u.shopLimit.remove(SHOP_SHIP);
   if (!c.has("shopId")) return;
   const int64_t id = c["shopId"].toInt();
-  if (id == SHOP_SHIP) u.shopLimit.put(id, std::make_shared<shopLimitData>(shopLimitData{c}));
-  if (!u.shopList[id]) u.shopList.put(id, std::make_shared<ById<shopItemData>>());
-  for (const Value& row : c["list"].items())
-    u.shopList[id]->put(row["id"].toInt(), std::make_shared<shopItemData>(row));
+  if (id == SHOP_SHIP || c.has("score"))
+    u.shopLimit.put(id, std::make_shared<shopLimitData>(shopLimitData{c}));
+  if (id == SHOP_TURNPLATE) u.turnplateScore = c["score"].toInt(u.turnplateScore);
+  if (id == SHOP_ELEVEN) u.elevenShopInfos = std::make_shared<elevenShopData>(elevenShopData{c});
+  putGoods(id, c["list"]);
 }
+
+void discountShop(const Value& c) { putGoods(SHOP_ELEVEN, c["list"]); }
 
 void bought(const Value& c) {
   if (!c.has("defId") || !c.has("amount")) return;
@@ -85,6 +120,29 @@ void bought(const Value& c) {
   if (auto good = shop ? (*shop)[c["id"].toInt()] : nullptr) good->buyed += c["amount"].toInt();
   host().showTip(host().text(
       "tid91023", {cfgStore().row(CfgType::ETC, c["defId"])["name"].toText(), c["amount"].toText()}));
+}
+
+/// Some say which shop it is; else it is the one with the treasure strip's points, or the one of the two for
+/// warships that is there.
+void stockChanged(const Value& c) {
+  U& u = user();
+  const int64_t id = c["shopId"].toInt(c.has("score")          ? SHOP_TURNPLATE
+                                       : u.shopList[SHOP_BOAT] ? SHOP_BOAT
+                                                               : SHOP_SHIP);
+  const auto shop = u.shopList[id];
+  if (auto goods = shop && id != SHOP_SHIP ? (*shop)[c["id"].toInt()] : nullptr) {
+    goods->buyed = c["buyed"].toInt(goods->buyed);
+    goods->tote = c["tote"].toInt(goods->tote);
+  }
+  if (const auto all = u.shopLimit[id]) {
+    all->buyed = c["buyed"].toInt(all->buyed);
+    all->score = c["score"].toInt(all->score);
+  }
+  if (id == SHOP_TURNPLATE) u.turnplateScore = c["score"].toInt(u.turnplateScore);
+  if (id == SHOP_ELEVEN && u.elevenShopInfos) {
+    u.elevenShopInfos->comsumeAgio = c["consumeAgio"].toNumber(u.elevenShopInfos->comsumeAgio);
+    u.elevenShopInfos->comsume = c["consume"].toNumber(u.elevenShopInfos->comsume);
+  }
 }
 
 void discountShopTime(const Value& c) {
@@ -152,7 +210,8 @@ Rules itemRules() {
       {MsgType::ROLE_BACKPACK_ITEM_REMOVE, itemGone, summonItems},
       {MsgType::SHOP_INIT, shop},
       {MsgType::SHOP_BUY, bought},
-      {MsgType::ELEVEN_SHOP, keep(&U::elevenShopInfos)},
+      {MsgType::SHOP_BUY_AMOUNT, stockChanged},
+      {MsgType::ELEVEN_SHOP, keep(&U::elevenShopInfos), discountShop},
       {MsgType::ELEVEN_SHOP_CD, discountShopTime},
       {MsgType::PACKAGE_UPDATE, keep(&U::packageData)},
       {MsgType::ROLE_BOOK_ITEM, books},

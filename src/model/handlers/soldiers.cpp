@@ -82,7 +82,7 @@ void trainingDone(const Value& c) {
 }
 
 void unitTimes(const Value& c) {
-  for (Value entry : c["list"].items()) entry.set("num", entry["num"].toNumber() * 1000);  // sent as seconds
+  for (Value entry : c["list"].items()) entry.set("num", entry["num"].toNumber() * 1000);  // sent as milliseconds
 }
 
 void soldiersGained(const Value& c) {
@@ -145,6 +145,14 @@ void armies(const Value& c) {
     for (const Value& entry : c[key].items()) u.soldierOut.push_back(std::make_shared<soldierOutData>(entry));
 }
 
+void guards(const Value& c) {
+  if (!c.has("army")) return;
+  user().guardSoldier.clear();
+  for (const Value& pair : c["army"].items())
+    user().guardSoldier.put(pair[0].toInt(),
+                            std::make_shared<soldierNumData>(pair[0].toInt(), pair[1].toInt()));
+}
+
 void lineUp(Value& c) {
   auto guards = c["army"].items();
   std::vector<Value> sorted(guards.begin(), guards.end());
@@ -196,6 +204,7 @@ Rules soldierRules() {
       {MsgType::MSG_ARMY_TEAM_INFO, refill(&U::armyTeamData, "list", "id"), set(&U::haveArmyTeams, true)},
       {MsgType::MSG_SAVE_ARMY_TEAM, put(&U::armyTeamData, "id")},
 
+      {MsgType::MSG_GUARD_ARMY_INIT, guards},
       {MsgType::MSG_GUARD_STATUS_CHANGE, lineUp, keep(&U::guard_patrol_info),
        copy({{"status", &U::guard_patrol_status}, {"army", &U::guard_patrol_army}}), guardsButton},
       {MsgType::MSG_GUARD_RESIST_STATUS, copy({{"status", &U::guard_resist_status}}), guardsButton},

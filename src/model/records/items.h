@@ -26,6 +26,7 @@ enum SellType : int64_t {
   SELL_ITEM = 4,          // the price is a list of item and count
   SELL_PAYGEM = 5,
   SELL_TURNPLATE = 6,  // score of the treasure strip
+  SELL_SCORE = 100,    // points of the shop itself; the price is a list as well
 };
 
 /// Goods of a shop.
@@ -33,25 +34,31 @@ struct shopItemData : defData<CfgType::ETC> {
   shopItemData(Value row = {}) : defData(std::move(row), "itemDefId") {}
 
   int64_t id = c["id"].toInt();
+  int64_t shopId = 0;                        // a ShopId
   int64_t sellType = c["sellType"].toInt();  // a SellType
   Value price = c["price"];
   double agio = c["agio"].toNumber(), agioBefore = c["agioBefore"].toNumber();
   int64_t buyed = c["buyed"].toInt(), limit = c["limit"].toInt();
-  int64_t amount = c["amount"].toInt(), tote = c["tote"].toInt();
+  int64_t amount = c["amount"].toInt();                                // what one purchase brings
+  int64_t worldMax = c["worldMax"].toInt(), tote = c["tote"].toInt();  // for all players, and what is left
   int64_t itemtype = c["itemtype"].toInt();  // use type; the VIP shop's: the level that may buy
   int64_t sort = c["sort"].toInt();
-  Deadline countdown = Deadline::seconds(c["countdown"]);
+  bool isTimed = c["countdown"].toNumber() > 0;
+  Deadline countdown = Deadline::seconds(c["countdown"]);  // until it is sold no more
 
-  /// What the player has of what the shop takes; nothing for an unknown kind.
+  /// How much of what the shop takes.
+  double cost() const { return (price.kind() == Value::Kind::list ? price[1] : price).toNumber(); }
+  /// What the player has of it; nothing for an unknown kind.
   std::optional<int64_t> getOwnedCurrency() const;
   /// Offers to recharge where gems are lacking. `other`: in place of the price of one.
-  bool canAfford(const Value& other = {}) const;
+  bool canAfford(std::optional<double> other = {}) const;
   std::string getCostIcon() const;
 };
 
-/// How much may be bought in a shop as a whole.
+/// How much may be bought in a shop as a whole, and the points that the player has there.
 struct shopLimitData : Record {
   int64_t buyed = c["buyed"].toInt(), limit = c["limit"].toInt();
+  int64_t score = c["score"].toInt();
 };
 
 /// The discount shop. Its prices follow what was bought.

@@ -7,6 +7,8 @@
 /// Ways to pay that the payment server knows.
 enum PayMode : int64_t {
   PAY_MODE_APPLE = 1,
+  PAY_MODE_ALIPAY = 2,
+  PAY_MODE_WECHAT = 3,
   PAY_MODE_COMMON_ORDER = 9,
   PAY_MODE_COMMON_ORDER_REGION = 10,
 };
@@ -14,7 +16,8 @@ enum PayMode : int64_t {
 /// An order that the payment server has opened.
 struct payOrder : Record {
   std::string orderId = c["orderId"].toText();
-  int64_t itemId = c["itemId"].toInt(), id = c["id"].toInt();
+  std::string itemId = c["itemId"].toText();  // the product in the phone's store
+  int64_t id = c["id"].toInt();               // of the offer
   int64_t payMode = c["payMode"].toInt(PAY_MODE_APPLE);
 };
 

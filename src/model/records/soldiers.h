@@ -55,7 +55,7 @@ struct trainViewData : Record {
   int64_t tnum = c["tranum"].toInt();  // most at once
   int64_t totalNum = c["totalNum"].toInt();
   int64_t wonderMax = c["wonderMax"].toInt(), curWonder = c["curWonder"].toInt();
-  ById<soldierNumData> list;  // `num`: milliseconds that one takes
+  ById<soldierNumData> list;  // `num`: microseconds that one takes
 };
 
 /// The city's army in numbers.

@@ -288,7 +288,7 @@ void tileInfo::fill(Tile tile) {
 
   if (!owner || owner->uid == user().uid || owner->uid <= 0 || isAway) return;
   widget("contactBtn").setVisible(true);
-  onClick("contactBtn", [uid = owner->uid, name = owner->name] { openLetter(uid, name); });
+  onClick("contactBtn", [name = owner->name] { writeMailTo(name); });
 }
 
 }  // namespace

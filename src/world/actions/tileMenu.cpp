@@ -94,9 +94,9 @@ class troopOwner final : public View {
     show("Text_union", "Text_union", !march.familyName.empty(), formatText("tid90827", march.familyName));
     show("Text_dep", "Text_dep", march.degree > 0, formatText("tid90828", me::degreeName(march.degree)));
     widget("Button_mail").setVisible(user().Cross_Sever_Status != SERVER_CROSS);
-    onClick("Button_mail", [this, uid = march.uid, name = march.name] {
+    onClick("Button_mail", [this, name = march.name] {
       close();
-      openLetter(uid, name);
+      writeMailTo(name);
     });
   }
 };

@@ -5,8 +5,8 @@
 #include "common/blocks/requirements.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/checkName.h"
 #include "common/text/formatText.h"
+#include "common/text/textCheck.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/TextField.h"
@@ -52,13 +52,16 @@ class bastionDialog final : public View {
       std::string name = me::cleanInputText(widget<TextField>("Image_Input").text());
       if (name.empty())
         name = formatText("tid90654") + " (" + std::to_string(tile.x) + "," + std::to_string(tile.y) + ")";
-      checkName(name, own([this, tile, name] {
-                  sendCommand(build::WORLD_STRONG_HOLD_STRUCT(tile.x, tile.y, name));
-                  winMgr::removeWindowByName(className<buildTradeLayer>());
-                  close();
-                }));
+      check_ = checkName(name, own([this, tile, name] {
+                           sendCommand(build::WORLD_STRONG_HOLD_STRUCT(tile.x, tile.y, name));
+                           winMgr::removeWindowByName(className<buildTradeLayer>());
+                           close();
+                         }));
     });
   }
+
+ private:
+  HttpRequest check_;
 };
 
 void buildTradeLayer::init() {
@@ -105,7 +108,8 @@ void buildTradeLayer::showGain() {
 
 void buildTradeLayer::refresh() {
   const Value& row = strongholdRow(level());
-  const bool canPay = costs_.show(neededResources(row, openResources));
+  const bool canPay =
+      costs_.show(neededResources(row, [row](std::string_view kind) { openResources(kind, row); }));
   const double seconds = strongholdSeconds(row);
   const std::string time = me::formatTimeLeft(seconds / (1 + user().propertyValue["BuildTime"].toNumber()));
   widgetBelow<Text>(widget(hold_ ? "Node_lvup" : "Node_create"), "ntime").setText(time);
@@ -135,12 +139,15 @@ class bastionChangeName final : public View {
       const std::string name = me::cleanInputText(widget<TextField>("img_edit_box").text());
       if (price > user().diamond) return askGoRecharge(0);
       if (name.empty()) return showTip(formatText("tid90890"));
-      checkName(name, own([this, x, y, name] {
-                  gameConn.send(build::BASTION_CHANGE_NAME(x, y, name));
-                  close();
-                }));
+      check_ = checkName(name, own([this, x, y, name] {
+                           gameConn.send(build::BASTION_CHANGE_NAME(x, y, name));
+                           close();
+                         }));
     });
   }
+
+ private:
+  HttpRequest check_;
 };
 
 }  // namespace

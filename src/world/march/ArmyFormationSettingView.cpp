@@ -1,3 +1,5 @@
+#include "common/army/expedCell.h"
+#include "common/army/fillModes.h"
 #include "common/blocks/descTips.h"
 #include "common/blocks/gems.h"
 #include "common/icons.h"
@@ -13,8 +15,6 @@
 #include "model/records/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "world/march/expedCell.h"
-#include "world/march/fillModes.h"
 #include "world/march/march.h"
 #include "world/march/warships.h"
 
@@ -65,8 +65,7 @@ void ArmyFormationSettingView::init() {
   closeOn({"btn_close", "btn_cancel"});
   onClick("btn_save", [this] { save(); });
   onClick("btn_text_tip", [this] { showDescTips(widget("btn_text_tip"), formatText("tid93365")); });
-  onClick("btn_solider_add",
-          [] { request(build::SHOP_INIT(SHOP_ARMY), [](const Value&) { openArmyBuffs(); }); });
+  onClick("btn_solider_add", openArmyBuffs);
   onClick("img_team_setting", [this] {
     modes_.choose(0, own([this](int64_t mode) {
                     widget<Image>("img_team_icon").setPicture(fillModePicture(mode));

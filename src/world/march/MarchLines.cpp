@@ -23,7 +23,8 @@ class MarchLines::Ways final : public Node {
  private:
   void draw(Canvas& canvas) override {
     for (const auto& [id, line] : lines_.lines_)
-      drawWay(canvas, line.way, line.march->occ, marchKind(line.march->m_Status).way == MarchKind::gathers);
+      if (line.isShown())
+        drawWay(canvas, line.way, line.march->occ, marchKind(line.march->m_Status).way == MarchKind::gathers);
     drawWay(canvas, lines_.plan_, 1, true);
   }
 
@@ -75,6 +76,7 @@ class MarchLines::Ways final : public Node {
 
 void MarchLines::init() {
   map().ground().layer(MapLayer::paths).add(std::make_unique<Ways>(*this));
+  onBuild(hudStep, "march lines", [this] { follow(); });
   onScene(MsgType::WORLD_ARMY_DP, [this](const Value& c) {
     for (const Value& entry : c["list"].items())
       if (entry["uid"].toInt() == user().uid && entry["status"].toInt() != TROOP_STATE_RETURN &&
@@ -97,7 +99,8 @@ void MarchLines::init() {
 void MarchLines::follow() {
   std::erase_if(lines_, [](auto& entry) {
     auto& [id, line] = entry;
-    if (worldMapData().troopData[id] == line.march) return false;
+    const auto now = worldMapData().troopData[id];
+    if (now && isSameWay(*now, *line.march)) return false;
     if (line.army) line.army->node().remove();
     return true;
   });
@@ -110,11 +113,16 @@ void MarchLines::follow() {
     const bool own = march->uid == user().uid;
     const int64_t most = user().maxMarchLines + (march->m_Status == TROOP_STATE_RETURN ? 0 : moreOnTheWayOut);
     if (!own && others++ >= most) continue;
-    Line& line = lines_[id] = {.march = march};
-    for (const Tile tile : wayOf(*march)) line.way.push_back(map().ground().pointOf(tile));
+    const std::vector<Tile> tiles = wayOf(*march);
+    if (!std::ranges::all_of(tiles, [this](Tile tile) { return map().ground().land().has(tile); })) continue;
+    constexpr double delay = 1.2;
+    Line& line = lines_[id] = {.march = march, .shownAt = engine().now() + (march->delay > 0 ? delay : 0)};
+    for (const Tile tile : tiles) line.way.push_back(map().ground().pointOf(tile));
   }
   setFlags();
-  if (options_ && worldMapData().troopData[optionsOf_->m_TroopId] != optionsOf_) options_->remove();
+  if (!options_) return;
+  const auto now = worldMapData().troopData[optionsOf_->m_TroopId];
+  if (!now || !isSameWay(*now, *optionsOf_)) options_->remove();
 }
 
 void MarchLines::clear() {
@@ -155,7 +163,7 @@ void MarchLines::onFrame(double) {
 /// Where the clock says, if the player looks there.
 void MarchLines::place(Line& line) {
   constexpr double reach = 160;  // of what belongs to an army
-  const bool walks = marchKind(line.march->m_Status).way == MarchKind::walks;
+  const bool walks = line.isShown() && marchKind(line.march->m_Status).way == MarchKind::walks;
   const WayPoint now = alongWay(line.way, progressOf(*line.march));
   const Rect view = map().ground().view();
   const bool seen = now.at.x > view.x - reach && now.at.x < view.right() + reach &&

@@ -21,9 +21,11 @@ class MarchLines final : public MapPart {
  private:
   struct Line {
     std::shared_ptr<worldTroopData> march;
-    std::vector<Vec2> way;
-    Weak<troopMartix> army;
+    double shownAt = 0;  // by the engine's clock; some come a little later
+    std::vector<Vec2> way = {};
+    Weak<troopMartix> army = nullptr;
     int overdue = 0;  // seconds that it should have been there
+    bool isShown() const { return engine().now() >= shownAt; }
   };
   class Ways;
 

@@ -4,7 +4,7 @@
 #include <memory>
 #include <optional>
 
-#include "world/march/ArmyChoice.h"
+#include "common/army/ArmyChoice.h"
 #include "world/march/march.h"
 
 struct mapCellData;

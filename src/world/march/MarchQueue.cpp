@@ -9,7 +9,7 @@
 #include "world/march/troopLineItem.h"
 
 void MarchQueue::init() {
-  View& panel = viewOn<View>(node().add(engine().layouts.load("MarchQueue")));
+  View& panel = viewOn<View>(widget("btnPanel").add(engine().layouts.load("MarchQueue")));
   rows_ = std::make_unique<TableList<Troop>>(
       panel, "troopLine_Node", "troopLineItem",
       [](Row& row, const Troop& march) { viewOn<troopLineItem>(row.node()).setData(march); },

@@ -7,9 +7,9 @@
 #include "common/blocks/gems.h"
 #include "common/icons.h"
 #include "common/notices/feedback.h"
-#include "common/request.h"
 #include "common/text/formatText.h"
 #include "common/userSettings.h"
+#include "common/winMgr.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Button.h"
 #include "items/items.h"
@@ -28,7 +28,6 @@
 
 namespace {
 
-constexpr int64_t parts[] = {30, 50, 70, 100};  // percent of the capacity
 constexpr Color ENOUGH{65, 229, 33}, USUAL{177, 153, 124}, RAISED{134, 207, 134};
 
 std::string number(double n) { return me::formatThousands(n); }
@@ -47,11 +46,25 @@ void expedLayer::init() {
     close();
   });
   onClick("Button_Battle", [this] { send(MarchPlan::nobody); });
-  onClick("Button_add_army",
-          [this] { request(build::SHOP_INIT(SHOP_ARMY), own([](const Value&) { openArmyBuffs(); })); });
-  onClick("Button_addStrength_boos", [] { openStaminaItems(); });
+  onClick("Button_add_army", openArmyBuffs);
+  onClick("Button_addStrength_boos", openStaminaItems);
+  offerFilling();
+  offerPets();
+  showOrder();
+  onMessage(MsgType::MSG_WARSHIP_UPDATE, [this] { showShips(); });
+  onMessage(MsgType::ROLE_POWER_UPDATE, [this] { refresh(); });
+  onMessage({MsgType::ROLE_BUFF_UPDATE, MsgType::ROLE_PROPERTY_UPDATE},
+            [this, before = plan_.capacity()]() mutable {
+              // What the player has chosen stays, unless more or fewer may go now.
+              std::exchange(before, plan_.capacity()) == before ? refresh() : refill();
+            });
+  if (plan_.order.status == TROOP_STATE_ARCH) plan_.digs = plan_.mostDigs();
+  showShips();
+  refill();
+}
 
-  // ---- ways to fill it
+/// All that chooses many soldiers at once.
+void expedLayer::offerFilling() {
   onClick("Image_Rec", [this] {
     modes_.choose(plan_.fillMode, own([this](int64_t mode) {
                     plan_.fillMode = mode;
@@ -61,10 +74,15 @@ void expedLayer::init() {
   Node& choices = widget("panel_army");
   choices.onClick([&choices] { choices.setVisible(false); });
   onClick("btn_select_army", [&choices] { choices.setVisible(true); });
-  for (int i = 0; i < int(std::size(parts)); i++)
-    onClick(fmt::format("node_{}", i + 1), [this, i, &choices] {
+  for (int number = 1; const int64_t percent : {30, 50, 70, 100})
+    onClick(fmt::format("node_{}", number++), [this, percent, &choices] {
       choices.setVisible(false);
-      plan_.percent = parts[i];
+      plan_.percent = percent;
+      refill();
+    });
+  for (int number = 1; const int64_t digs : MarchPlan::digCounts)
+    onClick(fmt::format("Panel_Num_{}", number++), [this, digs] {
+      plan_.digs = digs;
       refill();
     });
   for (int64_t id = 1; id <= 4; id++) {
@@ -74,51 +92,30 @@ void expedLayer::init() {
     widgetBelow<Image>(button, "img_icon").setPicture(armyTeamIcon(team ? team->maxArmyType : 0));
     widgetBelow<Text>(button, "name").setText(formatText(fmt::format("tid{}", firstName + id)));
   }
+}
 
-  // ---- who goes along
-  onClick("petTake", [this] { petGoes_.setChecked(!petGoes_.checked()); });
-  pet_.onClick("petBtn", [this] {
-    if (petsOwned().empty()) return showTip(formatText("tid91876"));
-    openPetView(chosenPet_, own([this](int64_t pet) { takePet(pet); }));
-  });
-  showPet();
-
-  for (int i = 0; i < 5; i++)
-    onClick(fmt::format("Panel_Num_{}", i + 1), [this, i] {
-      plan_.digs = MarchPlan::digCounts[i];
-      refill();
-    });
-
-  const bool digs = plan_.order.status == TROOP_STATE_ARCH, moves = plan_.movesSoldiers();
-  const bool freely = !digs && !moves && !plan_.hasGoal();
+/// What depends on why they march, and where.
+void expedLayer::showOrder() {
+  const int64_t status = plan_.order.status;
+  const bool digs = status == TROOP_STATE_ARCH, moves = plan_.movesSoldiers();
+  const bool freely = !moves && !plan_.hasGoal();
   widget("Node_expdition").setVisible(!digs && !moves);
-  widget("petText").setVisible(plan_.order.status != TROOP_STATE_DIGORE);
+  widget("petText").setVisible(status != TROOP_STATE_DIGORE);
   widget("Node_archaeology").setVisible(digs);
   widget("Node_Stronghold").setVisible(moves);
   widget("Image_Rec").setVisible(freely || moves);
   widget("btn_select_army").setVisible(freely);
   if (plan_.is({TROOP_STATE_RALLY_WAIT, TROOP_STATE_RALLY_WAIT_3}) || plan_.joinsRally())
     setText("title", formatText("tid91883"));
-  if (plan_.order.status == TROOP_STATE_MOBILIZE_BACK)
-    widget<Button>("Button_Battle").setTitle(formatText("tid91445"));
+  if (status == TROOP_STATE_MOBILIZE_BACK) widget<Button>("Button_Battle").setTitle(formatText("tid91445"));
 
-  const double distance = plan_.distance();
-  std::string way = fmt::format("{} {:.1f}", formatText("tid91881"), distance);
+  std::string way = fmt::format("{} {:.1f}", formatText("tid91881"), plan_.distance());
   if (const auto cell = plan_.target();
-      plan_.order.status == TROOP_STATE_ATTACK && (!cell || cell->pointType == POINT_LAND))
+      status == TROOP_STATE_ATTACK && (!cell || cell->pointType == POINT_LAND))
     way += fmt::format("{}{:.1f}%)", formatText("tid91882"), 100 * plan_.defenceByDistance());
   setText("Text_distance", way);
-
-  onMessage(MsgType::MSG_WARSHIP_UPDATE, [this] { showShips(); });
-  onMessage(MsgType::ROLE_POWER_UPDATE, [this] { refresh(); });
-  onMessage({MsgType::ROLE_BUFF_UPDATE, MsgType::ROLE_PROPERTY_UPDATE},
-            [this, before = plan_.capacity()]() mutable {
-              // What the player has chosen stays, unless more or fewer may go now.
-              std::exchange(before, plan_.capacity()) == before ? refresh() : refill();
-            });
-  if (digs) plan_.digs = plan_.mostDigs();
-  showShips();
-  refill();
+  widget("Text_distance")
+      .setVisible(!plan_.is({TROOP_STATE_HERO_LEVEL, TROOP_STATE_DIGORE, TROOP_STATE_MAZE_HUNT}));
 }
 
 // ---------------------------------------------------------------- who goes
@@ -208,7 +205,12 @@ void expedLayer::takeShip(int64_t type) {
 
 // ---------------------------------------------------------------- companions
 
-void expedLayer::showPet() {
+void expedLayer::offerPets() {
+  onClick("petTake", [this] { petGoes_.setChecked(!petGoes_.checked()); });
+  pet_.onClick("petBtn", [this] {
+    if (petsOwned().empty()) return showTip(formatText("tid91876"));
+    openPetView(chosenPet_, own([this](int64_t pet) { takePet(pet); }));
+  });
   const auto pets = petsOwned();
   const auto stored = me::splitStr(getUserSettings().getUserPet(), '|');
   for (const char* name : {"petCheckBox", "petTake"}) widget(name).setVisible(false);
@@ -311,6 +313,14 @@ void expedLayer::showStrongholds() {
   };
   side(1, plan_.order.from, -moved);
   me::setBtnEnabled(widget("Button_Battle"), side(2, plan_.order.to, moved));
+}
+
+/// The tutorial waits for this window, and goes on with the button that sends the army.
+void expedLayer::onShown() {
+  using namespace guideHelper;
+  const int64_t step = getGuideIndex();
+  if (step == guideConquest + 4 || step == guideExplore + 3 || step == guideGoToArch + 3)
+    nextStepByOpt(false, &widget("Button_Battle"));
 }
 
 // ---------------------------------------------------------------- forts

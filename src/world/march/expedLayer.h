@@ -1,10 +1,10 @@
 #pragma once
 
+#include "common/army/expedCell.h"
+#include "common/army/fillModes.h"
 #include "common/blocks/TableList.h"
 #include "engine/ui/CheckBox.h"
 #include "world/march/MarchPlan.h"
-#include "world/march/expedCell.h"
-#include "world/march/fillModes.h"
 #include "world/march/pets.h"
 #include "world/march/warships.h"
 
@@ -16,10 +16,13 @@ class expedLayer final : public View {
  private:
   void init() override;
   void onEnter() override;
+  void onShown() override;
+
+  void showOrder();
 
   // ---- who goes
+  void offerFilling();
   void refill();
-  void setPercent(int64_t index);
   void takeTeam(int64_t teamId);
   void tellLimit() const;
 
@@ -29,7 +32,7 @@ class expedLayer final : public View {
   void tapShip(const FleetShip& ship);
   void takeShip(int64_t type);
 
-  void showPet();
+  void offerPets();
   void takePet(int64_t defId);
 
   // ---- what comes of it

@@ -52,6 +52,7 @@ void armyCallBackView::setData(int64_t item, Callback<void(bool)> action) {
 
 void armyCallBackView::addRow(int64_t item, int64_t owned, bool useGem) {
   Node& row = rows_.add(cloneOf("Panel_useItem"));
+  row.tag = useGem;
   View& view = viewOn<View>(row);
   const Value& def = cfgStore().row(CfgType::ETC, item);
   viewOn<ItemCell>(view.widget("item")).setItem(item, useGem ? 1 : owned);

@@ -11,6 +11,12 @@ std::vector<Tile> wayOf(const worldTroopData& march) {
   return way;
 }
 
+bool isSameWay(const worldTroopData& a, const worldTroopData& b) {
+  constexpr int64_t late = 2'000;  // milliseconds that a message may take
+  return a.m_Status == b.m_Status && a.m_OriPoint == b.m_OriPoint && a.m_TagPoint == b.m_TagPoint &&
+         a.time == b.time && std::abs(a.countdown.left() - b.countdown.left()) < late;
+}
+
 double progressOf(const worldTroopData& march) {
   if (march.time <= 0) return 1;
   return std::clamp(1 - double(march.countdown.left()) / 1000 / march.time, 0.0, 1.0);

@@ -11,6 +11,8 @@ struct worldTroopData;
 
 /// From where it set out, by the turns of the way, to where it goes.
 std::vector<Tile> wayOf(const worldTroopData& march);
+/// Whether the server has told of the same march once more.
+bool isSameWay(const worldTroopData& a, const worldTroopData& b);
 /// How much of the way it has behind it: 0 to 1.
 double progressOf(const worldTroopData& march);
 

@@ -107,7 +107,12 @@ void strongholdlist::setOrder(MarchOrder order) {
   order_ = std::move(order);
   const bool rally = isRally(order_);
   widget("Next_bg").setVisible(!rally);
-  if (rally) widget("Right_bg").setPins({});
+  if (rally) {
+    Node& list = widget("Right_bg");
+    Pins centred = *list.pins();
+    centred.edges &= uint8_t(~Pins::right);
+    list.setPins(centred);
+  }
   if (WorldMapView* map = worldMap(); map && !rally) map->jumpTo(order_.tag);
   setText("text_title_btn", formatText(caption()));
   auto origins = originsOf(order_);

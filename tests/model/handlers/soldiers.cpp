@@ -43,7 +43,7 @@ TEST_F(SoldierTest, trainingLastsUntilTheLastSoldier) {
   EXPECT_EQ(host.events.size(), 2u);
 }
 
-TEST_F(SoldierTest, unitTimesReachEverybodyInMilliseconds) {
+TEST_F(SoldierTest, unitTimesReachEverybodyInMicroseconds) {
   auto key =
       model.addMsgListener([&](const Message& m) { EXPECT_EQ(m.c["list"][0]["num"].toInt(), 12'000); });
   receive(MsgType::CITY_P_SOLDIER_VIEW, R"({"bindex": 20, "tranum": 50, "list": [{"defid": 1, "num": 12}]})");

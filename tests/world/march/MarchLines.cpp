@@ -70,11 +70,19 @@ TEST_F(MarchLinesTest, theQueueLeadsToAnArmyAndCallsItBack) {
   stage.tap("MessageBox/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_MAP_ARMY_CALL_BACK), R"({"auid":1})");
 
+  stage.wait(0.5);
+  stage.tap(Vec2{640, 600});  // somewhere else
+  stage.wait(0.1);
+  EXPECT_FALSE(stage.shows("img_circle"));
+  stage.tap("panel_touch");
+  stage.wait(0.3);
+  EXPECT_TRUE(stage.shows("img_circle"));
+
   march(TROOP_STATE_RETURN);
   EXPECT_FALSE(stage.shows("img_circle"));  // what could be done before makes no sense now
   stage.tap("troopLineItem[0]/Button_Farter");
   stage.wait(0.5);
-  stage.tap("Panel_useItem[0]/Button_use");
+  stage.tap("Panel_useItem[1]/Button_use");
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_ARMY_CALL_BACK), R"({"auid":1,"useGem":true})");
 }
 

@@ -82,7 +82,7 @@ TEST_F(ExpeditionTest, aTiredLordRestsFirst) {
       R"({"shopId": 3, "list": [{"id": 1, "itemDefId": 313, "itemtype": 120, "sellType": 1, "price": 50}]})");
   wait(0.5);
   shot("stamina");
-  EXPECT_TRUE(shows("recourceItem[0]/Button_use"));
+  EXPECT_TRUE(shows("a_shop_cell_bg[0]/Button_buy"));
   tap("vipShopView/close");
   receive(MsgType::ROLE_POWER_UPDATE, R"({"value": 53})");
   tap("Button_Battle");

@@ -1,5 +1,7 @@
 #include "world/march/marchWay.h"
 
+#include <fmt/format.h>
+
 #include "model/records/map.h"
 #include "protocol/codes.h"
 #include "tests/model/ModelTest.h"
@@ -39,4 +41,18 @@ TEST_F(ModelTest, everyKindOfMarchHasItsOrder) {
   EXPECT_TRUE(may(TROOP_STATE_RALLY_JOINED, ""));
   EXPECT_FALSE(may(TROOP_STATE_RALLY_MARCH, ""));
   EXPECT_TRUE(may(-55, ""));
+}
+
+TEST_F(ModelTest, aMarchThatIsToldOfAgainIsTheSame) {
+  const auto march = [&](int64_t id, int64_t status, int64_t countdown) {
+    receive(MsgType::WORLD_ARMY_DP,
+            fmt::format(R"({{"list": [{{"id": {}, "status": {}, "x": 5, "time": 90000, "countdown": {}}}]}})",
+                        id, status, countdown));
+    return *worldMapData().troopData[id];
+  };
+  const worldTroopData first = march(7, 43, 60'000);
+  skip(20);
+  EXPECT_TRUE(isSameWay(first, march(7, 43, 39'500)));
+  EXPECT_FALSE(isSameWay(first, march(7, 43, 20'000)));  // somebody has hurried it
+  EXPECT_FALSE(isSameWay(first, march(7, 40, 40'000)));
 }

@@ -42,6 +42,7 @@ void cityMapCell::refreshKind(const mapCellData& cell) {
         for (const Vec2 at : {Vec2{-98, -9}, {-16, -49}, {102, -9}, {-46, 41}}) {
           auto& fire = burning->make<AnimNode>("fire");
           fire.setPosition(at);
+          fire.setScale(0.5);
           fire.play();
         }
         return burning;

@@ -1,0 +1,173 @@
+// Soldiers guard the city, learn for it and go on patrol.
+#include <sstream>
+
+#include "practice/Feature.h"
+#include "practice/tables.h"
+
+namespace {
+
+class Guards final : public Feature {
+ public:
+  explicit Guards(Lord& lord) : Feature(lord) {
+    lord.takeFromAccount(MsgType::MSG_GUARD_STATUS_CHANGE);
+    on(MsgType::MSG_GUARD_ARMY_INIT, [this](const Value&) { showGuards(); });
+    on(MsgType::MSG_GUARD_ARMY_DP, [this](const Value& c) { assign(c); });
+    on(MsgType::MSG_GUARD_AUTOFILL_RECORD, [this](const Value&) {
+      const int64_t now = serverNow() / 1000;
+      this->lord.tell(MsgType::MSG_GUARD_AUTOFILL_RECORD,
+                      Value::table({{"list", Value::list({entry(12, now - 4000),
+                                                          entry(1, now - 90000, {{101, 40}, {302, 12}}),
+                                                          entry(11, now - 200000)})}}));
+    });
+    on(MsgType::MSG_GUARD_TECH_INIT, [this](const Value&) { showTechs(MsgType::MSG_GUARD_TECH_INIT); });
+    on(MsgType::MSG_GUARD_TECH_UP_LEVLE, [this](const Value& c) { learn(c["id"].toInt()); });
+    on(MsgType::MSG_GUARD_PATROL_INIT, [this](const Value&) { showPatrol(); });
+    on(MsgType::MSG_GUARD_PATROL_START, [this](const Value&) { setOut(); });
+    on(MsgType::MSG_GUARD_PATROL_STOP, [this](const Value&) { callBack(); });
+    on(MsgType::MSG_GUARD_PATROL_GET, [this](const Value&) { claim(); });
+  }
+  void signIn() override { tellStatus(); }
+
+ private:
+  enum Status { idle, onPatrol, backHome };
+  static constexpr int64_t patrolTime = 20'000, patrols = 3;
+
+  static Value entry(int64_t id, int64_t time, const Amounts& record = {}) {
+    return Value::table({{"id", id}, {"time", time}, {"record", pairsOf(record)}});
+  }
+  static Value pairsOf(const auto& amounts) {
+    Value list = Value::list();
+    for (const auto& [id, count] : amounts) list.push(Value::list({id, count}));
+    return list;
+  }
+  int64_t most() const { return int64_t(lord.property("BingliAdd") * (1 + lord.property("BingliAddPct"))); }
+  int64_t total() const {
+    int64_t sum = 0;
+    for (const auto& [defId, num] : guards_) sum += num;
+    return sum;
+  }
+
+  void showGuards() {
+    Value bonuses = Value::list();
+    if (total() > 0)
+      for (auto [name, type, value] : {std::tuple{"DefBigType1Plus", 1, 0.05}, {"HpBigType3Plus", 1, 0.1}})
+        bonuses.push(Value::table({{"name", name}, {"type", type}, {"value", value}}));
+    lord.tell(MsgType::MSG_GUARD_ARMY_INIT, Value::table({{"status", status_},
+                                                          {"max", most()},
+                                                          {"army", pairsOf(guards_)},
+                                                          {"list", bonuses},
+                                                          {"red", lord.owned(badge) > 0},
+                                                          {"auto", fillsUp_}}));
+  }
+
+  /// Those who guarded come home first.
+  void assign(const Value& c) {
+    std::map<int64_t, int64_t> wanted;
+    int64_t sum = 0;
+    for (const Value& some : c["army"].items()) {
+      const int64_t defId = some["id"].toInt(), num = some["num"].toInt();
+      if (num < 0 || num > lord.soldiers[defId] + guards_[defId]) return lord.refuse("SOLDIER_NOT_ENOUGH");
+      if (num > 0) wanted[defId] = num;
+      sum += num;
+    }
+    if (sum > most()) return lord.refuse("SOLDIER_NOT_ENOUGH");
+    fillsUp_ = c["auto"].toBool();
+    for (const auto& [defId, num] : std::exchange(guards_, wanted))
+      if (num > 0) lord.addSoldiers(defId, num);
+    for (const auto& [defId, num] : guards_) lord.addSoldiers(defId, -num);
+    showGuards();
+  }
+
+  // ---- what they learn
+
+  void showTechs(MsgType answer) {
+    Value list = Value::list();
+    for (size_t i = 0; i < techs_.size(); i++)
+      list.push(Value::table({{"id", techs_[i]}, {"unlock", i < 3 ? 1 : 0}, {"red", false}}));
+    lord.tell(answer, Value::table({{"list", list}}));
+  }
+  void learn(int64_t id) {
+    const auto tech = std::ranges::find(techs_, id);
+    const Value& level = row("armytech", id);
+    if (tech == techs_.end() || level["next"].toInt() <= 0) return lord.refuse("RESOURCE_NOT_ENOUGH");
+    Amounts price;
+    std::istringstream need(level["need"].toText());
+    char sign;
+    for (int64_t item, count; need >> item >> sign >> count; need >> sign) price.emplace_back(item, count);
+    if (!lord.pay(price)) return;
+    *tech = level["next"].toInt();
+    showTechs(MsgType::MSG_GUARD_TECH_UP_LEVLE);
+  }
+
+  // ---- patrols
+
+  Lord::Job* patrol() {
+    const auto job = std::ranges::find(lord.jobs, MsgType::MSG_GUARD_STATUS_CHANGE, &Lord::Job::end);
+    return job == lord.jobs.end() ? nullptr : &*job;
+  }
+  void tellStatus() {
+    const Lord::Job* job = patrol();
+    lord.tell(MsgType::MSG_GUARD_STATUS_CHANGE, Value::table({{"status", status_},
+                                                              {"times", times_},
+                                                              {"max", patrols},
+                                                              {"countdown", job ? job->left() / 1000 : 0},
+                                                              {"army", pairsOf(guards_)}}));
+  }
+  void showPatrol() {
+    const Lord::Job* job = patrol();
+    Value latestFirst = Value::list();
+    for (size_t i = history_.size(); i-- > 0;) latestFirst.push(history_[i]);
+    Value rules = Value::list();
+    for (auto [level, more] : {std::pair{100, "10%"}, {1000, "25%"}, {5000, "50%"}})
+      rules.push(Value::table({{"lv", level}, {"per", more}}));
+    lord.tell(MsgType::MSG_GUARD_PATROL_INIT, Value::table({{"status", status_},
+                                                            {"times", times_},
+                                                            {"max", patrols},
+                                                            {"items", pairsOf(found_)},
+                                                            {"armyTotal", total()},
+                                                            {"armyMax", most()},
+                                                            {"countdown", job ? job->left() / 1000 : 0},
+                                                            {"defs", rules},
+                                                            {"base", 500},
+                                                            {"history", latestFirst}}));
+  }
+  void become(Status status, int64_t event, const Amounts& found = {}) {
+    status_ = status;
+    history_.push(entry(event, serverNow() / 1000, found));
+    tellStatus();
+    showPatrol();
+  }
+  void setOut() {
+    if (status_ != idle || times_ >= patrols || total() == 0) return lord.refuse("SOLDIER_NOT_ENOUGH");
+    times_++;
+    lord.begin(
+        {.end = MsgType::MSG_GUARD_STATUS_CHANGE, .time = patrolTime, .done = [this](const Lord::Job&) {
+           found_ = {{GOLD, 1500}, {badge, 3}, {FOOD, 4000}};
+           become(backHome, 2, found_);
+         }});
+    become(onPatrol, 1);
+  }
+  void callBack() {
+    lord.jobs.remove_if([](const Lord::Job& job) { return job.end == MsgType::MSG_GUARD_STATUS_CHANGE; });
+    become(idle, 3);
+  }
+  void claim() {
+    if (status_ != backHome) return lord.refuse("SOLDIER_NOT_ENOUGH");
+    lord.give(std::exchange(found_, {}));
+    lord.tell(MsgType::MSG_GUARD_PATROL_GET);
+    become(idle, 4);
+  }
+
+  static constexpr int64_t badge = 78;  // what techniques cost besides gold
+  std::map<int64_t, int64_t> guards_;
+  std::vector<int64_t> techs_{100, 200, 300, 400, 500, 600};
+  Amounts found_;
+  Value history_ = Value::list();
+  int64_t times_ = 0;
+  Status status_ = idle;
+  bool fillsUp_ = false;
+};
+
+const Registered<Guards> registered;
+
+}  // namespace

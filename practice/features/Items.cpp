@@ -1,0 +1,154 @@
+// What is in the bag is used, opened and taken apart.
+#include "practice/features/Items.h"
+
+#include <algorithm>
+#include <sstream>
+
+#include "practice/Feature.h"
+#include "practice/features/Vip.h"
+#include "practice/tables.h"
+
+namespace {
+
+/// "9001:500,104:2", as tables have it.
+Amounts contentsOf(std::string_view text, int64_t times) {
+  Amounts contents;
+  std::istringstream in{std::string(text)};
+  int64_t id = 0, count = 0;
+  for (char mark; in >> id >> mark >> count; in >> mark) contents.emplace_back(id, count * times);
+  return contents;
+}
+
+enum UseType : int64_t {
+  goldItem = 108,
+  foodItem,
+  woodItem,
+  stoneItem,
+  sealedGold = 142,
+  sealedFood,
+  sealedWood,
+  sealedStone,
+  pack = 100,
+  vipPoints = 106,
+  vipTime,
+  staminaItem = 120,
+  choice = 132,
+  soldiers = 138,
+  cultureChoice
+};
+int64_t resourceOf(int64_t useType) {
+  constexpr int64_t kinds[] = {GOLD, FOOD, WOOD, STONE};
+  if (useType >= goldItem && useType <= stoneItem) return kinds[useType - goldItem];
+  return useType >= sealedGold && useType <= sealedStone ? kinds[useType - sealedGold] : 0;
+}
+
+class Items final : public Feature {
+ public:
+  explicit Items(Lord& lord) : Feature(lord) {
+    on(MsgType::ROLE_BACKPACK_USE, [this](const Value& c) { use(c); });
+    on(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE, [this](const Value& c) { useMany(c); });
+    on(MsgType::ROLE_BACKPACK_ITEM_BREAK, [this](const Value& c) { takeApart(c); });
+    on(MsgType::USE_CITY_BUFF_ITEM, [this](const Value& c) { beginBuff(c["id"].toInt()); });
+    on(MsgType::MSG_SHIP_EXP_BUY, [this](const Value& c) {
+      if (this->lord.pay({{c["defId"].toInt(), c["num"].toInt()}}))
+        this->lord.tell(MsgType::MSG_SHIP_EXP_BUY, c);
+    });
+  }
+  void signIn() override { tellBuffs(); }
+
+ private:
+  void use(const Value& c) {
+    const int64_t defId = lord.itemAt(c["itemUid"].toInt()), count = c["amount"].toInt();
+    if (!defId || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!lord.pay({{defId, count}})) return;
+    Value gained = Value::list();
+    for (const auto& [id, num] : applyItems(lord, defId, count, c["constId"].toInt()))
+      gained.push(Value::list({id, num}));
+    lord.tell(MsgType::ROLE_BACKPACK_USE, Value::table({{"items", gained}}));
+  }
+
+  void useMany(const Value& c) {
+    Amounts used;
+    for (const Value& one : c["items"].items()) used.emplace_back(one["id"].toInt(), one["num"].toInt());
+    if (!lord.pay(used)) return;
+    for (const auto& [id, count] : used) applyItems(lord, id, count);
+    lord.tell(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE, c);
+  }
+
+  void takeApart(const Value& c) {
+    const int64_t defId = lord.itemAt(c["itemUid"].toInt()), count = c["amount"].toInt();
+    const Amounts parts = contentsOf(row("etc", defId)["breakEffect"].toText(), count);
+    if (parts.empty() || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!lord.pay({{defId, count}})) return;
+    lord.give(parts);
+    lord.tell(MsgType::ROLE_BACKPACK_ITEM_BREAK, c);
+  }
+
+  // ---- buffs of the city: one of each kind
+
+  void beginBuff(int64_t defId) {
+    constexpr int64_t price = 100;  // of one that the lord doesn't have
+    const Value& buff = row("city_buff", row("etc", defId)["useEffect"].toInt());
+    if (!buff ||
+        !lord.pay({lord.owned(defId) ? std::pair(defId, int64_t(1)) : std::pair(int64_t(GEMS), price)}))
+      return;
+    std::erase_if(buffs_,
+                  [&](const auto& one) { return row("city_buff", one.first)["type"] == buff["type"]; });
+    buffs_.emplace_back(buff["id"].toInt(), serverNow() + buff["duration"].toInt() * 1000);
+    tellBuffs();
+    lord.tell(MsgType::USE_CITY_BUFF_ITEM, Value::table({{"id", defId}}));
+  }
+
+  void tellBuffs() const {
+    if (buffs_.empty()) return;
+    Value list = Value::list();
+    for (const auto& [id, until] : buffs_)
+      list.push(Value::table({{"id", id}, {"countDown", std::max<int64_t>(until - serverNow(), 0)}}));
+    lord.tell(MsgType::ROLE_BUFF_UPDATE, Value::table({{"list", list}}));
+  }
+
+  Amounts buffs_;  // rows of "city_buff", and until when
+};
+
+const Registered<Items> registered;
+
+}  // namespace
+
+Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
+  const Value& item = row("etc", defId);
+  const int64_t useType = item["useType"].toInt(), effect = item["useEffect"].toInt() * count;
+  const std::string text = item["useEffect"].toText();
+  if (const int64_t resource = resourceOf(useType)) {
+    lord.give({{resource, effect}});
+    return {{resource, effect}};
+  }
+  switch (useType) {
+    case pack:
+      lord.give(contentsOf(text, count));
+      break;
+    case choice:
+    case cultureChoice:
+      for (std::string part = text; char& mark : part)
+        if (mark == '|') mark = ',';
+      for (const auto& one : contentsOf(text, count))
+        if (one.first == chosen) {
+          lord.give({one});
+          return {one};
+        }
+      break;
+    case vipPoints:
+      addVip(lord, effect);
+      break;
+    case vipTime:
+      addVip(lord, 0, effect * 1000);
+      break;
+    case staminaItem:
+      lord.info().set("power", lord.info()["power"].toInt(100) + effect);
+      lord.tell(MsgType::ROLE_POWER_UPDATE, Value::table({{"value", lord.info()["power"]}, {"process", 11}}));
+      break;
+    case soldiers:
+      for (const auto& [soldier, num] : contentsOf(text, count)) lord.addSoldiers(soldier, num);
+      break;
+  }
+  return {};
+}

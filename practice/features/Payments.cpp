@@ -1,0 +1,78 @@
+// Gem packs for money that nobody has to pay: the orders and the payment server.
+#include <fmt/format.h>
+
+#include <map>
+
+#include "practice/Feature.h"
+
+namespace {
+
+struct Pack {
+  int64_t id;
+  const char* price;
+  int64_t gems, bonus, firstBonus = 0;  // the last one for the first purchase
+};
+constexpr Pack packs[] = {{1, "$0.99", 60, 0, 60},    {2, "$4.99", 300, 30, 300},
+                          {3, "$9.99", 680, 80, 680}, {4, "$19.99", 1280, 200, 1280},
+                          {5, "$49.99", 3280, 700},   {6, "$99.99", 6480, 1800}};
+
+class Payments final : public Feature {
+ public:
+  explicit Payments(Lord& lord) : Feature(lord) {
+    lord.takeFromAccount(MsgType::RECHARGE);  // these packs take their place
+    on(MsgType::RECHARGE_CHECK, [this](const Value& c) { this->lord.tell(MsgType::RECHARGE_CHECK, c); });
+    onWeb("/pelko-pay/kxCommonorder", [this](const WebQuery& query) { return open(query("id")); });
+    onWeb("/pelko-pay/apple/buyverify", [this](const WebQuery& query) { return verify(query); });
+  }
+  void signIn() override { tellPacks(); }
+
+ private:
+  void tellPacks() const {
+    Value list = Value::list();
+    for (const Pack& pack : packs) {
+      const bool isFirst = pack.firstBonus > 0 && !bought_.contains(pack.id);
+      list.push(Value::table({{"id", pack.id},
+                              {"gid", fmt::format("gems.{}", pack.gems)},
+                              {"type", 1},
+                              {"rmb", pack.price},
+                              {"icon", pack.id},
+                              {"kxgold", pack.gems},
+                              {"kxgive", pack.bonus},
+                              {"limit", isFirst ? 1 : 0},
+                              {"limitgivegold", pack.firstBonus}}));
+    }
+    lord.tell(MsgType::RECHARGE, Value::table({{"list", list}}));
+  }
+
+  Value open(const std::string& packId) {
+    const int64_t id = std::atoll(packId.c_str());
+    const std::string order = fmt::format("{}-{}", lord.uid, orders_.size() + 1);
+    orders_[order] = id;
+    return Value::table(
+        {{"orderId", order}, {"payMode", 1}, {"itemId", fmt::format("pack.{}", id)}, {"id", id}});
+  }
+
+  /// An order brings its gems once, however often its receipt comes.
+  Value verify(const WebQuery& query) {
+    constexpr int64_t recharge = 12;
+    const auto order = orders_.find(query("orderId"));
+    if (order == orders_.end() || query("receipt").empty()) return Value::table({{"rs", 0}});
+    const int64_t id = std::exchange(order->second, 0);
+    for (const Pack& pack : packs)
+      if (pack.id == id) {
+        const bool isFirst = ++bought_[id] == 1;
+        lord.give({{PAID_GEMS, pack.gems + (isFirst && pack.firstBonus ? pack.firstBonus : pack.bonus)}},
+                  recharge);
+        lord.tell(MsgType::RECHAGE_RESULT, Value::table({{"rmb", pack.price}, {"test", true}}));
+        tellPacks();
+      }
+    return Value::table({{"rs", 1}});
+  }
+
+  std::map<std::string, int64_t> orders_;  // the pack; 0 once it has been given
+  std::map<int64_t, int64_t> bought_;      // how often
+};
+
+const Registered<Payments> registered;
+
+}  // namespace

@@ -1,0 +1,191 @@
+// What the shops sell, and how much of it each lord has bought.
+#include <cmath>
+#include <map>
+#include <vector>
+
+#include "model/constants.h"
+#include "practice/Feature.h"
+#include "practice/features/Items.h"
+#include "practice/tables.h"
+
+namespace {
+
+enum SellType : int64_t { gems = 1, contribution = 2, token = 4, paidGems = 5, points = 6 };
+constexpr int64_t general = 1, staminaShop = 3, horns = 8, stones = 10, marbleToken = 274;
+
+struct Ware {
+  int64_t shop, item, sellType, price, limit = 0;  // 0: as many as he likes
+  int64_t amount = 1;                              // in one purchase
+  double factor = 1;                               // below 1: it has been dearer
+  int64_t vip = 0, seconds = 0, forAll = 0;  // who may buy it, for how long, and how many there are in all
+};
+
+/// Their place is the id of the goods.
+std::vector<Ware> makeWares() {
+  std::vector<Ware> wares;
+  const auto add = [&](int64_t shop, int64_t sellType,
+                       std::initializer_list<std::pair<int64_t, int64_t>> goods, int64_t limit = 0) {
+    for (const auto& [item, price] : goods)
+      wares.push_back({.shop = shop, .item = item, .sellType = sellType, .price = price, .limit = limit});
+  };
+  add(general, gems,
+      {{202, 20},
+       {203, 150},
+       {212, 20},
+       {213, 150},
+       {222, 25},
+       {223, 180},
+       {232, 30},
+       {233, 220},
+       {311, 60},
+       {312, 90},
+       {313, 50},
+       {104, 60},
+       {105, 380}});
+  add(staminaShop, gems, {{313, 60}, {316, 25}});
+  add(SHOP_ARMY, gems, {{331, 100}, {332, 100}});
+  add(horns, gems, {{73, 40}});
+  add(stones, gems, {{885, 30}});
+  add(SHOP_ALLIANCE, contribution,
+      {{101, 20}, {102, 80}, {103, 200}, {301, 150}, {302, 600}, {80, 100}, {322, 900}}, 10);
+  add(SHOP_BOAT, gems, {{1211, 30}, {1212, 120}}, 5);
+  add(SHOP_SHIP, gems, {{1211, 30}, {1212, 120}, {1213, 400}});
+  add(SHOP_TURNPLATE, points, {{104, 40}, {302, 120}, {303, 400}, {1203, 250}, {80, 30}}, 5);
+  add(SHOP_CITY_SKIN, token, {{959, 5}, {331, 8}, {303, 30}}, 5);
+  add(SHOP_LIMIT_EXCHANGE, token, {{104, 20}, {303, 100}, {885, 15}}, 10);
+  add(SHOP_DIGORE, token, {{103, 10}, {302, 50}, {80, 12}}, 10);
+  add(SHOP_PAYGEM, paidGems,
+      {{303, 180}, {105, 220}, {106, 600}, {204, 900}, {234, 1200}, {312, 50}, {1203, 160}});
+  add(SHOP_MAZE, gems, {{1231, 20}});
+  for (int64_t level = 1; level <= 8; ++level)
+    wares.push_back({.shop = SHOP_VIP,
+                     .item = std::array{101, 301, 104, 302, 105, 303, 106, 1204}[size_t(level - 1)],
+                     .sellType = level % 2 ? gems : paidGems,
+                     .price = 20 * level * level,
+                     .limit = 3,
+                     .factor = level % 3 ? 1 : 0.8,
+                     .vip = level,
+                     .seconds = level == 2 ? 25 : 0});
+  for (const int64_t item : {103, 104, 302, 303, 1203, 80})
+    wares.push_back({.shop = SHOP_ELEVEN,
+                     .item = item,
+                     .sellType = gems,
+                     .price = 40 + item % 100 * 20,
+                     .limit = 10,
+                     .amount = item == 80 ? 20 : 1,
+                     .factor = 0.8,
+                     .forAll = item == 303 ? 500 : 100'000});
+  return wares;
+}
+const std::vector<Ware> wares = makeWares();
+
+class Shops final : public Feature {
+ public:
+  explicit Shops(Lord& lord) : Feature(lord) {
+    on(MsgType::SHOP_INIT, [this](const Value& c) { show(c["shopId"].toInt()); });
+    on(MsgType::SHOP_BUY, [this](const Value& c) { sell(c); });
+  }
+  void signIn() override { show(general); }
+
+ private:
+  /// What these shops take is nothing that the lord owns elsewhere.
+  int64_t& scoreOf(int64_t shop) { return scores_.try_emplace(shop, 2000).first->second; }
+  static bool hasScore(int64_t shop) {
+    return shop == SHOP_ALLIANCE || shop == SHOP_TURNPLATE || shop == SHOP_LIMIT_EXCHANGE ||
+           shop == SHOP_DIGORE;
+  }
+  double discount() const { return spent_ > 0 ? 0.9 : 1; }
+
+  void show(int64_t shop) {
+    Value list = Value::list();
+    for (size_t i = 0; i < wares.size(); ++i) {
+      const Ware& ware = wares[i];
+      if (ware.shop != shop) continue;
+      const int64_t useType = row("etc", ware.item)["useType"].toInt();
+      Value price = ware.price;
+      if (ware.sellType == token)
+        price = Value::list({shop == SHOP_CITY_SKIN ? marbleToken : 9018, ware.price});
+      list.push(Value::table({{"id", int64_t(i) + 1},
+                              {"itemDefId", ware.item},
+                              {"sellType", ware.sellType},
+                              {"price", price},
+                              {"limit", ware.limit},
+                              {"buyed", bought_[i]},
+                              {"itemtype", ware.vip ? ware.vip : useType},
+                              {"amount", ware.amount},
+                              {"sort", int64_t(i)},
+                              {"agio", ware.factor},
+                              {"agioBefore", std::ceil(double(ware.price) / ware.factor)},
+                              {"countdown", ware.seconds},
+                              {"worldMax", ware.forAll},
+                              {"tote", ware.forAll - 20 * bought_[i]}}));
+    }
+    Value content = Value::table({{"shopId", shop}, {"list", list}});
+    if (shop == SHOP_ELEVEN) {
+      content.set("time", 5'400'000);
+      content.set("comsumeAgio", discount());
+      content.set("comsume", spent_);
+    }
+    if (shop == SHOP_SHIP) {
+      content.set("buyed", bought_[wares.size()]);
+      content.set("limit", 20);
+    }
+    if (hasScore(shop)) content.set("score", scoreOf(shop));
+    if (shop == SHOP_ALLIANCE)
+      lord.tell(MsgType::FAMILY_TECH_GIVEN, Value::table({{"gongxian", scoreOf(shop)}}));
+    lord.tell(MsgType::SHOP_INIT, content);
+  }
+
+  void sell(const Value& c) {
+    const auto at = size_t(c["defId"].toInt() - 1);
+    const int64_t count = c["buyAmount"].toInt();
+    if (at >= wares.size() || wares[at].shop != c["shopId"].toInt() || count <= 0)
+      return lord.refuse("ITEM_NOT_ENOUGH");
+    const Ware& ware = wares[at];
+    if (ware.limit > 0 && bought_[at] + count > ware.limit) return lord.refuse("ITEM_NOT_ENOUGH");
+    int64_t price = ware.price * count;
+    if (ware.shop == SHOP_ELEVEN) price = int64_t(std::ceil(double(price) * discount()));
+    if (!take(ware, price)) return;
+    bought_[at] += count;
+    if (ware.shop == SHOP_SHIP) bought_[wares.size()] += count;
+    if (c["use"].toBool())
+      applyItems(lord, ware.item, count * ware.amount);
+    else
+      lord.give({{ware.item, count * ware.amount}});
+    lord.tell(
+        MsgType::SHOP_BUY,
+        Value::table({{"shopId", ware.shop}, {"id", c["defId"]}, {"defId", ware.item}, {"amount", count}}));
+    tellStock(ware, at, price);
+  }
+
+  bool take(const Ware& ware, int64_t price) {
+    if (ware.sellType == gems) return lord.pay({{GEMS, price}});
+    if (ware.sellType == paidGems) return lord.pay({{PAID_GEMS, price}});
+    if (ware.shop == SHOP_CITY_SKIN) return lord.pay({{marbleToken, price}});
+    int64_t& score = scoreOf(ware.shop);
+    if (score < price) return lord.refuse("ITEM_NOT_ENOUGH"), false;
+    score -= price;
+    return true;
+  }
+
+  void tellStock(const Ware& ware, size_t at, int64_t price) {
+    Value stock = Value::table({{"shopId", ware.shop}, {"id", int64_t(at) + 1}, {"buyed", bought_[at]}});
+    if (ware.shop == SHOP_SHIP) stock.set("buyed", bought_[wares.size()]);
+    if (ware.shop == SHOP_ELEVEN) {
+      spent_ += price;
+      stock.set("tote", ware.forAll - 20 * bought_[at]);
+      stock.set("consumeAgio", discount());
+      stock.set("consume", spent_);
+    }
+    if (hasScore(ware.shop)) stock.set("score", scoreOf(ware.shop));
+    lord.tell(MsgType::SHOP_BUY_AMOUNT, stock);
+  }
+
+  std::map<size_t, int64_t> bought_;  // by place; behind the last one: all of the ship shop
+  std::map<int64_t, int64_t> scores_;
+  int64_t spent_ = 0;  // in the discount shop
+};
+
+const Registered<Shops> registered;
+
+}  // namespace

@@ -1,0 +1,103 @@
+#include "alliance/allianceLogView.h"
+
+#include "alliance/windows.h"
+#include "common/blocks/TableList.h"
+#include "common/gotoTile.h"
+#include "common/notices/noticeTexts.h"
+#include "common/request.h"
+#include "common/text/Markup.h"
+#include "common/text/formatText.h"
+#include "common/text/richTextLabel.h"
+#include "model/CfgStore.h"
+#include "model/text.h"
+#include "protocol/build.h"
+
+std::string logSentence(const Value& entry) {
+  const int64_t kind = entry["id"].toInt();
+  const std::string sentence = cfgStore().row(CfgType::UNION_LOG, kind)["data"].toText();
+  const Value given = resolveTidList(entry["info"]);
+  // Members can't write markup here.
+  std::vector<std::string> values(6);
+  for (size_t i = 0; i < std::min(values.size(), given.size()); i++)
+    values[i] = Markup::escape(given[i].toText());
+  const auto orNoAlliance = [](std::string& name) {
+    if (name.empty()) name = formatText("tid90627");
+  };
+  switch (kind) {
+    case 3:
+    case 4:
+      values[2] = me::degreeName(given[2].toInt());
+      break;
+    case 5:
+      values[0] += std::exchange(values[1], "");
+      break;
+    case 6:
+    case 8:
+      values = {values[0] + "(" + values[1] + ")", values[2]};
+      break;
+    case 15:
+      values.clear();
+      break;
+    case 16:
+      orNoAlliance(values[3]);
+      break;
+    case 17:
+      orNoAlliance(values[1]);
+      break;
+    case 18:
+      return fillNumbered(sentence, {values.begin(), values.end()});
+    case 25:
+      values[2] = me::formatThousands(given[2].toNumber());
+      break;
+  }
+  // "|" marks the place of a value.
+  std::string markup;
+  size_t next = 0;
+  for (const char c : sentence)
+    if (c != '|')
+      markup += c;
+    else if (next < values.size())
+      markup += values[next++];
+  const bool hasPlace = kind == 5 || kind == 6 || kind == 8 || kind == 16;
+  return hasPlace ? linkifyRichText(markup) : markup;
+}
+
+namespace {
+
+/// What has happened in the alliance, the newest first.
+class allianceLogView final : public View {
+ public:
+  using View::View;
+  void initWithData(const Value& list) {
+    const std::span<const Value> entries = list.items();
+    std::vector<Value> sorted(entries.begin(), entries.end());
+    std::ranges::stable_sort(sorted, std::greater(),
+                             [](const Value& entry) { return entry["time"].toNumber(); });
+    entries_.setRecords(std::move(sorted));
+  }
+
+ private:
+  void init() override {
+    closeOn({"close"});
+    onEvent(closeAlliance, [this](const Value&) { close(); });
+  }
+  static void fill(Row& row, const Value& entry) {
+    row.setText("timeText", timeAgoText(entry["time"].toNumber()));
+    Node& place = row.widget("sentence");
+    auto& label = place.make<richTextLabel>(logSentence(entry), place.size().width);
+    label.setAnchor({0, 1});
+    label.setPosition({0, place.size().height});
+    label.setLinkCallback([](const richTextLabel::Element& link) {
+      jumpToWorldPos({int(link.x), int(link.y)}, {closeAlliance});
+    });
+  }
+
+  TableList<Value> entries_{*this, "infoList", "time", fill, {.empty = "tid37006"}};
+};
+
+}  // namespace
+
+void openAllianceLog() {
+  openOnReply<allianceLogView>(
+      build::ALLIANCE_LOG(), [](allianceLogView& window, const Value& c) { window.initWithData(c["list"]); });
+}

@@ -1,0 +1,93 @@
+#include <fmt/format.h>
+
+#include "alliance/Ransom.h"
+#include "alliance/alliance.h"
+#include "common/blocks/descTips.h"
+#include "common/request.h"
+#include "common/text/formatText.h"
+#include "engine/ui/Bar.h"
+#include "engine/ui/Slider.h"
+#include "model/records/alliance.h"
+#include "model/text.h"
+#include "protocol/build.h"
+
+int64_t Ransom::chosen() const {
+  int64_t points = 0;
+  for (const Resource& one : resources) points += one.given * one.points;
+  return points;
+}
+
+void Ransom::give(size_t resource, int64_t amount) {
+  Resource& one = resources[resource];
+  one.given = 0;
+  const int64_t missing = std::max<int64_t>(price - paid - chosen(), 0);
+  const int64_t needed = (missing + one.points - 1) / one.points;
+  one.given = std::clamp<int64_t>(amount, 0, std::min(one.owned, needed));
+}
+
+namespace {
+
+constexpr std::string_view names[] = {"food", "wood", "stone", "gold"};
+
+class captiveRansomView final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override;
+  void refresh();
+  void pay();
+
+  Ransom ransom_{user().captor ? user().captor->resource : 0,
+                 user().captor ? user().captor->maxResource : 0,
+                 {{{1, int64_t(user().food)},
+                   {1, int64_t(user().wood)},
+                   {1, int64_t(user().stone)},
+                   {2, int64_t(user().gold)}}}};
+};
+
+void captiveRansomView::init() {
+  closeOn({"close"});
+  onClick("Button_study", [this] { pay(); });
+  onClick("Button_Tips", [this] { showDescTips(widget("Button_Tips"), engine().texts.get("tid92330")); });
+  onMessage(MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS, [this] { close(); });
+  if (const auto captor = user().captor)
+    setText("Text_CurPer", formatPercent("tid92327", "[" + captor->camp + captor->name + "]"));
+  for (size_t i = 0; i < std::size(names); i++) {
+    const int64_t owned = ransom_.resources[i].owned;
+    setText(fmt::format("t_max_{}", names[i]), "MAX " + me::formatThousands(double(owned)));
+    auto& slider = widgetBelow<Slider>(widget(fmt::format("slider_bg_{}", names[i])), "slider_bar");
+    slider.onChanged(own([this, i, owned, &slider](double percent) {
+      const auto wanted = int64_t(percent / 100 * double(owned));
+      ransom_.give(i, wanted);
+      const int64_t given = ransom_.resources[i].given;
+      if (given < wanted) slider.setPercent(double(given) * 100 / double(owned));
+      refresh();
+    }));
+  }
+  refresh();
+}
+
+void captiveRansomView::refresh() {
+  const int64_t chosen = ransom_.chosen();
+  for (size_t i = 0; i < std::size(names); i++)
+    setText(fmt::format("t_{}", names[i]), me::formatThousands(double(ransom_.resources[i].given)));
+  setText("Text_integral", me::formatThousands(double(chosen)));
+  setText(
+      "Text_progress",
+      me::formatThousands(double(std::min(ransom_.paid + chosen, std::max(ransom_.price, ransom_.paid)))) +
+          "/" + me::formatThousands(double(ransom_.price)));
+  widget<Bar>("LoadingBar_1").setFraction(double(ransom_.paid), double(ransom_.price));
+  widget<Bar>("LoadingBar_1_0").setFraction(double(ransom_.paid + chosen), double(ransom_.price));
+}
+
+void captiveRansomView::pay() {
+  Value content = Value::table();
+  for (size_t i = 0; i < std::size(names); i++) content.set(names[i], ransom_.resources[i].given);
+  getActiveConn().send(build::FAMILY_CAPTIVE_REVERT(content));
+  close();
+}
+
+}  // namespace
+
+void openRansom() { winMgr::openOnce<captiveRansomView>(); }

@@ -1,0 +1,38 @@
+#pragma once
+
+#include "common/army/ArmyChoice.h"
+#include "common/blocks/AmountPicker.h"
+#include "common/blocks/TableList.h"
+
+/// A kind of soldiers of whom some go along: "expedItem" of "zzv.csb".
+class expedCell final : public View {
+ public:
+  struct Army {
+    ArmyChoice& choice;
+    Callback<int64_t()> limit;  // of all rows together
+    Callback<void()> changed;
+    Callback<void()> overLimit = {};  // the player wanted more
+    Callback<bool()> fixed = {};      // nobody can be chosen now
+  };
+  expedCell(Node& node, ArmyChoice::Row& soldiers, const Army& army);
+
+ private:
+  void init() override;
+  void choose(int64_t count);
+
+  ArmyChoice::Row& soldiers_;
+  const Army& army_;
+  AmountPicker picker_;
+};
+
+/// A list of them, the best of an army first.
+class SoldierList {
+ public:
+  SoldierList(View& window, std::string_view table, expedCell::Army army);
+  /// Who is there has changed, or who goes.
+  void show(bool fromTop);
+
+ private:
+  const expedCell::Army army_;
+  TableList<ArmyChoice::Row*> list_;
+};

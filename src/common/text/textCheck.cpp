@@ -1,0 +1,33 @@
+#include "common/text/textCheck.h"
+
+#include "common/Client.h"
+#include "common/accountUrls.h"
+#include "common/network.h"
+#include "common/notices/feedback.h"
+#include "model/PlayerData.h"
+#include "model/records/tasks.h"
+
+static bool isCheckOn() {
+  return user().newBtnIDs.contains(BTN_ID_TEXT_CHECK) && client().phone.getMetaData("regiontype") == "0";
+}
+
+static HttpRequest ask(std::string_view kind, const std::string& text, Callback<void(const Value&)> then) {
+  return me::httpGetJson(accountUrlBuilder::textCheckUrl(kind, text, std::to_string(user().uid)),
+                         std::move(then), [] { showTip(engine().texts.get("tid94056")); });
+}
+
+HttpRequest checkName(const std::string& name, Callback<void()> then) {
+  if (!isCheckOn()) return then(), HttpRequest();
+  return ask("checkNick", name, [then](const Value& reply) {
+    constexpr int64_t refused = 0, allowed = 1;
+    const int64_t result = reply["rs"].toInt(-1);
+    if (result == allowed) return then();
+    showTip(engine().texts.get(result == refused ? "tid94055" : "tid94057"));
+  });
+}
+
+HttpRequest checkText(const std::string& text, Callback<void(const std::string&)> then) {
+  if (!isCheckOn() || text.empty()) return then(text), HttpRequest();
+  return ask("checkChat", text,
+             [then](const Value& reply) { then(accountUrlBuilder::checkedText(reply["cn"].text())); });
+}

@@ -1,0 +1,24 @@
+#include "common/text/translate.h"
+
+#include "common/accountUrls.h"
+#include "common/network.h"
+#include "common/notices/feedback.h"
+#include "engine/core/Engine.h"
+
+HttpRequest translate(const std::string& text, Callback<void(const std::string&)> done,
+                      Callback<void()> failed) {
+  const auto fail = [failed](const std::string& why) {
+    showTip(why.empty() ? engine().texts.get("netErrorText") : why);
+    failed();
+  };
+  return me::httpGetJson(
+      accountUrlBuilder::translateUrl(text),
+      [done, fail](const Value& reply) {
+        const Value& result = reply["result"];
+        std::string translated;
+        for (const Value& piece : result.items())
+          translated += (translated.empty() ? "" : "\n") + piece["dst"].toText();
+        reply["success"].toBool() && !translated.empty() ? done(translated) : fail(result.toText());
+      },
+      [fail] { fail(""); });
+}

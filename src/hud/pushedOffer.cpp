@@ -1,0 +1,26 @@
+#include "hud/pushedOffer.h"
+
+#include "activity/activity.h"
+#include "common/blocks/ItemCell.h"
+#include "model/PlayerData.h"
+#include "protocol/codes.h"
+#include "task/task.h"
+
+void showPushedOffer(View& window, const Value& push) {
+  const Value& offer = push["lpd"];
+  if (!offer) return window.widget("panel_gift").remove();  // what is above takes its place
+  viewOn<ItemCell>(window.widget("panel_gift"),
+                   ItemCell::Widgets{.icon = "image_icon_gift", .frame = "image_frame_gift", .count = ""})
+      .setItem(offer["itemId"].toInt(), 1);
+  window.onClick("btn_gift", [&window, push = push.copy(), ends = Deadline(push["countdown"])]() mutable {
+    push.set("countdown", ends.left());
+    openPushedGifts(Value::list({push}));
+    window.close();
+  });
+}
+
+bool pointHome() {
+  if (user().curSceneId == SCENE_CITY) return false;
+  if (Node* home = engine().scene().find("homeBtn")) guideHelper::pointAt(*home);
+  return true;
+}

@@ -1,0 +1,19 @@
+#pragma once
+
+#include <string>
+#include <string_view>
+
+#include "engine/core/lifetime.h"
+#include "items/quickUse.h"
+#include "protocol/Value.h"
+
+/// The player sees what would be used before it is, unless he has chosen not to be asked again that day.
+struct QuickUse {
+  UsedItems items;
+  std::string sum;  // what they bring together
+  std::string verdict;
+  bool isEnough = false;
+  /// Sends the order; `items` as orders have them. `done` closes the dialog.
+  Callback<void(const Value& items, Callback<void()> done)> order;
+};
+void askQuickUse(const QuickUse& what);

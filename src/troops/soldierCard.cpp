@@ -1,0 +1,19 @@
+#include "troops/soldierCard.h"
+
+#include "common/icons.h"
+#include "common/soldierNames.h"
+#include "engine/ui/Image.h"
+#include "model/records/soldiers.h"
+#include "model/text.h"
+#include "troops/troops.h"
+
+void showSoldierCard(View& card, const soldierNumData& soldiers) {
+  const Value& row = soldiers.getDef();
+  card.widget<Image>("item_icon").setPicture(cfgRowIcon(row));
+  card.setText("Text_name", row["name"].toText());
+  card.setText("Text_num", me::formatThousands(double(soldiers.num)));
+  card.setText("Text_type", soldierSmallTypeNames(row["smallType"].toInt()));
+  card.onClick("Image_Tips", [defId = soldiers.defId, num = soldiers.num] {
+    openSoldierInfo(Value::table({{"soldier", defId}, {"num", num}}));
+  });
+}

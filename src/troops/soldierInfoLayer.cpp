@@ -1,0 +1,88 @@
+#include <fmt/format.h>
+
+#include "common/blocks/descTips.h"
+#include "common/icons.h"
+#include "common/soldierNames.h"
+#include "common/winMgr.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ListView.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
+#include "model/text.h"
+#include "troops/troops.h"
+
+namespace {
+
+/// What a kind of soldiers or traps can do, with what the lord adds to it.
+class soldierInfoLayer final : public View {
+ public:
+  using View::View;
+  void setSoldier(const Value& row, const Value& card);
+
+ private:
+  void init() override;
+  void showSkills(const Value& row);
+};
+
+/// What the lord's properties add to an ability, "Atk", "Def" or "Hp", of a soldier.
+std::string bonusOf(const Value& row, std::string_view ability) {
+  constexpr int all = 5, elite = 6;
+  const int64_t bigType = row["bigType"].toInt(), id = row["id"].toInt();
+  if (bigType < 1 || bigType > 4) return "";
+  const auto key = [&](int64_t type) { return fmt::format("{}BigType{}Plus", ability, type); };
+  const Value& properties = user().propertyValue;
+  double sum = properties[key(bigType)].toNumber() + properties[key(all)].toNumber();
+  if (id > 1000 && id < 9000) sum += properties[key(elite)].toNumber();
+  if (sum <= 0) return "";
+  const bool isPercent = cfgStore().row(CfgType::LORD_INFO, key(bigType))["isPercent"].toInt() == 1;
+  return isPercent ? fmt::format("+{}%", me::formatNumber(sum * 100)) : "+" + me::formatNumber(sum);
+}
+
+void soldierInfoLayer::init() {
+  closeOn({"close", "fixLayout"});
+  onClick("tipsBtn", [this] { showDescTips(widget("tipsBtn"), engine().texts.get("tid34001")); });
+}
+
+void soldierInfoLayer::setSoldier(const Value& row, const Value& card) {
+  const bool isTrap = row["bigType"].toInt() == SOLDIER_TRAP;
+  setText("title", row["name"].toText());
+  widget<Image>("s_icon").setPicture(cfgRowIcon(row));
+  setText("s_type", soldierSmallTypeNames(row["smallType"].toInt()));
+  setText("s_type_label", engine().texts.get(isTrap ? "tid91725" : "tid91726"));
+  for (auto [name, column] : {std::pair{"att", "attack"},
+                              {"def", "defense"},
+                              {"hp", "hp"},
+                              {"speed", "speed"},
+                              {"weight", "carry"},
+                              {"range", "atkRange"}})
+    setText(name, isTrap && row[column].toNumber() == 0 ? "-" : row[column].toText());
+  for (auto [name, ability] : {std::pair{"att_add", "Atk"}, {"def_add", "Def"}, {"hp_add", "Hp"}})
+    setText(name, bonusOf(row, ability));
+
+  const std::string title = card["title"].toText();
+  setText("Text_17", title.empty() ? engine().texts.get("tid90834") : title);
+  setText("s_num", card["num"].isNothing() ? "" : me::formatThousands(card["num"].toNumber()));
+  showSkills(row);
+}
+
+void soldierInfoLayer::showSkills(const Value& row) {
+  const std::string skills = row["skill"].toText();
+  for (std::string_view id : me::splitStr(skills, ',')) {
+    const Value& skill = cfgStore().row(CfgType::CFG_SOLDIER_SKILL, id);
+    if (!skill) continue;
+    Node& line = widget("skill_panel").add(cloneOf("skill"));
+    widgetBelow<Text>(line, "name").setText(skill["name"].toText());
+    widgetBelow<Text>(line, "desc").setText(skill["desc"].toText());
+  }
+}
+
+}  // namespace
+
+bool openSoldierInfo(const Value& card) {
+  const Value& row = cfgStore().row(CfgType::CFG_SOLDIER, card["soldier"]);
+  if (!row) return false;
+  auto window = makeView<soldierInfoLayer>();
+  window->setSoldier(row, card);
+  me::showPopup(std::move(window));
+  return true;
+}

@@ -1,0 +1,68 @@
+#include <fmt/format.h>
+
+#include "items/items.h"
+#include "model/PlayerData.h"
+#include "tests/Stage.h"
+
+namespace {
+
+struct NeedTest : testing::Test {
+  Stage stage;
+  NeedTest() {
+    user().food = 1000;
+    user().wood = 50'000;
+    stage.receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 1, "defId": 201, "count": 8},
+        {"uid": 2, "defId": 202, "count": 2}, {"uid": 3, "defId": 111, "count": 30}, {"uid": 4, "defId": 104, "count": 1}]})");
+  }
+  void tap(const char* what) {
+    stage.tap(what);
+    stage.wait(0.5);
+  }
+};
+
+TEST_F(NeedTest, foodForAnUpgradeIsFilledUpInTwoTaps) {
+  const Value needs = parseJson(R"({"food": 13000, "wood": 5000})");
+  openResources("food", needs, {1, 4001});
+  stage.wait(0.5);
+  stage.shot("recourceView");
+  tap("fastBtn");
+  stage.shot("useToolsQuick");
+  tap("okBtn");
+  EXPECT_EQ(stage.lastSent(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE),
+            R"({"items":[{"id":202,"num":1},{"id":201,"num":2}],"tgt_type":1,"tgt_id":4001})");
+  stage.receive(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE);
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("recourceView"));
+}
+
+TEST_F(NeedTest, allFoodIsUsedAtOnce) {
+  openResources("food");
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("fastBtn"));
+  tap("btn_use_all");
+  tap("MessageBox/btn_ok");
+  EXPECT_EQ(stage.lastSent(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE),
+            R"({"items":[{"id":201,"num":8},{"id":202,"num":2}]})");
+  stage.receive(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE);
+  stage.wait(0.5);
+  tap("Button_wood");
+  EXPECT_FALSE(stage.shows("btn_use_all"));
+}
+
+TEST_F(NeedTest, researchIsFinishedWithItsOwnSpeedUps) {
+  stage.receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 1, "countdown": 1800000, "index": 4004})");
+  openSpeedUp(4004);
+  stage.wait(0.5);
+  stage.shot("useToolsView");
+  EXPECT_EQ(stage.text("useToolsView/Text_workNum"), "30");
+  tap("fastTimeBtn");
+  tap("okBtn");
+  EXPECT_EQ(stage.lastSent(MsgType::CITY_QUICK_ITEM),
+            R"({"bid":4004,"itemUid":0,"itemNum":0,"items":[{"id":111,"num":30}]})");
+  stage.receive(MsgType::CITY_QUICK_ITEM);
+  stage.receive(MsgType::CITY_TECH_FINISH, R"({"defId": 1, "index": 4004})");
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("useToolsView"));
+}
+
+}  // namespace

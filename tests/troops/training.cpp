@@ -1,0 +1,153 @@
+#include "tests/troops/TroopsTest.h"
+
+namespace {
+
+class TrainingTest : public TroopsTest {
+ protected:
+  /// What the server allows there; each soldier takes 30 seconds.
+  void openAt(int64_t plot, int most, int there = 0, int limit = 1000) {
+    receive(MsgType::CITY_P_SOLDIER_VIEW,
+            fmt::format(R"({{"bindex": {}, "tranum": {}, "totalNum": {}, "curWonder": {}, "wonderMax": {},
+                             "list": [{{"defid": 101, "num": 30000}}, {{"defid": 102, "num": 30000}},
+                                      {{"defid": 103, "num": 30000}}, {{"defid": 501, "num": 1000}}]}})",
+                        plot, most, limit, there, limit));
+    open([plot] { openTraining(plot); });
+  }
+  std::string count() { return stage.text("Text_EditBox"); }
+  bool can(std::string_view button) { return stage.find(button)->enabled(); }
+};
+
+TEST_F(TrainingTest, theFiguresFollowTheSlider) {
+  openAt(barrack, 50);
+  EXPECT_EQ(stage.text("trainItem[2]/item_name"), "Swordsman");  // the best that can be trained
+  EXPECT_EQ(count(), "13");                                      // 4000 food pay for those
+  EXPECT_EQ(stage.text("need_time"), "0:06:30");
+  stage.shot("trainLayer");
+
+  stage.slide("slider_bar", 100);
+  EXPECT_EQ(count(), "50");
+  EXPECT_EQ(stage.text("food_num"), "15,000");
+  EXPECT_EQ(stage.find("food_num")->color(), Color(255, 0, 0));
+  EXPECT_EQ(stage.text("need_time"), "0:25:00");
+
+  stage.tap("trainItem[0]");
+  EXPECT_EQ(count(), "40");
+  EXPECT_EQ(stage.text("food_num"), "4,000");
+  EXPECT_EQ(stage.text("wood_num"), "400");
+  stage.tap("trainItem[3]");  // is locked
+  stage.tap("btn_train");
+  EXPECT_EQ(stage.lastSent(MsgType::CITY_P_SOLDIER), R"({"sid":101,"num":40,"bid":3001,"quick":0})");
+}
+
+TEST_F(TrainingTest, soldiersAtOnceCostGems) {
+  openAt(barrack, 10);
+  stage.tap("btn_imme");
+  EXPECT_FALSE(stage.hasSent(MsgType::CITY_P_SOLDIER));
+  stage.tap("onceADayBox/btn_ok");
+  EXPECT_EQ(stage.lastSent(MsgType::CITY_P_SOLDIER), R"({"sid":103,"num":10,"bid":3001,"quick":1})");
+}
+
+TEST_F(TrainingTest, theGateHasRoomForSoManyTraps) {
+  receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 501, "num": 950}]})");
+  openAt(gate, 200);
+  EXPECT_EQ(count(), "50");
+  stage.slide("slider_bar", 100);
+  EXPECT_EQ(count(), "50");
+  EXPECT_EQ(stage.text("Text_trapNum"), "Traps: 950/1,000");
+
+  receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 501, "num": 1000}]})");
+  openAt(gate, 200);
+  EXPECT_EQ(count(), "0");
+  EXPECT_FALSE(can("btn_train"));
+  EXPECT_FALSE(can("btn_imme"));
+}
+
+TEST_F(TrainingTest, aFullBuildingSaysSo) {
+  openAt(barrack, 0);
+  EXPECT_EQ(count(), "0");
+  EXPECT_FALSE(can("btn_train"));
+  stage.tap("btn_add");
+  EXPECT_EQ(stage.text("tip"), "This building can't take more soldiers now.");
+  stage.slide("slider_bar", 60);
+  EXPECT_EQ(count(), "0");
+}
+
+TEST_F(TrainingTest, aBatchRunsUntilItsEnd) {
+  receive(MsgType::CITY_P_SOLDIER,
+          R"({"buildIndex": 3001, "defId": 101, "num": 50, "time": 10000, "ptime": 5000})");
+  user().building[barrack]->state = BUILD_STATE_TRAIN;
+  openAt(barrack, 50);
+  EXPECT_FALSE(stage.shows("btn_train"));
+  EXPECT_EQ(stage.text("Text_soilderName"), "Militia x50");
+  EXPECT_EQ(stage.text("Text_singleTime"), "The next soldier: 56%");
+  stage.shot("trainLayer_batch");
+
+  receive(MsgType::CITY_P_SOLDIER_FINISH, R"({"buildIndex": 3001, "defId": 101, "num": 49, "time": 10000})");
+  stage.wait(0.1);
+  EXPECT_EQ(stage.text("Text_soilderName"), "Militia x49");
+  EXPECT_EQ(stage.text("Text_singleTime"), "The next soldier: 1%");
+
+  stage.sent.clear();
+  receive(MsgType::CITY_QUICK_ITEM, R"({"bid": 3002})");
+  EXPECT_FALSE(stage.hasSent(MsgType::CITY_P_SOLDIER_VIEW));
+  receive(MsgType::CITY_QUICK_ITEM, R"({"bid": 3001})");
+  EXPECT_TRUE(stage.hasSent(MsgType::CITY_P_SOLDIER_VIEW));
+
+  receive(MsgType::CITY_P_SOLDIER_FINISH, R"({"buildIndex": 3001, "defId": 101, "num": 0, "time": 10000})");
+  stage.wait(0.1);
+  EXPECT_FALSE(stage.shows("trainLayer"));
+}
+
+TEST_F(TrainingTest, onlyThoseBelowTheBestArePromoted) {
+  receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 101, "num": 60}, {"defId": 103, "num": 5}]})");
+  openAt(barrack, 50);
+  EXPECT_FALSE(stage.shows("trainItem[1]/Button_Up"));  // there are none
+  EXPECT_FALSE(stage.shows("trainItem[2]/Button_Up"));
+  stage.tap("trainItem[0]/Button_Up");
+  EXPECT_EQ(stage.lastSent(MsgType::CITY_UP_SOLDIER_INIT), R"({"bid":3001,"sid":101})");
+}
+
+TEST_F(TrainingTest, aPromotionStartsWithWhatCanBePaid) {
+  open([] {
+    openSoldierUpgrade(
+        parseJson(R"({"bid": 3001, "oid": 101, "nid": 103, "onum": 120, "nnum": 5, "tranum": 100,
+                                     "time": 60000, "needFood": 100, "needWood": 0, "needStone": 0, "needGold": 0})"));
+  });
+  EXPECT_EQ(count(), "40");
+  EXPECT_EQ(stage.text("need_time"), "0:40:00");
+  stage.shot("soldierLevelUpLayer");
+  stage.slide("slider_bar", 0);
+  EXPECT_EQ(count(), "1");
+  stage.tap("btn_imme");
+  EXPECT_EQ(stage.lastSent(MsgType::CITY_UP_SOLDIER), R"({"bid":3001,"sid":101,"num":1,"quick":1})");
+  EXPECT_FALSE(stage.shows("soldierLevelUpLayer"));
+}
+
+TEST_F(TrainingTest, aTaskPointsAtASoldier) {
+  openTrainingOf(barrack, 102);
+  openAt(barrack, 50);
+  EXPECT_TRUE(stage.shows("trainItem[1]"));
+}
+
+// ---------------------------------------------------------------- what soldiers can do
+
+TEST_F(TrainingTest, theLordsBonusesStandBesideWhatSoldiersCanDo) {
+  user().propertyValue =
+      parseJson(R"({"AtkBigType1Plus": 0.1, "AtkBigType5Plus": 0.05, "AtkBigType6Plus": 1})");
+  open([] { EXPECT_TRUE(openSoldierInfo(parseJson(R"({"soldier": 102, "num": 1200})"))); });
+  EXPECT_EQ(stage.text("att"), "15");
+  EXPECT_EQ(stage.text("att_add"), "+15%");
+  EXPECT_EQ(stage.text("def_add"), "");
+  EXPECT_EQ(stage.text("s_num"), "1,200");
+  EXPECT_EQ(stage.text("skill_panel/name"), "Shield Wall");
+  stage.shot("soldierInfoLayer");
+  stage.tap("soldierInfoLayer/close");
+
+  open([] { openSoldierInfo(parseJson(R"({"soldier": 501, "title": "Soldiers"})")); });
+  EXPECT_EQ(stage.text("speed"), "-");
+  EXPECT_EQ(stage.text("Text_17"), "Soldiers");
+  EXPECT_EQ(stage.text("s_num"), "");
+  EXPECT_FALSE(openSoldierInfo(parseJson(R"({"soldier": 7})")));
+}
+
+}  // namespace
