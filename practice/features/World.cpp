@@ -96,7 +96,8 @@ class World final : public Feature {
       tellMarks(WORLD_MARK_ADD);
     });
     on(WORLD_MARK_DELETE, [this](const Value& c) {
-      (c["type"].toInt() ? allianceMarks_ : marks_).erase(tileOf(c));
+      auto& marks = c["type"].toInt() ? allianceMarks_ : marks_;
+      if (!marks.erase(tileOf(c))) return this->lord.refuse("NOT_FOUND_MARK");
       this->lord.tell(WORLD_MARK_DELETE, c);
     });
     on(FAMILY_MARK_ADD, [this](const Value& c) {

@@ -1,10 +1,10 @@
 #include <fmt/format.h>
 
+#include "common/Client.h"
 #include "common/blocks/AmountPicker.h"
 #include "common/blocks/TableList.h"
 #include "common/request.h"
 #include "common/text/formatText.h"
-#include "common/userSettings.h"
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
@@ -89,7 +89,8 @@ class find_rune_boos final : public View {
 void find_rune_boos::init() {
   closeOn({"close"});
   onClick("btn_ok", [this] {
-    getUserSettings().setPlayerInt(levelKey(target()), level_.count());
+    client().store.set(levelKey(target()), level_.count());
+    client().store.flush();
     search();
   });
   onMessage(MsgType::MSG_RUNE_FIND_GUARD, [this](const Value& c) { showFound(c); });
@@ -132,7 +133,7 @@ void find_rune_boos::show(int index) {
   widget("runeLvTips").setVisible(chosen.id == runeGuards);
   widget("kinds").setVisible(chosen.id == mapEvents);
   level_.setRange(1, chosen.maxLv);
-  level_.set(getUserSettings().getPlayerInt(levelKey(chosen), 1));
+  level_.set(client().store.whole(levelKey(chosen), 1));
   setText("Text_EditBox", std::to_string(level_.count()));
   setText("Text_maxWorker", fmt::format("/{}", chosen.maxLv));
 }

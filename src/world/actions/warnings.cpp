@@ -43,6 +43,7 @@ class warningView final : public View {
 
  private:
   void init() override;
+  void onExit() override { client().events.post("warningsSeen", {}); }
   void refresh();
   void fill(Row& row, const warningData& warning);
   void visit(const warningData& warning, Tile tile);

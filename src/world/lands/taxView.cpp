@@ -82,7 +82,7 @@ void taxView::init() {
   onClick("btn_land_box",
           [this] { claim(build::ROLE_INFLUENCE_FIXED_REWARD(), widget("node_ani").visible(), "tid94376"); });
   constexpr int64_t quickFrom = 15;
-  widget("oneKeyBtn").setVisible(getCenterLevel() >= quickFrom);
+  if (getCenterLevel() < quickFrom) widget("quickTax").setVisible(false);
 
   using enum MsgType;
   onMessage(USE_CITY_BUFF_ITEM, [] { sendCommand(build::CITY_TAX_INFO()); });
