@@ -245,11 +245,8 @@ class Marches final : public Feature {
     for (const auto& [id, march] : marches_) {
       Value soldiers = Value::list();
       for (const auto& [kind, num] : march.army) soldiers.push(Value::table({{"id", kind}, {"num", num}}));
-      armies.push(Value::table({{"id", id},
-                                {"index", ++place},
-                                {"x", march.to["x"]},
-                                {"y", march.to["y"]},
-                                {"army", soldiers}}));
+      armies.push(Value::table(
+          {{"id", id}, {"index", ++place}, {"x", march.to["x"]}, {"y", march.to["y"]}, {"army", soldiers}}));
       outside += count(march.army);
     }
     lord.tell(MsgType::CITY_ARMY_INFO, Value::table({{"soliderNum", count(lord.soldiers)},

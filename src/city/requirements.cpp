@@ -4,8 +4,11 @@
 
 #include "city/city.h"
 #include "common/icons.h"
+#include "common/text/formatText.h"
 #include "common/winMgr.h"
-#include "model/CfgStore.h"
+#include "items/items.h"
+#include "model/PlayerData.h"
+#include "model/constants.h"
 #include "model/records/buildings.h"
 #include "model/text.h"
 

@@ -1,7 +1,6 @@
-// What the next building needs besides resources.
 #pragma once
 
-#include "common/blocks/requirements.h"
+#include "common/blocks/RequirementList.h"
 
 /// The other buildings that a BUILDING row asks for.
 std::vector<Requirement> neededBuildings(const Value& row);

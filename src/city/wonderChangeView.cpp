@@ -67,8 +67,7 @@ void wonderChangeView::choose(int index, const Value& def) {
 
 void wonderChangeView::refreshInfo() {
   canBuildNow_ = buildings_.show(neededBuildings(target_));
-  std::vector<Requirement> costs =
-      neededResources(target_, [this](std::string_view kind) { openResources(kind, target_); });
+  std::vector<Requirement> costs = neededResources(target_);
   if (isUnshaped(own_))
     for (Requirement& cost : costs) cost.text = "0";
   canBuild_ = resources_.show(std::move(costs)) && canBuildNow_;

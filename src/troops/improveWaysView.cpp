@@ -6,8 +6,8 @@
 #include "common/winMgr.h"
 #include "hud/pushedOffer.h"
 #include "items/items.h"
-#include "lord/lord.h"
 #include "model/PlayerData.h"
+#include "model/constants.h"
 #include "troops/troops.h"
 #include "troops/windows.h"
 
@@ -52,7 +52,7 @@ void improveWaysView::research() {
 
 void improveWaysView::dressCity() {
   constexpr int64_t least = 5;
-  getCenterLevel() >= least ? openCitySkins() : showTip(engine().texts.get("tid90938"));
+  getCenterLevel() >= least ? openScoreShop(SHOP_CITY_SKIN) : showTip(engine().texts.get("tid90938"));
 }
 
 }  // namespace

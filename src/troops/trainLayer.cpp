@@ -52,6 +52,7 @@ class trainLayer final : public View {
   void finishNow();
 
   int64_t plot_ = 0, soldier_ = 0;
+  Timer progress_;
   std::shared_ptr<buildingData> building_;
   TableList<Kind> kinds_{*this,
                          "border",
@@ -75,6 +76,7 @@ void trainLayer::init() {
   closeOn({"close"});
   onClick("Button_speedup", [this] { finishNow(); });
   onClick("btn_speed", [this] { openSpeedUp(plot_); });
+  onMessage(MsgType::CITY_SOLDIER_UPDATE, [this] { kinds_.reload(); });
   onMessage(MsgType::CITY_QUICK_ITEM, [this](const Value& c) {
     if (c["bid"].toInt() == plot_) sendCommand(build::CITY_P_SOLDIER_VIEW(plot_));
   });
@@ -95,6 +97,8 @@ void trainLayer::setBuilding(int64_t plot) {
   me::setBtnEnabled(widget("btn_speed"), !getSpeedUpItems(building_->state).empty());
   widget("Node_normal").setVisible(isIdle());
   widget("Node_training").setVisible(!isIdle());
+  engine().timers.stop(progress_);
+  progress_ = isIdle() ? Timer() : every(0, [this](double, bool) { showTraining(); });
 
   std::vector<Kind> kinds;
   const Value shown = parsePairs(row["show"].toText());
@@ -106,7 +110,6 @@ void trainLayer::setBuilding(int64_t plot) {
   if (kinds.empty()) return;
   kinds_.select(kinds[size_t(chosen)].sid);
   choose(kinds[size_t(chosen)]);
-  if (!isIdle()) every(0, [this](double, bool) { showTraining(); });
 }
 
 /// To a higher kind that can be trained already; of traps, to one of the same family.
@@ -139,9 +142,9 @@ void trainLayer::fill(Row& row, const Kind& kind) {
 }
 
 void trainLayer::tap(const Kind& kind) {
-  if (kind.level > 0 || kind.sid == soldier_) return;
+  if (kind.level > 0) return;
   kinds_.select(kind.sid);
-  if (isIdle()) choose(kind);
+  if (isIdle() && kind.sid != soldier_) choose(kind);
 }
 
 void trainLayer::pointAt(int64_t soldier) {
@@ -233,8 +236,10 @@ void trainLayer::finishNow() {
 // ---------------------------------------------------------------- doors
 
 void openTraining(int64_t plot) {
-  if (user().building[plot])
-    winMgr::openOnce<trainLayer>([plot](trainLayer& window) { window.setBuilding(plot); });
+  if (!user().building[plot]) return;
+  // It has asked anew after an item was used, and stays below the window for that.
+  if (auto* open = winMgr::getWindow<trainLayer>()) return open->setBuilding(plot);
+  winMgr::openOnce<trainLayer>([plot](trainLayer& window) { window.setBuilding(plot); });
 }
 
 void openTrainingOf(int64_t plot, int64_t soldier) {

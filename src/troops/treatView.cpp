@@ -122,6 +122,9 @@ void treatView::showPrice() {
   const PriceRequest price = treatPrice(army_, pool_);
   constexpr const char* texts[] = {"Text_food", "Text_mood", "Text_stone", "Text_gold"};
   constexpr const char* buttons[] = {"optBtn_food", "optBtn_mood", "optBtn_stone", "optBtn_gold"};
+  Value needs = Value::table();
+  for (const TroopResource& resource : troopResources)
+    needs.set(resource.kind, std::floor(price.*resource.price));
   for (size_t i = 0; i < std::size(troopResources); i++) {
     const auto& [kind, column, owned] = troopResources[i];
     const double amount = std::floor(price.*column);
@@ -129,7 +132,7 @@ void treatView::showPrice() {
     auto& text = widget<Text>(texts[i]);
     text.setText(me::formatShortNumber(amount));
     text.setColor(tooFew ? COLOR_RED : COLOR_BEIGE);
-    onClick(buttons[i], [kind = kind] { openResources(kind); }).setVisible(tooFew);
+    onClick(buttons[i], [kind = kind, needs] { openResources(kind, needs); }).setVisible(tooFew);
   }
   setText("Text_MarchTime", me::formatTimeLeft(price.time));
   gems_ = gemsFor(price);

@@ -23,7 +23,10 @@ TEST_F(HospitalTest, whoCanBePaidForIsProposed) {
 
   stage.tap("Button_All");
   EXPECT_EQ(stage.text("Text_TroopsNum"), "190/500");
-  EXPECT_TRUE(stage.shows("optBtn_food"));
+  stage.tap("optBtn_food");
+  EXPECT_TRUE(stage.shows("recourceView"));
+  stage.wait(0.5);
+  stage.tap("recourceView/close");
   stage.tap("Button_All");
   EXPECT_EQ(stage.text("Text_TroopsNum"), "0/500");
   stage.tap("Button_Treat");

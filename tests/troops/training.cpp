@@ -82,20 +82,36 @@ TEST_F(TrainingTest, aBatchRunsUntilItsEnd) {
   EXPECT_EQ(stage.text("Text_singleTime"), "The next soldier: 56%");
   stage.shot("trainLayer_batch");
 
+  receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 101, "num": 1}]})");
   receive(MsgType::CITY_P_SOLDIER_FINISH, R"({"buildIndex": 3001, "defId": 101, "num": 49, "time": 10000})");
   stage.wait(0.1);
   EXPECT_EQ(stage.text("Text_soilderName"), "Militia x49");
   EXPECT_EQ(stage.text("Text_singleTime"), "The next soldier: 1%");
+  EXPECT_EQ(stage.text("trainItem[0]/item_num"), "1");
 
   stage.sent.clear();
   receive(MsgType::CITY_QUICK_ITEM, R"({"bid": 3002})");
   EXPECT_FALSE(stage.hasSent(MsgType::CITY_P_SOLDIER_VIEW));
   receive(MsgType::CITY_QUICK_ITEM, R"({"bid": 3001})");
   EXPECT_TRUE(stage.hasSent(MsgType::CITY_P_SOLDIER_VIEW));
+  const Node* window = stage.find("trainLayer");
+  openAt(barrack, 50);  // the answer
+  EXPECT_EQ(stage.find("trainLayer"), window);
 
+  stage.tap("trainItem[0]");  // only the frame moves
+  stage.tap("trainItem[2]");
+  EXPECT_TRUE(stage.shows("trainItem[2]/choose"));
   receive(MsgType::CITY_P_SOLDIER_FINISH, R"({"buildIndex": 3001, "defId": 101, "num": 0, "time": 10000})");
   stage.wait(0.1);
   EXPECT_FALSE(stage.shows("trainLayer"));
+}
+
+TEST_F(TrainingTest, theWindowMovesOnToAnIdleBuilding) {
+  receive(MsgType::CITY_P_SOLDIER, R"({"buildIndex": 3001, "defId": 101, "num": 50, "time": 10000})");
+  user().building[barrack]->state = BUILD_STATE_TRAIN;
+  openAt(barrack, 50);
+  openAt(gate, 20);
+  EXPECT_TRUE(stage.shows("trainLayer/btn_train"));
 }
 
 TEST_F(TrainingTest, onlyThoseBelowTheBestArePromoted) {

@@ -80,10 +80,7 @@ void buildLevelUpLayer::refresh() {
   const int64_t idle = user().idlefarmer, chosen = workers_.count() ? workers_.count() : limits.most;
   workers_.set(limits, limits.nearest(chosen, idle).value_or(limits.least));
 
-  const auto getMore = [this](std::string_view kind) {
-    openResources(kind, row_, plot_ ? ResourceTarget{1, plot_} : ResourceTarget{});
-  };
-  std::vector<Requirement> needs = neededBuildings(row_), costs = neededResources(row_, getMore);
+  std::vector<Requirement> needs = neededBuildings(row_), costs = neededResources(row_, {1, plot_});
   needs.push_back({.icon = "gongyong_tubiao_gongren_1.png",
                    .text = fmt::format("{} {}", engine().texts.get("tid08201"), limits.least),
                    .isMet = idle >= limits.least,

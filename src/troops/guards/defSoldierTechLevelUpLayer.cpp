@@ -1,6 +1,5 @@
 #include "common/blocks/CostRow.h"
 #include "common/blocks/TableList.h"
-#include "common/blocks/itemTips.h"
 #include "common/effects/effectAni.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
@@ -27,7 +26,7 @@ class defSoldierTechLevelUpLayer final : public View {
   void init() override;
   void refresh();
   const Value& row() const { return cfgStore().row(CfgType::ARMYTECH, user().guard_tech[number_]["id"]); }
-  static void getMore(int64_t item);
+  static void getMore(int64_t item, int64_t count);
 
   size_t number_ = 0;
 };
@@ -75,19 +74,21 @@ void defSoldierTechLevelUpLayer::refresh() {
   const auto pairs = costs.items();
   TableList(*this, "nlist_1", "cost", std::vector<Value>(pairs.begin(), pairs.end()),
             [](Row& cost, const Value& pair) {
-              const int64_t item = pair[0].toInt();
+              const int64_t item = pair[0].toInt(), count = pair[1].toInt();
               cost.widget("infoBg").setVisible(cost.index % 2 == 0);
               CostRow(cost,
                       {.icon = "icon", .owned = "desc", .need = "need", .mark = "complete", .more = "optBtn"})
-                  .show(item, getItemCount(item), pair[1].toInt(), [item] { getMore(item); });
+                  .show(item, getItemCount(item), count, [item, count] { getMore(item, count); });
             });
 }
 
-void defSoldierTechLevelUpLayer::getMore(int64_t item) {
+void defSoldierTechLevelUpLayer::getMore(int64_t item, int64_t count) {
   constexpr const char* kinds[] = {"food", "wood", "stone", "gold"};
   constexpr int64_t food = 9001, gold = 9004;
   if (user().curSceneId != SCENE_CITY) return showTip(engine().texts.get("tid90607"));
-  item >= food&& item <= gold ? openResources(kinds[item - food]) : showItemTip(item);
+  if (item < food || item > gold) return openWaysToGet(item);
+  const char* kind = kinds[item - food];
+  openResources(kind, Value::table({{kind, count}}));
 }
 
 }  // namespace

@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "common/blocks/gems.h"
-#include "common/blocks/requirements.h"
+#include "common/blocks/RequirementList.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/text/formatText.h"
@@ -109,7 +109,7 @@ void buildTradeLayer::showGain() {
 void buildTradeLayer::refresh() {
   const Value& row = strongholdRow(level());
   const bool canPay =
-      costs_.show(neededResources(row, [row](std::string_view kind) { openResources(kind, row); }));
+      costs_.show(neededResources(row));
   const double seconds = strongholdSeconds(row);
   const std::string time = me::formatTimeLeft(seconds / (1 + user().propertyValue["BuildTime"].toNumber()));
   widgetBelow<Text>(widget(hold_ ? "Node_lvup" : "Node_create"), "ntime").setText(time);

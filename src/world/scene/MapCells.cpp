@@ -13,10 +13,6 @@
 #include "world/scene/cells/pictures.h"
 
 void MapCells::init() {
-  map().ground().onRest = own([this] {
-    requestArea();
-    soundNearForts();
-  });
   using enum MsgType;
   onScene(WORLD_MAP_VIEW, [this](const Value& c) { work(draw(c)); });
   onScene(WORLD_POINT, [this](const Value& c) { onPoint(c, false); });
@@ -45,6 +41,11 @@ void MapCells::requestArea(Arrival arrival) {
   user().curMapCrood = map().ground().centre();
   engine().timers.stop(request_);
   request_ = after(rest, [this, arrival] { ask(arrival); });
+}
+
+void MapCells::onRest() {
+  requestArea();
+  soundNearForts();
 }
 
 void MapCells::ask(Arrival arrival) {
@@ -257,12 +258,11 @@ void MapCells::release(mapCellBase& cell) {
   releaseList_.emplace_back(cell.node());
 }
 
-/// Hidden at once, destroyed a few at a time.
+/// Hidden at once, destroyed a few at a time; more of them where the player hurries over the land.
 void MapCells::startRelease() {
-  constexpr size_t atOnce = 11;
   if (releaseList_.empty() || release_) return;
   release_ = every(0.2, [this](double, bool) {
-    for (size_t i = 0; i < atOnce && !releaseList_.empty(); i++) {
+    for (size_t i = std::max<size_t>(11, releaseList_.size() / 10); i > 0 && !releaseList_.empty(); i--) {
       if (releaseList_.back()) releaseList_.back()->remove();
       releaseList_.pop_back();
     }

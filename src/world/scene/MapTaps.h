@@ -13,13 +13,13 @@ class MapTaps final : public MapPart {
   void tap(Tile tile);
   /// Opens the options of the tile at once.
   void tapTile(Tile tile);
+  /// Where the tutorial wants the player to go on.
+  std::optional<Tile> tutorialTile();
 
  private:
   void init() override;
   void onHide() override { closeTileMenu(); }
   void onTap(Tile tile);
-  /// Where the tutorial wants the player to go on.
-  std::optional<Tile> tutorialTile();
 
   Tile asked_;  // the server has been asked about it first
 };
