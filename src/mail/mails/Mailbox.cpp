@@ -48,7 +48,7 @@ std::vector<Mail> Mailbox::mails() const {
   return mails;
 }
 
-void Mailbox::update() const {
+void Mailbox::update(Node& otherServer) const {
   if (type == MAILINFORTION) return;
   int64_t* count = newOf(*this);
   const bool known = count && type != MAILSPY && !mails().empty();
@@ -56,6 +56,7 @@ void Mailbox::update() const {
   if (count) *count = 0;
   request(build::ROLE_MAIL_INFO(type, known), {},
           {.fits = [type = type](const Value& c) { return c["type"].toInt() == type; },
+           .button = &otherServer,
            .connection = &connection()});
 }
 

@@ -19,8 +19,8 @@ struct Mailbox {
   bool isHere() const;
   /// Those that the client knows, the newest first.
   std::vector<Mail> mails() const;
-  /// Asks for those that it does not know yet.
-  void update() const;
+  /// Asks for those that it does not know yet. The way to the other server rests until they are there.
+  void update(Node& otherServer) const;
   /// How many have come since then.
   int64_t news() const;
 

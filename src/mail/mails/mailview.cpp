@@ -117,7 +117,7 @@ void mailview::switchServer(bool cross) {
 
 void mailview::choose(int64_t type) {
   box_.type = type;
-  box_.update();
+  box_.update(widget("Button_Cross_sever"));
   const auto tab = std::ranges::find(kinds, type, &Tab::type);
   tabs_.select(tab == std::end(kinds) ? -1 : int(tab - kinds));
   refresh();
@@ -161,7 +161,7 @@ void mailview::markTabs() {
 
 void mailview::hearOfNew(const Value& c) {
   if ((c["tp"].toInt() == 1) != box_.cross) return widget("Cross_server_hint").setVisible(true);
-  if (box_.type <= MAILINFORTION) box_.update();
+  if (box_.type <= MAILINFORTION) box_.update(widget("Button_Cross_sever"));
   markTabs();
 }
 
