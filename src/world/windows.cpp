@@ -4,4 +4,3 @@
 void openLands() { openPlaceholder("landInfoView", "tid08150"); }
 void openTaxes(const Value&) { openPlaceholder("taxView", "tid08270"); }
 void openWarnings() { openPlaceholder("warningView", "tid08151"); }
-void openRallies() { openPlaceholder("convergeView", "tid93869"); }
