@@ -5,6 +5,7 @@
 
 #include "bench/Scene.h"
 #include "common/Client.h"
+#include "model/UserDataModel.h"
 #include "practice/day.h"
 #include "protocol/Connection.h"
 #include "protocol/codes.h"
@@ -98,9 +99,9 @@ void mapFrame(benchmark::State& state) {
     if (state.range(0))
       map.scene.engine.touches.moved(0, Vec2{640, 330} + Vec2{300 * std::sin(turn += 0.02), 0});
   };
-  for (int i = 0; i < 300; i++) map.scene.frame(frame);
+  for (int i = 0; i < 60; i++) map.scene.frame(frame);  // pictures are made, memory is taken
   if (state.range(0)) map.scene.engine.touches.began(0, {640, 330});
-  for (int i = 0; i < 100; i++) map.scene.frame(frame);
+  for (int i = 0; i < 30; i++) map.scene.frame(frame);
   for (auto _ : state) state.SetIterationTime(map.scene.frame(frame));
   state.counters["places"] = double(worldMap()->part<MapCells>().count());
   state.counters["quads"] = map.scene.engine.canvas.count().quads;
@@ -112,6 +113,7 @@ BENCHMARK(mapFrame)
     ->Args({1, 100})
     ->Args({0, 300})
     ->Args({1, 300})
+    ->Iterations(100)
     ->UseManualTime()
     ->Unit(benchmark::kMillisecond);
 
@@ -125,6 +127,7 @@ void crossTheLand(benchmark::State& state) {
       receive(MsgType::WORLD_MAP_VIEW, landAround({x, x}, 60));
       for (int i = 0; i < 40; i++) map.step();
     }
+    for (int i = 0; i < 600; i++) map.step();  // what was left behind is cleared away
   };
   journey();
   for (auto _ : state) {

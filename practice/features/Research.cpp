@@ -20,10 +20,19 @@ class Research final : public Feature {
   }
 
  private:
+  static const Value& level(const Value& techid, const Value& level, const Value& culture) {
+    static const Value none;
+    for (const Value& row : rows("tech_update").items())
+      if (row["techid"].number() == techid.number() && row["level"].number() == level.number() &&
+          row["countryId"].number() == culture.number())
+        return row;
+    return none;
+  }
   void begin(const Value& c) {
-    const int64_t plot = c["bid"].toInt(), defId = c["tid"].toInt();
-    const Value& tech = row("tech_update", defId);
-    if (!tech) return lord.refuse("LEVEL_NOT_ENOUGH");
+    const int64_t plot = c["bid"].toInt();
+    const Value& tech = level(c["tid"], c["lv"], lord.building(plot)["countryId"]);
+    const int64_t defId = tech["id"].toInt();
+    if (!tech || std::ranges::count(known_, defId)) return lord.refuse("LEVEL_NOT_ENOUGH");
     if (lord.jobOn(plot)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
     const bool atOnce = c["quick"].toBool();
     const double seconds = tech["time1"].toNumber();
@@ -36,6 +45,7 @@ class Research final : public Feature {
                 .time = time,
                 .content = begun,
                 .done = [this, defId](const Lord::Job& job) {
+                  std::erase(known_, defId - 1);  // the level before it
                   known_.push_back(defId);
                   lord.tell(job.end, Value::table({{"defId", defId}, {"index", job.plot}}));
                 }});

@@ -1,4 +1,7 @@
-// The tasks of the lord and of his chapter. Those that he begins with are done once he claims them.
+// The tasks of the lord and of his chapter. Nobody watches what he does here: his tasks are done as time
+// passes.
+#include <sstream>
+
 #include "practice/Feature.h"
 #include "practice/tables.h"
 
@@ -20,6 +23,8 @@ class Tasks final : public Feature {
       first.set("status", ready);
       first.set("value", 1);
     }
+    for (Value task : list_.items())
+      task.set("item", Value::list({Value::list({task["defId"], task["value"], task["count"]})}));
     on(MsgType::TASK_CAPHTER_GET_TASK, [this](const Value& c) { claim(c["id"].toInt()); });
     on(MsgType::TASK_CAPHTER_GET_TITLE, [this](const Value&) { finishChapter(); });
     on(MsgType::TASK_COMPLETE, [this](const Value& c) { complete(c["taskDefId"].toInt()); });
@@ -27,6 +32,7 @@ class Tasks final : public Feature {
   void signIn() override {
     lord.tell(MsgType::TASK_LIST, Value::table({{"list", list_}}));
     tellChapter();
+    if (!std::exchange(begun_, true)) beginTasks();
   }
 
  private:
@@ -40,6 +46,19 @@ class Tasks final : public Feature {
       if (task["id"].toInt() / 10 == chapter)
         tasks.push(Value::table({{"id", task["id"]}, {"status", open}, {"value", 0}, {"maxValue", 1}}));
     return tasks;
+  }
+
+  void beginTasks() {
+    for (const Value& task : tasks_.items()) {
+      if (task["status"].toInt() != open) continue;
+      lord.begin(
+          {.time = 120'000, .done = [this, task = Value(task)](const Lord::Job&) mutable {
+             if (task["status"].toInt() != open) return;
+             task.set("status", ready);
+             task.set("value", task["maxValue"]);
+             lord.tell(MsgType::TASK_CAPHTER_DATA_UPDATA, Value::table({{"list", Value::list({task})}}));
+           }});
+    }
   }
 
   void complete(int64_t id) {
@@ -71,20 +90,34 @@ class Tasks final : public Feature {
     lord.refuse("TASK_NOT_FINISH");
   }
 
+  /// Written as "9008|50,104|1".
+  static Value rewardOf(int64_t chapter) {
+    std::istringstream text(row("caphter_title", chapter)["reward"].toText());
+    Value reward = Value::list();
+    char bar = 0;
+    for (int64_t item = 0, count = 0; text >> item >> bar >> count; text.ignore())
+      reward.push(Value::list({item, count}));
+    return reward;
+  }
   void finishChapter() {
     if (chapter_["status"].toInt() != ready) return lord.refuse("TASK_NOT_FINISH");
     const int64_t id = chapter_["id"].toInt(), next = chapter_["nextId"].toInt();
-    Value content = Value::table({{"id", id}, {"items", Value::list({Value::list({GEMS, 200})})}});
-    lord.give({{GEMS, 200}});
+    const Value reward = rewardOf(id);
+    Value content = Value::table({{"id", id}, {"items", reward}});
+    lord.give(amountsFrom(reward));
     if (row("caphter_title", next)) {
       chapter_ = Value::table({{"id", next}, {"status", 1}, {"nextId", next + 1}});
       tasks_ = tasksOf(next);
+      beginTasks();
       content.set("openChapter", Value::table({{"id", next}}));
+      constexpr int64_t functions[] = {0, 20, 3};  // the allotment of workers, conquest
+      if (id < std::ssize(functions)) content.set("openButton", Value::table({{"id", functions[id]}}));
       tellChapter();
     }
     lord.tell(MsgType::TASK_CAPHTER_GET_TITLE, content);
   }
 
+  bool begun_ = false;
   Value chapter_, tasks_;  // the chapter's
   Value list_;
 };

@@ -23,7 +23,7 @@ class alliancePolicy final : public View {
 
  private:
   struct Policy {
-    const Value* row;
+    Value row;
     Deadline inForce = {}, cooling = {};
   };
   void init() override;
@@ -50,17 +50,17 @@ void alliancePolicy::setData(const Value& c) {
   setText("policyNumsTxt", me::formatThousands(double(points_)) + "/" + me::formatThousands(most.toNumber()));
   std::vector<Policy> policies;
   for (const Value& row : cfgStore()[CfgType::FAMILY_POLICY].items()) {
-    Policy policy{&row};
+    Policy policy{row};
     for (const Value& running : c["list"].items())
       if (running["defId"].toInt() == row["id"].toInt())
-        policy = {&row, Deadline::seconds(running["dTime"]), Deadline::seconds(running["countdown"])};
+        policy = {row, Deadline::seconds(running["dTime"]), Deadline::seconds(running["countdown"])};
     policies.push_back(policy);
   }
   policies_.setRecords(std::move(policies));
 }
 
 void alliancePolicy::fill(Row& row, const Policy& policy) {
-  const Value& def = *policy.row;
+  const Value& def = policy.row;
   const int64_t cost = def["cost"].toInt(), fromLevel = def["familyLv"].toInt();
   const bool locked = level_<fromLevel, inForce = policy.inForce.left()> 0,
              cooling = !inForce && !locked && policy.cooling.left() > 0;
@@ -83,7 +83,7 @@ void alliancePolicy::fill(Row& row, const Policy& policy) {
 
   auto& button = row.widget<Button>("Button_publish");
   button.setTitle(engine().texts.get(cooling ? "tid90808" : "tid90807"));
-  me::setBtnEnabled(row.onClick("Button_publish", [this, &def] { publish(def); }),
+  me::setBtnEnabled(row.onClick("Button_publish", [this, def] { publish(def); }),
                     !locked && !inForce && !cooling);
 }
 

@@ -11,6 +11,7 @@
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/text/formatText.h"
+#include "common/winMgr.h"
 #include "hero/hero.h"
 #include "hud/HudValues.h"
 #include "items/items.h"

@@ -1,32 +1,6 @@
-// What the next building needs, as a list of the layout "ra.csb" shows it.
 #pragma once
 
-#include <string>
-#include <string_view>
-#include <vector>
+#include "common/blocks/RequirementList.h"
 
-#include "common/blocks/TableList.h"
-
-struct Requirement {
-  std::string icon, text;
-  bool isMet = true;
-  std::string_view button;  // the id of what leads to it while it is not met
-  Callback<void()> go;
-};
-
-/// What a BUILDING row asks for: other buildings, and resources.
+/// The other buildings that a BUILDING row asks for.
 std::vector<Requirement> neededBuildings(const Value& row);
-/// `plot`: of the building that they are for.
-std::vector<Requirement> neededResources(const Value& row, int64_t plot = 0);
-
-/// Rows that are all in view; the layout includes "ra.csb", their template.
-class RequirementList {
- public:
-  RequirementList(View& window, std::string_view table);
-
-  /// Whether all of them are met.
-  bool show(std::vector<Requirement> requirements);
-
- private:
-  TableList<Requirement> rows_;
-};

@@ -6,6 +6,7 @@
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
+#include "items/items.h"
 #include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/records/buildings.h"

@@ -5,12 +5,14 @@
 #include <memory>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "engine/core/lifetime.h"
 #include "protocol/Value.h"
 
 class View;
 struct PlotWork;
+struct Requirement;
 struct itemData;
 struct rechargeData;
 struct shopItemData;
@@ -36,6 +38,8 @@ struct ResourceTarget {
 /// The same for something that costs `needs`, a table or row with these fields: what is missing can be filled
 /// up at once.
 void openResources(std::string_view kind, const Value& needs, ResourceTarget target = {});
+/// What a row costs, each with the way to more of it; common/blocks/RequirementList.h shows them.
+std::vector<Requirement> neededResources(const Value& row, const ResourceTarget& target = {});
 /// Items that shorten what runs on the plot.
 void openSpeedUp(int64_t plot);
 /// The same for work that is not a building's own. `now` is asked again after each item.

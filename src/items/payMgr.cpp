@@ -70,7 +70,11 @@ void payMgr::init() {
   const auto hear = [this](Ask what, Callback<void(const Value&)> f) {
     client().hear(what, std::move(f), life());
   };
-  hear(Ask::pay, [this](const Value& mode) { pay(mode.toInt()); });
+  hear(Ask::pay, [this](const Value& mode) {
+    // Editions for countries with other ways to pay let the player choose.
+    const bool hasChoice = client().phone.isApple() && !client().store.text("wechatAppId").empty();
+    hasChoice&& mode.toInt() == PAY_MODE_COMMON_ORDER ? openPayMethods() : pay(mode.toInt());
+  });
   hear(Ask::initStoreProducts, [this](const Value&) { loadProducts(3); });
   hear(Ask::closePayView, [](const Value&) { winMgr::removeWindowByName("payView"); });
   onEvent("buyOffer", [this](const Value& id) { buy(id.toInt()); });

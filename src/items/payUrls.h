@@ -20,3 +20,6 @@ std::string googleResult(const Value& purchase);
 std::string purchaseToken(std::string_view googleResult);
 
 }  // namespace payUrls
+
+/// Lets the player choose between the ways to pay, for what he has asked to buy.
+void openPayMethods();

@@ -46,9 +46,9 @@ struct Way {
   std::string_view (*whyNot)() = nullptr;
   bool closes = false;  // this window leads away
 };
-constexpr int64_t events = 1, stoneShop = 10, runesOfAltar = 2, materialsOfAltar = 3;
+constexpr int64_t runes = 2, events = 1, stoneShop = 10, runesOfAltar = 2, materialsOfAltar = 3;
 constexpr Way ways[] = {
-    {"relicsearch", [] { openWorldLoading(); }, isAway, true},
+    {"relicsearch", [] { openWorldLoading({.onArrival = [] { openTargetSearch(runes); }}); }, isAway, true},
     {"relicstore", [] { openRuneAltar(runesOfAltar); }},
     {"relicstore1", [] { client().events.post("jumpToRuneStore", runesOfAltar); }, nullptr, true},
     {"materialwin", [] { openRuneAltar(materialsOfAltar); }},

@@ -75,13 +75,14 @@ int64_t getTechId(int64_t techid, int64_t level, int64_t countryId) {
 int64_t getMaxTechLevel(int64_t techid) { return highestLevel(CfgType::TECH_UPDATE, techid); }
 std::vector<int64_t> getTechNeedIds(const Value& row) { return needIds(CfgType::TECH_UPDATE, row); }
 
-bool isTechReached(int64_t techid, int64_t level) {
-  return std::ranges::any_of(user().techServerDatas, [&](const auto& entry) {
-    const techData& tech = *entry.second;
-    return (tech.lockStatus == TECH_USED || tech.lockStatus == TECH_FINISH) && techidOf(tech) == techid &&
-           levelOf(tech) >= level;
-  });
+int64_t getTechLevel(int64_t techid) {
+  int64_t level = 0;
+  for (const auto& [id, tech] : user().techServerDatas)
+    if (tech->lockStatus != TECH_TECHING && techidOf(*tech) == techid)
+      level = std::max(level, levelOf(*tech));
+  return level;
 }
+bool isTechReached(int64_t techid, int64_t level) { return getTechLevel(techid) >= level; }
 
 const ById<techData>& getTechViewsByType(std::string_view type) {
   user().techTypeDatas.clear();
@@ -118,6 +119,12 @@ ById<techData> unlockTechViews() {
     unlocked.put(id, view);
   }
   return unlocked;
+}
+
+std::shared_ptr<techData> getStudiedTech(int64_t techid) {
+  for (const auto& [id, tech] : user().techServerDatas)
+    if (tech->lockStatus == TECH_TECHING && techidOf(*tech) == techid) return tech;
+  return nullptr;
 }
 
 std::shared_ptr<techData> getResearchingTech(int64_t plot) {
@@ -164,10 +171,11 @@ std::vector<int64_t> getFamilyTechNeedIds(int64_t techid) {
   return needIds(CfgType::TECH_FAMILY, find(CfgType::TECH_FAMILY, techid, 1));
 }
 
-bool isFamilyTechReached(int64_t techid, int64_t level) {
+int64_t getFamilyTechLevel(int64_t techid) {
   auto tech = user().familyTechServerDatas[techid];
-  return tech && tech->lockStatus == TECH_USED && levelOf(*tech) >= level;
+  return tech ? levelOf(*tech) - (tech->lockStatus != TECH_USED) : 0;
 }
+bool isFamilyTechReached(int64_t techid, int64_t level) { return getFamilyTechLevel(techid) >= level; }
 
 bool isFamilyTechActive(int64_t defId) {
   return defId != 0 &&
@@ -185,10 +193,8 @@ const ById<familyTechData>& initFamilyTechDatas() {
     auto tech = user().familyTechServerDatas[techid];
     if (!tech) {
       const auto needs = parseTechNeeds(row["needtekId"]);
-      const bool unlocked = std::ranges::all_of(needs, [](const auto& need) {
-        const Value& current = cfgStore().row(CfgType::TECH_FAMILY, getFamilyTechCurId(need.first));
-        return current && current["level"].toInt() >= need.second;
-      });
+      const bool unlocked = std::ranges::all_of(
+          needs, [](const auto& need) { return isFamilyTechReached(need.first, need.second); });
       tech = std::make_shared<familyTechData>(row["id"].toInt(), unlocked ? TECH_UNLOCKED : TECH_UNUSED);
     }
     user().familyTechDatas.put(techid, tech);

@@ -19,6 +19,8 @@ int64_t getTechId(int64_t techid, int64_t level, int64_t countryId = 0);
 int64_t getMaxTechLevel(int64_t techid);
 /// First levels of what the row needs.
 std::vector<int64_t> getTechNeedIds(const Value& row);
+/// The level that the player has; 0: none.
+int64_t getTechLevel(int64_t techid);
 /// Whether the player has that level or a higher one.
 bool isTechReached(int64_t techid, int64_t level);
 
@@ -29,6 +31,8 @@ const ById<techData>& initTechTypeDatas(std::string_view type);
 /// Unlocks what has become possible in user().techTypeDatas, and returns it.
 ById<techData> unlockTechViews();
 
+/// The level of a technology that is being researched; null if none is.
+std::shared_ptr<techData> getStudiedTech(int64_t techid);
 /// What the building on a plot researches; null if nothing.
 std::shared_ptr<techData> getResearchingTech(int64_t plot);
 /// That, or what it has researched.
@@ -45,6 +49,8 @@ int64_t getFamilyTechId(int64_t techid, int64_t level);
 int64_t getFamilyTechCurId(int64_t techid);
 int64_t getMaxFamilyTechLevel(int64_t techid);
 std::vector<int64_t> getFamilyTechNeedIds(int64_t techid);
+/// The level in force, also while gifts are collected for the next one or it is researched.
+int64_t getFamilyTechLevel(int64_t techid);
 bool isFamilyTechReached(int64_t techid, int64_t level);
 bool isFamilyTechActive(int64_t defId);
 /// Whether the first level of `techid` needs the other technology.

@@ -7,6 +7,7 @@
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
 #include "model/records/buildings.h"
+#include "task/guideSteps.h"
 #include "task/guideView.h"
 #include "task/task.h"
 
@@ -15,49 +16,8 @@ namespace {
 
 // ---------------------------------------------------------------- what steps do
 
-void goOn() {
-  setGuideIndex(getGuideIndex() + 1);
-  nextMainStep();
-}
-
-/// Skips it if the guide has moved on meanwhile.
-Callback<void()> ifStillHere(Callback<void()> f) {
-  return [f, index = getGuideIndex()] {
-    if (getGuideIndex() == index) f();
-  };
-}
-
-/// Once the player has seen what he has done.
-void later(Callback<void()> f) {
-  constexpr double seconds = 0.8;
-  engine().timers.after(seconds, ifStillHere(std::move(f)), &engine().scene());
-}
-
-void say(int64_t dialog) { guideView::showDialog(dialog, goOn); }
-
-void mustUse(Node* control, Callback<void()> onTap = {}) {
-  control ? void(guideView::showGuideView(*control, true, std::move(onTap))) : endGuide();
-}
-
-Node* hudButton(std::string_view name) {
-  const Node* city = engine().scene().find("mainCity");
-  return city ? city->find(name) : nullptr;
-}
-
-Node* optionButton(std::string_view option) {
-  const Node* menu = winMgr::getWindow("buildingOptMenuLayer");
-  return menu ? menu->find(option) : nullptr;
-}
-
 void chooseInShop(std::string_view type) {
   if (!pointInBuildShop(type)) endGuide();
-}
-
-/// Brings a building into view and points at something of it.
-void mustUseAt(Node& building, std::string_view control, Callback<void()> onTap = {}) {
-  scrollCityTo(building, ifStillHere([found = Weak<Node>(building.find(control)), onTap] {
-                 mustUse(found.get(), onTap);
-               }));
 }
 
 /// A short job can be finished for free. If it is over already, or takes longer, the guide goes on without.
@@ -75,14 +35,6 @@ void chooseTownCentre() {
 }
 
 // ---------------------------------------------------------------- the main guide
-
-/// What moves a step on.
-enum class By {
-  itself,    // a tap on what it shows, or the window that it leads to
-  window,    // one opens
-  question,  // one opens
-  job,       // it begins or ends
-};
 
 struct Step {
   By by;
@@ -157,16 +109,6 @@ void finishMainGuide() {
   uploadGuideIndex();
 }
 
-void nextTaskStep() {
-  if (!user().guideNeed || isTaskGuideOff()) return;
-  // None of these guides has steps yet: the player goes on as after the last one.
-  closeGuide();
-  removeWaitLayer();
-  setGuideIndex(isMiniGameGuideOff() ? guide_End : 0);
-  uploadGuideIndex();
-  nextMainStep();
-}
-
 void nextStepByOpt(bool job, Node* control) {
   if (!user().guideNeed) return;
   if (!isMainGuideDone()) {
@@ -176,17 +118,15 @@ void nextStepByOpt(bool job, Node* control) {
     closeGuide();
     setGuideIndex(getGuideIndex() + 1);
     nextMainStep(control);
-  } else if (!isTaskGuideOff()) {
-    closeGuide();
-    setGuideIndex(getGuideIndex() + 1);
-    nextTaskStep();
+    if (job) uploadGuideIndex();
+  } else {
+    taskStepByOpt(job, control);
   }
-  if (job) uploadGuideIndex();
 }
 
 void resumeGuide() {
   if (!user().guideNeed || getGuideIndex() == guide_End) return;
-  if (isMainGuideDone()) return nextTaskStep();
+  if (isMainGuideDone()) return resumeTaskGuide();
   winMgr::removeAllWindows();  // each step begins in the city
   if (const Step* step = mainStep()) user().guideIndex -= step->back;
   nextMainStep();

@@ -24,6 +24,7 @@ guideView& guideView::open() {
 
 void guideView::show(std::string_view part, double restSeconds, Callback<void()> onTap) {
   widget(part).setVisible(true);
+  step_ = guideHelper::getGuideIndex();
   readyAt_ = engine().now() + restSeconds;
   onTap_ = std::move(onTap);
 }

@@ -15,6 +15,8 @@ class guideView final : public View {
   static void showDialog(int64_t dialogId, Callback<void()> onTap);
   /// Null while nothing is shown.
   static guideView* current();
+  /// Of which step it is.
+  int64_t step() const { return step_; }
 
  private:
   static guideView& open();
@@ -30,6 +32,7 @@ class guideView final : public View {
   Weak<Node> target_;
   Rect hole_;  // around it
   Callback<void()> onTap_;
+  int64_t step_ = 0;
   double readyAt_ = 0;
   double pressedAt_ = 0;  // when the player has used the control last; 0: not yet
 };

@@ -29,8 +29,9 @@ void nextStepByOpt(bool job = false, Node* control = nullptr);
 void nextMainStep(Node* control = nullptr);
 /// Its last step is done, or the rest makes no sense.
 void finishMainGuide();
-/// The same for a guide that explains a single function.
-void nextTaskStep();
+/// The same for a guide that explains a single function. `control` is what the step is about, where a window
+/// knows it.
+void nextTaskStep(Node* control = nullptr);
 /// The city is shown: the guide goes on where it was.
 void resumeGuide();
 /// Sets the player free where the guide can't go on. None runs until the next start.

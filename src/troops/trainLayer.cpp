@@ -97,6 +97,8 @@ void trainLayer::setBuilding(int64_t plot) {
   me::setBtnEnabled(widget("btn_speed"), !getSpeedUpItems(building_->state).empty());
   widget("Node_normal").setVisible(isIdle());
   widget("Node_training").setVisible(!isIdle());
+  engine().timers.stop(progress_);
+  progress_ = isIdle() ? Timer() : every(0, [this](double, bool) { showTraining(); });
 
   std::vector<Kind> kinds;
   const Value shown = parsePairs(row["show"].toText());
@@ -108,7 +110,6 @@ void trainLayer::setBuilding(int64_t plot) {
   if (kinds.empty()) return;
   kinds_.select(kinds[size_t(chosen)].sid);
   choose(kinds[size_t(chosen)]);
-  if (!isIdle() && !progress_) progress_ = every(0, [this](double, bool) { showTraining(); });
 }
 
 /// To a higher kind that can be trained already; of traps, to one of the same family.
@@ -141,9 +142,9 @@ void trainLayer::fill(Row& row, const Kind& kind) {
 }
 
 void trainLayer::tap(const Kind& kind) {
-  if (kind.level > 0 || kind.sid == soldier_) return;
+  if (kind.level > 0) return;
   kinds_.select(kind.sid);
-  if (isIdle()) choose(kind);
+  if (isIdle() && kind.sid != soldier_) choose(kind);
 }
 
 void trainLayer::pointAt(int64_t soldier) {

@@ -2,5 +2,4 @@
 
 #include "common/placeholder.h"
 
-void openResearch(int64_t) { openPlaceholder("studyView", "tid08107"); }
 void openHonourTechs() { openPlaceholder("honorTechView", "tid08108"); }

@@ -25,8 +25,8 @@ void openRevival(const Value& soldiers);
 /// `push`: the content of MSG_GIFT_PUSH.
 void openWoundedHint(const Value& push);
 
-/// What that building can find out.
-void openResearch(int64_t plot);
+/// What that building can find out; `techid` is pointed at.
+void openResearch(int64_t plot, int64_t techid = 0);
 void openHonourTechs();
 
 void openGuards();

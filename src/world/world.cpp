@@ -4,6 +4,7 @@
 #include "model/UserDataModel.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
+#include "world/actions/actions.h"
 #include "world/scene/CityMove.h"
 #include "world/scene/MapTaps.h"
 
@@ -29,6 +30,19 @@ void hideWorldMap() {
 void openWorldTile(Tile tile) {
   const WorldOpening there{.targetPos = tile, .landKnown = [tile] { worldMap()->part<MapTaps>().tap(tile); }};
   user().curSceneId == SCENE_CITY ? openWorldLoading(there) : openWorldMap(there);
+}
+
+bool showLessonTile() {
+  const auto tile = worldMap() ? worldMap()->part<MapTaps>().tutorialTile() : std::nullopt;
+  if (tile) worldMap()->jumpTo(*tile);
+  return tile.has_value();
+}
+
+void openWorldSearch(int64_t page) {
+  if (user().curSceneId == SCENE_CITY)
+    openWorldLoading({.cloudsOpened = [page] { openTargetSearch(page); }});
+  else
+    openTargetSearch(page);
 }
 
 void openCityMove(Tile tile) {

@@ -27,10 +27,16 @@ bool hasWorldMap();
 void hideWorldMap();
 /// Shows the tile, and once the land around it is known, what the player can do there.
 void openWorldTile(Tile tile);
+/// Marks the tile that the tutorial speaks of with the cursor; false if there is none.
+bool showLessonTile();
+/// The map with the search for targets, on that page.
+void openWorldSearch(int64_t page);
 
 /// The player chooses where his city moves, from that tile on.
 void openCityMove(Tile tile);
 
+/// Looks for monsters, events and altars; the page of that number.
+void openTargetSearch(int64_t page);
 void openLands();
 /// `taxes`: the content of CITY_TAX_INFO.
 void openTaxes(const Value& taxes);

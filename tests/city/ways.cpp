@@ -47,8 +47,8 @@ TEST_F(Ways, toOneOfSeveralTypes) {
 
 TEST_F(Ways, toResearchAndToTaxes) {
   focusStudyBuilding();
-  EXPECT_TRUE(opens("studyView"));
-  stage.tap("studyView/btn_close");
+  EXPECT_TRUE(opens("techView"));
+  stage.tap("techView/close");
   stage.wait(1);
   host().ask(Ask::openTaxMenu);
   EXPECT_TRUE(opens("buildingOptMenuLayer/tax"));

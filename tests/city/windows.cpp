@@ -169,7 +169,7 @@ TEST_F(CityWindowsTest, anInvitationDisturbsNobody) {
   enterCity(soldiersCity);
   const auto invited = [this] {
     receive(MsgType::FAMILY_REQUEST_LIST, R"({"type": 1, "list": [{"uid": 5}]})");
-    return winMgr::getWindow("allianceInviteView") != nullptr;
+    return winMgr::getWindow("allianceAllInvite") != nullptr;
   };
   stage.tap("bagBtn");
   EXPECT_FALSE(invited());

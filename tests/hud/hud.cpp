@@ -51,7 +51,7 @@ TEST_F(Hud, eachButtonOpensItsWindow) {
                                                            {"bagBtn", "backpackView"},
                                                            {"mailBtn", "mailview"},
                                                            {"taskBtn", "TaskView"},
-                                                           {"guildBtn", "allianceview"},
+                                                           {"guildBtn", "allianceJoinView"},
                                                            {"promotionBtn", "promotionView"},
                                                            {"act_btn_firstpay", "promotionView"},
                                                            {"act_btn_54", "promotionView"},

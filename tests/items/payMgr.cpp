@@ -95,6 +95,19 @@ TEST_F(PayTest, nothingIsReportedOfWhatWasNotPaid) {
   EXPECT_EQ(pending(), "");
 }
 
+TEST_F(PayTest, someEditionsHaveOtherWaysToPay) {
+  stage.client.store.set("wechatAppId", std::string("wx1"));
+  buy();
+  stage.wait(0.5);
+  stage.shot("payView");
+  stage.tap("payView/wechatBtn");
+  ASSERT_FALSE(phone.calls.empty());
+  EXPECT_NE(toJson(phone.calls.back().arguments[0]).find("/pelko-pay/weixin/unifiedorder?"),
+            std::string::npos);
+  stage.receive(MsgType::ROLE_PAYGEM_UPDATE, R"({"value": 60, "process": 12})");
+  EXPECT_FALSE(stage.shows("payView"));
+}
+
 struct AndroidPayTest : PayTest {
   AndroidPayTest() {
     phone.targetPlatform = Platform::android;

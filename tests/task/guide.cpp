@@ -166,18 +166,49 @@ TEST_F(Guide, nobodyIsLockedOut) {
   EXPECT_TRUE(isFree());
 }
 
-TEST_F(Guide, guidesOfFunctionsThatHaveNoStepsEndAtOnce) {
+TEST_F(Guide, workersAreAllottedWhateverArrivesMeanwhile) {
   signIn(99);
-  for (const int64_t index : {guideConquest, guideExperience, guideGuard}) {
-    sent.clear();
-    setGuideIndex(index);
-    nextTaskStep();
-    EXPECT_TRUE(isFree());
-    EXPECT_EQ(kept(), Indices{guide_End});
-  }
-  setGuideIndex(guideMiniGameFirst);
+  const auto news = [&] {
+    receive(MsgType::TASK_UPDATE, R"({"list": [{"id": 5, "defId": 1002, "progress": 2}]})");
+    receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 10001, "defId": 10202})");
+    receive(MsgType::ROLE_GOLD_UPDATE, R"({"value": 5})");
+    stage.wait(1);
+  };
+  setGuideIndex(guideAllot);
+  uploadGuideIndex();
   nextTaskStep();
+  news();
   EXPECT_EQ(shown(), "dialog");
+  stage.tap("guideView");
+  news();
+  stage.tap("icon_farmer");
+  stage.wait(1);
+  ASSERT_EQ(getGuideIndex(), guideAllot + 2);
+  news();
+  EXPECT_TRUE(stage.shows("guideView/finger"));
+  stage.tap(stage.find("guideView/hole")->toScreen({10, 10}));
+  stage.wait(0.5);
+  EXPECT_TRUE(isFree());
+  EXPECT_EQ(kept(), (Indices{guideAllot, guide_End}));
+}
+
+TEST_F(Guide, withoutWhatItIsAboutAGuideEnds) {
+  signIn(99);
+  // No altar, no guard house, no hall stands here, and nobody knows which control was meant before a restart.
+  for (const int64_t index : {guideGoRelic + 1, guideGuard + 1, guideExperience + 1, guideConquest + 4,
+                              guideReport + 2, int64_t(114)}) {
+    sent.clear();
+    user().guideIndex = index;
+    resumeGuide();
+    stage.wait(1);
+    EXPECT_TRUE(isFree()) << index;
+    EXPECT_EQ(kept(), Indices{guide_End}) << index;
+  }
+  setGuideIndex(guideMiniGameFirst + 1);  // the line battle is not open: the main guide follows
+  nextTaskStep();
+  stage.wait(0.5);
+  EXPECT_EQ(shown(), "dialog");
+  EXPECT_EQ(getGuideIndex(), 0);
 }
 
 TEST_F(Guide, aHintHoldsNobodyUp) {

@@ -71,6 +71,16 @@ TEST_F(GuardsTest, thoseWhoGuardStayChosen) {
   EXPECT_EQ(stage.lastSent(MsgType::MSG_GUARD_ARMY_DP), R"({"auto":true})");
 }
 
+TEST_F(GuardsTest, aBuffRaisesTheirLimit) {
+  openWith("[]", 10);
+  user().maxTroopsNum = 1500;
+  receive(MsgType::ROLE_BUFF_UPDATE);
+  EXPECT_EQ(stage.text("Text_Max"), "0/1,500");
+  stage.tap("Button_Setting");
+  EXPECT_EQ(stage.text("defSoldierChoose/Text_Troopsdem"), "1,500");
+  EXPECT_EQ(stage.text("defSoldierChoose/Text_TroopsNum"), "1,200/");
+}
+
 TEST_F(GuardsTest, recordsOfTheServer) {
   openWith("[]");
   stage.tap("Button_Setting");

@@ -98,9 +98,20 @@ TEST_F(TrainingTest, aBatchRunsUntilItsEnd) {
   openAt(barrack, 50);  // the answer
   EXPECT_EQ(stage.find("trainLayer"), window);
 
+  stage.tap("trainItem[0]");  // only the frame moves
+  stage.tap("trainItem[2]");
+  EXPECT_TRUE(stage.shows("trainItem[2]/choose"));
   receive(MsgType::CITY_P_SOLDIER_FINISH, R"({"buildIndex": 3001, "defId": 101, "num": 0, "time": 10000})");
   stage.wait(0.1);
   EXPECT_FALSE(stage.shows("trainLayer"));
+}
+
+TEST_F(TrainingTest, theWindowMovesOnToAnIdleBuilding) {
+  receive(MsgType::CITY_P_SOLDIER, R"({"buildIndex": 3001, "defId": 101, "num": 50, "time": 10000})");
+  user().building[barrack]->state = BUILD_STATE_TRAIN;
+  openAt(barrack, 50);
+  openAt(gate, 20);
+  EXPECT_TRUE(stage.shows("trainLayer/btn_train"));
 }
 
 TEST_F(TrainingTest, onlyThoseBelowTheBestArePromoted) {

@@ -32,7 +32,7 @@ Text needsOf(int first, int number) {
 }
 
 const std::vector<Tech> college = {
-    {"Masonry", "Building speed", 2, 3},
+    {"Masonry", "Building speed", 2, 5},
     {"Ploughs", "Food", 3, 7},
     {"Saws", "Wood", 3, 8},
     {"Irrigation", "Food", 4, 7},
@@ -44,7 +44,7 @@ const std::vector<Tech> college = {
     {"Forestry", "Wood", 3, 8},
     {"Wedges and Hammers", "Stone", 3, 9},
     {"Tithes", "Gold", 3, 10},
-    {"Scaffolding", "Building speed", 2, 3},
+    {"Scaffolding", "Building speed", 2, 5},
     {"Granaries", "Food", 3, 7},
     {"Sawmills", "Wood", 3, 8},
     {"Treadwheel Cranes", "Stone", 3, 9},
@@ -56,7 +56,7 @@ const std::vector<Tech> college = {
     {"River Rafts", "Wood", 4, 8},
     {"Deep Pits", "Stone", 4, 9},
     {"Market Law", "Gold", 4, 10},
-    {"Guild Charters", "Building speed", 2, 3},
+    {"Guild Charters", "Building speed", 2, 5},
     {"Beekeeping", "Food", 3, 7},
     {"Charcoal", "Wood", 3, 8},
     {"Lime Kilns", "Stone", 3, 9},
@@ -68,7 +68,7 @@ const std::vector<Tech> college = {
     {"Two-man Saws", "Wood", 4, 8},
     {"Stone Sledges", "Stone", 4, 9},
     {"Banking", "Gold", 4, 10},
-    {"Plumb Lines", "Building speed", 2, 3},
+    {"Plumb Lines", "Building speed", 2, 5},
     {"Orchards", "Food", 3, 7},
     {"Tree Nurseries", "Wood", 3, 8},
     {"Iron Picks", "Stone", 3, 9},
@@ -80,7 +80,7 @@ const std::vector<Tech> college = {
     {"Seasoned Timber", "Wood", 4, 8},
     {"Gunpowder Blasting", "Stone", 4, 9},
     {"Trade Fairs", "Gold", 4, 10},
-    {"Architecture", "Building speed", 3, 3},
+    {"Architecture", "Building speed", 3, 5},
     {"Printing", "Research speed", 3, 17},
     {"Clean Water", "Healing speed", 3, 16},
     {"Fish Ponds", "Food", 4, 7},
@@ -91,7 +91,7 @@ const std::vector<Tech> college = {
     {"Surveying", "Land", 1, 11},
     {"Medicine", "Healing speed", 4, 16},
     {"Universities", "Research speed", 4, 17},
-    {"Master Builders", "Building speed", 4, 3},
+    {"Master Builders", "Building speed", 4, 5},
 };
 
 const std::vector<Tech> smithy = {
@@ -141,7 +141,7 @@ const std::vector<Tech> smithy = {
 
 const std::vector<Tech> alliance = {
     {"Common Stores", "Output of all members", 1, 7},
-    {"Brotherhood", "Help from allies", 2, 19},
+    {"Brotherhood", "Help from allies", 2, 23},
     {"War Council", "Soldiers in a rally", 2, 1},
     {"Fort Walls", "Defence of forts", 3, 14},
     {"Great Banner", "Attack in rallies", 2, 4},
@@ -154,7 +154,7 @@ const std::vector<Tech> alliance = {
     {"Riding Schools", "Cavalry attack", 1, 3},
     {"Shooting Contests", "Archer attack", 1, 2},
     {"Engineers", "Siege attack", 1, 15},
-    {"Helping Hands", "Building speed", 1, 3},
+    {"Helping Hands", "Building speed", 1, 5},
     {"Wandering Scholars", "Research speed", 1, 17},
     {"Field Surgeons", "Healing speed", 2, 16},
     {"Supply Wagons", "Load", 2, 18},
@@ -170,12 +170,12 @@ const std::vector<Tech> alliance = {
     {"Siege Sheds", "Siege defence", 1, 15},
     {"Marching Songs", "March speed", 1, 11},
     {"Fort Towers", "Defence of forts", 3, 14},
-    {"Master Masons", "Building speed", 1, 3},
+    {"Master Masons", "Building speed", 1, 5},
     {"Shared Libraries", "Research speed", 1, 17},
     {"Hospices", "Healing speed", 2, 16},
     {"Mule Trains", "Load", 2, 18},
     {"Reserve Troops", "Soldiers in a rally", 2, 1},
-    {"Relief Riders", "Reinforcement speed", 2, 19},
+    {"Relief Riders", "Reinforcement speed", 2, 23},
     {"Spear Drills", "Infantry attack", 1, 1},
     {"Cavalry Charges", "Cavalry attack", 1, 3},
     {"Massed Volleys", "Archer attack", 1, 2},
@@ -191,7 +191,7 @@ const std::vector<Tech> alliance = {
     {"Veterans", "Health of all soldiers", 1, 12},
     {"Fort Garrisons", "Defence of forts", 3, 14},
     {"Night Marches", "March speed", 1, 11},
-    {"Joint Workshops", "Building speed", 2, 3},
+    {"Joint Workshops", "Building speed", 2, 5},
     {"Academy of Allies", "Research speed", 2, 17},
     {"Great Hospital", "Healing speed", 3, 16},
     {"War Chest", "Output of all members", 1, 10},
@@ -298,7 +298,8 @@ void makeAllianceTechs() {
                 {"gold", gift / 5},
                 {"getpoint", 50 * place.column},
                 {"getgongxian", 20 * place.column},
-                {"time", grown(1800, 1.5, level)}});
+                {"time", grown(1800, 1.5, level)},
+                {"timeshort", 300}});
     }
     ++number;
   }

@@ -13,6 +13,7 @@
 #include "common/icons.h"
 #include "common/request.h"
 #include "common/winMgr.h"
+#include "items/items.h"
 #include "model/economy.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -79,7 +80,7 @@ void buildLevelUpLayer::refresh() {
   const int64_t idle = user().idlefarmer, chosen = workers_.count() ? workers_.count() : limits.most;
   workers_.set(limits, limits.nearest(chosen, idle).value_or(limits.least));
 
-  std::vector<Requirement> needs = neededBuildings(row_), costs = neededResources(row_, plot_);
+  std::vector<Requirement> needs = neededBuildings(row_), costs = neededResources(row_, {1, plot_});
   needs.push_back({.icon = "gongyong_tubiao_gongren_1.png",
                    .text = fmt::format("{} {}", engine().texts.get("tid08201"), limits.least),
                    .isMet = idle >= limits.least,

@@ -171,7 +171,7 @@ std::pair<std::string, bool> linkifyCoordinates(std::string_view text, colorPres
   return {Markup().text(text, look), false};
 }
 
-std::string linkifyRichText(std::string_view markup) {
+std::string linkifyRichText(std::string_view markup, std::string_view colour) {
   std::string out;
   bool linked = false;
   for (auto& segment : Markup::parse(markup)) {
@@ -183,7 +183,7 @@ std::string linkifyRichText(std::string_view markup) {
     }
     std::string hex = fmt::format("{:02x}{:02x}{:02x}", segment.color.r, segment.color.g, segment.color.b);
     auto [text, found] =
-        linkifyCoordinates(segment.content, {"085d00", segment.fontSize}, {hex, segment.fontSize});
+        linkifyCoordinates(segment.content, {colour, segment.fontSize}, {hex, segment.fontSize});
     out += text;
     linked = found;
   }

@@ -63,4 +63,4 @@ class Markup {
 std::pair<std::string, bool> linkifyCoordinates(std::string_view text, colorPreset link = {"085d00", 18},
                                                 colorPreset look = {"402b1d", 18}, bool parentheses = false);
 /// The same for the first coordinates in markup; a text without segments comes back as it is.
-std::string linkifyRichText(std::string_view markup);
+std::string linkifyRichText(std::string_view markup, std::string_view colour = "085d00");

@@ -4,6 +4,12 @@
 #include "model/effects.h"
 #include "model/families.h"
 
+bool isBuffed(const std::string& property) {
+  const auto buffs = user().Role_Buff[property];
+  return buffs &&
+         std::ranges::any_of(*buffs, [](const auto& some) { return some.second->countDown.left() > 0; });
+}
+
 namespace {
 
 using U = PlayerData;

@@ -22,5 +22,7 @@ struct cityBuffData : defData<CfgType::CITY_BUFF> {
   std::string stype = getDef()["stype"].toText();  // the property that it raises
   Deadline countDown{c["countDown"]};
 };
+/// A buff raises that property for now.
+bool isBuffed(const std::string& property);
 
 enum ProtectType : int64_t { PROTECT_TYPE_NEG2 = -2, PROTECT_TYPE_0 = 0, PROTECT_TYPE_1, PROTECT_TYPE_2 };

@@ -10,6 +10,7 @@
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/constants.h"
+#include "model/records/looks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "task/task.h"
@@ -118,8 +119,7 @@ void defSoldierChoose::showTotal() {
   setText("Text_TroopsNum", me::formatThousands(double(army_.total())) + "/");
   auto& limit = widget<Text>("Text_Troopsdem");
   limit.setText(me::formatThousands(double(limit_)));
-  const bool raised = user().propertyValue["BingliAddPct"].toNumber() > 0;
-  limit.setColor(raised ? Color{111, 209, 32} : Color{212, 197, 180});
+  limit.setColor(isBuffed("BingliAddPct") ? Color{111, 209, 32} : Color{212, 197, 180});
 }
 
 void defSoldierChoose::send(const Value& army) {

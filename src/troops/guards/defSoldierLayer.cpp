@@ -41,7 +41,6 @@ class defSoldierLayer final : public View {
   static bool onPatrol() { return user().guard_patrol_status == 1; }
 
   Value content_;
-  int64_t limit_ = 0;
   GridList<soldierNumData> guards_{*this,
                                    "list",
                                    "soldierItem",
@@ -66,19 +65,18 @@ void defSoldierLayer::init() {
   onMessage(MsgType::MSG_GUARD_ARMY_INIT, [this](const Value& c) { setGuards(c); });
   onMessage(MsgType::MSG_GUARD_STATUS_CHANGE, [this] { guards_.reload(); });
   onMessage(MsgType::ROLE_BUFF_UPDATE, [this] {
-    limit_ = user().maxTroopsNum;
+    content_.set("max", user().maxTroopsNum);
     showTotal();
   });
 }
 
 void defSoldierLayer::setGuards(const Value& content) {
-  content_ = content;
+  content_ = content.copy();
   if (content.has("list")) {
     const auto bonuses = content["list"].items();
     bonuses_.setRecords({bonuses.begin(), bonuses.end()});
   }
   if (content.has("army")) {
-    limit_ = content["max"].toInt();
     std::vector<soldierNumData> guards;
     for (const Value& pair : content["army"].items()) guards.emplace_back(pair[0].toInt(), pair[1].toInt());
     guards_.setRecords(std::move(guards));
@@ -90,8 +88,8 @@ void defSoldierLayer::setGuards(const Value& content) {
 void defSoldierLayer::showTotal() {
   double total = 0;
   for (const soldierNumData& soldiers : guards_.records()) total += double(soldiers.num);
-  setText("Text_Max",
-          formatText("tid90588", me::formatThousands(total), me::formatThousands(double(limit_))));
+  setText("Text_Max", formatText("tid90588", me::formatThousands(total),
+                                 me::formatThousands(content_["max"].toNumber())));
 }
 
 void defSoldierLayer::fillBonus(Row& row, const Value& bonus) {

@@ -16,6 +16,7 @@
 #include "model/UserDataModel.h"
 #include "model/constants.h"
 #include "model/records/forts.h"
+#include "model/records/looks.h"
 #include "model/records/map.h"
 #include "model/records/resources.h"
 #include "model/records/runes.h"
@@ -233,13 +234,12 @@ void expedLayer::takePet(int64_t defId) {
 // ---------------------------------------------------------------- what comes of it
 
 void expedLayer::refresh() {
-  const bool raised = user().propertyValue["BingliAddPct"].toNumber() > 0;
   setText("Text_Rec", fillModeName(plan_.fillMode));
   setText("text_title_btn", fmt::format("{}%", plan_.percent));
   setText("Text_Weight", number(double(plan_.load())));
   setText("Text_TroopsNum", number(double(plan_.army.total())) + "/");
   setText("Text_Troopsdem", number(double(plan_.capacity())));
-  widget("Text_Troopsdem").setColor(raised ? RAISED : USUAL);
+  widget("Text_Troopsdem").setColor(isBuffed("BingliAddPct") ? RAISED : USUAL);
   setText("Text_MarchTime", me::formatTimeLeft(plan_.seconds()));
   showForecast();
   showStamina();

@@ -257,12 +257,11 @@ void MapCells::release(mapCellBase& cell) {
   releaseList_.emplace_back(cell.node());
 }
 
-/// Hidden at once, destroyed a few at a time.
+/// Hidden at once, destroyed a few at a time; more of them where the player hurries over the land.
 void MapCells::startRelease() {
-  constexpr size_t atOnce = 11;
   if (releaseList_.empty() || release_) return;
   release_ = every(0.2, [this](double, bool) {
-    for (size_t i = 0; i < atOnce && !releaseList_.empty(); i++) {
+    for (size_t i = std::max<size_t>(11, releaseList_.size() / 10); i > 0 && !releaseList_.empty(); i--) {
       if (releaseList_.back()) releaseList_.back()->remove();
       releaseList_.pop_back();
     }

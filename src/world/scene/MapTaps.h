@@ -12,13 +12,13 @@ class MapTaps final : public MapPart {
   void tap(Tile tile);
   /// Opens the options of the tile at once. A second time they close, unless `again` is set.
   void tapTile(Tile tile, bool again = false);
+  /// Where the tutorial wants the player to go on.
+  std::optional<Tile> tutorialTile();
 
  private:
   void init() override;
   void onHide() override { close(); }
   void onTap(Tile tile);
-  /// Where the tutorial wants the player to go on.
-  std::optional<Tile> tutorialTile();
   void close();
 
   std::optional<Tile> open_;

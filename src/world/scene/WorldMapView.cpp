@@ -38,6 +38,9 @@ void WorldMapView::init() {
     for (MapPart* part : mapParts_) part->onMove(by);
   });
   cursor_ = &ground_->layer(MapLayer::ground).make<Image>("cursor_green.png");
+  cursor_->setName("cursor");
+  cursor_->setTouchable(true);  // the tutorial points at it
+  cursor_->setSwallows(false);
   cursor_->run(Action::pulse());
   addHud(*this);
   add<MapRoads>();

@@ -81,7 +81,7 @@ void mapCellBase::showShield(bool on, double scale) {
         made->play();
         return made;
       }))
-    dome->setScale(scale);
+    dome->setScale(scale, scale * 0.75);
 }
 
 // ---------------------------------------------------------------- names

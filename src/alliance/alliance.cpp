@@ -1,5 +1,0 @@
-#include "alliance/alliance.h"
-
-#include "common/placeholder.h"
-
-void openAllianceTechs() { openPlaceholder("allianceTechView", "tid37000"); }

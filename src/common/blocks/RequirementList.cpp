@@ -1,0 +1,27 @@
+#include "common/blocks/RequirementList.h"
+
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "model/constants.h"
+
+RequirementList::RequirementList(View& window, std::string_view table)
+    : rows_(window, table, "requirement", [](Row& row, const Requirement& need) {
+        row.widget("infoBg").setVisible(row.index % 2 == 0);
+        row.widget<Image>("icon").setPicture(need.icon);
+        row.setText("desc", need.text);
+        constexpr Color lacking{255, 104, 92};
+        row.widget("desc").setColor(need.isMet ? COLOR_BEIGE : lacking);
+        row.widget<Image>("complete")
+            .setPicture(need.isMet ? "shengji_tubiao_manzhu.png" : "shengji_tubiao_buzu.png");
+        auto& button = row.widget<Button>("optBtn");
+        button.setVisible(!need.isMet && !need.button.empty());
+        if (!button.visible()) return;
+        button.setTitle(engine().texts.get(std::string(need.button)));
+        button.onClick([go = need.go] { go(); });
+      }) {}
+
+bool RequirementList::show(std::vector<Requirement> requirements) {
+  const bool all = std::ranges::all_of(requirements, &Requirement::isMet);
+  rows_.setRecords(std::move(requirements));
+  return all;
+}

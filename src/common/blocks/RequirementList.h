@@ -1,0 +1,27 @@
+// What something needs, as a list of the layout "ra.csb" shows it.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "common/blocks/TableList.h"
+
+struct Requirement {
+  std::string icon, text;
+  bool isMet = true;
+  std::string_view button = "";  // the id of what leads to it while it is not met; empty: nothing does
+  Callback<void()> go = {};
+};
+
+/// The layout includes "ra.csb", the template of its rows.
+class RequirementList {
+ public:
+  RequirementList(View& window, std::string_view table);
+
+  /// Whether all of them are met.
+  bool show(std::vector<Requirement> requirements);
+
+ private:
+  TableList<Requirement> rows_;
+};

@@ -1,0 +1,88 @@
+#include "task/world/WorldTaskCard.h"
+
+#include <fmt/format.h>
+
+#include "common/Client.h"
+#include "common/blocks/RewardRow.h"
+#include "common/blocks/countdown.h"
+#include "common/me.h"
+#include "common/request.h"
+#include "common/text/formatText.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "model/PlayerData.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "task/taskRewards.h"
+#include "task/world/worldTasks.h"
+
+void WorldTaskCard::show(const Value& task, int64_t kind, Callback<void()> claimed) {
+  const Value& goal = cfgStore().row(CfgType::WORLD_TASK, task["id"]);
+  const int64_t phase = task["process"].toInt();
+  setText("nameTxt", goal["name"].toText());
+  setText("Text_target", goal["desc"].toText());
+  auto& icon = widget<Image>("icon");
+  icon.setPicture("world_task_" + task["icon"].toText() + ".png");
+  icon.setGrey(phase == NOT_OPEN);
+  setText("Text_limit", formatText("tid91954", task["level"]));
+
+  const double most = task["max"].toNumber();
+  const auto written = [&](const char* field) {
+    const double number = task[field].toNumber();
+    return most > 10'000 ? me::formatShortNumber(number) : me::formatThousands(number);
+  };
+  setText("Text_process", formatText("tid91955", written("value"), written("max")));
+  widget("Text_process").setVisible(task["stype"].toInt() == 1);
+
+  Value gifts = rewardPairs(task["reward"]);
+  const Value more = rewardPairs(task["unlock"]);
+  for (const Value& pair : more.items()) gifts.push(pair);
+  RewardRow(*this, "gift", {.scale = 0.55}).show(gifts);
+  showTime(task, kind);
+  showClaim(task, std::move(claimed));
+  node().setTouchable(true);
+  node().onClick([task] { openWorldTask(task); });
+  onClick("icon", [task] { openWorldTask(task); });
+}
+
+void WorldTaskCard::showTime(const Value& task, int64_t kind) {
+  const int64_t phase = task["process"].toInt();
+  widget("Image_time_bg").setVisible(phase == RUNNING);
+  widget("Image_complete").setVisible(phase == REACHED);
+  widget("Image_end").setVisible(phase == ENDED);
+  auto& time = widget<Text>("Text_time");
+  if (phase != RUNNING || task["time"].toInt() < 0) return time.setText(engine().texts.get("tid90103"));
+  // How it has ended, the server knows.
+  countDown(time, Deadline::at(task["endsAt"].toNumber()),
+            {.onEnd = [kind] { sendCommand(build::WORLD_TASK_LIST(kind)); }});
+}
+
+void WorldTaskCard::showClaim(const Value& task, Callback<void()> claimed) {
+  constexpr int64_t ready = 1, done = 2;
+  constexpr const char* titles[] = {"tid91953", "tid91265", "tid90085"};
+  const int64_t status = std::clamp<int64_t>(task["status"].toInt(), 0, done);
+  const bool isOpen = task["process"].toInt() != NOT_OPEN;
+  auto& button = widget<Button>("Button_get");
+  button.setTitle(engine().texts.get(isOpen ? titles[status] : "tid91952"));
+  me::setBtnEnabled(button, isOpen && status == ready);
+  button.onClick([task, claimed, weak = Weak<Node>(button)] {
+    request(build::WORLD_TASK_GET(task["id"]),
+            [task = Value(task), claimed](const Value&) mutable {
+              task.set("status", done);
+              claimed();
+            },
+            {.button = weak});
+  });
+}
+
+void noteWhenTheyEnd(const Value& tasks) {
+  for (Value task : tasks.items())
+    if (!task.has("endsAt")) task.set("endsAt", double(me::nowMs()) + task["time"].toNumber());
+}
+
+void markWorldTasks(int64_t kind, const Value& tasks) {
+  const bool isReady =
+      std::ranges::any_of(tasks.items(), [](const Value& task) { return task["status"].toInt() == 1; });
+  user().UI_REDPOINT["serverTaskBtn"][fmt::format("world_task_{}", kind)] = isReady;
+  client().events.post("UI_RED_POINT");
+}

@@ -1,0 +1,96 @@
+#include "common/blocks/RewardRow.h"
+#include "common/blocks/countdown.h"
+#include "common/notices/feedback.h"
+#include "common/notices/noticeTexts.h"
+#include "common/request.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ListView.h"
+#include "model/CfgStore.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "task/taskRewards.h"
+#include "task/world/worldTasks.h"
+
+namespace {
+
+/// A goal of the world in full, one block after the other.
+class serverTaskCell final : public View {
+ public:
+  using View::View;
+
+  /// `c`: the content of WORLD_TASK_NAME_VIEW.
+  void showTaskView(const Value& c);
+
+ private:
+  void init() override { closeOn({"close", "fixLayout"}); }
+  View& add(std::string_view block) { return viewOn<View>(widget<ListView>("list").add(cloneOf(block))); }
+  Text& addText(std::string_view title, const std::string& text);
+  void addGifts(std::string_view title, const Value& text);
+  void addPhase(const Value& c);
+  void addRanking(const Value& places);
+};
+
+Text& serverTaskCell::addText(std::string_view title, const std::string& text) {
+  View& block = add("cell_bar");
+  block.setText("Text_Title", engine().texts.get(std::string(title)));
+  block.setText("desc", text);
+  return block.widget<Text>("desc");
+}
+
+void serverTaskCell::addGifts(std::string_view title, const Value& text) {
+  if (text.text().empty()) return;
+  View& block = add("cell_gift");
+  block.setText("Text_Title", engine().texts.get(std::string(title)));
+  RewardRow(block, "gift", {.scale = 0.6}).show(rewardPairs(text));
+}
+
+void serverTaskCell::addPhase(const Value& c) {
+  const int64_t phase = c["process"].toInt();
+  if (phase != RUNNING) {
+    addText(phase == REACHED ? "tid91943" : "tid91944", timeAgoText(c["time"].toNumber() / 1000));
+  } else if (c["time"].toInt() < 0) {
+    addText("tid91942", engine().texts.get("tid90103"));
+  } else {
+    countDown(addText("tid91942", ""), Deadline(c["time"]));
+  }
+}
+
+void serverTaskCell::addRanking(const Value& places) {
+  constexpr std::string_view medals[] = {"paihang_diyiming.png", "paihang_dierming.png",
+                                         "paihang_disanming.png"};
+  add("cell_rank");
+  for (int line = 0; const Value& place : places.items()) {
+    View& row = add("rank_cell");
+    const int64_t rank = place["rank"].toInt();
+    const bool hasMedal = rank >= 1 && rank <= 3;
+    row.widget("bg").setVisible(line++ % 2 == 1);
+    row.widget("Image_rank").setVisible(hasMedal);
+    if (hasMedal) row.widget<Image>("Image_rank").setPicture(medals[rank - 1]);
+    row.setText("Text_rank", hasMedal ? "" : place["rank"].toText());
+    row.setText("Text_aName", place["name"].toText());
+    row.setText("Text_fight", me::formatThousands(place["value"].toNumber()));
+    showRewardLine(row, "gift", place["rw"]);
+  }
+}
+
+void serverTaskCell::showTaskView(const Value& c) {
+  const Value& goal = cfgStore().row(CfgType::WORLD_TASK, c["id"]);
+  setText("Text_Title_A", goal["name"].toText());
+  addText("tid91941", goal["desc"].toText());
+  addPhase(c);
+  if (c.has("nameList")) addText("tid91945", c["nameList"].toText());
+  const int64_t kind = c["stype"].toInt();
+  addGifts(kind == 2 ? "tid91948" : kind == 3 ? "tid91947" : "tid91946", c["reward"]);
+  if (c["list"].size() > 0) addRanking(c["list"]);
+  addGifts("tid91949", c["unlock"]);
+}
+
+}  // namespace
+
+void openWorldTask(const Value& task) {
+  if (task["process"].toInt() == NOT_OPEN) return showTip(engine().texts.get("tid91952"));
+  const int64_t id = task["id"].toInt();
+  openOnReply<serverTaskCell>(build::WORLD_TASK_NAME_VIEW(id),
+                              [](serverTaskCell& window, const Value& c) { window.showTaskView(c); },
+                              {.fits = [id](const Value& c) { return c["id"].toInt() == id; }});
+}

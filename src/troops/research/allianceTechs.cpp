@@ -1,0 +1,46 @@
+#include "troops/research/allianceTechs.h"
+
+#include <cmath>
+
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "model/PlayerData.h"
+#include "model/records/alliance.h"
+#include "model/time.h"
+#include "protocol/build.h"
+
+HourResource resourceOfNow() {
+  constexpr HourResource quarters[] = {{"food", 9001}, {"stone", 9003}, {"wood", 9002}, {"gold", 9004}};
+  return quarters[me::nowMs() / 60'000 % 60 / 15];
+}
+
+int64_t contributionFor(const Value& row) {
+  const double bonus = user().propertyValue["LianMengMetalAdd"].toNumber();
+  return Value(std::floor(row["getgongxian"].toNumber() * (1 + bonus))).toInt();
+}
+
+bool decidesOnTechs() {
+  const auto member = user().familyMember;
+  return member && (member->degree == 1 || member->degree == 2);
+}
+
+void RecommendTag::init() {
+  node().setTouchable(true);
+  node().onClick([this] {
+    if (!mayChange_) return showTip(engine().texts.get("tid90362"));
+    sendCommand(build::MSG_ALLIANCE_TECH_TAG(recommended_ == row_ ? 0 : row_));
+  });
+  onMessage(MsgType::MSG_ALLIANCE_TECH_TAG, [this](const Value& c) {
+    recommended_ = c["techid"].toInt();
+    mark();
+  });
+}
+
+void RecommendTag::show(int64_t row, int64_t recommended, bool mayChange) {
+  row_ = row;
+  recommended_ = recommended;
+  mayChange_ = mayChange;
+  mark();
+}
+
+void RecommendTag::mark() { widget("Image_tag").setVisible(recommended_ == row_); }

@@ -1,0 +1,123 @@
+#include <fmt/format.h>
+
+#include "common/blocks/countdown.h"
+#include "common/blocks/gems.h"
+#include "common/icons.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "common/text/formatText.h"
+#include "engine/ui/Image.h"
+#include "model/PlayerData.h"
+#include "model/techMgr.h"
+#include "protocol/build.h"
+#include "troops/prices.h"
+#include "troops/research/allianceTechs.h"
+#include "troops/research/windows.h"
+
+namespace {
+
+/// A technology that the alliance studies. Every member can make that shorter a few times a day.
+class techingView_Alliance final : public View {
+ public:
+  using View::View;
+
+  void setTech(int64_t techid, int64_t recommended);
+
+ private:
+  void init() override;
+  void refresh();
+  void showSpeedUp();
+  std::shared_ptr<familyTechData> studied() const;
+  int64_t price() const;
+  void speedUp();
+
+  int64_t techid_ = 0;
+  HourResource cost_ = {};
+};
+
+void techingView_Alliance::init() {
+  closeOn({"close", "fixLayout"});
+  onClick("btn_speedUp", [this] { speedUp(); });
+  onClick("Button_immediately", [this] {
+    spendGems(price(), own([this] {
+                sendCommand(build::FAMILY_TECH_UPDATING_SPEED(techid_));
+                close();
+              }));
+  });
+  onMessage({MsgType::FAMILY_TECH, MsgType::FAMILY_TECH_UPDATING, MsgType::FAMILY_FINISH_UPDATING,
+             MsgType::UPDATE_FAMILY_TECH},
+            [this] { refresh(); });
+  onMessage(MsgType::ALLIANCE_TECH_SPEED_UP_TIMES_LEFT, [this] { showSpeedUp(); });
+  onMessage(MsgType::ALLIANCE_TECH_SPEED_UP,
+            [](const Value& c) { showTip(formatText("tid91703", c["gongxian"], c["timeshort"])); });
+}
+
+void techingView_Alliance::setTech(int64_t techid, int64_t recommended) {
+  techid_ = techid;
+  if (const auto tech = studied())
+    viewOn<RecommendTag>(widget("Image_recomendTag"))
+        .show(tech->defId, recommended, user().familyDegree >= 1 && user().familyDegree <= 6);
+  refresh();
+}
+
+std::shared_ptr<familyTechData> techingView_Alliance::studied() const {
+  const auto tech = user().familyTechServerDatas[techid_];
+  const bool isStudied = tech && (tech->lockStatus == TECH_TECHING || tech->lockStatus == TECH_TECHING_UNSED);
+  return isStudied ? tech : nullptr;
+}
+
+int64_t techingView_Alliance::price() const {
+  const auto tech = studied();
+  return tech ? gemsFor({.time = double(tech->countdown.left()) / 1000, .index = PRICE_TECH_TIME}) : 0;
+}
+
+void techingView_Alliance::refresh() {
+  const auto tech = studied();
+  if (!tech) return close();
+  const Value& row = tech->getDef();
+  setText("Text_toolsName", row["name"].toText());
+  setText("Text_toolsDesc", row["desc"].toText());
+  setText("Text_title_cur", engine().texts.get("curEffectWord") + " " + row["beforetxt"].toText());
+  setText("Text_title_next", engine().texts.get("nextEffectWord") + " " + row["successtxt"].toText());
+  setText("Text_toolsNum", fmt::format("{}{}/{}", getLvPrefix(), techMgr::getFamilyTechLevel(techid_),
+                                       techMgr::getMaxFamilyTechLevel(techid_)));
+  widget<Image>("Image_Icon").setPicture(techIcon(row["icon"]));
+  me::setBtnEnabled(widget("Button_immediately"), decidesOnTechs());
+  showSpeedUp();
+  const auto showTime = [this](double left) {
+    setText("Text_Gem", me::formatThousands(double(price())));
+    return me::formatTimeLeft(left);
+  };
+  countDown(widget<Text>("Text_Time"), tech->countdown,
+            {.text = showTime,
+             .bar = widget<Bar>("Image_Loading"),
+             .wholeSeconds = row["time"].toNumber(),
+             .onEnd = own([this] { close(); })});
+}
+
+void techingView_Alliance::showSpeedUp() {
+  const auto tech = studied();
+  if (!tech) return;
+  const Value& row = tech->getDef();
+  cost_ = resourceOfNow();
+  setText("text_times_left", formatPercent("tid91704", user().allTechTimesLeft));
+  setText("text_num_need", me::formatThousands(row[cost_.kind].toNumber()));
+  setText("text_num_out1", me::formatThousands(double(contributionFor(row))));
+  setText("text_num_out2", formatText("tid91705", row["timeshort"]));
+  widget<Image>("img_res_need").setPicture(resourceIconById(cost_.item));
+}
+
+void techingView_Alliance::speedUp() {
+  const auto tech = studied();
+  if (!tech) return close();
+  if (user().allTechTimesLeft <= 0) return showTip(engine().texts.get("tid91706"));
+  request(build::ALLIANCE_TECH_SPEED_UP(techid_, cost_.item, tech->getDef()[cost_.kind]), {},
+          {.button = widget("btn_speedUp")});
+}
+
+}  // namespace
+
+void openRunningAllianceStudy(int64_t techid, int64_t recommended) {
+  winMgr::openOnce<techingView_Alliance>(
+      [&](techingView_Alliance& window) { window.setTech(techid, recommended); });
+}

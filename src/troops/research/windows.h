@@ -1,0 +1,13 @@
+// The windows that a tree of technologies opens.
+#pragma once
+
+#include <cstdint>
+
+/// What the next level takes and brings.
+void openTechDetail(int64_t techid);
+/// How long the study still takes, and what makes it shorter.
+void openRunningStudy(int64_t techid);
+
+/// The same of the alliance's. `recommended`: the TECH_FAMILY row that its leaders have marked.
+void openAllianceTechDetail(int64_t techid, int64_t recommended);
+void openRunningAllianceStudy(int64_t techid, int64_t recommended);

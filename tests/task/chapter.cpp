@@ -1,0 +1,157 @@
+#include "common/winMgr.h"
+#include "model/PlayerData.h"
+#include "shell/shell.h"
+#include "task/task.h"
+#include "tests/Stage.h"
+
+namespace {
+
+class Chapter : public testing::Test {
+ protected:
+  Chapter() {
+    answerWithWindows();
+    user().guideIndex = guideHelper::guide_End;
+    stage.receive(MsgType::TASK_CAPHTER_TITLE, R"({"id": 1, "status": 1, "nextId": 2})");
+    stage.receive(MsgType::TASK_CAPHTER_DATA,
+                  R"({"list": [{"id": 11, "status": 2, "value": 1, "maxValue": 1},
+                               {"id": 12, "status": 1, "value": 12345, "maxValue": 20000},
+                               {"id": 13, "status": 3, "value": 1, "maxValue": 1}]})");
+    openChapterTasks();
+    stage.wait(0.5);
+  }
+  bool shows(const char* widget) { return stage.shows(std::string("taskCaphterLayer/") + widget); }
+
+  Stage stage;
+};
+
+TEST_F(Chapter, itsTasksAndThenItsRewardAreClaimed) {
+  EXPECT_EQ(stage.text("chapter_cell[1]/Text_Cell_Process"), "[12,345/20,000]");
+  EXPECT_TRUE(shows("chapter_cell[1]/Button_Go"));
+  EXPECT_TRUE(shows("chapter_cell[2]/Image_complete"));
+  stage.shot("chapter");
+  stage.tap("chapter_cell[0]/Button_Get");
+  EXPECT_EQ(stage.lastSent(MsgType::TASK_CAPHTER_GET_TASK), R"({"id":11})");
+  stage.receive(MsgType::TASK_CAPHTER_DATA_UPDATA,
+                R"({"list": [{"id": 11, "status": 3, "value": 1, "maxValue": 1}]})");
+  EXPECT_TRUE(shows("chapter_cell[0]/Image_complete"));
+  EXPECT_FALSE(stage.find("Button_Allget")->enabled());
+
+  stage.receive(MsgType::TASK_CAPHTER_TITLE, R"({"id": 1, "status": 2, "nextId": 2})");
+  stage.tap("Button_Allget");
+  EXPECT_TRUE(stage.hasSent(MsgType::TASK_CAPHTER_GET_TITLE));
+  stage.receive(
+      MsgType::TASK_CAPHTER_GET_TITLE,
+      R"({"id": 1, "items": [[9008, 50], [104, 1]], "unlock": "1303:1", "openChapter": {"id": 2}})");
+  EXPECT_FALSE(shows("Button_Allget"));
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("text_chapter_name"), "First Walls");
+  stage.shot("chapter reward");
+  stage.tap("ChapterRewardView/text_tip");
+  EXPECT_FALSE(stage.shows("ChapterRewardView"));
+  stage.wait(1.5);
+  EXPECT_TRUE(stage.shows("taskCaphterAni"));
+  stage.shot("chapter title");
+  stage.wait(3);
+  EXPECT_FALSE(stage.shows("taskCaphterAni"));
+}
+
+TEST_F(Chapter, aRefusedClaimCanBeTriedAgain) {
+  stage.tap("chapter_cell[0]/Button_Get");
+  stage.receive(MsgType::ERROR_ALERT, R"({"alert": "TASK_NOT_FINISH"})");
+  stage.wait(0.5);
+  stage.sent.clear();
+  stage.tap("chapter_cell[0]/Button_Get");
+  EXPECT_TRUE(stage.hasSent(MsgType::TASK_CAPHTER_GET_TASK));
+}
+
+TEST_F(Chapter, theTutorialLeadsFromTheRewardToTheNextTask) {
+  winMgr::removeAllWindows();
+  user().guideIndex = 17;
+  openChapterTasks();
+  stage.wait(1);
+  EXPECT_TRUE(stage.shows("guideView"));
+  stage.tap("chapter_cell[0]/Button_Get");
+  stage.wait(0.5);
+  EXPECT_EQ(user().guideIndex, 20);
+  EXPECT_TRUE(stage.shows("guideView"));
+  stage.receive(MsgType::TASK_CAPHTER_DATA_UPDATA,
+                R"({"list": [{"id": 11, "status": 3, "value": 1, "maxValue": 1}]})");
+  stage.wait(0.5);
+  stage.tap("chapter_cell[1]/Button_Go");
+  EXPECT_FALSE(stage.shows("taskCaphterLayer"));
+}
+
+class Tasks : public testing::Test {
+ protected:
+  Tasks() {
+    user().guideIndex = guideHelper::guide_End;
+    stage.receive(MsgType::TASK_LIST, R"({"list": [
+      {"id": 1, "defId": 1001, "progress": 2, "item": [[1, 1, 2]], "quick": 30},
+      {"id": 2, "defId": 1003, "progress": 3, "item": [[1, 20, 20]]},
+      {"id": 3, "defId": 1002, "progress": 2, "item": [[1, 1, 2]]},
+      {"id": 4, "defId": 1101, "progress": 3, "item": [[1, 2, 2]]}]})");
+    openTasks();
+    stage.wait(0.5);
+  }
+  Stage stage;
+};
+
+TEST_F(Tasks, whatCanBeClaimedComesFirst) {
+  EXPECT_EQ(stage.text("task_Title_label"), "Train 20 militia");
+  EXPECT_EQ(stage.text("task_cell[1]/task_cell_conent"), "Raise the town centre to level 2");
+  stage.shot("tasks");
+  stage.tap("Button_get_goods");
+  EXPECT_EQ(parseJson(stage.lastSent(MsgType::TASK_COMPLETE))["taskDefId"].toInt(), 2);
+  stage.receive(MsgType::TASK_COMPLETE, R"({"id": 2})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("task_Title_label"), "Raise the town centre to level 2");
+  EXPECT_TRUE(stage.shows("Button_immediately_complete"));
+  stage.tap("task_cell[1]");
+  EXPECT_EQ(stage.text("task_Title_label"), "Raise a farm to level 2");
+  stage.tap("Button_tab_daily");
+  EXPECT_EQ(stage.text("task_Title_label"), "Finish 2 buildings");
+  stage.receive(MsgType::TASK_COMPLETE, R"({"id": 4})");
+  EXPECT_FALSE(stage.shows("Node_left"));
+}
+
+class WorldTasks : public testing::Test {
+ protected:
+  WorldTasks() {
+    openWorldTasks();
+    stage.receive(MsgType::WORLD_TASK_NAME_LIST,
+                  R"({"list": [{"defId": 1, "type": 1}, {"defId": 2, "type": 2}]})");
+    stage.wait(0.5);
+  }
+  Stage stage;
+};
+
+TEST_F(WorldTasks, oneRunsOutAndOneIsClaimed) {
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_TASK_LIST), R"({"type":1})");
+  stage.receive(MsgType::WORLD_TASK_LIST, R"({"type": 1, "list": [
+    {"id": 1, "icon": 1, "status": 1, "process": 2, "time": 5, "max": 20, "value": 20, "stype": 1, "reward": "9008:50,104:1"},
+    {"id": 2, "icon": 2, "status": 0, "process": 1, "time": 3000, "max": 20000, "value": 5, "stype": 1, "reward": "9008:50"},
+    {"id": 3, "icon": 3, "status": 0, "process": 0, "time": 0, "max": 20, "value": 0}]})");
+  stage.wait(0.1);
+  stage.shot("world tasks");
+  EXPECT_EQ(user().UI_REDPOINT["serverTaskBtn"]["world_task_1"], 1);
+  stage.tap("item_cell[0]/Button_get");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_TASK_GET), R"({"id":1})");
+  stage.receive(MsgType::WORLD_TASK_GET, R"({"items": [[9008, 50]]})");
+  EXPECT_EQ(user().UI_REDPOINT["serverTaskBtn"]["world_task_1"], 0);
+  stage.sent.clear();
+  stage.wait(3.5);
+  EXPECT_TRUE(stage.hasSent(MsgType::WORLD_TASK_LIST));  // the second one is over: how did it end?
+}
+
+TEST_F(WorldTasks, theTownGrowsStepByStep) {
+  stage.tap("table_cell[1]");
+  stage.receive(MsgType::WORLD_TASK_LIST, R"({"type": 2, "list": [
+    {"id": 2, "status": 2, "icon": "item_chest_green", "reward": [[9008, 10]]},
+    {"id": 3, "status": 1, "icon": "item_chest_green", "reward": [[9008, 10]]},
+    {"id": 4, "status": 0, "icon": "item_chest_green", "reward": [[9008, 10]]}]})");
+  stage.shot("growth");
+  stage.tap("step_3/panel");
+  EXPECT_EQ(stage.lastSent(MsgType::GROW_WAY_GET), R"({"id":3})");
+}
+
+}  // namespace
