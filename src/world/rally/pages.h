@@ -5,3 +5,4 @@ class Node;
 
 void showRallyList(Node& page);
 void showReinforcements(Node& page);
+void showFlags(Node& page);

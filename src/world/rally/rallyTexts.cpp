@@ -3,6 +3,7 @@
 #include "common/text/formatText.h"
 #include "model/CfgStore.h"
 #include "protocol/codes.h"
+#include "world/scene/cells/pictures.h"
 
 std::string rallyLeader(const std::string& camp, const std::string& family, const std::string& leader) {
   return camp + (family.empty() ? "" : "(" + family + ")") + leader;
@@ -24,5 +25,5 @@ std::string rallyTargetIcon(int64_t target, int64_t centerId, int64_t bossType) 
   constexpr int64_t runeBoss = 16;
   if (target == RALLY_ON_THRONE) return "wz.png";
   if (target == RALLY_ON_BOSS) return bossType == runeBoss ? "boss_86.png" : "dragon.png";
-  return "m" + cfgStore().row(CfgType::BUILDING, centerId)["icon"].toText("1000") + ".png";
+  return centrePicture(cfgStore().row(CfgType::BUILDING, centerId));
 }
