@@ -407,11 +407,12 @@ Table fortRows(const Map& map) {
                         chinese = std::string(beginning.chinese) + ending.chinese.data();
       table.row(
           x * 10000 + y,
-          filled(R"(, "icon": %d, "huan": %d, "capNpcLv": %d, "herotype": %d, "ext": "%s:%g", "level": %d, )"
-                 R"("capNpc": "%d:%d,%d:%d", "needOccValue": %d, "occValue": %d, "maxOccValue": 100)",
-                 strength, ring, strength * 5, int(chance(x, y, 2) % 12) + 1, grant.ext, grown, strength,
-                 100 + strength, 500 * strength, 300 + strength, 300 * strength, 10 * strength,
-                 2 * strength) +
+          filled(
+              R"(, "icon": %d, "huan": %d, "capNpcLv": %d, "herotype": %d, "ext": "%s:%g", "level": %d, )"
+              R"("capNpc": "%d:%d,%d:%d", "needOccValue": %d, "occValue": %d, "maxOccValue": 100, "radiusX": %d)",
+              strength, ring, strength * 5, int(chance(x, y, 2) % 12) + 1, grant.ext, grown, strength,
+              100 + strength, 500 * strength, 300 + strength, 300 * strength, 10 * strength, 2 * strength,
+              map.step / 2) +
               desc(grant.name.english),
           {english, chinese}, desc(grant.name.chinese));
     }
@@ -440,6 +441,8 @@ int main(int count, char** arguments) {
                     landRows().write(config, "map_event_data.json") &&
                     fortRows(world).write(config, "fortdata.json") &&
                     fortRows(battle).write(config, "netbattle_fortdata.json") &&
-                    fortRows(flags).write(config, "netbattle_flag_fortdata.json");
+                    fortRows(flags).write(config, "netbattle_flag_fortdata.json") &&
+                    fortRows(battle).write(config, "netbattle_alliance_war_fortdata.json") &&
+                    fortRows(battle).write(config, "netbattle_pve_fortdata.json");
   return good ? 0 : 1;
 }

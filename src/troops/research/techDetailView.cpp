@@ -37,7 +37,7 @@ class techDetailView final : public View {
   void refresh();
   void showHighest(const Value& row);
   int64_t price() const;
-  void study(bool atOnce);
+  void study(const Value& level, bool atOnce);
 
   int64_t techid_ = 0;
   Value row_;  // of the level to be studied
@@ -46,8 +46,10 @@ class techDetailView final : public View {
 
 void techDetailView::init() {
   closeOn({"close", "fixLayout"});
-  onClick("Button_study", [this] { study(false); });
-  onClick("Button_now", [this] { spendGems(price(), own([this] { study(true); })); });
+  onClick("Button_study", [this] { study(row_["level"], false); });
+  // What the player agrees to is this level, even if another one follows while he thinks.
+  onClick("Button_now",
+          [this] { spendGems(price(), own([this, level = row_["level"]] { study(level, true); })); });
   onMessage({MsgType::CITY_TECH_INIT, MsgType::CITY_TECH_UPLEVEL, MsgType::CITY_TECH_FINISH,
              MsgType::CITY_BUILDING_FARMERCHANGE, MsgType::ROLE_FOOD_UPDATE, MsgType::ROLE_WOOD_UPDATE,
              MsgType::ROLE_STONE_UPDATE, MsgType::ROLE_GOLD_UPDATE},
@@ -86,8 +88,8 @@ int64_t techDetailView::price() const {
                   .index = PRICE_TECH_TIME});
 }
 
-void techDetailView::study(bool atOnce) {
-  sendCommand(build::CITY_TECH_UPLEVEL(techid_, row_["level"], user().curToftid, atOnce ? 1 : 0));
+void techDetailView::study(const Value& level, bool atOnce) {
+  sendCommand(build::CITY_TECH_UPLEVEL(techid_, level, user().curToftid, atOnce ? 1 : 0));
   close();
 }
 

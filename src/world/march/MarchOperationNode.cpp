@@ -20,8 +20,9 @@ void MarchOperationNode::setData(std::shared_ptr<worldTroopData> march) {
   const MarchKind& kind = marchKind(march->m_Status);
   const bool returns = kind.order == MarchKind::speedUp;
   const Tile place = kind.way == MarchKind::stays || returns ? march->m_OriPoint : march->m_TagPoint;
-  const std::string alliance = march->shorName.empty() ? "" : "[" + march->shorName + "] ";
-  setText("node_rich", alliance + march->name);
+  widget("alliance").setVisible(!march->shorName.empty());
+  setText("alliance", "[" + march->shorName + "]");
+  setText("node_rich", march->name);
   setText("text_point", formatText(returns ? "tid91940" : "tid91939", place.x, place.y));
   widget("btn_speed").setVisible(returns);
   widget("btn_back").setVisible(!returns);

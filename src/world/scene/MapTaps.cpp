@@ -56,8 +56,9 @@ static void playTileSound(const mapCellData& cell) {
         sound = MUSIC_EFFECT_BOSS_KONGLONG;
         break;
     }
-  else if (cell.hasEvent())
-    sound = cell.getEventDef()["type"].toInt() == 5 ? MUSIC_EFFECT_EVENT_MANZU : MUSIC_EFFECT_EVENT_SHANGDUI;
+  else if (const int64_t type = cell.hasEvent() ? cell.getEventDef()["type"].toInt() : 0;
+           type >= 1 && type <= 5)
+    sound = type == 5 ? MUSIC_EFFECT_EVENT_MANZU : MUSIC_EFFECT_EVENT_SHANGDUI;
   if (!sound.empty()) client().sounds.playEffect(sound);
 }
 

@@ -37,6 +37,9 @@ void WorldMapView::init() {
   ground_->onMove = own([this](Vec2 by) {
     for (MapPart* part : mapParts_) part->onMove(by);
   });
+  ground_->onRest = own([this] {
+    for (MapPart* part : mapParts_) part->onRest();
+  });
   cursor_ = &ground_->layer(MapLayer::ground).make<Image>("cursor_green.png");
   cursor_->setName("cursor");
   cursor_->setTouchable(true);  // the tutorial points at it
@@ -113,6 +116,7 @@ void WorldMapView::heard(const Message& message) {
 /// The player has signed in again after a broken link, and may have missed anything.
 void WorldMapView::lookAnew() {
   worldMapData().troopData.clear();
+  for (MapPart* part : mapParts_) part->onShow();
   jumpTo(user().curMapCrood);
   openClouds();
 }
