@@ -22,7 +22,7 @@ void withoutShield(Callback<void()> act) {
   const bool isShielded = user().protectedType == PROTECT_TYPE_0 && user().protectedTime.left() > 0 &&
                           user().curSceneId != SCENE_CROSS_WORLD;
   if (!isShielded) return act();
-  me::showConfirm(formatText("tid32000"), [act](bool ok) {
+  me::showConfirm(formatText("tid30000"), [act](bool ok) {
     if (!ok) return;
     gameConn.send(build::ROLE_CANCEL_PROTECTED());
     act();

@@ -5,6 +5,7 @@
 
 #include "model/records/map.h"
 #include "tests/world/scene/MapStage.h"
+#include "world/actions/tileMenu.h"
 #include "world/march/troopMartix.h"
 
 class MarchLinesTest : public MapTest {
@@ -81,6 +82,7 @@ TEST_F(MarchLinesTest, theQueueLeadsToAnArmyAndCallsItBack) {
   stage.tap(Vec2{640, 600});  // somewhere else
   stage.wait(0.1);
   EXPECT_FALSE(stage.shows("img_circle"));
+  closeTileMenu();
   stage.tap("panel_touch");
   stage.wait(0.3);
   EXPECT_TRUE(stage.shows("img_circle"));

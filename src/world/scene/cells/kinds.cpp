@@ -84,7 +84,7 @@ void cityMapCell::showTitle(const mapCellData& cell) {
         auto& name =
             ribbon->make<Text>(title["name"].toText(), TextStyle{.size = 22, .bold = true, .outline = 1.5});
         name.setMaxWidth(180);
-        name.setPosition({ribbon->size().width / 2, ribbon->size().height / 2 + 6});
+        name.setPosition({ribbon->size().width / 2, ribbon->size().height / 2 - 3});
         return ribbon;
       },
       {0, 150}, 7);
