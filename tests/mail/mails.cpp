@@ -60,7 +60,7 @@ TEST_F(Mails, theOneAboveFollowsADeletedMail) {
 
 TEST_F(Mails, anAnswerGoesToWhomItWasWritten) {
   open(MAILPERSONAL, R"([
-      {"uid": 5, "type": 1, "time": 9, "source": "Ann", "sender": {"name": "Ann"}, "content": ["1|5|a | b & <txt0018,ff0000>c&", "0|6|Yes"]},
+      {"uid": 5, "type": 1, "roleUid": 7, "time": 9, "source": "Ann", "sender": {"name": "Ann"}, "content": ["1|5|a | b & <txt0018,ff0000>c&", "0|6|Yes"]},
       {"uid": 6, "type": 1, "time": 8, "source": "Bob", "sender": {"name": "Bob"}, "content": ["1|5|Hi"]}])");
   EXPECT_NE(stage.text("talk").find("a | b & <txt0018,ff0000>c&"), std::string::npos);
   stage.type("Image_214", "Hello");
@@ -72,6 +72,8 @@ TEST_F(Mails, anAnswerGoesToWhomItWasWritten) {
   stage.receive(MsgType::CHAT_MAIL, R"({"alertId": 559})");
   EXPECT_EQ(stage.text("Image_214"), "");
   stage.shot("mailview talk");
+  stage.tap("talk/speechRow");
+  EXPECT_EQ(stage.lastSent(MsgType::ROLE_VIEW_PLAYER_INFO), R"({"uid":7})");
 }
 
 TEST_F(Mails, theCrossServersMailsAreKeptApart) {
