@@ -4,16 +4,20 @@
 #include "common/blocks/RequirementList.h"
 #include "common/blocks/gems.h"
 #include "common/icons.h"
+#include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
+#include "model/itemQueries.h"
 #include "model/records/buildings.h"
 #include "model/techMgr.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "protocol/codes.h"
 #include "troops/prices.h"
 #include "troops/research/windows.h"
+#include "troops/troops.h"
 
 namespace {
 
@@ -52,33 +56,6 @@ void techDetailView::init() {
             [this] { refresh(); });
 }
 
-/// Technologies and buildings; those of the city can be gone to.
-std::vector<Requirement> neededFirst(const Value& row) {
-  std::vector<Requirement> needs;
-  const auto add = [&](const Value& needed, std::string icon, bool isMet) -> Requirement& {
-    return needs.emplace_back(Requirement{
-        .icon = std::move(icon),
-        .text = fmt::format("{} {}{}", needed["name"].toText(), getLvPrefix(), needed["level"].toInt()),
-        .isMet = isMet});
-  };
-  const std::string buildings = row["buildLevel"].toText();
-  for (const std::string_view id : me::splitStr(buildings, ',')) {
-    const Value& building = cfgStore().row(CfgType::BUILDING, id);
-    if (!building) continue;
-    auto& need = add(building, getEraSmallIcon(building),
-                     hasBuildingLevel(building["type"].toText(), building["level"].toInt()));
-    need.button = "tid08268";
-    need.go = [rowId = building["id"].toInt()] {
-      winMgr::removeAllWindows();
-      openUpgradeForBuildingRow(rowId);
-    };
-  }
-  for (const auto& [techid, level] : techMgr::parseTechNeeds(row["needtekId"]))
-    if (const Value& tech = cfgStore().row(CfgType::TECH_UPDATE, techMgr::getTechId(techid, level)))
-      add(tech, techIcon(tech["icon"]), techMgr::isTechReached(techid, level));
-  return needs;
-}
-
 void techDetailView::refresh() {
   const int64_t level = techMgr::getTechLevel(techid_), highest = techMgr::getMaxTechLevel(techid_);
   const int64_t shown = std::min(level + 1, highest);
@@ -93,7 +70,7 @@ void techDetailView::refresh() {
           engine().texts.get("tid90030") + " " + row_[isHighest ? "successtxt" : "beforetxt"].toText());
   setText("Text_NextPer", engine().texts.get("nextEffectWord") + " " + row_["successtxt"].toText());
   for (const char* part : {"Text_NextPer", "orders"}) widget(part).setVisible(!isHighest);
-  const bool isPossible = needs_.show(isHighest ? std::vector<Requirement>() : neededFirst(row_));
+  const bool isPossible = needs_.show(isHighest ? std::vector<Requirement>() : neededForStudy(row_));
   const bool isPaid =
       costs_.show(isHighest ? std::vector<Requirement>() : neededResources(row_, {2, row_["id"]}));
   me::setBtnEnabled(widget("Button_now"), isPossible);
@@ -117,6 +94,46 @@ void techDetailView::study(const Value& level, bool atOnce) {
 }
 
 }  // namespace
+
+std::vector<Requirement> neededForStudy(const Value& row) {
+  std::vector<Requirement> needs;
+  const auto add = [&](const Value& needed, std::string icon, bool isMet) -> Requirement& {
+    return needs.emplace_back(Requirement{
+        .icon = std::move(icon),
+        .text = fmt::format("{} {}{}", needed["name"].toText(), getLvPrefix(), needed["level"].toInt()),
+        .isMet = isMet});
+  };
+  const std::string buildings = row["buildLevel"].toText();
+  for (const std::string_view id : me::splitStr(buildings, ',')) {
+    const Value& building = cfgStore().row(CfgType::BUILDING, id);
+    if (!building) continue;
+    auto& need = add(building, getEraSmallIcon(building),
+                     hasBuildingLevel(building["type"].toText(), building["level"].toInt()));
+    need.button = "tid08268";
+    need.go = [rowId = building["id"].toInt()] {
+      winMgr::removeAllWindows();
+      openUpgradeForBuildingRow(rowId);
+    };
+  }
+  for (const auto& [techid, level] : techMgr::parseTechNeeds(row["needtekId"]))
+    if (const Value& tech = cfgStore().row(CfgType::TECH_UPDATE, techMgr::getTechId(techid, level)))
+      add(tech, techIcon(tech["icon"]), techMgr::isTechReached(techid, level));
+  const Value items = parsePairs(row["item"].toText());
+  for (const Value& pair : items.items()) {
+    const int64_t item = pair[0].toInt(), count = pair[1].toInt();
+    const Value& def = cfgStore().row(CfgType::ETC, item);
+    needs.push_back({.icon = itemIcon(item),
+                     .text = fmt::format("{} x{}", def["name"].toText(), me::formatThousands(double(count))),
+                     .isMet = getItemCount(item) >= count,
+                     .button = "tid08269",
+                     .go = [] {
+                       constexpr int64_t hornShop = 8;
+                       if (user().curSceneId != SCENE_CITY) return showTip(engine().texts.get("tid90607"));
+                       openQuickShop(hornShop);
+                     }});
+  }
+  return needs;
+}
 
 void openTechDetail(int64_t techid) {
   winMgr::openOnce<techDetailView>([&](techDetailView& window) { window.setTech(techid); });

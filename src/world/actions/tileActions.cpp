@@ -29,6 +29,7 @@
 #include "troops/troops.h"
 #include "world/actions/actions.h"
 #include "world/lands/lands.h"
+#include "world/rally/rally.h"
 #include "world/scene/WorldMapView.h"
 
 namespace {
@@ -38,18 +39,6 @@ using enum TileOption;
 bool refuse(const std::string& why) {
   showTip(why);
   return false;
-}
-
-/// Hostile acts end the lord's shield; he is asked before. Other servers know of no shields.
-void withoutShield(Callback<void()> act) {
-  const bool isShielded = user().protectedType == PROTECT_TYPE_0 && user().protectedTime.left() > 0 &&
-                          user().curSceneId != SCENE_CROSS_WORLD;
-  if (!isShielded) return act();
-  me::showConfirm(formatText("tid30000"), [act](bool ok) {
-    if (!ok) return;
-    gameConn.send(build::ROLE_CANCEL_PROTECTED());
-    act();
-  });
 }
 
 bool march(Tile target, int64_t status) {

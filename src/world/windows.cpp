@@ -1,4 +1,0 @@
-#include "common/placeholder.h"
-#include "world/world.h"
-
-void openRallies() { openPlaceholder("convergeView", "tid93869"); }
