@@ -105,7 +105,7 @@ class Mails final : public Feature {
         5000);
     talk("Tovar", {{1, "Do you still trade <stone> & wood?"}}, 9000);
     talk("Isolde",
-         {{1, "Will you come to the feast?"},
+         {{1, "Will you come to the harvest feast at the river?"},
           {0, "Of course. Where do we meet?"},
           {1, "At the bridge, 505,470."}},
          2400);
@@ -156,7 +156,8 @@ class Mails final : public Feature {
     for (const auto& [who, text] : lines) content.push(fmt::format("{}|{}|{}", who, at += 60, text));
     add(PERSONAL,
         {{"source", name},
-         {"roleUid", 7},
+         {"roleUid",
+          700'001 + (std::ranges::find(friends, name) - friends)},  // as among the alliance's members
          {"content", content},
          {"mine", Value::table({{"name", this->lord.info()["name"]}, {"head", 1}})},
          {"sender",

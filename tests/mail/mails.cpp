@@ -4,6 +4,7 @@
 #include "model/UserDataModel.h"
 #include "model/records/mail.h"
 #include "protocol/codes.h"
+#include "task/task.h"
 #include "tests/Stage.h"
 
 namespace {
@@ -60,7 +61,7 @@ TEST_F(Mails, theOneAboveFollowsADeletedMail) {
 
 TEST_F(Mails, anAnswerGoesToWhomItWasWritten) {
   open(MAILPERSONAL, R"([
-      {"uid": 5, "type": 1, "time": 9, "source": "Ann", "sender": {"name": "Ann"}, "content": ["1|5|a | b & <txt0018,ff0000>c&", "0|6|Yes"]},
+      {"uid": 5, "type": 1, "roleUid": 7, "time": 9, "source": "Ann", "sender": {"name": "Ann"}, "content": ["1|5|a | b & <txt0018,ff0000>c&", "0|6|Yes"]},
       {"uid": 6, "type": 1, "time": 8, "source": "Bob", "sender": {"name": "Bob"}, "content": ["1|5|Hi"]}])");
   EXPECT_NE(stage.text("talk").find("a | b & <txt0018,ff0000>c&"), std::string::npos);
   stage.type("Image_214", "Hello");
@@ -72,6 +73,8 @@ TEST_F(Mails, anAnswerGoesToWhomItWasWritten) {
   stage.receive(MsgType::CHAT_MAIL, R"({"alertId": 559})");
   EXPECT_EQ(stage.text("Image_214"), "");
   stage.shot("mailview talk");
+  stage.tap("talk/speechRow");
+  EXPECT_EQ(stage.lastSent(MsgType::ROLE_VIEW_PLAYER_INFO), R"({"uid":7})");
 }
 
 TEST_F(Mails, theCrossServersMailsAreKeptApart) {
@@ -103,6 +106,25 @@ TEST_F(Mails, aReportOpensDownToTheUnits) {
       R"({"uid": 9, "index": 2, "attacker": [[101, 1, 2, 3, 4]], "defender": [[201, 5, 6, 7, 8], [101, 9, 0, 0, 0]]})");
   stage.wait(0.5);
   EXPECT_EQ(stage.text("Node_m_s_ourpar/m_s_i_cell[0]/m_s_i_surplus_num"), "9");
+}
+
+TEST_F(Mails, theTutorialShowsTheNewestReportAndTheWayBack) {
+  using namespace guideHelper;
+  user().curSceneId = SCENE_CITY;
+  user().guideIndex = guideReport + 1;
+  open(MAILFIGHT, R"([{"uid": 9, "type": 3, "status": 0, "content": {"rType": 1, "win": 1}}])");
+  ASSERT_EQ(getGuideIndex(), guideReport + 2);
+  stage.tap("mailReportCell[0]");
+  stage.receive(MsgType::ROLE_MAIL_BATTTLE_REPORT, R"({"uid": 9, "index": 1})");
+  stage.wait(2.5);
+  stage.tap("guideView");
+  stage.tap("mailFightInfor/Button_cancel");
+  stage.wait(0.5);
+  ASSERT_EQ(getGuideIndex(), guideReport + 5);
+  stage.tap("mailview/Button_cancel");
+  stage.wait(3);
+  stage.tap("guideView");
+  EXPECT_EQ(getGuideIndex(), guide_End);
 }
 
 TEST_F(Mails, aLetterIsSentOnceItIsComplete) {

@@ -16,6 +16,7 @@
 #include "model/text.h"
 #include "model/time.h"
 #include "protocol/build.h"
+#include "shell/shell.h"
 
 namespace {
 
@@ -57,6 +58,10 @@ void weChatView::init() {
   if (user().Cross_Sever_Status == SERVER_MAIN)
     for (const char* tab : {"chat_camp", "chat_Cross"}) widget(tab).setVisible(false);
   onClick("joinUnionBtn", openAlliance);
+  onClick("Button_Quesetion", [this] {
+    close();
+    openWebPage(client().store.text("helpPageUrl", client().options.accountServerUrl + "/help.html"));
+  });
   onClick("newMsgText", [this] {
     lines_.scrollToPercent(100, 0.2);
     widget("newMsgText").setVisible(false);

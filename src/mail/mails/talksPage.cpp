@@ -6,9 +6,11 @@
 #include "common/text/formatText.h"
 #include "engine/ui/ListView.h"
 #include "engine/ui/TextField.h"
+#include "mail/mail.h"
 #include "mail/mails/letters.h"
 #include "mail/mails/pages.h"
 #include "mail/speechRow.h"
+#include "model/PlayerData.h"
 #include "model/text.h"
 
 namespace {
@@ -88,8 +90,12 @@ void talksPage::open(const Mail& mail) {
   if (same) return;
   auto& lines = widget<ListView>("talk");
   lines.removeChildren();
-  for (const Value& line : mail->content.items())
-    addSpeech(lines, speechOf(*mail, line.toText()), "mailview");
+  for (const Value& line : mail->content.items()) {
+    const Speech speech = speechOf(*mail, line.toText());
+    const int64_t other = speech.mine || mail->roleUid == user().uid ? 0 : mail->roleUid;
+    addSpeech(lines, speech, "mailview",
+              other ? Callback<void()>([other] { openPlayerInfo(other); }) : Callback<void()>());
+  }
   lines.scrollToPercent(100);
 }
 

@@ -7,6 +7,7 @@
 #include "model/records/map.h"
 #include "world/march/marchKinds.h"
 #include "world/march/marchOrders.h"
+#include "world/rally/rally.h"
 
 void MarchOperationNode::init() {
   Node& circle = widget("img_circle");
@@ -28,7 +29,7 @@ void MarchOperationNode::setData(std::shared_ptr<worldTroopData> march) {
   me::setBtnEnabled(widget("btn_back"), kind.order != MarchKind::viewTeam && mayOrder(*march));
   onClick("btn_army", [this, march] {
     widget("btn_army").lockClicks(0.5);
-    sendCommand(armyDetails(*march));
+    openMarchDetails(*march);
   });
   for (const char* name : {"btn_speed", "btn_back"}) onClick(name, [march] { orderMarch(*march); });
 }

@@ -13,6 +13,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "world/march/marchKinds.h"
+#include "world/rally/rally.h"
 
 namespace {
 
@@ -96,7 +97,7 @@ void orderMarch(const worldTroopData& march) {
       return payForMarch(ITEM_SPEED_UP,
                          [id](bool useGem) { sendCommand(build::WORLD_ARMY_CALL_BACK(id, useGem)); });
     case MarchKind::viewTeam:
-      return sendCommand(build::WORLD_TEAM_DETAIL(march.teamUid, 0));
+      return openRallyTeam(march.teamUid);
     case MarchKind::none:
       break;
   }

@@ -98,7 +98,11 @@ void WorldMapView::open(WorldOpening how) {
   landKnown_ = how.landKnown;
   jumpTo(how.targetPos.value_or(Tile{user().x, user().y}), how.arrival);
   how.onArrival();
-  isFirst || !isHidden() ? becomeReady(true) : comeBack(true, 0.5);
+  constexpr double pause = 0.5;
+  if (!isFirst) return isHidden() ? comeBack(true, pause) : becomeReady(true);
+  // Clouds cover the land until it has been painted for the first time, or nobody would see them give way.
+  widget("Panel_Cloud").setVisible(true);
+  after(pause, [this] { becomeReady(true); });
 }
 
 void WorldMapView::ready() {

@@ -84,7 +84,7 @@ void cityMapCell::showTitle(const mapCellData& cell) {
         auto& name =
             ribbon->make<Text>(title["name"].toText(), TextStyle{.size = 22, .bold = true, .outline = 1.5});
         name.setMaxWidth(180);
-        name.setPosition({ribbon->size().width / 2, ribbon->size().height / 2 + 6});
+        name.setPosition({ribbon->size().width / 2, ribbon->size().height / 2 - 3});
         return ribbon;
       },
       {0, 150}, 7);
@@ -152,9 +152,30 @@ void fortressMapCell::leave() {
   if (manor_) manor_->remove();
 }
 
+/// In points; most forts of the cross server rule no land.
+static double manorWidth(const mapCellData& fort) {
+  constexpr double usual = 6600, tile = 247;
+  if (!isAway() || user().crossId == CROSS_ACT_FLAG) return usual;
+  CfgType table = CfgType::NETBATTLE_PVE_FORTDATA;
+  switch (user().crossId) {
+    case CROSS_ACT_ALLIANCE_WAR_A:
+      table = CfgType::NETBATTLE_ALLIANCE_WAR_FORTDATA;
+      break;
+    case CROSS_ACT_ALLIANCE_WAR_B:
+    case CROSS_ACT_ALLIANCE_WAR_C:
+      break;
+    default:
+      return 0;
+  }
+  const Value& row = cfgStore().row(table, fort.fortId);
+  return row ? (2 * row["radiusX"].toNumber() + 1) * tile : 0;
+}
+
 /// Under everything that stands on the land; its edge spreads over it again and again.
 void fortressMapCell::showManor(const mapCellData& cell) {
-  constexpr double width = 6600, seconds = 20;
+  constexpr double seconds = 20;
+  const double width = manorWidth(cell);
+  if (width <= 0) return;
   const int64_t state = cell.getOccState();
   const std::string picture = state == OCC_STATE_HOSTILE  ? "manor2.png"
                               : state == OCC_STATE_ALLIED ? "manor3.png"
