@@ -22,8 +22,10 @@
 #include "items/items.h"
 #include "login/login.h"
 #include "model/constants.h"
+#include "model/text.h"
 #include "protocol/build.h"
 #include "shell/shell.h"
+#include "world/actions/actions.h"
 #include "world/march/march.h"
 
 namespace fs = std::filesystem;
@@ -144,19 +146,35 @@ int run(const Arguments& arguments) {
   std::unique_ptr<Script> script;
   if (!arguments.script.empty()) {
     script = std::make_unique<Script>(arguments.script, arguments.shots);
-    script->screens = {
+    const std::pair<const char*, void (*)()> plain[] = {
         {"showcase", openShowcase},
         {"roles", openRoles},
         {"notices", openNoticesShowcase},
         {"blocks", openBlocks},
         {"marches", openMarchShowcase},
+        {"firstBattle", openFirstBattle},
+        {"battleLesson", openBattleLesson},
         {"cityMove",
          [] {
            openCityMove({614, 489});
          }},
         {"discounts", [] { request(build::SHOP_INIT(SHOP_ELEVEN), [](auto&) { openDiscountShop(); }); }},
         {"treasures", [] { openScoreShop(SHOP_TURNPLATE); }},
+        {"cityLooks", [] { openScoreShop(SHOP_CITY_SKIN); }},
+        {"mineWar", [] { openScoreShop(SHOP_DIGORE); }},
+        {"exchange", [] { openScoreShop(SHOP_LIMIT_EXCHANGE); }},
+        {"boats", [] { openQuickShop(SHOP_BOAT); }},
+        {"ships", [] { openQuickShop(SHOP_SHIP); }},
+        {"horns", [] { openQuickShop(8); }},
+        {"stamina", openStaminaItems},
+        {"armyBuffs", openArmyBuffs},
+        {"mazeMaps", openMazeMaps},
         {"ways", [] { openWaysToGet(80); }}};
+    for (const auto& [name, open] : plain) script->screens[name] = [open](std::string_view) { open(); };
+    script->screens["place"] = [](std::string_view tile) {
+      const auto parts = me::splitStr(tile, ' ');
+      if (parts.size() == 2) openWorldTile({Value(parts[0]).toInt(), Value(parts[1]).toInt()});
+    };
   }
   for (bool again = true; again;) {
     Engine engine({.writable = arguments.folder,

@@ -386,32 +386,33 @@ Table fortRows(const Map& map) {
     const char* ext;
     Word name;
     double perRing;
+    int icon;
   };
   constexpr Grant grants[] = {
-      {"SoldierAtk", {"Attack", "攻击"}, 0.02},       {"SoldierDef", {"Defence", "防御"}, 0.02},
-      {"Speed", {"March speed", "行军速度"}, 0.03},   {"FoodAdd", {"Food output", "粮食产量"}, 0.04},
-      {"WoodAdd", {"Wood output", "木材产量"}, 0.04}, {"StoneAdd", {"Stone output", "石料产量"}, 0.04}};
+      {"SoldierAtk", {"Attack", "攻击"}, 0.02, 11},      {"SoldierDef", {"Defence", "防御"}, 0.02, 8},
+      {"Speed", {"March speed", "行军速度"}, 0.03, 12},  {"FoodAdd", {"Food output", "粮食产量"}, 0.04, 1},
+      {"WoodAdd", {"Wood output", "木材产量"}, 0.04, 2}, {"StoneAdd", {"Stone output", "石料产量"}, 0.04, 3}};
   Table table;
   for (int x = map.first, i = 0; x < map.size; x += map.step, i++)
     for (int y = map.first, j = 0; y < map.size; y += map.step, j++) {
       if (!map.isFort(x, y)) continue;
       const int ring = std::clamp(int(map.remoteness(x, y) * 5) + 1, 1, 5), strength = 6 - ring;
-      const size_t granted = chance(x, y, 1) % std::size(grants);
-      const Grant& grant = grants[granted];
+      const Grant& grant = grants[chance(x, y, 1) % std::size(grants)];
       const double grown = grant.perRing * strength;
       const auto desc = [&](std::string_view name) {
-        return filled(R"(, "desc": "%d:%s:%g%%")", int(granted) + 1, name.data(), grown * 100);
+        return filled(R"(, "desc": "%d:%s:+%g%%")", grant.icon, name.data(), grown * 100);
       };
       const Word beginning = beginnings[i % 24], ending = endings[(j + 7 * i) % 24];
       const std::string english = std::string(beginning.english) + ending.english.data(),
                         chinese = std::string(beginning.chinese) + ending.chinese.data();
       table.row(
           x * 10000 + y,
-          filled(R"(, "icon": %d, "huan": %d, "capNpcLv": %d, "herotype": %d, "ext": "%s:%g", "level": %d, )"
-                 R"("capNpc": "%d:%d,%d:%d", "needOccValue": %d, "occValue": %d, "maxOccValue": 100)",
-                 strength, ring, strength * 5, int(chance(x, y, 2) % 12) + 1, grant.ext, grown, strength,
-                 100 + strength, 500 * strength, 300 + strength, 300 * strength, 10 * strength,
-                 2 * strength) +
+          filled(
+              R"(, "icon": %d, "huan": %d, "capNpcLv": %d, "herotype": %d, "ext": "%s:%g", "level": %d, )"
+              R"("capNpc": "%d:%d,%d:%d", "needOccValue": %d, "occValue": %d, "maxOccValue": 100, "radiusX": %d)",
+              strength, ring, strength * 5, int(chance(x, y, 2) % 12) + 1, grant.ext, grown, strength,
+              100 + strength, 500 * strength, 300 + strength, 300 * strength, 10 * strength, 2 * strength,
+              map.step / 2) +
               desc(grant.name.english),
           {english, chinese}, desc(grant.name.chinese));
     }
@@ -440,6 +441,8 @@ int main(int count, char** arguments) {
                     landRows().write(config, "map_event_data.json") &&
                     fortRows(world).write(config, "fortdata.json") &&
                     fortRows(battle).write(config, "netbattle_fortdata.json") &&
-                    fortRows(flags).write(config, "netbattle_flag_fortdata.json");
+                    fortRows(flags).write(config, "netbattle_flag_fortdata.json") &&
+                    fortRows(battle).write(config, "netbattle_alliance_war_fortdata.json") &&
+                    fortRows(battle).write(config, "netbattle_pve_fortdata.json");
   return good ? 0 : 1;
 }

@@ -38,6 +38,8 @@ class Marches final : public Feature {
     });
     on(MsgType::WORLD_ARMY_CALL_BACK, [this](const Value& c) { hurry(c); });
     on(MsgType::WORLD_MAP_ARMY_STATE, [this](const Value& c) { tellState(c["id"].toInt()); });
+    on(MsgType::WORLD_ARMY_DETAIL, [this](const Value& c) { tellDetails(c); });
+    on(MsgType::WORLD_ARMY_DP_UPDATE, [this](const Value& c) { setOut(c); });
     on(MsgType::CITY_ARMY_INFO, [this](const Value&) { tellArmy(); });
     on(MsgType::MSG_ARMY_TEAM_INFO, [this](const Value&) { tellTeams(); });
     on(MsgType::MSG_SAVE_ARMY_TEAM, [this](const Value& c) { saveTeam(c); });
@@ -53,7 +55,9 @@ class Marches final : public Feature {
     Value from, to;  // {x, y}
     Army army;
     int64_t time, until;  // milliseconds of the way, and when it ends
+    int64_t team = 0;     // the rally that it belongs to
     Amounts loot = {};
+    Army sent = {};
     int64_t changes = 0;  // so that an end that was put off does not count
     int64_t left() const { return std::max<int64_t>(until - serverNow(), 0); }
   };
@@ -91,7 +95,8 @@ class Marches final : public Feature {
                 .status = c["status"].toInt(),
                 .from = tile(c, "ox", "oy"),
                 .to = tile(c, "x", "y"),
-                .army = armyFrom(c["army"])};
+                .army = armyFrom(c["army"]),
+                .team = c["teamId"].toInt()};
     double slowest = 999;
     for (const auto& [id, num] : march.army) {
       if (num <= 0 || lord.soldiers[id] < num) return lord.refuse("SOLDIER_NOT_ENOUGH");
@@ -100,11 +105,34 @@ class Marches final : public Feature {
     if (march.army.empty()) return lord.refuse("SOLDIER_NOT_ENOUGH");
     if (!tire(c)) return;
     for (const auto& [id, num] : march.army) lord.addSoldiers(id, -num);
+    march.sent = march.army;
     const double seconds =
         distance(march.from, march.to) * 240 / (slowest * 5 * (1 + lord.property("Speed")));
-    begin(marches_[march.id] = march, march.status, int64_t(seconds * 1000));
+    const bool calls = march.status == TROOP_STATE_RALLY_WAIT || march.status == TROOP_STATE_RALLY_WAIT_3;
+    if (calls) march.team = march.id;
+    const int64_t time = calls ? practiceTime(60 * c["waitTime"].toNumber()) : int64_t(seconds * 1000);
+    begin(marches_[march.id] = march, march.status, time);
+    if (march.team) tellRally(marches_[march.id]);
     tell(MsgType::WORLD_ARMY_DP, march.id);
     tellCount();
+  }
+
+  /// Rallies.cpp hears of the armies that belong to one, and says when they go on.
+  void tellRally(const March& march) {
+    lord.hear({MsgType::WORLD_TEAM_ADD, Value::table({{"teamId", march.team},
+                                                      {"armyId", march.id},
+                                                      {"status", march.status},
+                                                      {"time", march.left()},
+                                                      {"army", pairs(march.army)},
+                                                      {"from", march.from},
+                                                      {"to", march.to}})});
+  }
+  void setOut(const Value& c) {
+    const auto known = marches_.find(c["id"].toInt());
+    if (known == marches_.end()) return;
+    known->second.to = tile(c, "x", "y");
+    begin(known->second, TROOP_STATE_RALLY_JOINED, c["time"].toInt());
+    tell(MsgType::WORLD_ARMY_DP_UPDATE, known->first);
   }
 
   /// Monsters and finds cost the lord's stamina.
@@ -143,6 +171,13 @@ class Marches final : public Feature {
         return stay(march, TROOP_STATE_EVENT_OCCUPY, collecting);
       case TROOP_STATE_ARCH:
         return stay(march, TROOP_STATE_DIGGING, digging);
+      case TROOP_STATE_RALLY_WAIT:
+      case TROOP_STATE_RALLY_WAIT_3:
+        return;
+      case TROOP_STATE_RALLY_MARCH:
+      case TROOP_STATE_RALLY_MARCH_2:
+        stay(march, TROOP_STATE_RALLY_WAIT_2, forEver);
+        return tellRally(march);
       case TROOP_STATE_STATION:
       case TROOP_STATE_MOBILIZE:
       case TROOP_STATE_REINFORCE:
@@ -185,11 +220,13 @@ class Marches final : public Feature {
     tell(MsgType::WORLD_ARMY_DP_UPDATE, march.id);
   }
 
+  static bool stays(const March& march) {
+    return march.status == TROOP_STATE_STATIONED || march.status == TROOP_STATE_EVENT_OCCUPY ||
+           march.status == TROOP_STATE_DIGGING || march.status == TROOP_STATE_RALLY_WAIT_2;
+  }
   /// Home from where it is.
   void turnBack(March& march, double part = 1) {
-    const bool stays = march.status == TROOP_STATE_STATIONED || march.status == TROOP_STATE_EVENT_OCCUPY ||
-                       march.status == TROOP_STATE_DIGGING;
-    if (!stays) std::swap(march.from, march.to);
+    if (!stays(march)) std::swap(march.from, march.to);
     double slowest = 999;
     for (const auto& [id, num] : march.army)
       slowest = std::min(slowest, row("cfg_soldier", id)["speed"].toNumber());
@@ -204,9 +241,10 @@ class Marches final : public Feature {
     if (march == marches_.end() || march->second.status == TROOP_STATE_RETURN)
       return lord.refuse("NOT_FOUND_ARMY");
     const March& known = march->second;
-    const bool walks = known.status != TROOP_STATE_STATIONED && known.status != TROOP_STATE_EVENT_OCCUPY &&
-                       known.status != TROOP_STATE_DIGGING;
-    turnBack(march->second, walks && known.time > 0 ? 1 - double(known.left()) / double(known.time) : 1);
+    if (known.status == TROOP_STATE_RALLY_WAIT || known.status == TROOP_STATE_RALLY_WAIT_3)
+      return comeHome(id);  // it has never left
+    turnBack(march->second,
+             !stays(known) && known.time > 0 ? 1 - double(known.left()) / double(known.time) : 1);
   }
 
   bool pay(int64_t item, int64_t price, const Value& c) {
@@ -277,12 +315,34 @@ class Marches final : public Feature {
                               {"time", march.time},
                               {"countdown", march.left()},
                               {"type", 1},
+                              {"teamUid", march.team},
+                              {"leader", int64_t(march.team == id)},
                               {"index", place},
                               {"tm", id}}));
     }
     if (list.size()) lord.tell(type, Value::table({{"list", list}}));
   }
 
+  void tellDetails(const Value& c) {
+    const auto known = marches_.find(c["armyId"].toInt());
+    if (known == marches_.end()) return lord.refuse("NOT_FOUND_ARMY");
+    const March& march = known->second;
+    Army wounded;
+    for (const auto& [id, num] : march.sent)
+      if (const int64_t lost = num - march.army.at(id)) wounded[id] = lost;
+    lord.tell(MsgType::WORLD_ARMY_DETAIL, Value::table({{"armyId", march.id},
+                                                        {"status", march.status},
+                                                        {"counttime", march.left()},
+                                                        {"time", march.time},
+                                                        {"army", pairs(march.army)},
+                                                        {"source", pairs(march.sent)},
+                                                        {"desable", pairs(wounded)},
+                                                        {"name", lord.info()["name"]},
+                                                        {"flag", c["flag"]},
+                                                        {"index", std::distance(marches_.begin(), known) + 1},
+                                                        {"x", march.to["x"]},
+                                                        {"y", march.to["y"]}}));
+  }
   /// Whether it is still on its way.
   void tellState(int64_t id) {
     lord.tell(MsgType::WORLD_MAP_ARMY_STATE, Value::table({{"id", id}, {"rm", marches_.contains(id)}}));

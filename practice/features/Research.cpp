@@ -36,7 +36,10 @@ class Research final : public Feature {
     if (lord.jobOn(plot)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
     const bool atOnce = c["quick"].toBool();
     const double seconds = tech["time1"].toNumber();
-    if (atOnce ? !lord.payAtOnce(costOf(tech), researchTime, seconds) : !lord.pay(costOf(tech))) return;
+    Amounts price = costOf(tech);
+    if (const std::string item = tech["item"].toText(); item.find(':') != item.npos)  // "73:2"
+      price.emplace_back(std::stoll(item), std::stoll(item.substr(item.find(':') + 1)));
+    if (atOnce ? !lord.payAtOnce(costOf(tech), researchTime, seconds) : !lord.pay(price)) return;
     const int64_t time = atOnce ? 0 : practiceTime(seconds);
     const Value begun = Value::table({{"techDefId", defId}, {"index", plot}, {"countdown", time}});
     lord.tell(MsgType::CITY_TECH_UPLEVEL, begun);

@@ -17,7 +17,15 @@ struct Tile {
   bool operator==(const Tile&) const = default;
 };
 
-enum Point : int64_t { LAND = 0, CITY = 100, STATION = 101, FORT = 103, THRONE = 106, STRONGHOLD = 110 };
+enum Point : int64_t {
+  LAND = 0,
+  CITY = 100,
+  STATION = 101,
+  CITY_PART = 102,
+  FORT = 103,
+  THRONE = 106,
+  STRONGHOLD = 110
+};
 enum State : int64_t { NOBODYS = 0, HOSTILE = 1, OWN = 2, ALLIED = 4 };
 enum Sign : int64_t { OWN_SIGN = 1, ALLIED_SIGN, HOSTILE_SIGN, FORT_SIGN };
 
@@ -27,9 +35,11 @@ uint32_t chance(Tile tile, uint32_t salt) {
   return h ^ h >> 13;
 }
 
-/// Whether anything can stand there: no water, mountain or road.
-bool isDry(Tile tile) {
-  static constexpr int64_t size = 1201, lastBarren = 3;
+constexpr int64_t runeGuard = 4;  // a type of monster
+
+/// The land's row of "map_event_data"; 0 outside of the map.
+int landAt(Tile tile) {
+  static constexpr int64_t size = 1201;
   static const std::vector<int> lands = [] {
     std::ifstream file(std::string(GENERATED_RESOURCE_DIR) + "/maps/mapdata.txt");
     std::string text(std::istreambuf_iterator<char>(file), {});
@@ -38,8 +48,14 @@ bool isDry(Tile tile) {
     return ids;
   }();
   const auto place = size_t(tile.y * size + tile.x);
-  return tile.x >= 0 && tile.y >= 0 && tile.x < size && tile.y < size && place < lands.size() &&
-         lands[place] > lastBarren;
+  const bool isKnown = tile.x >= 0 && tile.y >= 0 && tile.x < size && tile.y < size && place < lands.size();
+  return isKnown ? lands[place] : 0;
+}
+
+/// Whether anything can stand there: no water, mountain or road.
+bool isDry(Tile tile) {
+  constexpr int lastBarren = 3;
+  return landAt(tile) > lastBarren;
 }
 
 struct Neighbour {
@@ -56,6 +72,10 @@ class World final : public Feature {
   explicit World(Lord& lord) : Feature(lord) {
     lord.takeFromAccount(MsgType::WORLD_MAP_VIEW);
     if (lord.info().has("x")) home_ = {lord.info()["x"].toInt(), lord.info()["y"].toInt()};
+    constexpr int64_t around = 6;
+    for (int64_t y = home_.y - around; y <= home_.y + around; y++)
+      for (int64_t x = home_.x - around; x <= home_.x + around; x++)
+        if (auto known = nearHome({x, y})) lord.places[{x, y}] = *known;
     using enum MsgType;
     on(WORLD_MAP_VIEW, [this](const Value& c) {
       look({c["x"].toInt(), c["y"].toInt()});
@@ -76,11 +96,33 @@ class World final : public Feature {
       tellMarks(WORLD_MARK_ADD);
     });
     on(WORLD_MARK_DELETE, [this](const Value& c) {
-      marks_.erase(tileOf(c));
+      auto& marks = c["type"].toInt() ? allianceMarks_ : marks_;
+      if (!marks.erase(tileOf(c))) return this->lord.refuse("NOT_FOUND_MARK");
       this->lord.tell(WORLD_MARK_DELETE, c);
     });
+    on(FAMILY_MARK_ADD, [this](const Value& c) {
+      allianceMarks_[tileOf(c)] = with(c.copy(), {{"markerName", this->lord.info()["name"]}, {"read", 1}});
+      this->lord.tell(FAMILY_MARK_ADD);
+      tellMarks(WORLD_MARK_LIST);
+    });
+    on(FAMILY_MARK_VIEW, [this](const Value& c) {
+      if (const auto mark = allianceMarks_.find(tileOf(c)); mark != allianceMarks_.end())
+        this->lord.tell(FAMILY_MARK_VIEW, mark->second);
+    });
+    on(MSG_RUNE_FIND_GUARD, [this](const Value& c) { find(c); });
     on(WORLD_FORTRESS_INIT, [this](const Value&) { tellForts(); });
-    on(WORLD_FORT_HERO_RANK, [this](const Value& c) { this->lord.tell(WORLD_FORT_HERO_RANK, c); });
+    on(WORLD_FORT_HERO_RANK, [this](const Value& c) {
+      const auto player = [](int64_t place, const char* name, int64_t share) {
+        return Value::table({{"rk", place}, {"nm", name}, {"ht", share}});
+      };
+      this->lord.tell(WORLD_FORT_HERO_RANK,
+                      with(c.copy(), {{"id", 30},
+                                      {"hp", 64'000},
+                                      {"tm", 1'500'000},
+                                      {"cnm", 3},
+                                      {"list", Value::list({player(1, "Kenji", 21), player(2, "Tovar", 13)})},
+                                      {"mrk", player(5, "", 2)}}));
+    });
     on(WORLD_THRONE_CREATE, [this](const Value&) {
       this->lord.tell(WORLD_THRONE_CREATE, Value::table({{"st", 0}, {"msc", 100}, {"tm", 0}}));
     });
@@ -144,12 +186,27 @@ class World final : public Feature {
     return {};
   }
   static Value monster(Tile tile, int64_t id) {
-    return with(pointOf(tile, LAND, 0, NOBODYS), {{"bossId", id}, {"bossTime", 9'000'000}, {"bossHp", 100}});
+    const Value& boss = row("boss_data", id);
+    return with(pointOf(tile, LAND, 0, NOBODYS), {{"bossId", id},
+                                                  {"bossType", boss["type"]},
+                                                  {"bossTime", 9'000'000},
+                                                  {"bossHp", boss["hp"].toInt() * 7 / 10}});
   }
 
   std::optional<Value> pointAt(Tile tile) const {
-    if (const auto changed = changed_.find(tile); changed != changed_.end()) return changed->second;
-    if (auto known = nearHome(tile)) return known;
+    const auto isCity = [](const std::optional<Value>& point) {
+      return point && (*point)["type"].toInt() == CITY;
+    };
+    auto place = placeAt(tile);
+    if (isCity(place)) return place;
+    for (const Tile by : {Tile{1, 0}, {0, 1}, {1, 1}})  // a city stands on four tiles
+      if (const auto city = placeAt({tile.x + by.x, tile.y + by.y}); isCity(city))
+        return pointOf(tile, CITY_PART, (*city)["uid"].toInt(), (*city)["state"].toInt());
+    return place;
+  }
+  std::optional<Value> placeAt(Tile tile) const {
+    if (const auto known = lord.places.find({tile.x, tile.y}); known != lord.places.end())
+      return known->second;
     if (!isDry(tile)) return {};
     const uint32_t luck = chance(tile, 1) % 1000;
     const auto uid = int64_t(500 + chance(tile, 2) % 300);
@@ -178,8 +235,9 @@ class World final : public Feature {
         const Tile tile{x, y};
         const bool isNear = std::abs(x - middle.x) <= sight && std::abs(y - middle.y) <= sight;
         if (x > 0 && y > 0 && x < 1200 && y < 1200 && x % apart == 0 && y % apart == 0) {
+          if (tile == Tile{600, 600}) continue;  // the throne
           signs.push(Value::list({x, y, FORT_SIGN}));
-          if (isNear && !(tile == Tile{600, 600})) forts.push(fortAt(tile));
+          if (isNear) forts.push(fortAt(tile));
         }
         const auto point = pointAt(tile);
         if (!point) continue;
@@ -201,6 +259,42 @@ class World final : public Feature {
                                                      {"distance", 20},
                                                      {"max_line", 50}}));
     if (!std::exchange(roadsTold_, true)) tellRoads();
+  }
+
+  /// The nearest three of a kind: monsters by their type, land by its level, events by what they give.
+  void find(const Value& c) const {
+    constexpr int64_t land = -8, sight = 40;
+    const int64_t type = c["type"].toInt(), level = c["level"].toInt();
+    const Tile middle = tileOf(c);
+    std::vector<std::pair<double, Value>> found;
+    for (int64_t y = middle.y - sight; y <= middle.y + sight; y++)
+      for (int64_t x = middle.x - sight; x <= middle.x + sight; x++) {
+        const Tile tile{x, y};
+        const auto point = pointAt(tile);
+        const int64_t boss = point ? (*point)["bossId"].toInt() : 0,
+                      event = point ? (*point)["eventId"].toInt() : 0;
+        int64_t id = 0, lv = 1;
+        if (type == land && !point && isDry(tile)) {
+          id = landAt(tile);
+          lv = row("map_event_data", id)["landlv"].toInt();
+          if (lv != level) continue;
+        } else if (type >= 0 && boss && row("boss_data", boss)["type"].toInt() == type) {
+          id = boss;
+          lv = row("boss_data", boss)["level"].toInt();
+          if (type == runeGuard && lv != level) continue;
+        } else if (type < 0 && type != land && event && event == -type - 1) {
+          id = event;
+        }
+        if (!id) continue;
+        const double away = std::hypot(x - middle.x, y - middle.y);
+        found.emplace_back(
+            away,
+            Value::table({{"x", x}, {"y", y}, {"defId", id}, {"lv", lv}, {"npc", 100 * lv}, {"len", away}}));
+      }
+    std::ranges::sort(found, {}, [](const auto& one) { return one.first; });
+    Value list = Value::list();
+    for (size_t i = 0; i < std::min<size_t>(found.size(), 3); i++) list.push(found[i].second);
+    lord.tell(MsgType::MSG_RUNE_FIND_GUARD, Value::table({{"type", type}, {"list", list}}));
   }
 
   // ---- forts
@@ -243,6 +337,8 @@ class World final : public Feature {
   }
   void settle(Tile to) {
     const Tile from = std::exchange(home_, to);
+    lord.places.erase({from.x, from.y});
+    lord.places[{to.x, to.y}] = pointOf(to, CITY, lord.uid, OWN);
     lord.info().set("x", to.x);
     lord.info().set("y", to.y);
     lord.tell(MsgType::MSG_WORLD_REMOVE, Value::table({{"x", from.x}, {"y", from.y}}));
@@ -273,9 +369,10 @@ class World final : public Feature {
   }
 
   void tellMarks(MsgType type) const {
-    Value own = Value::list();
+    Value own = Value::list(), alliance = Value::list();
     for (const auto& [tile, mark] : marks_) own.push(mark);
-    lord.tell(type, Value::table({{"list", own}}));
+    for (const auto& [tile, mark] : allianceMarks_) alliance.push(mark);
+    lord.tell(type, Value::table({{"list", own}, {"family", alliance}}));
   }
 
   // ---- the cross server, whose land is small
@@ -299,7 +396,7 @@ class World final : public Feature {
   }
 
   Tile home_{612, 488};
-  std::map<Tile, Value> changed_, marks_;
+  std::map<Tile, Value> marks_, allianceMarks_;
   bool away_ = false, roadsTold_ = false;
 };
 

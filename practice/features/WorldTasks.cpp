@@ -70,6 +70,7 @@ class WorldTasks final : public Feature {
                          {"value", task.value},
                          {"max", task.max},
                          {"stype", 1},
+                         {"nameList", task.phase == reached ? "Isolde,Tovar" : ""},
                          {"reward", gifts(id)}});
   }
 

@@ -18,6 +18,7 @@
 #include "model/UserDataModel.h"
 #include "model/records/alliance.h"
 #include "model/records/buildings.h"
+#include "model/records/mail.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "world/world.h"
@@ -29,8 +30,7 @@ namespace {
 
 void openShopOfMarket() {
   for (const auto& [plot, building] : user().building)
-    if (building->getDef()["type"].text() == BUILDING_TYPE_MARKET)
-      return openAllianceShop();
+    if (building->getDef()["type"].text() == BUILDING_TYPE_MARKET) return openAllianceShop();
   showTip(engine().texts.get("tid91256"));
 }
 
@@ -69,7 +69,7 @@ void allianceview::init() {
       {"Button_policy", openAlliancePolicies},
       {"Button_fort", openAllianceForts},
       {"Button_Shop", openShopOfMarket},
-      {"Button_mail", openMail},
+      {"Button_mail", [] { openMailOf(MAILUNION); }},
       {"Button_log", openAllianceLog},
       {"Button_build", [] { showTip(engine().texts.get("tid90744")); }},
       {"Button_alliance_manage", openAllianceManagement},

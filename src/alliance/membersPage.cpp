@@ -16,30 +16,6 @@ namespace {
 
 using Member = std::shared_ptr<familyMemberData>;
 
-/// What others may know of a player.
-class memberCard final : public View {
- public:
-  using View::View;
-  void show(const Value& player) {
-    const std::string name = player["name"].toText();
-    setText("Text_name", name);
-    setText("fightNum", me::formatThousands(player["fightPower"].toNumber()));
-    widget("Text_fight").setVisible(player.has("fightPower"));
-    widget("fightNum").setVisible(player.has("fightPower"));
-    setText("Text_union", player.has("familyName") ? formatText("tid90827", player["familyName"]) : "");
-    setText("Text_dep",
-            player.has("degree") ? formatText("tid90828", me::degreeName(player["degree"].toInt())) : "");
-    onClick("Button_mail", [this, name] {
-      close();
-      writeMailTo(name);
-    });
-    me::setBtnEnabled(widget("Button_mail"), name != user().name);
-  }
-
- private:
-  void init() override { closeOn({"close", "fixLayout"}); }
-};
-
 class membersPage final : public MemberPage {
  public:
   using MemberPage::MemberPage;
@@ -63,11 +39,7 @@ class membersPage final : public MemberPage {
        {"m_m_fight", [](const Member& one) { return double(one->power); }},
        {"m_m_contribution", [](const Member& one) { return double(one->contribution); }}},
       [this](Row& row, const Member& member) { fill(row, *member); },
-      {.tap =
-           [](Row&, const Member& member) {
-             openOnReply<memberCard>(build::ROLE_VIEW_PLAYER_INFO(member->uid),
-                                     [](memberCard& card, const Value& player) { card.show(player); });
-           },
+      {.tap = [](Row&, const Member& member) { openPlayerInfo(member->uid); },
        .key = [](const Member& member) { return Value(member->uid); }}};
   Timer handover_;
 };

@@ -94,9 +94,9 @@ std::string Script::run(const std::string& line) try {
     return "";
   }
   if (command == "open") {
-    auto screen = screens.find(rest);
+    auto screen = screens.find(cut(rest));
     if (screen == screens.end()) return "no such screen";
-    screen->second();
+    screen->second(rest);
     return "";
   }
   std::string path = cut(rest);

@@ -25,9 +25,10 @@
 ///   gone msgBox                 it is not shown any more
 ///   shot name                   the screen as a picture
 ///   skip 3600                   the game's clock leaps ahead
-///   open showcase               a screen that only scripts can open
+///   open showcase               a screen that only scripts can open; some take more: open place 613 489
 ///   phone requestPayment JSON   what the phone's side answers from now on (Phone::answers); nothing without
-///   JSON server heard PING           an order to the practice server; practice/PracticeServer.h lists them
+///                               JSON
+///   server heard PING           an order to the practice server; practice/PracticeServer.h lists them
 ///   unanswered SHOP_INIT        the script expects that the server does not answer these commands
 ///   restart                     ends the client and begins anew, with what it has stored
 ///   include parts/signIn.txt    the lines of another script, from beside this one
@@ -39,8 +40,8 @@ class Script {
   /// `shots` is the folder for pictures. Throws a std::runtime_error that names a file that can't be read.
   Script(const std::string& file, std::string shots);
 
-  /// What `open` can open.
-  std::map<std::string, std::function<void()>, std::less<>> screens;
+  /// What `open` can open; each gets the rest of the line.
+  std::map<std::string, std::function<void(std::string_view with)>, std::less<>> screens;
 
   /// Once a frame; false at the end of the script, or once something has failed.
   bool step();

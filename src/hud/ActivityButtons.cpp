@@ -85,7 +85,7 @@ void ActivityButtons::init() {
 void ActivityButtons::showHeroSkills() {
   Node& button = widget("Button_heroSkill");
   if (button.visible()) return;
-  for (std::string_view window : {"fortIdentifyView", "backpackView"}) winMgr::removeWindowByName(window);
+  for (std::string_view window : {"fortIdentifyView", "fortGeneralView", "backpackView"}) winMgr::removeWindowByName(window);
   layoutActBtns();
   guideHelper::pointAt(button);
 }

@@ -83,6 +83,7 @@ void HudIndicators::init() {
           [this] { refreshChapterTask(), refreshCommendTask(); });
 
   onEvent("UI_RED_POINT", [this](const Value&) { refreshRedPoints(), refreshMarks(); });
+  onEvent("warningsSeen", [this](const Value&) { widget("ArmatureNode_Jishi").setVisible(false); });
   onEvent("UI_COMMEND_TASK", [this](const Value&) { refreshCommendTask(); });
   for (const char* event : {"Achievenment_Redpoint", "Chatview_Redpoint"})
     onEvent(event, [this](const Value&) { refreshMarks(); });

@@ -7,3 +7,5 @@ void openThroneResult(bool) { openPlaceholder("netBattleThroneLayer", "tid08137"
 void openCrossRewards(const Value&) { openPlaceholder("kingdom_cross_rewards", "tid28012"); }
 void openFlagRewards() { openPlaceholder("netFlagRewards", "tid28012"); }
 void openQuickTreatment() { openPlaceholder("crossQuickTreat", "tid28013"); }
+void openKingdom() { openPlaceholder("kingdomMainView", "tid30036"); }
+void openKingMark(Tile) { openPlaceholder("mapMarkKing", "tid91930"); }

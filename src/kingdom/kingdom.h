@@ -1,6 +1,7 @@
 // The kingdom and wars between servers.
 #pragma once
 
+#include "engine/map/Tile.h"
 #include "protocol/Value.h"
 
 void openCrossBattle();
@@ -11,3 +12,7 @@ void openCrossRewards(const Value& rewards);
 void openFlagRewards();
 /// Healing that the cross server offers for a while.
 void openQuickTreatment();
+/// The court, the treasury and the laws.
+void openKingdom();
+/// The court's mark on a tile, or a new one.
+void openKingMark(Tile tile);

@@ -4,6 +4,7 @@
 #include <cstdint>
 
 #include "engine/core/lifetime.h"
+#include "engine/map/Tile.h"
 
 void openLord();
 /// The page where he puts on what he owns: 1 for equipment, 2 for heroes.
@@ -20,3 +21,5 @@ void openAccountBinding();
 void openNewEra(int64_t era, Callback<void()> onArrival = {});
 /// What strengthens the city for a while; the page of that CITY_BUFF row, if one is given.
 void openBuffs(int64_t buff = 0);
+/// Tells others of a place of the world map.
+void openSharePosition(Tile tile);

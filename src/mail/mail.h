@@ -1,6 +1,7 @@
 // Mails, reports and the game's announcements.
 #pragma once
 
+#include <cstdint>
 #include <string>
 
 class Node;
@@ -9,6 +10,10 @@ class Node;
 void checkNotice(bool forced);
 
 void openMail();
+/// Mails or reports of one kind (MailType); those of activities are read only there.
+void openMailOf(int64_t type);
+/// What others may know of a player.
+void openPlayerInfo(int64_t uid);
 /// To a player of the same server.
 void writeMailTo(const std::string& player);
 void openChat();

@@ -7,25 +7,50 @@
 #include "common/notices/feedback.h"
 #include "common/text/richTextLabel.h"
 #include "common/userSettings.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/ListView.h"
 #include "mail/mail.h"
 
 void noticeLayer::init() { closeOn({"fixLayout", "close"}); }
 
 void noticeLayer::setNotice(const Value& notice) {
+  notice_ = notice;
+  refresh();
+}
+
+/// Sections unfold one at a time; a notice without any is a single text.
+void noticeLayer::refresh() {
   auto& list = widget<ListView>("ListView_1");
-  const auto add = [&](const Value& text) {
+  list.removeChildren();
+  const auto add = [&](const Value& text, double indent) -> Node& {
     auto line = std::make_unique<Node>();
-    auto& label = line->make<richTextLabel>(text.toText(), list.size().width, "", 10);
+    auto& label = line->make<richTextLabel>(text.toText(), list.size().width - indent, "", 10);
     line->setSize({list.size().width, label.size().height});
-    label.setPins({.edges = Pins::left});
-    list.add(std::move(line));
+    label.setPins({.edges = Pins::left, .at = {indent}});
+    return list.add(std::move(line));
   };
-  for (const Value& section : notice["countx"].items()) {
-    add(section["title"]);
-    add(section["count"]);
+  if (!notice_["countx"]) add(notice_["content"], 0);
+  Node* open = nullptr;
+  for (int i = 0; i < int(notice_["countx"].size()); i++) {
+    constexpr double indent = 34;
+    const Value& section = notice_["countx"][i];
+    Node& title = add(section["title"], indent);
+    title.setName("Panel_title");
+    title.tag = i;
+    auto& arrow = title.make<Image>("arrow_right.png");
+    me::fitImage(arrow, 20, 24);
+    arrow.setPosition({12, title.size().height / 2});
+    arrow.setRotation(i == open_ ? 90 : 0);
+    title.setTouchable(true);
+    title.onClick(own([this, i] {
+      open_ = open_ == i ? -1 : i;
+      refresh();
+    }));
+    if (i != open_) continue;
+    open = &title;
+    add(section["count"], indent);
   }
-  if (!notice["countx"]) add(notice["content"]);
+  if (open) list.scrollToNode(*open);
 }
 
 void checkNotice(bool forced) {

@@ -10,4 +10,8 @@ class noticeLayer final : public View {
 
  private:
   void init() override;
+  void refresh();
+
+  Value notice_;
+  int open_ = -1;  // the section that is unfolded
 };

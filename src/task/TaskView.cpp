@@ -33,7 +33,7 @@ class TaskView final : public View {
   void refresh();
   void fillRow(Row& cell, const Task& task);
   void showTask(const Task& task);
-  void complete(const Value& gems);
+  void complete(const taskData& task, const Value& gems);
 
   Task chosen_;
   TabBar tabs_{*this, {"Button_tab_target", "Button_tab_daily"}, [this](int) {
@@ -62,9 +62,9 @@ void TaskView::init() {
     close();
     goToTask(row);
   });
-  onClick("Button_get_goods", [this] { complete({}); });
+  onClick("Button_get_goods", [this] { complete(*chosen_, {}); });
   onClick("Button_immediately_complete", [this] {
-    spendGems(chosen_->quick.toInt(), own([this, price = chosen_->quick] { complete(price); }));
+    spendGems(chosen_->quick.toInt(), own([this, task = chosen_] { complete(*task, task->quick); }));
   });
   onMessage({MsgType::TASK_COMPLETE, MsgType::TASK_LIST, MsgType::TASK_UPDATE, MsgType::TASK_DELETE},
             [this] { refresh(); });
@@ -157,9 +157,8 @@ void TaskView::showTask(const Task& task) {
   setText("ndiamond", me::formatThousands(task->quick.toNumber()));
 }
 
-void TaskView::complete(const Value& gems) {
-  if (!chosen_) return;
-  request(build::TASK_COMPLETE(chosen_->id, gems), {},
+void TaskView::complete(const taskData& task, const Value& gems) {
+  request(build::TASK_COMPLETE(task.id, gems), {},
           {.button = widget(gems ? "Button_immediately_complete" : "Button_get_goods")});
 }
 

@@ -132,6 +132,16 @@ void resumeGuide() {
   nextMainStep();
 }
 
+void wonFirstBattle() {
+  constexpr int64_t victory = 10;
+  if (!runs()) return;
+  guideView::showDialog(victory, [] {
+    setGuideIndex(getGuideIndex() + 1);
+    isMainGuideDone() ? nextTaskStep() : nextMainStep();
+  });
+  removeWaitLayer();
+}
+
 void endGuide() {
   setGuideIndex(guide_End);
   uploadGuideIndex();

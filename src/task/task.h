@@ -27,6 +27,8 @@ namespace guideHelper {
 void nextStepByOpt(bool job = false, Node* control = nullptr);
 /// Shows the present step of the main guide.
 void nextMainStep(Node* control = nullptr);
+/// The staged battle is over: the adviser says a word, and the guide goes on.
+void wonFirstBattle();
 /// Its last step is done, or the rest makes no sense.
 void finishMainGuide();
 /// The same for a guide that explains a single function. `control` is what the step is about, where a window

@@ -27,7 +27,8 @@ constexpr Target building(std::string_view type) { return {Target::building, typ
 constexpr Target option(std::string_view name) { return {Target::option, name}; }
 constexpr Target in(std::string_view window, std::string_view name) { return {Target::window, name, window}; }
 
-/// A step that neither says nor shows anything is the end of its guide.
+/// A step that neither says nor shows anything leaves the player alone until what it waits for happens, or is
+/// the end of its guide.
 struct TaskStep {
   int64_t index;
   By by = By::itself;
@@ -44,6 +45,10 @@ void closeTaskWindows() {
   client().events.post("taskCaphterLayerClose");
 }
 void allotmentLearned() { client().settings.setAllotGuideDone(); }
+/// The way home is shown to those who are out.
+void skipAtHome() {
+  if (user().curSceneId == SCENE_CITY) goOn();
+}
 void showBattlefield() { showLessonTile() ? void() : endGuide(); }
 
 constexpr int64_t archaeology = guideComArch, dig = guideGoToArch, runes = guideGoRelic,
@@ -72,7 +77,11 @@ constexpr TaskStep steps[] = {
     {.index = guideReport + 1, .by = By::question, .at = hud("mailBtn")},
     {.index = guideReport + 2, .by = By::window, .at = given},
     {.index = guideReport + 3, .says = 17, .after = 1, .keeps = guide_End},
-    {.index = guideReport + 4},
+    {.index = guideReport + 4, .by = By::question, .also = closeGuide},  // while he reads
+    {.index = guideReport + 5, .by = By::window, .at = given},
+    {.index = guideReport + 6, .at = hud("homeBtn"), .also = skipAtHome},
+    {.index = guideReport + 7, .says = 21, .after = 2},
+    {.index = guideReport + 8},
 
     // Events on the player's land
     {.index = guideExplore, .says = 11, .also = closeTaskWindows},
@@ -80,7 +89,8 @@ constexpr TaskStep steps[] = {
     {.index = guideExplore + 2, .by = By::question, .at = in("pWorldMap", "cursor"), .also = showBattlefield},
     {.index = guideExplore + 3, .by = By::question, .at = given},
     {.index = guideExplore + 4, .at = given, .onTap = true},
-    {.index = guideExplore + 5},
+    {.index = guideExplore + 5, .at = hud("homeBtn"), .after = 1.5, .also = skipAtHome},
+    {.index = guideExplore + 6},
 
     // A relic book is put together and worn
     {.index = archaeology, .says = 14, .after = 1.8, .also = closeTaskWindows},
@@ -112,7 +122,8 @@ constexpr TaskStep steps[] = {
     {.index = runes + 9, .by = By::question, .at = given, .after = 0.5},
     {.index = runes + 10, .by = By::question, .at = given},
     {.index = runes + 11, .at = given, .keeps = guide_End},
-    {.index = runes + 12},
+    {.index = runes + 12, .at = in("runeAltarView", "close"), .onTap = true},
+    {.index = runes + 13},
 
     // The line battle, before the main guide
     {.index = game, .says = 22},
@@ -214,7 +225,7 @@ void nextTaskStep(Node* control) {
   if (getGuideIndex() != step->index) return;
   if (step->keeps) uploadGuideIndex(step->keeps);
   if (!step->says && step->at.kind == Target::nothing)
-    return step->by == By::job ? removeWaitLayer() : finishTaskGuide();
+    return step->by == By::itself ? finishTaskGuide() : removeWaitLayer();
   const bool mayStillOpen = step->at.kind == Target::window;  // it tells of itself while it is filled
   if (step->after == 0 && !mayStillOpen) return show(*step, control);
   later([step, control = Weak<Node>(control)] { show(*step, control); }, step->after);
@@ -234,7 +245,7 @@ void taskStepByOpt(bool job, Node* control) {
 
 void resumeTaskGuide() {
   const TaskStep* step = taskStep();
-  if (!step || step->at.kind == Target::given) return finishTaskGuide();
+  if (!step || step->at.kind == Target::given || step->index == guideReport + 4) return finishTaskGuide();
   closeGuide();
   nextTaskStep();
 }

@@ -3,9 +3,12 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "model/time.h"
 #include "protocol/Value.h"
+
+struct Requirement;
 
 /// What the player has under arms.
 void openArmy();
@@ -28,6 +31,8 @@ void openWoundedHint(const Value& push);
 /// What that building can find out; `techid` is pointed at.
 void openResearch(int64_t plot, int64_t techid = 0);
 void openHonourTechs();
+/// What a TECH_UPDATE row takes besides resources: buildings, technologies and items.
+std::vector<Requirement> neededForStudy(const Value& row);
 
 void openGuards();
 void openGuardPatrol();

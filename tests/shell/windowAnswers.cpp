@@ -2,6 +2,7 @@
 #include "model/Ask.h"
 #include "model/PlayerData.h"
 #include "protocol/Connection.h"
+#include "shell/sceneChanges.h"
 #include "shell/shell.h"
 #include "tests/Stage.h"
 
@@ -26,17 +27,17 @@ TEST(windowAnswers, everyWindowThatAMessageAsksForHasADoor) {
 /// Rewards, the next chapter, a function: each waits until the player has seen the last.
 TEST(windowAnswers, aFinishedChapterLeadsOn) {
   Stage stage;
-  openLogo();
+  answerWithWindows();
   gameConn.receive(
       {MsgType::TASK_CAPHTER_GET_TITLE,
        parseJson(R"({"id": 3, "items": [[9001, 500]], "openChapter": {"id": 4}, "openButton": {"id": 9}})")});
-  EXPECT_TRUE(stage.shows("rewardPopupLayer"));
-  EXPECT_FALSE(winMgr::getWindow("taskCaphterAni"));
-  stage.wait(1);
-  stage.tap("rewardPopupLayer");
-  EXPECT_FALSE(user().newBtnIDs.contains(9));
   stage.wait(0.5);
-  stage.tap("taskCaphterAni/btn_close");
+  EXPECT_TRUE(stage.shows("ChapterRewardView"));
+  EXPECT_FALSE(stage.shows("taskCaphterAni"));
+  stage.tap("ChapterRewardView/text_tip");
+  EXPECT_TRUE(stage.shows("taskCaphterAni"));
+  EXPECT_FALSE(user().newBtnIDs.contains(9));
+  stage.wait(5);
   EXPECT_TRUE(user().newBtnIDs.contains(9));
 }
 

@@ -1,3 +1,5 @@
+#include <fmt/format.h>
+
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
 #include "shell/shell.h"
@@ -143,12 +145,55 @@ TEST_F(WorldTasks, oneRunsOutAndOneIsClaimed) {
   EXPECT_TRUE(stage.hasSent(MsgType::WORLD_TASK_LIST));  // the second one is over: how did it end?
 }
 
+TEST_F(WorldTasks, aStageIsClaimedWhereThePlayerLooks) {
+  stage.tap("btn_stages");
+  const auto tell = [this](int status) {
+    stage.receive(MsgType::WORLD_TASK_LIST, fmt::format(R"({{"type": 1, "list": [
+      {{"id": 1, "icon": 1, "status": {}, "process": 2, "reward": "9008:50", "nameList": "Isolde,Tovar"}},
+      {{"id": 2, "icon": 2, "status": 0, "process": 3, "reward": "9008:50"}},
+      {{"id": 3, "icon": 3, "status": 0, "process": 1, "time": -1, "reward": "9008:50"}},
+      {{"id": 5, "icon": 3, "status": 0, "process": 0}}]}})",
+                                                        status));
+    stage.wait(0.5);
+  };
+  tell(1);
+  EXPECT_TRUE(stage.shows("tianxiadashiView/Image_right_arr"));
+  for (int page = 2; page > 0; --page) {
+    stage.tap("tianxiadashiView/Image_Left_arr");
+    stage.wait(0.5);
+  }
+  EXPECT_FALSE(stage.shows("tianxiadashiView/Image_Left_arr"));
+  stage.shot("stages");
+  stage.tap("tianxiadashiView/single_panel/Button_get");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_TASK_GET), R"({"id":1})");
+  stage.receive(MsgType::WORLD_TASK_GET, R"({"items": []})");
+  tell(2);
+  EXPECT_FALSE(stage.shows("tianxiadashiView/Image_Left_arr"));
+}
+
+TEST_F(WorldTasks, anEndlessGoalKeepsNoClockOfAnother) {
+  const auto tell = [this](int time) {
+    stage.receive(MsgType::WORLD_TASK_LIST,
+                  fmt::format(R"({{"type": 1, "list": [{{"id": 1, "process": 1, "time": {}}}]}})", time));
+  };
+  tell(60'000);
+  EXPECT_EQ(stage.text("item_cell[0]/Text_time"), "0:01:00");
+  tell(-1);
+  stage.wait(2);
+  EXPECT_EQ(stage.text("item_cell[0]/Text_time"), engine().texts.get("tid90103"));
+  stage.sent.clear();
+  tell(0);  // the server is late to say how it ended
+  stage.wait(1);
+  EXPECT_FALSE(stage.hasSent(MsgType::WORLD_TASK_LIST));
+}
+
 TEST_F(WorldTasks, theTownGrowsStepByStep) {
   stage.tap("table_cell[1]");
   stage.receive(MsgType::WORLD_TASK_LIST, R"({"type": 2, "list": [
     {"id": 2, "status": 2, "icon": "item_chest_green", "reward": [[9008, 10]]},
     {"id": 3, "status": 1, "icon": "item_chest_green", "reward": [[9008, 10]]},
     {"id": 4, "status": 0, "icon": "item_chest_green", "reward": [[9008, 10]]}]})");
+  stage.wait(0.7);
   stage.shot("growth");
   stage.tap("step_3/panel");
   EXPECT_EQ(stage.lastSent(MsgType::GROW_WAY_GET), R"({"id":3})");

@@ -192,6 +192,23 @@ TEST_F(Guide, workersAreAllottedWhateverArrivesMeanwhile) {
   EXPECT_EQ(kept(), (Indices{guideAllot, guide_End}));
 }
 
+TEST_F(Guide, aReportIsReadInPeaceThenTheWindowIsClosed) {
+  signIn(99);
+  setGuideIndex(guideReport + 3);
+  nextTaskStep();
+  stage.wait(2);
+  stage.tap("guideView");
+  EXPECT_FALSE(stage.shows("guideView"));
+  EXPECT_FALSE(stage.shows("waitLayer"));
+  askSomething();  // the report is closed: here ends the window below
+  EXPECT_EQ(shown(), "ok");
+  nextStepByOpt();
+  stage.wait(3);
+  EXPECT_EQ(shown(), "dialog");  // he is at home already
+  stage.tap("guideView");
+  EXPECT_TRUE(isFree());
+}
+
 TEST_F(Guide, withoutWhatItIsAboutAGuideEnds) {
   signIn(99);
   // No altar, no guard house, no hall stands here, and nobody knows which control was meant before a restart.

@@ -87,7 +87,7 @@ bool hasWorkers(const Text& type) {
 /// How many of each type a town centre allows; there are no more plots.
 Text limits(int level) {
   auto most = [](const char* type, int number) { return Text(type) + ":" + std::to_string(number); };
-  return most("house", std::min(18, 4 + level)) + "," + most("city", level / 8) + "," +
+  return most("house", std::min(18, 4 + level)) + "," + most("city", level / 5) + "," +
          most("food", std::min(9, 2 + level / 2)) + "," + most("lumber", std::min(4, 1 + level / 4)) + "," +
          most("stone", std::min(6, 1 + level / 3));
 }

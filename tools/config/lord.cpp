@@ -64,8 +64,10 @@ void makeRewards() {
                   {"level", level},
                   {"herotype", hero},
                   {"icon", hero},
+                  {"hp", 100'000 * level},
+                  {"coldtimeprice", 50},
                   {"leveltxt", "Rank " + std::to_string(level)},
-                  {"landClassdesc", "1:Guards:" + std::to_string(level * 1000)},
+                  {"landClassdesc", "8:Guards:+" + std::to_string(level * 1000)},
                   {"bookstar", 2 + hero % 4},
                   {"qijistar", 2 * level}});
     for (int level = 1; level <= cardLevels; ++level)

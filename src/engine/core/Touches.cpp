@@ -102,7 +102,10 @@ void Touches::decideDrag(Finger& finger) {
     // A disabled container does not scroll, while a disabled button in it may be dragged along.
     for (Node* node = touched; node; node = node->parent_)
       if (node->scrollsAlong(horizontal) && listens(node)) {
-        finger.scrolling = node;
+        // A second finger neither moves it nor taps.
+        const bool isTaken = std::ranges::any_of(
+            fingers_, [&](const auto& other) { return other.second->scrolling.get() == node; });
+        if (!isTaken) finger.scrolling = node;
         for (size_t other = 0; other < finger.under.size(); other++) {
           if (finger.under[other].node.get() == node) continue;
           if (other < finger.told) tell(finger, finger.under[other], TouchPhase::cancelled);

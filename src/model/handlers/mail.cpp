@@ -33,37 +33,40 @@ void newMails(const Value& c) {
   (news.SeverType ? news.NetBattle : news.Netan) = counts;
 }
 
-/// Some reports are kept by the mail window while it shows them.
+/// Reports of some activities have lists of their own.
+ById<mailData>& listOf(int64_t type) {
+  switch (type) {
+    case MAILHEROLEVEL:
+      return user().mailHeroLevelList;
+    case MAILRESIST:
+      return user().mailResistList;
+    case MAILSHIPPVP:
+      return user().mailShipPvpList;
+    case MAILDIGORE:
+      return user().mailDigoreList;
+    case MAZEBOSS:
+      return user().mailMazeList;
+    default:
+      return user().mailList;
+  }
+}
+
 void mails(Value& c) {
-  const int64_t type = c["type"].toInt();
-  if (type != MAILHEROLEVEL && type != MAILRESIST && type != MAILDIGORE)
-    merge(&U::mailList, "list", "uid")(c);
+  ById<mailData>& list = listOf(c["type"].toInt());
+  if (&list != &user().mailList) list.clear();  // those come whole
+  for (const Value& entry : c["list"].items())
+    list.put(entry["uid"].toInt(), std::make_shared<mailData>(entry));
 }
 
 void itemsTaken(const Value& c) {
   if (auto mail = user().mailList[c["uid"].toInt()]) mail->status = -2;
 }
-
-std::shared_ptr<mailData> reportOf(const Value& c) {
-  const int64_t uid = c["uid"].toInt();
-  switch (c["mtype"].toInt()) {
-    case MAILHEROLEVEL:
-      return user().mailHeroLevelList[uid];
-    case MAILRESIST:
-      return user().mailResistList[uid];
-    case MAILSHIPPVP:
-      return user().mailShipPvpList[uid];
-    case MAILDIGORE:
-      return user().mailDigoreList[uid];
-    case MAZEBOSS:
-      return user().mailMazeList[uid];
-    default:
-      return user().mailList[uid];
-  }
+void allItemsTaken(const Value& c) {
+  for (const Value& uid : c["uids"].items()) itemsTaken(Value::table({{"uid", uid}}));
 }
 
 void battleReport(const Value& c) {
-  auto mail = reportOf(c);
+  auto mail = listOf(c["mtype"].toInt())[c["uid"].toInt()];
   if (!mail) return;
   mailBattleReportData &attacker = mail->attacker, &defender = mail->defender;
   mail->success = c["success"].toBool();
@@ -140,8 +143,12 @@ bool hasUnclaimedMailItems() { return hasMail(MAILSYSTEM, -2, true); }
 
 Rules mailRules() {
   return {
-      {MsgType::ROLE_MAIL_NEW, newMails},         {MsgType::ROLE_MAIL_INFO, mails},
-      {MsgType::ROLE_MAIL_GET_ITEM, itemsTaken},  {MsgType::ROLE_MAIL_BATTTLE_REPORT, battleReport},
-      {MsgType::ROLE_MAIL_SPY_REPORT, spyReport}, {MsgType::ROLE_MAIL_DELETE, remove(&U::mailList, "uid")},
+      {MsgType::ROLE_MAIL_NEW, newMails},
+      {MsgType::ROLE_MAIL_INFO, mails},
+      {MsgType::ROLE_MAIL_GET_ITEM, itemsTaken},
+      {MsgType::ROLE_MAIL_BATTTLE_REPORT, battleReport},
+      {MsgType::ROLE_MAIL_ALL_GET_ITEM, allItemsTaken},
+      {MsgType::ROLE_MAIL_SPY_REPORT, spyReport},
+      {MsgType::ROLE_MAIL_DELETE, remove(&U::mailList, "uid")},
   };
 }

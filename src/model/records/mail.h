@@ -9,7 +9,8 @@ enum MailType : int64_t {
   MAILSYSTEM = 2,
   MAILFIGHT = 3,
   MAILSPY = 4,
-  MAILUNION = 5,  // of the alliance
+  MAILUNION = 5,      // of the alliance
+  MAILINFORTION = 6,  // what happened around the player; no server keeps it
   MAILHEROLEVEL = 8,
   MAILRESIST = 9,
   MAILSHIPPVP = 10,

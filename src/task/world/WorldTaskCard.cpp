@@ -1,6 +1,7 @@
 #include "task/world/WorldTaskCard.h"
 
 #include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include "common/Client.h"
 #include "common/blocks/RewardRow.h"
@@ -34,10 +35,15 @@ void WorldTaskCard::show(const Value& task, int64_t kind, Callback<void()> claim
   setText("Text_process", formatText("tid91955", written("value"), written("max")));
   widget("Text_process").setVisible(task["stype"].toInt() == 1);
 
+  const std::string names = task["nameList"].toText();
+  setText("Text_names", fmt::format("{}", fmt::join(me::splitStr(names, ','), ", ")));
+
   Value gifts = rewardPairs(task["reward"]);
+  const size_t lost = phase == ENDED ? gifts.size() : 0;  // what it opens stays open
   const Value more = rewardPairs(task["unlock"]);
   for (const Value& pair : more.items()) gifts.push(pair);
-  RewardRow(*this, "gift", {.scale = 0.55}).show(gifts);
+  const auto fade = [lost](ItemCell& cell, int64_t) { cell.node().setGrey(size_t(cell.node().tag) < lost); };
+  RewardRow(*this, "gift", {.scale = 0.55, .each = fade}).show(gifts);
   showTime(task, kind);
   showClaim(task, std::move(claimed));
   node().setTouchable(true);
@@ -51,10 +57,15 @@ void WorldTaskCard::showTime(const Value& task, int64_t kind) {
   widget("Image_complete").setVisible(phase == REACHED);
   widget("Image_end").setVisible(phase == ENDED);
   auto& time = widget<Text>("Text_time");
-  if (phase != RUNNING || task["time"].toInt() < 0) return time.setText(engine().texts.get("tid90103"));
-  // How it has ended, the server knows.
-  countDown(time, Deadline::at(task["endsAt"].toNumber()),
-            {.onEnd = [kind] { sendCommand(build::WORLD_TASK_LIST(kind)); }});
+  if (phase != RUNNING || task["time"].toInt() < 0) {
+    stopCountdown(time);
+    return time.setText(engine().texts.get("tid90103"));
+  }
+  // How it has ended, the server knows. It is asked once.
+  const Deadline end = Deadline::at(task["endsAt"].toNumber());
+  Callback<void()> ask;
+  if (end.left() > 0) ask = [kind] { sendCommand(build::WORLD_TASK_LIST(kind)); };
+  countDown(time, end, {.onEnd = ask});
 }
 
 void WorldTaskCard::showClaim(const Value& task, Callback<void()> claimed) {

@@ -25,7 +25,7 @@ class serverTaskCell final : public View {
   void init() override { closeOn({"close", "fixLayout"}); }
   View& add(std::string_view block) { return viewOn<View>(widget<ListView>("list").add(cloneOf(block))); }
   Text& addText(std::string_view title, const std::string& text);
-  void addGifts(std::string_view title, const Value& text);
+  void addGifts(std::string_view title, const Value& text, bool lost = false);
   void addPhase(const Value& c);
   void addRanking(const Value& places);
 };
@@ -37,11 +37,12 @@ Text& serverTaskCell::addText(std::string_view title, const std::string& text) {
   return block.widget<Text>("desc");
 }
 
-void serverTaskCell::addGifts(std::string_view title, const Value& text) {
+void serverTaskCell::addGifts(std::string_view title, const Value& text, bool lost) {
   if (text.text().empty()) return;
   View& block = add("cell_gift");
   block.setText("Text_Title", engine().texts.get(std::string(title)));
   RewardRow(block, "gift", {.scale = 0.6}).show(rewardPairs(text));
+  block.widget("gift").setGrey(lost);
 }
 
 void serverTaskCell::addPhase(const Value& c) {
@@ -80,7 +81,10 @@ void serverTaskCell::showTaskView(const Value& c) {
   addPhase(c);
   if (c.has("nameList")) addText("tid91945", c["nameList"].toText());
   const int64_t kind = c["stype"].toInt();
-  addGifts(kind == 2 ? "tid91948" : kind == 3 ? "tid91947" : "tid91946", c["reward"]);
+  addGifts(kind == 2   ? "tid91948"
+           : kind == 3 ? "tid91947"
+                       : "tid91946",
+           c["reward"], c["process"].toInt() == ENDED);
   if (c["list"].size() > 0) addRanking(c["list"]);
   addGifts("tid91949", c["unlock"]);
 }

@@ -85,15 +85,18 @@ void serverTaskLayer::showList(const Value& c) {
   markWorldTasks(kind_, list_);
   widget("growth").setVisible(kind_ == growthKind);
   if (kind_ == growthKind) return showGrowWay(*this, widget<ScrollView>("growth"), list_);
-  const auto tasks = list_.items();
-  const auto first = [&](const char* field, int64_t value) {
-    return int(std::ranges::find(tasks, value, [&](const Value& task) { return task[field].toInt(); }) -
-               tasks.begin());
-  };
+  // The first one to be claimed comes into view, or else the last one that runs.
   constexpr int64_t claimable = 1;
-  int shown = first("status", claimable);
-  if (shown == int(tasks.size())) shown = first("process", RUNNING);
-  tasks_.setRecords({tasks.begin(), tasks.end()}, shown == int(tasks.size()) ? 0 : shown);
+  const auto tasks = list_.items();
+  int shown = 0;
+  for (int index = 0; const Value& task : tasks) {
+    if (task["process"].toInt() == RUNNING) shown = index;
+    ++index;
+  }
+  const auto ready =
+      std::ranges::find(tasks, claimable, [](const Value& task) { return task["status"].toInt(); });
+  if (ready != tasks.end()) shown = int(ready - tasks.begin());
+  tasks_.setRecords({tasks.begin(), tasks.end()}, shown);
 }
 
 }  // namespace

@@ -44,9 +44,11 @@ void tianxiadashiView::showDetail(const Value& tasks) {
   tasks_ = tasks;
   noteWhenTheyEnd(tasks_);
   auto& road = widget<ListView>("road");
+  const bool isNew = stages_.empty();
+  int present = pages_.page();  // where the player is, he stays
   road.removeChildren();
   stages_.clear();
-  int present = 0;
+  bool isRunning = false;
   for (int index = 0; const Value& task : tasks_.items()) {
     const int64_t phase = task["process"].toInt();
     auto& stage = viewOn<View>(road.add(cloneOf("stage")));
@@ -59,7 +61,8 @@ void tianxiadashiView::showDetail(const Value& tasks) {
       selectPage(index);
     }));
     stages_.push_back(&stage);
-    if (phase == RUNNING) present = index;
+    if (isNew && phase != NOT_OPEN && (phase == RUNNING || !isRunning)) present = index;
+    isRunning |= phase == RUNNING;
     ++index;
   }
   pages_.setPages(int(tasks_.size()), own([this](Node& page, int index) {
@@ -67,6 +70,8 @@ void tianxiadashiView::showDetail(const Value& tasks) {
                     viewOn<WorldTaskCard>(card).show(tasks_[size_t(index)], stagesKind, own([this] {
                                                        markWorldTasks(stagesKind, tasks_);
                                                        showDetail(tasks_);
+                                                       // The list below knows nothing of it.
+                                                       sendCommand(build::WORLD_TASK_LIST(stagesKind));
                                                      }));
                   }));
   pages_.turnTo(present, 0);

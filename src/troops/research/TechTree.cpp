@@ -45,7 +45,7 @@ void TechTree::Cell::show(const TechFace& face) {
   icon.setGrey(!isKnown);
   widget<Image>("Button_Center")
       .setPicture(face.state == TechFace::locked ? techData::TECH_UNENABLE : techData::TECH_ENABLE);
-  play(widget<AnimNode>("open"), face.state == TechFace::open);
+  play(widget<AnimNode>("open"), face.state == TechFace::open && face.given <= 0);
   play(widget<AnimNode>("studied"), face.state == TechFace::studied);
 
   auto& ring = widget<RadialTimer>("Node_Progress");

@@ -6,6 +6,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "troops/research/TechTree.h"
+#include "troops/research/allianceTechs.h"
 #include "troops/research/windows.h"
 
 namespace {
@@ -39,8 +40,6 @@ void allianceTechView::init() {
     refresh();
   });
 }
-
-int64_t techidOf(int64_t row) { return cfgStore().row(CfgType::TECH_FAMILY, row)["techid"].toInt(); }
 
 void allianceTechView::fill(int64_t recommended) {
   recommended_ = recommended;
@@ -87,7 +86,6 @@ void allianceTechView::chosen(int64_t techid) {
 }  // namespace
 
 void openAllianceTechs() {
-  sendCommand(build::MSG_RED_POINT_REMOVE("up_tech"));
   request(build::FAMILY_TECH(),
           [](const Value& c) {
             winMgr::openOnce<allianceTechView>(
@@ -95,4 +93,5 @@ void openAllianceTechs() {
                 {.layout = "techView"});
           },
           {.answer = MsgType::FAMILY_TECH_UPDATING});
+  sendCommand(build::MSG_RED_POINT_REMOVE("up_tech"));
 }

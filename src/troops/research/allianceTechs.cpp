@@ -6,6 +6,7 @@
 #include "common/request.h"
 #include "model/PlayerData.h"
 #include "model/records/alliance.h"
+#include "model/records/techs.h"
 #include "model/time.h"
 #include "protocol/build.h"
 
@@ -24,11 +25,14 @@ bool decidesOnTechs() {
   return member && (member->degree == 1 || member->degree == 2);
 }
 
+int64_t techidOf(int64_t row) { return cfgStore().row(CfgType::TECH_FAMILY, row)["techid"].toInt(); }
+
 void RecommendTag::init() {
   node().setTouchable(true);
   node().onClick([this] {
     if (!mayChange_) return showTip(engine().texts.get("tid90362"));
-    sendCommand(build::MSG_ALLIANCE_TECH_TAG(recommended_ == row_ ? 0 : row_));
+    const auto tech = user().familyTechDatas[techid_];
+    sendCommand(build::MSG_ALLIANCE_TECH_TAG(isRecommended() || !tech ? 0 : tech->defId));
   });
   onMessage(MsgType::MSG_ALLIANCE_TECH_TAG, [this](const Value& c) {
     recommended_ = c["techid"].toInt();
@@ -36,11 +40,11 @@ void RecommendTag::init() {
   });
 }
 
-void RecommendTag::show(int64_t row, int64_t recommended, bool mayChange) {
-  row_ = row;
+void RecommendTag::show(int64_t techid, int64_t recommended, bool mayChange) {
+  techid_ = techid;
   recommended_ = recommended;
   mayChange_ = mayChange;
   mark();
 }
 
-void RecommendTag::mark() { widget("Image_tag").setVisible(recommended_ == row_); }
+void RecommendTag::mark() { widget("Image_tag").setVisible(isRecommended()); }

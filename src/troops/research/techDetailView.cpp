@@ -4,16 +4,20 @@
 #include "common/blocks/RequirementList.h"
 #include "common/blocks/gems.h"
 #include "common/icons.h"
+#include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
+#include "model/itemQueries.h"
 #include "model/records/buildings.h"
 #include "model/techMgr.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "protocol/codes.h"
 #include "troops/prices.h"
 #include "troops/research/windows.h"
+#include "troops/troops.h"
 
 namespace {
 
@@ -33,7 +37,7 @@ class techDetailView final : public View {
   void refresh();
   void showHighest(const Value& row);
   int64_t price() const;
-  void study(bool atOnce);
+  void study(const Value& level, bool atOnce);
 
   int64_t techid_ = 0;
   Value row_;  // of the level to be studied
@@ -42,16 +46,56 @@ class techDetailView final : public View {
 
 void techDetailView::init() {
   closeOn({"close", "fixLayout"});
-  onClick("Button_study", [this] { study(false); });
-  onClick("Button_now", [this] { spendGems(price(), own([this] { study(true); })); });
+  onClick("Button_study", [this] { study(row_["level"], false); });
+  // What the player agrees to is this level, even if another one follows while he thinks.
+  onClick("Button_now",
+          [this] { spendGems(price(), own([this, level = row_["level"]] { study(level, true); })); });
   onMessage({MsgType::CITY_TECH_INIT, MsgType::CITY_TECH_UPLEVEL, MsgType::CITY_TECH_FINISH,
              MsgType::CITY_BUILDING_FARMERCHANGE, MsgType::ROLE_FOOD_UPDATE, MsgType::ROLE_WOOD_UPDATE,
              MsgType::ROLE_STONE_UPDATE, MsgType::ROLE_GOLD_UPDATE},
             [this] { refresh(); });
 }
 
-/// Technologies and buildings; those of the city can be gone to.
-std::vector<Requirement> neededFirst(const Value& row) {
+void techDetailView::refresh() {
+  const int64_t level = techMgr::getTechLevel(techid_), highest = techMgr::getMaxTechLevel(techid_);
+  const int64_t shown = std::min(level + 1, highest);
+  row_ = cfgStore().row(CfgType::TECH_UPDATE, techMgr::getTechId(techid_, shown, user().countryId));
+  setText("Text_TitleName", row_["name"].toText());
+  setText("Text_Destribe", row_["desc"].toText());
+  setText("Text_Level", fmt::format("{}{}/{}", getLvPrefix(), level, highest));
+  widget<Image>("Image_Tech_Icon").setPicture(techIcon(row_["icon"]));
+
+  const bool isHighest = level >= highest;
+  setText("Text_CurPer",
+          engine().texts.get("tid90030") + " " + row_[isHighest ? "successtxt" : "beforetxt"].toText());
+  setText("Text_NextPer", engine().texts.get("nextEffectWord") + " " + row_["successtxt"].toText());
+  for (const char* part : {"Text_NextPer", "orders"}) widget(part).setVisible(!isHighest);
+  const bool isPossible = needs_.show(isHighest ? std::vector<Requirement>() : neededForStudy(row_));
+  const bool isPaid =
+      costs_.show(isHighest ? std::vector<Requirement>() : neededResources(row_, {2, row_["id"]}));
+  me::setBtnEnabled(widget("Button_now"), isPossible);
+  me::setBtnEnabled(widget("Button_study"), isPossible && isPaid && !techMgr::getStudiedTech(techid_));
+  setText("Text_time", me::formatTimeLeft(techMgr::getResearchTime(row_)));
+  setText("Text_money", me::formatThousands(double(price())));
+}
+
+int64_t techDetailView::price() const {
+  return gemsFor({.food = row_["food"].toNumber(),
+                  .wood = row_["wood"].toNumber(),
+                  .stone = row_["stone"].toNumber(),
+                  .gold = row_["gold"].toNumber(),
+                  .time = techMgr::getResearchTime(row_),
+                  .index = PRICE_TECH_TIME});
+}
+
+void techDetailView::study(const Value& level, bool atOnce) {
+  sendCommand(build::CITY_TECH_UPLEVEL(techid_, level, user().curToftid, atOnce ? 1 : 0));
+  close();
+}
+
+}  // namespace
+
+std::vector<Requirement> neededForStudy(const Value& row) {
   std::vector<Requirement> needs;
   const auto add = [&](const Value& needed, std::string icon, bool isMet) -> Requirement& {
     return needs.emplace_back(Requirement{
@@ -74,47 +118,22 @@ std::vector<Requirement> neededFirst(const Value& row) {
   for (const auto& [techid, level] : techMgr::parseTechNeeds(row["needtekId"]))
     if (const Value& tech = cfgStore().row(CfgType::TECH_UPDATE, techMgr::getTechId(techid, level)))
       add(tech, techIcon(tech["icon"]), techMgr::isTechReached(techid, level));
+  const Value items = parsePairs(row["item"].toText());
+  for (const Value& pair : items.items()) {
+    const int64_t item = pair[0].toInt(), count = pair[1].toInt();
+    const Value& def = cfgStore().row(CfgType::ETC, item);
+    needs.push_back({.icon = itemIcon(item),
+                     .text = fmt::format("{} x{}", def["name"].toText(), me::formatThousands(double(count))),
+                     .isMet = getItemCount(item) >= count,
+                     .button = "tid08269",
+                     .go = [] {
+                       constexpr int64_t hornShop = 8;
+                       if (user().curSceneId != SCENE_CITY) return showTip(engine().texts.get("tid90607"));
+                       openQuickShop(hornShop);
+                     }});
+  }
   return needs;
 }
-
-void techDetailView::refresh() {
-  const int64_t level = techMgr::getTechLevel(techid_), highest = techMgr::getMaxTechLevel(techid_);
-  const int64_t shown = std::min(level + 1, highest);
-  row_ = cfgStore().row(CfgType::TECH_UPDATE, techMgr::getTechId(techid_, shown, user().countryId));
-  setText("Text_TitleName", row_["name"].toText());
-  setText("Text_Destribe", row_["desc"].toText());
-  setText("Text_Level", fmt::format("{}{}/{}", getLvPrefix(), level, highest));
-  widget<Image>("Image_Tech_Icon").setPicture(techIcon(row_["icon"]));
-
-  const bool isHighest = level >= highest;
-  setText("Text_CurPer",
-          engine().texts.get("tid90030") + " " + row_[isHighest ? "successtxt" : "beforetxt"].toText());
-  setText("Text_NextPer", engine().texts.get("nextEffectWord") + " " + row_["successtxt"].toText());
-  for (const char* part : {"Text_NextPer", "orders"}) widget(part).setVisible(!isHighest);
-  const bool isPossible = needs_.show(isHighest ? std::vector<Requirement>() : neededFirst(row_));
-  const bool isPaid =
-      costs_.show(isHighest ? std::vector<Requirement>() : neededResources(row_, {2, row_["id"]}));
-  me::setBtnEnabled(widget("Button_now"), isPossible);
-  me::setBtnEnabled(widget("Button_study"), isPossible && isPaid && !techMgr::getStudiedTech(techid_));
-  setText("Text_time", me::formatTimeLeft(techMgr::getResearchTime(row_)));
-  setText("Text_money", me::formatThousands(double(price())));
-}
-
-int64_t techDetailView::price() const {
-  return gemsFor({.food = row_["food"].toNumber(),
-                  .wood = row_["wood"].toNumber(),
-                  .stone = row_["stone"].toNumber(),
-                  .gold = row_["gold"].toNumber(),
-                  .time = techMgr::getResearchTime(row_),
-                  .index = PRICE_TECH_TIME});
-}
-
-void techDetailView::study(bool atOnce) {
-  sendCommand(build::CITY_TECH_UPLEVEL(techid_, row_["level"], user().curToftid, atOnce ? 1 : 0));
-  close();
-}
-
-}  // namespace
 
 void openTechDetail(int64_t techid) {
   winMgr::openOnce<techDetailView>([&](techDetailView& window) { window.setTech(techid); });

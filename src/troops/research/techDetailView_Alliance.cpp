@@ -30,7 +30,7 @@ class techDetailView_Alliance final : public View {
   void setTech(int64_t techid, int64_t recommended) {
     techid_ = techid;
     refresh();
-    viewOn<RecommendTag>(widget("Image_recomendTag")).show(row_["id"].toInt(), recommended, decidesOnTechs());
+    viewOn<RecommendTag>(widget("Image_recomendTag")).show(techid, recommended, decidesOnTechs());
   }
 
  private:

@@ -54,9 +54,8 @@ void techingView_Alliance::init() {
 
 void techingView_Alliance::setTech(int64_t techid, int64_t recommended) {
   techid_ = techid;
-  if (const auto tech = studied())
-    viewOn<RecommendTag>(widget("Image_recomendTag"))
-        .show(tech->defId, recommended, user().familyDegree >= 1 && user().familyDegree <= 6);
+  viewOn<RecommendTag>(widget("Image_recomendTag"))
+      .show(techid, recommended, user().familyDegree >= 1 && user().familyDegree <= 6);
   refresh();
 }
 

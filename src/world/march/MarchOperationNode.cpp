@@ -7,6 +7,7 @@
 #include "model/records/map.h"
 #include "world/march/marchKinds.h"
 #include "world/march/marchOrders.h"
+#include "world/rally/rally.h"
 
 void MarchOperationNode::init() {
   Node& circle = widget("img_circle");
@@ -19,15 +20,16 @@ void MarchOperationNode::setData(std::shared_ptr<worldTroopData> march) {
   const MarchKind& kind = marchKind(march->m_Status);
   const bool returns = kind.order == MarchKind::speedUp;
   const Tile place = kind.way == MarchKind::stays || returns ? march->m_OriPoint : march->m_TagPoint;
-  const std::string alliance = march->shorName.empty() ? "" : "[" + march->shorName + "] ";
-  setText("node_rich", alliance + march->name);
+  widget("alliance").setVisible(!march->shorName.empty());
+  setText("alliance", "[" + march->shorName + "]");
+  setText("node_rich", march->name);
   setText("text_point", formatText(returns ? "tid91940" : "tid91939", place.x, place.y));
   widget("btn_speed").setVisible(returns);
   widget("btn_back").setVisible(!returns);
   me::setBtnEnabled(widget("btn_back"), kind.order != MarchKind::viewTeam && mayOrder(*march));
   onClick("btn_army", [this, march] {
     widget("btn_army").lockClicks(0.5);
-    sendCommand(armyDetails(*march));
+    openMarchDetails(*march);
   });
   for (const char* name : {"btn_speed", "btn_back"}) onClick(name, [march] { orderMarch(*march); });
 }

@@ -264,9 +264,9 @@ void MarchPlan::send() const {
     return gameConn.send(
         build::ACTIVITY_DIGORE_EXPED(order.ore["groupId"], order.ore["index"], soldiers, shipType));
   const bool ownServer = is({TROOP_STATE_HERO_LEVEL, TROOP_STATE_MAZE_HUNT});
-  const bool digging = status == TROOP_STATE_ARCH;
+  const bool digging = status == TROOP_STATE_ARCH, alone = digging || status == TROOP_STATE_MAZE_HUNT;
   (ownServer ? gameConn : getActiveConn())
       .send(build::WORLD_ARMY_DP(order.ori.x, order.ori.y, order.tag.x, order.tag.y, status, soldiers,
-                                 shipType, digging ? digs : 0, digging ? 0 : pet, order.waitTime,
-                                 order.teamId, order.mazeHuntId ? Value(order.mazeHuntId) : Value()));
+                                 shipType, digging ? digs : 0, alone ? 0 : pet, order.waitTime, order.teamId,
+                                 order.mazeHuntId ? Value(order.mazeHuntId) : Value()));
 }

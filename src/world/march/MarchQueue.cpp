@@ -37,11 +37,12 @@ void MarchQueue::refresh() {
 }
 
 void MarchQueue::unfold(bool on) {
-  constexpr double aboveTheTasks = 246, aboveTheChat = 70;
+  constexpr double aboveTheTasks = 246, aboveTheButtons = 154, besideTheTasks = 84, overTheTasks = 44;
   unfolded_ = on;
   Node& panel = widget("Image_TroopLine_Bg");
   Pins pins = *panel.pins();
-  pins.at.bottom = on ? aboveTheChat : aboveTheTasks;
+  pins.at.bottom = on ? aboveTheButtons : aboveTheTasks;
+  pins.at.left = on ? overTheTasks : besideTheTasks;
   panel.setPins(pins);
   widgetBelow(panel, "back").setVisible(on);
   widget("btn_detail_open").setRotation(on ? 90 : 0);

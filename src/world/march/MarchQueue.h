@@ -12,7 +12,7 @@ class MarchQueue final : public MapPart {
  private:
   using Troop = std::shared_ptr<worldTroopData>;
   void init() override;
-  void onShow() override { refresh(); }
+  void onShow() override { unfold(false); }
   void refresh();
   void unfold(bool on);
 

@@ -111,10 +111,13 @@ void expedLayer::showOrder() {
   if (status == TROOP_STATE_MOBILIZE_BACK) widget<Button>("Button_Battle").setTitle(formatText("tid91445"));
 
   std::string way = fmt::format("{} {:.1f}", formatText("tid91881"), plan_.distance());
-  if (const auto cell = plan_.target();
-      status == TROOP_STATE_ATTACK && (!cell || cell->pointType == POINT_LAND))
-    way += fmt::format("{}{:.1f}%)", formatText("tid91882"), 100 * plan_.defenceByDistance());
+  const auto cell = plan_.target();
+  const bool defended = status == TROOP_STATE_ATTACK && (!cell || cell->pointType == POINT_LAND);
+  if (defended) way += fmt::format("{}{:.1f}%)", formatText("tid91882"), 100 * plan_.defenceByDistance());
   setText("Text_distance", way);
+  constexpr double daring = 0.5;
+  widget("distance_ani").setVisible(defended && plan_.defenceByDistance() >= daring);
+  widget("distance_ani").run(Action::pulse());
   widget("Text_distance")
       .setVisible(!plan_.is({TROOP_STATE_HERO_LEVEL, TROOP_STATE_DIGORE, TROOP_STATE_MAZE_HUNT}));
 }
@@ -141,11 +144,11 @@ void expedLayer::takeTeam(int64_t id) {
   ships_.reload();
   missedShip_ = 0;
   refresh();
+  warnOfAmmunition();
 }
 
 void expedLayer::tellLimit() const {
-  const auto& room = plan_.order.room;
-  const bool full = room ? *room < user().maxTroopsNum : plan_.order.status == TROOP_STATE_MOBILIZE;
+  const bool full = plan_.capacity() < user().maxTroopsNum;
   const char* text = "troopsOverMaxText";
   if (full && plan_.order.status == TROOP_STATE_MOBILIZE) text = "tid91868";
   if (full && plan_.joinsRally()) text = "tid91869";
@@ -157,7 +160,7 @@ void expedLayer::tellLimit() const {
 
 void expedLayer::showShips() {
   auto all = fleet();
-  const bool any = !all.empty() && !plan_.movesSoldiers();
+  const bool any = !all.empty() && plan_.order.status != TROOP_STATE_MOBILIZE;
   widget("warship").setVisible(any);
   if (!any) widenList();
   ships_.setRecords(std::move(all));
@@ -198,10 +201,14 @@ void expedLayer::tapShip(const FleetShip& ship) {
 void expedLayer::takeShip(int64_t type) {
   const int64_t before = plan_.capacity();
   plan_.shipType = type;
-  if (const auto ship = user().warshipData[type]; ship && ship->nowFire <= 0)
-    showOkBox(formatText("tid91879"));
+  warnOfAmmunition();
   ships_.reload();
   plan_.capacity() == before ? refresh() : refill();
+}
+
+void expedLayer::warnOfAmmunition() const {
+  if (const auto ship = user().warshipData[plan_.shipType]; ship && ship->nowFire <= 0)
+    showOkBox(formatText("tid91879"));
 }
 
 // ---------------------------------------------------------------- companions
@@ -268,7 +275,7 @@ void expedLayer::showForecast() {
 
 void expedLayer::showStamina() {
   const int64_t cost = plan_.stamina();
-  widget("Text_costShrength_boos_node").setVisible(cost > 0);
+  widget("Text_costShrength_boos_node").setVisible(cost > 0 && plan_.order.status != TROOP_STATE_ATTACK);
   setText("Text_costShrength_num_total", me::formatShortNumber(double(user().currentPower)));
   widget("Text_costShrength_num_total").setColor(plan_.hasStamina() ? ENOUGH : COLOR_RED);
   setText("Text_costShrength_num_boos", fmt::format("/{}", cost));

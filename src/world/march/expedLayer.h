@@ -31,6 +31,7 @@ class expedLayer final : public View {
   void fillShip(Row& row, const FleetShip& ship);
   void tapShip(const FleetShip& ship);
   void takeShip(int64_t type);
+  void warnOfAmmunition() const;
 
   void offerPets();
   void takePet(int64_t defId);

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "model/records/map.h"
-#include "protocol/build.h"
 #include "protocol/codes.h"
 
 namespace {
@@ -76,9 +75,4 @@ bool mayOrder(const worldTroopData& march) {
   const K::Order order = marchKind(march.m_Status).order;
   const bool leads = march.leader > 0;
   return order == K::recallTeam || order == K::leaveThrone ? leads : order != K::none;
-}
-
-Message armyDetails(const worldTroopData& march) {
-  return marchKind(march.m_Status).team ? build::WORLD_TEAM_DETAIL(march.teamUid, 0)
-                                        : build::WORLD_ARMY_DETAIL(march.m_TroopId, 1);
 }

@@ -5,8 +5,6 @@
 #include <string>
 #include <string_view>
 
-#include "protocol/Message.h"
-
 struct worldTroopData;
 
 struct MarchKind {
@@ -37,5 +35,3 @@ const MarchKind& marchKind(int64_t status);
 
 /// Whether the player may give the order that belongs to the kind.
 bool mayOrder(const worldTroopData& march);
-/// The armies of the march, to look at.
-Message armyDetails(const worldTroopData& march);

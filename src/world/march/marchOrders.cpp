@@ -13,6 +13,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "world/march/marchKinds.h"
+#include "world/rally/rally.h"
 
 namespace {
 
@@ -62,8 +63,7 @@ void armyCallBackView::addRow(int64_t item, int64_t owned, bool useGem) {
   view.widget("Image_diamond").setVisible(useGem);
   view.widget<Button>("Button_use").setTitle(formatText(useGem ? "tid90942" : "tid90726"));
   view.onClick("Button_use", [this, useGem] {
-    // Whoever has paid with an item has not agreed to pay gems from now on.
-    if (useGem && today_.checked()) silenceToday(GEMS_TODAY);
+    if (today_.checked()) silenceToday(GEMS_TODAY);
     const auto action = action_;
     close();
     action(useGem);
@@ -97,7 +97,7 @@ void orderMarch(const worldTroopData& march) {
       return payForMarch(ITEM_SPEED_UP,
                          [id](bool useGem) { sendCommand(build::WORLD_ARMY_CALL_BACK(id, useGem)); });
     case MarchKind::viewTeam:
-      return sendCommand(build::WORLD_TEAM_DETAIL(march.teamUid, 0));
+      return openRallyTeam(march.teamUid);
     case MarchKind::none:
       break;
   }

@@ -6,12 +6,23 @@
 #include "engine/ui/Bar.h"
 #include "engine/ui/Button.h"
 #include "model/UserDataModel.h"
+#include "model/records/forts.h"
 #include "model/records/soldiers.h"
 #include "model/text.h"
 #include "protocol/codes.h"
+#include "shell/shell.h"
 #include "world/march/march.h"
 
 namespace {
+
+/// Armies set out from the map, with nothing in front of it.
+void marchFromMap(MarchOrder order) {
+  if (!hasSoldiers()) return showTip(formatText("tid91849"));
+  if (user().curSceneId == SCENE_CITY)
+    return openWorldLoading({.targetPos = order.tag, .cloudsOpened = [order] { startMarch(order); }});
+  winMgr::removeAllWindows();
+  startMarch(std::move(order));
+}
 
 /// Help for an ally.
 class convergeAid final : public View {
@@ -29,12 +40,12 @@ void convergeAid::setTarget(Tile city, int64_t now, int64_t most) {
           fmt::format("{}/{}", me::formatThousands(double(now)), me::formatThousands(double(most))));
   onClick("Button_Zhujun", [this, city] {
     close();
-    startMarch({.status = TROOP_STATE_STATION, .tag = city});
+    marchFromMap({.status = TROOP_STATE_STATION, .tag = city});
   });
   onClick("Button_Jihuo", [this, city, room = most - now] {
     close();
     if (room <= 0) return showTip(formatText("tid91850"));
-    startMarch({.status = TROOP_STATE_REINFORCE, .tag = city, .room = room});
+    marchFromMap({.status = TROOP_STATE_REINFORCE, .tag = city, .room = room});
   });
 }
 

@@ -4,6 +4,7 @@
 #include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
+#include "common/soldierNames.h"
 #include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "model/UserDataModel.h"
@@ -73,13 +74,14 @@ class strongholdlist final : public View {
         row.widget("selected").setVisible(row.selected);
       },
       {.tap = [this](Row& row, const MarchOrigin&) { select(size_t(row.index)); }}};
-  TableList<soldierNumData> soldiers_{*this, "Next_Node", "ArmyCell",
-                                      [](Row& row, const soldierNumData& soldiers) {
-                                        const Value& def = soldiers.getDef();
-                                        row.widget<Image>("N_army_icon").setPicture(cfgRowIcon(def));
-                                        row.setText("N_army_name", def["name"].toText());
-                                        row.setText("N_army_num", me::formatThousands(double(soldiers.num)));
-                                      }};
+  TableList<soldierNumData> soldiers_{
+      *this, "Next_Node", "ArmyCell", [](Row& row, const soldierNumData& soldiers) {
+        const Value& def = soldiers.getDef();
+        row.widget<Image>("N_army_icon").setPicture(cfgRowIcon(def));
+        row.setText("N_army_name", def["name"].toText());
+        row.setText("text_type", soldierSmallTypeNames(def["smallType"].toInt()));
+        row.setText("N_army_num", me::formatThousands(double(soldiers.num)));
+      }};
 };
 
 void strongholdlist::init() {
@@ -95,7 +97,7 @@ void strongholdlist::init() {
 /// The window takes its place on the map.
 void strongholdlist::showHud(bool on) {
   if (WorldMapView* map = worldMap(); map && !map->isHidden())
-    for (const char* part : {"ui_bar", "btnPanel"}) map->widget(part).setVisible(on);
+    for (const char* part : {"ui_bar", "btnPanel", "mapPanel"}) map->widget(part).setVisible(on);
 }
 
 void strongholdlist::onExit() {

@@ -14,6 +14,8 @@
 
 namespace {
 
+constexpr int64_t lordZ = 999;
+
 const Value& lookOf(int64_t id) { return cfgStore().row(CfgType::SKIN_STRENGTHEN, id); }
 
 std::string lordOf(const worldTroopData& march) {
@@ -25,13 +27,13 @@ std::string lordOf(const worldTroopData& march) {
 }  // namespace
 
 void troopMartix::init() {
-  constexpr int64_t lordZ = 999, barZ = 1000;
+  constexpr int64_t barZ = 1000;
   lord_ = &walker(lordOf(*march_), lordZ);
   const Value& look = lookOf(march_->armyAdornment);
   if (march_->m_Status == TROOP_STATE_RALLY_JOINED)
     addSoldiers();
   else if (march_->uid >= 0 && look["follow"])
-    others_.emplace_back(&walker(look["follow"].toText(), lordZ - 1), "n5");
+    follower_ = &walker(look["follow"].toText(), lordZ);
   addLoadBar(look);
   if (march_->uid != user().uid) return;
   Node& touch = widget("panel_touch");
@@ -59,14 +61,22 @@ void troopMartix::turn(Vec2 from, Vec2 to) {
   const int direction = mAnimation::calcDirection(from, to);
   const double angle = std::atan2(to.y - from.y, to.x - from.x);
   lord_->playAction(ACTION_MOVE, direction);
-  for (auto& [figure, name] : others_) {
+  const auto walk = [&](mAnimation& figure, std::string_view name) {
     const Vec2 place = widget(name).position();
-    const Vec2 at = {place.x * std::cos(angle) - place.y * std::sin(angle),
-                     place.x * std::sin(angle) + place.y * std::cos(angle)};
-    figure->setPosition(at);
-    figure->setZ(720 - int64_t(at.y));
-    figure->playAction(ACTION_MOVE, direction);
+    figure.setPosition({place.x * std::cos(angle) - place.y * std::sin(angle),
+                        place.x * std::sin(angle) + place.y * std::cos(angle)});
+    figure.playAction(ACTION_MOVE, direction);
+  };
+  for (auto& [figure, name] : others_) {
+    walk(*figure, name);
+    figure->setZ(720 - int64_t(figure->position().y));
   }
+  if (!follower_) return;
+  // Whoever comes towards the player hides nothing of the lord, and leaves room for the heroes.
+  const bool comes = direction == DIR_DOWN || direction == DIR_DOWN_LEFT || direction == DIR_DOWN_RIGHT;
+  const bool isNear = lookOf(march_->armyAdornment)["follow"].text() == "armyskin_yijijuechen";
+  walk(*follower_, isNear ? "ntw" : !comes ? "n5" : march_->hero.items().empty() ? "nfly" : "n8");
+  follower_->setZ(comes ? lordZ - 1 : lordZ);
 }
 
 void troopMartix::addLoadBar(const Value& look) {

@@ -23,7 +23,7 @@ class troopMartix final : public View {
 
   const std::shared_ptr<worldTroopData> march_;
   Weak<Node> options_;
-  mAnimation* lord_ = nullptr;
+  mAnimation *lord_ = nullptr, *follower_ = nullptr;
   std::vector<std::pair<mAnimation*, std::string>> others_;  // and their places around the lord
   Vec2 from_, to_;
 };

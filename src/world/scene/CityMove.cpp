@@ -61,6 +61,10 @@ void CityMove::onMove(Vec2) {
   if (isOpen() && map().ground().centre() != tile_) place(map().ground().centre());
 }
 
+void CityMove::onRest() {
+  if (isOpen()) map().jumpTo(tile_);
+}
+
 void CityMove::place(Tile tile) {
   tile_ = tile;
   footprint_->setPosition(map().ground().pointOf(tile) +

@@ -13,6 +13,7 @@ class CityMove final : public MapPart {
  private:
   void init() override {}
   void onMove(Vec2 by) override;
+  void onRest() override;
   void onHide() override { close(); }
   void place(Tile tile);
   void confirm();

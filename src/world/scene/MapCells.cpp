@@ -13,10 +13,6 @@
 #include "world/scene/cells/pictures.h"
 
 void MapCells::init() {
-  map().ground().onRest = own([this] {
-    requestArea();
-    soundNearForts();
-  });
   using enum MsgType;
   onScene(WORLD_MAP_VIEW, [this](const Value& c) { work(draw(c)); });
   onScene(WORLD_POINT, [this](const Value& c) { onPoint(c, false); });
@@ -45,6 +41,11 @@ void MapCells::requestArea(Arrival arrival) {
   user().curMapCrood = map().ground().centre();
   engine().timers.stop(request_);
   request_ = after(rest, [this, arrival] { ask(arrival); });
+}
+
+void MapCells::onRest() {
+  requestArea();
+  soundNearForts();
 }
 
 void MapCells::ask(Arrival arrival) {

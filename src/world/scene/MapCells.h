@@ -27,6 +27,8 @@ class MapCells final : public MapPart {
  private:
   void init() override;
   void onMove(Vec2 by) override;
+  void onRest() override;
+  void onShow() override { troopsChanged_ = true; }
   void onFrame(double seconds) override;
   void onHide() override;
   void onLeaveLand() override { forgetAll(); }  // the state knows of the next one already

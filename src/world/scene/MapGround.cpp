@@ -129,18 +129,21 @@ bool MapGround::scrollsAlong(bool) const { return !guideHelper::runs(); }
 void MapGround::dragBegan() {
   stopTravel();
   dragged_ = {};
+  hasDragged_ = false;
 }
 
 void MapGround::dragMoved(Vec2 by) {
   dragged_ = dragged_ + by;
+  hasDragged_ |= dragged_.length() > tapReach;
   moveBy(by);
 }
 
 void MapGround::dragEnded(Vec2) {
-  if (dragged_.length() > tapReach) onRest();
+  if (hasDragged_) onRest();
 }
 
 void MapGround::touched(const TouchEvent& event) {
-  if (event.phase == TouchPhase::ended && (event.at - event.start).length() <= tapReach)
-    onTap(tileAt(event.at));
+  if (event.phase == TouchPhase::began) hasDragged_ = false;
+  hasDragged_ |= (event.at - event.start).length() > tapReach;
+  if (event.phase == TouchPhase::ended && !hasDragged_) onTap(tileAt(event.at));
 }

@@ -60,6 +60,7 @@ class MapGround final : public Node {
   std::string file_, spareFile_;
   std::unique_ptr<Node> spare_;
   std::array<Node*, 6> layers_{};
-  Vec2 dragged_;  // since the finger came down
+  Vec2 dragged_;             // since the finger came down
+  bool hasDragged_ = false;  // so far that it is no tap any more, even if it comes back
   Timer travel_;
 };

@@ -19,7 +19,6 @@
 #include "model/records/tasks.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
-#include "rank/rank.h"
 #include "shell/shell.h"
 #include "world/actions/actions.h"
 #include "world/scene/MapMarks.h"
@@ -51,8 +50,8 @@ void MapHud::init() {
   hud.bind("netbattleBtn_rank", [](Node&) {
     constexpr int64_t ofPlayers = 101;
     const bool isFlagBattle = user().Cross_Sever_Status == SERVER_CROSS && user().crossId == CROSS_ACT_FLAG;
-    request(build::WORLD_RANK_LIST(ofPlayers), [](const Value&) { openRankings(ofPlayers); },
-            {.connection = isFlagBattle ? &crossConn : &gameConn});
+    // HudWindows shows them.
+    request(build::WORLD_RANK_LIST(ofPlayers), {}, {.connection = isFlagBattle ? &crossConn : &gameConn});
   });
   hud.bind("worldCompass", [this](Node&) { map().jumpTo(user().majorCityCrood); });
   hud.bind("Button_treat", [](Node&) { openQuickTreatment(); });
@@ -79,10 +78,12 @@ void MapHud::refresh() {
   widget<Image>("home_btn_icon").setPicture(ownCityPicture());
   widget("rune_Btn")
       .setVisible(user().newBtnIDs.contains(BTN_ID_RANK) && user().curSceneId != SCENE_CROSS_WORLD);
-  widget("flagCountdown").setVisible(false);
   refreshQuickTreat();
   onMove({});
 }
+
+/// The banner belongs to the battle that the player leaves.
+void MapHud::onHide() { widget("flagCountdown").setVisible(false); }
 
 void MapHud::onSecond() { RedPoint::set(widget("fortBtn"), map().part<MapMarks>().hasUnread()); }
 

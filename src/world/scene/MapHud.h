@@ -10,6 +10,7 @@ class MapHud final : public MapPart {
  private:
   void init() override;
   void onShow() override { refresh(); }
+  void onHide() override;
   void onMove(Vec2 by) override;
   void onSecond() override;
   void refresh();

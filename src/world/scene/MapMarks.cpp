@@ -27,7 +27,8 @@ void MapMarks::init() {
   };
   hear(Ask::clearSignPoints, [](MapMarks& m, const Value&) { m.own_.clear(); });
   hear(Ask::addSignPoint, [](MapMarks& m, const Value& c) {
-    m.own_[me::tileToFortId(tileOf(c))] = {.tile = tileOf(c), .name = c["name"].toText()};
+    m.own_[me::tileToFortId(tileOf(c))] = {
+        .tile = tileOf(c), .name = c["name"].toText(), .number = ++m.made_};
   });
   hear(Ask::removeSignPoint, [](MapMarks& m, const Value& c) { m.own_.erase(me::tileToFortId(tileOf(c))); });
   hear(Ask::clearAllianceMarks, [](MapMarks& m, const Value&) { m.alliance_.clear(); });
@@ -35,7 +36,8 @@ void MapMarks::init() {
     m.alliance_[me::tileToFortId(tileOf(c))] = {.tile = tileOf(c),
                                                 .name = c["name"].toText(),
                                                 .type = c["type"].toInt(),
-                                                .read = c["read"].toInt(1) != 0};
+                                                .read = c["read"].toInt(1) != 0,
+                                                .number = ++m.made_};
   });
   hear(Ask::removeAllianceMark,
        [](MapMarks& m, const Value& c) { m.alliance_.erase(me::tileToFortId(tileOf(c))); });
@@ -57,6 +59,13 @@ void MapMarks::init() {
       return gameConn.isConnected();
     });
   });
+}
+
+std::vector<MapMarks::Mark> MapMarks::newestFirst(const Marks& marks) {
+  std::vector<Mark> sorted;
+  for (const auto& [key, mark] : marks) sorted.push_back(mark);
+  std::ranges::sort(sorted, std::greater(), &Mark::number);
+  return sorted;
 }
 
 bool MapMarks::hasUnread() const {

@@ -15,11 +15,13 @@ class MapMarks final : public MapPart {
     std::string name;
     int64_t type = 0;  // of the alliance's: 0 to 3
     bool read = true;
+    int64_t number = 0;  // later ones have a higher one
   };
   using Marks = std::map<int64_t, Mark>;  // by tileToFortId
   /// The player's own, and those of his alliance.
   const Marks& own() const { return own_; }
   const Marks& ofAlliance() const { return alliance_; }
+  static std::vector<Mark> newestFirst(const Marks& marks);
   bool hasUnread() const;
 
   /// The signs of what was found go.
@@ -36,4 +38,5 @@ class MapMarks final : public MapPart {
   void removeSigns(std::string_view kind);
 
   Marks own_, alliance_;
+  int64_t made_ = 0;
 };

@@ -17,23 +17,14 @@
 
 void MapTaps::init() {
   map().ground().onTap = own([this](Tile tile) { onTap(tile); });
-  onScene({MsgType::WORLD_THRONE_CREATE}, [this] { tapTile(THRONE_TILE, true); });
-  onScene({MsgType::WORLD_FORT_HERO_RANK}, [this] { tapTile(asked_, true); });
+  onScene({MsgType::WORLD_THRONE_CREATE}, [this] { tapTile(THRONE_TILE); });
+  onScene({MsgType::WORLD_FORT_HERO_RANK}, [this] { tapTile(asked_); });
 }
 
-void MapTaps::close() {
-  closeTileMenu();
-  open_.reset();
-}
-
-void MapTaps::tapTile(Tile tile, bool again) {
+void MapTaps::tapTile(Tile tile) {
   using namespace guideHelper;
   const int64_t step = getGuideIndex();
   if ((step >= guideGoToArch && step <= guideGoToArch + 2) || step == guideConquest + 4) return;
-  const bool isOpen = open_ == tile;
-  close();
-  if (isOpen && !again) return;
-  open_ = tile;
   openTileMenu(tile);
 }
 
@@ -56,8 +47,9 @@ static void playTileSound(const mapCellData& cell) {
         sound = MUSIC_EFFECT_BOSS_KONGLONG;
         break;
     }
-  else if (cell.hasEvent())
-    sound = cell.getEventDef()["type"].toInt() == 5 ? MUSIC_EFFECT_EVENT_MANZU : MUSIC_EFFECT_EVENT_SHANGDUI;
+  else if (const int64_t type = cell.hasEvent() ? cell.getEventDef()["type"].toInt() : 0;
+           type >= 1 && type <= 5)
+    sound = type == 5 ? MUSIC_EFFECT_EVENT_MANZU : MUSIC_EFFECT_EVENT_SHANGDUI;
   if (!sound.empty()) client().sounds.playEffect(sound);
 }
 
@@ -75,11 +67,12 @@ std::optional<Tile> MapTaps::tutorialTile() {
 void MapTaps::onTap(Tile tile) {
   if (map().part<CityMove>().isOpen()) return;
   map().setCursor(tile);
-  if (!user().scenePopupsReady) return close();
+  if (!user().scenePopupsReady) return closeTileMenu();
   if (const auto lesson = tutorialTile()) {
     map().setCursor(*lesson);
     return tapTile(*lesson);
   }
+  if (tileMenuPlace() == tile) return closeTileMenu();
   tap(tile);
   if (const auto cell = getCellData(tile)) playTileSound(*cell);
 }
@@ -90,12 +83,12 @@ void MapTaps::tap(Tile tile) {
   const bool isThrone = cell && (cell->pointType == POINT_THRONE || cell->pointType == POINT_THRONE_PART);
   if (fort && fort->famdata && fort->famdata->mine == 1 && fort->start == 1) {
     // Its trial runs, and the options tell how it stands.
-    close();
+    closeTileMenu();
     asked_ = tile;
     const Tile place = fort->getFortPoint();
     gameConn.send(build::WORLD_FORT_HERO_RANK(place.x, place.y));
   } else if (isThrone && user().curSceneId == SCENE_WORLD) {
-    close();
+    closeTileMenu();
     gameConn.send(build::WORLD_THRONE_CREATE());
   } else {
     tapTile(tile);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "world/actions/tileMenu.h"
 #include "world/scene/WorldMapView.h"
 
 /// What a tap on the land does: as a rule the options of the tile open.
@@ -10,17 +11,15 @@ class MapTaps final : public MapPart {
   /// As if the player had tapped there: the options of the tile open, after a question to the server where
   /// something goes on.
   void tap(Tile tile);
-  /// Opens the options of the tile at once. A second time they close, unless `again` is set.
-  void tapTile(Tile tile, bool again = false);
+  /// Opens the options of the tile at once.
+  void tapTile(Tile tile);
   /// Where the tutorial wants the player to go on.
   std::optional<Tile> tutorialTile();
 
  private:
   void init() override;
-  void onHide() override { close(); }
+  void onHide() override { closeTileMenu(); }
   void onTap(Tile tile);
-  void close();
 
-  std::optional<Tile> open_;
   Tile asked_;  // the server has been asked about it first
 };

@@ -37,6 +37,9 @@ void WorldMapView::init() {
   ground_->onMove = own([this](Vec2 by) {
     for (MapPart* part : mapParts_) part->onMove(by);
   });
+  ground_->onRest = own([this] {
+    for (MapPart* part : mapParts_) part->onRest();
+  });
   cursor_ = &ground_->layer(MapLayer::ground).make<Image>("cursor_green.png");
   cursor_->setName("cursor");
   cursor_->setTouchable(true);  // the tutorial points at it
@@ -95,7 +98,11 @@ void WorldMapView::open(WorldOpening how) {
   landKnown_ = how.landKnown;
   jumpTo(how.targetPos.value_or(Tile{user().x, user().y}), how.arrival);
   how.onArrival();
-  isFirst || !isHidden() ? becomeReady(true) : comeBack(true, 0.5);
+  constexpr double pause = 0.5;
+  if (!isFirst) return isHidden() ? comeBack(true, pause) : becomeReady(true);
+  // Clouds cover the land until it has been painted for the first time, or nobody would see them give way.
+  widget("Panel_Cloud").setVisible(true);
+  after(pause, [this] { becomeReady(true); });
 }
 
 void WorldMapView::ready() {
@@ -113,6 +120,7 @@ void WorldMapView::heard(const Message& message) {
 /// The player has signed in again after a broken link, and may have missed anything.
 void WorldMapView::lookAnew() {
   worldMapData().troopData.clear();
+  for (MapPart* part : mapParts_) part->onShow();
   jumpTo(user().curMapCrood);
   openClouds();
 }

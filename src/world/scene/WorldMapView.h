@@ -68,6 +68,8 @@ class MapPart : public ScenePart {
   virtual void onFrame(double seconds) {}
   /// The player has moved the land, or a jump has.
   virtual void onMove(Vec2 by) {}
+  /// A drag has ended, or the way along with a march.
+  virtual void onRest() {}
   /// The player goes to the land of another server: nothing that stands on this one counts.
   virtual void onLeaveLand() { onHide(); }
   virtual void onNewLand() {}

@@ -1,3 +1,5 @@
+#include <fmt/format.h>
+
 #include "model/records/mail.h"
 #include "tests/model/ModelTest.h"
 
@@ -45,12 +47,26 @@ TEST_F(ModelTest, mailsAskForAttentionUntilReadOrEmptied) {
   EXPECT_FALSE(hasUnclaimedMailItems() || hasUnreadFightMail());
 }
 
-TEST_F(ModelTest, mailsThatTheirWindowKeepsAreNotMixedIn) {
-  for (int type : {8, 9, 20, 10, 22})
-    receive(MsgType::ROLE_MAIL_INFO,
-            R"({"type": )" + std::to_string(type) + R"(, "list": [{"uid": )" + std::to_string(type) + "}]}");
-  EXPECT_EQ(user.mailList.size(), 2u);
-  EXPECT_TRUE(user.mailList[10] && user.mailList[22]);
+TEST_F(ModelTest, reportsOfActivitiesReplaceThoseBefore) {
+  for (int uid : {70, 71})
+    for (int type : {8, 9, 20, 10, 22})
+      receive(MsgType::ROLE_MAIL_INFO,
+              fmt::format(R"({{"type": {}, "list": [{{"uid": {}, "type": 3}}]}})", type, uid));
+  EXPECT_TRUE(user.mailList.empty());
+  for (const auto* list : {&user.mailHeroLevelList, &user.mailResistList, &user.mailDigoreList,
+                           &user.mailShipPvpList, &user.mailMazeList}) {
+    EXPECT_EQ(list->size(), 1u);
+    EXPECT_TRUE((*list)[71]);
+  }
+}
+
+TEST_F(ModelTest, allItemsAreTakenAtOnce) {
+  receive(MsgType::ROLE_MAIL_INFO, R"({"type": 2, "list": [{"uid": 1, "type": 2, "item": [[9001, 5]]},
+      {"uid": 2, "type": 2, "item": [[9001, 5]]}, {"uid": 3, "type": 2, "item": [[9001, 5]]}]})");
+  receive(MsgType::ROLE_MAIL_ALL_GET_ITEM, R"({"uids": [1, "2"]})");
+  EXPECT_EQ(user.mailList[1]->status, -2);
+  EXPECT_EQ(user.mailList[2]->status, -2);
+  EXPECT_EQ(user.mailList[3]->status, 0);
 }
 
 TEST_F(ModelTest, aBattleReportComesInParts) {

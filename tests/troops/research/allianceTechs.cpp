@@ -93,6 +93,16 @@ TEST_F(AllianceTechsTest, onlyLeadersRecommendAndStart) {
   EXPECT_FALSE(stage.shows("tech_53/Image_recomendTag"));
   stage.tap("techDetailView_Alliance/close");
 
+  choose("tech_51");  // its mark names the level in force, and outlasts it
+  stage.tap("techDetailView_Alliance/Image_recomendTag");
+  EXPECT_EQ(stage.lastSent(MsgType::MSG_ALLIANCE_TECH_TAG), R"({"techid":5104})");
+  stage.receive(MsgType::MSG_ALLIANCE_TECH_TAG, R"({"techid": 5104})");
+  stage.receive(MsgType::FAMILY_FINISH_UPDATING, R"({"id": 5105, "point": 0})");
+  EXPECT_TRUE(stage.shows("techDetailView_Alliance/Image_tag"));
+  stage.tap("techDetailView_Alliance/Image_recomendTag");
+  EXPECT_EQ(stage.lastSent(MsgType::MSG_ALLIANCE_TECH_TAG), R"({"techid":0})");
+  stage.tap("techDetailView_Alliance/close");
+
   stage.sent.clear();
   stage.receive(MsgType::FAMILY_MEMBER, R"({"degree": 4})");
   stage.receive(MsgType::UPDATE_FAMILY_TECH, R"({"id": 5301, "active": 0, "point": 2000})");

@@ -5,6 +5,7 @@
 
 #include "model/records/map.h"
 #include "tests/world/scene/MapStage.h"
+#include "world/actions/tileMenu.h"
 #include "world/march/troopMartix.h"
 
 class MarchLinesTest : public MapTest {
@@ -64,7 +65,14 @@ TEST_F(MarchLinesTest, theQueueLeadsToAnArmyAndCallsItBack) {
   stage.wait(0.5);
   EXPECT_EQ(seen(), (Tile{310, 300}));
   stage.tap("img_circle/btn_army");
-  EXPECT_EQ(std::ranges::count(stage.sent, MsgType::WORLD_ARMY_DETAIL, &Message::t), 1);
+  stage.receive(MsgType::WORLD_ARMY_DETAIL,
+                R"({"armyId": 1, "flag": 1, "x": 340, "y": 300, "source": [[101, 50]]})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("aid_time"), "(340,300)");
+  stage.shot("convergeAidRecord");
+  stage.tap("convergeAidRecord/close");
+  stage.tap("troopLineItem[0]");
+  stage.wait(0.5);
   stage.tap("img_circle/btn_back");
   stage.wait(0.5);
   stage.tap("MessageBox/btn_ok");
@@ -74,6 +82,7 @@ TEST_F(MarchLinesTest, theQueueLeadsToAnArmyAndCallsItBack) {
   stage.tap(Vec2{640, 600});  // somewhere else
   stage.wait(0.1);
   EXPECT_FALSE(stage.shows("img_circle"));
+  closeTileMenu();
   stage.tap("panel_touch");
   stage.wait(0.3);
   EXPECT_TRUE(stage.shows("img_circle"));

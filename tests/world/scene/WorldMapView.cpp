@@ -31,6 +31,41 @@ TEST_F(MapTest, aRowOfDragsAsksOnceForTheLastPlace) {
   EXPECT_EQ((Tile{c["x"].toInt(), c["y"].toInt()}), map().ground().centre());
 }
 
+TEST_F(MapTest, aDragThatComesBackIsNoTap) {
+  enterMap();
+  const Node* cursor = stage.find("cursor");
+  const Vec2 before = cursor->position(), middle{640, 360};
+  Touches& touches = engine().touches;
+  touches.began(1, middle);
+  for (const double away : {60.0, 120.0, 50.0, 2.0}) touches.moved(1, middle + Vec2{away, 0});
+  touches.ended(1, middle);
+  EXPECT_EQ(cursor->position(), before);
+  stage.wait(0.5);
+  EXPECT_EQ(std::ranges::count(stage.sent, MsgType::WORLD_MAP_VIEW, &Message::t), 1);
+}
+
+TEST_F(MapTest, onlyOneFingerMovesTheLand) {
+  enterMap();
+  const Vec2 home = map().ground().pointOf({300, 320}), before = home - Vec2{map().ground().view().x, 0};
+  Touches& touches = engine().touches;
+  const Vec2 fingers[] = {{600, 300}, {700, 400}};
+  for (int i = 0; i < 2; i++) touches.began(i, fingers[i]);
+  for (int step = 1; step <= 10; step++)
+    for (int i = 0; i < 2; i++) touches.moved(i, fingers[i] + Vec2{10.0 * step, 0});
+  for (int i = 0; i < 2; i++) touches.ended(i, fingers[i] + Vec2{100, 0});
+  EXPECT_LE((home - Vec2{map().ground().view().x, 0} - before).x, 100);
+}
+
+TEST_F(MapTest, marchesThatEndedWhileTheLinkWasBrokenAreGone) {
+  enterMap();
+  user().propertyValue.set("TroopsAdd", 3);
+  stage.receive(MsgType::WORLD_ARMY_DP,
+                R"({"list": [{"id": 5, "uid": 7, "status": 44, "ox": 301, "oy": 321}]})");
+  EXPECT_TRUE(stage.shows("Image_TroopLine_Bg"));
+  stage.receive(MsgType::ROLE_INFO, R"({"opt": -1})");
+  EXPECT_FALSE(stage.shows("Image_TroopLine_Bg"));
+}
+
 TEST_F(MapTest, jumpsStayOnTheLand) {
   enterMap();
   for (const Tile outside : {Tile{-1, 5}, {5, 1300}}) {

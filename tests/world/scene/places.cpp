@@ -45,6 +45,15 @@ TEST_F(Places, eachKindShowsItsOwn) {
   EXPECT_EQ(stage.text(place("nameBg", -3, 0)), "[Oaks]Tovar");
 }
 
+TEST_F(Places, aCityTellsOfItsLordsTitleAndAnEventOfItsLevel) {
+  view(R"([{"x": 300, "y": 320, "type": 100, "uid": 7, "state": 2, "title": 6, "adornment": 111},
+           {"x": 302, "y": 321, "type": 0, "eventId": 3}])",
+       R"([{"uid": 7, "name": "Aldric"}])");
+  EXPECT_TRUE(stage.shows("Image_role_title"));
+  EXPECT_EQ(stage.text("Text_Level"), "2");
+  stage.shot("places");
+}
+
 TEST_F(Places, whatChangesIsShownAnewAndWhatGoesLeavesTheLandAsItWas) {
   const Tile post{350, 330};  // a road
   map().jumpTo({351, 330});

@@ -18,6 +18,15 @@ TEST_F(MapTest, theCompassPointsHomeFromAfar) {
   EXPECT_EQ(map().ground().centre(), (Tile{300, 320}));
 }
 
+TEST_F(MapTest, theFlagBattleCountsDownWhateverElseHappens) {
+  enterMap();
+  stage.receive(MsgType::CROSS_FLAG_READY, R"({"countdown": 60000})");
+  stage.receive(MsgType::CHANGE_HEAD, R"({"head": 1})");
+  EXPECT_TRUE(stage.shows("flagCountdown"));
+  stage.receive(MsgType::CROSS_FLAG_READY_OVER, "{}");
+  EXPECT_FALSE(stage.shows("flagCountdown"));
+}
+
 TEST_F(MapTest, theSmallMapMovesAlong) {
   enterMap();
   stage.receive(MsgType::WORLD_MAP_VIEW, R"({"mini": [[300, 320, 1], [301, 321, 3], [1, 1, 9]]})");

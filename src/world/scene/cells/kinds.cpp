@@ -11,6 +11,7 @@
 #include "model/UserDataModel.h"
 #include "model/records/cross.h"
 #include "model/records/forts.h"
+#include "model/records/looks.h"
 #include "protocol/codes.h"
 #include "world/scene/MapRoads.h"
 #include "world/scene/cells/pictures.h"
@@ -33,6 +34,8 @@ static Callback<std::unique_ptr<Node>()> playing(std::string anim) {
 
 void cityMapCell::refreshKind(const mapCellData& cell) {
   showMain(cityPicture(cell));
+  const bool isImproved = cfgStore().row(CfgType::SKIN_STRENGTHEN, cell.adornment)["lv"].toInt() > 1;
+  show(skinFlag, cell.adornment != 0 && isImproved ? "flag1" : "", playing("flag1"), {-60, 50}, 2);
   const auto lord = cell.getOverLordData();
   lord ? showLord(cell, *lord) : hidePlate();
   show(
@@ -72,7 +75,19 @@ void cityMapCell::showTitle(const mapCellData& cell) {
   constexpr int64_t aboveTheCity = 2;
   const Value title = cell.title > 0 ? cfgStore().row(CfgType::ROLE_TITLE, cell.title) : Value();
   const bool isShown = title["type"].toInt() == aboveTheCity;
-  show(more, isShown ? fmt::format("role_title_{}.png", title["icon"].toText()) : "", {0, 150}, 7);
+  const std::string picture = isShown ? fmt::format("role_title_{}.png", title["icon"].toText()) : "";
+  show(
+      more, picture,
+      [&]() -> std::unique_ptr<Node> {
+        auto ribbon = std::make_unique<Image>(picture);
+        ribbon->setName("Image_role_title");
+        auto& name =
+            ribbon->make<Text>(title["name"].toText(), TextStyle{.size = 22, .bold = true, .outline = 1.5});
+        name.setMaxWidth(180);
+        name.setPosition({ribbon->size().width / 2, ribbon->size().height / 2 - 3});
+        return ribbon;
+      },
+      {0, 150}, 7);
   const Value& skin = cfgStore().row(CfgType::SKIN_STRENGTHEN, cell.totem);
   const bool hasTotem = cell.totem > 0 && cell.showTotem;
   Node* beside = show(totem, hasTotem ? fmt::format("skin{}.png", skin["icon"].toText()) : "", {120, -30}, 2);
@@ -85,7 +100,10 @@ void strongholdMapCell::refreshKind(const mapCellData& cell) {
   showMain(strongholdPicture(cell));
   const auto lord = cell.getOverLordData();
   if (!lord) return hidePlate();
-  showPlate({.name = cell.strongHoldName, .banner = lord->nationIcon, .lord = &*lord});
+  showPlate({.name = cell.strongHoldName,
+             .banner = lord->nationIcon,
+             .lord = &*lord,
+             .tellsProtection = lord->protectedType != PROTECT_TYPE_2});
   const bool isOwnSite = cell.strongHoldNew && cell.getOccState() == OCC_STATE_OWN;
   const CfgType table = isAway() ? CfgType::CROSS_STRONG_HOLD : CfgType::BASTION_DATA;
   showBar(bar,
@@ -95,6 +113,12 @@ void strongholdMapCell::refreshKind(const mapCellData& cell) {
 }
 
 // ---------------------------------------------------------------- forts
+
+/// The player's alliance gives it up.
+static bool isBeingLeft(const mapCellData& cell) {
+  const auto fort = cell.getFortData();
+  return fort && fort->famdata && fort->famdata->mine == 1 && cell.giveup.left() > 0;
+}
 
 void fortressMapCell::refreshKind(const mapCellData& cell) {
   if (isAway() && user().crossId == CROSS_ACT_FLAG) {
@@ -109,8 +133,8 @@ void fortressMapCell::refreshKind(const mapCellData& cell) {
     showMain(fortPicture(cell));
   }
   const auto fort = cell.getFortData();
-  const bool isLeft = fort && fort->famdata && fort->famdata->mine == 1 && cell.giveup.left() > 0;
-  if (!cell.capture) showBar(bar, {.until = isLeft ? cell.giveup : Deadline(), .seconds = 1800}, {0, 60});
+  if (!cell.capture)
+    showBar(bar, {.until = isBeingLeft(cell) ? cell.giveup : Deadline(), .seconds = 1800}, {0, 60});
   showGeneral(cell);
   show(party, cell.ffrDestroy == 1 ? "i_button_activit_1" : "", playing("i_button_activit_1"), {0, 30}, 4);
 
@@ -128,9 +152,30 @@ void fortressMapCell::leave() {
   if (manor_) manor_->remove();
 }
 
+/// In points; most forts of the cross server rule no land.
+static double manorWidth(const mapCellData& fort) {
+  constexpr double usual = 6600, tile = 247;
+  if (!isAway() || user().crossId == CROSS_ACT_FLAG) return usual;
+  CfgType table = CfgType::NETBATTLE_PVE_FORTDATA;
+  switch (user().crossId) {
+    case CROSS_ACT_ALLIANCE_WAR_A:
+      table = CfgType::NETBATTLE_ALLIANCE_WAR_FORTDATA;
+      break;
+    case CROSS_ACT_ALLIANCE_WAR_B:
+    case CROSS_ACT_ALLIANCE_WAR_C:
+      break;
+    default:
+      return 0;
+  }
+  const Value& row = cfgStore().row(table, fort.fortId);
+  return row ? (2 * row["radiusX"].toNumber() + 1) * tile : 0;
+}
+
 /// Under everything that stands on the land; its edge spreads over it again and again.
 void fortressMapCell::showManor(const mapCellData& cell) {
-  constexpr double width = 6600, seconds = 20;
+  constexpr double seconds = 20;
+  const double width = manorWidth(cell);
+  if (width <= 0) return;
   const int64_t state = cell.getOccState();
   const std::string picture = state == OCC_STATE_HOSTILE  ? "manor2.png"
                               : state == OCC_STATE_ALLIED ? "manor3.png"
@@ -152,7 +197,7 @@ void fortressMapCell::showManor(const mapCellData& cell) {
 /// A famous general is tried here.
 void fortressMapCell::showGeneral(const mapCellData& cell) {
   const auto fort = cell.getFortData();
-  const bool isTried = fort && fort->famdata && fort->start == 1;
+  const bool isTried = fort && fort->famdata && fort->start == 1 && !isBeingLeft(cell);
   const std::string type = cell.getFortDef()["herotype"].toText();
   show(
       more, isTried ? type : "",
@@ -221,7 +266,8 @@ void throneMapCell::refreshKind(const mapCellData& cell) {
   showMain(thronePicture(cell));
   const auto holder = cell.getThroneData();
   if (user().curSceneId == SCENE_CROSS_WORLD && holder)
-    showPlate({.name = withAlliance(holder->shorName, holder->name), .lord = &*holder});
+    showPlate(
+        {.name = withAlliance(holder->shorName, holder->name), .lord = &*holder, .tellsProtection = false});
   else
     hidePlate();
   constexpr int64_t shielded[] = {0, 3};

@@ -104,7 +104,7 @@ void mapCellBase::showPlate(const Plate& plate) {
   };
   const overLordData* lord = plate.lord;
   if (lord && lord->hasCityMaster()) icon("captiveIcon", cityStatusIcons[3].img);
-  if (lord && lord->isProtected())
+  if (lord && lord->isProtected() && plate.tellsProtection)
     icon("protectIcon", cityStatusIcons[std::min<int64_t>(lord->protectedType, 2)].img);
   if (plate.banner > 0)
     icon("Image_flag", cfgStore().row(CfgType::FAMILY_BANNER_LIST, plate.banner)["icon"].toText() + ".png");
@@ -138,6 +138,16 @@ void mapCellBase::refreshContent() {
   const std::string guest = eventAnimation(*cell);
   const bool isWagon = guest.ends_with("wagon");
   show(event, guest, figure(guest, isWagon ? "move2" : "", isWagon ? 1 : 0.5), {0, -16});
+
+  // How fast the goods are gathered.
+  show(
+      eventLevel, isWagon ? cell->getEventDef()["caijilv"].toText() : "",
+      [this, &cell]() -> std::unique_ptr<Node> {
+        auto badge = engine().layouts.load("zzzaaa.csb");
+        widgetBelow<Text>(*badge, "Text_Level").setText(cell->getEventDef()["caijilv"].toText());
+        return badge;
+      },
+      {30, -36}, 1);
 
   const std::string monster = bossAnimation(*cell);
   const bool isGreat =

@@ -42,6 +42,7 @@ class mapCellBase : public View {
     warFree,
     event,
     boss,
+    eventLevel,
     defence,
     garrison,
     occupier,
@@ -52,6 +53,7 @@ class mapCellBase : public View {
     totem,
     bar,
     score,
+    skinFlag,
     more
   };
   /// Made anew only if its look has changed. An empty look takes it away.
@@ -75,6 +77,7 @@ class mapCellBase : public View {
     std::string name;
     int64_t banner = 0;                  // FAMILY_BANNER_LIST row
     const overLordData* lord = nullptr;  // whose captivity and protection it tells
+    bool tellsProtection = true;
   };
   void showPlate(const Plate& plate);
   void hidePlate();

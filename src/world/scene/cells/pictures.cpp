@@ -13,7 +13,7 @@ static bool isInWar(std::initializer_list<int64_t> wars) {
   return isAway() && std::ranges::count(wars, user().crossId) > 0;
 }
 
-static std::string ofCentre(const Value& row) {
+std::string centrePicture(const Value& row) {
   return row ? fmt::format("m{}_{}.png", row["countryId"].toInt(), row["era"].toInt() + 1) : "m1000.png";
 }
 
@@ -28,12 +28,12 @@ std::string cityPicture(const mapCellData& cell) {
   if (lord->origin == 1)
     return isInWar({CROSS_ACT_ALLIANCE_WAR_A, CROSS_ACT_ALLIANCE_WAR_C}) ? "waicheng_cross_alliance_war.png"
                                                                          : "wangzuo_diji_huangdi.png";
-  return ofCentre(cfgStore().row(CfgType::BUILDING, std::abs(lord->centerId)));
+  return centrePicture(cfgStore().row(CfgType::BUILDING, std::abs(lord->centerId)));
 }
 
 std::string ownCityPicture() {
   if (user().adornment.toInt() != 0) return ofSkin(user().adornment.toInt());
-  return ofCentre(user().centerBuild ? user().centerBuild->getDef() : Value());
+  return centrePicture(user().centerBuild ? user().centerBuild->getDef() : Value());
 }
 
 std::string fortPicture(const mapCellData& fort) {

@@ -11,6 +11,8 @@ struct mapCellData;
 
 /// Of a player's city: "m2_3.png" for culture 2 in its third age, "cityskin5.png" with a skin.
 std::string cityPicture(const mapCellData& cell);
+/// Of a city with such a town centre, a BUILDING row.
+std::string centrePicture(const Value& row);
 /// The lord's own, as his map's HUD and the way of his city show it.
 std::string ownCityPicture();
 /// "waicheng_yaosai_shijie_1.png" to 5, the strongest last.

@@ -1,0 +1,269 @@
+// Letters, mails with gifts, and reports. Who is written to answers.
+#include <fmt/format.h>
+
+#include "practice/Feature.h"
+#include "practice/tables.h"
+
+namespace {
+
+enum Kind : int64_t { PERSONAL = 1, SYSTEM, FIGHT, SPY, ALLIANCE };
+enum Role : int64_t { ATTACK = 1, DEFENCE, RALLY };
+
+Value list(std::initializer_list<Value> items) { return Value::list(items); }
+Value army(std::initializer_list<std::array<int64_t, 5>> units) {
+  Value army = Value::list();
+  for (const auto& [id, alive, dead, beaten, wounded] : units)
+    army.push(list({id, alive, dead, beaten, wounded}));
+  return army;
+}
+
+class Mails final : public Feature {
+ public:
+  explicit Mails(Lord& lord) : Feature(lord) {
+    using enum MsgType;
+    lord.takeFromAccount(ROLE_MAIL_INFO);
+    fill();
+    on(ROLE_MAIL_INFO, [this](const Value& c) { tellAll(c["type"].toInt()); });
+    on(ROLE_MAIL_GET, [this](const Value& c) {
+      for (auto& [uid, mail] : mails_)
+        if ((uid == c["uid"].toInt() || c["uid"].toInt() == -1) &&
+            mail["type"].toInt() == c["type"].toInt() && mail["status"].toInt() == 0)
+          mail.set("status", -1);
+    });
+    on(ROLE_MAIL_DELETE, [this](const Value& c) {
+      mails_.erase(c["uid"].toInt());
+      this->lord.tell(ROLE_MAIL_DELETE, c);
+    });
+    on(ROLE_MAIL_GET_ITEM, [this](const Value& c) {
+      if (take(c["uid"].toInt())) this->lord.tell(ROLE_MAIL_GET_ITEM, c);
+    });
+    on(ROLE_MAIL_ALL_GET_ITEM, [this](const Value&) {
+      Value uids = Value::list();
+      for (const auto& [uid, mail] : mails_)
+        if (take(uid)) uids.push(uid);
+      this->lord.tell(ROLE_MAIL_ALL_GET_ITEM, Value::table({{"uids", uids}}));
+    });
+    on(ROLE_MAIL_BATTTLE_REPORT, [this](const Value& c) { tellBattle(c); });
+    on(ROLE_MAIL_SPY_REPORT, [this](const Value& c) {
+      this->lord.tell(
+          ROLE_MAIL_SPY_REPORT,
+          Value::table({{"uid", c["uid"]},
+                        {"npc", false},
+                        {"item", list({list({FOOD, 184'200}), list({WOOD, 96'500}), list({GOLD, 12'040})})},
+                        {"army", list({list({101, 1200}), list({201, 640}), list({301, 310})})},
+                        {"trap", Value::table({{"num", 1200}})},
+                        {"property", list({list({1, 0.155}), list({3, 0.2})})}}));
+    });
+    on(CHAT_MAIL, [this](const Value& c) { write(c["name"].toText(), c["content"].toText()); });
+    on(UNION_MAIL, [this](const Value& c) {
+      add(ALLIANCE,
+          {{"source", this->lord.info()["name"]}, {"title", c["title"]}, {"content", list({c["content"]})}});
+      tellResult(UNION_MAIL, delivered);
+      tellNew(ALLIANCE);
+    });
+  }
+
+  void signIn() override {
+    Value news = Value::list();
+    for (const int64_t type : {PERSONAL, SYSTEM, FIGHT, SPY, ALLIANCE}) news.push(list({type, 1}));
+    lord.tell(MsgType::ROLE_MAIL_NEW, Value::table({{"list", news}}));
+  }
+
+ private:
+  static constexpr int64_t delivered = 559, nobody = 557;
+  static constexpr const char* friends[] = {"Isolde", "Tovar", "Kenji", "Maren", "Odo", "Sanna"};
+
+  int64_t add(int64_t type, std::initializer_list<Value::Field> fields, int64_t age = 0) {
+    Value mail = Value::table(fields);
+    mail.set("uid", ++lastUid_);
+    mail.set("type", type);
+    if (!mail.has("status")) mail.set("status", 0);
+    mail.set("time", serverNow() / 1000 - age);
+    mails_[lastUid_] = mail;
+    return lastUid_;
+  }
+
+  void fill() {
+    for (int64_t i = 290; i > 0; i--)
+      add(SYSTEM,
+          {{"title", fmt::format("Market news {}", i)},
+           {"status", -1},
+           {"content", list({"Prices at the harbour: stone is dear, wood is cheap."})}},
+          100'000 + 3600 * i);
+    for (int64_t i = 3; i > 0; i--)
+      add(SYSTEM,
+          {{"title", i == 1 ? "A gift for the harvest feast" : "Thanks for your help"},
+           {"content",
+            list({"Well done, my lord. The people of the kingdom have put together what they could "
+                  "spare. You find the carts at 512,488."})},
+           {"item", list({list({FOOD, 5000 * i}), list({GEMS, 20 * i}), list({104, i})})}},
+          4000 * i);
+    add(ALLIANCE,
+        {{"source", "Isolde"},
+         {"title", "Tonight at the river"},
+         {"content", list({"Everybody brings spears. We meet at 505,470 & march together!"})}},
+        5000);
+    talk("Tovar", {{1, "Do you still trade <stone> & wood?"}}, 9000);
+    talk("Isolde",
+         {{1, "Will you come to the harvest feast at the river?"},
+          {0, "Of course. Where do we meet?"},
+          {1, "At the bridge, 505,470."}},
+         2400);
+
+    battle(DEFENCE, "Vilgard", 0, 240, 40'000);
+    battle(RALLY, "Winter Wolves", 1, 310, 9000);
+    battle(ATTACK, "Harun", 1, 52, 600);
+    for (const int64_t role : {2, 1})
+      add(SPY,
+          {{"content", Value::table({{"x", 531},
+                                     {"y", 466},
+                                     {"rType", role},
+                                     {"success", true},
+                                     {"attacker", role == 1 ? "Aldric" : "Zofia"},
+                                     {"defender", role == 1 ? "Zofia" : "Aldric"},
+                                     {"alv", 12},
+                                     {"dlv", 14},
+                                     {"atkCountry", 2},
+                                     {"defCountry", 3}})}},
+          1200 * role);
+  }
+
+  void battle(int64_t role, const char* enemy, int64_t won, int64_t lost, int64_t age) {
+    const bool attacks = role != DEFENCE;
+    add(FIGHT,
+        {{"content", Value::table({{"x", 520 + role},
+                                   {"y", 471},
+                                   {"nm", attacks ? "Old quarry" : ""},
+                                   {"rType", role},
+                                   {"win", won},
+                                   {"loseArmy", lost},
+                                   {"atcNum", 4},
+                                   {"defNum", 2},
+                                   {"attacker", attacks ? "Aldric" : enemy},
+                                   {"defender", attacks ? enemy : "Aldric"},
+                                   {"alv", 12},
+                                   {"dlv", 13},
+                                   {"atkHead", attacks ? 1 : 4},
+                                   {"dfdHead", attacks ? 5 : 1},
+                                   {"atkCountry", attacks ? 2 : 3},
+                                   {"defCountry", attacks ? 3 : 2}})}},
+        age);
+  }
+
+  void talk(const std::string& name, const std::vector<std::pair<int, const char*>>& lines, int64_t age) {
+    Value content = Value::list();
+    int64_t at = serverNow() / 1000 - age - 600;
+    for (const auto& [who, text] : lines) content.push(fmt::format("{}|{}|{}", who, at += 60, text));
+    add(PERSONAL,
+        {{"source", name},
+         {"roleUid",
+          700'001 + (std::ranges::find(friends, name) - friends)},  // as among the alliance's members
+         {"content", content},
+         {"mine", Value::table({{"name", this->lord.info()["name"]}, {"head", 1}})},
+         {"sender",
+          Value::table(
+              {{"name", name}, {"head", 3}, {"nationIcon", 2}, {"shorName", "OAK"}, {"degree", 3}})}},
+        age);
+  }
+
+  void tellAll(int64_t type) {
+    Value mails = Value::list();
+    if (type <= ALLIANCE) {
+      for (const auto& [uid, mail] : mails_)
+        if (mail["type"].toInt() == type) mails.push(mail);
+    } else {  // of an activity
+      for (const auto& [uid, mail] : mails_)
+        if (mail["type"].toInt() == FIGHT) mails.push(mail);
+    }
+    lord.tell(MsgType::ROLE_MAIL_INFO, Value::table({{"type", type}, {"list", mails}}));
+  }
+  void tellNew(int64_t type) {
+    lord.tell(MsgType::ROLE_MAIL_NEW, Value::table({{"list", list({list({type, 1})})}}));
+  }
+  void tellResult(MsgType command, int64_t result) {
+    lord.tell(command, Value::table({{"alertId", result}}));
+  }
+
+  /// Nothing is given twice.
+  bool take(int64_t uid) {
+    const auto mail = mails_.find(uid);
+    if (mail == mails_.end() || mail->second["item"].size() == 0 || mail->second["status"].toInt() == -2)
+      return false;
+    mail->second.set("status", -2);
+    lord.give(amountsFrom(mail->second["item"]));
+    return true;
+  }
+
+  void write(const std::string& name, const std::string& text) {
+    if (std::ranges::find(friends, name) == std::end(friends)) return tellResult(MsgType::CHAT_MAIL, nobody);
+    const auto known = std::ranges::find_if(mails_, [&](const auto& entry) {
+      return entry.second["type"].toInt() == PERSONAL && entry.second["source"].toText() == name;
+    });
+    if (known == mails_.end()) talk(name, {}, 0);
+    const int64_t uid = known == mails_.end() ? lastUid_ : known->first;
+    say(uid, 0, text);
+    tellResult(MsgType::CHAT_MAIL, delivered);
+    tellNew(PERSONAL);
+    lord.begin({.time = 1500, .done = [this, uid](const Lord::Job&) {
+                  if (!mails_.contains(uid)) return;
+                  say(uid, 1, "Thank you for writing! I will be there.");
+                  mails_.at(uid).set("status", 0);
+                  tellNew(PERSONAL);
+                }});
+  }
+  void say(int64_t uid, int who, const std::string& text) {
+    Value& mail = mails_.at(uid);
+    Value lines = mail["content"].copy();
+    lines.push(fmt::format("{}|{}|{}", who, serverNow() / 1000, text));
+    mail.set("content", lines);
+    mail.set("time", serverNow() / 1000);
+  }
+
+  void tellBattle(const Value& c) {
+    const int64_t uid = c["uid"].toInt(), index = c["index"].toInt();
+    if (!mails_.contains(uid)) return;
+    const Value battle = mails_.at(uid)["content"];
+    Value report = Value::table(
+        {{"uid", uid}, {"index", index}, {"mtype", c["type"]}, {"success", battle["win"].toInt() == 1}});
+    if (index == 1) {
+      const auto side = [](int64_t alive, int64_t wounded, int64_t dead, int64_t kill) {
+        return Value::table({{"alive", alive},
+                             {"disabled", wounded},
+                             {"lose", dead},
+                             {"kill", kill},
+                             {"property", list({list({1, 0.12}), list({3, 0.08})})}});
+      };
+      report.set("attacker", side(1480, 96, 52, 611));
+      report.set("defender", side(220, 180, 431, 148));
+      report.set("attackerShip", Value::table({{"id", rows("ship_data")[0]["id"]},
+                                               {"endure", 700},
+                                               {"maxEndure", 1000},
+                                               {"killSolider", 120},
+                                               {"killShip", 1},
+                                               {"costEndure", 300}}));
+      for (const auto& [good, amount] :
+           {std::pair{"food", 12'400}, {"wood", 8200}, {"stone", 1100}, {"gold", 640}})
+        report.set(good, amount);
+      report.set("itemList", list({list({104, 2}), list({80, 1})}));
+    } else {
+      const Value ours = army({{101, 900, 40, 380, 60}, {201, 400, 10, 160, 26}, {301, 180, 2, 71, 10}}),
+                  theirs = army({{101, 140, 300, 90, 110}, {301, 80, 131, 58, 70}});
+      const auto groups = [](const char* first, const char* second, const Value& army) {
+        return list({Value::table({{"name", first}, {"army", army}}),
+                     Value::table({{"name", second}, {"army", army}})});
+      };
+      report.set("attacker", ours);
+      report.set("defender", theirs);
+      report.set("teamAttacker", groups("Aldric", "Isolde", ours));
+      report.set("teamDefneder", groups("Winter Wolves", "Ysolde", theirs));
+    }
+    lord.tell(MsgType::ROLE_MAIL_BATTTLE_REPORT, report);
+  }
+
+  std::map<int64_t, Value> mails_;
+  int64_t lastUid_ = 0;
+};
+
+const Registered<Mails> registered;
+
+}  // namespace

@@ -1,0 +1,156 @@
+// Mails of the system, with what is attached, and of the alliance.
+#include "common/blocks/RewardRow.h"
+#include "common/blocks/TableList.h"
+#include "common/gotoTile.h"
+#include "common/notices/noticeTexts.h"
+#include "common/request.h"
+#include "common/text/Markup.h"
+#include "common/text/emojiText.h"
+#include "common/text/formatText.h"
+#include "common/text/richTextLabel.h"
+#include "common/text/translate.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/Text.h"
+#include "mail/mails/pages.h"
+#include "mail/speechRow.h"
+#include "protocol/build.h"
+
+void fillMailRow(View& row, const mailData& mail, bool selected) {
+  const bool system = mail.type == MAILSYSTEM, personal = mail.type == MAILPERSONAL;
+  const std::string from = system ? engine().texts.get("tid91211") : mail.source;
+  row.widget("Image_pitch_on").setVisible(selected);
+  row.widget<Image>("In_mail_Icon")
+      .setPicture(mail.status == 0 ? "youjian_tubiao_xinjian_weidu.png" : "youjian_tubiao_xinjian_du.png");
+  row.setText("In_cell_title", cutTextWidth(oneLine(personal || mail.title.empty() ? from : mail.title), 24));
+  row.setText("In_cell_people", personal ? "" : oneLine(from));
+  row.setText("In_cell_time", timeAgoText(double(mail.time)));
+  row.widget("In_mail_hint").setVisible(mail.status == 0);
+  row.widget("In_read_Icon").setVisible(system && mail.status != -2 && mail.item.size() > 0);
+}
+
+int nextSelected(const std::vector<Mail>& mails, int64_t uid, int before) {
+  const auto same = std::ranges::find(mails, uid, [](const Mail& mail) { return mail->uid; });
+  if (same != mails.end()) return int(same - mails.begin());
+  return std::clamp(before - 1, 0, std::max(int(mails.size()) - 1, 0));
+}
+
+namespace {
+
+class lettersPage final : public MailPage {
+ public:
+  using MailPage::MailPage;
+  void show(const Mailbox& box) override;
+
+ private:
+  void init() override;
+  void open(const Mail& mail);
+  void write(const std::string& title, const std::string& markup);
+  void writeOriginal();
+  void toggleTranslation();
+  std::string body() const;
+
+  Mailbox box_{.type = 0};
+  Mail shown_;
+  int row_ = 0;
+  bool translated_ = false;
+  HttpRequest translation_;
+  RewardRow items_{*this, "Node_Goods", {.scale = 0.6}};
+  TableList<Mail> list_{*this,
+                        "mailTable",
+                        "mailListCell",
+                        [](Row& row, const Mail& mail) { fillMailRow(row, *mail, row.selected); },
+                        {.tap = [this](Row&, const Mail& mail) { open(mail); },
+                         .empty = "tid26001",
+                         .key = [](const Mail& mail) { return Value(mail->uid); }}};
+};
+
+void lettersPage::init() {
+  onClick("img_fanyi", [this] { toggleTranslation(); });
+  onClick("Button_delete", [this] {
+    if (shown_) box_.remove(*shown_, widget("Button_delete"));
+  });
+  onClick("Button_goods", [this] {
+    if (!shown_ || shown_->status == -2) return;
+    request(build::ROLE_MAIL_GET_ITEM(shown_->uid), {},
+            {.button = &widget("Button_goods"), .connection = &box_.connection()});
+  });
+}
+
+void lettersPage::show(const Mailbox& box) {
+  const bool same = box.type == box_.type && box.cross == box_.cross;
+  box_ = box;
+  std::vector<Mail> mails = box.mails();
+  const int row = same && shown_ ? nextSelected(mails, shown_->uid, row_) : 0;
+  list_.setRecords(mails, same ? std::optional<int>() : 0);
+  widget("detail").setVisible(!mails.empty());
+  if (mails.empty())
+    shown_ = nullptr;
+  else
+    open(mails[size_t(row)]);
+}
+
+void lettersPage::open(const Mail& mail) {
+  const bool another = mail != shown_;
+  shown_ = mail;
+  box_.markRead(*mail);
+  list_.select(mail->uid);
+  list_.reload();
+  row_ = std::max(list_.selected(), 0);
+
+  const bool system = mail->type == MAILSYSTEM, items = system && mail->item.size() > 0;
+  setText("In_people_label", system ? engine().texts.get("tid91211") : oneLine(mail->source));
+  setText("In_Time_label", timeAgoText(double(mail->time)));
+  widget("attached").setVisible(items);
+  items_.show(items ? mail->item : Value::list());
+  widget("Button_goods").setVisible(items && mail->status != -2);
+  widget("goods_draw").setVisible(items && mail->status == -2);
+  widget("Button_delete").setVisible(!items || mail->status == -2);
+  if (!another) return;
+  translation_ = {};
+  translated_ = false;
+  writeOriginal();
+}
+
+/// The text as it came.
+std::string lettersPage::body() const {
+  if (shown_->type == MAILSYSTEM && shown_->nvalue >= 1) return "";
+  return emojiText::stripEmojiMarks(shown_->content[0].toText());
+}
+
+void lettersPage::writeOriginal() {
+  const std::string text = body();
+  // The system's texts may come with a look of their own, a player's never do.
+  const bool isMarkup =
+      shown_->type == MAILSYSTEM &&
+      std::ranges::any_of(Markup::parse(text), [](const auto& piece) { return !piece.source.empty(); });
+  write(shown_->title, isMarkup ? linkifyRichText(text) : wordsOf(text));
+}
+
+void lettersPage::write(const std::string& title, const std::string& markup) {
+  setText("In_Title_label", title.empty() ? engine().texts.get("tid91211") : oneLine(title));
+  auto& view = widget<ScrollView>("ListView_1");
+  view.inner().removeChildren();
+  auto& label = view.make<richTextLabel>(markup, view.size().width - 10);
+  view.setInnerSize({0, std::max(label.size().height, view.size().height)});
+  label.setPins({.edges = Pins::left | Pins::top});
+  label.setLinkCallback(own([](const richTextLabel::Element& tapped) {
+    if (tapped.pId == 1) jumpToWorldPos({tapped.x, tapped.y}, {"mailview", "promotionView"});
+  }));
+  view.scrollToPercent(0);
+}
+
+void lettersPage::toggleTranslation() {
+  if (!shown_) return;
+  if (std::exchange(translated_, false)) return writeOriginal();
+  const std::string title = shown_->title.empty() ? engine().texts.get("tid91211") : oneLine(shown_->title);
+  translation_ = translate(title + "\n" + Markup::plain(body()), own([this](const std::string& text) {
+                             translated_ = true;
+                             const size_t end = std::min(text.find('\n'), text.size());
+                             write(text.substr(0, end), wordsOf(text.substr(std::min(end + 1, text.size()))));
+                           }));
+}
+
+}  // namespace
+
+MailPage& showLetters(Node& page) { return viewOn<lettersPage>(page); }

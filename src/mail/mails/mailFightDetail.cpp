@@ -1,0 +1,121 @@
+// Each side of a battle, unit by unit.
+#include <algorithm>
+
+#include "common/blocks/TableList.h"
+#include "common/icons.h"
+#include "common/request.h"
+#include "common/soldierNames.h"
+#include "common/text/formatText.h"
+#include "engine/ui/Image.h"
+#include "mail/mails/reports.h"
+#include "model/CfgStore.h"
+#include "model/text.h"
+#include "protocol/build.h"
+
+namespace {
+
+/// A row: the name of a group, its ship, or [unit, survivors, dead, enemies defeated, wounded].
+struct Line {
+  std::string group;
+  Value ship, unit;
+};
+
+/// Soldiers in the order of the tables, traps after them, buildings at the end.
+auto rankOf(const Value& unit) {
+  const int64_t id = unit[0].toInt();
+  const Value& row = cfgStore().row(CfgType::CFG_SOLDIER, id);
+  const int64_t kind = id <= 0 ? 2 : row["bigType"].toInt() == SOLDIER_TRAP ? 1 : 0;
+  return std::tuple(kind, kind == 1 ? -unit[2].toInt() : row["position"].toInt(), row["lv"].toInt(), id);
+}
+
+void addUnits(std::vector<Line>& lines, const Value& units, const Value& ship, bool sorted) {
+  if (ship.size() > 0) lines.push_back({.ship = ship});
+  std::vector<Value> list(units.items().begin(), units.items().end());
+  if (sorted) std::ranges::stable_sort(list, {}, rankOf);
+  for (const Value& unit : list) lines.push_back({.unit = unit});
+}
+
+std::vector<Line> linesOf(const mailData& report, bool attacker) {
+  const mailBattleReportData& side = attacker ? report.attacker : report.defender;
+  std::vector<Line> lines;
+  if (report.rType > 2) {
+    for (const Value& group : side.fullinfo.items()) {
+      lines.push_back({.group = oneLine(formatTidPercentS(group["name"].toText()))});
+      addUnits(lines, group["army"], group["ship"], false);
+    }
+  } else if (!attacker && report.gArmy["army"].size() > 0) {
+    lines.push_back({.group = oneLine(report.gArmy["name"].toText(side.name))});
+    addUnits(lines, side.fullinfo, {}, false);
+    lines.push_back({.group = engine().texts.get("tid90864")});
+    addUnits(lines, report.gArmy["army"], {}, false);
+  } else {
+    addUnits(lines, side.fullinfo, side.fullinfoship, true);
+  }
+  return lines;
+}
+
+void fill(Row& row, const Line& line) {
+  if (!line.group.empty()) return row.setText("converge_name", line.group);
+  const bool ship = line.ship.size() > 0, building = !ship && line.unit[0].toInt() <= 0;
+  const Value& def = ship       ? cfgStore().row(CfgType::SHIP_DATA, line.ship["id"])
+                     : building ? cfgStore().row(CfgType::BUILDING, -line.unit[0].toInt())
+                                : cfgStore().row(CfgType::CFG_SOLDIER, line.unit[0]);
+  row.widget<Image>("m_s_i_icon")
+      .setPicture(ship       ? warshipPicture(def["icon"])
+                  : building ? getEraIcon(def)
+                             : cfgRowIcon(def));
+  row.setText("m_s_i_name", textOrTid(def["name"]));
+  const auto show = [&](const char* label, const char* caption, const Value& value) {
+    row.setText(label, engine().texts.get(caption));
+    row.setText(std::string(label) + "_num", value.isNothing() ? "-" : me::formatThousands(value.toNumber()));
+  };
+  const Value none;
+  if (ship) {
+    show("m_s_i_surplus", "tid90949", line.ship["endure"]);
+    show("m_s_i_death", "tid91185", line.ship["killSolider"]);
+    show("m_s_i_wipeout", "tid91184", line.ship["killShip"]);
+    show("m_s_i_hurt", "tid91186", line.ship["costEndure"]);
+  } else {
+    show("m_s_i_surplus", "tid90952", line.unit[1]);
+    show("m_s_i_death", "tid90953", building ? none : line.unit[2]);
+    show("m_s_i_wipeout", "tid91185", line.unit[3]);
+    show("m_s_i_hurt", "tid90954", building ? none : line.unit[4]);
+  }
+}
+
+class mailFightDetail final : public View {
+ public:
+  using View::View;
+  void setReport(const mailData& report) {
+    const bool attacks = attacked(report);
+    for (const auto& [table, role, name, attacker] : {std::tuple{&ours_, "Text_1", "m_s_our_name", attacks},
+                                                      {&theirs_, "Text_3", "m_s_other_name", !attacks}}) {
+      setText(role, engine().texts.get(attacker ? "tid90965" : "tid91037"));
+      setText(name, oneLine((attacker ? report.attacker : report.defender).name));
+      table->setRecords(linesOf(report, attacker));
+    }
+  }
+
+ private:
+  void init() override { closeOn({"Button_cancel", "fixLayout"}); }
+  static TableList<Line>::Options options() {
+    return {.empty = "tid26005",
+            .kind = [](const Line& line) { return line.group.empty() ? "" : "converge_cell"; }};
+  }
+
+  TableList<Line> ours_{*this, "Node_m_s_ourpar", "m_s_i_cell", fill, options()},
+      theirs_{*this, "Node_m_s_otherside", "m_s_i_cell", fill, options()};
+};
+
+}  // namespace
+
+void openBattleDetails(const Mailbox& box, const Mail& report) {
+  constexpr int64_t details = 2;
+  request(build::ROLE_MAIL_BATTTLE_REPORT(report->uid, details, box.type > MAILINFORTION ? box.type : 0),
+          [report](const Value&) {
+            winMgr::openOnce<mailFightDetail>([&](mailFightDetail& window) { window.setReport(*report); });
+          },
+          {.fits = [uid = report->uid](
+                       const Value& c) { return c["uid"].toInt() == uid && c["index"].toInt() == details; },
+           .connection = &box.connection()});
+}

@@ -1,0 +1,173 @@
+// The report of a battle: what it brought, and how each side came out of it.
+#include <fmt/format.h>
+
+#include "common/blocks/RewardRow.h"
+#include "common/blocks/runeIconCell.h"
+#include "common/icons.h"
+#include "common/notices/noticeTexts.h"
+#include "common/request.h"
+#include "common/text/formatText.h"
+#include "engine/ui/Bar.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "mail/mails/reports.h"
+#include "model/CfgStore.h"
+#include "model/text.h"
+#include "protocol/build.h"
+
+namespace {
+
+class mailFightInfor final : public View {
+ public:
+  using View::View;
+  void setData(const Mailbox& box, const Mail& report);
+
+ private:
+  void init() override { closeOn({"Button_cancel", "fixLayout"}); }
+  void onShown() override {
+    if (learnsReports(2)) guideHelper::nextStepByOpt();
+  }
+  void onExit() override {
+    const Node* mails = learnsReports(4) ? winMgr::getWindow("mailview") : nullptr;
+    if (mails) guideHelper::nextStepByOpt(false, mails->find("Button_cancel"));
+  }
+  void showLoot(const mailData& report, int64_t box);
+  void showSide(View& side, const mailBattleReportData& player, bool attacker);
+  static void showShip(View& side, const Value& ship);
+  static void showRunes(View& side, const Value& runes);
+  static void showAttributes(View& side, const Value& info);
+};
+
+std::string number(const Value& value) { return me::formatThousands(value.toNumber()); }
+
+void mailFightInfor::setData(const Mailbox& box, const Mail& mail) {
+  const mailData& report = *mail;
+  setText("mailfight_time", timeAgoText(double(report.time)));
+  const std::string place = placeOf(report, box.type);
+  widget<Button>("m_f_i_point").setTitle(place);
+  if (box.type <= MAILINFORTION || box.type == MAILRESIST)
+    onClick("m_f_i_point", [box, at = Tile{report.x, report.y}] { goToReport(box, at); });
+  const bool won = report.win == 1;
+  widget<Image>("result").setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
+  setText("result_text", engine().texts.get(won ? "tid93813" : "tid93764"));
+  widget("undamageNode").setVisible(report.loseArmy == 0 || box.type == MAILHEROLEVEL);
+  onClick("Button_m_f_Infor", [box, mail] { openBattleDetails(box, mail); });
+  showLoot(report, box.type);
+
+  // The player's own side stands on the left. A section that neither side has is left out.
+  const bool attacks = attacked(report);
+  const auto either = [&](Value mailBattleReportData::*part) {
+    return (report.attacker.*part).size() > 0 || (report.defender.*part).size() > 0;
+  };
+  for (int column : {1, 2}) {
+    View& side = viewOn<View>(widget("side_" + std::to_string(column)));
+    const bool attacker = attacks == (column == 1);
+    const mailBattleReportData& player = attacker ? report.attacker : report.defender;
+    showSide(side, player, attacker);
+    either(&mailBattleReportData::infoship) ? showShip(side, player.infoship)
+                                            : side.widget("m_f_pancel_warship").remove();
+    either(&mailBattleReportData::inforune) ? showRunes(side, player.inforune)
+                                            : side.widget("runePanel").remove();
+    if (either(&mailBattleReportData::infohero))
+      RewardRow(side, "heroes", {.scale = 0.5}).show(player.infohero.size() ? [&] {
+        Value pairs = Value::list();
+        for (const Value& hero : player.infohero.items()) pairs.push(Value::list({hero["id"], hero["level"]}));
+        return pairs;
+      }() : Value::list());
+    else
+      side.widget("heroPanel").remove();
+    showAttributes(side, player.info);
+  }
+}
+
+void mailFightInfor::showLoot(const mailData& report, int64_t box) {
+  const bool gains = attacked(report) || box == MAILRESIST;
+  for (const auto& [label, amount] : {std::pair{"m_f_c_food", report.food},
+                                      {"m_f_c_wood_num", report.wood},
+                                      {"m_f_c_stone", report.stone},
+                                      {"m_f_c_gold", report.gold}})
+    setText(label, (amount == 0 ? "" : gains ? "+" : "-") + me::formatThousands(double(amount)));
+  if (report.itemList.size() == 0) return widget("loot").remove();
+  setText("tipsTxt", engine().texts.get(attacked(report) ? "tid91198" : "tid91199"));
+  RewardRow(*this, "m_f_prop", {.scale = 0.6}).show(report.itemList);
+}
+
+void mailFightInfor::showSide(View& side, const mailBattleReportData& player, bool attacker) {
+  const Value& info = player.info;
+  side.widget<Image>("m_f_p_title")
+      .setPicture(player.country > 0 ? fmt::format("race_{}.png", player.country)
+                  : attacker         ? "mail_fight_cell4.png"
+                                     : "mail_fight_cell3.png");
+  side.setText("role", engine().texts.get(attacker ? "tid90965" : "tid91037"));
+  side.setText("m_f_p_name", oneLine(player.name));
+  side.widget("m_f_p_name").setColor(attacker ? Color{143, 220, 104} : Color{255, 112, 96});
+  for (const auto& [label, key] : {std::pair{"m_f_p_wipe_out_num", "kill"},
+                                   {"m_f_p_death_num", "lose"},
+                                   {"m_f_p_bruised_num", "disabled"},
+                                   {"m_f_p_surplus_num", "alive"}})
+    side.setText(label, number(info[key]));
+}
+
+void mailFightInfor::showShip(View& side, const Value& ship) {
+  const Value& row = cfgStore().row(CfgType::SHIP_DATA, ship["id"]);
+  side.widget("ship").setVisible(ship.size() > 0);
+  if (ship.size() == 0) return side.setText("m_f_w_title", engine().texts.get("tid91204"));
+  side.setText("m_f_w_title", row ? textOrTid(row["name"]) : engine().texts.get("tid91203"));
+  side.widget<Image>("m_f_warship").setPicture(warshipPicture(row["icon"]));
+  side.widget<Bar>("LoadingBar_ship").setFraction(ship["endure"].toNumber(), ship["maxEndure"].toNumber());
+  side.setText("m_f_warship_durable", number(ship["endure"]) + "/" + number(ship["maxEndure"]));
+  side.setText("m_f_w_wipe_out_num", number(ship["killSolider"]));
+  side.setText("m_f_w_death_num", number(ship["killShip"]));
+  side.setText("m_f_w_bruised_num", number(ship["costEndure"]));
+}
+
+void mailFightInfor::showRunes(View& side, const Value& runes) {
+  constexpr int slots = 4;
+  Node& place = side.widget("runes");
+  for (const Value& entry : runes.items()) {
+    if (place.children().size() == slots) break;
+    auto rune = std::make_shared<runeData>(runeData{entry});
+    rune->defId = entry["id"].toInt();
+    Node& slot = place.make<Node>();
+    Node& card = slot.add(engine().layouts.load("zzmaa.csb"));
+    viewOn<runeIconCell>(card).setData(rune);
+    me::fitImage(card, 96, 116);
+    slot.setSize({card.box().width, card.box().height});
+    card.setPosition({slot.size().width / 2, slot.size().height / 2});
+  }
+}
+
+void mailFightInfor::showAttributes(View& side, const Value& info) {
+  Node& list = side.widget("natures");
+  const auto add = [&](const Value& entry, bool guards) {
+    const Value& row = cfgStore().row(CfgType::LORD_INFO, entry[0]);
+    if (!row) return;
+    auto line = side.cloneOf("m_f_nature");
+    line->setVisible(true);
+    const std::string name = textOrTid(row["name"]);
+    const bool percent = row["isPercent"].toInt() == 1;
+    View& view = viewOn<View>(*line);
+    view.setText("m_f_n_type", guards ? formatText("tid90589", name) : name);
+    view.setText("m_f_n_addNum",
+                 percent ? me::formatThousands(entry[1].toNumber() * 100 + 1e-6) + "%" : number(entry[1]));
+    list.add(std::move(line));
+  };
+  for (const Value& entry : info["property"].items()) add(entry, false);
+  for (const Value& entry : info["gArmyProperty"].items()) add(entry, true);
+}
+
+}  // namespace
+
+void openBattleReport(const Mailbox& box, const Mail& report) {
+  // The window of the warships shows those itself.
+  if (box.type == MAILSHIPPVP) return box.connection().send(build::MSG_SHIP_REFIT_PVP_MAILINFO(report->uid));
+  constexpr int64_t summary = 1;
+  request(build::ROLE_MAIL_BATTTLE_REPORT(report->uid, summary, box.type > MAILINFORTION ? box.type : 0),
+          [box, report](const Value&) {
+            winMgr::openOnce<mailFightInfor>([&](mailFightInfor& window) { window.setData(box, report); });
+          },
+          {.fits = [uid = report->uid](
+                       const Value& c) { return c["uid"].toInt() == uid && c["index"].toInt() == summary; },
+           .connection = &box.connection()});
+}

@@ -1,0 +1,134 @@
+// The player writes a letter.
+#include "common/blocks/TableList.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "common/text/emojiText.h"
+#include "common/text/formatText.h"
+#include "common/text/textCheck.h"
+#include "engine/ui/TextField.h"
+#include "mail/mail.h"
+#include "mail/mails/letters.h"
+#include "model/PlayerData.h"
+#include "model/text.h"
+#include "protocol/build.h"
+
+namespace {
+
+/// Half a point for each letter, and one for each of a wide script.
+int wordsIn(const std::string& text) { return (textWidth(text) + 1) / 2; }
+
+class sendMailCell final : public View {
+ public:
+  using View::View;
+  void setTo(const Addressee& to);
+
+ private:
+  void init() override;
+  void count();
+  void send();
+  void chooseMember();
+
+  static constexpr int mostWords = 100, longestTitle = 25;
+  Addressee to_;
+  HttpRequest check_;
+  TextField &name_ = widget<TextField>("Image_1"), &title_ = widget<TextField>("Image_1_0"),
+            &text_ = widget<TextField>("Node_1");
+  TableList<std::string> members_{
+      *this,
+      "Panel_table",
+      "Panel_cell",
+      [](Row& row, const std::string& name) { row.setText("Text_cell_name", name); },
+      {.tap =
+           [this](Row&, const std::string& name) {
+             name_.setText(name);
+             widget("Panel_list").setVisible(false);
+           },
+       .empty = "tid26004"}};
+};
+
+void sendMailCell::init() {
+  closeOn({"close"});
+  onClick("Button_send", [this] { send(); });
+  onClick("Button_list", [this] { chooseMember(); });
+  onClick("close_0", [this] { widget("Panel_list").setVisible(false); });
+  text_.onEvent(own([this](TextField::Event) { count(); }));
+  count();
+}
+
+void sendMailCell::setTo(const Addressee& to) {
+  to_ = to;
+  name_.setText(to.alliance ? engine().texts.get("tid91825") : to.name);
+  name_.setEnabled(!to.alliance);
+  widget("Button_list").setVisible(!to.alliance);
+}
+
+void sendMailCell::count() {
+  const int words = wordsIn(me::cleanInputText(text_.text()));
+  setText("wordNums", std::to_string(words) + "/" + std::to_string(mostWords));
+  widget("wordNums").setColor(words > mostWords ? Color{255, 90, 70} : Color{201, 191, 168});
+}
+
+void sendMailCell::send() {
+  const std::string name = me::cleanInputText(name_.text()), title = me::cleanInputText(title_.text()),
+                    text = me::cleanInputText(text_.text());
+  const char* missing = name.empty()                      ? "tid91819"
+                        : title.empty()                   ? "tid91817"
+                        : textWidth(title) > longestTitle ? "tid91820"
+                        : text.empty()                    ? "tid91821"
+                        : wordsIn(text) > mostWords       ? "tid91225"
+                                                          : nullptr;
+  if (missing) return showTip(engine().texts.get(missing));
+  to_.name = name;
+  check_ = sendLetter(to_, title, text, own([this] { close(); }));
+}
+
+void sendMailCell::chooseMember() {
+  if (user().familyUid == 0) return showTip(engine().texts.get("tid91818"));
+  request(build::MSG_FAMILY_INIT_MEMBER_LIST(), own([this](const Value& c) {
+            std::vector<std::string> names;
+            for (const Value& member : c["list"].items())
+              if (member["uid"].toInt() != user().uid) names.push_back(member["name"].toText());
+            members_.setRecords(std::move(names), 0);
+            widget("Panel_list").setVisible(true);
+          }));
+}
+
+void tellResult(const Value& answer, const Callback<void()>& sent) {
+  constexpr int64_t delivered = 559;
+  constexpr std::pair<int64_t, const char*> refusals[] = {{557, "tid91822"}, {558, "tid90260"},
+                                                          {463, "tid90301"}, {202, "tid90302"},
+                                                          {996, "tid91823"}, {997, "tid91824"}};
+  const int64_t result = answer["alertId"].toInt();
+  if (result == delivered) {
+    showTip(engine().texts.get("tid90261"));
+    return sent();
+  }
+  for (const auto& [number, text] : refusals)
+    if (number == result) showTip(engine().texts.get(text));
+}
+
+}  // namespace
+
+void writeLetter(const Addressee& to) {
+  winMgr::openOnce<sendMailCell>([&](sendMailCell& window) { window.setTo(to); });
+}
+void writeMailTo(const std::string& player) { writeLetter({.name = player}); }
+
+HttpRequest sendLetter(const Addressee& to, const std::string& title, const std::string& text,
+                       Callback<void()> sent) {
+  // Both pass the check as one text. The mark between them may not stand in the title.
+  constexpr std::string_view mark = "|#|";
+  std::string heading = title;
+  for (size_t at; (at = heading.find(mark)) != heading.npos;) heading.erase(at, mark.size());
+  const std::string words = emojiText::wrapEmoji(text);
+  return checkText(
+      title.empty() ? words : heading + std::string(mark) + words,
+      [to, sent, mark, titled = !title.empty()](const std::string& clean) {
+        const size_t end = titled ? clean.find(mark) : 0;
+        if (end == clean.npos) return showTip(engine().texts.get("tid94056"));
+        const std::string title = clean.substr(0, end), text = clean.substr(titled ? end + mark.size() : 0);
+        request(to.alliance ? build::UNION_MAIL(title, text) : build::CHAT_MAIL(to.name, title, text),
+                [sent](const Value& answer) { tellResult(answer, sent); },
+                {.connection = to.cross && !to.alliance ? &crossConn : &gameConn});
+      });
+}

@@ -1,0 +1,104 @@
+// Pictures that explain a rule of the world map. The player has some seconds to look at them.
+#include "common/text/formatText.h"
+#include "common/winMgr.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "model/UserDataModel.h"
+#include "model/guide.h"
+#include "task/task.h"
+#include "world/actions/actions.h"
+#include "world/actions/tileActions.h"
+#include "world/actions/tileMenu.h"
+
+namespace {
+
+void endLesson() {
+  guideHelper::setGuideIndex(guideHelper::guide_End);
+  guideHelper::uploadGuideIndex();
+}
+
+/// With a button that can be used after five seconds.
+class lesson : public View {
+ public:
+  using View::View;
+
+ protected:
+  void init() override {
+    constexpr int seconds = 5;
+    closeOn({"close"});
+    me::setBtnEnabled(close_, false);
+    close_.setTitle(std::to_string(seconds));
+    every(
+        1,
+        [this, left = seconds](double, bool) mutable {
+          close_.setTitle(--left ? std::to_string(left) : formatText("tid90018"));
+          if (left) return counted(left);
+          me::setBtnEnabled(close_, true);
+          guideHelper::removeWaitLayer();
+        },
+        seconds);
+  }
+  virtual void counted(int left) {}
+
+ private:
+  Button& close_ = widget<Button>("close");
+};
+
+class battleTipsLayer final : public lesson {
+ public:
+  using lesson::lesson;
+
+ private:
+  void init() override {
+    lesson::init();
+    onClick("close", [this] {
+      close();
+      guideHelper::setGuideIndex(guideHelper::getGuideIndex() + 1);
+      guideHelper::nextTaskStep();
+    });
+  }
+};
+
+/// What the guide has held back follows.
+class archTipsLayer final : public lesson {
+ public:
+  using lesson::lesson;
+
+ private:
+  void init() override {
+    lesson::init();
+    onClick("close", [this] {
+      close();
+      endLesson();
+      userDataModel().playNextMsg();
+    });
+  }
+};
+
+class landTipsLayer final : public lesson {
+ public:
+  using lesson::lesson;
+
+ private:
+  void init() override {
+    lesson::init();
+    const std::string_view language = engine().texts.language() == "cn" ? "cn" : "en";
+    widget<Image>("Image_lan_tips").setPicture("land_tip_img_" + std::string(language) + ".png");
+    widget("land_tips2").setVisible(false);
+  }
+  void counted(int left) override {
+    if (left > 3) return;
+    widget("land_tips1").setVisible(false);
+    widget("land_tips2").setVisible(true);
+  }
+  void onExit() override { endLesson(); }
+};
+
+}  // namespace
+
+void openBattleLesson() { winMgr::openOnce<battleTipsLayer>(); }
+void openDigLesson() {
+  closeTileMenu();
+  winMgr::openOnce<archTipsLayer>();
+}
+void openLandLesson() { winMgr::openOnce<landTipsLayer>(); }

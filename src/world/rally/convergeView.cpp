@@ -1,0 +1,55 @@
+#include "common/blocks/TabBar.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "hud/hudQueries.h"
+#include "model/PlayerData.h"
+#include "model/records/buildings.h"
+#include "protocol/build.h"
+#include "world/rally/pages.h"
+#include "world/rally/rally.h"
+#include "world/world.h"
+
+namespace {
+
+/// The hall of war: the alliance's rallies, and the allies who guard the player's city.
+class convergeView final : public View {
+ public:
+  using View::View;
+  enum Tab { rallies, reinforcements, flags };
+  void choose(int tab) {
+    tabs_.select(tab);
+    if (tab == rallies) sendCommand(build::WORLD_TEAM_INFO());
+    if (tab == reinforcements) sendCommand(build::WORLD_TEAM_CITY_ARMY());
+  }
+
+ private:
+  void init() override {
+    closeOn({"fixLayout", "close"});
+    showRallyList(widget("convergealliance"));
+    showReinforcements(widget("convergeRelief"));
+    showFlags(widget("flagSubcell"));
+    onEvent(closeRallies, [this](const Value&) { close(); });
+    onMessage(
+        {MsgType::ALLIANCE_CONVERGE_HINT, MsgType::ALLIANCE_CONVERGE_RENIVE_HINT, MsgType::WORLD_TEAM_CREATE},
+        [this] { showHint(); });
+    showHint();
+  }
+  static bool hasTower() {
+    const bool stands = hasBuildingLevel(BUILDING_TYPE_TOWER, 1);
+    if (!stands) showTip(engine().texts.get("tid94335"));
+    return stands;
+  }
+  void showHint() { tabs_.setBadge(rallies, isRallyCalled()); }
+
+  TabBar tabs_{*this,
+               {"Button_battle", "Button_reinforce", "Button_flag"},
+               [this](int tab) { choose(tab); },
+               {.pages = {"convergealliance", "convergeRelief", "flagSubcell"},
+                .allow = [](int tab) { return tab != flags || hasTower(); }}};
+};
+
+}  // namespace
+
+void openRallies() {
+  winMgr::openOnce<convergeView>([](convergeView& window) { window.choose(convergeView::rallies); });
+}

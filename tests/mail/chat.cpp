@@ -1,0 +1,85 @@
+#include <fmt/format.h>
+
+#include "engine/ui/ListView.h"
+#include "mail/mail.h"
+#include "model/PlayerData.h"
+#include "protocol/codes.h"
+#include "tests/Stage.h"
+
+namespace {
+
+class Chat : public testing::Test {
+ protected:
+  Chat() {
+    user().uid = 42;
+    user().name = "Aldric";
+    user().familyUid = 9;
+  }
+  void open() {
+    openChat();
+    stage.wait(0.5);
+  }
+  void say(int uid, std::string_view text, MsgType channel = MsgType::WORLD_CHAT_INFO) {
+    stage.receive(channel, fmt::format(R"({{"uid": {}, "name": "N{}", "content": ["{}"]}})", uid, uid, text));
+    stage.wait(0.4);
+  }
+  ListView& lines() { return dynamic_cast<ListView&>(*stage.find("lines")); }
+  Stage stage;
+};
+
+TEST_F(Chat, olderLinesStayInViewUntilThePlayerSpeaks) {
+  for (int i = 0; i < 31; i++) say(7, fmt::format("line {}", i));
+  open();
+  EXPECT_TRUE(lines().atEnd());
+  say(7, "new");
+  EXPECT_TRUE(lines().atEnd());
+  stage.drag("lines", {0, -300});
+  stage.wait(1);
+  const Node& read = *lines().items()[20];
+  const double before = read.toScreen({0, 0}).y;
+  say(7, "unseen");
+  EXPECT_NEAR(read.toScreen({0, 0}).y, before, 1);
+  EXPECT_TRUE(stage.shows("newMsgText"));
+  EXPECT_EQ(lines().items().size(), 31u);
+  say(42, "mine");
+  EXPECT_TRUE(lines().atEnd());
+}
+
+TEST_F(Chat, everyChannelHasItsOwnCooldown) {
+  open();
+  stage.type("input", "Hello");
+  stage.tap("Button_send");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_CHAT_INFO), R"({"text":"Hello","voice":{}})");
+  EXPECT_TRUE(stage.text("Button_send").starts_with("10"));
+  stage.tap("chat_union");
+  for (const char* text : {"One", "Two"}) {
+    stage.type("input", text);
+    stage.tap("Button_send");
+  }
+  EXPECT_NE(stage.lastSent(MsgType::FAMLIY_CHAT_INFO).find("Two"), std::string::npos);
+  stage.tap("closeBtn");
+  stage.wait(5);
+  open();
+  EXPECT_FALSE(stage.text("Button_send").starts_with("Send"));
+  stage.wait(5);
+  EXPECT_TRUE(stage.text("Button_send").starts_with("Send"));
+}
+
+TEST_F(Chat, marksWhatWasSaidElsewhere) {
+  open();
+  say(7, "psst", MsgType::FAMLIY_CHAT_INFO);
+  EXPECT_TRUE(stage.shows("chat_union/redpoint"));
+  stage.tap("chat_union");
+  EXPECT_FALSE(stage.shows("chat_union/redpoint"));
+  EXPECT_FALSE(user().familyMsgUnread);
+  EXPECT_NE(stage.text("lines").find("psst"), std::string::npos);
+}
+
+TEST_F(Chat, wordsAreNoMarkup) {
+  open();
+  say(7, "<txt0118,ff0000>9,9& & <img0000,000000>logo.png&");
+  EXPECT_NE(stage.text("lines").find("<img0000,000000>logo.png&"), std::string::npos);
+  stage.shot("weChatView");
+}
+
+}  // namespace

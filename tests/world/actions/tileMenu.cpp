@@ -1,0 +1,89 @@
+// The options of a tile as a player uses them.
+#include "world/actions/tileMenu.h"
+
+#include "model/records/forts.h"
+#include "model/records/soldiers.h"
+#include "tests/world/scene/MapStage.h"
+
+namespace {
+
+class TileMenu : public MapTest {
+ protected:
+  TileMenu() {
+    user().x = user().y = 300;
+    enterMap({300, 320});
+    user().soldierData.put(101, std::make_shared<soldierNumData>(101, 50));
+  }
+  /// What the server tells of a tile, and the player's tap on it.
+  void open(const std::string& point) {
+    stage.receive(
+        MsgType::WORLD_MAP_VIEW,
+        R"({"list": [{"uid": 9, "name": "A&B<img", "centerId": 10105}], "plist": [)" + point + "]}");
+    const Value c = parseJson(point);
+    openTileMenu({c["x"].toInt(), c["y"].toInt()});
+    stage.wait(0.5);
+  }
+  static constexpr const char* hostileCity = R"({"x": 301, "y": 320, "type": 100, "uid": 9, "state": 1})";
+};
+
+TEST_F(TileMenu, asksBeforeAnAttackEndsTheShield) {
+  user().protectedType = 0;
+  user().protectedTime = Deadline(60'000);
+  open(hostileCity);
+  stage.tap("Button_Battle");
+  stage.wait(0.5);
+  stage.tap("MessageBox/btn_cancel");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_MAP_PATH), "");
+  open(hostileCity);
+  stage.tap("Button_Battle");
+  stage.wait(0.5);
+  stage.tap("MessageBox/btn_ok");
+  EXPECT_EQ(stage.lastSent(MsgType::ROLE_CANCEL_PROTECTED), "{}");
+  EXPECT_NE(stage.lastSent(MsgType::WORLD_MAP_PATH), "");
+  EXPECT_FALSE(stage.shows("Button_Battle"));
+}
+
+TEST_F(TileMenu, staysOpenWhereNobodyCanMarch) {
+  user().soldierData.clear();
+  open(hostileCity);
+  stage.tap("Button_Battle");
+  EXPECT_TRUE(stage.shows("Button_Battle"));
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_MAP_PATH), "");
+}
+
+TEST_F(TileMenu, showsNamesAsTheyAre) {
+  open(hostileCity);
+  EXPECT_EQ(stage.text("Text_Name"), "A&B<img");
+  EXPECT_NE(stage.text("tileInfo").find("A&B<img"), std::string::npos) << stage.text("tileInfo");
+}
+
+TEST_F(TileMenu, isOfOneTileAndFollowsIt) {
+  open(hostileCity);
+  EXPECT_EQ(tileMenuPlace(), (Tile{301, 320}));
+  const Vec2 before = stage.find("mapOptMenuLayer/fixLayout")->position();
+  stage.drag("mapGround", {0, 200});
+  EXPECT_NEAR(stage.find("mapOptMenuLayer/fixLayout")->position().y, before.y + 200, 30);
+  openTileMenu({300, 322});
+  EXPECT_EQ(tileMenuPlace(), (Tile{300, 322}));
+  closeTileMenu();
+  EXPECT_EQ(tileMenuPlace(), std::nullopt);
+}
+
+TEST_F(TileMenu, unmarksWhatThePlayerMay) {
+  stage.receive(MsgType::WORLD_MARK_LIST,
+                R"({"list": [{"x": 301, "y": 320}], "family": [{"x": 301, "y": 320, "type": 1}]})");
+  user().familyDegree = 4;
+  open(hostileCity);
+  stage.tap("Button_SignCancel");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_MARK_DELETE), R"({"x":301,"y":320,"type":0})");
+  stage.sent.clear();
+  user().familyDegree = 1;
+  open(hostileCity);
+  stage.tap("Button_SignCancel");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_MARK_DELETE), "");
+  stage.tap("img_mark2");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_MARK_DELETE), R"({"x":301,"y":320,"type":1})");
+}
+
+}  // namespace

@@ -1,0 +1,122 @@
+// Strongholds, land and taxes.
+#include "world/lands/lands.h"
+
+#include "model/records/cross.h"
+#include "model/records/forts.h"
+#include "tests/world/scene/MapStage.h"
+#include "world/lands/ownLand.h"
+
+namespace {
+
+class Lands : public MapTest {
+ protected:
+  Lands() {
+    enterMap();
+    user().food = user().wood = user().stone = user().gold = 1'000'000;
+    user().diamond = 100'000;
+  }
+  auto hold() { return worldMapData().bastionData[1]; }
+  void tellHold(const std::string& more) {
+    stage.receive(
+        MsgType::WORLD_STRONG_HOLD_LIST,
+        R"({"list": [{"strongHoldId": 1, "strongHoldName": "Nest", "strongHoldLv": 1, "x": 303, "y": 320, )" +
+            more + "}]}");
+  }
+};
+
+TEST_F(Lands, aStrongholdWithoutANameIsCalledAfterItsPlace) {
+  openStrongholdCost({12, 34});
+  stage.wait(0.5);
+  stage.tap("optBtn_create");
+  stage.wait(0.5);
+  stage.tap("bastionDialog/okBtn");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_STRONG_HOLD_STRUCT), R"_({"x":12,"y":34,"name":"Stronghold (12,34)"})_");
+  EXPECT_FALSE(stage.shows("buildTradeLayer"));
+}
+
+TEST_F(Lands, nobodyBuildsWithoutTheGoods) {
+  user().stone = 1;
+  openStrongholdCost({12, 34});
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.find("optBtn_create")->enabled());
+  user().stone = 1'000'000;
+  stage.receive(MsgType::CITY_UPDATE, "{}");
+  EXPECT_TRUE(stage.find("optBtn_create")->enabled());
+}
+
+TEST_F(Lands, aStrongholdShowsWhatCanBeDone) {
+  struct Case {
+    const char* told;
+    bool upgrade, hurry, cancel, giveUp;
+  };
+  for (const Case& c : {Case{R"("state": 1)", true, false, false, true},
+                        {R"("state": 3, "strongHoldtime": 90000)", false, true, true, false}}) {
+    tellHold(c.told);
+    openStronghold(hold());
+    stage.wait(0.5);
+    EXPECT_EQ(stage.shows("Button_update"), c.upgrade) << c.told;
+    EXPECT_EQ(stage.shows("Button_imm"), c.hurry) << c.told;
+    EXPECT_EQ(stage.shows("Button_cancel"), c.cancel) << c.told;
+    EXPECT_EQ(stage.shows("Button_remove"), c.giveUp) << c.told;
+  }
+  stage.tap("Button_cancel");
+  stage.wait(0.5);
+  stage.tap("MessageBox/btn_ok");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_STRONG_HOLD_CANCELUP), R"({"x":303,"y":320})");
+}
+
+TEST_F(Lands, aRenameWaitsForItsPrice) {
+  tellHold(R"("state": 1)");
+  openStronghold(hold());
+  stage.wait(0.5);
+  stage.tap("Button_ChangeName");
+  EXPECT_FALSE(stage.shows("bastionChangeName"));
+  user().diamond = 0;
+  stage.receive(MsgType::BASTION_GET_PRICE, R"({"x": 303, "y": 320, "need": 0})");
+  stage.wait(0.5);
+  stage.type("img_edit_box", "Hawk");
+  stage.tap("btn_ok");
+  EXPECT_EQ(stage.lastSent(MsgType::BASTION_CHANGE_NAME), R"({"x":303,"y":320,"name":"Hawk"})");
+}
+
+TEST_F(Lands, theMoveOfTheCityHasItsPrice) {
+  user().movecity = 1;
+  EXPECT_TRUE(cityMoveOffer({300, 320}).may);
+  EXPECT_EQ(cityMoveOffer({300, 320}).gems, 0);
+  user().movecity = 3;
+  EXPECT_EQ(cityMoveOffer({300, 320}).gems, 1000);
+  user().Cross_Sever_Status = SERVER_CROSS;
+  user().crossId = CROSS_ACT_NETBATTLE;
+  EXPECT_FALSE(cityMoveOffer({300, 320}).may);
+  user().crossId = CROSS_ACT_FLAG;
+  EXPECT_EQ(cityMoveOffer({300, 320}).gems, 1000);
+}
+
+TEST_F(Lands, areListedByLevelAndGivenUp) {
+  openLands();
+  stage.receive(MsgType::ROLE_MAP_LAND_INFO,
+                R"({"list": [{"x": 301, "y": 321}, {"x": 303, "y": 320, "type": 1, "name": "Nest"}]})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("landCell[0]/landName"), "Nest");
+  stage.tap("landCell[1]/Button_X");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_MAP_DROP_POINT), R"({"x":301,"y":321})");
+  stage.receive(MsgType::WORLD_MAP_DROP_POINT, R"({"x": 301, "y": 321, "pstatus": 1, "time": 60})");
+  stage.wait(0.1);
+  EXPECT_TRUE(stage.shows("landCell[1]/Button_Cancel"));
+  stage.tap("totalCell[0]/checkBox");
+  EXPECT_EQ(stage.find("landCell[1]"), nullptr);
+}
+
+TEST_F(Lands, taxesAreRefusedWithoutTheirPrice) {
+  openTaxes(parseJson(
+      R"({"maxCount": 2, "newFreeCount": 1, "freeNeed": 10, "score": 5, "payNeed": 20, "quickTimes": 0,
+                          "influence": {"id": 1, "exp": 7, "maxExp": 0}})"));
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("text_land_lv_info"), "7");
+  stage.tap("freeTaxBtn");
+  EXPECT_EQ(stage.lastSent(MsgType::CITY_TAX_GET), "");
+  stage.tap("forceTaxBtn");
+  EXPECT_EQ(parseJson(stage.lastSent(MsgType::CITY_TAX_GET))["useGem"].toInt(), 1);
+}
+
+}  // namespace
