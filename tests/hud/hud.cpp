@@ -45,7 +45,6 @@ TEST_F(Hud, eachButtonOpensItsWindow) {
                                                            {"Image_vip_g", "vipView"},
                                                            {"btn_buff_1", "roleBuffLayer"},
                                                            {"icon_farmer", "allotLayer"},
-                                                           {"allotBtn_land", "landInfoView"},
                                                            {"allotBtn_stone", "recourceView"},
                                                            {"buildBtn", "buildShopView"},
                                                            {"bagBtn", "backpackView"},
@@ -69,6 +68,7 @@ TEST_F(Hud, eachButtonOpensItsWindow) {
 TEST_F(Hud, someAskTheServerFirstAndRestUntilItAnswers) {
   enterGrownCity();
   constexpr std::tuple<const char*, MsgType, const char*> askers[] = {
+      {"allotBtn_land", MsgType::ROLE_MAP_LAND_INFO, "landInfoView"},
       {"Button_Troop", MsgType::CITY_ARMY_INFO, "armyView"},
       {"Image_army", MsgType::CITY_ARMY_INFO, "armyView"},
       {"rank_Btn", MsgType::WORLD_RANK_LIST, "rankView"},
