@@ -160,6 +160,15 @@ int run(const Arguments& arguments) {
          }},
         {"discounts", [] { request(build::SHOP_INIT(SHOP_ELEVEN), [](auto&) { openDiscountShop(); }); }},
         {"treasures", [] { openScoreShop(SHOP_TURNPLATE); }},
+        {"cityLooks", [] { openScoreShop(SHOP_CITY_SKIN); }},
+        {"mineWar", [] { openScoreShop(SHOP_DIGORE); }},
+        {"exchange", [] { openScoreShop(SHOP_LIMIT_EXCHANGE); }},
+        {"boats", [] { openQuickShop(SHOP_BOAT); }},
+        {"ships", [] { openQuickShop(SHOP_SHIP); }},
+        {"horns", [] { openQuickShop(8); }},
+        {"stamina", openStaminaItems},
+        {"armyBuffs", openArmyBuffs},
+        {"mazeMaps", openMazeMaps},
         {"ways", [] { openWaysToGet(80); }}};
     for (const auto& [name, open] : plain) script->screens[name] = [open](std::string_view) { open(); };
     script->screens["place"] = [](std::string_view tile) {

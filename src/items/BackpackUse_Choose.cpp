@@ -56,6 +56,11 @@ void BackpackUse_Choose::setItem(const OwnItem& item, Callback<void(int64_t)> us
   setText("name", item->getDef()["name"].toText());
   setText("max_label", "/ " + me::formatThousands(double(item->count)));
   amount_.setRange(1, item->count);
+  // Few of them stand in the middle.
+  constexpr double pitch = 175, gap = 10;
+  Node& list = widget("list");
+  const double free = list.size().width - (pitch * double(choices.size()) - gap);
+  if (free > 0) list.setX(list.position().x + free / 2);
   choices_.setRecords(std::move(choices));
   choices_.select(first);
   onClick("btn_ok", [this, item, used] {

@@ -33,7 +33,10 @@ class allianceshop final : public View {
   WareList goods_{*this};
   TabBar tabs_{*this,
                {"Button_alliance_shop", "Button_VIPshop", "Button_normal_shop"},
-               [this](int) { ask(); },
+               [this](int) {
+                 ask();
+                 goods_.toTop();
+               },
                {.pages = {"Image_alliance", "Image_vip", "Image_normal"}, .allow = [](int tab) {
                   const bool may = tab != alliance || user().familyUid != 0;
                   if (!may) showTip(engine().texts.get("tid90811"));

@@ -5,6 +5,7 @@
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/TableList.h"
+#include "engine/ui/TableView.h"
 #include "items/use.h"
 
 /// All that the player owns, and what can be done with it.
@@ -29,6 +30,7 @@ class backpackView final : public View {
   TabBar tabs_{*this, {"Button_all", "Button_res", "Button_plus", "Button_box", "Button_other"}, [this](int) {
                  rebuildList();
                  select(items_.records().front());
+                 items_.table().scrollToRow(0);
                }};
   GridList<OwnItem> items_{*this,
                            "items",

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "common/blocks/TableList.h"
+#include "engine/ui/TableView.h"
 #include "items/use.h"
 #include "model/itemQueries.h"
 
@@ -20,6 +21,8 @@ class WareList : public GridList<Ware> {
   explicit WareList(View& window, std::string_view table = "Node_tab")
       : GridList(window, table, "a_shop_cell_bg", showWare, {.empty = "tid36001"}) {}
 
+  /// For wares that have nothing to do with those before.
+  void toTop() { table().scrollToRow(0); }
   /// All that a shop sells, in the order of a few numbers of each.
   template <class Order>
   void showShop(int64_t shopId, Order order) {

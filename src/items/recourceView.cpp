@@ -42,8 +42,10 @@ class recourceView final : public View {
   Value needs_;
   ResourceTarget target_;
   WareList wares_{*this, "ScrollView_cell"};
-  TabBar tabs_{
-      *this, {"Button_food", "Button_wood", "Button_stone", "Button_gold"}, [this](int) { refresh(); }};
+  TabBar tabs_{*this, {"Button_food", "Button_wood", "Button_stone", "Button_gold"}, [this](int) {
+                 refresh();
+                 wares_.toTop();
+               }};
 };
 
 void recourceView::init() {

@@ -29,7 +29,10 @@ class useToolsView final : public View {
   /// The job may have changed, or ended.
   void refresh();
   void select(int index);
+  /// As many as the job takes, or one less where that leaves some time to wait rather than to waste.
+  void suggestAmount();
   void showAmount();
+  void showQuickUse();
   void useSelected();
   void useQuickly();
   UsedItems chosen() const;
@@ -68,7 +71,13 @@ void useToolsView::init() {
        MsgType::CITY_BUILDING_FARMERCHANGE, MsgType::CITY_P_SOLDIER_FINISH, MsgType::CITY_TECH_FINISH,
        MsgType::CITY_BUILDING_STRUCT_FINISH, MsgType::CITY_BUILDING_UPLEVEL_FINISH,
        MsgType::WONDER_CHANGE_FINISH, MsgType::ROLE_BACKPACK_ITEM_CHANGE, MsgType::ROLE_BACKPACK_ITEM_REMOVE},
-      [this] { after(0, [this] { refresh(); }); });  // the server tells the new time in several messages
+      [this] {
+        after(0, [this] {  // the server tells the new time in several messages
+          refresh();
+          if (items_.records().empty()) close();
+        });
+      });
+  every(60, [this](double, bool) { showQuickUse(); });  // the rest takes fewer of them
 }
 
 void useToolsView::setWork(int64_t plot, Callback<PlotWork()> now) {
@@ -85,12 +94,19 @@ void useToolsView::refresh() {
              .wholeSeconds = std::max(work_.whole, work_.left()),
              .onEnd = own([this] { refresh(); })});
   const int before = std::max(items_.selected(), 0);
-  const auto items = getSpeedUpItems(work_.state);
-  items_.setRecords(items);
-  if (items_.selected() < 0)
+  const int64_t count = amount_.count();
+  items_.setRecords(getSpeedUpItems(work_.state));
+  if (items_.selected() < 0) {
     select(before);
-  else
+  } else {  // what the player has chosen stays, if the job still takes as many and he has them
+    suggestAmount();
+    amount_.set(std::min(count, amount_.count()));
     showAmount();
+  }
+  showQuickUse();
+}
+
+void useToolsView::showQuickUse() {
   setText("fastTimeTxt", formatText("tid36020", me::formatTimeLeft(effectOf(chosen()))));
 }
 
@@ -103,13 +119,17 @@ void useToolsView::select(int index) {
   const auto& item = items[size_t(std::clamp(index, 0, int(items.size()) - 1))];
   items_.select(item->uid);
   items_.table().scrollToRow(items_.selected(), 0.2);
-  // As many as the job takes, or one less where that leaves some time to wait rather than to waste.
+  suggestAmount();
+  showAmount();
+}
+
+void useToolsView::suggestAmount() {
+  const auto& item = items_.records()[size_t(items_.selected())];
   const double each = std::max(1.0, item->getDef()["seeEffect"].toNumber());
   const int64_t enough = std::max<int64_t>(1, Value(std::ceil(work_.left() / each)).toInt());
   const int64_t most = std::min(enough, item->count);
   amount_.setRange(1, most);
   amount_.set(most > 1 && work_.left() < double(most) * each ? most - 1 : most);
-  showAmount();
 }
 
 void useToolsView::showAmount() {

@@ -55,6 +55,7 @@ void vipShopView::setVipPage(int tab) {
   widget("tabs").setVisible(true);
   tabs_.select(tab);
   setPage(tab == 0 ? vipTime : vipPoints);
+  wares_.toTop();
 }
 
 void vipShopView::refresh() {

@@ -12,6 +12,7 @@
 #include "engine/ui/PageView.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
+#include "model/constants.h"
 #include "model/itemQueries.h"
 #include "protocol/build.h"
 
@@ -35,6 +36,25 @@ Gifts giftsOf(int64_t level) {
   const auto at = [&](size_t i) { return i < parts.size() ? Value(parts[i]).toInt() : 0; };
   return {at(0), at(1), at(2), at(3), at(4)};
 }
+
+/// The points that a level still takes, for as many paid gems.
+class MessageBoxVip final : public View {
+ public:
+  using View::View;
+  void setData(int64_t price, int64_t level) {
+    setText("gem", me::formatThousands(double(price)));
+    widget("gem").setColor(price <= user().paygem ? COLOR_GREEN : COLOR_RED);
+    setText("vip", "VIP " + std::to_string(level));
+    onClick("btn_ok", [this, price] {
+      close();
+      if (price > user().paygem) return askGoRecharge(1);
+      request(build::VIP_LEVEL_UP(), {}, {.answer = MsgType::ROLE_VIP_UPDATE});
+    });
+  }
+
+ private:
+  void init() override { closeOn({"btn_cancel"}); }
+};
 
 /// VIP levels, what each of them brings, and how to get on.
 class vipView final : public View {
@@ -66,8 +86,10 @@ void vipView::init() {
   pages_.onTurn(own([this](int) { showArrows(); }));
   pages_.setPages(int(highestLevel()), own([this](Node& page, int index) { fillPage(page, index + 1); }));
   pages_.turnTo(int(user().vip - 1), 0);
-  onMessage(MsgType::ROLE_VIP_UPDATE, [this] {
+  onMessage(MsgType::ROLE_VIP_UPDATE, [this, level = user().vip]() mutable {
     refresh();
+    if (std::exchange(level, user().vip) != user().vip) pages_.turnTo(int(user().vip - 1));
+    showArrows();
     const auto& pages = pages_.inner().children();
     for (size_t i = 0; i < pages.size(); ++i)
       if (Node* shown = pages[i]->find("improveBody")) showGifts(*shown, int64_t(i) + 1);
@@ -162,16 +184,9 @@ void vipView::buyPack(int64_t level, const Gifts& gifts) {
                   build::VIP_DAY_BUY(level, 1), "", {}, {.answer = MsgType::ROLE_VIP_UPDATE});
 }
 
-/// The points that are missing, for as many paid gems.
 void vipView::buyLevel() {
   if (user().vip >= highestLevel()) return showTip(engine().texts.get("tid90770"));
-  const int64_t price = missingPoints();
-  me::showConfirm(formatText("tid36034", me::formatThousands(double(price)), user().vip + 1),
-                  [price](bool ok) {
-                    if (!ok) return;
-                    if (user().paygem < price) return askGoRecharge(1);
-                    request(build::VIP_LEVEL_UP(), {}, {.answer = MsgType::ROLE_VIP_UPDATE});
-                  });
+  winMgr::openOnce<MessageBoxVip>([&](MessageBoxVip& box) { box.setData(missingPoints(), user().vip + 1); });
 }
 
 }  // namespace

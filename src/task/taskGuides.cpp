@@ -205,6 +205,8 @@ void show(const TaskStep& step, Weak<Node> control) {
   Node* found = find(step.at, control.get());
   // A window that is not there, or an option that the building has not got: the player goes on alone.
   if (!found) return finishTaskGuide();
+  // Whatever is open would cover it.
+  if (step.at.kind == Target::hud || step.at.kind == Target::building) winMgr::removeAllWindows();
   Callback<void()> onTap;
   if (step.onTap) onTap = [] { later(goOn, 0); };
   step.at.kind == Target::building ? mustUseAt(*found, "icon", onTap) : mustUse(found, onTap);

@@ -108,6 +108,7 @@ void treatView::refreshSummary() {
   widget("Node_res").setVisible(!working);
   widget("Node_treating").setVisible(working);
   for (const char* button : {"Button_All", "Button_Treat"}) me::setBtnEnabled(widget(button), !working);
+  widget<Button>("Button_Fast").setTitle(engine().texts.get(working ? "tid34021" : "tid34065"));
   working ? showTreatment() : showPrice();
 
   const double discount = user().propertyValue["ZiLiaoDiscount"].toNumber();

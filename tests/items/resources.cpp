@@ -65,4 +65,26 @@ TEST_F(NeedTest, researchIsFinishedWithItsOwnSpeedUps) {
   EXPECT_FALSE(stage.shows("useToolsView"));
 }
 
+TEST_F(NeedTest, onlyWhatIsLeftOfASpeedUpCanBeChosen) {
+  stage.receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 1, "countdown": 86400000, "index": 4004})");
+  openSpeedUp(4004);
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("useToolsView/Text_workNum"), "30");
+  tap("Button_use");
+  stage.receive(MsgType::CITY_QUICK_ITEM);
+  stage.receive(MsgType::ROLE_BACKPACK_ITEM_CHANGE, R"({"iteminfo": {"uid": 3, "defId": 111, "count": 4}})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("useToolsView/Text_workNum"), "4");
+  tap("btn_reduce");
+  tap("Button_use");
+  EXPECT_EQ(stage.lastSent(MsgType::CITY_QUICK_ITEM), R"({"bid":4004,"itemUid":111,"itemNum":3})");
+
+  // Nothing is left to use.
+  stage.receive(MsgType::CITY_QUICK_ITEM);
+  stage.receive(MsgType::ROLE_BACKPACK_ITEM_REMOVE, R"({"uid": 3})");
+  stage.receive(MsgType::ROLE_BACKPACK_ITEM_REMOVE, R"({"uid": 4})");
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("useToolsView"));
+}
+
 }  // namespace

@@ -4,6 +4,7 @@
 #include "model/UserDataModel.h"
 #include "model/records/mail.h"
 #include "protocol/codes.h"
+#include "task/task.h"
 #include "tests/Stage.h"
 
 namespace {
@@ -105,6 +106,25 @@ TEST_F(Mails, aReportOpensDownToTheUnits) {
       R"({"uid": 9, "index": 2, "attacker": [[101, 1, 2, 3, 4]], "defender": [[201, 5, 6, 7, 8], [101, 9, 0, 0, 0]]})");
   stage.wait(0.5);
   EXPECT_EQ(stage.text("Node_m_s_ourpar/m_s_i_cell[0]/m_s_i_surplus_num"), "9");
+}
+
+TEST_F(Mails, theTutorialShowsTheNewestReportAndTheWayBack) {
+  using namespace guideHelper;
+  user().curSceneId = SCENE_CITY;
+  user().guideIndex = guideReport + 1;
+  open(MAILFIGHT, R"([{"uid": 9, "type": 3, "status": 0, "content": {"rType": 1, "win": 1}}])");
+  ASSERT_EQ(getGuideIndex(), guideReport + 2);
+  stage.tap("mailReportCell[0]");
+  stage.receive(MsgType::ROLE_MAIL_BATTTLE_REPORT, R"({"uid": 9, "index": 1})");
+  stage.wait(2.5);
+  stage.tap("guideView");
+  stage.tap("mailFightInfor/Button_cancel");
+  stage.wait(0.5);
+  ASSERT_EQ(getGuideIndex(), guideReport + 5);
+  stage.tap("mailview/Button_cancel");
+  stage.wait(3);
+  stage.tap("guideView");
+  EXPECT_EQ(getGuideIndex(), guide_End);
 }
 
 TEST_F(Mails, aLetterIsSentOnceItIsComplete) {

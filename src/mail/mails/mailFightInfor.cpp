@@ -25,6 +25,13 @@ class mailFightInfor final : public View {
 
  private:
   void init() override { closeOn({"Button_cancel", "fixLayout"}); }
+  void onShown() override {
+    if (learnsReports(2)) guideHelper::nextStepByOpt();
+  }
+  void onExit() override {
+    const Node* mails = learnsReports(4) ? winMgr::getWindow("mailview") : nullptr;
+    if (mails) guideHelper::nextStepByOpt(false, mails->find("Button_cancel"));
+  }
   void showLoot(const mailData& report, int64_t box);
   void showSide(View& side, const mailBattleReportData& player, bool attacker);
   static void showShip(View& side, const Value& ship);

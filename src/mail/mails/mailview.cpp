@@ -6,9 +6,11 @@
 #include "common/request.h"
 #include "common/userSettings.h"
 #include "engine/ui/Button.h"
+#include "engine/ui/TableView.h"
 #include "mail/mail.h"
 #include "mail/mails/letters.h"
 #include "mail/mails/pages.h"
+#include "mail/mails/reports.h"
 #include "model/PlayerData.h"
 #include "model/records/alliance.h"
 #include "protocol/build.h"
@@ -40,7 +42,13 @@ class mailview final : public View {
 
  private:
   void init() override;
-  void onExit() override { client().settings.setMailType(box_.type); }
+  void onShown() override { guide(); }
+  void onExit() override {
+    client().settings.setMailType(box_.type);
+    if (learnsReports(5)) guideHelper::nextStepByOpt();
+  }
+  /// The tutorial shows the newest report of a battle.
+  void guide();
   void switchServer(bool cross);
   void choose(int64_t type);
   /// The other server's mails give way to this one's.
@@ -146,6 +154,12 @@ void mailview::refresh() {
   widget<Button>("Button_Cross_sever").setTitle(engine().texts.get(box_.cross ? "tid91215" : "tid91216"));
   widget("Cross_server_hint").setVisible(false);
   markTabs();
+  guide();
+}
+
+void mailview::guide() {
+  if (box_.type != MAILFIGHT || !learnsReports(1) || !node().running()) return;
+  if (Node* newest = widget<TableView>("fightTable").row(0)) guideHelper::nextStepByOpt(false, newest);
 }
 
 void mailview::markTabs() {

@@ -97,7 +97,7 @@ void strongholdlist::init() {
 /// The window takes its place on the map.
 void strongholdlist::showHud(bool on) {
   if (WorldMapView* map = worldMap(); map && !map->isHidden())
-    for (const char* part : {"ui_bar", "btnPanel"}) map->widget(part).setVisible(on);
+    for (const char* part : {"ui_bar", "btnPanel", "mapPanel"}) map->widget(part).setVisible(on);
 }
 
 void strongholdlist::onExit() {

@@ -204,6 +204,8 @@ TEST_F(MarchPlanTest, ordersAreToldAsTheServerExpects) {
             there + "73" + army + R"(,"archtime":0,"petDefId":77,"waitTime":0,"teamId":0})");
   EXPECT_EQ(told(plan(TROOP_STATE_ARCH)),
             there + "46" + army + R"(,"archtime":1,"petDefId":0,"waitTime":0,"teamId":0})");
+  EXPECT_EQ(told(plan(TROOP_STATE_MAZE_HUNT, {.mazeHuntId = 5})),
+            there + "2014" + army + R"(,"archtime":0,"petDefId":0,"waitTime":0,"teamId":0,"mazeHuntId":5})");
   EXPECT_EQ(told(plan(TROOP_STATE_DIGORE, {.ore = Value::table({{"groupId", 4}, {"index", 2}})})),
             R"({"id":4,"index":2)" + army + "}");
 }

@@ -136,4 +136,16 @@ TEST_F(ExpeditionTest, strongholdsTakeNoMoreThanTheyHold) {
   EXPECT_FALSE(shows("warship"));
   slide("expedItem[0]/Slider_Soldier", 100);
   EXPECT_EQ(text("side_2/army"), "1,000/1,000");
+  tap("close");
+  wait(0.5);
+
+  openExpedition({.status = TROOP_STATE_MOBILIZE_BACK,
+                  .ori = {106, 108},
+                  .tag = {100, 100},
+                  .soldiers = hold->getArmyMap(),
+                  .from = hold});
+  wait(0.5);
+  shot("wayHome");
+  EXPECT_TRUE(shows("warship"));
+  EXPECT_EQ(text("side_1/army"), "0/1,000");
 }
