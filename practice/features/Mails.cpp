@@ -54,6 +54,14 @@ class Mails final : public Feature {
                         {"trap", Value::table({{"num", 1200}})},
                         {"property", list({list({1, 0.155}), list({3, 0.2})})}}));
     });
+    on(ROLE_MAIL_NEW, [this](const Value& seen) {  // from scouts
+      Value report = seen.copy();
+      report.set("rType", 1);
+      report.set("success", true);
+      report.set("attacker", this->lord.info()["name"]);
+      add(SPY, {{"content", report}});
+      tellNew(SPY);
+    });
     on(CHAT_MAIL, [this](const Value& c) { write(c["name"].toText(), c["content"].toText()); });
     on(UNION_MAIL, [this](const Value& c) {
       add(ALLIANCE,

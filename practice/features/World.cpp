@@ -110,6 +110,7 @@ class World final : public Feature {
         this->lord.tell(FAMILY_MARK_VIEW, mark->second);
     });
     on(MSG_RUNE_FIND_GUARD, [this](const Value& c) { find(c); });
+    on(WORLD_MAP_SPY, [this](const Value& c) { scout(tileOf(c)); });
     on(WORLD_FORTRESS_INIT, [this](const Value&) { tellForts(); });
     on(WORLD_FORT_HERO_RANK, [this](const Value& c) {
       const auto player = [](int64_t place, const char* name, int64_t share) {
@@ -181,6 +182,7 @@ class World final : public Feature {
     if (is(3, -1)) return with(pointOf(tile, LAND, lord.uid, OWN), {{"pstatus", 1}, {"time", 1200}});
     if (is(-3, 3)) return with(pointOf(tile, LAND, 605, HOSTILE), {{"pstatus", 2}, {"time", 1200}});
     if (is(2, 2)) return with(pointOf(tile, LAND, lord.uid, OWN), {{"devId", 1}});
+    if (is(1, 0)) return pointOf(tile, LAND, 0, NOBODYS);  // the first conquest
     if (std::abs(off.x) <= 2 && std::abs(off.y) <= 2 && isDry(tile))
       return pointOf(tile, LAND, lord.uid, OWN);
     return {};
@@ -295,6 +297,26 @@ class World final : public Feature {
     Value list = Value::list();
     for (size_t i = 0; i < std::min<size_t>(found.size(), 3); i++) list.push(found[i].second);
     lord.tell(MsgType::MSG_RUNE_FIND_GUARD, Value::table({{"type", type}, {"list", list}}));
+  }
+
+  /// Mails.cpp hears of what the scouts saw once they are back.
+  void scout(Tile tile) {
+    const auto point = pointAt(tile);
+    const int64_t uid = point ? (*point)["uid"].toInt() : 0, boss = point ? (*point)["bossId"].toInt() : 0;
+    Value seen = Value::table({{"x", tile.x}, {"y", tile.y}});
+    if (uid > 0) {
+      const Value whose = owner(uid);
+      const int64_t centre = whose["centerId"].toInt();
+      seen =
+          with(seen, {{"defender", whose["name"]}, {"dlv", centre % 100}, {"defCountry", centre / 10'000}});
+    } else {
+      const Value& land = boss ? row("boss_data", boss) : row("map_event_data", landAt(tile));
+      seen = with(seen, {{"defender", land["name"]}, {"defenderLanguage", 1}});
+    }
+    constexpr int64_t away = 3'000;
+    lord.begin({.time = away, .done = [this, seen](const Lord::Job&) {
+                  lord.hear({MsgType::ROLE_MAIL_NEW, seen});
+                }});
   }
 
   // ---- forts

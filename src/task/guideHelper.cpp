@@ -182,11 +182,11 @@ void showWaitMask() {
     removeWaitLayer();
     if (runs() && !guideView::current()) endGuide();
   };
-  engine().timers.stopNamed(name);
   engine().timers.every(patience, 1, giveUp, &engine().scene(), std::string(name));
 }
 
 void removeWaitLayer() {
+  engine().timers.stopNamed("waitLayer");
   for (auto& child : engine().scene().children())
     if (child->name() == "waitLayer") return child->remove();
 }

@@ -17,6 +17,7 @@ enum class By {
   question,  // one opens, with a control to go on with
   job,       // it begins or ends
   map,       // the world map is shown
+  lesson,    // one has been read; it goes on itself
 };
 
 /// To the next step.

@@ -11,6 +11,7 @@
 #include "task/guideSteps.h"
 #include "task/guideView.h"
 #include "task/task.h"
+#include "world/actions/actions.h"
 #include "world/world.h"
 
 namespace guideHelper {
@@ -49,6 +50,11 @@ void allotmentLearned() { client().settings.setAllotGuideDone(); }
 void skipAtHome() {
   if (user().curSceneId == SCENE_CITY) goOn();
 }
+/// Both explain the world map.
+void explainBattles() { user().curSceneId == SCENE_CITY ? endGuide() : openBattleLesson(); }
+void explainDigging() {
+  if (user().curSceneId != SCENE_CITY) openDigLesson();
+}
 void showBattlefield() { showLessonTile() ? void() : endGuide(); }
 
 constexpr int64_t archaeology = guideComArch, dig = guideGoToArch, runes = guideGoRelic,
@@ -63,7 +69,7 @@ constexpr TaskStep steps[] = {
     // The first conquest
     {.index = guideConquest, .says = 8, .after = 1.8, .also = closeTaskWindows},
     {.index = guideConquest + 1, .by = By::map, .at = hud("battleBtn")},
-    {.index = guideConquest + 2, .says = 9},
+    {.index = guideConquest + 2, .by = By::lesson, .also = explainBattles},
     {.index = guideConquest + 3,
      .by = By::question,
      .at = in("pWorldMap", "cursor"),
@@ -107,7 +113,7 @@ constexpr TaskStep steps[] = {
     {.index = dig + 1, .at = hud("Button_Arch")},
     {.index = dig + 2, .at = given, .after = 0.1},
     {.index = dig + 3, .by = By::question, .at = given},
-    {.index = dig + 4},
+    {.index = dig + 4, .also = explainDigging},
 
     // Runes are drawn, then one is offered at the altar
     {.index = runes, .says = 18, .also = closeTaskWindows},

@@ -53,6 +53,7 @@ class battleTipsLayer final : public lesson {
     lesson::init();
     onClick("close", [this] {
       close();
+      if (!guideHelper::runs()) return;
       guideHelper::setGuideIndex(guideHelper::getGuideIndex() + 1);
       guideHelper::nextTaskStep();
     });

@@ -90,10 +90,6 @@ void WorldMapView::open(WorldOpening how) {
   showLand();
   if (guideHelper::runs()) guideHelper::showWaitMask();
   const bool isFirst = !std::exchange(built_, true);
-  if (isFirst && guideHelper::getGuideIndex() == guideHelper::guideGoToArch + 3) {
-    guideHelper::setGuideIndex(guideHelper::guideGoToArch + 4);
-    guideHelper::nextTaskStep();
-  }
   if (isFirst) build();
   landKnown_ = how.landKnown;
   jumpTo(how.targetPos.value_or(Tile{user().x, user().y}), how.arrival);
@@ -106,7 +102,12 @@ void WorldMapView::open(WorldOpening how) {
 }
 
 void WorldMapView::ready() {
-  guideHelper::nextStepByOpt();
+  using namespace guideHelper;
+  if (getGuideIndex() == guideGoToArch + 3) {
+    setGuideIndex(guideGoToArch + 4);
+    nextTaskStep();
+  }
+  nextStepByOpt();
   std::exchange(cloudsOpened_, {})();
 }
 

@@ -1,5 +1,7 @@
 // Search, warnings, marks, the throne and the first battle.
+#include "model/guide.h"
 #include "model/records/kingdom.h"
+#include "task/task.h"
 #include "tests/world/scene/MapStage.h"
 #include "world/actions/actions.h"
 #include "world/actions/firstBattle.h"
@@ -80,6 +82,30 @@ TEST_F(ActionWindows, theChosenStrategyIsLaunched) {
   EXPECT_FALSE(stage.find("Button_launch")->enabled());
   stage.wait(6);
   EXPECT_TRUE(stage.find("Button_launch")->enabled());
+}
+
+TEST_F(ActionWindows, theGuideWaitsUntilItsLessonHasBeenRead) {
+  using namespace guideHelper;
+  user().guideNeed = true;
+  setGuideIndex(guideConquest + 2);
+  nextTaskStep();
+  stage.wait(1);
+  stage.tap("battleTipsLayer/close");  // too early to have been read
+  stage.wait(15);                      // and it may take long
+  ASSERT_TRUE(stage.shows("battleTipsLayer"));
+  EXPECT_EQ(getGuideIndex(), guideConquest + 2);
+  stage.tap("battleTipsLayer/close");
+  EXPECT_FALSE(stage.shows("battleTipsLayer"));
+  EXPECT_EQ(getGuideIndex(), guideConquest + 3);
+  EXPECT_TRUE(stage.shows("guideView/finger"));
+
+  closeGuide();
+  setGuideIndex(guideGoToArch + 4);
+  nextTaskStep();
+  EXPECT_FALSE(runs());
+  stage.wait(6);
+  stage.tap("archTipsLayer/close");
+  EXPECT_FALSE(stage.shows("archTipsLayer"));
 }
 
 TEST_F(ActionWindows, soldiersRunFightAndFall) {
