@@ -46,6 +46,15 @@ TEST_F(Hall, namesHaveTheirPrices) {
   stage.tap("doBtn");
   EXPECT_EQ(stage.text("tip"), "Not enough gems.");
   stage.shot("allianceManage");
+  user().diamond = 500;
+  stage.wait(3);
+  stage.type("textBg", "Al");
+  stage.tap("doBtn");
+  EXPECT_EQ(stage.text("tip"), "The name is too short.");
+  stage.type("textBg", "Lions");
+  stage.tap("doBtn");
+  receive(MsgType::FAMILY_NOTICE_EDIT);
+  EXPECT_TRUE(stage.shows("allianceManage"));
 }
 
 TEST_F(Hall, policiesHoldForAWhileAndRest) {
