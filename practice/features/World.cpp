@@ -1,5 +1,9 @@
 // The land around a place of the world map: the same places every time, some of every kind around each lord's
 // own city, and whatever he has changed.
+#include <fmt/format.h>
+
+#include <algorithm>
+#include <array>
 #include <cstdlib>
 #include <fstream>
 #include <iterator>
@@ -124,12 +128,46 @@ class World final : public Feature {
                                       {"list", Value::list({player(1, "Kenji", 21), player(2, "Tovar", 13)})},
                                       {"mrk", player(5, "", 2)}}));
     });
+    on(WORLD_THRONE_STRATEGY, [this](const Value&) { tellStrategies(); });
+    on(WORLD_THRONE_STRATEGY_START, [this](const Value& c) {
+      constexpr int64_t rest = 600'000, restOfAll = 300'000;
+      const int64_t id = c["strategyId"].toInt();
+      if (id < 1 || id > std::ssize(strategyRests_)) return;
+      strategyRests_[size_t(id - 1)] = serverNow() + rest;
+      strategiesRest_ = serverNow() + restOfAll;
+      this->lord.tell(WORLD_THRONE_STRATEGY_START, Value::table({{"strategyId", id}}));
+      tellStrategies();
+    });
+    on(WORLD_THRONE_INIT, [this](const Value&) {
+      constexpr int64_t hour = 3600;
+      const int64_t now = serverNow() / 1000;
+      this->lord.tell(
+          WORLD_THRONE_INIT,
+          Value::table({{"list", Value::list({fmt::format("30,{}", now - 50 * hour),
+                                              fmt::format("28,{},Vilgard,Wolfpack", now - 49 * hour),
+                                              fmt::format("30,{}", now - 3 * hour),
+                                              fmt::format("28,{},Tovar,Oakheart", now - hour)})}}));
+    });
     on(WORLD_THRONE_CREATE, [this](const Value&) {
       this->lord.tell(WORLD_THRONE_CREATE, Value::table({{"st", 0}, {"msc", 100}, {"tm", 0}}));
     });
   }
 
  private:
+  void tellStrategies() const {
+    const auto left = [](int64_t until) { return std::max<int64_t>(until - serverNow(), 0); };
+    constexpr int64_t progress[] = {100, 120, 90};
+    Value list = Value::list();
+    for (size_t i = 0; i < strategyRests_.size(); i++)
+      list.push(Value::table(
+          {{"defId", int64_t(i + 1)}, {"value", progress[i]}, {"strgCD", left(strategyRests_[i])}}));
+    lord.tell(MsgType::WORLD_THRONE_STRATEGY,
+              Value::table({{"type", 1}, {"countdown", left(strategiesRest_)}, {"list", list}}));
+  }
+
+  std::array<int64_t, 3> strategyRests_{};  // until when
+  int64_t strategiesRest_ = 0;
+
   static Tile tileOf(const Value& c) { return {c["x"].toInt(), c["y"].toInt()}; }
   static Value pointOf(Tile tile, int64_t type, int64_t uid, int64_t state) {
     return Value::table({{"x", tile.x}, {"y", tile.y}, {"type", type}, {"uid", uid}, {"state", state}});
