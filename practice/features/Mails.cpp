@@ -47,12 +47,13 @@ class Mails final : public Feature {
     on(ROLE_MAIL_SPY_REPORT, [this](const Value& c) {
       this->lord.tell(
           ROLE_MAIL_SPY_REPORT,
-          Value::table({{"uid", c["uid"]},
-                        {"npc", false},
-                        {"item", list({list({FOOD, 184'200}), list({WOOD, 96'500}), list({GOLD, 12'040})})},
-                        {"army", list({list({101, 1200}), list({201, 640}), list({301, 310})})},
-                        {"trap", Value::table({{"num", 1200}})},
-                        {"property", list({list({1, 0.155}), list({3, 0.2})})}}));
+          Value::table(
+              {{"uid", c["uid"]},
+               {"npc", false},
+               {"item", list({list({FOOD, 184'200}), list({WOOD, 96'500}), list({GOLD, 12'040})})},
+               {"army", list({list({101, 1200}), list({201, 640}), list({301, 310})})},
+               {"trap", Value::table({{"num", 1200}})},
+               {"property", list({list({"AtkBigType1Plus", 0.155}), list({"AtkBigType2Plus", 0.2})})}}));
     });
     on(CHAT_MAIL, [this](const Value& c) { write(c["name"].toText(), c["content"].toText()); });
     on(UNION_MAIL, [this](const Value& c) {
@@ -226,15 +227,18 @@ class Mails final : public Feature {
     Value report = Value::table(
         {{"uid", uid}, {"index", index}, {"mtype", c["type"]}, {"success", battle["win"].toInt() == 1}});
     if (index == 1) {
-      const auto side = [](int64_t alive, int64_t wounded, int64_t dead, int64_t kill) {
-        return Value::table({{"alive", alive},
-                             {"disabled", wounded},
-                             {"lose", dead},
-                             {"kill", kill},
-                             {"property", list({list({1, 0.12}), list({3, 0.08})})}});
+      const auto side = [](int64_t x, int64_t alive, int64_t wounded, int64_t dead, int64_t kill) {
+        return Value::table(
+            {{"x", x},
+             {"y", 480},
+             {"alive", alive},
+             {"disabled", wounded},
+             {"lose", dead},
+             {"kill", kill},
+             {"property", list({list({"AtkBigType1Plus", 0.12}), list({"AtkBigType2Plus", 0.08})})}});
       };
-      report.set("attacker", side(1480, 96, 52, 611));
-      report.set("defender", side(220, 180, 431, 148));
+      report.set("attacker", side(512, 1480, 96, 52, 611));
+      report.set("defender", side(537, 220, 180, 431, 148));
       report.set("attackerShip", Value::table({{"id", rows("ship_data")[0]["id"]},
                                                {"endure", 700},
                                                {"maxEndure", 1000},

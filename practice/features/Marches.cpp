@@ -47,6 +47,7 @@ class Marches final : public Feature {
   void enterMap() override { tell(MsgType::WORLD_ARMY_DP); }
 
  private:
+  static constexpr double perTile = 480;  // seconds at a fifth of speed 1
   static constexpr int64_t recallItem = 71, hurryItem = 72, recallPrice = 31,
                            hurryPrice = 32;  // the prices: of cfg_const
 
@@ -107,7 +108,7 @@ class Marches final : public Feature {
     for (const auto& [id, num] : march.army) lord.addSoldiers(id, -num);
     march.sent = march.army;
     const double seconds =
-        distance(march.from, march.to) * 240 / (slowest * 5 * (1 + lord.property("Speed")));
+        distance(march.from, march.to) * perTile / (slowest * 5 * (1 + lord.property("Speed")));
     const bool calls = march.status == TROOP_STATE_RALLY_WAIT || march.status == TROOP_STATE_RALLY_WAIT_3;
     if (calls) march.team = march.id;
     const int64_t time = calls ? practiceTime(60 * c["waitTime"].toNumber()) : int64_t(seconds * 1000);
@@ -232,7 +233,7 @@ class Marches final : public Feature {
     for (const auto& [id, num] : march.army)
       slowest = std::min(slowest, row("cfg_soldier", id)["speed"].toNumber());
     march.status = TROOP_STATE_RETURN;
-    march.time = int64_t(distance(march.from, march.to) * 240 / (slowest * 5) * 1000);
+    march.time = int64_t(distance(march.from, march.to) * perTile / (slowest * 5) * 1000);
     wait(march, int64_t(double(march.time) * part));
     tell(MsgType::WORLD_ARMY_DP_UPDATE, march.id);
   }

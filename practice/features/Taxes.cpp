@@ -18,6 +18,7 @@ class Taxes final : public Feature {
   static constexpr int64_t most = 10, gems = 20, score = 10;
 
   void show(bool first) const {
+    const int64_t atOnce = std::min(score_ / score, most - free_ - paid_);
     Value info = Value::table();
     for (const auto& [name, id] : {std::pair{"food", 0}, {"wood", 1}, {"stone", 2}, {"gold", 3}})
       info.set(name, yield[size_t(id)].second);
@@ -26,8 +27,8 @@ class Taxes final : public Feature {
                                   {"newPayCount", paid_},
                                   {"payNeed", gems},
                                   {"freeNeed", score},
-                                  {"quickNeedScore", score},
-                                  {"quickTimes", std::min(score_ / score, most - free_ - paid_)},
+                                  {"quickNeedScore", atOnce * score},
+                                  {"quickTimes", atOnce},
                                   {"score", score_},
                                   {"info", info},
                                   {"influence", Value::table({{"id", 3},

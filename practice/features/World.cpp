@@ -1,5 +1,7 @@
 // The land around a place of the world map: the same places every time, some of every kind around each lord's
 // own city, and whatever he has changed.
+#include <fmt/format.h>
+
 #include <cstdlib>
 #include <fstream>
 #include <iterator>
@@ -122,6 +124,16 @@ class World final : public Feature {
                                       {"cnm", 3},
                                       {"list", Value::list({player(1, "Kenji", 21), player(2, "Tovar", 13)})},
                                       {"mrk", player(5, "", 2)}}));
+    });
+    on(WORLD_THRONE_INIT, [this](const Value&) {
+      constexpr int64_t hour = 3600;
+      const int64_t now = serverNow() / 1000;
+      this->lord.tell(
+          WORLD_THRONE_INIT,
+          Value::table({{"list", Value::list({fmt::format("30,{}", now - 50 * hour),
+                                              fmt::format("28,{},Vilgard,Wolfpack", now - 49 * hour),
+                                              fmt::format("30,{}", now - 3 * hour),
+                                              fmt::format("28,{},Tovar,Oakheart", now - hour)})}}));
     });
     on(WORLD_THRONE_CREATE, [this](const Value&) {
       this->lord.tell(WORLD_THRONE_CREATE, Value::table({{"st", 0}, {"msc", 100}, {"tm", 0}}));

@@ -12,8 +12,6 @@ void openAllianceHelp();
 /// What it researches.
 void openAllianceTechs();
 void openAlliancePolicies();
-/// Cities that it holds.
-void openCaptives();
 
 /// The alliance invites the player to move his city to its land.
 void openAllianceCityMove();

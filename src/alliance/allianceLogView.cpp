@@ -23,6 +23,8 @@ std::string logSentence(const Value& entry) {
   const auto orNoAlliance = [](std::string& name) {
     if (name.empty()) name = formatText("tid90627");
   };
+  // What these are told with isn't for the player.
+  if (kind == 15 || kind > 25) values.clear();
   switch (kind) {
     case 3:
     case 4:
@@ -34,9 +36,6 @@ std::string logSentence(const Value& entry) {
     case 6:
     case 8:
       values = {values[0] + "(" + values[1] + ")", values[2]};
-      break;
-    case 15:
-      values.clear();
       break;
     case 16:
       orNoAlliance(values[3]);

@@ -87,8 +87,8 @@ void allianceManage::rename() {
   constexpr size_t shortest = 3;  // bytes: a Chinese character has as many
   const auto refuse = [](const char* why) { showTip(engine().texts.get(why), "ff0000"); };
   if (price(tab) > user().diamond) return refuse("tid90170");
-  if (typed.empty()) return refuse("tid90799");
   if (tab == name && typed.size() < shortest) return refuse("tid90800");
+  if (typed.empty()) return refuse("tid90799");
   constexpr int ofName = 1, ofShortName = 2;
   check_ = checkName(typed, own([this, command = build::FAMILY_NOTICE_EDIT(tab == name ? ofName : ofShortName,
                                                                            typed)] { send(command); }));
@@ -102,8 +102,9 @@ void allianceManage::saveNotice() {
 }
 
 void allianceManage::send(const Message& change) {
-  request(change, own([this](const Value& c) {
-            if (!c["notice"].toBool(true)) return;
+  const bool isText = change.t == MsgType::FAMILY_NOTICE_EDIT;  // only its answer tells whether it was taken
+  request(change, own([this, isText](const Value& c) {
+            if (isText && !c["notice"].toBool()) return;
             showTip(engine().texts.get("tid90801"));
             sendCommand(build::FAMILY_INIT());  // for the hall
             close();

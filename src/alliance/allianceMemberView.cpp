@@ -70,11 +70,9 @@ void allianceMemberView::leave() {
   });
 }
 
-void open(allianceMemberView::Tab tab) {
-  winMgr::openOnce<allianceMemberView>([tab](allianceMemberView& window) { window.choose(tab); });
-}
-
 }  // namespace
 
-void openMembers() { open(allianceMemberView::members); }
-void openCaptives() { open(allianceMemberView::captives); }
+void openMembers() {
+  winMgr::openOnce<allianceMemberView>(
+      [](allianceMemberView& window) { window.choose(allianceMemberView::members); });
+}

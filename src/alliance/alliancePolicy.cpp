@@ -62,8 +62,9 @@ void alliancePolicy::setData(const Value& c) {
 void alliancePolicy::fill(Row& row, const Policy& policy) {
   const Value& def = policy.row;
   const int64_t cost = def["cost"].toInt(), fromLevel = def["familyLv"].toInt();
-  const bool locked = level_<fromLevel, inForce = policy.inForce.left()> 0,
-             cooling = !inForce && !locked && policy.cooling.left() > 0;
+  const bool locked = fromLevel > level_;
+  const bool inForce = policy.inForce.left() > 0;
+  const bool cooling = !inForce && !locked && policy.cooling.left() > 0;
   row.widget<Image>("icon").setPicture("city_buff_" + def["icon"].toText() + ".png");
   row.setText("Text_title", def["name"].toText());
   row.setText("Text_decs", def["desc"].toText());

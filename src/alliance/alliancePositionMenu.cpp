@@ -20,7 +20,8 @@ class alliancePositionMenu final : public View {
   void init() override {
     closeOn({"fixLayout"});
     onEvent(closeAlliance, [this](const Value&) { close(); });
-    onMessage({MsgType::MSG_FAMILY_INIT_MEMBER_LIST, MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST},
+    onMessage({MsgType::MSG_FAMILY_INIT_MEMBER_LIST, MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST,
+               MsgType::FAMILY_BE_KICK},
               [this] { close(); });
     onClick("Button_a_detail", [this] {
       close();

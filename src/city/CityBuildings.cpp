@@ -444,7 +444,8 @@ void CityBuildings::listenToWork() {
   });
 
   onScene({MsgType::FAMILY_MEMBER_ESC, MsgType::FAMILY_BE_KICK}, [this](const Value& c) {
-    if (c["isSuccess"].toBool(true)) hideAllHelpBtns();
+    const bool hasLeft = user().familyMemberList.empty();  // else another one was sent away
+    if (hasLeft && c["isSuccess"].toBool(true)) hideAllHelpBtns();
   });
   onScene(MsgType::FAMILY_NOT_INFOR_HINT, [this](const Value& c) {
     constexpr int64_t allianceGone = 562;

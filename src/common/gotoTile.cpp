@@ -35,7 +35,8 @@ void jumpToWorldPosWithText(Tile tile, const std::string& question,
       showAlert(engine().texts.get("tid90638"));
       return;
     }
+    if (!canEnterWorldMap()) return;
     for (const std::string& event : events) host().postEvent(event);
-    if (canEnterWorldMap()) gotoTile({std::min(tile.x, size - 1), std::min(tile.y, size - 1)});
+    gotoTile({std::min(tile.x, size - 1), std::min(tile.y, size - 1)});
   });
 }

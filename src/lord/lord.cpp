@@ -8,4 +8,3 @@ void openGemExchange() { openPlaceholder("expchageLayer", "tid08319"); }
 void openCitySkins() { openPlaceholder("citySkinLayer", "tid08142"); }
 void openAccountBinding() { openPlaceholder("bindAccountView", "tid08143"); }
 void openBuffs(int64_t) { openPlaceholder("roleBuffLayer", "tid08199"); }
-void openSharePosition(Tile) { openPlaceholder("sharePosView", "tid30038"); }

@@ -17,6 +17,8 @@ void openPlayerInfo(int64_t uid);
 /// To a player of the same server.
 void writeMailTo(const std::string& player);
 void openChat();
+/// Opens the chat with a text that the player may send: 1 to everybody, 2 to the alliance.
+void shareToChannel(const std::string& text, int kind);
 /// The last two lines of chat on a HUD's "Node_chat".
 void showChatTicker(Node& strip);
 /// What has happened around the player's city.

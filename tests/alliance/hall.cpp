@@ -46,6 +46,15 @@ TEST_F(Hall, namesHaveTheirPrices) {
   stage.tap("doBtn");
   EXPECT_EQ(stage.text("tip"), "Not enough gems.");
   stage.shot("allianceManage");
+  user().diamond = 500;
+  stage.wait(3);
+  stage.type("textBg", "Al");
+  stage.tap("doBtn");
+  EXPECT_EQ(stage.text("tip"), "The name is too short.");
+  stage.type("textBg", "Lions");
+  stage.tap("doBtn");
+  receive(MsgType::FAMILY_NOTICE_EDIT);
+  EXPECT_TRUE(stage.shows("allianceManage"));
 }
 
 TEST_F(Hall, policiesHoldForAWhileAndRest) {
@@ -72,11 +81,12 @@ TEST_F(Hall, theLogTellsWhatHappened) {
   stage.rows("union_log", R"([{"id": 3, "data": "<txt0018,ffffff>| made | a |.&"},
       {"id": 6, "data": "<txt0018,ffffff>| attacked |.&"}, {"id": 15, "data": "<txt0018,ffffff>A | new level.&"},
       {"id": 16, "data": "<txt0018,ffffff>| (|) fought | (|) at | |.&"}, {"id": 18, "data": "<txt0018,ffffff>$1 chose $2.&"},
-      {"id": 25, "data": "<txt0018,ffffff>| gave | × |.&"}])");
+      {"id": 25, "data": "<txt0018,ffffff>| gave | × |.&"}, {"id": 26, "data": "<txt0018,ffffff>Peace | reigns.&"}])");
   const std::pair<const char*, const char*> cases[] = {
       {R"({"id": 3, "info": ["Ann", "Bob", "2"]})", "Ann made Bob a Vice chief."},
       {R"({"id": 6, "info": ["Ann", "12,34", "a camp"]})", "Ann12,34 attacked a camp."},
       {R"({"id": 15, "info": ["x"]})", "A  new level."},
+      {R"({"id": 26, "info": ["x"]})", "Peace  reigns."},
       {R"({"id": 16, "info": ["Ann", "OAK", "Bob", "", "Fort", "1"]})",
        "Ann (OAK) fought Bob (No alliance) at Fort 1."},
       {R"({"id": 18, "info": ["A&<img0000,000000>x.png&", "tid90627"]})",

@@ -140,6 +140,9 @@ TEST_F(Buildings, helpIsOfferedUntilThePlayerHasLeftTheAlliance) {
   const Node& button = buildings().at(10012)->widget("Button_help");
   receive(MsgType::FAMILY_MEMBER_ESC, R"({"isSuccess": false})");
   EXPECT_TRUE(button.visible());
+  receive(MsgType::MSG_FAMILY_INIT_MEMBER_LIST, R"({"list": [{"uid": 2}, {"uid": 3}]})");
+  receive(MsgType::FAMILY_BE_KICK, R"({"uid": 3})");  // somebody else
+  EXPECT_TRUE(button.visible());
   receive(MsgType::FAMILY_MEMBER_ESC, R"({"isSuccess": true})");
   EXPECT_FALSE(button.visible());
 }

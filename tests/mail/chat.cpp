@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "engine/ui/ListView.h"
+#include "lord/lord.h"
 #include "mail/mail.h"
 #include "model/PlayerData.h"
 #include "protocol/codes.h"
@@ -73,6 +74,24 @@ TEST_F(Chat, marksWhatWasSaidElsewhere) {
   EXPECT_FALSE(stage.shows("chat_union/redpoint"));
   EXPECT_FALSE(user().familyMsgUnread);
   EXPECT_NE(stage.text("lines").find("psst"), std::string::npos);
+}
+
+TEST_F(Chat, aPlaceOfTheMapIsShared) {
+  openSharePosition({600, 7});
+  stage.wait(0.5);
+  stage.shot("sharePosView");
+  stage.tap("share_btn_2");
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("sharePosView"));
+  EXPECT_EQ(stage.text("input"), "600,7");
+  stage.tap("Button_send");
+  EXPECT_EQ(stage.lastSent(MsgType::FAMLIY_CHAT_INFO), R"({"text":"600,7","voice":{}})");
+  EXPECT_EQ(stage.text("input"), "");
+
+  say(42, "600,7", MsgType::FAMLIY_CHAT_INFO);
+  stage.tap("speechRow");  // his own line leads there
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("MessageBox"));
 }
 
 TEST_F(Chat, wordsAreNoMarkup) {

@@ -96,10 +96,14 @@ TEST_F(Mails, aReportOpensDownToTheUnits) {
   EXPECT_EQ(stage.text("mailReportCell[0]/left_name"), "Aldric");
   stage.tap("mailReportCell[0]");
   stage.receive(MsgType::ROLE_MAIL_BATTTLE_REPORT,
-                R"({"uid": 9, "index": 1, "food": 70, "attacker": {"lose": 12}, "defender": {"lose": 3}})");
+                R"({"uid": 9, "index": 1, "food": 70, "attacker": {"lose": 12, "x": 40, "y": 50},
+                    "defender": {"lose": 3, "loseAtkTrap": 17}})");
   stage.wait(0.5);
   EXPECT_EQ(stage.text("side_1/m_f_p_death_num"), "3");
   EXPECT_EQ(stage.text("m_f_c_food"), "-70");
+  EXPECT_EQ(stage.text("side_2/m_f_p_name"), "Vilgard (40,50)");
+  EXPECT_EQ(stage.text("side_1/natures/m_f_n_addNum"), "17");
+  stage.shot("mailFightInfor");
   stage.tap("Button_m_f_Infor");
   stage.receive(
       MsgType::ROLE_MAIL_BATTTLE_REPORT,

@@ -104,19 +104,27 @@ std::unique_ptr<Node> rewardPopupLayer::makeItem(const Value& reward) {
   return item;
 }
 
+rewardPopupLayer* openPopup() {
+  for (auto& child : engine().scene().children())
+    if (child->name() == className<rewardPopupLayer>())
+      return static_cast<rewardPopupLayer*>(child->controllers().front().get());
+  return nullptr;
+}
+
 }  // namespace
 
 void showRewardPopup(const Value& rewards, Callback<void()> done, Callback<void(Node&, int)> shown) {
   if (rewards.size() == 0) return;
-  for (auto& child : engine().scene().children())
-    if (child->name() == className<rewardPopupLayer>())
-      return static_cast<rewardPopupLayer&>(*child->controllers().front())
-          .push(rewards, std::move(done), shown);
+  if (auto* open = openPopup()) return open->push(rewards, std::move(done), std::move(shown));
   auto layer = makeView<rewardPopupLayer>();
   rewardPopupLayer& opened = *layer;
   engine().scene().add(layer.release(), me::Z_EFFECT);
   opened.push(rewards, std::move(done), std::move(shown));
   opened.showNext();
+}
+
+void showNextRewards() {
+  if (auto* open = openPopup()) open->showNext();
 }
 
 // ---------------------------------------------------------------- flying icons

@@ -12,6 +12,8 @@ class Node;
 /// each item as it appears.
 void showRewardPopup(const Value& rewards, Callback<void()> done = {},
                      Callback<void(Node& item, int index)> shown = {});
+/// Goes on to the next ones or closes, as a tap does.
+void showNextRewards();
 
 /// Items rise from the middle of the screen, one after the other: [[9001, 500], [9008, 10]].
 void flyRewardIcons(const Value& pairs);

@@ -31,7 +31,7 @@ void setWords(ChatLine& line, const Value& content, int64_t noticeId) {
     line.speech.markup = wordsOf(Markup::plain(buildNoticeText(pieces, noticeId, true)), "ffd98c");
   } else {
     line.speech.text = emojiText::stripEmojiMarks(buildNoticeText(pieces));
-    const bool calls = !line.speech.mine && pieces[0].toText().starts_with("@" + user().name);
+    const bool calls = !line.speech.mine && pieces[0].toText() == "@" + user().name;
     line.speech.markup = wordsOf(buildNoticeText(pieces), calls ? "8fd0ff" : "f2ead8");
   }
 }

@@ -1,4 +1,5 @@
 // Who has said something, and what the player can do about it.
+#include "common/Client.h"
 #include "common/gotoTile.h"
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
@@ -35,7 +36,10 @@ class chatPlayerCard final : public View {
     };
     button("Button_jump", place.has_value(),
            [at = place.value_or(Tile{})] { jumpToWorldPos(at, {"weChatView"}); });
-    button("Button_jh", line.rally, openRallies);
+    button("Button_jh", line.rally, [] {
+      client().events.post("weChatView");
+      openRallies();
+    });
     const bool cross = channel == Channel::camp || channel == Channel::cross;
     button("Button_mail", user().Cross_Sever_Status != SERVER_CROSS,
            [name = line.speech.name, cross] { writeLetter({.name = name, .cross = cross}); });

@@ -2,6 +2,7 @@
 #include "alliance/alliance.h"
 #include "common/Client.h"
 #include "common/blocks/TabBar.h"
+#include "common/gotoTile.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/text/emojiText.h"
@@ -22,9 +23,28 @@ namespace {
 
 constexpr double cooldown = 10;  // seconds between two lines to everybody
 
+void say(Channel channel, const std::string& text) {
+  switch (channel) {
+    case Channel::alliance:
+      return gameConn.send(build::FAMLIY_CHAT_INFO(text));
+    case Channel::camp:
+      return getActiveConn().send(build::CAMOP_CHAT_INFO(text));
+    case Channel::cross:
+      return getActiveConn().send(build::CROSS_CHAT_INFO(text));
+    default:
+      return gameConn.send(build::WORLD_CHAT_INFO(text));
+  }
+}
+
 class weChatView final : public View {
  public:
   using View::View;
+  /// Lets the player say it there once he taps "send".
+  void shareToChannel(const std::string& text, Channel channel) {
+    tabs_.select(int(channel));
+    choose(channel);
+    write(text);
+  }
 
  private:
   void init() override;
@@ -36,6 +56,10 @@ class weChatView final : public View {
   void markRead();
   void showBadges();
   void tick();
+  void write(const std::string& text) {
+    field_.setText(text);
+    user().chat_draft = field_.text();
+  }
   void send();
 
   /// The cooldown goes on while the window is closed.
@@ -45,7 +69,6 @@ class weChatView final : public View {
   Channel channel_ = Channel::world;
   ListView& lines_ = widget<ListView>("lines");
   TextField& field_ = widget<TextField>("input");
-  HttpRequest check_;
   TabBar tabs_{*this,
                {"chat_world", "chat_union", "chat_trumpet", "chat_system", "chat_camp", "chat_Cross"},
                [this](int tab) { choose(Channel(tab)); }};
@@ -113,17 +136,19 @@ void weChatView::choose(Channel channel) {
 }
 
 void weChatView::put(const ChatLine& line) {
-  const bool player = line.uid > 0 && !line.speech.mine && channel_ != Channel::trumpet;
   auto row = std::make_shared<Weak<speechRow>>();
-  *row = &addSpeech(lines_, line.speech, "weChatView",
-                    player ? Callback<void()>(own([this, line, row] {
-                      openPlayerCard(line, *row ? (*row)->place() : std::nullopt, channel_,
-                                     own([this, name = line.speech.name] {
-                                       field_.setText("@" + name + " ");
-                                       user().chat_draft = field_.text();
-                                     }));
-                    }))
-                           : Callback<void()>());
+  const auto place = [row] { return *row ? (*row)->place() : std::nullopt; };
+  Callback<void()> tap;
+  if (line.speech.mine)
+    tap = [place] {
+      if (const auto at = place()) jumpToWorldPos(*at, {"weChatView"});
+    };
+  else if (line.uid > 0 && channel_ != Channel::trumpet)
+    tap = own([this, line, place] {
+      openPlayerCard(line, place(), channel_,
+                     own([this, name = line.speech.name] { write("@" + name + " "); }));
+    });
+  *row = &addSpeech(lines_, line.speech, "weChatView", tap);
 }
 
 void weChatView::add(bool mine) {
@@ -170,31 +195,28 @@ void weChatView::send() {
   const std::string text = me::cleanInputText(field_.text());
   if (text.empty()) return showTip(engine().texts.get("tid91224"));
   if (text.size() > most) return showTip(engine().texts.get("tid91225"));
-  // The player may choose another channel while the words are checked.
-  check_ = checkText(emojiText::wrapEmoji(text),
-                     own([this, channel = channel_, key = sentKey()](const std::string& clean) {
-                       switch (channel) {
-                         case Channel::alliance:
-                           gameConn.send(build::FAMLIY_CHAT_INFO(clean));
-                           break;
-                         case Channel::camp:
-                           getActiveConn().send(build::CAMOP_CHAT_INFO(clean));
-                           break;
-                         case Channel::cross:
-                           getActiveConn().send(build::CROSS_CHAT_INFO(clean));
-                           break;
-                         default:
-                           gameConn.send(build::WORLD_CHAT_INFO(clean));
-                       }
-                       getUserSettings().setPlayerInt(key, me::nowMs());
-                       field_.setText("");
-                       user().chat_draft.clear();
-                       tick();
-                     }));
+  if (coolsDown()) getUserSettings().setPlayerInt(sentKey(), me::nowMs());
+  tick();
+  // While the words are checked the player may choose another channel, write on or close the window.
+  const Callback<void()> showDraft = own([this] { field_.setText(user().chat_draft); });
+  checkText(emojiText::wrapEmoji(text), [channel = channel_, typed = field_.text(),
+                                         showDraft](const std::string& clean) {
+    say(channel, clean);
+    if (user().chat_draft == typed) user().chat_draft.clear();
+    showDraft();
+  }).detach();
 }
 
 }  // namespace
 
 void openChat() {
   if (!winMgr::getWindow<weChatView>()) winMgr::addWindow(makeView<weChatView>());
+}
+
+void shareToChannel(const std::string& text, int kind) {
+  constexpr int everybody = 1, alliance = 2;
+  if (kind != everybody && kind != alliance) return;
+  openChat();
+  if (auto* chat = winMgr::getWindow<weChatView>())
+    chat->shareToChannel(text, kind == alliance ? Channel::alliance : Channel::world);
 }

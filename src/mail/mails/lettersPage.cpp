@@ -1,7 +1,6 @@
 // Mails of the system, with what is attached, and of the alliance.
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/TableList.h"
-#include "common/gotoTile.h"
 #include "common/notices/noticeTexts.h"
 #include "common/request.h"
 #include "common/text/Markup.h"
@@ -13,6 +12,7 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Text.h"
 #include "mail/mails/pages.h"
+#include "mail/mails/reports.h"
 #include "mail/speechRow.h"
 #include "protocol/build.h"
 
@@ -134,8 +134,8 @@ void lettersPage::write(const std::string& title, const std::string& markup) {
   auto& label = view.make<richTextLabel>(markup, view.size().width - 10);
   view.setInnerSize({0, std::max(label.size().height, view.size().height)});
   label.setPins({.edges = Pins::left | Pins::top});
-  label.setLinkCallback(own([](const richTextLabel::Element& tapped) {
-    if (tapped.pId == 1) jumpToWorldPos({tapped.x, tapped.y}, {"mailview", "promotionView"});
+  label.setLinkCallback(own([this](const richTextLabel::Element& tapped) {
+    if (tapped.pId == 1) goToReport(box_, {tapped.x, tapped.y});
   }));
   view.scrollToPercent(0);
 }

@@ -24,7 +24,10 @@ class mailFightInfor final : public View {
   void setData(const Mailbox& box, const Mail& report);
 
  private:
-  void init() override { closeOn({"Button_cancel", "fixLayout"}); }
+  void init() override {
+    closeOn({"Button_cancel", "fixLayout"});
+    onEvent("mailview", [this](const Value&) { close(); });
+  }
   void onShown() override {
     if (learnsReports(2)) guideHelper::nextStepByOpt();
   }
@@ -33,7 +36,7 @@ class mailFightInfor final : public View {
     if (mails) guideHelper::nextStepByOpt(false, mails->find("Button_cancel"));
   }
   void showLoot(const mailData& report, int64_t box);
-  void showSide(View& side, const mailBattleReportData& player, bool attacker);
+  static void showSide(View& side, const mailBattleReportData& player, bool attacker, const Mailbox& box);
   static void showShip(View& side, const Value& ship);
   static void showRunes(View& side, const Value& runes);
   static void showAttributes(View& side, const Value& info);
@@ -46,8 +49,7 @@ void mailFightInfor::setData(const Mailbox& box, const Mail& mail) {
   setText("mailfight_time", timeAgoText(double(report.time)));
   const std::string place = placeOf(report, box.type);
   widget<Button>("m_f_i_point").setTitle(place);
-  if (box.type <= MAILINFORTION || box.type == MAILRESIST)
-    onClick("m_f_i_point", [box, at = Tile{report.x, report.y}] { goToReport(box, at); });
+  if (isOnMap(box)) onClick("m_f_i_point", [box, at = Tile{report.x, report.y}] { goToReport(box, at); });
   const bool won = report.win == 1;
   widget<Image>("result").setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
   setText("result_text", engine().texts.get(won ? "tid93813" : "tid93764"));
@@ -64,7 +66,7 @@ void mailFightInfor::setData(const Mailbox& box, const Mail& mail) {
     View& side = viewOn<View>(widget("side_" + std::to_string(column)));
     const bool attacker = attacks == (column == 1);
     const mailBattleReportData& player = attacker ? report.attacker : report.defender;
-    showSide(side, player, attacker);
+    showSide(side, player, attacker, box);
     either(&mailBattleReportData::infoship) ? showShip(side, player.infoship)
                                             : side.widget("m_f_pancel_warship").remove();
     either(&mailBattleReportData::inforune) ? showRunes(side, player.inforune)
@@ -93,14 +95,21 @@ void mailFightInfor::showLoot(const mailData& report, int64_t box) {
   RewardRow(*this, "m_f_prop", {.scale = 0.6}).show(report.itemList);
 }
 
-void mailFightInfor::showSide(View& side, const mailBattleReportData& player, bool attacker) {
+void mailFightInfor::showSide(View& side, const mailBattleReportData& player, bool attacker,
+                              const Mailbox& box) {
   const Value& info = player.info;
   side.widget<Image>("m_f_p_title")
       .setPicture(player.country > 0 ? fmt::format("race_{}.png", player.country)
                   : attacker         ? "mail_fight_cell4.png"
                                      : "mail_fight_cell3.png");
   side.setText("role", engine().texts.get(attacker ? "tid90965" : "tid91037"));
-  side.setText("m_f_p_name", oneLine(player.name));
+  std::string name = oneLine(player.name);
+  if (isOnMap(box) && info.has("x")) {
+    const Tile city{info["x"].toInt(), info["y"].toInt()};
+    name += fmt::format(" ({},{})", city.x, city.y);
+    side.onClick("m_f_p_name", [box, city] { goToReport(box, city); });
+  }
+  side.setText("m_f_p_name", name);
   side.widget("m_f_p_name").setColor(attacker ? Color{143, 220, 104} : Color{255, 112, 96});
   for (const auto& [label, key] : {std::pair{"m_f_p_wipe_out_num", "kill"},
                                    {"m_f_p_death_num", "lose"},
@@ -139,20 +148,24 @@ void mailFightInfor::showRunes(View& side, const Value& runes) {
 }
 
 void mailFightInfor::showAttributes(View& side, const Value& info) {
-  Node& list = side.widget("natures");
+  const auto addLine = [&](const std::string& name, const std::string& value) {
+    auto line = side.cloneOf("m_f_nature");
+    line->setVisible(true);
+    View& view = viewOn<View>(*line);
+    view.setText("m_f_n_type", name);
+    view.setText("m_f_n_addNum", value);
+    side.widget("natures").add(std::move(line));
+  };
   const auto add = [&](const Value& entry, bool guards) {
     const Value& row = cfgStore().row(CfgType::LORD_INFO, entry[0]);
     if (!row) return;
-    auto line = side.cloneOf("m_f_nature");
-    line->setVisible(true);
     const std::string name = textOrTid(row["name"]);
     const bool percent = row["isPercent"].toInt() == 1;
-    View& view = viewOn<View>(*line);
-    view.setText("m_f_n_type", guards ? formatText("tid90589", name) : name);
-    view.setText("m_f_n_addNum",
-                 percent ? me::formatThousands(entry[1].toNumber() * 100 + 1e-6) + "%" : number(entry[1]));
-    list.add(std::move(line));
+    addLine(guards ? formatText("tid90589", name) : name,
+            percent ? me::formatThousands(entry[1].toNumber() * 100 + 1e-6) + "%" : number(entry[1]));
   };
+  for (const auto& [key, caption] : {std::pair{"loseAtkTrap", "tid91201"}, {"revert", "tid91202"}})
+    if (info.has(key)) addLine(engine().texts.get(caption), number(info[key]));
   for (const Value& entry : info["property"].items()) add(entry, false);
   for (const Value& entry : info["gArmyProperty"].items()) add(entry, true);
 }

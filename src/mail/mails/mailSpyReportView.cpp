@@ -85,7 +85,10 @@ class mailSpyReportView final : public View {
   }
 
  private:
-  void init() override { closeOn({"Button_cancel", "fixLayout"}); }
+  void init() override {
+    closeOn({"Button_cancel", "fixLayout"});
+    onEvent("mailview", [this](const Value&) { close(); });
+  }
 
   TableList<Line> lines_{*this, "border", "cell", fill, {.empty = "tid26005", .kind = [](const Line& line) {
                                                            return line.caption.empty() ? "" : "section";

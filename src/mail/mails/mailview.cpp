@@ -113,6 +113,7 @@ void mailview::open(int64_t type) {
 void mailview::keepOnly(bool cross) {
   constexpr const char* key = "mailServer";
   box_.cross = cross;
+  widget("Cross_server_hint").setVisible(false);
   if (client().settings.getPlayerInt(key) == int64_t(cross)) return;
   client().settings.setPlayerInt(key, cross);
   user().mailList.clear();
@@ -152,7 +153,6 @@ void mailview::refresh() {
   widget("Button_goods_All").setVisible(type == MAILSYSTEM && hasUnclaimedMailItems());
   widget("Button_wirte_mail").setVisible(type == MAILPERSONAL || type == MAILUNION);
   widget<Button>("Button_Cross_sever").setTitle(engine().texts.get(box_.cross ? "tid91215" : "tid91216"));
-  widget("Cross_server_hint").setVisible(false);
   markTabs();
   guide();
 }

@@ -19,5 +19,7 @@ inline bool learnsReports(int64_t step) {
 }
 /// Whether the player was on the attacking side, which then stands on the left.
 inline bool attacked(const mailData& report) { return report.rType == 1 || report.rType == 3; }
+/// Whether such battles are fought on the world map.
+inline bool isOnMap(const Mailbox& box) { return box.type <= MAILINFORTION || box.type == MAILRESIST; }
 /// Brings the player there, if he is on that server.
 void goToReport(const Mailbox& box, Tile tile);

@@ -73,7 +73,7 @@ void fillReport(View& row, const Mailbox& box, const Mail& mail) {
   row.setText("Fight_Time", timeAgoText(double(report.time)));
   auto& place = row.widget<Button>("Button_point");
   place.setTitle(placeOf(report, box.type));
-  if (box.type <= MAILINFORTION || box.type == MAILRESIST)
+  if (isOnMap(box))
     row.onClick("Button_point", [box, at = Tile{report.x, report.y}] { goToReport(box, at); });
 }
 
@@ -116,7 +116,9 @@ std::string placeOf(const mailData& report, int64_t box) {
     case MAILSHIPPVP:
       return "";
   }
-  const std::string name = oneLine(textOrTid(report.name));
+  constexpr int64_t land = 1;
+  std::string name = oneLine(textOrTid(report.name));
+  if (report.ft == land && report.llv > 0) name += " " + getLvPrefix() + std::to_string(report.llv);
   return fmt::format("{}{}({},{})", name, name.empty() ? "" : " ", report.x, report.y);
 }
 

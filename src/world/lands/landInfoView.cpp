@@ -97,6 +97,9 @@ void landInfoView::initWithData(const Value& lands) {
                       .time = Deadline::seconds(entry["time"])});
     shown_.try_emplace(group, true);
   }
+  std::erase_if(shown_, [this](const auto& entry) {
+    return std::ranges::find(lands_, entry.first, &Land::group) == lands_.end();
+  });
   std::ranges::stable_sort(lands_, {}, &Land::group);
   std::vector<int64_t> groups;
   for (const auto& [group, isShown] : shown_) groups.push_back(group);

@@ -88,7 +88,9 @@ void fortLayer::showStronghold(Tile tile) {
 
 void fortLayer::showMove(Tile tile) {
   const CityMoveOffer offer = cityMoveOffer(tile);
-  widget("ico1").setGrey(!offer.may);
+  auto& city = widget<Image>("ico1");
+  if (const auto centre = user().centerBuild) city.setPicture(getEraIcon(centre->getDef()));
+  city.setGrey(!offer.may);
   widget("Text_not_factor").setVisible(!offer.may);
   widget("Text_free").setVisible(offer.may && !offer.withItem && !offer.gems);
   widget("Image_prop").setVisible(offer.withItem);

@@ -24,19 +24,42 @@ namespace {
 struct Resource {
   int64_t item;
   std::string_view key;
-  const char* text;
+  const char *text, *hud;
   int64_t ResourceState::*owned;
 };
-constexpr Resource resources[] = {{9001, "food", "foodNum", &PlayerData::food},
-                                  {9002, "wood", "woodNum", &PlayerData::wood},
-                                  {9003, "stone", "stoneNum", &PlayerData::stone},
-                                  {9004, "gold", "goldNum", &PlayerData::gold}};
+constexpr Resource resources[] = {{9001, "food", "foodNum", "allotBtn_food", &PlayerData::food},
+                                  {9002, "wood", "woodNum", "allotBtn_wood", &PlayerData::wood},
+                                  {9003, "stone", "stoneNum", "allotBtn_stone", &PlayerData::stone},
+                                  {9004, "gold", "goldNum", "allotBtn_gold", &PlayerData::gold}};
 
 /// "42s", "5m", "3h": nobody counts seconds of hours.
 std::string roughTime(int64_t seconds) {
   if (seconds < 60) return fmt::format("{}s", seconds);
   return seconds < 3600 ? fmt::format("{}m", seconds / 60) : fmt::format("{}h", seconds / 3600);
 }
+
+/// What the activity points are, which pay for taxes.
+class turnplateDetailCell final : public View {
+ public:
+  using View::View;
+  void setScoreData(const Value& content) {
+    closeOn({"fixLayout", "close"});
+    setText("Text_half", me::formatThousands(content["sv"].toNumber()));
+    setText("Text_forever", me::formatThousands(content["pv"].toNumber()));
+    constexpr const char* days[] = {"Node_today", "Node_yesterday", "Node_yesterday2", "Node_overDate"};
+    constexpr int64_t expired = 4;
+    int64_t marked = 1;
+    for (const Value& entry : content["list"].items()) {
+      const int64_t day = entry["key"].toInt();
+      if (day < 1 || day > std::ssize(days)) continue;
+      widgetBelow<Text>(widget(days[day - 1]), "Text_activityNum")
+          .setText(me::formatThousands(entry["value"].toNumber()));
+      if (day < expired) marked = std::max(marked, day);
+    }
+    for (int64_t day = 1; day <= std::ssize(days); day++)
+      widgetBelow<Node>(widget(days[day - 1]), "Image_firstFlag").setVisible(day == marked);
+  }
+};
 
 /// Taxes, and what the influence of the player's land brings.
 class taxView final : public View {
@@ -56,18 +79,18 @@ class taxView final : public View {
   void claim(const Message& command, bool isReady, std::string_view notYet);
 
   Value tax_;
-  bool hasLevelGift_ = false;
+  bool hasLevelGift_ = false, hasFixedGift_ = false;
   int64_t times_ = 0, maxTimes_ = 0;
   double since_ = 0;             // when the server told `times_`
   std::vector<int64_t> before_;  // what the player had as he asked for taxes
-  TableList<Value> points_{*this,
-                           "list_lands",
-                           "panel_base_land_cell",
-                           [](Row& row, const Value& point) {
-                             row.setText("text_left_name", textOrTid(point["name"]));
-                             row.setText("text_num", fmt::format("x{}", point["num"].toInt()));
-                           },
-                           {.empty = "tid31010"}};
+  GridList<Value> points_{*this,
+                          "list_lands",
+                          "panel_base_land_cell",
+                          [](Row& row, const Value& point) {
+                            row.setText("text_left_name", textOrTid(point["name"]));
+                            row.setText("text_num", fmt::format("x{}", point["num"].toInt()));
+                          },
+                          {.empty = "tid31010"}};
 };
 
 void taxView::init() {
@@ -76,7 +99,11 @@ void taxView::init() {
   onClick("forceTaxBtn", [this] { collect(forced); });
   onClick("oneKeyBtn", [this] { collect(quick); });
   onClick("taxJump", [] { openBuffs(); });
-  onClick("Button_question", [] { showAlert(formatText("tid31011")); });
+  onClick("Button_question", [] {
+    openOnReply<turnplateDetailCell>(
+        build::CITY_TAX_DETAIL(),
+        [](turnplateDetailCell& window, const Value& content) { window.setScoreData(content); });
+  });
   onClick("btn_land_lv_box",
           [this] { claim(build::ROLE_INFLUENCE_LEVEL_REWARD(), hasLevelGift_, "tid94375"); });
   onClick("btn_land_box",
@@ -92,6 +119,7 @@ void taxView::init() {
     showInfluence();
   });
   onMessage(ROLE_INFLUENCE_FIXED_REWARD, [this] {
+    hasFixedGift_ = false;
     times_ = 0;
     since_ = engine().now();
     showGift();
@@ -103,6 +131,7 @@ void taxView::setData(const Value& content) {
   tax_ = content;
   const Value& influence = content["influence"];
   hasLevelGift_ = influence["rewardLevel"].toBool();
+  hasFixedGift_ = influence["rewardFixed"].toBool();
   times_ = influence["times"].toInt();
   maxTimes_ = influence["maxTimes"].toInt();
   since_ = engine().now();
@@ -145,21 +174,40 @@ void taxView::collect(Tax tax) {
     sendCommand(build::CITY_TAX_GET(tax == forced ? Value(1) : Value(), tax == quick ? 1 : 0));
   });
   if (tax != quick) return send();
-  me::showConfirm(formatText("tid90934", tax_["quickNeedScore"].toInt() * times, times), [send](bool ok) {
+  me::showConfirm(formatText("tid90934", tax_["quickNeedScore"].toInt(), times), [send](bool ok) {
     if (ok) send();
   });
+}
+
+/// What came in goes to its place on the HUD.
+void flyToHud(Node& item, const char* place, bool isLast) {
+  constexpr double toRead = 0.8, seconds = 0.5;
+  const Node* goal = engine().scene().find(place);
+  if (!goal) return;
+  const Vec2 to =
+      item.parent()->fromScreen(goal->toScreen({goal->size().width / 2, goal->size().height / 2}));
+  item.run(Action::sequence({Action::delay(toRead),
+                             Action::parallel({Action::moveTo(seconds, to), Action::fadeTo(seconds, 0)}),
+                             Action::call([isLast] {
+                               if (isLast) showNextRewards();
+                             })}));
 }
 
 /// Nothing else that comes in meanwhile counts as taxes.
 void taxView::showYield() {
   if (before_.empty()) return;
   Value rewards = Value::list();
+  std::vector<const char*> places;
   for (size_t i = 0; i < std::size(resources); i++)
-    if (const int64_t more = user().*resources[i].owned - before_[i]; more > 0)
+    if (const int64_t more = user().*resources[i].owned - before_[i]; more > 0) {
       rewards.push(Value::table({{"defId", resources[i].item}, {"itemNum", more}}));
+      places.push_back(resources[i].hud);
+    }
   if (!rewards.size()) return;
   before_.clear();
-  showRewardPopup(rewards);
+  showRewardPopup(rewards, {}, [places](Node& item, int index) {
+    flyToHud(item, places[size_t(index)], size_t(index) + 1 == places.size());
+  });
 }
 
 // ---------------------------------------------------------------- influence
@@ -183,7 +231,7 @@ void taxView::showGift() {
   setText("text_land_num",
           fmt::format(": {}/{}", user().lansize, user().propertyValue["LandNumAdd"].toInt()));
   setText("text_land_gift_cd", fmt::format("{}/{}", roughTime(times), roughTime(maxTimes_)));
-  const bool isReady = times > 0 && times >= needs[0][0].toInt();
+  const bool isReady = hasFixedGift_ || (times > 0 && times >= needs[0][0].toInt());
   Node& light = widget("node_ani");
   light.setVisible(isReady);
   RedPoint::set(widget("btn_land_box"), isReady);

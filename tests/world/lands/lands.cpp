@@ -30,7 +30,8 @@ TEST_F(Lands, aStrongholdWithoutANameIsCalledAfterItsPlace) {
   stage.tap("optBtn_create");
   stage.wait(0.5);
   stage.tap("bastionDialog/okBtn");
-  EXPECT_EQ(stage.lastSent(MsgType::WORLD_STRONG_HOLD_STRUCT), R"_({"x":12,"y":34,"name":"Stronghold (12,34)"})_");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_STRONG_HOLD_STRUCT),
+            R"_({"x":12,"y":34,"name":"Stronghold (12,34)"})_");
   EXPECT_FALSE(stage.shows("buildTradeLayer"));
 }
 
@@ -117,6 +118,33 @@ TEST_F(Lands, taxesAreRefusedWithoutTheirPrice) {
   EXPECT_EQ(stage.lastSent(MsgType::CITY_TAX_GET), "");
   stage.tap("forceTaxBtn");
   EXPECT_EQ(parseJson(stage.lastSent(MsgType::CITY_TAX_GET))["useGem"].toInt(), 1);
+}
+
+TEST_F(Lands, taxesFlyToTheHudAndThePopupCloses) {
+  openTaxes(parseJson(R"({"maxCount": 2, "freeNeed": 10, "score": 50})"));
+  stage.wait(0.5);
+  stage.tap("freeTaxBtn");
+  stage.receive(MsgType::ROLE_RESOURCE_UPDATE,
+                R"({"food": 1000500, "wood": 1000000, "stone": 1000000, "gold": 1000300})");
+  stage.wait(1);
+  EXPECT_TRUE(stage.shows("rewardPopupLayer"));
+  stage.wait(2);
+  EXPECT_FALSE(stage.shows("rewardPopupLayer"));
+}
+
+TEST_F(Lands, activityPointsAreShownByTheirDay) {
+  openTaxes(parseJson("{}"));
+  stage.wait(0.5);
+  stage.tap("Button_question");
+  stage.receive(
+      MsgType::CITY_TAX_DETAIL,
+      R"({"sv": 1200, "pv": 5, "list": [{"key": 2, "value": 70}, {"key": 4, "value": 9}, {"key": 8}]})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("Text_half"), "1,200");
+  EXPECT_EQ(stage.text("Node_yesterday/Text_activityNum"), "70");
+  EXPECT_TRUE(stage.shows("Node_yesterday/Image_firstFlag"));
+  EXPECT_FALSE(stage.shows("Node_overDate/Image_firstFlag"));
+  stage.shot("turnplateDetailCell");
 }
 
 }  // namespace
