@@ -131,8 +131,8 @@ class Marches final : public Feature {
   void setOut(const Value& c) {
     const auto known = marches_.find(c["id"].toInt());
     if (known == marches_.end()) return;
-    known->second.to = tile(c, "x", "y");
-    begin(known->second, TROOP_STATE_RALLY_JOINED, c["time"].toInt());
+    if (c.has("x")) known->second.to = tile(c, "x", "y");
+    begin(known->second, c["status"].toInt(TROOP_STATE_RALLY_JOINED), c["time"].toInt());
     tell(MsgType::WORLD_ARMY_DP_UPDATE, known->first);
   }
 
@@ -173,6 +173,7 @@ class Marches final : public Feature {
       case TROOP_STATE_ARCH:
         return stay(march, TROOP_STATE_DIGGING, digging);
       case TROOP_STATE_RALLY_WAIT:
+      case TROOP_STATE_RALLY_WAIT_2:
       case TROOP_STATE_RALLY_WAIT_3:
         return;
       case TROOP_STATE_RALLY_MARCH:

@@ -112,11 +112,12 @@ class Rallies final : public Feature {
   void join(const Value& c) {
     const int64_t id = c["teamId"].toInt(), time = c["time"].toInt(), status = c["status"].toInt();
     const bool arrived = status == TROOP_STATE_RALLY_WAIT_2;
+    const bool walks = status == TROOP_STATE_RALLY_MARCH || status == TROOP_STATE_RALLY_MARCH_2;
     Rally* rally = find(id);
     if (!rally && (status == TROOP_STATE_RALLY_WAIT || status == TROOP_STATE_RALLY_WAIT_3)) {
       rallies_.push_back({.id = id,
                           .leader = name(),
-                          .target = "Harun",
+                          .target = "Itzel",
                           .from = c["from"],
                           .to = c["to"],
                           .time = time,
@@ -135,8 +136,11 @@ class Rallies final : public Feature {
                              .status = status,
                              .name = name(),
                              .troops = c["army"],
-                             .until = arrived ? 0 : serverNow() + time,
+                             .until = walks ? serverNow() + time : 0,
                              .isOwn = true});
+    if (arrived)  // it waits as long as the others
+      lord.hear({MsgType::WORLD_ARMY_DP_UPDATE,
+                 Value::table({{"id", c["armyId"]}, {"status", status}, {"time", rally->left()}})});
     lord.tell(arrived ? MsgType::WORLD_TEAM_ARMY_WAIT : MsgType::WORLD_TEAM_ADD);
   }
 
