@@ -27,6 +27,7 @@
 #include "shell/shell.h"
 #include "world/actions/actions.h"
 #include "world/march/march.h"
+#include "world/world.h"
 
 namespace fs = std::filesystem;
 

@@ -11,7 +11,6 @@
 #include "task/guideSteps.h"
 #include "task/guideView.h"
 #include "task/task.h"
-#include "world/actions/actions.h"
 #include "world/world.h"
 
 namespace guideHelper {

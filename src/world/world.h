@@ -29,6 +29,9 @@ void hideWorldMap();
 void openWorldTile(Tile tile);
 /// Marks the tile that the tutorial speaks of with the cursor; false if there is none.
 bool showLessonTile();
+/// What the tutorial explains on the map.
+void openBattleLesson();
+void openDigLesson();
 /// The map with the search for targets, on that page.
 void openWorldSearch(int64_t page);
 

@@ -13,9 +13,6 @@ void openFortList();
 /// Of the general who is tried at a fort.
 void openFortGeneral();
 
-// ---- lessons of the tutorial, each on the map
-void openBattleLesson();
-void openDigLesson();
 /// Two lines of soldiers fight until the player's side has won.
 void openFirstBattle();
 

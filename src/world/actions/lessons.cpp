@@ -9,6 +9,7 @@
 #include "world/actions/actions.h"
 #include "world/actions/tileActions.h"
 #include "world/actions/tileMenu.h"
+#include "world/world.h"
 
 namespace {
 
