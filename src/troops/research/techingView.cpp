@@ -56,13 +56,7 @@ void techingView::refresh() {
   const auto tech = techMgr::getStudiedTech(techid_);
   if (!tech) return close();
   const Value& row = tech->getDef();
-  setText("Text_toolsName", row["name"].toText());
-  setText("Text_toolsDesc", row["desc"].toText());
-  setText("Text_title_cur", engine().texts.get("curEffectWord") + " " + row["beforetxt"].toText());
-  setText("Text_title_next", engine().texts.get("nextEffectWord") + " " + row["successtxt"].toText());
-  setText("Text_toolsNum", fmt::format("{}{}/{}", getLvPrefix(), techMgr::getTechLevel(techid_),
-                                       techMgr::getMaxTechLevel(techid_)));
-  widget<Image>("Image_Icon").setPicture(techIcon(row["icon"]));
+  describeTech(*this, row, techMgr::getTechLevel(techid_), techMgr::getMaxTechLevel(techid_));
 
   const auto building = user().building[tech->buildIndex];
   const double whole = getTechTimeByWorkers(row, building ? double(building->worker) : 0);
@@ -98,6 +92,15 @@ void techingView::speedUp() {
 }
 
 }  // namespace
+
+void describeTech(View& window, const Value& row, int64_t level, int64_t highest) {
+  window.setText("Text_toolsName", row["name"].toText());
+  window.setText("Text_toolsDesc", row["desc"].toText());
+  window.setText("Text_title_cur", engine().texts.get("curEffectWord") + " " + row["beforetxt"].toText());
+  window.setText("Text_title_next", engine().texts.get("nextEffectWord") + " " + row["successtxt"].toText());
+  window.setText("Text_toolsNum", fmt::format("{}{}/{}", getLvPrefix(), level, highest));
+  window.widget<Image>("Image_Icon").setPicture(techIcon(row["icon"]));
+}
 
 void openRunningStudy(int64_t techid) {
   winMgr::openOnce<techingView>([&](techingView& window) { window.setTech(techid); });

@@ -74,13 +74,7 @@ void techingView_Alliance::refresh() {
   const auto tech = studied();
   if (!tech) return close();
   const Value& row = tech->getDef();
-  setText("Text_toolsName", row["name"].toText());
-  setText("Text_toolsDesc", row["desc"].toText());
-  setText("Text_title_cur", engine().texts.get("curEffectWord") + " " + row["beforetxt"].toText());
-  setText("Text_title_next", engine().texts.get("nextEffectWord") + " " + row["successtxt"].toText());
-  setText("Text_toolsNum", fmt::format("{}{}/{}", getLvPrefix(), techMgr::getFamilyTechLevel(techid_),
-                                       techMgr::getMaxFamilyTechLevel(techid_)));
-  widget<Image>("Image_Icon").setPicture(techIcon(row["icon"]));
+  describeTech(*this, row, techMgr::getFamilyTechLevel(techid_), techMgr::getMaxFamilyTechLevel(techid_));
   me::setBtnEnabled(widget("Button_immediately"), decidesOnTechs());
   showSpeedUp();
   const auto showTime = [this](double left) {

@@ -3,6 +3,9 @@
 
 #include <cstdint>
 
+class Value;
+class View;
+
 /// What the next level takes and brings.
 void openTechDetail(int64_t techid);
 /// How long the study still takes, and what makes it shorter.
@@ -11,3 +14,7 @@ void openRunningStudy(int64_t techid);
 /// The same of the alliance's. `recommended`: the TECH_FAMILY row that its leaders have marked.
 void openAllianceTechDetail(int64_t techid, int64_t recommended);
 void openRunningAllianceStudy(int64_t techid, int64_t recommended);
+
+/// Name, effect and level of a technology that is being studied, on either window about it. `row`: its next
+/// level.
+void describeTech(View& window, const Value& row, int64_t level, int64_t highest);
