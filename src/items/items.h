@@ -73,6 +73,7 @@ void openVipView();
 void openMonthCards();
 /// All gem packs.
 void openRecharge();
+std::vector<std::shared_ptr<rechargeData>> gemPacks();
 /// One of them on a card of the layout "gemPack", which sells it.
 void showGemPack(View& card, const rechargeData& pack);
 /// Starts the purchase of an offer of user().recharge. RECHARGE follows once it is paid.
