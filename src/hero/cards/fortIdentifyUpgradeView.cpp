@@ -129,6 +129,7 @@ void fortIdentifyUpgradeView::showProgress() {
   if (!card) return;
   widget<Bar>("LoadingBar_progress").setPercent(card->progress);
   setText("Text_progress", formatText("tid91079", fmt::format("{:.2f}", card->progress)));
+  widget("clear").setVisible(card->countTime.left() > 0);
   countDown(widget<Text>("Text_clearTime"), card->countTime);
   setText("Text_sellNum_food", me::formatThousands(double(card->diamondCost)));
 }
