@@ -121,7 +121,7 @@ class World final : public Feature {
         return Value::table({{"rk", place}, {"nm", name}, {"ht", share}});
       };
       this->lord.tell(WORLD_FORT_HERO_RANK,
-                      with(c.copy(), {{"id", 30},
+                      with(c.copy(), {{"id", 2032},
                                       {"hp", 64'000},
                                       {"tm", 1'500'000},
                                       {"cnm", 3},
