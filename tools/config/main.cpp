@@ -28,7 +28,8 @@ auto& chinesePhrases() {
 
 constexpr std::string_view readByPlayers[] = {"name",      "desc",      "describe", "tips",
                                               "nextlvdes", "title",     "leveltxt", "landClassdesc",
-                                              "showtxt",   "beforetxt", "gole",     "data"};
+                                              "showtxt",   "beforetxt", "gole",     "data",
+                                              "content",   "conditionDesc", "glassDesc"};
 
 /// The longest phrases that begin at a word are replaced, and the blanks around them go.
 Text inChinese(std::string_view english) {
