@@ -423,7 +423,9 @@ class Runes final : public Feature {
     lord.tell(MsgType::MSG_RUNE_XL, Value::table({{"id", rune["id"]},
                                                   {"rst", refining.results},
                                                   {"batch", c["batch"]},
-                                                  {"type", isFound ? 3 : times < most ? 1 : 0},
+                                                  {"type", isFound        ? 3
+                                                           : times < most ? 1
+                                                                          : 0},
                                                   {"times", times},
                                                   {"paygem", gems * times}}));
   }
@@ -479,7 +481,8 @@ class Runes final : public Feature {
       const int64_t luck = any(100), quality = pool.lowest + (luck < 60 ? 0 : luck < 90 ? 1 : 2);
       if (count > 1 && any(10) < 3) {
         items.emplace_back(2500 + (1 + any(3)) * 10 + quality, 1 + any(4));
-        list.push(Value::table({{"itemType", 1}, {"id", items.back().first}, {"amount", items.back().second}}));
+        list.push(
+            Value::table({{"itemType", 1}, {"id", items.back().first}, {"amount", items.back().second}}));
         continue;
       }
       made.push_back(make((1 + any(5)) * 100 + 10 * any(2) + quality, any(100) < 15 ? 4 + any(2) : any(4)));

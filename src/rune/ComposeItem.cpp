@@ -30,8 +30,8 @@ void fillComposeItem(Row& cell, const ComposeItem& item) {
   cell.setText("nameTxt", item.row["name"].toText());
   std::string bonuses;
   for (const auto& [key, value] : baseBonuses(item.row["basePro"]))
-    bonuses += (bonuses.empty() ? "" : "\n") + cfgStore().row(CfgType::LORD_INFO, key)["name"].toText() + " " +
-               bonusValue(value);
+    bonuses += (bonuses.empty() ? "" : "\n") + cfgStore().row(CfgType::LORD_INFO, key)["name"].toText() +
+               " " + bonusValue(value);
   cell.setText("baseAttrTxt", bonuses.empty() ? engine().texts.get("tid91640") : bonuses);
   for (const char* text : {"nameTxt", "baseAttrTxt"})
     cell.widget(text).setColor(isLocked ? COLOR_GREY : COLOR_BEIGE);

@@ -68,11 +68,11 @@ void DrawButtons::askForGems(bool single) {
   box.setText("costTxt1", std::to_string(count));
   box.closeOn({"btn_cancel", "fixLayout"});
   box.onClick("btn_ok", [&box, agreed = own([this, single, currency, price] {
-                           const bool isMoney = currency == gems || currency == paidGems;
-                           if (isMoney && getItemCount(currency) < price)
-                             return askGoRecharge(currency == paidGems ? 1 : 2);
-                           send(single);
-                         })]() mutable {
+                                 const bool isMoney = currency == gems || currency == paidGems;
+                                 if (isMoney && getItemCount(currency) < price)
+                                   return askGoRecharge(currency == paidGems ? 1 : 2);
+                                 send(single);
+                               })]() mutable {
     box.close();
     agreed();
   });

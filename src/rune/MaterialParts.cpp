@@ -6,7 +6,8 @@
 #include "model/itemQueries.h"
 #include "model/text.h"
 
-MaterialParts::MaterialParts(View& window) : window_(window), made_(viewOn<ItemCell>(window.widget("made"))) {}
+MaterialParts::MaterialParts(View& window)
+    : window_(window), made_(viewOn<ItemCell>(window.widget("made"))) {}
 
 NextMaterial MaterialParts::show(const Material& material) {
   constexpr int64_t slots = 4;

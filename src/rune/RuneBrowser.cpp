@@ -28,8 +28,7 @@ RuneBrowser::RuneBrowser(Node& node, Digits digits)
 
 void RuneBrowser::init() {
   onClick("lockBtn", [this] {
-    if (const Rune rune = chosen())
-      request(build::RUNE_LOCK(rune->id), {}, {.answer = MsgType::RUNE_UPDATE});
+    if (const Rune rune = chosen()) request(build::RUNE_LOCK(rune->id), {}, {.answer = MsgType::RUNE_UPDATE});
   });
   me::highlightNode(widget("arrow"));
   lines_.table().onScroll(own([this] { widget("arrow").setVisible(!lines_.table().atEnd()); }));

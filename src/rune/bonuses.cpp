@@ -34,7 +34,8 @@ RuneLines appendedLines(const Value& strength, const Value& apt, Digits digits, 
     const double value = Value(bonus.v).toNumber();
     const bool asItIs = digits == Digits::all || value == 0;
     lines.push_back({RuneLine::appended,
-                     lineOf(bonus.k, (asItIs ? bonus.v : me::formatThousands(value)) + bonus.unit), bonus.id});
+                     lineOf(bonus.k, (asItIs ? bonus.v : me::formatThousands(value)) + bonus.unit),
+                     bonus.id});
   }
   return lines;
 }
@@ -42,7 +43,9 @@ RuneLines appendedLines(const Value& strength, const Value& apt, Digits digits, 
 static RuneLine title(const char* id) { return {RuneLine::title, engine().texts.get(id)}; }
 static constexpr const char *baseTitle = "tid40000", *appendedTitle = "tid91637";
 
-static void append(RuneLines& lines, const RuneLines& more) { lines.insert(lines.end(), more.begin(), more.end()); }
+static void append(RuneLines& lines, const RuneLines& more) {
+  lines.insert(lines.end(), more.begin(), more.end());
+}
 
 RuneLines allLines(const runeData& rune, Digits digits) {
   const Value& strength = cfgStore().row(CfgType::RUNE_STRENGTH, rune.glv);
@@ -57,12 +60,14 @@ RuneLines allLines(const runeData& rune, Digits digits) {
   return lines;
 }
 
-std::pair<RuneLines, RuneLines> comparedLines(const ComparedRune& left, const ComparedRune& right, bool sorted) {
+std::pair<RuneLines, RuneLines> comparedLines(const ComparedRune& left, const ComparedRune& right,
+                                              bool sorted) {
   const auto leftBase = baseBonuses(left.strength["property"]);
   auto rightBase = baseBonuses(right.strength["property"]);
   // The order of the left one, then what only the right one has.
   std::ranges::stable_sort(rightBase, {}, [&](const auto& bonus) {
-    return std::ranges::find(leftBase, bonus.first, &std::pair<std::string, double>::first) - leftBase.begin();
+    return std::ranges::find(leftBase, bonus.first, &std::pair<std::string, double>::first) -
+           leftBase.begin();
   });
   RuneLines lines[2];
   const auto put = [&](const char* titleId, RuneLine::Kind kind, std::array<RuneLines, 2> parts) {
@@ -81,10 +86,9 @@ std::pair<RuneLines, RuneLines> comparedLines(const ComparedRune& left, const Co
 }
 
 RuneLineList::RuneLineList(View& window, std::string_view table)
-    : rows_(
-          window, table, "runeLine", [](Row& row, const RuneLine& line) { row.setText("text", line.text); },
-          {.kind = [](const RuneLine& line) -> std::string {
-            return line.kind == RuneLine::title  ? "runeTitle"
-                   : line.kind == RuneLine::base ? "runeLine"
-                                                 : "runeOwnLine";
-          }}) {}
+    : rows_(window, table, "runeLine", [](Row& row, const RuneLine& line) { row.setText("text", line.text); },
+            {.kind = [](const RuneLine& line) -> std::string {
+              return line.kind == RuneLine::title  ? "runeTitle"
+                     : line.kind == RuneLine::base ? "runeLine"
+                                                   : "runeOwnLine";
+            }}) {}

@@ -31,7 +31,8 @@ RuneLines allLines(const runeData& rune, Digits digits);
 struct ComparedRune {
   Value strength, apt;
 };
-std::pair<RuneLines, RuneLines> comparedLines(const ComparedRune& left, const ComparedRune& right, bool sorted);
+std::pair<RuneLines, RuneLines> comparedLines(const ComparedRune& left, const ComparedRune& right,
+                                              bool sorted);
 
 /// Shows them in a table of the layout, which includes "runeLine".
 class RuneLineList {

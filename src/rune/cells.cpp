@@ -112,13 +112,16 @@ std::string showRuneCosts(View& window, const Value& cost) {
     if (resource == std::end(resources)) {
       takesMaterial = true;
       const MaterialInfo material = getMaterialInfo(need.id);
-      if (!CostRow(window, materialRow).show(need.id, material.nums, need.count, [id = need.id] { openWaysToGet(id); }))
+      if (!CostRow(window, materialRow).show(need.id, material.nums, need.count, [id = need.id] {
+            openWaysToGet(id);
+          }))
         lackingMaterial = formatText("tid91618", cfgStore().row(CfgType::ETC, need.id)["name"]);
     } else if (used < std::size(rows)) {
       const auto more = [kind = resource->kind, count = need.count] {
         openResources(kind, Value::table({{std::string(kind), count}}));
       };
-      if (!CostRow(window, rows[used++]).show(need.id, getItemCount(need.id), need.count, more) && lacking.empty())
+      if (!CostRow(window, rows[used++]).show(need.id, getItemCount(need.id), need.count, more) &&
+          lacking.empty())
         lacking = engine().texts.get(std::string(resource->lacking));
     }
   }

@@ -9,7 +9,8 @@ inline Value runeKey(const Rune& rune) { return rune ? Value(rune->id) : Value()
 /// The card "Panel" of a row; nothing in a free place.
 void fillRuneCell(Row& row, const Rune& rune);
 /// A kind of rune on the card of that name, once: in grey if it is out of reach.
-void showRuneKind(View& window, std::string_view card, const Value& defId, int64_t stars = 0, bool grey = false);
+void showRuneKind(View& window, std::string_view card, const Value& defId, int64_t stars = 0,
+                  bool grey = false);
 
 /// The four slots of a plan: "equip_1" and so on.
 class RuneSlots {

@@ -64,8 +64,7 @@ void runeMaterialStyle::setData(int64_t id, int64_t count) {
     cell(i).setVisible(i < steps.size());
     if (i >= steps.size()) continue;
     viewOn<ItemCell>(widgetBelow(cell(i), "cailiao")).setItem(steps[i].id, steps[i].count);
-    widgetBelow<Text>(cell(i), "nameTxt")
-        .setText(cfgStore().row(CfgType::ETC, steps[i].id)["name"].toText());
+    widgetBelow<Text>(cell(i), "nameTxt").setText(cfgStore().row(CfgType::ETC, steps[i].id)["name"].toText());
     widgetBelow(cell(i), "panel").onClick(own([this, i, made = steps[i].id] {
       goal_ = made;
       choose(i);
@@ -110,7 +109,8 @@ class runeMaterInfo final : public View {
 }  // namespace
 
 void openMaterialAmount(int64_t most, Callback<void(int64_t)> chosen) {
-  winMgr::openOnce<runeMaterialUse>([&](runeMaterialUse& window) { window.setData(most, std::move(chosen)); });
+  winMgr::openOnce<runeMaterialUse>(
+      [&](runeMaterialUse& window) { window.setData(most, std::move(chosen)); });
 }
 void openMaterialSteps(int64_t id, int64_t count) {
   winMgr::openOnce<runeMaterialStyle>([&](runeMaterialStyle& window) { window.setData(id, count); });

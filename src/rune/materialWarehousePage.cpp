@@ -13,7 +13,6 @@
 
 namespace {
 
-
 int64_t qualityOf(const Material& material) { return material->getDef()["quality"].toInt(); }
 
 /// The materials of runes; what the chosen one can be made into.
@@ -56,7 +55,8 @@ class materialWarehousePage final : public AltarPage {
              showNext();
            },
        .key = [](const Material& material) { return material ? Value(material->uid) : Value(); },
-       .kind = [](const Material& material) { return std::string(material ? "cailiaoItem" : "cailiaoGray"); }}};
+       .kind =
+           [](const Material& material) { return std::string(material ? "cailiaoItem" : "cailiaoGray"); }}};
   MaterialParts parts_{*this};
 };
 

@@ -7,5 +7,6 @@ void openRuneWindow(std::string_view name) {
   if (name == "bag") openRuneBag();
   if (name == "compose") openComposeEntry();
   if (name == "material") openMaterialInfo(firstCrystal);
-  if (const Runes runes = wearableRunes(); name == "exchange" && !runes.empty()) openRuneExchange(runes.front());
+  if (const Runes runes = wearableRunes(); name == "exchange" && !runes.empty())
+    openRuneExchange(runes.front());
 }

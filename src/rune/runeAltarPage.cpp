@@ -159,7 +159,8 @@ void runeAltarPage::tapSlot(int slot) {
 
 void runeAltarPage::setFilter(int64_t type) {
   std::vector<ComposeItem> items = composeItemsOf(type);
-  const auto locked = std::ranges::find_if(items, [](const ComposeItem& item) { return item.altarLevel != 0; });
+  const auto locked =
+      std::ranges::find_if(items, [](const ComposeItem& item) { return item.altarLevel != 0; });
   const int line = int(locked - items.begin());
   if (locked != items.end()) items.insert(locked, ComposeItem());  // the line between them
   const bool isOther = type_ != type;

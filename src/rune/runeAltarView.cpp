@@ -20,16 +20,18 @@ class runeAltarView final : public View {
     qualities_.select(0);
     types_.select(0);
   }
-  void filter() { page_->setFilter(tab_ == plans ? typeOf_[size_t(types_.selected())] : qualities_.selected()); }
+  void filter() {
+    page_->setFilter(tab_ == plans ? typeOf_[size_t(types_.selected())] : qualities_.selected());
+  }
 
   static constexpr std::array<int64_t, 6> typeOf_ = {1, 2, 3, 4, 5, UNIVERSAL_RUNE};
   TabBar tabs_{*this, {"btn_heceng", "btn_sw_cangku", "btn_cl_cangku"}, [this](int tab) { show(tab + 1); }};
   TabBar qualities_{*this,
                     {"cateAllBtn", "cate1Btn", "cate2Btn", "cate3Btn", "cate4Btn", "cate5Btn", "cate6Btn"},
                     [this](int) { filter(); }};
-  TabBar types_{*this,
-                {"type1Btn", "type2Btn", "type3Btn", "type4Btn", "type5Btn", "type6Btn"},
-                [this](int) { filter(); }};
+  TabBar types_{*this, {"type1Btn", "type2Btn", "type3Btn", "type4Btn", "type5Btn", "type6Btn"}, [this](int) {
+                  filter();
+                }};
   int64_t tab_ = 0;
   AltarPage* page_ = nullptr;
 };
@@ -42,9 +44,9 @@ void runeAltarView::show(int64_t tab, bool atLocked) {
   widget("categories").setVisible(tab != plans);
   Node& place = widget("contentNode");
   place.removeChildren();
-  page_ = &(tab == plans    ? addPlansPage(place, atLocked)
-            : tab == runes  ? addRunesPage(place)
-                            : addMaterialsPage(place));
+  page_ = &(tab == plans   ? addPlansPage(place, atLocked)
+            : tab == runes ? addRunesPage(place)
+                           : addMaterialsPage(place));
   filter();
 }
 

@@ -142,7 +142,8 @@ void runeBagView::makeMaterials() {
   if (!next) return;
   auto picker = makeView<selectNumberView>();
   picker->setMax(double(ownedMaterial(next.part) / next.count));
-  picker->setTitles({{.strTitle = engine().texts.get("tid91634"), .fontSize = 30, .hAlignment = HAlign::centre}}, 10);
+  picker->setTitles(
+      {{.strTitle = engine().texts.get("tid91634"), .fontSize = 30, .hAlignment = HAlign::centre}}, 10);
   picker->setOkText(engine().texts.get("tid91635"));
   picker->setCallback([id = next.id](int64_t count) { request(build::BOX_REMAKE(id, count)); });
   me::showPopup(std::move(picker));
@@ -151,8 +152,7 @@ void runeBagView::makeMaterials() {
 void runeBagView::showMaterial(int64_t defId) {
   tabs_.select(1);
   const auto& all = materials_.records();
-  const auto material =
-      std::ranges::find(all, defId, [](const Material& one) { return one->defId; });
+  const auto material = std::ranges::find(all, defId, [](const Material& one) { return one->defId; });
   if (material == all.end()) return;
   materials_.select((*material)->uid);
   materials_.table().scrollToRow(materials_.selected());

@@ -45,7 +45,9 @@ class runeComposeView2nd final : public View {
   /// Runes that could still be chosen.
   Runes candidates() const;
   std::span<Rune> chosen() { return std::span(chosen_).first(needed_); }
-  bool isFull() const { return std::ranges::all_of(std::span(chosen_).first(needed_), [](auto& r) { return !!r; }); }
+  bool isFull() const {
+    return std::ranges::all_of(std::span(chosen_).first(needed_), [](auto& r) { return !!r; });
+  }
   Value chosenIds() const;
 
   Value row_;  // RUNE_DATA
@@ -68,13 +70,14 @@ void runeComposeView2nd::init() {
   for (size_t place = 0; place < places; ++place) {
     Node& slot = widget(place < places / 2 ? "slots0" : "slots1").add(cloneOf("slot"));
     slot.setName(fmt::format("slot{}", place + 1));
-    places_.emplace_back(
-        viewOn<View>(slot), RunePlace::Widgets{.card = "equip", .empty = "equip_empty", .tap = "clickArea"},
-        own([this, place] { pick(place); }), own([this, place] { put(place, nullptr); }));
+    places_.emplace_back(viewOn<View>(slot),
+                         RunePlace::Widgets{.card = "equip", .empty = "equip_empty", .tap = "clickArea"},
+                         own([this, place] { pick(place); }), own([this, place] { put(place, nullptr); }));
   }
-  for (int stars = 0; stars < chances; ++stars)
-    for (int star = 0; star < stars; ++star)
-      widgetBelow(widget(fmt::format("chance{}", stars + 1)), "stars").add(cloneOf("star"));
+  for (int stars = 0; stars < chances; ++stars) {
+    Node& row = widgetBelow(widget(fmt::format("chance{}", stars + 1)), "stars");
+    for (int star = 0; star < std::max(stars, 1); ++star) row.add(cloneOf("star")).setGrey(stars == 0);
+  }
 
   onMessage(MsgType::RUNE_PROBABILITY, [this](const Value& c) { showChances(c["list"]); });
   onMessage({MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE,
@@ -94,8 +97,8 @@ void runeComposeView2nd::setData(const Value& row) {
   showRuneKind(*this, "runeIcon", row["id"]);
   RuneLines lines;
   for (const auto& [key, value] : baseBonuses(row["basePro"]))
-    lines.push_back({RuneLine::base, cfgStore().row(CfgType::LORD_INFO, key)["name"].toText() + " " +
-                                         bonusValue(value)});
+    lines.push_back(
+        {RuneLine::base, cfgStore().row(CfgType::LORD_INFO, key)["name"].toText() + " " + bonusValue(value)});
   bonuses_.show(std::move(lines));
   setText("ctxt", engine().texts.get(words_.caption));
   for (const char* part : {"ctxt", "counts", "autoPlayBtn"}) widget(part).setVisible(needed_ > 0);
@@ -175,7 +178,8 @@ void runeComposeView2nd::pick(size_t place) {
   if (place >= needed_) return;
   Runes runes = candidates();
   if (runes.empty()) return showTip(engine().texts.get(words_.nothingLeft));
-  chooseRune(std::move(runes), own([this, place](const Rune& rune) { put(place, rune); }), {.takesLocked = false});
+  chooseRune(std::move(runes), own([this, place](const Rune& rune) { put(place, rune); }),
+             {.takesLocked = false});
 }
 
 void runeComposeView2nd::put(size_t place, const Rune& rune) {
@@ -184,9 +188,7 @@ void runeComposeView2nd::put(size_t place, const Rune& rune) {
 }
 
 void runeComposeView2nd::fillAll() {
-  const auto tell = [this](const char* text) {
-    showTip(formatText(text, engine().texts.get(words_.kind)));
-  };
+  const auto tell = [this](const char* text) { showTip(formatText(text, engine().texts.get(words_.kind))); };
   if (needed_ == 0) return tell("tid91647");
   const bool wasFull = isFull();
   const Filling filling = fillPlaces(chosen(), candidates());

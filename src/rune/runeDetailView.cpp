@@ -69,12 +69,13 @@ void runeDetailView::refresh() {
 
 void runeDetailView::showSkill() {
   const Value& skill = cfgStore().row(CfgType::RUNE_SKILL, rune_->runeSkillId);
-  const bool isShown = isReadOnly_ ? bool(skill) : getCenterLevel() >= awakensFrom && rune_->star >= leastStars;
+  const bool isShown =
+      isReadOnly_ ? bool(skill) : getCenterLevel() >= awakensFrom && rune_->star >= leastStars;
   for (const char* part : {"skill", "skillDescPanel"}) widget(part).setVisible(isShown);
   widget("resetskilBtn").setVisible(isShown && !isReadOnly_);
   showRuneSkill(*this, "skill", skill);
-  const std::string text = skill ? skill["name"].toText() + "\n" + skill["desc"].toText()
-                                 : engine().texts.get("tid91619");
+  const std::string text =
+      skill ? skill["name"].toText() + "\n" + skill["desc"].toText() : engine().texts.get("tid91619");
   fillScrollText(widget<ScrollView>("ScrollView_Text"), text, 18);
 }
 

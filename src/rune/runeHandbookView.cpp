@@ -130,14 +130,14 @@ void runeHandbookView::showStep(Row& row, const std::string& name, const Value& 
   auto& icon = row.widgetBelow<Image>(cell, "img");
   icon.setPicture(techIcon(step["icon"]));
   icon.setGrey(!isReached);
-  row.widgetBelow<Bar>(cell, "LoadingBar_process").setFraction(double(stars - before), double(needed - before));
+  row.widgetBelow<Bar>(cell, "LoadingBar_process")
+      .setFraction(double(stars - before), double(needed - before));
 }
 
 }  // namespace
 
 void openRuneHandbook() {
   user().rune_handbook_new = 0;
-  openOnReply<runeHandbookView>(build::RUNE_HANDBOOK_ACTIVE(), [](runeHandbookView& window, const Value& c) {
-    window.setData(c["list"]);
-  });
+  openOnReply<runeHandbookView>(build::RUNE_HANDBOOK_ACTIVE(),
+                                [](runeHandbookView& window, const Value& c) { window.setData(c["list"]); });
 }

@@ -95,24 +95,23 @@ class runeSearch final : public View {
   void showPools(const Value& list);
   void showPool(const Value& c);
 
-  TableList<Value> pools_{*this,
-                          "pools",
-                          "table_cell",
-                          [](Row& cell, const Value& pool) {
-                            constexpr Color chosen{255, 254, 171}, other{166, 138, 118};
-                            cell.self<Image>().setPicture(cell.selected ? "huodong_anniu_kuang2.png"
-                                                                        : "huodong_anniu_kuang1.png");
-                            cell.widget<Image>("icon").setPicture(
-                                fmt::format("rune_search_icon{}.png", pool["id"].toText()));
-                            cell.setText("nameTxt",
-                                         cfgStore().row(CfgType::RELIC_SEARCH, pool["id"])["name"].toText());
-                            cell.widget("nameTxt").setColor(cell.selected ? chosen : other);
-                          },
-                          {.tap =
-                               [](Row& cell, const Value& pool) {
-                                 if (!cell.selected) sendCommand(build::RUNE_SEARCH_RIGHT_INIT(pool["id"]));
-                               },
-                           .key = [](const Value& pool) { return Value(pool["id"].toInt()); }}};
+  TableList<Value> pools_{
+      *this,
+      "pools",
+      "table_cell",
+      [](Row& cell, const Value& pool) {
+        constexpr Color chosen{255, 254, 171}, other{166, 138, 118};
+        cell.self<Image>().setPicture(cell.selected ? "huodong_anniu_kuang2.png"
+                                                    : "huodong_anniu_kuang1.png");
+        cell.widget<Image>("icon").setPicture(fmt::format("rune_search_icon{}.png", pool["id"].toText()));
+        cell.setText("nameTxt", cfgStore().row(CfgType::RELIC_SEARCH, pool["id"])["name"].toText());
+        cell.widget("nameTxt").setColor(cell.selected ? chosen : other);
+      },
+      {.tap =
+           [](Row& cell, const Value& pool) {
+             if (!cell.selected) sendCommand(build::RUNE_SEARCH_RIGHT_INIT(pool["id"]));
+           },
+       .key = [](const Value& pool) { return Value(pool["id"].toInt()); }}};
   runeSearchRight* panel_ = nullptr;
 };
 
@@ -163,12 +162,10 @@ void runeSearchPoolView::setData(const Value& runes, const Value& items) {
   for (const Value& rune : runes.items()) parts.push_back({Part::rune, rune});
   parts.push_back({Part::title, "tid91677"});
   for (const Value& item : items.items()) parts.push_back({Part::item, item});
-  GridList<Part>(*this, "Panel_1", "title", std::move(parts), fill,
-                 {.kind = [](const Part& part) -> std::string {
-                   return part.kind == Part::title  ? "title"
-                          : part.kind == Part::rune ? "runeItem"
-                                                    : "Button_bg";
-                 }});
+  GridList<Part>(
+      *this, "Panel_1", "title", std::move(parts), fill, {.kind = [](const Part& part) -> std::string {
+        return part.kind == Part::title ? "title" : part.kind == Part::rune ? "runeItem" : "Button_bg";
+      }});
 }
 
 void runeSearchPoolView::fill(Row& cell, const Part& part) {

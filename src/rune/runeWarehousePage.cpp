@@ -64,7 +64,8 @@ void runeWarehousePage::onOrder(const char* button, void (*order)(const Rune&), 
 
 void runeWarehousePage::refresh(bool others) {
   browser_.show(
-      runesInBag([this](const runeData& rune) { return quality_ == 0 || runeQuality(rune) == quality_; }), others);
+      runesInBag([this](const runeData& rune) { return quality_ == 0 || runeQuality(rune) == quality_; }),
+      others);
 }
 
 void runeWarehousePage::showOrders() {

@@ -39,7 +39,9 @@ class runeXLExpectAttr final : public View {
   void toggle(int64_t id);
 
   std::set<int64_t> chosen_;
-  GridList<Value> bonuses_{*this, "ListView_1", "srcAttrNode",
+  GridList<Value> bonuses_{*this,
+                           "ListView_1",
+                           "srcAttrNode",
                            [this](Row& row, const Value& bonus) {
                              const bool isChosen = chosen_.contains(bonus["id"].toInt());
                              row.setText("attrName", bonus["name"].toText());
@@ -104,7 +106,8 @@ class runeXL final : public View {
   bool hasResults() const { return !results_.records().empty(); }
 
   Rune rune_;
-  std::map<int64_t, int64_t> prices_ = {{1, 50}, {2, 100}, {3, 200}, {4, 500}};  // paid gems, by number of locks
+  std::map<int64_t, int64_t> prices_ = {
+      {1, 50}, {2, 100}, {3, 200}, {4, 500}};  // paid gems, by number of locks
   int64_t mostLocks_ = 3, stones_ = 1;
   std::set<int64_t> locked_;  // places from 1
   std::vector<int64_t> wishes_;

@@ -80,7 +80,8 @@ bool hasBetterRune(const runeData& worn) {
   const auto& bag = user().runeBackpack;
   const auto best = std::ranges::max_element(
       bag, {}, [](const auto& entry) { return std::pair(runeQuality(*entry.second), entry.second->star); });
-  return best != bag.end() && runeQuality(*best->second) > runeQuality(worn) && best->second->star >= worn.star;
+  return best != bag.end() && runeQuality(*best->second) > runeQuality(worn) &&
+         best->second->star >= worn.star;
 }
 
 static std::vector<Rune> runesOf(int64_t plan) {
@@ -111,7 +112,8 @@ std::vector<PlanBonus> planBonuses(int64_t plan) {
   for (const auto& [key, sum] : sums) {
     const Value& row = cfgStore().row(CfgType::LORD_INFO, key);
     constexpr double noise = 1e-9;  // 3 x 0.1 % are less than 0.3 % to a computer
-    sorted[row["id"].toInt()] = {row["name"].toText(), "+ " + me::formatThousands(sum.value + noise) + sum.unit};
+    sorted[row["id"].toInt()] = {row["name"].toText(),
+                                 "+ " + me::formatThousands(sum.value + noise) + sum.unit};
   }
   std::vector<PlanBonus> bonuses;
   for (auto& [id, bonus] : sorted) bonuses.push_back(std::move(bonus));
@@ -130,7 +132,8 @@ NextMaterial nextMaterial(int64_t id) {
   const int64_t next = cfgStore().row(CfgType::RUNE_MAP, id)["destID"].toInt();
   if (!next) return {};
   const auto parts = needsOf(cfgStore().row(CfgType::RUNE_MAP, next)["needItem"]);
-  return parts.empty() || parts[0].count < 1 ? NextMaterial() : NextMaterial{next, parts[0].id, parts[0].count};
+  return parts.empty() || parts[0].count < 1 ? NextMaterial()
+                                             : NextMaterial{next, parts[0].id, parts[0].count};
 }
 
 int64_t ownedMaterial(int64_t id) { return getMaterialInfo(id).nums; }
@@ -138,7 +141,8 @@ int64_t ownedMaterial(int64_t id) { return getMaterialInfo(id).nums; }
 std::vector<MaterialStep> materialSteps(int64_t id, int64_t count) {
   constexpr size_t most = 5;
   std::vector<MaterialStep> steps;
-  for (NextMaterial next; steps.size() < most && (next = nextMaterial(id)) && count >= next.count; id = next.id) {
+  for (NextMaterial next; steps.size() < most && (next = nextMaterial(id)) && count >= next.count;
+       id = next.id) {
     steps.push_back({next.id, count / next.count});
     count = steps.back().count + ownedMaterial(next.id);
   }
@@ -199,8 +203,8 @@ int64_t altarLevelFor(int64_t quality) {
 
 Runes awakeningParts(const runeData& rune) {
   return runesInBag([&](const runeData& other) {
-    const bool isAlike = other.defId == rune.defId ||
-                         (!isWearable(other) && runeQuality(other) == runeQuality(rune));
+    const bool isAlike =
+        other.defId == rune.defId || (!isWearable(other) && runeQuality(other) == runeQuality(rune));
     return other.id != rune.id && other.star >= rune.star && isAlike;
   });
 }

@@ -53,7 +53,8 @@ inline constexpr std::array<RuneOrder, 6> runeOrders = {{
 }};
 void sortRunes(Runes& runes, const RuneOrder& order);
 
-/// Fills the empty places with what is given up most easily: not locked, with many stars, hardly strengthened.
+/// Fills the empty places with what is given up most easily: not locked, with many stars, hardly
+/// strengthened.
 enum class Filling { complete, nothingFits, allLocked, tooFew };
 Filling fillPlaces(std::span<Rune> places, Runes candidates);
 

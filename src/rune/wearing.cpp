@@ -4,8 +4,8 @@
 #include "engine/ui/Button.h"
 #include "model/PlayerData.h"
 #include "protocol/build.h"
-#include "rune/cells.h"
 #include "rune/bonuses.h"
+#include "rune/cells.h"
 #include "rune/windows.h"
 #include "task/task.h"
 

@@ -30,8 +30,8 @@ class RuneTest : public testing::Test {
   /// "id defId level star", with `more` fields.
   static std::string entry(int id, int defId, int level = 1, int star = 0, std::string_view more = "") {
     const int type = defId / 100, quality = defId % 10;
-    return fmt::format(R"({{"id": {}, "defId": {}, "glv": {}, "apt": [{}, {}], "star": {}, "fight": {}{}}})", id,
-                       defId, (type * 10 + quality) * 100 + level, type * 100 + 3, type * 100 + 9, star,
+    return fmt::format(R"({{"id": {}, "defId": {}, "glv": {}, "apt": [{}, {}], "star": {}, "fight": {}{}}})",
+                       id, defId, (type * 10 + quality) * 100 + level, type * 100 + 3, type * 100 + 9, star,
                        quality * 10, more);
   }
   void own(const std::vector<std::string>& runes, MsgType type = MsgType::RUNE_BACKPACK) {
@@ -39,9 +39,11 @@ class RuneTest : public testing::Test {
   }
   /// Plan 1 is active.
   void wear(const std::vector<std::string>& runes, const std::vector<std::string>& second = {}) {
-    receive(MsgType::RUNE_INFO,
-            fmt::format(R"({{"plan": 1, "list": [{{"list": [{}]}}, {{"list": [{}]}}, {{"list": []}}, {{"list": []}}]}})",
-                        fmt::join(runes, ","), fmt::join(second, ",")));
+    receive(
+        MsgType::RUNE_INFO,
+        fmt::format(
+            R"({{"plan": 1, "list": [{{"list": [{}]}}, {{"list": [{}]}}, {{"list": []}}, {{"list": []}}]}})",
+            fmt::join(runes, ","), fmt::join(second, ",")));
   }
   /// Windows move while they open.
   void tap(std::string_view what) {

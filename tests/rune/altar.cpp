@@ -4,7 +4,8 @@ namespace {
 
 struct AltarTest : RuneTest {
   void SetUp() override {
-    own({entry(1, 104, 4, 4), entry(2, 103, 1, 2, R"(, "lock": true)"), entry(3, 201, 1, 3), entry(4, 9902, 1, 4)});
+    own({entry(1, 104, 4, 4), entry(2, 103, 1, 2, R"(, "lock": true)"), entry(3, 201, 1, 3),
+         entry(4, 9902, 1, 4)});
     wear({entry(11, 102, 5, 3, R"(, "index": 1)"), entry(12, 303, 2, 5, R"(, "index": 2)")});
     openRuneAltar();
     stage.wait(0.5);

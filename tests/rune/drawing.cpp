@@ -10,11 +10,12 @@ struct DrawTest : RuneTest {
   }
   void pool(int id, int freeTaken = 3, int wait = 0) {
     receive(MsgType::RUNE_SEARCH_RIGHT_INIT,
-            fmt::format(R"({{"id": {}, "max": 200, "today": 4, "time": 0, "free": 3, "freeNum": {}, "freeTime": {},
+            fmt::format(
+                R"({{"id": {}, "max": 200, "today": 4, "time": 0, "free": 3, "freeNum": {}, "freeTime": {},
                 "singleNeed": [78, 1], "singleNeedType": 9008, "singleNeedGem": 60, "tenNeed": [78, 10], "tenNeedItem": 10,
                 "tenNeedType": 9017, "tenNeedGem": 540, "runes": [[101, 2], [102, 3], [201, 0], [301, 5], [401, 1]],
                 "ids": [2511, 2521]}})",
-                        id, freeTaken, wait));
+                id, freeTaken, wait));
   }
   std::string order() { return stage.lastSent(MsgType::RUNE_SEARCH_REQUEST); }
 };
@@ -72,9 +73,13 @@ TEST_F(DrawTest, runesAreTurnedUpBeforeAllIsShown) {
   pool(1);
   tap("searchOneBtn");
   std::string list;
-  for (int i = 0; i < 8; i++) list += entry(i + 1, 101 + i % 5 * 100 + i % 3, 1, i % 6, R"(, "itemType": 2)") + ",";
-  receive(MsgType::RUNE_SEARCH_REQUEST,
-          fmt::format(R"({{"list": [{}{{"itemType": 1, "id": 2512, "amount": 4}}, {{"itemType": 1, "id": 2521, "amount": 1}}]}})", list));
+  for (int i = 0; i < 8; i++)
+    list += entry(i + 1, 101 + i % 5 * 100 + i % 3, 1, i % 6, R"(, "itemType": 2)") + ",";
+  receive(
+      MsgType::RUNE_SEARCH_REQUEST,
+      fmt::format(
+          R"({{"list": [{}{{"itemType": 1, "id": 2512, "amount": 4}}, {{"itemType": 1, "id": 2521, "amount": 1}}]}})",
+          list));
   stage.wait(1);
   stage.shot("cardDrawLayer");
   EXPECT_FALSE(stage.shows("okBtn"));

@@ -113,7 +113,8 @@ TEST_F(BagTest, anotherSkillCostsALuckyStone) {
   EXPECT_FALSE(stage.find("replaceBtn")->enabled() && stage.find("replaceBtn")->touchable());
   tap("resetBtn");
   EXPECT_EQ(stage.lastSent(MsgType::RUNE_SKILL_RESET), R"({"runeId":1,"usePayGem":false})");
-  own({entry(1, 104, 6, 4, R"(, "runeSkillId": 12, "awakeTimes": 2, "nextRuneSkillId": 42)")}, MsgType::RUNE_UPDATE);
+  own({entry(1, 104, 6, 4, R"(, "runeSkillId": 12, "awakeTimes": 2, "nextRuneSkillId": 42)")},
+      MsgType::RUNE_UPDATE);
   receive(MsgType::RUNE_SKILL_RESET, R"({"runeId": 1})");
   stage.shot("runeSkillReset");
   EXPECT_EQ(stage.text("skillName2"), "Sharp Eyes");
@@ -156,7 +157,8 @@ TEST_F(BagTest, refiningKeepsWhatIsLockedAndEndsAtAWish) {
   receive(MsgType::MSG_RUNE_XL_EXPECT);
   EXPECT_FALSE(stage.shows("xlResultNode"));
 
-  receive(MsgType::MSG_RUNE_XL_EXPECT_RESULT, R"({"list": [{"nm": 1, "nd": 900}], "need": 2, "locapt": [1], "rst": [[101, 102]]})");
+  receive(MsgType::MSG_RUNE_XL_EXPECT_RESULT,
+          R"({"list": [{"nm": 1, "nd": 900}], "need": 2, "locapt": [1], "rst": [[101, 102]]})");
   tap("btn_xl");
   EXPECT_TRUE(stage.shows("MessageBox")) << "paid gems are lacking";
   tap("MessageBox/btn_cancel");

@@ -21,7 +21,8 @@ TEST_F(RuneTest, aRuneIsMadeOfOthers) {
   own({entry(5, 101)}, MsgType::RUNE_UPDATE);
   tap("autoPlayBtn");
   EXPECT_EQ(stage.lastSent(MsgType::RUNE_PROBABILITY), R"({"target":102,"ids":"1:2:5"})");
-  receive(MsgType::RUNE_PROBABILITY, R"({"list": [{"star": 2, "per": 70}, {"star": 3, "per": 30}, {"star": 9, "per": 1}]})");
+  receive(MsgType::RUNE_PROBABILITY,
+          R"({"list": [{"star": 2, "per": 70}, {"star": 3, "per": 30}, {"star": 9, "per": 1}]})");
   stage.shot("runeComposeView2nd 2");
   EXPECT_EQ(stage.text("probabilityTxt3"), "70.00%");
   EXPECT_EQ(stage.text("probabilityTxt5"), "-");
@@ -124,7 +125,8 @@ TEST_F(RuneTest, theHandbookShowsWhatStarsBring) {
   openRuneAltar();
   stage.wait(0.5);
   tap("handbookBtn");
-  receive(MsgType::RUNE_HANDBOOK_ACTIVE, R"({"list": [{"defId": 101, "star": 5, "isNew": true}, {"defId": 111, "star": 4}]})");
+  receive(MsgType::RUNE_HANDBOOK_ACTIVE,
+          R"({"list": [{"defId": 101, "star": 5, "isNew": true}, {"defId": 111, "star": 4}]})");
   stage.wait(0.5);
   stage.shot("runeHandbookView");
   EXPECT_EQ(stage.text("cellpanel[0]/cateStarTxt"), "9");

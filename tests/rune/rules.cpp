@@ -27,11 +27,15 @@ TEST_F(RuneTest, listsCanBeSortedInSixWays) {
 }
 
 TEST_F(RuneTest, aPlanGivesTheSumOfItsRunes) {
-  stage.rows("lord_info", R"([{"id": 2, "key": "Atk", "name": "Attack"}, {"id": 1, "key": "Men", "name": "Soldiers"}])");
+  stage.rows("lord_info",
+             R"([{"id": 2, "key": "Atk", "name": "Attack"}, {"id": 1, "key": "Men", "name": "Soldiers"}])");
   stage.rows("rune_strength", R"([{"id": 1, "level": 1, "property": "Atk:0.145,Men:1"},
                                   {"id": 30, "level": 30, "property": "Men:1200"}])");
-  stage.rows("rune_property", R"([{"id": 7, "type": 1, "property": "Atk:0.0845|0.5"}, {"id": 8, "type": 2, "property": "Men:1|40"}])");
-  wear({R"({"id": 1, "index": 1, "glv": 1, "apt": [7], "fight": 5})", R"({"id": 2, "index": 4, "glv": 1, "fight": 1000})",
+  stage.rows(
+      "rune_property",
+      R"([{"id": 7, "type": 1, "property": "Atk:0.0845|0.5"}, {"id": 8, "type": 2, "property": "Men:1|40"}])");
+  wear({R"({"id": 1, "index": 1, "glv": 1, "apt": [7], "fight": 5})",
+        R"({"id": 2, "index": 4, "glv": 1, "fight": 1000})",
         R"({"id": 3, "index": 2, "glv": 30, "apt": [8], "fight": 70})"});
   std::string text;
   for (const PlanBonus& bonus : planBonuses(1)) text += bonus.name + " " + bonus.value + ", ";
@@ -41,9 +45,12 @@ TEST_F(RuneTest, aPlanGivesTheSumOfItsRunes) {
 }
 
 TEST_F(RuneTest, numbersAreExactInTheBagAndRoundElsewhere) {
-  stage.rows("lord_info", R"([{"id": 1, "key": "Atk", "name": "Attack"}, {"id": 2, "key": "Men", "name": "Soldiers"},
+  stage.rows("lord_info",
+             R"([{"id": 1, "key": "Atk", "name": "Attack"}, {"id": 2, "key": "Men", "name": "Soldiers"},
                               {"id": 3, "key": "Def", "name": "Defence"}])");
-  stage.rows("rune_property", R"([{"id": 7, "type": 1, "property": "Def:0.1234|0.5"}, {"id": 8, "type": 1, "property": "Atk:0|0"}])");
+  stage.rows(
+      "rune_property",
+      R"([{"id": 7, "type": 1, "property": "Def:0.1234|0.5"}, {"id": 8, "type": 1, "property": "Atk:0|0"}])");
   const Value now = parseJson(R"({"level": 1, "property": "Atk:0.07,Men:1500,Def:1"})"),
               other = parseJson(R"({"level": 1, "property": "Def:2,Men:3"})");
   const Value apt = Value::list({7, 8});
@@ -53,8 +60,9 @@ TEST_F(RuneTest, numbersAreExactInTheBagAndRoundElsewhere) {
   EXPECT_EQ(textOf(appendedLines(now, apt, Digits::whole)), "Defence: +12% | Attack: +0.00%");
 
   const auto [left, right] = comparedLines({now, apt}, {other, Value::list({8})}, true);
-  EXPECT_EQ(textOf(left), "From its level | Attack: +7% | Soldiers: +1,500 | Defence: +1 | Of its own | "
-                          "Attack: +0.00% | Defence: +12%");
+  EXPECT_EQ(textOf(left),
+            "From its level | Attack: +7% | Soldiers: +1,500 | Defence: +1 | Of its own | "
+            "Attack: +0.00% | Defence: +12%");
   EXPECT_EQ(textOf(right), "From its level | Soldiers: +3 | Defence: +2 |  | Of its own | Attack: +0.00% | ");
 }
 
@@ -74,7 +82,8 @@ TEST_F(RuneTest, breakingGivesMoreForStarsAndAwakenings) {
 TEST_F(RuneTest, materialsArePutTogetherStepByStep) {
   const auto steps = [](int64_t id, int64_t count) {
     std::string text;
-    for (const MaterialStep& step : materialSteps(id, count)) text += fmt::format("{}x{} ", step.id, step.count);
+    for (const MaterialStep& step : materialSteps(id, count))
+      text += fmt::format("{}x{} ", step.id, step.count);
     return text;
   };
   EXPECT_EQ(steps(2511, 20), "2512x5 2513x11 2514x2 ");  // 41 of the second are there already
@@ -85,7 +94,8 @@ TEST_F(RuneTest, materialsArePutTogetherStepByStep) {
 }
 
 TEST_F(RuneTest, placesAreFilledWithWhatIsGivenUpMostEasily) {
-  own({entry(1, 101, 10, 5), entry(2, 101, 1, 4), entry(3, 101, 3, 4), entry(4, 101, 1, 6, R"(, "lock": true)")});
+  own({entry(1, 101, 10, 5), entry(2, 101, 1, 4), entry(3, 101, 3, 4),
+       entry(4, 101, 1, 6, R"(, "lock": true)")});
   const auto fill = [](size_t places, Runes runes, const char* expected) {
     std::vector<Rune> chosen(places);
     const Filling filling = fillPlaces(chosen, std::move(runes));
@@ -103,7 +113,8 @@ TEST_F(RuneTest, placesAreFilledWithWhatIsGivenUpMostEasily) {
 TEST_F(RuneTest, theAltarDecidesWhatCanBeMade) {
   const auto items = composeItemsOf(1);
   std::string text;
-  for (const ComposeItem& item : items) text += fmt::format("{}:{} ", item.row["id"].toInt(), item.altarLevel);
+  for (const ComposeItem& item : items)
+    text += fmt::format("{}:{} ", item.row["id"].toInt(), item.altarLevel);
   EXPECT_EQ(text, "103:0 113:0 102:0 112:0 101:0 111:0 104:15 114:15 105:20 115:20 106:25 116:25 ");
   for (const ComposeItem& item : composeItemsOf(UNIVERSAL_RUNE)) EXPECT_EQ(item.altarLevel, 0);
   EXPECT_EQ(altarLevelFor(77), 100) << "no altar makes it";
@@ -119,8 +130,9 @@ TEST_F(RuneTest, theAltarDecidesWhatCanBeMade) {
 }
 
 TEST_F(RuneTest, awakeningTakesARuneOfTheSameKind) {
-  own({entry(1, 104, 20, 4, R"(, "runeSkillId": 12, "awakeTimes": 2)"), entry(2, 104, 1, 4), entry(3, 104, 1, 3),
-       entry(4, 114, 1, 5), entry(5, 9904, 1, 5), entry(6, 9903, 1, 5), entry(7, 204, 1, 4)});
+  own({entry(1, 104, 20, 4, R"(, "runeSkillId": 12, "awakeTimes": 2)"), entry(2, 104, 1, 4),
+       entry(3, 104, 1, 3), entry(4, 114, 1, 5), entry(5, 9904, 1, 5), entry(6, 9903, 1, 5),
+       entry(7, 204, 1, 4)});
   const Rune rune = user().runeBackpack[1];
   EXPECT_EQ(idsOf(awakeningParts(*rune)), "2 5");
   EXPECT_EQ(idsOf(exchangePartners(*rune)), "2 7");

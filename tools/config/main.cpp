@@ -26,10 +26,9 @@ auto& chinesePhrases() {
   return all;
 }
 
-constexpr std::string_view readByPlayers[] = {"name",      "desc",      "describe", "tips",
-                                              "nextlvdes", "title",     "leveltxt", "landClassdesc",
-                                              "showtxt",   "beforetxt", "gole",     "data",
-                                              "content",   "conditionDesc", "glassDesc"};
+constexpr std::string_view readByPlayers[] = {
+    "name",    "desc",      "describe", "tips", "nextlvdes", "title",         "leveltxt", "landClassdesc",
+    "showtxt", "beforetxt", "gole",     "data", "content",   "conditionDesc", "glassDesc"};
 
 /// The longest phrases that begin at a word are replaced, and the blanks around them go.
 Text inChinese(std::string_view english) {

@@ -32,7 +32,8 @@ int materialId(int family, int quality) { return 2500 + family * 10 + quality; }
 void makeMaterials() {
   const std::array<Text, 6> colours = {"white", "green", "blue", "purple", "orange", "red"};
   Table items("etc/runeMaterials"), chain("rune_map");
-  for (const auto& [id, order] : {std::pair<int, int>{strengtheningStone, 1}, {refiningStone, 2}, {luckyStone, 3}})
+  for (const auto& [id, order] :
+       {std::pair<int, int>{strengtheningStone, 1}, {refiningStone, 2}, {luckyStone, 3}})
     chain.row({{"id", id}, {"destID", ""}, {"needItem", ""}, {"order", order}});
   for (int family = 1; const auto& [name, icon] : materials) {
     for (int quality = 1; quality <= best; ++quality) {
@@ -205,7 +206,7 @@ void makeBonuses() {
     int first, step;
     double gain;
   };
-  const std::array<Way, 3> ways = {{{"4 runes from quality ", "Attack of all soldiers", 1, 1, 1.5},
+  const std::array<Way, 3> ways = {{{"Quality of all four: ", "Attack of all soldiers", 1, 1, 1.5},
                                     {"Stars of the runes: ", "Defence of all soldiers", 2, 3, 1.5},
                                     {"Levels of the runes: ", "March speed", 8, 18, 1}}};
   Table features("rune_feature"), techs("rune_tech");
@@ -247,7 +248,8 @@ void makePools() {
   help.row({{"id", 1}, {"content", "Runes in the active plan strengthen your city and your armies."}});
   help.row({{"id", 2},
             {"content",
-             "The runes that you give up are gone. The more stars they have, the more the new one is likely to have. "
+             "The runes that you give up are gone. The more stars they have, the more the new one is likely "
+             "to have. "
              "Locked runes are never given up."}});
 }
 
@@ -282,7 +284,7 @@ const Chinese phrases{
     {"Wild Charge", "狂奔"},
     {"Broad Back", "宽背"},
     {"Deep Roots", "深根"},
-    {"runes from quality", "枚符文，品质不低于"},
+    {"Quality of all four", "四枚符文的品质"},
     {"Stars of the runes", "符文总星数"},
     {"Levels of the runes", "符文总等级"},
     {"Old Well", "古井"},

@@ -219,6 +219,7 @@ void playCardDrawAnim(const Value& runes, Callback<void()> done) {
 
 void showSingleCard(const Value& rune) {
   auto layer = makeView<View>("cardShow");
+  layer->node().setName("cardShow");
   Node& card = layer->widget("card");
   Node& shown = engine().scene().add(layer.release(), me::Z_GUIDE);
   viewOn<runeIconCell>(card).setData(drawn(rune));
