@@ -7,7 +7,15 @@ class AltarPage : public View {
  public:
   using View::View;
   /// The plans take a type of runes, the bag and the materials a quality; 0: all.
-  virtual void setFilter(int64_t filter) = 0;
+  void setFilter(int64_t filter) {
+    filter_ = filter;
+    refresh(true);
+  }
+
+ protected:
+  /// `others`: the player wants to see something else, from the beginning.
+  virtual void refresh(bool others) = 0;
+  int64_t filter_ = 0;
 };
 
 /// Its widgets belong to the window.

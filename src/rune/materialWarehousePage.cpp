@@ -9,6 +9,7 @@
 #include "rune/AltarPage.h"
 #include "rune/MaterialParts.h"
 #include "rune/SortMenu.h"
+#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -19,14 +20,10 @@ int64_t qualityOf(const Material& material) { return material->getDef()["quality
 class materialWarehousePage final : public AltarPage {
  public:
   using AltarPage::AltarPage;
-  void setFilter(int64_t quality) override {
-    quality_ = quality;
-    refresh(true);
-  }
 
  private:
   void init() override;
-  void refresh(bool others);
+  void refresh(bool others) override;
   Material chosen() const;
   void fill(Row& row, const Material& material);
   void showNext();
@@ -35,10 +32,9 @@ class materialWarehousePage final : public AltarPage {
   void make(int64_t count);
   void makeSeveral();
 
-  int64_t quality_ = 0;  // 0: all
   SortMenu order_{*this,
-                  {{"btn_quality_iorder", "tid91664"},
-                   {"btn_quality_rorder", "tid91665"},
+                  {{"btn_filter_iorder", "tid91664"},
+                   {"btn_filter_rorder", "tid91665"},
                    {"btn_name_iorder", "tid91666"},
                    {"btn_name_rorder", "tid91667"}},
                   3,
@@ -70,16 +66,14 @@ void materialWarehousePage::init() {
     const Value& row = cfgStore().row(CfgType::ETC, c["id"]);
     if (row) showTip(formatText("tid91630", row["name"], c["num"]));
   });
-  onMessage({MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE,
-             MsgType::ROLE_BACKPACK_ITEM_REMOVE},
-            [this] { refresh(false); });
+  onMessage(materialsChanged, [this] { refresh(false); });
 }
 
 void materialWarehousePage::refresh(bool others) {
   constexpr size_t columns = 5, least = 25;
   std::vector<Material> materials;
   for (const auto& [uid, material] : user().materBackpack)
-    if (quality_ == 0 || qualityOf(material) == quality_) materials.push_back(material);
+    if (filter_ == 0 || qualityOf(material) == filter_) materials.push_back(material);
   const bool byQuality = order_.chosen() < 2, highestFirst = order_.chosen() % 2 == 0;
   std::ranges::stable_sort(materials, {}, [&](const Material& material) {
     const int64_t key = byQuality ? qualityOf(material) : material->defId;

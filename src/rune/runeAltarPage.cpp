@@ -17,6 +17,7 @@
 #include "rune/AltarPage.h"
 #include "rune/ComposeItem.h"
 #include "rune/cells.h"
+#include "rune/messages.h"
 #include "rune/windows.h"
 #include "task/task.h"
 
@@ -27,13 +28,13 @@ class runeAltarPage final : public AltarPage {
  public:
   using AltarPage::AltarPage;
   void startAtLocked() { atLocked_ = true; }
-  void setFilter(int64_t type) override;
 
  private:
   void init() override;
   void onEnter() override { guideHelper::nextStepByOpt(false, &widget("clickArea1")); }
-  void refresh();
-  void showPlans();
+  void refresh(bool others) override;
+  void showPlan();
+  void showPlanButtons();
   void showPage(bool second);
   void turnPage();
   void activate();
@@ -42,7 +43,6 @@ class runeAltarPage final : public AltarPage {
   std::string planName(int64_t plan) const { return formatText("tid40045", plan); }
 
   int64_t plan_ = std::max<int64_t>(user().runeEquipIndex, 1);  // the one that is shown
-  int64_t type_ = 0;
   bool atLocked_ = false;
   RuneSlots slots_{*this, [this](int slot) { tapSlot(slot); }};
   GridList<ComposeItem> items_{*this,
@@ -75,23 +75,23 @@ void runeAltarPage::init() {
     widgetBelow<Text>(widget(button), "nameTxt").setText(planName(plan));
     onClick(button, [this, plan] {
       plan_ = plan;
-      refresh();
+      showPlan();
     });
   }
 
   RedPoint(*this, "searchBtn", isRuneFreeSearchReady);
   RedPoint::set(widget("handbookBtn"), user().rune_handbook_new == 1);
   onMessage(MsgType::RUNE_HANDBOOK_NEW, [this] { RedPoint::set(widget("handbookBtn"), true); });
-  onMessage({MsgType::RUNE_UPDATE, MsgType::RUNE_REMOVE, MsgType::RUNE_INFO}, [this] { refresh(); });
+  onMessage(runesChanged, [this] { showPlan(); });
   onMessage({MsgType::RUNE_COMPOUND, MsgType::BOX_REMAKE, MsgType::RUNE_COMPOUND_STYLE},
-            [this] { items_.reload(); });
+            [this] { refresh(false); });
   showPage(plan_ > RUNE_PLANS / 2);
-  refresh();
+  showPlan();
 }
 
 // ---------------------------------------------------------------- plans
 
-void runeAltarPage::refresh() {
+void runeAltarPage::showPlan() {
   slots_.show(plan_);
   for (int slot = 1; slot <= RUNE_SLOTS; ++slot) {
     const Rune rune = wornRune(plan_, slot);
@@ -102,10 +102,10 @@ void runeAltarPage::refresh() {
   }
   setText("fightTotal", engine().texts.get("tid40044") + " " + me::formatThousands(double(planFight(plan_))));
   RedPoint::set(widget("texinBtn"), user().runeEquipedRedpoint.contains(plan_));
-  showPlans();
+  showPlanButtons();
 }
 
-void runeAltarPage::showPlans() {
+void runeAltarPage::showPlanButtons() {
   constexpr Color active{120, 255, 110}, other{237, 213, 137};
   for (int64_t plan = 1; plan <= RUNE_PLANS; ++plan) {
     Node& button = widget(fmt::format("equipCase{}", plan));
@@ -145,7 +145,7 @@ void runeAltarPage::activate() {
   confirmThenSend(engine().texts.get("tid91661"), build::RUNE_CASE_ACTIVE(plan_), "",
                   own([this](const Value& c) {
                     user().runeEquipIndex = c["plan"].toInt();
-                    showPlans();
+                    showPlanButtons();
                     wordEffect("EFFECT_WORD_RUNE_CASE_ACTIVE");
                   }));
 }
@@ -157,15 +157,13 @@ void runeAltarPage::tapSlot(int slot) {
 
 // ---------------------------------------------------------------- what can be made
 
-void runeAltarPage::setFilter(int64_t type) {
-  std::vector<ComposeItem> items = composeItemsOf(type);
+void runeAltarPage::refresh(bool others) {
+  std::vector<ComposeItem> items = composeItemsOf(filter_);
   const auto locked =
       std::ranges::find_if(items, [](const ComposeItem& item) { return item.altarLevel != 0; });
   const int line = int(locked - items.begin());
   if (locked != items.end()) items.insert(locked, ComposeItem());  // the line between them
-  const bool isOther = type_ != type;
-  type_ = type;
-  items_.setRecords(std::move(items), isOther ? std::optional(atLocked_ ? line : 0) : std::nullopt);
+  items_.setRecords(std::move(items), others ? std::optional(atLocked_ ? line : 0) : std::nullopt);
   atLocked_ = false;
 }
 

@@ -11,7 +11,9 @@ class runeAltarView final : public View {
   using View::View;
   enum Tab { plans = 1, runes, materials };
 
-  void show(int64_t tab, bool atLocked = false);
+  void show(int64_t tab);
+  /// The plans begin at the runes that a better altar makes.
+  void startAtLocked() { atLocked_ = true; }
 
  private:
   void init() override {
@@ -33,10 +35,11 @@ class runeAltarView final : public View {
                   filter();
                 }};
   int64_t tab_ = 0;
+  bool atLocked_ = false;
   AltarPage* page_ = nullptr;
 };
 
-void runeAltarView::show(int64_t tab, bool atLocked) {
+void runeAltarView::show(int64_t tab) {
   if (tab < plans || tab > materials) return;
   tab_ = tab;
   tabs_.select(int(tab) - 1);
@@ -44,7 +47,7 @@ void runeAltarView::show(int64_t tab, bool atLocked) {
   widget("categories").setVisible(tab != plans);
   Node& place = widget("contentNode");
   place.removeChildren();
-  page_ = &(tab == plans   ? addPlansPage(place, atLocked)
+  page_ = &(tab == plans   ? addPlansPage(place, atLocked_)
             : tab == runes ? addRunesPage(place)
                            : addMaterialsPage(place));
   filter();
@@ -56,5 +59,8 @@ void openRuneAltar(int64_t tab) {
   winMgr::openOnce<runeAltarView>([&](runeAltarView& window) { window.show(tab); });
 }
 void openRuneAltarAtLocked() {
-  winMgr::openOnce<runeAltarView>([](runeAltarView& window) { window.show(runeAltarView::plans, true); });
+  winMgr::openOnce<runeAltarView>([](runeAltarView& window) {
+    window.startAtLocked();
+    window.show(runeAltarView::plans);
+  });
 }

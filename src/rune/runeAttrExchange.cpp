@@ -5,6 +5,7 @@
 #include "protocol/build.h"
 #include "rune/bonuses.h"
 #include "rune/cells.h"
+#include "rune/messages.h"
 #include "rune/windows.h"
 #include "task/task.h"
 
@@ -43,11 +44,7 @@ void runeAttrExchange::init() {
   closeOn({"close", "fixLayout"});
   onClick("clickArea", [this] { pick(); });
   onClick("okBtn", [this] { exchange(); });
-  onMessage({MsgType::RUNE_UPDATE, MsgType::RUNE_INFO, MsgType::ROLE_BACKPACK_ITEM_ADD,
-             MsgType::ROLE_BACKPACK_ITEM_CHANGE, MsgType::ROLE_BACKPACK_ITEM_REMOVE,
-             MsgType::ROLE_RESOURCE_UPDATE, MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_STONE_UPDATE,
-             MsgType::ROLE_WOOD_UPDATE, MsgType::ROLE_FOOD_UPDATE},
-            [this] { refresh(); });
+  onOwnedChanged(*this, [this] { refresh(); });
 }
 
 void runeAttrExchange::refresh() {

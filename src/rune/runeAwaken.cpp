@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "protocol/build.h"
 #include "rune/cells.h"
+#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -50,10 +51,7 @@ void runeAwaken::init() {
   onClick("btn_get_more_qx", [this] { openRuneStrengthening(rune_, own([this] { refresh(); })); });
   onClick("autoPlayBtn", [this] { pickByItself(); });
   onClick("btn_awaken", [this] { awaken(); });
-  onMessage({MsgType::RUNE_UPDATE, MsgType::RUNE_REMOVE, MsgType::RUNE_INFO, MsgType::ROLE_RESOURCE_UPDATE,
-             MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_STONE_UPDATE, MsgType::ROLE_WOOD_UPDATE,
-             MsgType::ROLE_FOOD_UPDATE},
-            [this] { refresh(); });
+  onOwnedChanged(*this, [this] { refresh(); });
 }
 
 void runeAwaken::refresh() {

@@ -9,6 +9,7 @@
 #include "rune/MaterialParts.h"
 #include "rune/bonuses.h"
 #include "rune/cells.h"
+#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -71,10 +72,8 @@ void runeBagView::init() {
   onRune("btn_puton", own([this](const Rune& rune) { putOn(rune); }));
   onRune("btn_takeoff", openRuneBreaking);
   onClick("btn_composite", [this] { makeMaterials(); });
-  onMessage({MsgType::RUNE_REMOVE, MsgType::RUNE_UPDATE, MsgType::RUNE_INFO}, [this] { refreshRunes(); });
-  onMessage({MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE,
-             MsgType::ROLE_BACKPACK_ITEM_REMOVE},
-            [this] { refreshMaterials(); });
+  onMessage(runesChanged, [this] { refreshRunes(); });
+  onMessage(materialsChanged, [this] { refreshMaterials(); });
   onMessage(MsgType::BOX_REMAKE, [](const Value& c) {
     showTip(formatText("tid91630", cfgStore().row(CfgType::ETC, c["id"])["name"], c["num"]));
   });

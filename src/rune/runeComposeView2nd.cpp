@@ -12,6 +12,7 @@
 #include "protocol/build.h"
 #include "rune/bonuses.h"
 #include "rune/cells.h"
+#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -80,9 +81,7 @@ void runeComposeView2nd::init() {
   }
 
   onMessage(MsgType::RUNE_PROBABILITY, [this](const Value& c) { showChances(c["list"]); });
-  onMessage({MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE,
-             MsgType::ROLE_BACKPACK_ITEM_REMOVE},
-            [this] { showMaterials(); });
+  onMessage(materialsChanged, [this] { showMaterials(); });
   onMessage({MsgType::RUNE_UPDATE, MsgType::RUNE_REMOVE}, [this] {
     for (Rune& rune : chosen_)  // locked or gone meanwhile
       if (rune && (!isOwned(*rune) || currentRune(rune)->lock.toBool())) rune = nullptr;

@@ -13,6 +13,7 @@
 #include "protocol/build.h"
 #include "rune/DrawButtons.h"
 #include "rune/cells.h"
+#include "rune/messages.h"
 #include "rune/windows.h"
 #include "task/task.h"
 
@@ -43,9 +44,7 @@ void runeSearchRight::init() {
     onClick(fmt::format("item{}Click", i + 1),
             [token = tokens[i]] { showItemTip(token, getItemCount(token)); });
   }
-  onMessage({MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE,
-             MsgType::ROLE_BACKPACK_ITEM_REMOVE},
-            [this] { showTokens(); });
+  onMessage(materialsChanged, [this] { showTokens(); });
   RedPoint(*this, "searchOneBtn",
            own([this] { return pool_.c["id"].toInt() == oldWell && isRuneFreeSearchReady(); }),
            {"UI_RED_POINT", "BUILD_OVERVIEW_UPDATE"});

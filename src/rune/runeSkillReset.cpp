@@ -4,6 +4,7 @@
 #include "items/items.h"
 #include "protocol/build.h"
 #include "rune/cells.h"
+#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -43,9 +44,7 @@ void runeSkillReset::init() {
     close();
     openWaysToGet(LUCKY_STONE);
   });
-  onMessage({MsgType::RUNE_UPDATE, MsgType::RUNE_INFO, MsgType::ROLE_BACKPACK_ITEM_ADD,
-             MsgType::ROLE_BACKPACK_ITEM_CHANGE, MsgType::ROLE_BACKPACK_ITEM_REMOVE},
-            [this] { refresh(); });
+  onOwnedChanged(*this, [this] { refresh(); });
 }
 
 void runeSkillReset::refresh() {

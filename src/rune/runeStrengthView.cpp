@@ -6,6 +6,7 @@
 #include "protocol/build.h"
 #include "rune/bonuses.h"
 #include "rune/cells.h"
+#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -39,11 +40,7 @@ void runeStrengthView::init() {
       closed_();
     });
   onClick("btn_strength", [this] { strengthen(); });
-  onMessage({MsgType::RUNE_UPDATE, MsgType::RUNE_INFO, MsgType::ROLE_BACKPACK_ITEM_ADD,
-             MsgType::ROLE_BACKPACK_ITEM_CHANGE, MsgType::ROLE_BACKPACK_ITEM_REMOVE,
-             MsgType::ROLE_RESOURCE_UPDATE, MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_STONE_UPDATE,
-             MsgType::ROLE_WOOD_UPDATE, MsgType::ROLE_FOOD_UPDATE},
-            [this] { refresh(); });
+  onOwnedChanged(*this, [this] { refresh(); });
   onMessage(MsgType::RUNE_REMOVE, [this] {
     if (!isOwned(*rune_)) close();  // broken while the player looked for stones
   });

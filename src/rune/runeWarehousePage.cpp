@@ -10,6 +10,7 @@
 #include "rune/AltarPage.h"
 #include "rune/RuneBrowser.h"
 #include "rune/cells.h"
+#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -18,21 +19,16 @@ namespace {
 class runeWarehousePage final : public AltarPage {
  public:
   using AltarPage::AltarPage;
-  void setFilter(int64_t quality) override {
-    quality_ = quality;
-    refresh(true);
-  }
 
  private:
   void init() override;
-  void refresh(bool others);
+  void refresh(bool others) override;
   void showPlan();
   void showOrders();
   void tapSlot(int slot);
   /// Does something with the chosen rune. Universal runes can only be broken.
   void onOrder(const char* button, void (*order)(const Rune&), bool forAll = false);
 
-  int64_t quality_ = 0;  // 0: all
   RuneBrowser& browser_ = viewOn<RuneBrowser>(widget("browser"), Digits::all);
   RuneSlots slots_{*this, [this](int slot) { tapSlot(slot); }};
 };
@@ -48,7 +44,7 @@ void runeWarehousePage::init() {
     if (const Rune rune = browser_.chosen(); rune && rune->runeSkillId) openRuneSkill(rune);
   });
   browser_.onChosen(own([this] { showOrders(); }));
-  onMessage({MsgType::RUNE_UPDATE, MsgType::RUNE_REMOVE, MsgType::RUNE_INFO}, [this] {
+  onMessage(runesChanged, [this] {
     refresh(false);
     showPlan();
   });
@@ -64,7 +60,7 @@ void runeWarehousePage::onOrder(const char* button, void (*order)(const Rune&), 
 
 void runeWarehousePage::refresh(bool others) {
   browser_.show(
-      runesInBag([this](const runeData& rune) { return quality_ == 0 || runeQuality(rune) == quality_; }),
+      runesInBag([this](const runeData& rune) { return filter_ == 0 || runeQuality(rune) == filter_; }),
       others);
 }
 

@@ -15,6 +15,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rune/bonuses.h"
+#include "rune/messages.h"
 #include "rune/windows.h"
 
 namespace {
@@ -137,9 +138,8 @@ void runeXL::init() {
     rune_ = currentRune(rune_);
     showBonuses();
   });
-  onMessage({MsgType::ROLE_PAYGEM_UPDATE, MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE,
-             MsgType::ROLE_BACKPACK_ITEM_REMOVE},
-            [this] { showCost(); });
+  onMessage(materialsChanged, [this] { showCost(); });
+  onMessage(MsgType::ROLE_PAYGEM_UPDATE, [this] { showCost(); });
 }
 
 void runeXL::setRune(const Rune& rune) {
