@@ -1,4 +1,4 @@
-// Letters, mails with gifts, and reports. Who is written to answers.
+// Letters, mails with gifts, and reports. Who is written to answers, unless he is a player.
 #include <fmt/format.h>
 
 #include "practice/Feature.h"
@@ -8,6 +8,7 @@ namespace {
 
 enum Kind : int64_t { PERSONAL = 1, SYSTEM, FIGHT, SPY, ALLIANCE };
 enum Role : int64_t { ATTACK = 1, DEFENCE, RALLY };
+enum Prize : int64_t { LAND = 1, STRONGHOLD = 4, GENERAL = 5, CITY_RALLY = 15 };
 
 Value list(std::initializer_list<Value> items) { return Value::list(items); }
 Value army(std::initializer_list<std::array<int64_t, 5>> units) {
@@ -53,6 +54,7 @@ class Mails final : public Feature {
                {"item", list({list({FOOD, 184'200}), list({WOOD, 96'500}), list({GOLD, 12'040})})},
                {"army", list({list({101, 1200}), list({201, 640}), list({301, 310})})},
                {"trap", Value::table({{"num", 1200}})},
+               {"tower", list({this->lord.building(this->lord.plotOf("tower"))["id"], "Attack", 2600})},
                {"property", list({list({"AtkBigType1Plus", 0.155}), list({"AtkBigType2Plus", 0.2})})}}));
     });
     on(ROLE_MAIL_NEW, [this](const Value& seen) {  // from scouts
@@ -64,6 +66,12 @@ class Mails final : public Feature {
       tellNew(SPY);
     });
     on(CHAT_MAIL, [this](const Value& c) { write(c["name"].toText(), c["content"].toText()); });
+    on(ROLE_MAIL_ADD, [this](const Value& c) {  // from another player
+      const int64_t uid = letters(c["name"].toText(), c);
+      say(uid, 1, c["text"].toText());
+      mails_.at(uid).set("status", 0);
+      tellNew(PERSONAL);
+    });
     on(UNION_MAIL, [this](const Value& c) {
       add(ALLIANCE,
           {{"source", this->lord.info()["name"]}, {"title", c["title"]}, {"content", list({c["content"]})}});
@@ -79,8 +87,9 @@ class Mails final : public Feature {
   }
 
  private:
-  static constexpr int64_t delivered = 559, nobody = 557;
+  static constexpr int64_t delivered = 559, nobody = 557, unwelcome = 997;
   static constexpr const char* friends[] = {"Isolde", "Tovar", "Kenji", "Maren", "Odo", "Sanna"};
+  static constexpr const char* hermit = "Vilgard";  // wants no letters
 
   int64_t add(int64_t type, std::initializer_list<Value::Field> fields, int64_t age = 0) {
     Value mail = Value::table(fields);
@@ -119,60 +128,77 @@ class Mails final : public Feature {
           {1, "At the bridge, 505,470."}},
          2400);
 
-    battle(DEFENCE, "Vilgard", 0, 240, 40'000);
-    battle(RALLY, "Winter Wolves", 1, 310, 9000);
-    battle(ATTACK, "Harun", 1, 52, 600);
+    battle(DEFENCE, "Vilgard", {.over = STRONGHOLD, .damage = 1200, .taken = true, .age = 40'000});
+    battle(RALLY, "Winter Wolves",
+           {.over = CITY_RALLY, .damage = 18'400, .won = true, .taken = true, .age = 9000});
+    battle(ATTACK, rows("hero")[0]["name"].toText(),
+           {.over = GENERAL, .damage = 640, .won = true, .age = 3000});
+    battle(ATTACK, "Harun", {.over = LAND, .won = true, .taken = true, .age = 600});
+    const Value own = lord.info()["name"];
     for (const int64_t role : {2, 1})
       add(SPY,
           {{"content", Value::table({{"x", 531},
                                      {"y", 466},
                                      {"rType", role},
                                      {"success", true},
-                                     {"attacker", role == 1 ? "Aldric" : "Zofia"},
-                                     {"defender", role == 1 ? "Zofia" : "Aldric"},
-                                     {"alv", 12},
-                                     {"dlv", 14},
-                                     {"atkCountry", 2},
-                                     {"defCountry", 3}})}},
+                                     {"attacker", role == 1 ? own : "Zofia"},
+                                     {"defender", role == 1 ? "Zofia" : own},
+                                     {"alv", role == 1 ? 12 : 14},
+                                     {"dlv", role == 1 ? 14 : 12},
+                                     {"atkHead", role == 1 ? 1 : 4},
+                                     {"dfdHead", role == 1 ? 4 : 1},
+                                     {"atkCountry", role == 1 ? 2 : 3},
+                                     {"defCountry", role == 1 ? 3 : 2}})}},
           1200 * role);
   }
 
-  void battle(int64_t role, const char* enemy, int64_t won, int64_t lost, int64_t age) {
+  struct Battle {
+    Prize over;
+    int64_t damage = 0;
+    bool won = false, taken = false;
+    int64_t age = 0;
+  };
+  void battle(int64_t role, const std::string& enemy, const Battle& battle) {
     const bool attacks = role != DEFENCE;
+    const std::string own = lord.info()["name"].toText();
     add(FIGHT,
         {{"content", Value::table({{"x", 520 + role},
                                    {"y", 471},
-                                   {"nm", attacks ? "Old quarry" : ""},
+                                   {"nm", battle.over == LAND ? "Old quarry" : ""},
                                    {"rType", role},
-                                   {"win", won},
-                                   {"loseArmy", lost},
+                                   {"win", int(battle.won)},
+                                   {"loseArmy", 1},
+                                   {"ft", int64_t(battle.over)},
+                                   {"zm", battle.damage},
+                                   {"tp", int(battle.taken)},
+                                   {"llv", 3},
                                    {"atcNum", 4},
                                    {"defNum", 2},
-                                   {"attacker", attacks ? "Aldric" : enemy},
-                                   {"defender", attacks ? enemy : "Aldric"},
+                                   {"attacker", attacks ? own : enemy},
+                                   {"defender", attacks ? enemy : own},
                                    {"alv", 12},
-                                   {"dlv", 13},
+                                   {"dlv", battle.over == GENERAL ? rows("hero")[0]["id"].toInt() : 13},
                                    {"atkHead", attacks ? 1 : 4},
                                    {"dfdHead", attacks ? 5 : 1},
                                    {"atkCountry", attacks ? 2 : 3},
                                    {"defCountry", attacks ? 3 : 2}})}},
-        age);
+        battle.age);
   }
 
-  void talk(const std::string& name, const std::vector<std::pair<int, const char*>>& lines, int64_t age) {
+  int64_t talk(const std::string& name, const std::vector<std::pair<int, const char*>>& lines, int64_t age) {
     Value content = Value::list();
     int64_t at = serverNow() / 1000 - age - 600;
     for (const auto& [who, text] : lines) content.push(fmt::format("{}|{}|{}", who, at += 60, text));
-    add(PERSONAL,
-        {{"source", name},
-         {"roleUid",
-          700'001 + (std::ranges::find(friends, name) - friends)},  // as among the alliance's members
-         {"content", content},
-         {"mine", Value::table({{"name", this->lord.info()["name"]}, {"head", 1}})},
-         {"sender",
-          Value::table(
-              {{"name", name}, {"head", 3}, {"nationIcon", 2}, {"shorName", "OAK"}, {"degree", 3}})}},
-        age);
+    return add(PERSONAL,
+               {{"source", name},
+                {"roleUid",
+                 700'001 + (std::ranges::find(friends, name) - friends)},  // as among the alliance's members
+                {"content", content},
+                {"mine", Value::table({{"name", this->lord.info()["name"]}, {"head", 1}})},
+                {"sender",
+                 Value::table(
+                     {{"name", name}, {"head", 3}, {"nationIcon", 2}, {"shorName", "OAK"}, {"degree", 3}})}},
+               age);
   }
 
   void tellAll(int64_t type) {
@@ -203,16 +229,38 @@ class Mails final : public Feature {
     return true;
   }
 
+  /// What he and the other have written to each other. `player`: {uid, head} of one who plays himself.
+  int64_t letters(const std::string& name, const Value& player) {
+    for (const auto& [uid, mail] : mails_)
+      if (mail["type"].toInt() == PERSONAL && mail["source"].toText() == name) return uid;
+    const int64_t uid = talk(name, {}, 0);
+    if (player) {
+      mails_.at(uid).set("roleUid", player["uid"]);
+      mails_.at(uid).set("sender", Value::table({{"name", name}, {"head", player["head"]}}));
+    }
+    return uid;
+  }
+
   void write(const std::string& name, const std::string& text) {
-    if (std::ranges::find(friends, name) == std::end(friends)) return tellResult(MsgType::CHAT_MAIL, nobody);
-    const auto known = std::ranges::find_if(mails_, [&](const auto& entry) {
-      return entry.second["type"].toInt() == PERSONAL && entry.second["source"].toText() == name;
-    });
-    if (known == mails_.end()) talk(name, {}, 0);
-    const int64_t uid = known == mails_.end() ? lastUid_ : known->first;
+    if (name == hermit) return tellResult(MsgType::CHAT_MAIL, unwelcome);
+    const auto cardOf = [](Lord& lord) {
+      return Value::table({{"uid", lord.uid}, {"name", lord.info()["name"]}, {"head", lord.info()["head"]}});
+    };
+    Lord* player = nullptr;
+    for (Lord* other : lord.others())
+      if (other->info()["name"].toText() == name) player = other;
+    if (!player && std::ranges::find(friends, name) == std::end(friends))
+      return tellResult(MsgType::CHAT_MAIL, nobody);
+    const int64_t uid = letters(name, player ? cardOf(*player) : Value());
     say(uid, 0, text);
     tellResult(MsgType::CHAT_MAIL, delivered);
     tellNew(PERSONAL);
+    if (player) {
+      Value letter = cardOf(lord);
+      letter.set("text", text);
+      player->hear({MsgType::ROLE_MAIL_ADD, letter});
+      return;
+    }
     lord.begin({.time = 1500, .done = [this, uid](const Lord::Job&) {
                   if (!mails_.contains(uid)) return;
                   say(uid, 1, "Thank you for writing! I will be there.");
@@ -252,7 +300,8 @@ class Mails final : public Feature {
                                                {"maxEndure", 1000},
                                                {"killSolider", 120},
                                                {"killShip", 1},
-                                               {"costEndure", 300}}));
+                                               {"costEndure", 300},
+                                               {"exp", 240}}));
       for (const auto& [good, amount] :
            {std::pair{"food", 12'400}, {"wood", 8200}, {"stone", 1100}, {"gold", 640}})
         report.set(good, amount);
@@ -260,13 +309,14 @@ class Mails final : public Feature {
     } else {
       const Value ours = army({{101, 900, 40, 380, 60}, {201, 400, 10, 160, 26}, {301, 180, 2, 71, 10}}),
                   theirs = army({{101, 140, 300, 90, 110}, {301, 80, 131, 58, 70}});
-      const auto groups = [](const char* first, const char* second, const Value& army) {
+      const Value own = lord.info()["name"];
+      const auto groups = [](const Value& first, const Value& second, const Value& army) {
         return list({Value::table({{"name", first}, {"army", army}}),
                      Value::table({{"name", second}, {"army", army}})});
       };
       report.set("attacker", ours);
       report.set("defender", theirs);
-      report.set("teamAttacker", groups("Aldric", "Isolde", ours));
+      report.set("teamAttacker", groups(own, "Isolde", ours));
       report.set("teamDefneder", groups("Winter Wolves", "Ysolde", theirs));
     }
     lord.tell(MsgType::ROLE_MAIL_BATTTLE_REPORT, report);

@@ -4,6 +4,7 @@
 #include "lord/lord.h"
 #include "mail/mail.h"
 #include "model/PlayerData.h"
+#include "model/records/chat.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 
@@ -68,6 +69,8 @@ TEST_F(Chat, everyChannelHasItsOwnCooldown) {
 
 TEST_F(Chat, marksWhatWasSaidElsewhere) {
   open();
+  say(7, "hello");  // he reads it at once
+  EXPECT_FALSE(user().worldMsgUnread);
   say(7, "psst", MsgType::FAMLIY_CHAT_INFO);
   EXPECT_TRUE(stage.shows("chat_union/redpoint"));
   stage.tap("chat_union");
@@ -92,6 +95,24 @@ TEST_F(Chat, aPlaceOfTheMapIsShared) {
   stage.tap("speechRow");  // his own line leads there
   stage.wait(0.5);
   EXPECT_TRUE(stage.shows("MessageBox"));
+}
+
+TEST_F(Chat, aCallToArmsLeadsToTheRallies) {
+  open();
+  stage.receive(MsgType::WORLD_CHAT_INFO, R"({"uid": 0, "noticeId": 1002, "content": ["Ann", "9,9"]})");
+  stage.wait(0.5);
+  stage.tap("speechRow");
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("Button_jh"));
+  EXPECT_FALSE(stage.shows("Button_mail"));  // nobody has said it
+}
+
+TEST_F(Chat, aTranslationStaysWhileThePlayerLooksElsewhere) {
+  say(7, "Hallo");
+  user().msgWorldInfo.back()->translateTxt = "Hello";
+  open();
+  EXPECT_NE(stage.text("lines").find("Hello"), std::string::npos);
+  EXPECT_FALSE(stage.shows("img_fanyi"));
 }
 
 TEST_F(Chat, wordsAreNoMarkup) {
