@@ -90,6 +90,7 @@ class Mails final : public Feature {
   static constexpr int64_t delivered = 559, nobody = 557, unwelcome = 997;
   static constexpr const char* friends[] = {"Isolde", "Tovar", "Kenji", "Maren", "Odo", "Sanna"};
   static constexpr const char* hermit = "Vilgard";  // wants no letters
+  const Value general = rows("hero")[8];
 
   int64_t add(int64_t type, std::initializer_list<Value::Field> fields, int64_t age = 0) {
     Value mail = Value::table(fields);
@@ -131,25 +132,30 @@ class Mails final : public Feature {
     battle(DEFENCE, "Vilgard", {.over = STRONGHOLD, .damage = 1200, .taken = true, .age = 40'000});
     battle(RALLY, "Winter Wolves",
            {.over = CITY_RALLY, .damage = 18'400, .won = true, .taken = true, .age = 9000});
-    battle(ATTACK, rows("hero")[0]["name"].toText(),
-           {.over = GENERAL, .damage = 640, .won = true, .age = 3000});
+    battle(ATTACK, general["name"].toText(), {.over = GENERAL, .damage = 640, .won = true, .age = 3000});
     battle(ATTACK, "Harun", {.over = LAND, .won = true, .taken = true, .age = 600});
-    const Value own = lord.info()["name"];
     for (const int64_t role : {2, 1})
       add(SPY,
-          {{"content", Value::table({{"x", 531},
-                                     {"y", 466},
-                                     {"rType", role},
-                                     {"success", true},
-                                     {"attacker", role == 1 ? own : "Zofia"},
-                                     {"defender", role == 1 ? "Zofia" : own},
-                                     {"alv", role == 1 ? 12 : 14},
-                                     {"dlv", role == 1 ? 14 : 12},
-                                     {"atkHead", role == 1 ? 1 : 4},
-                                     {"dfdHead", role == 1 ? 4 : 1},
-                                     {"atkCountry", role == 1 ? 2 : 3},
-                                     {"defCountry", role == 1 ? 3 : 2}})}},
+          {{"content",
+            about(role == 1, "Zofia", 14, {{"x", 531}, {"y", 466}, {"rType", role}, {"success", true}})}},
           1200 * role);
+  }
+
+  /// The lord and somebody else, of whom one attacks.
+  Value about(bool attacks, const std::string& other, int64_t level,
+              std::initializer_list<Value::Field> what) {
+    Value& own = lord.info();
+    Value report = Value::table(what);
+    const auto tell = [&](const char* attacker, const char* defender, const Value& ours,
+                          const Value& theirs) {
+      report.set(attacker, attacks ? ours : theirs);
+      report.set(defender, attacks ? theirs : ours);
+    };
+    tell("attacker", "defender", own["name"], other);
+    tell("alv", "dlv", own["level"].toInt(1), level);
+    tell("atkHead", "dfdHead", own["head"].toInt(1), 4);
+    tell("atkCountry", "defCountry", own["country"].toInt(1), 3);
+    return report;
   }
 
   struct Battle {
@@ -159,29 +165,20 @@ class Mails final : public Feature {
     int64_t age = 0;
   };
   void battle(int64_t role, const std::string& enemy, const Battle& battle) {
-    const bool attacks = role != DEFENCE;
-    const std::string own = lord.info()["name"].toText();
     add(FIGHT,
-        {{"content", Value::table({{"x", 520 + role},
-                                   {"y", 471},
-                                   {"nm", battle.over == LAND ? "Old quarry" : ""},
-                                   {"rType", role},
-                                   {"win", int(battle.won)},
-                                   {"loseArmy", 1},
-                                   {"ft", int64_t(battle.over)},
-                                   {"zm", battle.damage},
-                                   {"tp", int(battle.taken)},
-                                   {"llv", 3},
-                                   {"atcNum", 4},
-                                   {"defNum", 2},
-                                   {"attacker", attacks ? own : enemy},
-                                   {"defender", attacks ? enemy : own},
-                                   {"alv", 12},
-                                   {"dlv", battle.over == GENERAL ? rows("hero")[0]["id"].toInt() : 13},
-                                   {"atkHead", attacks ? 1 : 4},
-                                   {"dfdHead", attacks ? 5 : 1},
-                                   {"atkCountry", attacks ? 2 : 3},
-                                   {"defCountry", attacks ? 3 : 2}})}},
+        {{"content", about(role != DEFENCE, enemy, battle.over == GENERAL ? general["id"].toInt() : 13,
+                           {{"x", 520 + role},
+                            {"y", 471},
+                            {"nm", battle.over == LAND ? "Old quarry" : ""},
+                            {"rType", role},
+                            {"win", int(battle.won)},
+                            {"loseArmy", 1},
+                            {"ft", int64_t(battle.over)},
+                            {"zm", battle.damage},
+                            {"tp", int(battle.taken)},
+                            {"llv", 3},
+                            {"atcNum", 4},
+                            {"defNum", 2}})}},
         battle.age);
   }
 
@@ -189,16 +186,17 @@ class Mails final : public Feature {
     Value content = Value::list();
     int64_t at = serverNow() / 1000 - age - 600;
     for (const auto& [who, text] : lines) content.push(fmt::format("{}|{}|{}", who, at += 60, text));
-    return add(PERSONAL,
-               {{"source", name},
-                {"roleUid",
-                 700'001 + (std::ranges::find(friends, name) - friends)},  // as among the alliance's members
-                {"content", content},
-                {"mine", Value::table({{"name", this->lord.info()["name"]}, {"head", 1}})},
-                {"sender",
-                 Value::table(
-                     {{"name", name}, {"head", 3}, {"nationIcon", 2}, {"shorName", "OAK"}, {"degree", 3}})}},
-               age);
+    return add(
+        PERSONAL,
+        {{"source", name},
+         {"roleUid",
+          700'001 + (std::ranges::find(friends, name) - friends)},  // as among the alliance's members
+         {"content", content},
+         {"mine", Value::table({{"name", lord.info()["name"]}, {"head", lord.info()["head"].toInt(1)}})},
+         {"sender",
+          Value::table(
+              {{"name", name}, {"head", 3}, {"nationIcon", 2}, {"shorName", "OAK"}, {"degree", 3}})}},
+        age);
   }
 
   void tellAll(int64_t type) {

@@ -124,14 +124,18 @@ void weChatView::onEnter() {
 
 void weChatView::choose(Channel channel) {
   channel_ = channel;
+  const bool outside = channel == Channel::alliance && user().familyUid == 0;
+  const bool writes = !outside && channel != Channel::system && channel != Channel::trumpet;
+  widget("bg_input").setVisible(writes);
+  Pins place = *widget("said").pins();
+  place.at.bottom = writes ? 84 : 14;
+  widget("said").setPins(place);
   lines_.removeChildren();
   for (const ChatLine& line : linesOf(channel)) put(line);
   lines_.scrollToPercent(100);
-  const bool outside = channel == Channel::alliance && user().familyUid == 0;
   widget("newMsgText").setVisible(false);
   widget("joinUnionBtn").setVisible(outside);
   widget("empty").setVisible(channel == Channel::system && lines_.items().empty());
-  widget("bg_input").setVisible(!outside && channel != Channel::system && channel != Channel::trumpet);
   markRead();
   tick();
 }
