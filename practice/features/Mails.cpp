@@ -63,28 +63,24 @@ class Mails final : public Feature {
       report.set("success", true);
       report.set("attacker", this->lord.info()["name"]);
       add(SPY, {{"content", report}});
-      tellNew(SPY);
+      tellNew();
     });
     on(CHAT_MAIL, [this](const Value& c) { write(c["name"].toText(), c["content"].toText()); });
     on(ROLE_MAIL_ADD, [this](const Value& c) {  // from another player
       const int64_t uid = letters(c["name"].toText(), c);
       say(uid, 1, c["text"].toText());
       mails_.at(uid).set("status", 0);
-      tellNew(PERSONAL);
+      tellNew();
     });
     on(UNION_MAIL, [this](const Value& c) {
       add(ALLIANCE,
           {{"source", this->lord.info()["name"]}, {"title", c["title"]}, {"content", list({c["content"]})}});
       tellResult(UNION_MAIL, delivered);
-      tellNew(ALLIANCE);
+      tellNew();
     });
   }
 
-  void signIn() override {
-    Value news = Value::list();
-    for (const int64_t type : {PERSONAL, SYSTEM, FIGHT, SPY, ALLIANCE}) news.push(list({type, 1}));
-    lord.tell(MsgType::ROLE_MAIL_NEW, Value::table({{"list", news}}));
-  }
+  void signIn() override { tellNew(); }
 
  private:
   static constexpr int64_t delivered = 559, nobody = 557, unwelcome = 997;
@@ -210,8 +206,13 @@ class Mails final : public Feature {
     }
     lord.tell(MsgType::ROLE_MAIL_INFO, Value::table({{"type", type}, {"list", mails}}));
   }
-  void tellNew(int64_t type) {
-    lord.tell(MsgType::ROLE_MAIL_NEW, Value::table({{"list", list({list({type, 1})})}}));
+  /// How many of each kind he has not read.
+  void tellNew() {
+    std::map<int64_t, int64_t> counts;
+    for (const auto& [uid, mail] : mails_) counts[mail["type"].toInt()] += mail["status"].toInt() == 0;
+    Value news = Value::list();
+    for (const auto& [type, count] : counts) news.push(list({type, count}));
+    lord.tell(MsgType::ROLE_MAIL_NEW, Value::table({{"list", news}}));
   }
   void tellResult(MsgType command, int64_t result) {
     lord.tell(command, Value::table({{"alertId", result}}));
@@ -252,7 +253,7 @@ class Mails final : public Feature {
     const int64_t uid = letters(name, player ? cardOf(*player) : Value());
     say(uid, 0, text);
     tellResult(MsgType::CHAT_MAIL, delivered);
-    tellNew(PERSONAL);
+    tellNew();
     if (player) {
       Value letter = cardOf(lord);
       letter.set("text", text);
@@ -263,7 +264,7 @@ class Mails final : public Feature {
                   if (!mails_.contains(uid)) return;
                   say(uid, 1, "Thank you for writing! I will be there.");
                   mails_.at(uid).set("status", 0);
-                  tellNew(PERSONAL);
+                  tellNew();
                 }});
   }
   void say(int64_t uid, int who, const std::string& text) {

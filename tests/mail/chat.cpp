@@ -1,10 +1,11 @@
 #include <fmt/format.h>
 
+#include "common/phone/phoneCalls.h"
 #include "engine/ui/ListView.h"
 #include "lord/lord.h"
 #include "mail/mail.h"
 #include "model/PlayerData.h"
-#include "model/records/chat.h"
+#include "practice/Listener.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 
@@ -97,6 +98,16 @@ TEST_F(Chat, aPlaceOfTheMapIsShared) {
   EXPECT_TRUE(stage.shows("MessageBox"));
 }
 
+TEST_F(Chat, theHelpTakesItsPlaceUntilTheBackKey) {
+  open();
+  stage.tap("Button_Quesetion");
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("weChatView"));
+  EXPECT_TRUE(stage.shows("webHelpView"));
+  askExitGame();
+  EXPECT_FALSE(stage.shows("webHelpView") || stage.shows("MessageBox"));
+}
+
 TEST_F(Chat, aCallToArmsLeadsToTheRallies) {
   open();
   stage.receive(MsgType::WORLD_CHAT_INFO, R"({"uid": 0, "noticeId": 1002, "content": ["Ann", "9,9"]})");
@@ -107,12 +118,31 @@ TEST_F(Chat, aCallToArmsLeadsToTheRallies) {
   EXPECT_FALSE(stage.shows("Button_mail"));  // nobody has said it
 }
 
-TEST_F(Chat, aTranslationStaysWhileThePlayerLooksElsewhere) {
-  say(7, "Hallo");
-  user().msgWorldInfo.back()->translateTxt = "Hello";
-  open();
-  EXPECT_NE(stage.text("lines").find("Hello"), std::string::npos);
-  EXPECT_FALSE(stage.shows("img_fanyi"));
+TEST(ChatTranslation, staysWhileThePlayerLooksElsewhere) {
+  std::string answer = R"({"success": false, "result": "Too many"})";
+  Listener service{[&](const Listener::Request& request) -> Listener::Reply {
+    EXPECT_EQ(request.query.at("q"), "Hallo & gut");
+    return {.body = answer};
+  }};
+  Stage stage{{.accountServerUrl = fmt::format("http://127.0.0.1:{}", service.port())}};
+  stage.receive(MsgType::WORLD_CHAT_INFO, R"({"uid": 7, "content": ["Hallo & gut"]})");
+  openChat();
+  stage.wait(0.5);
+  const auto translate = [&](const std::function<bool()>& done) {
+    stage.tap("img_fanyi");
+    const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+    while (!done() && std::chrono::steady_clock::now() < limit) {
+      service.poll(std::chrono::milliseconds(1));
+      stage.client.poll();
+      stage.wait(1.0 / 60);
+    }
+  };
+  translate([&] { return stage.shows("img_fanyi"); });  // refused: he may try again
+  answer = R"({"success": true, "result": [{"dst": "Hello &amp; &lt;good&gt;"}]})";
+  translate([&] { return stage.text("txt_translate_state") == "Translated"; });
+  stage.tap("chat_system");
+  stage.tap("chat_world");
+  EXPECT_NE(stage.text("lines").find("Hello & <good>"), std::string::npos);
 }
 
 TEST_F(Chat, wordsAreNoMarkup) {

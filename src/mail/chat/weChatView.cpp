@@ -83,7 +83,7 @@ void weChatView::init() {
   onClick("joinUnionBtn", openAlliance);
   onClick("Button_Quesetion", [this] {
     close();
-    openWebPage(client().store.text("helpPageUrl", client().options.accountServerUrl + "/help.html"));
+    openHelpPage();
   });
   onClick("newMsgText", [this] {
     lines_.scrollToPercent(100, 0.2);
