@@ -7,7 +7,7 @@
 #include "model/PlayerData.h"
 #include "practice/Listener.h"
 #include "protocol/codes.h"
-#include "tests/Stage.h"
+#include "tests/workUntil.h"
 
 namespace {
 
@@ -128,18 +128,11 @@ TEST(ChatTranslation, staysWhileThePlayerLooksElsewhere) {
   stage.receive(MsgType::WORLD_CHAT_INFO, R"({"uid": 7, "content": ["Hallo & gut"]})");
   openChat();
   stage.wait(0.5);
-  const auto translate = [&](const std::function<bool()>& done) {
-    stage.tap("img_fanyi");
-    const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(10);
-    while (!done() && std::chrono::steady_clock::now() < limit) {
-      service.poll(std::chrono::milliseconds(1));
-      stage.client.poll();
-      stage.wait(1.0 / 60);
-    }
-  };
-  translate([&] { return stage.shows("img_fanyi"); });  // refused: he may try again
+  stage.tap("img_fanyi");
+  workUntil(stage, service, [&] { return stage.shows("img_fanyi"); });  // refused: he may try again
   answer = R"({"success": true, "result": [{"dst": "Hello &amp; &lt;good&gt;"}]})";
-  translate([&] { return stage.text("txt_translate_state") == "Translated"; });
+  stage.tap("img_fanyi");
+  workUntil(stage, service, [&] { return stage.text("txt_translate_state") == "Translated"; });
   stage.tap("chat_system");
   stage.tap("chat_world");
   EXPECT_NE(stage.text("lines").find("Hello & <good>"), std::string::npos);
