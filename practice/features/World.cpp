@@ -374,7 +374,10 @@ class World final : public Feature {
   Value allForts() const {
     Value forts = Value::list();
     for (int64_t x = 50; x < 1200; x += 50)
-      for (int64_t y = 50; y < 1200; y += 50) forts.push(fortAt({x, y}));
+      for (int64_t y = 50; y < 1200; y += 50) {
+        const Value fort = fortAt({x, y});
+        forts.push(with(fort, {{"type", fort.has("mine") ? 1 : 0}}));
+      }
     return forts;
   }
   void tellForts() const {

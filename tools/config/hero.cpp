@@ -152,7 +152,7 @@ void makePages() {
                {"describe",
                 id == heroSeal ? "Raises the cards of great heroes." : "Raises the cards of some heroes."}});
     Text others;
-    for (int other = firstPage; other <= heroSeal; ++other)
+    for (int other = firstPage; other < heroSeal; ++other)
       if (other != id) others += (others.empty() ? "" : ",") + std::to_string(other);
     exchange.row({{"id", id - firstPage + 1}, {"soureid", id}, {"destid", others}});
     ++id;

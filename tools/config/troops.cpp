@@ -119,7 +119,7 @@ void makeSoldiers() {
   // A hero fights as a soldier of his own.
   for (int hero = 1; const Hero& h : heroes) {
     for (int rank = 1; rank <= heroRanks; ++rank)
-      add(arms[size_t(h.arm - 1)], h.name, heroId(hero, rank), rank + 1,
+      add(arms[size_t(h.arm - 1)], h.name, heroId(hero, rank), rank + 2,
           "shengjiang_tou_" + std::to_string(hero), 20 * std::pow(1.5, rank));
     ++hero;
   }
