@@ -31,7 +31,8 @@ class Packs final : public Activity {
       sell(lord, offerOf(i), packs[i], [this, i] {
         ++bought_[i];
         Value counts = Value::table();
-        for (const auto& [number, count] : bought_) counts.set(std::to_string(number + 1), count);
+        for (const auto& [number, count] : bought_)
+          if (count > 0) counts.set(std::to_string(number + 1), count);
         tell(Value::table({{"gls", counts}}));
       });
     if (isHot())
