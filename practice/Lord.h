@@ -66,6 +66,8 @@ class Lord {
   void refuse(std::string_view alert) const;
   Link link;
   const void* home = nullptr;  // whose link it is
+  /// Who else plays on the same server at the moment.
+  std::function<std::vector<Lord*>()> others = [] { return std::vector<Lord*>(); };
 
   // ---- goods
   int64_t owned(int64_t id) const;

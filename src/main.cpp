@@ -192,16 +192,20 @@ int run(const Arguments& arguments) {
     }
     openLogo();
     Weak<TextField> typing;
-    while (!client.left()) {
+    for (int64_t frame = 0; !client.left(); frame++) {
       auto frameEnd = std::chrono::steady_clock::now() + std::chrono::microseconds(16'000);
       for (const Input& input : window.poll()) feed(input);
       followFocus(window, typing);
       engine.update();
       client.poll();
       if (script && !script->step()) client.leave(false);
-      engine.draw(window.width(), window.height());
-      if (script) script->drawn();
-      window.present();
+      // Without a display the processor draws, which takes most of its time; nobody sees what is between
+      // pictures.
+      if (!window.offscreen() || !script || script->takesPicture() || frame % 15 == 0) {
+        engine.draw(window.width(), window.height());
+        if (script) script->drawn();
+        window.present();
+      }
       std::this_thread::sleep_until(frameEnd);
     }
     again = client.again();
