@@ -22,7 +22,7 @@ class freshMeatSubcell final : public ActivityPanel {
     setText("lunch", formatText("tid91276", noon["beginDate"], noon["endDate"]));
     setText("supper", formatText("tid91277", evening["beginDate"], evening["endDate"]));
     setText("strengthNum", "x" + meals.power.toText());
-    me::setBtnEnabled(widget("Button_eat"), meals.open.toInt() != 0 && !hasEaten_);
+    me::setBtnEnabled(widget("Button_eat"), meals.open.toBool() && !hasEaten_);
   }
   void update(const Value&) override {
     hasEaten_ = true;
