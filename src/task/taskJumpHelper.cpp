@@ -80,7 +80,7 @@ int64_t techOf(const Parts& parts) {
 
 void study(const Parts& parts) {
   const std::string type = part(parts, 0);
-  if (type == BUILDING_TYPE_TOWER) return void(focusBuildingOfType(type, [] { openRallies(); }));  // flags
+  if (type == BUILDING_TYPE_TOWER) return void(focusBuildingOfType(type, openFlags));
   auto found = std::make_shared<Weak<Node>>();
   *found = focusBuildingOfType(type, [found, tech = techOf(parts)] {
     if (*found) openResearch((*found)->tag, tech);
