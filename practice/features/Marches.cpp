@@ -352,7 +352,8 @@ class Marches final : public Feature {
   }
   /// Whether it is still on its way.
   void tellState(int64_t id) {
-    lord.tell(MsgType::WORLD_MAP_ARMY_STATE, Value::table({{"id", id}, {"rm", marches_.contains(id)}}));
+    lord.tell(MsgType::WORLD_MAP_ARMY_STATE,
+              Value::table({{"id", id}, {"rm", int64_t(marches_.contains(id))}}));
   }
 
   void tellTeams() {

@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr int64_t cityTeam = 800, allyCalls = 3'000, allyWaits = 600'000, allyJoins = 4'000, lastMinute = 10'000, road = 60'000;
+constexpr int64_t cityTeam = 800, allyCalls = 3'000, allyWaits = 600'000, allyJoins = 4'000,
+                  lastMinute = 10'000, road = 60'000;
 
 Value tile(int64_t x, int64_t y) { return Value::table({{"x", x}, {"y", y}}); }
 

@@ -1,6 +1,10 @@
 #pragma once
 
+#include <cstdint>
+
 class Node;
 
 /// Up to four stars in a row above the node, in place of what was in it.
 void showHeroStars(Node& node, int count);
+/// A value in half stars, side by side in a <row>, in place of those that were there.
+void showHalfStars(Node& row, int64_t halves, bool lit = true, double size = 24);

@@ -8,10 +8,6 @@
 
 /// A value of a lord's property as players read it. `row`: of LORD_INFO.
 std::string propertyText(const Value& row, double value);
-/// The tutorial of the guards goes on if it waits at that step.
-void guardGuideFrom(int64_t step);
-/// The same once the window that closes is gone.
-void guardGuideAfter(int64_t step);
 
 /// Who guards the city. `guards`: the content of MSG_GUARD_ARMY_INIT.
 void openGuardChoice(const Value& guards);
