@@ -106,6 +106,7 @@ TEST_F(Mails, theCrossServersMailsAreKeptApart) {
   open(MAILSYSTEM, R"([{"uid": 1, "type": 2, "title": "Far away", "content": ["A"]}])", crossConn);
   EXPECT_EQ(user().mailList.size(), 1u);
   EXPECT_EQ(stage.text("In_Title_label"), "Far away");
+  stage.shot("mailview cross server");
   stage.tap("Button_Cross_sever");
   EXPECT_TRUE(user().mailList.empty());
 }
