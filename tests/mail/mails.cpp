@@ -59,6 +59,19 @@ TEST_F(Mails, theOneAboveFollowsADeletedMail) {
   EXPECT_FALSE(stage.shows("detail"));
 }
 
+TEST_F(Mails, whatCameMeanwhileIsNoNewsAfterwards) {
+  open(MAILFIGHT, "[]");
+  for (const auto& [type, isNews] : {std::pair{MAILFIGHT, false}, {MAILSYSTEM, true}}) {
+    user().mailRedHintOn = true;
+    stage.receive(MsgType::ROLE_MAIL_NEW, fmt::format(R"({{"list": [[{}, 1]]}})", int(type)));
+    stage.tap("mailview/Button_cancel");
+    stage.wait(0.1);
+    EXPECT_EQ(user().mailRedHintOn, isNews);
+    openMailOf(MAILFIGHT);
+    stage.wait(0.5);
+  }
+}
+
 TEST_F(Mails, whatIsReadGoesByTens) {
   std::string list;
   for (int uid = 1; uid <= 25; uid++)
