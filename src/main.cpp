@@ -24,6 +24,7 @@
 #include "model/constants.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rune/rune.h"
 #include "shell/shell.h"
 #include "world/actions/actions.h"
 #include "world/march/march.h"
@@ -172,6 +173,7 @@ int run(const Arguments& arguments) {
         {"mazeMaps", openMazeMaps},
         {"ways", [] { openWaysToGet(80); }}};
     for (const auto& [name, open] : plain) script->screens[name] = [open](std::string_view) { open(); };
+    script->screens["rune"] = openRuneWindow;
     script->screens["place"] = [](std::string_view tile) {
       const auto parts = me::splitStr(tile, ' ');
       if (parts.size() == 2) openWorldTile({Value(parts[0]).toInt(), Value(parts[1]).toInt()});
