@@ -91,6 +91,12 @@ class Lord {
   double property(std::string_view name, double otherwise = 0) const;
   /// Seconds of building that need no gems.
   double freeTime() const { return property("FreeTime", 300); }
+  /// What he may buy for money, by id: what RECHARGE tells of it, and what follows.
+  struct Offer {
+    Value told;
+    std::function<void()> sold;
+  };
+  std::map<int64_t, Offer> offers;
   /// What stands on the map near his city, by x and y, as WORLD_POINT tells it.
   std::map<std::pair<int64_t, int64_t>, Value> places;
 

@@ -2,6 +2,7 @@
 #include "model/PlayerData.h"
 #include "task/task.h"
 #include "tests/city/CityStage.h"
+#include "tests/world/scene/MapStage.h"
 
 namespace {
 
@@ -243,6 +244,31 @@ TEST_F(Guide, aHintHoldsNobodyUp) {
   EXPECT_FALSE(hints());
   showMiniGameSecondGuide(bag);  // once in a life
   EXPECT_FALSE(hints());
+}
+
+class GuideOnTheMap : public MapTest {};
+
+TEST_F(GuideOnTheMap, anEventOnOnesOwnLandIsExplored) {
+  enterMap();
+  stage.receive(MsgType::WORLD_MAP_VIEW, R"({"list": [{"uid": 7, "name": "Aldric"}], "plist": [
+    {"x": 302, "y": 321, "type": 0, "uid": 7, "state": 2, "eventId": 3}]})");
+  const auto explore = [&] {
+    user().guideNeed = true;
+    setGuideIndex(guideExplore + 2);
+    nextTaskStep();
+    stage.wait(1);
+  };
+  explore();
+  EXPECT_TRUE(stage.shows("guideView/finger"));
+  stage.tap(stage.find("pWorldMap/cursor")->toScreen({}));
+  stage.wait(0.5);
+  EXPECT_EQ(getGuideIndex(), guideExplore + 3);
+  EXPECT_TRUE(stage.shows("guideView/finger"));
+
+  stage.receive(MsgType::WORLD_STRONG_HOLD_UPDATE, R"({"strongHoldId": 1})");
+  explore();
+  EXPECT_FALSE(runs());
+  EXPECT_FALSE(stage.shows("waitLayer"));
 }
 
 }  // namespace

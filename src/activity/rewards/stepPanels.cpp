@@ -1,0 +1,53 @@
+// Activities that are a list of rewards and nothing else.
+#include "activity/ActivityPanel.h"
+#include "activity/activity.h"
+#include "activity/blocks/RewardLadder.h"
+#include "common/text/formatText.h"
+#include "model/text.h"
+
+namespace {
+
+/// Rewards for gems that were bought in a while.
+class rechargeSubcell final : public ActivityPanel {
+ public:
+  using ActivityPanel::ActivityPanel;
+
+ private:
+  void refresh() override {
+    std::vector<RewardStep> steps;
+    for (const Value& row : data<rechargeRewardData>().list.items())
+      steps.push_back({.title = formatText("tid43010", row["price"], row["money"]),
+                       .state = claimState(row["status"]),
+                       .items = row["items"],
+                       .claim = claim(row["defId"]),
+                       .go = [] { openOffers(); },
+                       .goCaption = "tid91397"});
+    ladder_.show(std::move(steps), RewardLadder::asGiven);
+  }
+
+  RewardLadder ladder_{*this};
+};
+
+/// A reward for each of the first seven days.
+class seventhLoginSubcell final : public ActivityPanel {
+ public:
+  using ActivityPanel::ActivityPanel;
+
+ private:
+  void refresh() override {
+    std::vector<RewardStep> steps;
+    for (const Value& row : data<seventhLoginData>().list.items())
+      steps.push_back({.title = formatText("tid91249", steps.size() + 1),
+                       .state = claimState(row["status"]),
+                       .items = row["items"],
+                       .claim = claim(row["defId"])});
+    ladder_.show(std::move(steps), RewardLadder::asGiven);
+  }
+
+  RewardLadder ladder_{*this};
+};
+
+const Activities<rechargeSubcell> recharge{ACTIVITY_ID_RECHARGE};
+const Activities<seventhLoginSubcell> seventhLogin{ACTIVITY_ID_SEVENTH_LOGIN};
+
+}  // namespace
