@@ -67,9 +67,9 @@ TEST_F(HeroLevels, theWindowRanksTheServerAndTheWorld) {
 TEST_F(HeroLevels, aStageIsFoughtAndWon) {
   openBoard(R"({"currentLv": 0, "max": 0, "revert": 3})");
   stage.shot("conquer");
-  stage.tap("tile_panel[2]/tile2/slab");
+  stage.tap("tile_panel[2]/tile2");
   EXPECT_EQ(stage.text("tip"), "You have to win the level before first.");
-  stage.tap("tile_panel[1]/tile2/slab");
+  stage.tap("tile_panel[1]/tile2");
   stage.wait(0.5);
   stage.shot("conquerConfirm");
   stage.tap("conquerConfirm/gotoBtn");
@@ -85,13 +85,13 @@ TEST_F(HeroLevels, aStageIsFoughtAndWon) {
                     "ItemList": [[9001, 500]]})");
   stage.wait(1);
   stage.shot("conquer_march");
-  stage.tap("tile_panel[1]/tile1/slab");  // the last battle is still being fought
+  stage.tap("tile_panel[1]/tile1");  // the last battle is still being fought
   EXPECT_FALSE(stage.shows("conquerConfirm"));
   stage.wait(2.3);
   stage.shot("conquer_fight");
-  EXPECT_FALSE(stage.shows("tile_panel[1]/tile2/yingdi"));
+  EXPECT_FALSE(stage.shows("tile_panel[1]/stage2/yingdi"));
   stage.wait(1.5);
-  EXPECT_TRUE(stage.shows("tile_panel[1]/tile2/yingdi"));
+  EXPECT_TRUE(stage.shows("tile_panel[1]/stage2/yingdi"));
   EXPECT_TRUE(stage.shows("rewardPopupLayer"));
 }
 

@@ -41,7 +41,7 @@ class conquer final : public View {
   // ---- the levels in view
   void showLevels();
   void fillLevel(Node& row, int64_t level);
-  void fillStage(Node& tile, int64_t level, int64_t position);
+  void fillStage(Node& place, int64_t level, int64_t position);
   void tapStage(int64_t level, int64_t position);
   Vec2 placeOf(int64_t level, int64_t position) const {
     return firstStage + nextLevel * double(level - first_) + nextStage * double(position - 1);
@@ -137,30 +137,35 @@ void conquer::showLevels() {
 
 void conquer::fillLevel(Node& row, int64_t level) {
   widgetBelow<Text>(row, "levelTxt").setText(double(level));
-  for (int64_t position = 1; position <= TrialStages::perLevel; position++)
-    fillStage(widgetBelow<Node>(row, fmt::format("tile{}", position)), level, position);
+  for (int64_t position = 1; position <= TrialStages::perLevel; position++) {
+    Node& place = widgetBelow<Node>(row, fmt::format("stage{}", position));
+    place.setPosition(nextStage * double(position - 1));
+    fillStage(place, level, position);
+  }
 }
 
-void conquer::fillStage(Node& tile, int64_t level, int64_t position) {
+void conquer::fillStage(Node& place, int64_t level, int64_t position) {
   const Value& stage = stages_.at(level, position);
   const bool isNext = level == run_.level + 1;
-  auto& slab = widgetBelow<Image>(tile, "slab");
+  auto& slab = widgetBelow<Image>(place, fmt::format("tile{}", position));
   slab.setPicture(!stage                                                    ? "herolevel_conquer_tile3.png"
                   : level <= run_.level && run_.marks(level, position) == 2 ? "herolevel_conquer_tile1.png"
                                                                             : "herolevel_conquer_tile2.png");
-  const auto show = [&](const char* part, bool on) { widgetBelow<Node>(tile, part).setVisible(stage && on); };
+  const auto show = [&](const char* part, bool on) {
+    widgetBelow<Node>(place, part).setVisible(stage && on);
+  };
   show("battle", isNext);
   show("yingdi", level == run_.level && position == run_.position);
   show("flag", run_.marks(level, position) > 0);
   show("panel_box", stage["box"].toInt() == 1);
 
-  Node& place = widgetBelow<Node>(tile, "soldierAni");
-  place.removeChildren();
+  Node& guards = widgetBelow<Node>(place, "soldierAni");
+  guards.removeChildren();
   slab.setTouchable(bool(stage));
   if (!stage) return;
   const std::string npc = stage["npc"].toText();
   const Value& soldier = cfgStore().row(CfgType::CFG_SOLDIER, npc.substr(0, npc.find(':')));
-  auto& guard = place.make<mAnimation>("bing_" + soldier["icon"].toText());
+  auto& guard = guards.make<mAnimation>("bing_" + soldier["icon"].toText());
   guard.setSpeed(0.4);
   guard.playAction(ACTION_IDLE, DIR_DOWN_LEFT);
   slab.onClick(own([this, level, position] { tapStage(level, position); }));
@@ -235,10 +240,12 @@ void conquer::finishFight() {
   if (run_.level == before) return;
   showLevels();
   if (run_.level == stages_.levels()) showOkBox(engine().texts.get("tid91119"));
-  if (result["ItemList"].size() > 0) showRewardPopup(rewardList({result["ItemList"]}));
-  if (run_.highest != 1) return;
-  guideHelper::setGuideIndex(guideHelper::guideExperienceWin);
-  guideHelper::nextTaskStep();
+  const Callback<void()> teach = own([isFirst = run_.highest == 1] {
+    if (!isFirst) return;
+    guideHelper::setGuideIndex(guideHelper::guideExperienceWin);
+    guideHelper::nextTaskStep();
+  });
+  result["ItemList"].size() > 0 ? showRewardPopup(rewardList({result["ItemList"]}), teach) : teach();
 }
 
 void conquer::sweep() {
