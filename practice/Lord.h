@@ -66,6 +66,8 @@ class Lord {
   void refuse(std::string_view alert) const;
   Link link;
   const void* home = nullptr;  // whose link it is
+  /// Who else plays on the same server at the moment.
+  std::function<std::vector<Lord*>()> others = [] { return std::vector<Lord*>(); };
 
   // ---- goods
   int64_t owned(int64_t id) const;
@@ -97,6 +99,7 @@ class Lord {
     std::function<void()> sold;
   };
   std::map<int64_t, Offer> offers;
+  int64_t gemsBought = 0;  // so far
   /// What stands on the map near his city, by x and y, as WORLD_POINT tells it.
   std::map<std::pair<int64_t, int64_t>, Value> places;
 

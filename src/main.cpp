@@ -24,6 +24,7 @@
 #include "model/constants.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rune/rune.h"
 #include "shell/shell.h"
 #include "world/actions/actions.h"
 #include "world/march/march.h"
@@ -172,6 +173,7 @@ int run(const Arguments& arguments) {
         {"mazeMaps", openMazeMaps},
         {"ways", [] { openWaysToGet(80); }}};
     for (const auto& [name, open] : plain) script->screens[name] = [open](std::string_view) { open(); };
+    script->screens["rune"] = openRuneWindow;
     script->screens["place"] = [](std::string_view tile) {
       const auto parts = me::splitStr(tile, ' ');
       if (parts.size() == 2) openWorldTile({Value(parts[0]).toInt(), Value(parts[1]).toInt()});
@@ -192,16 +194,20 @@ int run(const Arguments& arguments) {
     }
     openLogo();
     Weak<TextField> typing;
-    while (!client.left()) {
+    for (int64_t frame = 0; !client.left(); frame++) {
       auto frameEnd = std::chrono::steady_clock::now() + std::chrono::microseconds(16'000);
       for (const Input& input : window.poll()) feed(input);
       followFocus(window, typing);
       engine.update();
       client.poll();
       if (script && !script->step()) client.leave(false);
-      engine.draw(window.width(), window.height());
-      if (script) script->drawn();
-      window.present();
+      // Without a display the processor draws, which takes most of its time; nobody sees what is between
+      // pictures.
+      if (!window.offscreen() || !script || script->takesPicture() || frame % 15 == 0) {
+        engine.draw(window.width(), window.height());
+        if (script) script->drawn();
+        window.present();
+      }
       std::this_thread::sleep_until(frameEnd);
     }
     again = client.again();

@@ -455,8 +455,11 @@ class World final : public Feature {
                             {"moveCity", 1}}));
   }
   void lookAway() const {
-    Value points = Value::list({pointOf(camp, CITY, lord.uid, OWN), pointOf({46, 43}, CITY, 604, HOSTILE),
-                                pointOf({54, 38}, CITY, 600, ALLIED), pointOf({50, 50}, THRONE, 0, NOBODYS)});
+    Value points =
+        Value::list({pointOf(camp, CITY, lord.uid, OWN), pointOf({46, 43}, CITY, 604, HOSTILE),
+                     pointOf({54, 38}, CITY, 600, ALLIED),
+                     with(pointOf({50, 50}, THRONE, 0, HOSTILE),
+                          {{"name", "tid91900"}, {"cityDefense", 7000}, {"cityMaxDefense", 10'000}})});
     lord.tell(
         MsgType::WORLD_MAP_VIEW,
         Value::table({{"list", Value::list({owner(lord.uid), owner(604), owner(600)})}, {"plist", points}}));

@@ -42,19 +42,23 @@ void ActivityPanel::showDescription(const std::string& markup) {
 void ActivityPanel::showPeriod(double from, double to) {
   const bool isKnown = from > 0 && to > 0;
   setText("Text_countDown", isKnown ? me::formatDate(from) + "-" + me::formatDate(to) : "");
+  if (isKnown && Deadline::at(from).left() > 0)
+    return showTimeLeft(Deadline::at(from), "tid91228", [this, to] { showTimeLeft(Deadline::at(to)); });
   showTimeLeft(isKnown ? Deadline::at(to) : Deadline());
 }
 
-void ActivityPanel::showTimeLeft(Deadline until) {
-  auto& text = widget<Text>("Text_time_countdown");
+void ActivityPanel::showTimeLeft(Deadline until, std::string_view text, Callback<void()> onEnd) {
+  auto& label = widget<Text>("Text_time_countdown");
   Node& clock = widget("Image_countdown");
   clock.setVisible(until.left() > 0);
-  text.setVisible(until.left() > 0);
-  countDown(text, until,
-            {.text = [](double seconds) { return formatPercent("tid94166", me::formatActTimeLeft(seconds)); },
-             .onEnd = own([&text, &clock] {
-               text.setVisible(false);
+  label.setVisible(until.left() > 0);
+  countDown(label, until,
+            {.text = [text = engine().texts.get(std::string(text))](
+                         double seconds) { return fillPlaces(text, {me::formatActTimeLeft(seconds)}); },
+             .onEnd = own([&label, &clock, onEnd] {
+               label.setVisible(false);
                clock.setVisible(false);
+               onEnd();
              })});
 }
 

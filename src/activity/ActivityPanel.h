@@ -57,9 +57,11 @@ class ActivityPanel : public View {
 
   // ---- the widgets of "activityHead", where the layout includes it: the base fills them by what was sent
   void showDescription(const std::string& markup);
-  /// Moments of the server's time; without both there is nothing to see.
+  /// Moments of the server's time; without both there is nothing to see. Counts to the first, then to the
+  /// last.
   void showPeriod(double from, double to);
-  void showTimeLeft(Deadline until);
+  /// `text`: with a place for the time.
+  void showTimeLeft(Deadline until, std::string_view text = "tid94166", Callback<void()> onEnd = {});
 
  private:
   template <class T>

@@ -51,7 +51,7 @@ const std::vector<Building> buildings = {
     {"market", "Market", "Caravans bring goods, and allies trade.", 3009, 3, 4, "info,upgrade,horse,shop", 50,
      "Load of a caravan", 1000, 900},
     {"hall", "Hall of Heroes", "Heroes of the land are known here by name.", 1088, 3, 7,
-     "info,upgrade,hero,challenge,expedition", 60, "Heroes", 1, 1},
+     "info,upgrade,hero,challenge,expedition,hornor", 60, "Heroes", 1, 1},
     {"monk", "Guard Hall", "Guards who live here patrol the city.", 3008, 2, 8, "info,upgrade,soldiersguard",
      60, "Guards", 10, 10},
     {"castle", "Castle", "Armies gather here. A larger one sends more soldiers at once.", 4002, 2, 5,
@@ -110,7 +110,8 @@ Text trains(const Text& type, int culture, int level) {
 /// What more there is to say of some types; behind the last colon stands what they research.
 Text extOf(const Text& type, int level) {
   if (type == "center") return limits(level);
-  if (type == "altar") return "plan:" + std::to_string(1 + level / 10) + ",rune:" + std::to_string(level);
+  if (type == "altar")  // the best quality of runes that can be made there
+    return "plan:" + std::to_string(1 + level / 10) + ",rune:" + std::to_string(std::min(6, 1 + level / 5));
   if (type == "college") return "tech:1";
   if (type == "blacksmith") return "tech:2";
   if (type == "market")  // percent of its prices that the alliance asks

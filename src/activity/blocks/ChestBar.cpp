@@ -8,14 +8,14 @@
 void ChestBar::show(const std::vector<Chest>& chests, double reached) {
   auto& bar = panel_.widget<Bar>("loadbar");
   bar.setFraction(reached);
-  Node& steps = panel_.widget("steps");
-  steps.removeChildren();
+  Node& boxes = panel_.widget("boxes");
+  boxes.removeChildren();
   for (size_t i = 0; i < chests.size(); ++i) {
     const Chest& chest = chests[i];
-    auto& step = viewOn<View>(steps.add(panel_.cloneOf("chest")));
+    auto& step = viewOn<View>(boxes.add(panel_.cloneOf("chest")));
     step.node().tag = int64_t(i);
     step.node().setPosition(
-        {bar.size().width * double(i + 1) / double(chests.size()), steps.size().height / 2});
+        {bar.size().width * double(i + 1) / double(chests.size()), boxes.size().height / 2});
     step.widget<Image>("box").setPicture(i + 1 < chests.size() ? "huodong_baoxiang_lvse.png"
                                                                : "huodong_baoxiang_lanse.png");
     step.widget("box").setGrey(chest.state == ClaimState::claimed);

@@ -2,8 +2,6 @@
 
 #include "common/blocks/HaveNeedBar.h"
 #include "common/blocks/RewardRow.h"
-#include "common/me.h"
-#include "engine/ui/Button.h"
 
 void RewardLadder::show(std::vector<RewardStep> steps, Order order) {
   std::ranges::stable_sort(steps, {}, [order](const RewardStep& step) {
@@ -20,10 +18,5 @@ void RewardLadder::fill(Row& row, const RewardStep& step) {
   row.widget("Image_ready").setVisible(step.state == ClaimState::ready);
   RewardRow(row, "Panel_itemIcon", {.scale = 0.55}).show(step.items);
   ClaimButton(row).show(step.state, step.claim);
-  if (step.state != ClaimState::locked || !step.go) return;
-  auto& button = row.widget<Button>("Button_get");
-  button.setPictures("button_blue.png", "button_blue_pressed.png");
-  button.setTitle(engine().texts.resolve(step.goCaption));
-  me::setBtnEnabled(button, true);
-  row.onClick("Button_get", step.go);
+  if (step.state == ClaimState::locked && step.go) ClaimButton(row).leadTo(step.goCaption, step.go);
 }

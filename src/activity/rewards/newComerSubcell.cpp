@@ -43,7 +43,7 @@ void newComerSubcell::refresh() {
 void newComerSubcell::buy() {
   const auto& pack = data<newComerData>();
   if (getItemCount(pack.itemid) < pack.price.toInt()) return openOffers();
-  request(claim(), {}, {.button = widget("Button_buy")});
+  request(claim(), own([this](const Value&) { refresh(); }), {.button = widget("Button_buy")});
 }
 
 const Activities<newComerSubcell> panels{ACTIVITY_ID_NEW_COMER};

@@ -47,7 +47,34 @@ class seventhLoginSubcell final : public ActivityPanel {
   RewardLadder ladder_{*this};
 };
 
+/// Rewards for days on which the player has come, or paid.
+class CumulativeLoginCell final : public ActivityPanel {
+ public:
+  using ActivityPanel::ActivityPanel;
+
+ private:
+  void refresh() override {
+    if (content()["openDate"].toInt() == 0) setText("Text_countDown", engine().texts.get("tid90103"));
+    std::vector<RewardStep> steps;
+    for (const Value& row : content()["list"].items())
+      steps.push_back({.title = formatText("tid91249", row["num"]),
+                       .state = claimState(row["status"]),
+                       .items = row["item"],
+                       .claim = claim(row["index"]),
+                       .need = row["num"].toInt()});
+    keepRedPoint(std::ranges::count(steps, ClaimState::ready, &RewardStep::state) > 0);
+    std::ranges::stable_sort(steps, {}, &RewardStep::need);
+    for (RewardStep& step : steps) step.need = 0;  // the title says it
+    ladder_.show(std::move(steps), RewardLadder::claimableFirst);
+  }
+
+  RewardLadder ladder_{*this};
+};
+
 const Activities<rechargeSubcell> recharge{ACTIVITY_ID_RECHARGE};
 const Activities<seventhLoginSubcell> seventhLogin{ACTIVITY_ID_SEVENTH_LOGIN};
+const Activities<CumulativeLoginCell> cumulativeLogin{
+    ACTIVITY_ID_CUMULATIVE_LOGIN, ACTIVITY_ID_CUMULATIVE_LOGIN_2, ACTIVITY_ID_CUMULATIVE_LOGIN_3,
+    ACTIVITY_ID_RECHARGE_DAYS};
 
 }  // namespace

@@ -4,17 +4,13 @@
 
 #include <charconv>
 
+#include "common/text/replaced.h"
+
 namespace {
 
 // From a block of Unicode that no keyboard and no font uses.
 constexpr std::pair<std::string_view, std::string_view> swaps[] = {
     {"&", "\uE026"}, {"<", "\uE03C"}, {"#n", "\uE023n"}};
-
-std::string replaced(std::string text, std::string_view from, std::string_view to) {
-  for (size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size())
-    text.replace(at, from.size(), to);
-  return text;
-}
 
 /// A number that fills the whole text.
 bool read(std::string_view text, int base, int64_t& number) {

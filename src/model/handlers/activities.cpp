@@ -78,10 +78,8 @@ constexpr auto claimed = [](auto& activity, const Value& c) { activity.gls = c["
 constexpr auto giftsBought = [](auto& activity, const Value& c) {
   for (const auto& [id, count] : c["gls"].fields())
     for (giftData& gift : activity.rewarder)
-      if (gift.id == Value(id).toInt()) {
-        gift.value = count.toInt();
-        host().showTip(host().text("tid90930"));
-      }
+      if (gift.id == Value(id).toInt())
+        if (std::exchange(gift.value, count.toInt()) < gift.value) host().showTip(host().text("tid90930"));
 };
 
 void newComer(newComerData& activity, const Value& c) {
