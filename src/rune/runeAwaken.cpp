@@ -133,7 +133,6 @@ void runeAwaken::awaken() {
 }  // namespace
 
 void openRuneAwakening(const Rune& rune) {
-  constexpr int64_t leastStars = 4;
-  if (rune->star < leastStars) return showTip(engine().texts.get("tid91655"));
+  if (rune->star < AWAKENING_STARS) return showTip(engine().texts.get("tid91655"));
   winMgr::openOnce<runeAwaken>([&](runeAwaken& window) { window.setData(rune); });
 }

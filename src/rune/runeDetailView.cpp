@@ -14,9 +14,6 @@
 
 namespace {
 
-constexpr int64_t refinesFrom = 15, awakensFrom = 30;  // level of the town centre
-constexpr int64_t leastStars = 4;                      // of a rune that can be awakened
-
 /// A rune with all that it gives. Its owner can do with it what the buttons say.
 class runeDetailView final : public View {
  public:
@@ -50,6 +47,8 @@ void runeDetailView::init() {
   onClick("btn_strength", [this] { openRuneStrengthening(rune_, own([this] { refresh(); })); });
   onClick("btn_XL", [this] { openRuneRefining(rune_); });
   onClick("btnAwaken", [this] { openRuneAwakening(rune_); });
+  if (getCenterLevel() < REFINES_FROM) widget("btn_XL").remove();
+  if (getCenterLevel() < AWAKENS_FROM) widget("btnAwaken").remove();
   for (const char* name : {"skill", "resetskilBtn"}) onClick(name, [this] { openSkill(); });
   onMessage({MsgType::RUNE_STRENGTH, MsgType::RUNE_UPDATE, MsgType::RUNE_INFO}, [this] { refresh(); });
 }
@@ -61,16 +60,13 @@ void runeDetailView::refresh() {
   lines_.show(allLines(*rune_, Digits::whole));
   showSkill();
   if (isReadOnly_) return;
-  widget("btn_XL").setVisible(getCenterLevel() >= refinesFrom);
-  auto& awaken = widget<Button>("btnAwaken");
-  awaken.setVisible(getCenterLevel() >= awakensFrom);
-  awaken.setBright(rune_->star >= leastStars);
+  if (auto* awaken = optional<Button>("btnAwaken")) awaken->setBright(rune_->star >= AWAKENING_STARS);
 }
 
 void runeDetailView::showSkill() {
   const Value& skill = cfgStore().row(CfgType::RUNE_SKILL, rune_->runeSkillId);
   const bool isShown =
-      isReadOnly_ ? bool(skill) : getCenterLevel() >= awakensFrom && rune_->star >= leastStars;
+      isReadOnly_ ? bool(skill) : getCenterLevel() >= AWAKENS_FROM && rune_->star >= AWAKENING_STARS;
   for (const char* part : {"skill", "skillDescPanel"}) widget(part).setVisible(isShown);
   widget("resetskilBtn").setVisible(isShown && !isReadOnly_);
   showRuneSkill(*this, "skill", skill);

@@ -40,6 +40,7 @@ void runeSearchResult::setData(const Value& pool, const Value& list) {
   }
   if (runes.size() == 0) return;
   widget("bg").setVisible(false);
+  guideHelper::closeGuide();  // its hand would lie over the cards
   playCardDrawAnim(runes, own([this] {
                      widget("bg").setVisible(true);
                      guideHelper::nextStepByOpt(false, &widget("okBtn"));

@@ -38,6 +38,7 @@ void runeWarehousePage::init() {
   onOrder("btn_qianghua", [](const Rune& rune) { openRuneStrengthening(rune); });
   onOrder("btn_xl", openRuneRefining);
   onOrder("btn_awaken", openRuneAwakening);
+  if (getCenterLevel() < AWAKENS_FROM) widget("btn_awaken").remove();
   onClick("btn_fengjie_batch", openRuneBreakingOfMany);
   onClick("allAttrBtn", [] { openPlanBonuses(user().runeEquipIndex); });
   browser_.onClick("runeInfo", [this] {
@@ -65,15 +66,13 @@ void runeWarehousePage::refresh(bool others) {
 }
 
 void runeWarehousePage::showOrders() {
-  constexpr int64_t awakensFrom = 30, leastStars = 4;  // level of the town centre
   const Rune rune = browser_.chosen();
   widget("orders").setVisible(rune != nullptr);
   if (!rune) return;
   const bool isUsable = isWearable(*rune);
   for (const char* button : {"btn_qianghua", "btn_xl"}) widget<Button>(button).setBright(isUsable);
-  auto& awaken = widget<Button>("btn_awaken");
-  awaken.setVisible(getCenterLevel() >= awakensFrom);
-  awaken.setBright(isUsable && rune->star >= leastStars);
+  if (auto* awaken = optional<Button>("btn_awaken"))
+    awaken->setBright(isUsable && rune->star >= AWAKENING_STARS);
 }
 
 void runeWarehousePage::showPlan() {

@@ -19,6 +19,8 @@ using Runes = std::vector<Rune>;
 inline constexpr int64_t UNIVERSAL_RUNE = 99;
 inline constexpr int64_t REFINING_STONE = 80, LUCKY_STONE = 885;
 inline constexpr int RUNE_SLOTS = 4, RUNE_PLANS = 8;
+/// Levels of the town centre, and the stars that a rune needs for it.
+inline constexpr int64_t REFINES_FROM = 15, AWAKENS_FROM = 30, AWAKENING_STARS = 4;
 
 int64_t runeQuality(const runeData& rune);  // 1 to 6
 int64_t runeType(const runeData& rune);

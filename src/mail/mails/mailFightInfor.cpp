@@ -15,6 +15,7 @@
 #include "model/CfgStore.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rune/rune.h"
 
 namespace {
 
@@ -148,6 +149,7 @@ void mailFightInfor::showRunes(View& side, const Value& runes) {
     Node& slot = place.make<Node>();
     Node& card = slot.add(engine().layouts.load("zzmaa.csb"));
     viewOn<runeIconCell>(card).setData(rune);
+    slot.onClick([rune] { showRune(rune); });
     me::fitImage(card, 96, 116);
     slot.setSize({card.box().width, card.box().height});
     card.setPosition({slot.size().width / 2, slot.size().height / 2});
