@@ -21,6 +21,7 @@
 #include "folders.h"
 #include "items/items.h"
 #include "login/login.h"
+#include "minigame/minigame.h"
 #include "model/constants.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -174,6 +175,7 @@ int run(const Arguments& arguments) {
         {"ways", [] { openWaysToGet(80); }}};
     for (const auto& [name, open] : plain) script->screens[name] = [open](std::string_view) { open(); };
     script->screens["rune"] = openRuneWindow;
+    script->screens["lineBattle"] = [](std::string_view map) { openLineBattle(Value(map).toInt(2)); };
     script->screens["place"] = [](std::string_view tile) {
       const auto parts = me::splitStr(tile, ' ');
       if (parts.size() == 2) openWorldTile({Value(parts[0]).toInt(), Value(parts[1]).toInt()});

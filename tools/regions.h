@@ -2,35 +2,21 @@
 // neighbours, and the map is painted from the same.
 #pragma once
 
-#include <algorithm>
 #include <array>
-#include <cmath>
 #include <set>
 #include <utility>
+
+#include "solids.h"
 
 namespace regions {
 
 constexpr int count = 6, stages = 15;
 /// Points of the map.
-constexpr int width = 1000, height = 470;
+constexpr int width = 1000, height = 470, margin = 60;  // the coast may reach beyond it
 
 struct Point {
   float x, y;  // y down
 };
-
-/// From 0 to 1, always the same for the same place.
-inline float chance(int x, int y, int salt) {
-  uint32_t h = uint32_t(x) * 374761393u + uint32_t(y) * 668265263u + uint32_t(salt) * 2246822519u;
-  h = (h ^ h >> 13) * 1274126177u;
-  return float((h ^ h >> 16) & 0xffffff) / float(0xffffff);
-}
-inline float noise(float x, float y, int salt) {
-  const int i = int(std::floor(x)), j = int(std::floor(y));
-  float u = x - float(i), v = y - float(j);
-  u *= u * (3 - 2 * u), v *= v * (3 - 2 * v);
-  return std::lerp(std::lerp(chance(i, j, salt), chance(i + 1, j, salt), u),
-                   std::lerp(chance(i, j + 1, salt), chance(i + 1, j + 1, salt), u), v);
-}
 
 class Region {
  public:
@@ -39,7 +25,7 @@ class Region {
     for (int i = 0; i < stages; i++) {
       const float column = float(i / 3), row = float(i % 3);
       places_[size_t(i)] = {width * (.13f + .185f * column + .07f * (chance(i, 1, salt_) - .5f)),
-                            height * (.2f + .3f * row + .1f * (chance(i, 2, salt_) - .5f) +
+                            height * (.22f + .28f * row + .1f * (chance(i, 2, salt_) - .5f) +
                                       (i / 3 % 2 == 0 ? -.03f : .03f))};
     }
   }
@@ -57,9 +43,10 @@ class Region {
       const float away = std::hypot(u - places_[size_t(i)].x, 1.15f * (v - places_[size_t(i)].y));
       if (away < best) best = away, nearest = i;
     }
-    return best < 96 + 34 * noise(x / 90, y / 90, salt_ + 5) ? nearest : -1;
+    return best < 88 + 34 * noise(x / 90, y / 90, salt_ + 5) ? nearest : -1;
   }
 
+  /// Those that share a border, and by boat those beside each other: every stage can be reached.
   std::set<std::pair<int, int>> neighbours() const {
     constexpr int step = 4, enough = 5;
     std::array<std::array<int, stages>, stages> borders{};
@@ -72,7 +59,9 @@ class Region {
     std::set<std::pair<int, int>> all;
     for (int a = 0; a < stages; a++)
       for (int b = 0; b < stages; b++)
-        if (borders[size_t(a)][size_t(b)] + borders[size_t(b)][size_t(a)] >= enough) all.insert({a, b});
+        if (borders[size_t(a)][size_t(b)] + borders[size_t(b)][size_t(a)] >= enough || std::abs(a - b) == 3 ||
+            (std::abs(a - b) == 1 && a / 3 == b / 3))
+          all.insert({a, b});
     return all;
   }
 

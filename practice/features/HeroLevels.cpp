@@ -1,20 +1,10 @@
 // The trials of the heroes, level by level.
 #include <algorithm>
-#include <sstream>
 
 #include "practice/Feature.h"
 #include "practice/tables.h"
 
 namespace {
-
-/// "9001:500,6101:2" as a list of pairs.
-Value pairsFrom(const Value& cell) {
-  std::istringstream in(cell.toText());
-  Value pairs = Value::list();
-  int64_t id = 0, count = 0;
-  for (char mark; in >> id >> mark >> count; in >> mark) pairs.push(Value::list({id, count}));
-  return pairs;
-}
 
 class HeroLevels final : public Feature {
  public:

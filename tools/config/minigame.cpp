@@ -71,7 +71,7 @@ const std::array<Field, stages> fields{{
       {-460, 20, MAIN, foe, 12}, {460, 20, MAIN, foe2, 12}, {-230, 140, BARRACKS, free, 10}, {230, 140, BARRACKS, free, 10}},
      {{0, 1}, {0, 2}, {0, 3}, {1, 4}, {2, 5}, {3, 6}, {3, 7}, {4, 6}, {5, 7}, {1, 3}, {2, 3}}},
     {{{-470, 0, MAIN, own, 16}, {-300, 140, BARRACKS, own, 8}, {-300, -140, BARRACKS, own, 8}, {-110, 0, TOWER, free, 14},
-      {90, 140, STABLE, free, 8}, {90, -140, RANGE, free, 12}, {280, 0, BARRACKS, free, 12}, {470, 130, MAIN, foe, 16},
+      {90, 140, STABLE, free, 8}, {90, -140, RANGE, free, 14}, {280, 0, BARRACKS, free, 16}, {470, 130, MAIN, foe, 14},
       {470, -90, BARRACKS, free, 10}},
      {{0, 1}, {0, 2}, {0, 3}, {1, 3}, {2, 3}, {1, 4}, {2, 5}, {3, 4}, {3, 5}, {4, 6}, {5, 6}, {4, 7}, {6, 7}, {6, 8}, {7, 8}, {5, 8}}},
     {{{-460, 130, MAIN, own, 18}, {-460, -110, STABLE, own, 10}, {-250, 10, TOWER, own, 10}, {-60, 140, BARRACKS, own, 8},
@@ -143,7 +143,7 @@ Text landOf(const Field& field, int region, int salt) {
         const Site &from = field.sites[size_t(a)], &to = field.sites[size_t(b)];
         away = std::min(away, toSegment(here, {double(from.x), double(from.y)}, {double(to.x), double(to.y)}));
       }
-      const float luck = regions::chance(x, y, salt), wild = regions::noise(float(x) / 3, float(y) / 3, salt + 1);
+      const float luck = chance(x, y, salt), wild = noise(float(x) / 3, float(y) / 3, salt + 1);
       int number = 1;
       if (away > 75 && wild > (away > 170 ? .25f : .45f))
         number = 1 + dense + int(luck * float(look.denseLooks));
@@ -158,15 +158,15 @@ void makeMaps() {
   Table maps("linegame/map"), positions("linegame/pos");
   for (int region = 0; region < regions::count; region++)
     for (int stage = 0; stage < stages; stage++) {
-      // The lesson comes once; the lands after the first one are seen from the other side.
+      // Every other region is seen from the other side.
       const bool isLesson = region == 0 && stage == 0, isTurned = region % 2 == 1;
       const int id = isLesson ? int(guide_map_id) : region * stages + stage + 1;
-      Field field = fields[size_t(stage == 0 && !isLesson ? 1 : stage)];
+      Field field = fields[size_t(stage == 0 && !isLesson ? 1 : stage)];  // the lesson comes once
       const auto idOf = [&](int site) { return (isLesson ? 0 : id * 100) + site + 1; };
       std::vector<Text> all;
       for (int i = 0; Site& site : field.sites) {
         if (isTurned) site.y = -site.y;
-        if (site.camp != own) site.garrison += region;
+        if (site.camp != own) site.garrison += (region + 1) / 2;
         std::vector<Text> roads;
         for (const auto& [a, b] : field.roads)
           if (a == i || b == i) roads.push_back(to_string(idOf(a == i ? b : a)));
@@ -179,8 +179,10 @@ void makeMaps() {
                        {"def", site.garrison}});
         all.push_back(to_string(idOf(i++)));
       }
-      const Text land = "land_" + to_string(id);
-      makeFile("linegame/" + land + ".tmx", landOf(field, region, id));
+      // Each can lie in any region.
+      const Text land = "land_" + to_string(stage + 1) + (isTurned ? "t" : "");
+      for (int look = 0; look < regions::count && region < 2; look++)
+        makeFile("linegame/" + land + "_" + to_string(look + 1) + ".tmx", landOf(field, look, stage));
       maps.row({{"id", id},
                 {"mapname", land},
                 {"pointlist", joined(all, "|")},

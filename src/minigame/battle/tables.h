@@ -13,7 +13,7 @@ namespace LineGame {
 
 struct MapRow {
   int64_t id;
-  std::string mapname;             // the land's file
+  std::string mapname;             // the land's file, without the number of its region
   std::vector<int64_t> pointlist;  // the positions of its buildings
   int64_t enemylv;                 // -1: as high as the player
   int64_t enemyciv;                // the culture that the others' buildings are of

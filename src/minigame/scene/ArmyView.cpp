@@ -18,7 +18,7 @@ mAnimation& ArmyView::figure(const TroopCtrl& troop) {
       int rank;
       Color tint;
     };
-    static constexpr Side sides[] = {{3, {150, 205, 255}}, {6, {255, 140, 125}}, {5, {255, 195, 110}}};
+    static constexpr Side sides[] = {{3, {165, 215, 255}}, {6, {255, 155, 140}}, {5, {255, 205, 125}}};
     const Side& side = sides[std::clamp<int64_t>(troop.camp, 1, 3) - 1];
     known = &make<mAnimation>(fmt::format("bing_soldier_{}_{}", troop.soldier.model1 / 100, side.rank));
     known->setColor(side.tint);

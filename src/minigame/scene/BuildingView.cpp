@@ -33,6 +33,8 @@ void BuildingView::showCamp() {
   const auto& pictures = building_.type.model[size_t(culture >= 1 && culture <= 5 ? culture : 1)];
   if (pictures.size() >= size_t(shown_.level)) picture_.setPicture(pictures[size_t(shown_.level - 1)] + ".png");
   picture_.setScale(map_scale * building_.type.scale);
+  const double top = picture_.size().height * picture_.scaleY() * (1 - building_.type.anchor.y);
+  badge_.setY(picture_.position().y + top - 6);
 
   const CampColors& colors = campColors(camp);
   const int64_t country = params_.getCampCountry(camp);
@@ -50,6 +52,7 @@ void BuildingView::showRange() {
   const ArrowCtrl* arrows = building_.getArrowCtrl();
   if (!arrows) return;
   if (!range_) range_ = &node().add(std::make_unique<Shape>(), -2);
+  range_->setPosition(picture_.position());
   constexpr int corners = 100;
   std::vector<Vec2> circle;
   for (int i = 0; i < corners; ++i) {

@@ -11,8 +11,6 @@ void GameMenu::init() {
   setText("title", engine().texts.get(isPaused                         ? "tid51004"
                                       : state == GAME_STATE::VICTORY ? "tid51005"
                                                                      : "tid51006"));
-  widget("btn_resume").setVisible(isPaused);
-  widget("btn_change_map").setVisible(!battle_.params().callback);
   onClick("btn_resume", [this] {
     battle_.resume();
     close();
@@ -21,6 +19,8 @@ void GameMenu::init() {
   onClick("btn_change_map", [this] { changeMap(); });
   onClick("btn_quit",
           [this, isPaused] { battle_.finish(isPaused ? GAME_EXIT_CODE::CANCEL : GAME_EXIT_CODE::FAIL); });
+  if (!isPaused) widget("btn_resume").remove();
+  if (battle_.params().callback) widget("btn_change_map").remove();
 }
 
 void GameMenu::changeMap() {

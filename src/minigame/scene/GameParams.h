@@ -17,6 +17,7 @@ struct GameResult {
 struct GameParams {
   int64_t map_id = 0;
   std::string map_name;
+  int64_t region = 1;  // what the land looks like
   int64_t skill_id = 0;
   std::vector<int64_t> country_camps;  // whose flag each camp has, from the player's on; 0: nobody's
   bool show_cur_building = true;

@@ -4,11 +4,8 @@
 #include "engine/ui/Text.h"
 
 void GameStartLayer::fill(Node& side, int64_t camp, int64_t country) {
-  const Color color = campColors(camp).bright;
-  side.setColor(color);
-  auto& name = widgetBelow<Text>(side, "text_name");
-  name.setText(countryName(country));
-  name.setColor(color);
+  side.setColor(campColors(camp).bright);
+  widgetBelow<Text>(side, "text_name").setText(countryName(country));
 }
 
 void GameStartLayer::show(Node& parent, const GameParams& params, const std::vector<int64_t>& others,
