@@ -20,7 +20,9 @@ constexpr std::array<Look, regions::count> looks{{{0x8fb95a, 0x7aa84e, 0x6c9a58,
 
 /// The land as it would be without borders.
 Vec landAt(const Look& look, float x, float y, int salt) {
-  const auto height = [&](float u, float v) { return .65f * noise(u / 44, v / 30, salt) + .35f * noise(u / 15, v / 11, salt + 1); };
+  const auto height = [&](float u, float v) {
+    return .65f * noise(u / 44, v / 30, salt) + .35f * noise(u / 15, v / 11, salt + 1);
+  };
   const float high = height(x, y), slope = height(x + 2, y + 2) - high;
   Vec colour = mix(rgb(look.low), rgb(look.high), noise(x / 60, y / 60, salt + 2));
   colour = mix(colour, rgb(look.hills), step(.58f, .75f, high));
@@ -30,7 +32,8 @@ Vec landAt(const Look& look, float x, float y, int salt) {
   const int column = int(std::floor(x / apart)), row = int(std::floor(y / apart));
   for (int j = row + 1; j >= row; j--)
     for (int i = column - 1; i <= column + 1; i++) {
-      const float u = (float(i) + .2f + .6f * chance(i, j, salt + 4)) * apart, v = (float(j) + .6f * chance(i, j, salt + 5)) * apart;
+      const float u = (float(i) + .2f + .6f * chance(i, j, salt + 4)) * apart,
+                  v = (float(j) + .6f * chance(i, j, salt + 5)) * apart;
       if (noise(u / 38, v / 38, salt + 6) > look.wooded || chance(i, j, salt + 7) < .2f) continue;
       const float dx = (x - u) / 3.4f, dy = (y - v) / 3.4f, d = std::hypot(dx, dy);
       if (d < 1) return rgb(look.trees) * (.95f - .3f * (dx + dy) - .25f * step(.6f, 1, d));
@@ -46,7 +49,8 @@ Drawn stagePicture(int number, int stage) {
   std::vector<uint8_t> own(size_t(side) * side);
   for (int row = 0; row < side; row++)
     for (int column = 0; column < side; column++)
-      own[size_t(row) * side + size_t(column)] = region.stageAt(left + pointAt(column), top + pointAt(row)) == stage;
+      own[size_t(row) * side + size_t(column)] =
+          region.stageAt(left + pointAt(column), top + pointAt(row)) == stage;
   const auto isOwn = [&](int column, int row) {
     return column >= 0 && row >= 0 && column < side && row < side && own[size_t(row) * side + size_t(column)];
   };
@@ -62,8 +66,9 @@ Drawn stagePicture(int number, int stage) {
       for (const auto& [away, dark] : {std::pair{2, .85f}, {4, .4f}, {7, .15f}})
         for (const auto& [x, y] : {std::pair{1, 0}, {-1, 0}, {0, 1}, {0, -1}})
           if (!isOwn(column + x * away, row + y * away)) edge = std::max(edge, dark);
-      const Vec colour = mix(
-          landAt(looks[size_t(number - 1)], left + pointAt(column), top + pointAt(row), number * 50), rgb(0x4a3a26), edge);
+      const Vec colour =
+          mix(landAt(looks[size_t(number - 1)], left + pointAt(column), top + pointAt(row), number * 50),
+              rgb(0x4a3a26), edge);
       drawn.pixels.push_back({byte(colour.x), byte(colour.y), byte(colour.z), 255});
     }
   return drawn;
@@ -76,14 +81,17 @@ Drawn shore(int number) {
                 reach = 13;
   std::vector<float> land(size_t(width) * height);
   for (int y = 0; y < height; y++)
-    for (int x = 0; x < width; x++) land[size_t(y) * width + size_t(x)] = region.stageAt(2 * float(x) - regions::margin, 2 * float(y) - regions::margin) >= 0;
+    for (int x = 0; x < width; x++)
+      land[size_t(y) * width + size_t(x)] =
+          region.stageAt(2 * float(x) - regions::margin, 2 * float(y) - regions::margin) >= 0;
   Drawn drawn{.width = width, .height = height};
   for (int y = 0; y < height; y++)
     for (int x = 0; x < width; x++) {
       float nearest = reach;
       for (int j = std::max(0, y - reach); j < std::min(height, y + reach); j++)
         for (int i = std::max(0, x - reach); i < std::min(width, x + reach); i++)
-          if (land[size_t(j) * width + size_t(i)] > 0) nearest = std::min(nearest, std::hypot(float(i - x), float(j - y)));
+          if (land[size_t(j) * width + size_t(i)] > 0)
+            nearest = std::min(nearest, std::hypot(float(i - x), float(j - y)));
       const float near = 1 - nearest / reach, wave = .5f + .5f * std::sin(nearest * 1.3f);
       const Vec colour = mix(rgb(0xa9dcd8), rgb(0xf2fbf4), near * wave);
       drawn.pixels.push_back({byte(colour.x), byte(colour.y), byte(colour.z), byte(.75f * near)});

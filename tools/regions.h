@@ -24,9 +24,9 @@ class Region {
     // Five columns of three, each stage somewhere in its cell.
     for (int i = 0; i < stages; i++) {
       const float column = float(i / 3), row = float(i % 3);
-      places_[size_t(i)] = {width * (.13f + .185f * column + .07f * (chance(i, 1, salt_) - .5f)),
-                            height * (.22f + .28f * row + .1f * (chance(i, 2, salt_) - .5f) +
-                                      (i / 3 % 2 == 0 ? -.03f : .03f))};
+      places_[size_t(i)] = {
+          width * (.13f + .185f * column + .07f * (chance(i, 1, salt_) - .5f)),
+          height * (.22f + .28f * row + .1f * (chance(i, 2, salt_) - .5f) + (i / 3 % 2 == 0 ? -.03f : .03f))};
     }
   }
 
@@ -35,8 +35,10 @@ class Region {
   /// Whose land it is there; -1: water.
   int stageAt(float x, float y) const {
     // Borders and coasts wind.
-    const float u = x + 46 * (noise(x / 60, y / 60, salt_ + 1) - .5f) + 16 * (noise(x / 17, y / 17, salt_ + 2) - .5f),
-                v = y + 46 * (noise(x / 60, y / 60, salt_ + 3) - .5f) + 16 * (noise(x / 17, y / 17, salt_ + 4) - .5f);
+    const float u = x + 46 * (noise(x / 60, y / 60, salt_ + 1) - .5f) +
+                    16 * (noise(x / 17, y / 17, salt_ + 2) - .5f),
+                v = y + 46 * (noise(x / 60, y / 60, salt_ + 3) - .5f) +
+                    16 * (noise(x / 17, y / 17, salt_ + 4) - .5f);
     int nearest = 0;
     float best = 1e9f;
     for (int i = 0; i < stages; i++) {

@@ -39,5 +39,6 @@ void closeCampaign() {
 }
 
 void openLineBattle(int64_t map) {
-  enterGame({.map_id = map, .skill_id = 101, .country_camps = {std::max<int64_t>(1, user().countryId), 2, 3}});
+  enterGame(
+      {.map_id = map, .skill_id = 101, .country_camps = {std::max<int64_t>(1, user().countryId), 2, 3}});
 }

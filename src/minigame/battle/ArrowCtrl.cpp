@@ -73,7 +73,8 @@ bool ArrowCtrl::shootUnits() {
   for (const auto& troop : tower_->game.getTroops()) {
     if (troop->camp == tower_->getCamp()) continue;
     for (const UnitCtrl& unit : troop->units())
-      if (const double distance = (unit.at - tower_->getPosition()).length(); unit.hp > 0 && distance <= reach)
+      if (const double distance = (unit.at - tower_->getPosition()).length();
+          unit.hp > 0 && distance <= reach)
         near.push_back({distance, troop.get(), &unit});
   }
   const bool isAny = !near.empty();
@@ -95,7 +96,8 @@ bool ArrowCtrl::shootBuilding() {
   double reach = range();
   for (const auto& building : tower_->game.getBuildings()) {
     const double distance = (building->getPosition() - tower_->getPosition()).length();
-    if (building->getCamp() != tower_->getCamp() && distance <= reach) nearest = building.get(), reach = distance;
+    if (building->getCamp() != tower_->getCamp() && distance <= reach)
+      nearest = building.get(), reach = distance;
   }
   if (!nearest) return false;
   fire(nearest->getPosition(), [tower = tower_, nearest, damage = row_->atk] {

@@ -64,7 +64,8 @@ void BuildingCtrl::removeLine(const DragLineCtrl& line) {
 
 void BuildingCtrl::trimLines(int64_t most) {
   while (countLines() > most) {
-    const auto newest = std::find_if(lines_.rbegin(), lines_.rend(), [](auto& line) { return !line->isSkillLine; });
+    const auto newest =
+        std::find_if(lines_.rbegin(), lines_.rend(), [](auto& line) { return !line->isSkillLine; });
     removeLine(**newest);
   }
 }

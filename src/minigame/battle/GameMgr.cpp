@@ -18,8 +18,7 @@ static void check(const Tables& tables, const MapRow& map) {
     for (const int64_t road : pos.road) {
       tables.getPos(road);
       if (road == id)
-        throw std::runtime_error(
-            fmt::format("conflict building road, pos: ({},{})", pos.pos.x, pos.pos.y));
+        throw std::runtime_error(fmt::format("conflict building road, pos: ({},{})", pos.pos.x, pos.pos.y));
     }
   }
 }
@@ -203,7 +202,8 @@ bool GameMgr::makeLine(BuildingCtrl& source, BuildingCtrl* target, bool isSkillL
     target->removeLine(*back);
   source.addLine(std::make_unique<DragLineCtrl>(++lastLine_, source, *target, isSkillLine));
   if (guide_) guide_->lineConfirmed(source, *target);
-  if (source.isPlayers() && !isSkillLine && target->pos.id == guide_skill_pos_id) skill_.startSkillGuide(*target);
+  if (source.isPlayers() && !isSkillLine && target->pos.id == guide_skill_pos_id)
+    skill_.startSkillGuide(*target);
   return true;
 }
 
@@ -223,7 +223,9 @@ bool segmentsIntersect(Vec2 p1, Vec2 p2, Vec2 q1, Vec2 q2) {
     return std::max(a1, a2) < std::min(b1, b2) || std::max(b1, b2) < std::min(a1, a2);
   };
   if (apart(p1.x, p2.x, q1.x, q2.x) || apart(p1.y, p2.y, q1.y, q2.y)) return false;
-  const auto side = [](Vec2 o, Vec2 a, Vec2 b) { return (a.x - o.x) * (b.y - o.y) - (a.y - o.y) * (b.x - o.x); };
+  const auto side = [](Vec2 o, Vec2 a, Vec2 b) {
+    return (a.x - o.x) * (b.y - o.y) - (a.y - o.y) * (b.x - o.x);
+  };
   return side(q1, p1, q2) * side(q1, p2, q2) <= 0 && side(p1, q1, p2) * side(p1, q2, p2) <= 0;
 }
 

@@ -83,7 +83,8 @@ void GuideMgr::lineRemoved(const DragLineCtrl& line) {
 }
 
 void GuideMgr::reinforced(const BuildingCtrl& building) {
-  if ((step_ == STEP5 || step_ == STEP6) && building.pos.id == home && building.getLevel() >= 2) setStep(STEP7);
+  if ((step_ == STEP5 || step_ == STEP6) && building.pos.id == home && building.getLevel() >= 2)
+    setStep(STEP7);
 }
 
 void GuideMgr::captured(const BuildingCtrl& building, const BuildingCtrl& by) {

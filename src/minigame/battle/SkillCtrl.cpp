@@ -102,8 +102,7 @@ std::string_view SkillCtrl::cast(BuildingCtrl& target) {
   } else {
     auto way = findSkillRoute(target);
     if (way.empty()) return "tid94351";
-    const SoldierRow& soldier =
-        game_.tables().getSoldier(row_->skilltype, game_.getCampLevel(CAMP_PLAYER));
+    const SoldierRow& soldier = game_.tables().getSoldier(row_->skilltype, game_.getCampLevel(CAMP_PLAYER));
     casts_.push_back({soldier, total, total, std::move(way)});
   }
   power_ = 0;
@@ -114,8 +113,8 @@ std::string_view SkillCtrl::cast(BuildingCtrl& target) {
 /// One soldier walks to the next stop. Whoever falls on the way goes on from there all the same.
 void SkillCtrl::march(Cast& cast, size_t from) {
   BuildingCtrl &source = *cast.way[from], &target = *cast.way[from + 1];
-  TroopCtrl& troop =
-      game_.createTroop(CAMP_PLAYER, 1, cast.soldier, source.getExitPoint(target), target.getExitPoint(source));
+  TroopCtrl& troop = game_.createTroop(CAMP_PLAYER, 1, cast.soldier, source.getExitPoint(target),
+                                       target.getExitPoint(source));
   troop.onRemove = [this, &cast, &target, from] {
     if (from + 2 < cast.way.size()) return march(cast, from + 1);
     --cast.arriving;

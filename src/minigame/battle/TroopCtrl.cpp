@@ -20,7 +20,8 @@ void TroopCtrl::walk(double seconds) {
 }
 
 void TroopCtrl::removeFallen() {
-  for (size_t gone = std::erase_if(units_, [](const UnitCtrl& unit) { return unit.hp == 0; }); gone > 0; --gone)
+  for (size_t gone = std::erase_if(units_, [](const UnitCtrl& unit) { return unit.hp == 0; }); gone > 0;
+       --gone)
     onRemove();
 }
 

@@ -42,12 +42,9 @@ MapRow mapRow(const Value& r) {
 }
 PosRow posRow(const Value& r) {
   const Vec2 tile = pair(r["pos"], ',', {});
-  return {r["id"].toInt(),
-          {int64_t(tile.x), int64_t(tile.y)},
-          wholes(r["road"], '|'),
-          r["type"].toInt(),
-          r["belong"].toInt(),
-          r["def"].toInt()};
+  return {r["id"].toInt(),        {int64_t(tile.x), int64_t(tile.y)},
+          wholes(r["road"], '|'), r["type"].toInt(),
+          r["belong"].toInt(),    r["def"].toInt()};
 }
 BuildingRow buildingRow(const Value& r) {
   BuildingRow row{.type = r["type"].toInt(),

@@ -25,8 +25,7 @@ void GameStage::init() {
   onClick("img_arrow_right", [this] { chooseSkill(1); });
   onClick("img_skill_icon", [this] {
     if (isSkillOff()) return showTip(engine().texts.get("tid94354"));
-    if (!skills_.empty())
-      me::showPopup(makeView<GameStageSkillInfo>()).setData(skills_[skill_]);
+    if (!skills_.empty()) me::showPopup(makeView<GameStageSkillInfo>()).setData(skills_[skill_]);
   });
   for (const int64_t number : {5, 10, 15})
     onClick(fmt::format("img_box_{}", number), [this, number] {
@@ -82,7 +81,8 @@ void GameStage::refreshStages() {
     widgetBelow(*stage.area, "battle").setVisible(stage.status == open);
     // A newcomer is shown where to go.
     widgetBelow(*stage.area, "finger").setVisible(stage.status == open && progress_.won() <= 1);
-    if (progress_.won() == 0 && stage.status == open) stage.area->setName("born_point_img");  // the tutorial knows it
+    if (progress_.won() == 0 && stage.status == open)
+      stage.area->setName("born_point_img");  // the tutorial knows it
   }
   refreshProgress();
 }
@@ -125,7 +125,7 @@ void GameStage::tapStage(const Value& stage) {
   const int64_t skill = isSkillOff() || skills_.empty() ? 0 : skills_[skill_]["id"].toInt();
   me::showPopup(makeView<GameStageInfo>())
       .setData(stage, progress_.gate(), skill,
-                own([this, id](const GameResult& result) { onBattleEnd(id, result); }));
+               own([this, id](const GameResult& result) { onBattleEnd(id, result); }));
 }
 
 void GameStage::onBattleEnd(int64_t stage, const GameResult& result) {
@@ -174,6 +174,7 @@ void GameStage::switchMap(const Value& record) {
   constexpr double seconds = 0.5;
   cover_.setVisible(true);
   cover_.setOpacity(0);
-  cover_.run(Action::sequence({Action::fadeTo(seconds, 255), Action::call(own([this, record] { setStage(record); })),
-                               Action::delay(0.3), Action::fadeTo(seconds, 0), Action::hide()}));
+  cover_.run(
+      Action::sequence({Action::fadeTo(seconds, 255), Action::call(own([this, record] { setStage(record); })),
+                        Action::delay(0.3), Action::fadeTo(seconds, 0), Action::hide()}));
 }

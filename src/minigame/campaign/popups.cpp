@@ -13,10 +13,15 @@
 using guideHelper::guideMiniGameFirst;
 
 static void showRewards(View& window, std::string_view where, const Value& pairs, int perRow = 0) {
-  RewardRow(window, where, {.perRow = perRow, .each = [](ItemCell& cell, int64_t) {
-                              // A single one needs no number.
-                              if (cell.widget<Text>("label_num").text() == "1") cell.widget("num_bg").setVisible(false);
-                            }})
+  RewardRow(window, where,
+            {.perRow = perRow,
+             .each =
+                 [](ItemCell& cell, int64_t) {
+                   // A single one needs no number.
+                   if (cell.widget<Text>("label_num").text() != "1") return;
+                   cell.widget("num_bg").setVisible(false);
+                   cell.widget("label_num").setVisible(false);
+                 }})
       .show(pairs);
 }
 

@@ -16,7 +16,8 @@ static std::vector<int64_t> numbersIn(const Value& list) {
   return all;
 }
 
-StageProgress::StageProgress(const Value& record) : mapId(record["mapId"].toInt(1)), max(record["max"].toInt()) {
+StageProgress::StageProgress(const Value& record)
+    : mapId(record["mapId"].toInt(1)), max(record["max"].toInt()) {
   for (const Value& stage : record["points"].items()) points.push_back(stage.toInt());
 }
 
@@ -65,10 +66,11 @@ std::vector<Value> stagesOf(int64_t mapId) {
 std::array<StageBox, 3> boxesOf(int64_t position) {
   const Value& row = cfgStore().row(CfgType::MINI_GAME_MAP_AWARD, position);
   std::array<StageBox, 3> boxes;
-  for (int64_t number = 5; StageBox& box : boxes) {
+  for (int64_t number = 5; StageBox & box : boxes) {
     const std::string text = row[fmt::format("box{}", number)].toText();
     const size_t end = std::min(text.find(';'), text.size());
-    box = {number, Value(text.substr(0, end)).toInt(number), parsePairs(std::string_view(text).substr(std::min(end + 1, text.size())))};
+    box = {number, Value(text.substr(0, end)).toInt(number),
+           parsePairs(std::string_view(text).substr(std::min(end + 1, text.size())))};
     number += 5;
   }
   return boxes;

@@ -55,7 +55,8 @@ void ArrowsView::draw(Canvas& canvas) {
   const Affine field = canvas.state.transform;
   for (const BulletCtrl& bullet : game_.getBullets()) {
     if (!bullet.isFlying()) continue;
-    const double angle = -bullet.rotation() * std::numbers::pi / 180, cos = std::cos(angle), sin = std::sin(angle);
+    const double angle = -bullet.rotation() * std::numbers::pi / 180, cos = std::cos(angle),
+                 sin = std::sin(angle);
     const Vec2 at = bullet.position();
     canvas.state.transform = field * Affine{cos, sin, -sin, cos, at.x, at.y};
     canvas.picture(*arrow, {-size.width / 2, -size.height / 2, size.width, size.height});

@@ -6,8 +6,8 @@
 #include "common/effects/mAnimation.h"
 #include "minigame/battle/GameMgr.h"
 
-/// All soldiers on the roads, and all arrows above them. Soldiers who look alike and go the same way share one
-/// figure, so that hundreds cost next to nothing.
+/// All soldiers on the roads, and all arrows above them. Soldiers who look alike and go the same way share
+/// one figure, so that hundreds cost next to nothing.
 class ArmyView final : public Node {
  public:
   explicit ArmyView(LineGame::GameMgr& game) : game_(game) {}

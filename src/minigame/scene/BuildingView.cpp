@@ -29,9 +29,11 @@ bool BuildingView::refresh() {
 
 void BuildingView::showCamp() {
   const int64_t camp = shown_.camp;
-  const int64_t own = user().countryId, culture = camp == CAMP_PLAYER ? own : building_.game.getMap().enemyciv;
+  const int64_t own = user().countryId,
+                culture = camp == CAMP_PLAYER ? own : building_.game.getMap().enemyciv;
   const auto& pictures = building_.type.model[size_t(culture >= 1 && culture <= 5 ? culture : 1)];
-  if (pictures.size() >= size_t(shown_.level)) picture_.setPicture(pictures[size_t(shown_.level - 1)] + ".png");
+  if (pictures.size() >= size_t(shown_.level))
+    picture_.setPicture(pictures[size_t(shown_.level - 1)] + ".png");
   picture_.setScale(map_scale * building_.type.scale);
   const double top = picture_.size().height * picture_.scaleY() * (1 - building_.type.anchor.y);
   badge_.setY(picture_.position().y + top - 6);

@@ -24,7 +24,8 @@ class BuildingView final : public View {
 
   const LineGame::BuildingCtrl& building_;
   const GameParams& params_;
-  Image &picture_ = widget<Image>("picture"), &flag_ = widget<Image>("img_flag"), &back_ = widget<Image>("img_bg");
+  Image &picture_ = widget<Image>("picture"), &flag_ = widget<Image>("img_flag"),
+        &back_ = widget<Image>("img_bg");
   Node &badge_ = widget("badge"), &levels_ = widget("panel_lv");
   Text& count_ = widget<Text>("text_num");
   Shape* range_ = nullptr;

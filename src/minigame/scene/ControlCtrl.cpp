@@ -31,7 +31,7 @@ void ControlCtrl::began(Vec2 at) {
   source_ = building;
   line_ = field_.drawLine();
   line_->setEnds(building->getPosition(), at);
-  sounds_.playEffect(building->type.isMain()     ? soundFiles::MUSIC_EFFECT_CITY_CENTER
+  sounds_.playEffect(building->type.isMain()    ? soundFiles::MUSIC_EFFECT_CITY_CENTER
                      : building->type.type == 2 ? soundFiles::MUSIC_EFFECT_CITY_TOWER
                                                 : soundFiles::MUSIC_EFFECT_CITY_ABBEY);
 }
@@ -46,7 +46,8 @@ void ControlCtrl::moved(Vec2 at) {
   if (!source_) return;
   const BuildingCtrl* target = targetAt(at);
   line_->setEnds(source_->getPosition(), target ? target->getPosition() : at);
-  line_->setStyle(target && !GameMgr::canLink(*source_, target) ? DRAG_LINE_STYLE::GRAY : DRAG_LINE_STYLE::BLUE);
+  line_->setStyle(target && !GameMgr::canLink(*source_, target) ? DRAG_LINE_STYLE::GRAY
+                                                                : DRAG_LINE_STYLE::BLUE);
 }
 
 void ControlCtrl::ended(Vec2 at) {

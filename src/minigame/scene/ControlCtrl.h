@@ -4,8 +4,8 @@
 
 #include "minigame/scene/FieldView.h"
 
-/// The finger on the field. From an own building it draws a line; anywhere else it cuts those that it crosses,
-/// or taps one away.
+/// The finger on the field. From an own building it draws a line; anywhere else it cuts those that it
+/// crosses, or taps one away.
 class ControlCtrl final : public View {
  public:
   ControlCtrl(Node& node, LineGame::GameMgr& game, FieldView& field, BattleSounds& sounds)

@@ -34,8 +34,9 @@ void DragLineView::draw(Canvas& canvas) {
   struct Colours {
     const char *first, *second;  // the second one comes from the other end
   };
-  static constexpr Colours colours[] = {{"blue"},        {"red"},            {"yellow"},        {"blue", "blue"},
-                                        {"blue", "red"}, {"blue", "yellow"}, {"red", "yellow"}, {"gray"}};
+  static constexpr Colours colours[] = {{"blue"},          {"red"},         {"yellow"},
+                                        {"blue", "blue"},  {"blue", "red"}, {"blue", "yellow"},
+                                        {"red", "yellow"}, {"gray"}};
   const auto [first, second] = colours[int(style_) - 1];
   const double middle = second ? length_ / 2 : length_;
   drawPart(canvas, 0, middle, first, true);

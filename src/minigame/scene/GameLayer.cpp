@@ -43,7 +43,8 @@ const CampColors& campColors(int64_t camp) {
 }
 
 std::string countryName(int64_t country) {
-  static constexpr const char* names[] = {"tid11005", "tid90563", "tid90564", "tid90565", "tid90566", "tid90567"};
+  static constexpr const char* names[] = {"tid11005", "tid90563", "tid90564",
+                                          "tid90565", "tid90566", "tid90567"};
   return country >= 0 && country < std::ssize(names) ? engine().texts.get(names[country]) : "?";
 }
 
@@ -64,7 +65,8 @@ void GameLayer::open(GameParams params) {
   game_->onEvent = [this](const Event& event) { field_->show(event); };
   viewOn<ControlCtrl>(widget("panel_map"), *game_, *field_, sounds_);
   skill_ = &viewOn<SkillButton>(widget("btn_skill"), *game_, *field_);
-  setText("text_map_name", params_.map_name.empty() ? fmt::format("地图{}", params_.map_id) : params_.map_name);
+  setText("text_map_name",
+          params_.map_name.empty() ? fmt::format("地图{}", params_.map_id) : params_.map_name);
   onClick("btn_setting", [this] {
     if (getState() != GAME_STATE::PLAY) return;
     game_->setState(GAME_STATE::PAUSE);
@@ -150,8 +152,9 @@ void GameLayer::showGuide() {
   const Vec2 from = onScreen(path->from), to = onScreen(path->to);
   finger_.setOpacity(255);
   finger_.setPosition(from);
-  finger_.run(Action::forever(Action::sequence({Action::moveTo(1, to), Action::delay(0.3), Action::fadeTo(0.1, 0),
-                                                Action::moveTo(0, from), Action::fadeTo(0.2, 255)})));
+  finger_.run(
+      Action::forever(Action::sequence({Action::moveTo(1, to), Action::delay(0.3), Action::fadeTo(0.1, 0),
+                                        Action::moveTo(0, from), Action::fadeTo(0.2, 255)})));
 }
 
 // ---------------------------------------------------------------- the end
@@ -159,13 +162,15 @@ void GameLayer::showGuide() {
 void GameLayer::showResult(bool won) {
   setting_.setVisible(false);
   userSettings& settings = getUserSettings();
-  const Record record = recordAfter({settings.getPlayerInt(winsKey), settings.getPlayerInt(difficultyKey)}, won);
+  const Record record =
+      recordAfter({settings.getPlayerInt(winsKey), settings.getPlayerInt(difficultyKey)}, won);
   settings.setPlayerInt(winsKey, record.wins);
   settings.setPlayerInt(difficultyKey, record.difficulty);
 
-  client().sounds.playEffect(won ? soundFiles::MUSIC_EFFECT_FIGHT_WIN : soundFiles::MUSIC_EFFECT_FIGHT_DEFEAT);
+  client().sounds.playEffect(won ? soundFiles::MUSIC_EFFECT_FIGHT_WIN
+                                 : soundFiles::MUSIC_EFFECT_FIGHT_DEFEAT);
   wordEffect(won ? "EFFECT_WORD_VICTORY" : "EFFECT_WORD_DEFEAT");
-  after(3.5, [this, won] { won && params_.callback ? finish(GAME_EXIT_CODE::VICTORY) : openMenu(); });
+  after(3.5, [this, won] { won&& params_.callback ? finish(GAME_EXIT_CODE::VICTORY) : openMenu(); });
 }
 
 void GameLayer::finish(GAME_EXIT_CODE code) {

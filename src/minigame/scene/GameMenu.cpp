@@ -8,7 +8,7 @@ using LineGame::GAME_EXIT_CODE, LineGame::GAME_STATE;
 void GameMenu::init() {
   const GAME_STATE state = battle_.getState();
   const bool isPaused = state == GAME_STATE::PAUSE;
-  setText("title", engine().texts.get(isPaused                         ? "tid51004"
+  setText("title", engine().texts.get(isPaused                       ? "tid51004"
                                       : state == GAME_STATE::VICTORY ? "tid51005"
                                                                      : "tid51006"));
   onClick("btn_resume", [this] {

@@ -5,8 +5,8 @@
 #include <string>
 #include <vector>
 
-#include "engine/core/lifetime.h"
 #include "engine/core/geometry.h"
+#include "engine/core/lifetime.h"
 #include "minigame/battle/config.h"
 
 struct GameResult {

@@ -15,7 +15,8 @@ void GameStartLayer::show(Node& parent, const GameParams& params, const std::vec
   GameStartLayer& banner = *made;
   banner.fill(banner.widget("img_left"), 1, params.getCampCountry(1));
   for (const int64_t camp : others)
-    banner.fill(banner.widget("panel_right").add(banner.cloneOf("img_base")), camp, params.getCampCountry(camp));
+    banner.fill(banner.widget("panel_right").add(banner.cloneOf("img_base")), camp,
+                params.getCampCountry(camp));
 
   Node& node = parent.add(made.release());
   node.setPins({.offset = {0, 110}});

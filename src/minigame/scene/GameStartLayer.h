@@ -9,7 +9,8 @@
 class GameStartLayer final : public View {
  public:
   using View::View;
-  static void show(Node& parent, const GameParams& params, const std::vector<int64_t>& others, Callback<void()> then);
+  static void show(Node& parent, const GameParams& params, const std::vector<int64_t>& others,
+                   Callback<void()> then);
 
  private:
   void fill(Node& side, int64_t camp, int64_t country);

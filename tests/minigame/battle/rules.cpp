@@ -82,7 +82,7 @@ TEST_F(Rules, linesFollowRoadsAndTheirNumberIsLimited) {
             {"id": 4, "pos": "14,14", "road": "1", "type": 1, "belong": 2, "def": 5}])");
   EXPECT_FALSE(link(2, 3));
   EXPECT_TRUE(link(1, 3));
-  EXPECT_FALSE(link(1, 3));  // there is one
+  EXPECT_FALSE(link(1, 3));                       // there is one
   EXPECT_FALSE(GameMgr::canLink(at(3), &at(1)));  // the road leads one way
   EXPECT_FALSE(game->makeLine(at(1), nullptr));
   EXPECT_TRUE(link(1, 4));
@@ -252,7 +252,8 @@ TEST_F(Rules, theSkillLessonComesOnlyWhereItCanBeDone) {
             {{"id": 302, "pos": "8,18", "road": "305", "type": 2, "belong": 1, "def": 9}},
             {{"id": 305, "pos": "13,13", "road": "301", "type": 1, "belong": 2, "def": 9}}])",
         reaches ? "305" : "");
-    game = std::make_unique<GameMgr>(tables(positions, R"("id": 3)"), GameMgr::Start{.map_id = 3, .skill_id = 7});
+    game = std::make_unique<GameMgr>(tables(positions, R"("id": 3)"),
+                                     GameMgr::Start{.map_id = 3, .skill_id = 7});
     game->startGame();
     SkillCtrl& skill = game->getSkillCtrl();
     EXPECT_TRUE(skill.isSkillGuide());

@@ -6,7 +6,8 @@
 namespace LineGame {
 namespace {
 
-/// Sends everybody at the weakest neighbours, or towards the front, and spends the skill as soon as it is full.
+/// Sends everybody at the weakest neighbours, or towards the front, and spends the skill as soon as it is
+/// full.
 class SimplePlayer {
  public:
   explicit SimplePlayer(GameMgr& game) : game_(game) {}
@@ -50,7 +51,9 @@ TEST(stages, canBeWon) {
     for (const int64_t skill : {101, 201, 301}) {
       if (isWon || (!gate["skill"].toBool() && skill > 101)) break;
       GameMgr game(tables, {.map_id = map,
-                            .skill_id = !gate["skill"].toBool() ? 0 : number > 15 ? skill + 2 : skill,
+                            .skill_id = !gate["skill"].toBool() ? 0
+                                        : number > 15           ? skill + 2
+                                                                : skill,
                             .centerLevel = gate["centerLv"].toInt()});
       SimplePlayer player(game);
       game.startGame();
