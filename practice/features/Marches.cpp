@@ -59,6 +59,7 @@ class Marches final : public Feature {
     int64_t team = 0;     // the rally that it belongs to
     Amounts loot = {};
     Army sent = {};
+    Value home = from;    // it comes back to
     int64_t changes = 0;  // so that an end that was put off does not count
     int64_t left() const { return std::max<int64_t>(until - serverNow(), 0); }
   };
@@ -105,6 +106,11 @@ class Marches final : public Feature {
     }
     if (march.army.empty()) return lord.refuse("SOLDIER_NOT_ENOUGH");
     if (!tire(c)) return;
+    if (march.status == TROOP_STATE_HERO_LEVEL) {  // HeroLevels.cpp fights it at once
+      lord.hear({MsgType::MSG_HEROLEVEL_CONQUER_RESULT,
+                 Value::table({{"level", c["ox"]}, {"posi", c["oy"]}, {"power", power(march.army)}})});
+      return;
+    }
     for (const auto& [id, num] : march.army) lord.addSoldiers(id, -num);
     march.sent = march.army;
     const double seconds =
@@ -140,6 +146,7 @@ class Marches final : public Feature {
   bool tire(const Value& c) {
     constexpr int64_t ofFind = 20, ofMonster = 34;  // cfg_const
     int64_t cost = c["archtime"].toInt() * row("cfg_const", ofFind)["data"].toInt();
+    if (c["status"].toInt() == TROOP_STATE_HERO_LEVEL) cost = row("cfg_const", ofFind)["data"].toInt();
     if (c["status"].toInt() == TROOP_STATE_ATTACK_BOSS) cost = row("cfg_const", ofMonster)["data"].toInt();
     const int64_t left = lord.info()["power"].toInt() - cost;
     if (left < 0) return lord.refuse("ARCH_POWER_NOT_ENOUGH"), false;
@@ -172,6 +179,7 @@ class Marches final : public Feature {
         return stay(march, TROOP_STATE_EVENT_OCCUPY, collecting);
       case TROOP_STATE_ARCH:
         return stay(march, TROOP_STATE_DIGGING, digging);
+      case TROOP_STATE_DEFEND:
       case TROOP_STATE_RALLY_WAIT:
       case TROOP_STATE_RALLY_WAIT_2:
       case TROOP_STATE_RALLY_WAIT_3:
@@ -182,8 +190,10 @@ class Marches final : public Feature {
         return tellRally(march);
       case TROOP_STATE_STATION:
       case TROOP_STATE_MOBILIZE:
-      case TROOP_STATE_REINFORCE:
         return stay(march, TROOP_STATE_STATIONED, forEver);
+      case TROOP_STATE_REINFORCE:
+        begin(march, TROOP_STATE_DEFEND, 0);
+        return tell(MsgType::WORLD_ARMY_DP_UPDATE, march.id);
       case TROOP_STATE_EVENT_OCCUPY:
         march.loot = {{WOOD, 2'000}, {STONE, 500}};
         return turnBack(march);
@@ -228,7 +238,8 @@ class Marches final : public Feature {
   }
   /// Home from where it is.
   void turnBack(March& march, double part = 1) {
-    if (!stays(march)) std::swap(march.from, march.to);
+    if (!stays(march)) march.from = march.to;
+    march.to = march.home;
     double slowest = 999;
     for (const auto& [id, num] : march.army)
       slowest = std::min(slowest, row("cfg_soldier", id)["speed"].toNumber());
@@ -245,8 +256,8 @@ class Marches final : public Feature {
     const March& known = march->second;
     if (known.status == TROOP_STATE_RALLY_WAIT || known.status == TROOP_STATE_RALLY_WAIT_3)
       return comeHome(id);  // it has never left
-    turnBack(march->second,
-             !stays(known) && known.time > 0 ? 1 - double(known.left()) / double(known.time) : 1);
+    const bool walks = !stays(known) && known.status != TROOP_STATE_DEFEND && known.time > 0;
+    turnBack(march->second, walks ? 1 - double(known.left()) / double(known.time) : 1);
   }
 
   bool pay(int64_t item, int64_t price, const Value& c) {
@@ -347,7 +358,8 @@ class Marches final : public Feature {
   }
   /// Whether it is still on its way.
   void tellState(int64_t id) {
-    lord.tell(MsgType::WORLD_MAP_ARMY_STATE, Value::table({{"id", id}, {"rm", marches_.contains(id)}}));
+    lord.tell(MsgType::WORLD_MAP_ARMY_STATE,
+              Value::table({{"id", id}, {"rm", int64_t(marches_.contains(id))}}));
   }
 
   void tellTeams() {

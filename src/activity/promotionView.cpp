@@ -1,9 +1,8 @@
 #include "activity/ActivityPanel.h"
 #include "activity/activity.h"
+#include "activity/blocks/sideTab.h"
 #include "common/Client.h"
-#include "common/blocks/TableList.h"
 #include "common/request.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
 #include "model/CfgStore.h"
 #include "protocol/build.h"
@@ -136,11 +135,8 @@ void promotionView::refreshList() {
 }
 
 void promotionView::fill(Row& row, const Tab& tab) {
-  row.widget<Image>("icon").setPicture(iconOf(tab->id));
-  row.setText("nameTxt", cfgStore().row(CfgType::ACTIVITY_LIST, tab->id)["name"].toText());
-  row.widget("nameTxt").setColor(row.selected ? Color{219, 224, 201} : Color{218, 191, 135});
-  row.widget("ImageView_cell_select").setVisible(row.selected);
-  row.widget("redpoint").setVisible(hasNews(tab->id));
+  showSideTab(row, iconOf(tab->id), cfgStore().row(CfgType::ACTIVITY_LIST, tab->id)["name"].toText(),
+              hasNews(tab->id));
   const std::string discount = tab->zk.toText();
   row.widget("img_discount").setVisible(!discount.empty());
   row.setText("text_dis1", discount);

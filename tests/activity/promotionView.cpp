@@ -44,4 +44,26 @@ TEST_F(ActivitiesWindow, listsItsGroupAndShowsWhatIsOpened) {
   EXPECT_FALSE(stage.shows("promotionView"));
 }
 
+/// Goes on while others are shown. Its layout is as good as any.
+class chestBar final : public ActivityPanel {
+ public:
+  using ActivityPanel::ActivityPanel;
+  bool isKept() const override { return true; }
+
+ private:
+  void refresh() override {}
+};
+const Activities<chestBar> wheel{990};
+
+TEST_F(ActivitiesWindow, aWheelGoesOnWhileOthersAreShown) {
+  open();
+  detail(R"({"activityId": 990})");
+  Weak<Node> kept = stage.find("chestBar");
+  detail(R"({"activityId": 39})");
+  EXPECT_FALSE(stage.shows("chestBar"));
+  detail(R"({"activityId": 990})");
+  EXPECT_FALSE(stage.shows("sumPayCell"));
+  EXPECT_TRUE(kept && kept->visible());
+}
+
 }  // namespace

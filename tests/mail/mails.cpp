@@ -59,6 +59,19 @@ TEST_F(Mails, theOneAboveFollowsADeletedMail) {
   EXPECT_FALSE(stage.shows("detail"));
 }
 
+TEST_F(Mails, whatCameMeanwhileIsNoNewsAfterwards) {
+  open(MAILFIGHT, "[]");
+  for (const auto& [type, isNews] : {std::pair{MAILFIGHT, false}, {MAILSYSTEM, true}}) {
+    user().mailRedHintOn = true;
+    stage.receive(MsgType::ROLE_MAIL_NEW, fmt::format(R"({{"list": [[{}, 1]]}})", int(type)));
+    stage.tap("mailview/Button_cancel");
+    stage.wait(0.1);
+    EXPECT_EQ(user().mailRedHintOn, isNews);
+    openMailOf(MAILFIGHT);
+    stage.wait(0.5);
+  }
+}
+
 TEST_F(Mails, whatIsReadGoesByTens) {
   std::string list;
   for (int uid = 1; uid <= 25; uid++)
@@ -106,6 +119,7 @@ TEST_F(Mails, theCrossServersMailsAreKeptApart) {
   open(MAILSYSTEM, R"([{"uid": 1, "type": 2, "title": "Far away", "content": ["A"]}])", crossConn);
   EXPECT_EQ(user().mailList.size(), 1u);
   EXPECT_EQ(stage.text("In_Title_label"), "Far away");
+  stage.shot("mailview cross server");
   stage.tap("Button_Cross_sever");
   EXPECT_TRUE(user().mailList.empty());
 }

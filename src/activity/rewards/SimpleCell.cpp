@@ -17,7 +17,8 @@ class SimpleCell final : public ActivityPanel {
 
  private:
   void init() override {
-    onClick("Button_Go", [this] { activityId == ACTIVITY_ID_QUESTIONNAIRE ? openQuestions() : goToThrone(); });
+    onClick("Button_Go",
+            [this] { activityId == ACTIVITY_ID_QUESTIONNAIRE ? openQuestions() : goToThrone(); });
   }
   void refresh() override;
   static void openQuestions();
@@ -53,7 +54,7 @@ void SimpleCell::goToThrone() {
   gotoTile(throne);
 }
 
-const Activities<SimpleCell> panels{ACTIVITY_ID_GM_EVENT, ACTIVITY_ID_THRONE_CONQUEST, ACTIVITY_ID_BETA_REWARD,
-                                    ACTIVITY_ID_QUESTIONNAIRE};
+const Activities<SimpleCell> panels{ACTIVITY_ID_GM_EVENT, ACTIVITY_ID_THRONE_CONQUEST,
+                                    ACTIVITY_ID_BETA_REWARD, ACTIVITY_ID_QUESTIONNAIRE};
 
 }  // namespace
