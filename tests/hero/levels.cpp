@@ -57,7 +57,7 @@ TEST_F(HeroLevels, theWindowRanksTheServerAndTheWorld) {
   stage.wait(0.5);
   EXPECT_EQ(stage.text("topTxt1"), "Not ranked");
   EXPECT_EQ(stage.text("topTxt2"), "Place 4210");
-  EXPECT_EQ(stage.text("table_cell[3]/noTxt"), "4");
+  EXPECT_EQ(stage.text("table_cell[3]/Text_rank"), "4");
   EXPECT_EQ(user().lilian_upgradMax, 6);
   stage.shot("herolevel");
   stage.tap("area2Btn");
