@@ -8,6 +8,7 @@
 #include <string>
 #include <thread>
 
+#include "activity/activity.h"
 #include "common/Client.h"
 #include "common/Script.h"
 #include "common/blocks/blocksShowcase.h"
@@ -174,6 +175,7 @@ int run(const Arguments& arguments) {
         {"ways", [] { openWaysToGet(80); }}};
     for (const auto& [name, open] : plain) script->screens[name] = [open](std::string_view) { open(); };
     script->screens["rune"] = openRuneWindow;
+    script->screens["activity"] = [](std::string_view id) { openActivities(1, Value(id).toInt()); };
     script->screens["place"] = [](std::string_view tile) {
       const auto parts = me::splitStr(tile, ' ');
       if (parts.size() == 2) openWorldTile({Value(parts[0]).toInt(), Value(parts[1]).toInt()});
