@@ -87,6 +87,8 @@ void fortWorld::init() {
   for (auto [field, part] : {std::pair{&x_, &Tile::x}, {&y_, &Tile::y}}) {
     field->setNumeric(true);
     field->onEvent(own([this, field = field, part = part](TextField::Event event) {
+      const bool types = event == TextField::Event::began || event == TextField::Event::changed;
+      field->setTextColor(types ? COLOR_WHITE : Color::hex("67ff02"));
       if (event == TextField::Event::returned) typed(*field, part);
     }));
   }
