@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <sstream>
 #include <stdexcept>
 
 #include "practice/Feature.h"
@@ -36,6 +37,14 @@ Amounts amountsFrom(const Value& list) {
   Amounts amounts;
   for (const Value& pair : list.items()) amounts.emplace_back(pair[0].toInt(), pair[1].toInt());
   return amounts;
+}
+
+Amounts contentsOf(std::string_view text, int64_t times) {
+  Amounts contents;
+  std::istringstream in{std::string(text)};
+  int64_t id = 0, count = 0;
+  for (char mark; in >> id >> mark >> count; in >> mark) contents.emplace_back(id, count * times);
+  return contents;
 }
 
 int64_t serverNow() {

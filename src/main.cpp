@@ -14,6 +14,7 @@
 #include "common/notices/noticesShowcase.h"
 #include "common/phone/phoneCalls.h"
 #include "common/request.h"
+#include "common/userSettings.h"
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"
 #include "engine/draw/Window.h"
@@ -21,6 +22,7 @@
 #include "folders.h"
 #include "items/items.h"
 #include "login/login.h"
+#include "lord/lord.h"
 #include "model/constants.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -170,7 +172,8 @@ int run(const Arguments& arguments) {
         {"stamina", openStaminaItems},
         {"armyBuffs", openArmyBuffs},
         {"mazeMaps", openMazeMaps},
-        {"ways", [] { openWaysToGet(80); }}};
+        {"ways", [] { openWaysToGet(80); }},
+        {"assistant", openAssistantCode}};
     for (const auto& [name, open] : plain) script->screens[name] = [open](std::string_view) { open(); };
     script->screens["place"] = [](std::string_view tile) {
       const auto parts = me::splitStr(tile, ' ');
@@ -193,7 +196,9 @@ int run(const Arguments& arguments) {
     openLogo();
     Weak<TextField> typing;
     while (!client.left()) {
-      auto frameEnd = std::chrono::steady_clock::now() + std::chrono::microseconds(16'000);
+      // Half as many frames spare the battery.
+      const int frame = client.settings.getSmMode() == "sm" ? 33'000 : 16'000;
+      auto frameEnd = std::chrono::steady_clock::now() + std::chrono::microseconds(frame);
       for (const Input& input : window.poll()) feed(input);
       followFocus(window, typing);
       engine.update();

@@ -1,12 +1,7 @@
 #include "troops/guards/guards.h"
 
 #include "engine/core/Engine.h"
-#include "model/text.h"
 #include "task/task.h"
-
-std::string propertyText(const Value& row, double value) {
-  return row["isPercent"].toInt() == 1 ? me::formatNumber(value * 100) + "%" : me::formatThousands(value);
-}
 
 void guardGuideFrom(int64_t step) {
   if (guideHelper::getGuideIndex() != guideHelper::guideGuard + step) return;

@@ -1,13 +1,9 @@
 // What the windows about the guards share.
 #pragma once
 
-#include <string>
-
 #include "model/ById.h"
 #include "protocol/Value.h"
 
-/// A value of a lord's property as players read it. `row`: of LORD_INFO.
-std::string propertyText(const Value& row, double value);
 /// The tutorial of the guards goes on if it waits at that step.
 void guardGuideFrom(int64_t step);
 /// The same once the window that closes is gone.
