@@ -18,7 +18,9 @@ class HonourTechs final : public Feature {
   static constexpr int64_t needs[] = {0, 120, 400, 1000};  // total honour of each rank
 
   /// 0 is the first one as well: it shows what is to come.
-  static const Value& level(int64_t tech, int64_t lv) { return row("hornor_tech", tech * 100 + std::max<int64_t>(lv, 1)); }
+  static const Value& level(int64_t tech, int64_t lv) {
+    return row("hornor_tech", tech * 100 + std::max<int64_t>(lv, 1));
+  }
   int64_t honour() const {
     int64_t total = 0;
     for (const auto& [tech, lv] : levels_) total += lv * (tech / 10) * 15;
@@ -53,7 +55,8 @@ class HonourTechs final : public Feature {
     const Value &before = level(tech, lv), &next = lv ? row("hornor_tech", before["nextid"].toInt()) : before;
     const Amounts prices = contentsOf(next["needItemTxt"].toText());
     const auto price = std::ranges::find(prices, item, &Amounts::value_type::first);
-    if (!next || price == prices.end() || honour() < needs[tech / 10 - 1]) return lord.refuse("LEVEL_NOT_ENOUGH");
+    if (!next || price == prices.end() || honour() < needs[tech / 10 - 1])
+      return lord.refuse("LEVEL_NOT_ENOUGH");
     if (!lord.pay({*price})) return;
     levels_[tech] = lv + 1;
     Value content = Value::table({{"beforeDefId", before["id"]}, {"defId", next["id"]}, {"lv", lv + 1}});
@@ -63,7 +66,9 @@ class HonourTechs final : public Feature {
 
   void reset() {
     constexpr int64_t resetItem = 328, gems = 20'000;
-    if (!lord.pay({lord.owned(resetItem) ? std::pair(resetItem, int64_t(1)) : std::pair(int64_t(GEMS), gems)})) return;
+    if (!lord.pay(
+            {lord.owned(resetItem) ? std::pair(resetItem, int64_t(1)) : std::pair(int64_t(GEMS), gems)}))
+      return;
     for (const auto& [tech, lv] : levels_)
       if (lv) lord.give(contentsOf(level(tech, lv)["backItem"].toText()));
     levels_.clear();

@@ -24,7 +24,8 @@ class Profile final : public Feature {
     on(MsgType::GET_LORD_IMAGE_LIST, [&lord](const Value&) {
       lord.tell(MsgType::GET_LORD_IMAGE_LIST, Value::table({{"list", idsOf("role_image", 5)}}));
     });
-    for (const auto& [order, field] : {std::pair{MsgType::CHANGE_HEAD, "head"}, {MsgType::CHANGE_LORD_IMAGE, "image"}})
+    for (const auto& [order, field] :
+         {std::pair{MsgType::CHANGE_HEAD, "head"}, {MsgType::CHANGE_LORD_IMAGE, "image"}})
       on(order, [&lord, order, field](const Value& c) {
         lord.info().set(field, c["id"]);
         lord.tell(order, c);
@@ -44,7 +45,8 @@ class Profile final : public Feature {
 
     on(MsgType::ROLE_BINDING_OTHER_ACCOUNT, [this](const Value& c) {
       isBound_ = !c["token"].toText().empty();
-      this->lord.tell(MsgType::ROLE_BINDING_OTHER_ACCOUNT, Value::table({{"result", isBound_}, {"binding", isBound_}}));
+      this->lord.tell(MsgType::ROLE_BINDING_OTHER_ACCOUNT,
+                      Value::table({{"result", isBound_}, {"binding", isBound_}}));
     });
     on(MsgType::ROLE_BINDING_GET_AWARD, [this](const Value&) { rewardBinding(); });
     onWeb("/google/bindings", [this](const WebQuery&) {
@@ -53,18 +55,22 @@ class Profile final : public Feature {
       return Value::table({{"rs", 1}, {"cn", Value::table({{"binding", isBound_}, {"bdList", kinds}})}});
     });
     on(MsgType::MSG_WE_CHAT_CODE, [&lord](const Value&) {
-      lord.tell(MsgType::MSG_WE_CHAT_CODE, Value::table({{"code", "K" + std::to_string(lord.uid * 7919 + 40'000)}}));
+      lord.tell(MsgType::MSG_WE_CHAT_CODE,
+                Value::table({{"code", "K" + std::to_string(lord.uid * 7919 + 40'000)}}));
     });
   }
 
  private:
   void rename(const std::string& name) {
     constexpr int64_t renameCard = 329, card = 1, gems = 200, taken = 407, poor = 408;
-    const auto refuse = [&](int64_t why) { lord.tell(MsgType::LORD_RENAME, Value::table({{"alertId", why}})); };
+    const auto refuse = [&](int64_t why) {
+      lord.tell(MsgType::LORD_RENAME, Value::table({{"alertId", why}}));
+    };
     constexpr std::string_view others[] = {"Aldric", "Sigrun", "Yusuf"};
     if (std::ranges::count(others, name)) return refuse(taken);
     if (lord.info()["updateName"].toInt(1) != 1) {
-      const std::pair price = lord.owned(renameCard) ? std::pair(renameCard, card) : std::pair(int64_t(PAID_GEMS), gems);
+      const std::pair price =
+          lord.owned(renameCard) ? std::pair(renameCard, card) : std::pair(int64_t(PAID_GEMS), gems);
       if (lord.owned(price.first) < price.second) return refuse(poor);
       lord.give({{price.first, -price.second}});
     }
@@ -76,7 +82,8 @@ class Profile final : public Feature {
   void tellTitles() const {
     Value list = Value::list();
     for (const auto& [id, until] : titles_)
-      list.push(Value::table({{"id", id}, {"duration", until ? std::max<int64_t>(until - serverNow(), 1) : 0}}));
+      list.push(
+          Value::table({{"id", id}, {"duration", until ? std::max<int64_t>(until - serverNow(), 1) : 0}}));
     lord.tell(MsgType::MSG_TITLE_LIST, Value::table({{"list", list}}));
   }
 
@@ -101,18 +108,19 @@ class Books final : public Feature {
     on(MsgType::BOOK_UN_EQUIP, [this](const Value& c) { put(c["uid"].toInt(), inBag); });
     on(MsgType::MSG_STATISTICS, [this](const Value&) {
       this->lord.tell(MsgType::MSG_STATISTICS, Value::table({{"heroPlan", active_},
-                                                       {"heros", heroesOf(active_)},
-                                                       {"winNum", 318},
-                                                       {"loseNum", 41},
-                                                       {"cityNum", 27},
-                                                       {"killNum", 184'200},
-                                                       {"dieNum", 96'310},
-                                                       {"treatNum", 71'450},
-                                                       {"plunderNum", 12'800'000},
-                                                       {"spyNum", 126}}));
+                                                             {"heros", heroesOf(active_)},
+                                                             {"winNum", 318},
+                                                             {"loseNum", 41},
+                                                             {"cityNum", 27},
+                                                             {"killNum", 184'200},
+                                                             {"dieNum", 96'310},
+                                                             {"treatNum", 71'450},
+                                                             {"plunderNum", 12'800'000},
+                                                             {"spyNum", 126}}));
     });
     on(MsgType::MSG_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
-      this->lord.tell(MsgType::MSG_ARCH_HERO_EQUIP_PLAN, Value::table({{"data", heroesOf(c["plan"].toInt())}}));
+      this->lord.tell(MsgType::MSG_ARCH_HERO_EQUIP_PLAN,
+                      Value::table({{"data", heroesOf(c["plan"].toInt())}}));
     });
     on(MsgType::MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
       const int64_t place = c["index"].toInt();

@@ -121,7 +121,7 @@ class World final : public Feature {
         return Value::table({{"rk", place}, {"nm", name}, {"ht", share}});
       };
       this->lord.tell(WORLD_FORT_HERO_RANK,
-                      with(c.copy(), {{"id", 30},
+                      with(c.copy(), {{"id", 2032},
                                       {"hp", 64'000},
                                       {"tm", 1'500'000},
                                       {"cnm", 3},
@@ -370,7 +370,10 @@ class World final : public Feature {
   Value allForts() const {
     Value forts = Value::list();
     for (int64_t x = 50; x < 1200; x += 50)
-      for (int64_t y = 50; y < 1200; y += 50) forts.push(fortAt({x, y}));
+      for (int64_t y = 50; y < 1200; y += 50) {
+        const Value fort = fortAt({x, y});
+        forts.push(with(fort, {{"type", fort.has("mine") ? 1 : 0}}));
+      }
     return forts;
   }
   void tellForts() const {

@@ -118,7 +118,7 @@ class WorldTasks final : public Feature {
     return Value::table({{"id", level},
                          {"status", status},
                          {"icon", "item_chest_" + std::string(level % 5 == 0 ? "purple" : "green")},
-                         {"showPic", 1},
+                         {"showPic", level % 5 != 0},
                          {"reward", stepGifts(level)}});
   }
   void claimStep(int64_t level) {

@@ -79,7 +79,8 @@ void EquipSelectView::onShown() {
 void EquipSelectView::fill(View& row, const Book& book, bool isWorn) {
   const bool isHero = slot_.useType == heroCard;
   viewOn<ItemCell>(
-      row.node(), ItemCell::Widgets{.icon = "img_icon", .frame = "img_quality", .count = "", .name = "text_name"})
+      row.node(),
+      ItemCell::Widgets{.icon = "img_icon", .frame = "img_quality", .count = "", .name = "text_name"})
       .setItem(book->defId, 1);
   showStars(row.widget("panel_star"), book->level);
   row.widget("text_currEquip").setVisible(isWorn);
@@ -104,10 +105,8 @@ void EquipSelectView::choose(const Book& book, bool isWorn) {
   else
     sendCommand(isWorn ? build::BOOK_UN_EQUIP(book->uid) : build::BOOK_EQUIP(book->uid, slot_.position));
   close();
-  if (isWorn || guideHelper::getGuideIndex() != chooseLesson) return;
-  guideHelper::setGuideIndex(chooseLesson + 1);
   Node* page = winMgr::getWindow("overlordView");
-  guideHelper::nextTaskStep(page ? page->find("close") : nullptr);
+  if (!isWorn) guideHelper::goOnFrom(chooseLesson, page ? page->find("close") : nullptr);
 }
 
 }  // namespace

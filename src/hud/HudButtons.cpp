@@ -70,7 +70,7 @@ constexpr HudButton buttons[] = {
     {"uname", openLord},
     {"userInfoBtn", openLord},
     {"Image_vip_g", openVipView},
-    {"allotBtn_land", openLands},
+    {"allotBtn_land", [] { openLands(); }},
     {"allotBtn_food", [] { openResources("food"); }},
     {"allotBtn_wood", [] { openResources("wood"); }},
     {"allotBtn_stone", [] { openResources("stone"); }},

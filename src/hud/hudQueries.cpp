@@ -109,7 +109,8 @@ static std::string bindingOfferKey() {
   int64_t reached = 0;
   for (std::string_view threshold : me::splitStr(cfgStore().row(CfgType::CFG_CONST, 75)["data"].text(), ','))
     if (const int64_t needed = Value(threshold).toInt(); needed <= level) reached = std::max(reached, needed);
-  return reached ? "google_bind_mainui_btn_" + std::to_string(user().uid) + "_" + std::to_string(reached) : "";
+  return reached ? "google_bind_mainui_btn_" + std::to_string(user().uid) + "_" + std::to_string(reached)
+                 : "";
 }
 
 bool showGoogleBindBtn() {

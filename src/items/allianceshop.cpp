@@ -48,6 +48,7 @@ void allianceshop::init() {
   closeOn({"Button_cancel", "fixLayout"});
   onClick("tipsBtn", [this] { help(); });
   onClick("Button_GetPoint", [] { openVipItems(1); });
+  onClick("btn_gems", openPayShop);
   onMessage(MsgType::SHOP_INIT, [this] { refresh(); });
   onMessage(MsgType::SHOP_BUY, [this](const Value& c) {
     const bool isBought = c.has("defId") && c.has("amount");

@@ -75,7 +75,9 @@ void openVipView();
 void openMonthCards();
 /// All gem packs.
 void openRecharge();
-/// One of them on a card of the layout "gemPack", which sells it.
+/// Four offers at hand.
+void openPayShop();
+/// A gem pack on a card of the layout "gemPack", which sells it.
 void showGemPack(View& card, const rechargeData& pack);
 /// Starts the purchase of an offer of user().recharge. RECHARGE follows once it is paid.
 void buyOffer(int64_t id);

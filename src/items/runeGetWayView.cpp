@@ -69,11 +69,7 @@ constexpr Way ways[] = {
        sendCommand(build::MSG_SHIP_EXPEDITION_INIT());
        openSailing();
      }},
-    {"xunluowin",
-     [] {
-       sendCommand(build::MSG_GUARD_PATROL_INIT());
-       openGuardPatrol();
-     }},
+    {"xunluowin", openGuardPatrol},
     {"yuanzhenwin",
      [] {
        sendCommand(build::CROSS_SEVER_PROMOTION_LIST());

@@ -168,6 +168,8 @@ void vipView::showGifts(Node& page, int64_t level) {
     me::setBtnEnabled(button, on);
     return button;
   };
+  widgetBelow(page, "tipsTxt").setVisible(level < u.vip);
+  widgetBelow(page, "tipsTxt2").setVisible(level >= u.vip);
   const bool isFree = !isReached || !u.iget_free;
   button("Button_Free", isFree ? "tid90771" : "tid90085", isReached && !u.iget_free).onClick([] {
     request(build::VIP_DAY_BUY(0, 0), {}, {.answer = MsgType::ROLE_VIP_UPDATE});

@@ -34,6 +34,10 @@ void finishMainGuide();
 /// The same for a guide that explains a single function. `control` is what the step is about, where a window
 /// knows it.
 void nextTaskStep(Node* control = nullptr);
+/// A window that such a guide leads through says that it is shown, or closed: the guide goes on if it has
+/// waited for that at this step.
+///   goOnFrom(guideComArch + 4, &widget("img_1"))   the next step is about this control
+void goOnFrom(int64_t step, Node* control = nullptr);
 /// The city is shown: the guide goes on where it was.
 void resumeGuide();
 /// Sets the player free where the guide can't go on. None runs until the next start.

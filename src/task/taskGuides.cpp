@@ -199,6 +199,7 @@ Node* find(const Target& target, Node* control) {
     case Target::building:
       return findBuildingModule(target.name);
     default:
+      if (control) return control;  // the window knows better which one
       Node* window = winMgr::getWindow(target.of);
       if (!window) window = engine().scene().find(target.of);
       return window ? window->find(target.name) : nullptr;
@@ -236,6 +237,15 @@ void nextTaskStep(Node* control) {
   const bool mayStillOpen = step->at.kind == Target::window;  // it tells of itself while it is filled
   if (step->after == 0 && !mayStillOpen) return show(*step, control);
   later([step, control = Weak<Node>(control)] { show(*step, control); }, step->after);
+}
+
+void goOnFrom(int64_t step, Node* control) {
+  // Once a window that closes is gone.
+  engine().timers.after(0, [step, control = Weak<Node>(control)] {
+    if (getGuideIndex() != step) return;
+    setGuideIndex(step + 1);
+    nextTaskStep(control.get());
+  });
 }
 
 void taskStepByOpt(bool job, Node* control) {

@@ -69,7 +69,7 @@ void train(const Parts& parts) {
                : focusBuildingOfType(type, then);
 }
 
-/// Of "1,501", "2,501", ... the technology of the player's culture.
+/// Of "1,150101", "2,250101", ... what is for the player's culture.
 int64_t techOf(const Parts& parts) {
   int64_t tech = 0;
   for (const std::string& text : parts)
@@ -78,14 +78,20 @@ int64_t techOf(const Parts& parts) {
   return tech;
 }
 
+void openTech(const std::string& type, int64_t techid) {
+  auto found = std::make_shared<Weak<Node>>();
+  *found = focusBuildingOfType(type, [found, techid] {
+    if (*found) openResearch((*found)->tag, techid);
+  });
+}
+
+/// What is to be studied is named by its TECH_UPDATE row, what is to be raised by its `techid`.
 void study(const Parts& parts) {
   const std::string type = part(parts, 0);
   if (type == BUILDING_TYPE_TOWER) return void(focusBuildingOfType(type, [] { openRallies(); }));  // flags
-  auto found = std::make_shared<Weak<Node>>();
-  *found = focusBuildingOfType(type, [found, tech = techOf(parts)] {
-    if (*found) openResearch((*found)->tag, tech);
-  });
+  openTech(type, cfgStore().row(CfgType::TECH_UPDATE, techOf(parts))["techid"].toInt());
 }
+void raiseTech(const Parts& parts) { openTech(part(parts, 0), techOf(parts)); }
 
 void heal(const Parts&) {
   focusBuildingOfType(BUILDING_TYPE_ABBEY, [] { request(build::CITY_P_REVERT_SOLDIER_VIEW({})); });
@@ -138,7 +144,7 @@ const Way* wayOf(std::string_view key) {
       {"tradeArmy", {train}},
       {"upBuilding", {[](const Parts& parts) { openBuildingUpgrade(part(parts, 0)); }}},
       {"upBuildNum", {[](const Parts& parts) { focusBuildingForLevel(part(parts, 0), number(parts, 1)); }}},
-      {"upTech", {study}},
+      {"upTech", {raiseTech}},
 
       {"compose", everywhere(openBooks)},
       {"explore", everywhere([](const Parts&) { openWorldSearch(1); })},

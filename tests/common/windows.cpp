@@ -186,7 +186,7 @@ TEST(feedback, tipsTakeNoTouchesAndGoByThemselves) {
   std::vector<Node*> tips;
   for (auto& child : stage.engine.overlay().children()) tips.push_back(child.get());
   ASSERT_EQ(tips.size(), 2u);
-  EXPECT_GE(tips[0]->box().y, tips[1]->box().top());
+  EXPECT_LE(tips[0]->box().top(), tips[1]->box().y);
   stage.wait(5);
   EXPECT_TRUE(stage.engine.overlay().children().empty());
 }

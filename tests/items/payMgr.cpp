@@ -6,7 +6,7 @@
 #include "model/records/payments.h"
 #include "practice/Listener.h"
 #include "protocol/Connection.h"
-#include "tests/Stage.h"
+#include "tests/workUntil.h"
 
 namespace {
 
@@ -34,13 +34,7 @@ struct PayTest : testing::Test {
   }
   template <class Done>
   void until(Done done) {
-    const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);
-    while (!done()) {
-      if (std::chrono::steady_clock::now() > limit) return void(ADD_FAILURE() << "waited in vain");
-      server.poll(std::chrono::milliseconds(1));
-      stage.client.poll();
-      stage.wait(1.0 / 60);
-    }
+    workUntil(stage, server, std::move(done));
   }
   void buy() {
     buyOffer(3);
@@ -106,6 +100,14 @@ TEST_F(PayTest, someEditionsHaveOtherWaysToPay) {
             std::string::npos);
   stage.receive(MsgType::ROLE_PAYGEM_UPDATE, R"({"value": 60, "process": 12})");
   EXPECT_FALSE(stage.shows("payView"));
+}
+
+TEST_F(PayTest, aFewOffersAreAtHand) {
+  openPayShop();
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("payShopView/Button_1"));  // isn't sold
+  stage.tap("payShopView/Button_3/bHall");
+  EXPECT_EQ(stage.lastSent(MsgType::RECHARGE_CHECK), R"({"rid":3})");
 }
 
 struct AndroidPayTest : PayTest {

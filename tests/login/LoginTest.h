@@ -4,7 +4,7 @@
 #include "model/PlayerData.h"
 #include "practice/PracticeServer.h"
 #include "protocol/Connection.h"
-#include "tests/Stage.h"
+#include "tests/workUntil.h"
 
 /// The login screen, with the practice server beside it.
 struct LoginTest : testing::Test {
@@ -16,16 +16,9 @@ struct LoginTest : testing::Test {
   }
   ~LoginTest() override { gameConn.close(); }
 
-  /// Lets client and server work until it is so.
   template <class Done>
   void until(Done done) {
-    const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(5);
-    while (!done()) {
-      if (std::chrono::steady_clock::now() > limit) return void(ADD_FAILURE() << "waited in vain");
-      server.poll(std::chrono::milliseconds(1));
-      stage.client.poll();
-      stage.wait(1.0 / 60);
-    }
+    workUntil(stage, server, std::move(done));
   }
   void untilShown(std::string_view path) {
     until([&] { return stage.shows(path); });

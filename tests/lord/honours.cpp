@@ -16,12 +16,14 @@ struct HonourTest : testing::Test {
 TEST_F(HonourTest, techsAreRaisedAndReset) {
   stage.receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 1, "defId": 959, "count": 40}]})");
   openHonourTechs();
-  stage.receive(MsgType::MSG_CITY_HONOUR_TECH, R"({"totalHonour": 90, "cu": 40, "silver": 0, "gold": 0, "rankList": [
+  stage.receive(MsgType::MSG_CITY_HONOUR_TECH,
+                R"({"totalHonour": 90, "cu": 40, "silver": 0, "gold": 0, "rankList": [
       {"rankNeed": 0, "techList": [{"defId": 1201, "lv": 0, "maxLv": 1}, {"defId": 1101, "lv": 1, "maxLv": 8}]},
       {"rankNeed": 100, "techList": [{"defId": 2101, "lv": 0, "maxLv": 8}]}]})");
   stage.wait(0.5);
   stage.shot("hornorLayer");
-  EXPECT_EQ(stage.text("hornorLayer/Text_Title_Name"), "Infantry attack");  // by its place, not as it was sent
+  EXPECT_EQ(stage.text("hornorLayer/Text_Title_Name"),
+            "Infantry attack");  // by its place, not as it was sent
   tap("hornorItem[1]/item_bg1");
   EXPECT_FALSE(stage.find("Button_Level")->enabled());  // takes more honour
   tap("hornorItem[0]/item_bg2");
@@ -52,7 +54,8 @@ TEST_F(HonourTest, techsAreRaisedAndReset) {
 
 TEST_F(HonourTest, aTitleIsWornForAsLongAsItLasts) {
   openTitles();
-  stage.receive(MsgType::MSG_TITLE_LIST, R"({"list": [{"id": 2, "duration": 0}, {"id": 7, "duration": 90000}]})");
+  stage.receive(MsgType::MSG_TITLE_LIST,
+                R"({"list": [{"id": 2, "duration": 0}, {"id": 7, "duration": 90000}]})");
   stage.wait(0.5);
   EXPECT_EQ(stage.text("Button_Show"), "Not owned");
   tap("roleTitleLayer/img_item[1]");

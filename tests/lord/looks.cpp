@@ -1,6 +1,6 @@
+#include "model/records/looks.h"
 #include "lord/lord.h"
 #include "model/PlayerData.h"
-#include "model/records/looks.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 
@@ -63,7 +63,8 @@ TEST_F(LooksTest, buffsOfTheKingdomAndTheAllianceLeadThere) {
 
 // ---------------------------------------------------------------- skins
 
-constexpr const char* ownLooks = R"({"curr": 0, "list": [{"id": 1, "status": 0, "duration": -1, "strengthen": 110},
+constexpr const char* ownLooks =
+    R"({"curr": 0, "list": [{"id": 1, "status": 0, "duration": -1, "strengthen": 110},
     {"id": 2, "status": 0, "duration": 60, "strengthen": 120}], "totem": [{"id": 11, "status": 1, "duration": -1,
     "strengthen": 211}], "armyAdornment": [{"id": 21, "status": 0, "duration": -1, "strengthen": 310}]})";
 

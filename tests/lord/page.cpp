@@ -19,7 +19,8 @@ struct PageTest : testing::Test {
     u.currentPower = 84;
     stage.receive(MsgType::ROLE_PROPERTY_UPDATE, R"({"list": [{"name": "BuildTime", "value": 0.25},
         {"name": "Speed", "value": 0.1}, {"name": "LandNumAdd", "value": 48}], "temp": [{"name": "BuildTime", "value": 0.05}]})");
-    stage.receive(MsgType::ROLE_BOOK_ITEM, R"({"list": [{"uid": 1, "defId": 416, "count": 1, "locValue": 1, "level": 2},
+    stage.receive(MsgType::ROLE_BOOK_ITEM,
+                  R"({"list": [{"uid": 1, "defId": 416, "count": 1, "locValue": 1, "level": 2},
         {"uid": 2, "defId": 417, "count": 1, "locValue": 2, "level": 1}, {"uid": 3, "defId": 421, "count": 1, "locValue": 1},
         {"uid": 4, "defId": 422, "count": 1, "locValue": 1, "level": 3}]})");
   }
@@ -66,8 +67,9 @@ TEST_F(PageTest, whatLiesInTheBagIsPutOn) {
   EXPECT_EQ(stage.text("layout_item[0]/text_desc"), "Training speed +3%");
   tap("layout_item[0]/btn_operate");
   EXPECT_EQ(stage.lastSent(MsgType::BOOK_EQUIP), R"({"uid":1,"index":1})");
-  stage.receive(MsgType::ROLE_BOOK_ITEM_CHANGE,
-                R"({"processValue": 53, "iteminfo": {"uid": 1, "defId": 416, "count": 1, "locValue": 2, "level": 2}})");
+  stage.receive(
+      MsgType::ROLE_BOOK_ITEM_CHANGE,
+      R"({"processValue": 53, "iteminfo": {"uid": 1, "defId": 416, "count": 1, "locValue": 2, "level": 2}})");
   EXPECT_FALSE(stage.shows("node_equip/img_1/img_add"));
   EXPECT_FALSE(stage.shows("btn_equip/redpoint"));
 

@@ -8,8 +8,8 @@
 #include "shell/BackDownloadMgr.h"
 #include "shell/shell.h"
 #include "shell/updateLayer.h"
-#include "tests/Stage.h"
 #include "tests/TempFolder.h"
+#include "tests/workUntil.h"
 
 namespace fs = std::filesystem;
 
@@ -41,12 +41,7 @@ struct Downloads : testing::Test {
 
   template <class F>
   bool until(F done) {
-    const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(20);
-    while (!done() && std::chrono::steady_clock::now() < limit) {
-      server.poll();
-      stage.wait(1.0 / 60);
-    }
-    return done();
+    return workUntil(stage, server, std::move(done));
   }
   bool comes(std::string_view widget) {
     return until([&] { return stage.shows(widget); });

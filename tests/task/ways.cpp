@@ -1,4 +1,9 @@
+#include "city/ResourceSpots.h"
+#include "city/resMoudle.h"
 #include "common/winMgr.h"
+#include "model/PlayerData.h"
+#include "protocol/codes.h"
+#include "shell/sceneChanges.h"
 #include "task/task.h"
 #include "tests/city/CityStage.h"
 
@@ -6,7 +11,10 @@ namespace {
 
 class Ways : public CityTest {
  protected:
-  Ways() { enterRichCity(); }
+  Ways() {
+    answerSceneChanges();
+    enterRichCity();
+  }
   void go(const char* place) {
     winMgr::removeAllWindows();
     guideHelper::closeGuide();
@@ -14,53 +22,91 @@ class Ways : public CityTest {
     goToTask(Value::table({{"comConType", place}}));
     stage.wait(2);
   }
+  bool handIsAt(std::string_view button) {
+    const Node* hand = stage.find("guideView/finger");
+    return hand && stage.find(button)->covers(hand->toScreen({}));
+  }
+  bool isInView(const Node& node) {
+    const Vec2 at = node.toScreen(Vec2{});
+    return std::abs(at.x - 640) < 400 && std::abs(at.y - 360) < 250;
+  }
 };
 
 TEST_F(Ways, everyGoalLeadsToWhatHelps) {
   struct Case {
     const char *place, *shown;
+    MsgType answer = MsgType::PING;  // the window waits for
+    const char* content = "{}";
   };
-  for (const auto& [place, shown] : {Case{"battleByRoad:", "guideView"},
-                                     {"buildStation:", "guideView"},
-                                     {"capLand:", "guideView"},
-                                     {"detect:", "guideView"},
-                                     {"dig:", "guideView"},
-                                     {"event:", "guideView"},
-                                     {"pillage:", "guideView"},
-                                     {"pvpCenterVic:", "guideView"},
-                                     {"pvpDefVic:", "guideView"},
-                                     {"pvpKillNum:", "guideView"},
-                                     {"creBuilding:house|99", "buildShopView"},
-                                     {"farmerAllot:", "allotLayer"},
-                                     {"dailyTech:", "techView"},
-                                     {"studyTech:college|1,505|2,502", "techView"},
-                                     {"upTech:blacksmith|1,601", "techView"},
-                                     {"upBuilding:college", "buildLevelUpLayer"},
-                                     {"upBuildNum:college|20|1", "buildLevelUpLayer"},
-                                     {"dailyBuilding:", "buildLevelUpLayer"},
-                                     {"relicSearch:", "buildingOptMenuLayer"},
-                                     {"relicComp:", "buildingOptMenuLayer"},
-                                     {"taxation:", "buildingOptMenuLayer"},
-                                     {"itemUse:104", "backpackView"}}) {
-    go(place);
-    EXPECT_TRUE(stage.shows(shown)) << place;
+  for (const Case& c :
+       {Case{"creBuilding:house|99", "buildShopView"},
+        {"farmerAllot:", "allotLayer"},
+        {"dailyTech:", "techView"},
+        {"studyTech:college|1,150501|2,250201", "techView"},
+        {"upTech:blacksmith|1,601", "techView"},
+        {"upBuilding:college", "buildLevelUpLayer"},
+        {"upBuildNum:college|20|1", "buildLevelUpLayer"},
+        {"dailyBuilding:", "buildLevelUpLayer"},
+        {"relicSearch:", "buildingOptMenuLayer"},
+        {"relicComp:", "buildingOptMenuLayer"},
+        {"taxation:", "buildingOptMenuLayer"},
+        {"itemUse:104", "backpackView"},
+        {"readReport:", "mailview"},
+        {"integralWheel:", "promotionView"},
+        {"joinUnions:", "allianceview", MsgType::FAMILY_INIT},
+        {"unionHelp:", "allianceHelpView", MsgType::FAMILY_HELP_LIST},
+        {"tradeArmy:any", "trainLayer", MsgType::CITY_P_SOLDIER_VIEW, R"({"bindex": 3001})"},
+        {"soldierUpLevel:barrack|101", "trainLayer", MsgType::CITY_P_SOLDIER_VIEW, R"({"bindex": 3001})"},
+        {"help:", "treatView", MsgType::CITY_P_REVERT_SOLDIER_VIEW,
+         R"({"bid": 3005, "list": [{"defId": 101, "num": 9}]})"},
+        {"compose:", "archLayer", MsgType::BOOK_INIT}}) {
+    go(c.place);
+    if (c.answer != MsgType::PING) {
+      EXPECT_TRUE(hasSent(c.answer)) << c.place;
+      receive(c.answer, c.content);
+      stage.wait(0.5);
+    }
+    EXPECT_TRUE(stage.shows(c.shown)) << c.place;
   }
-  for (const auto& [place, command] : {std::pair{"tradeArmy:any", MsgType::CITY_P_SOLDIER_VIEW},
-                                       {"soldierUpLevel:barrack|101", MsgType::CITY_P_SOLDIER_VIEW},
-                                       {"help:", MsgType::CITY_P_REVERT_SOLDIER_VIEW},
-                                       {"compose:", MsgType::BOOK_INIT}}) {
+  for (const char* place : {"battleByRoad:", "buildStation:", "capLand:", "detect:", "dig:", "event:",
+                            "pillage:", "pvpCenterVic:", "pvpDefVic:", "pvpKillNum:"}) {
     go(place);
-    EXPECT_TRUE(hasSent(command)) << place;
-    engine().update();
+    EXPECT_TRUE(handIsAt("battleBtn")) << place;
   }
   go("nowhere:in particular");
   EXPECT_FALSE(winMgr::isAnyOpen());
 }
 
+TEST_F(Ways, theCityTurnsToWhatCanBeGathered) {
+  const auto& spots = city().part<ResourceSpots>().resMoudles();
+  const auto idle = std::ranges::find_if(spots, [](auto& entry) { return entry.second->optBtn.visible(); });
+  ASSERT_NE(idle, spots.end());
+  go("collect:");
+  EXPECT_TRUE(isInView(idle->second->node()));
+  go("gather:");
+  EXPECT_TRUE(std::ranges::any_of(std::array{"food", "lumber", "stone"},
+                                  [&](auto type) { return isInView(*findBuildingModule(type)); }));
+}
+
+TEST_F(Ways, someLeadOverTheMap) {
+  for (const auto& [place, page] : {std::pair{"explore:", 1}, {"relicFight:", 2}}) {
+    go(place);
+    for (int i = 0; i < 20 && !hasSent(MsgType::MSG_RUNE_FIND_GUARD_INIT); ++i) stage.wait(0.5);
+    receive(MsgType::MSG_RUNE_FIND_GUARD_INIT, R"({"types": [1, 8], "runeLv": 6})");
+    stage.wait(0.5);
+    EXPECT_TRUE(stage.shows("find_rune_boos")) << place;
+    stage.shot(place);
+  }
+  EXPECT_EQ(user().curSceneId, SCENE_WORLD);
+  go("gather:");
+  EXPECT_TRUE(handIsAt("homeBtn"));
+  go("capLand:");
+  EXPECT_TRUE(handIsAt("rune_Btn"));
+}
+
 TEST_F(Ways, aStudyIsPointedAtInTheTreeOfOnesCulture) {
-  go("studyTech:college|1,505|2,502");
-  EXPECT_TRUE(stage.shows("guideView"));
-  EXPECT_TRUE(stage.find("tech_505")->covers(stage.find("guideView/finger")->toScreen({})));
+  go("studyTech:college|1,150501|2,250201");
+  EXPECT_TRUE(handIsAt("tech_505"));
 }
 
 }  // namespace

@@ -1,5 +1,4 @@
-// VIP levels, the holy land and heroes.
-#include <array>
+// VIP levels and the holy land.
 #include <vector>
 
 #include "config/Table.h"
@@ -46,41 +45,13 @@ void makeVip() {
 }
 
 void makeRewards() {
-  Table holy("holeland"), cards("hero_book_type"), heroes("hero"), books("hero_book");
+  Table holy("holeland");
   for (int level = 1; level <= 100; ++level)
     holy.row({{"id", level},
               {"level", level},
               {"type", 1},
               {"reward1", pair(food + level % 4, level * 500)},
               {"reward2", pair(gold, level * 200) + "," + pair(80, 1 + level / 10)}});
-
-  const std::array<Text, 12> names = {"Aldric", "Maren", "Tovar", "Isolde", "Kenji", "Itzel",
-                                      "Bram",   "Sanna", "Odo",   "Liv",    "Radek", "Yuna"};
-  constexpr int heroLevels = 5, cardLevels = 10;
-  for (int hero = 1; hero <= int(names.size()); ++hero) {
-    for (int level = 1; level <= heroLevels; ++level)
-      heroes.row({{"id", hero * 10 + level - 1},
-                  {"name", names[size_t(hero - 1)]},
-                  {"level", level},
-                  {"herotype", hero},
-                  {"icon", hero},
-                  {"hp", 100'000 * level},
-                  {"coldtimeprice", 50},
-                  {"leveltxt", "Rank " + std::to_string(level)},
-                  {"landClassdesc", "8:Guards:+" + std::to_string(level * 1000)},
-                  {"bookstar", 2 + hero % 4},
-                  {"qijistar", 2 * level}});
-    for (int level = 1; level <= cardLevels; ++level)
-      cards.row({{"id", hero * 100 + level},
-                 {"herobookid", hero},
-                 {"herobooklv", level},
-                 {"nextid", level < cardLevels ? hero * 100 + level + 1 : 0},
-                 {"atkplus", 200 * level * hero},
-                 {"defplus", 150 * level * hero},
-                 {"dmgplus", 20 * level},
-                 {"fight", 300 * level * hero}});
-    books.row({{"id", hero}, {"herobookid", hero * 100 + 1}, {"needherotypeid", hero}});
-  }
 }
 
 const Chinese phrases{
@@ -88,19 +59,6 @@ const Chinese phrases{
     {"Gathering speed", "采集速度"},
     {"min", "分钟"},
     {"Marches at once", "行军队列"},
-    {"Rank", "阶位"},
-    {"Aldric", "奥德里克"},
-    {"Maren", "玛伦"},
-    {"Tovar", "托瓦尔"},
-    {"Isolde", "伊索尔德"},
-    {"Kenji", "健司"},
-    {"Itzel", "伊茨尔"},
-    {"Bram", "布拉姆"},
-    {"Sanna", "桑娜"},
-    {"Odo", "奥多"},
-    {"Liv", "莉芙"},
-    {"Radek", "拉德克"},
-    {"Yuna", "由奈"},
 };
 const Tables tables{makeVip, makeRewards};
 

@@ -1,7 +1,7 @@
 // Soldiers.
 #include <vector>
 
-#include "config/Table.h"
+#include "config/heroes.h"
 
 namespace {
 
@@ -72,11 +72,12 @@ Text skillsOf(int bigType, int rank) {
 void makeSoldiers() {
   Table rows("cfg_soldier");
   int position = 0;
-  const auto add = [&](const Arm& arm, const Text& name, int id, int rank, int picture, double strength) {
-    const int price = rank * rank * 10, kind = arm.bigType == 99 ? 5 : arm.bigType;
+  const auto add = [&](const Arm& arm, const Text& name, int id, int rank, const Text& icon,
+                       double strength) {
+    const int price = rank * rank * 10;
     rows.row({{"id", id},
               {"name", name},
-              {"icon", "soldier_" + std::to_string(kind) + "_" + std::to_string(picture)},
+              {"icon", icon},
               {"bigType", arm.bigType},
               {"smallType", arm.smallTypes[size_t(rank - 1) % arm.smallTypes.size()]},
               {"soldierType", arm.bigType == 4 ? 1 : 2},  // 1: takes forts
@@ -98,19 +99,29 @@ void makeSoldiers() {
               {"traintime", 12 * rank},
               {"traintime2", 5 * rank}});
   };
+  const auto picture = [](int kind, int number) {
+    return "soldier_" + std::to_string(kind) + "_" + std::to_string(number);
+  };
   for (const Arm& arm : arms)
     for (int rank = 1; const Text& name : arm.names) {
       const int kind = arm.bigType == 99 ? 5 : arm.bigType;
-      add(arm, name, kind * 100 + rank, rank, rank, std::pow(1.5, rank - 1));
+      add(arm, name, kind * 100 + rank, rank, picture(kind, rank), std::pow(1.5, rank - 1));
       ++rank;
     }
   for (int culture = 1; const Elite& elite : elites) {
     for (int rank = 1; const Text& name : elite.names) {
-      add(arms[size_t(elite.bigType - 1)], name, eliteId(culture, rank), 2 * rank, elite.picture + rank - 1,
-          1.3 * std::pow(1.5, 2 * rank - 1));
+      add(arms[size_t(elite.bigType - 1)], name, eliteId(culture, rank), 2 * rank,
+          picture(elite.bigType, elite.picture + rank - 1), 1.3 * std::pow(1.5, 2 * rank - 1));
       ++rank;
     }
     ++culture;
+  }
+  // A hero fights as a soldier of his own.
+  for (int hero = 1; const Hero& h : heroes) {
+    for (int rank = 1; rank <= heroRanks; ++rank)
+      add(arms[size_t(h.arm - 1)], h.name, heroId(hero, rank), rank + 2,
+          "shengjiang_tou_" + std::to_string(hero), 20 * std::pow(1.5, rank));
+    ++hero;
   }
 }
 

@@ -17,3 +17,12 @@ void showHeroStars(Node& node, int count) {
     star.setPosition({node.size().width / (count + 1) * i, node.size().height + 20});
   }
 }
+
+void showHalfStars(Node& row, int64_t halves, bool lit, double size) {
+  constexpr int64_t most = 20;
+  row.removeChildren();
+  for (halves = std::min(halves, most); halves > 0; halves -= 2)
+    row.make<Image>(halves > 1 ? (lit ? "yaosai_15.png" : "yaosai_17.png")
+                               : (lit ? "yaosai_16.png" : "yaosai_18.png"))
+        .setSize({size, size});
+}

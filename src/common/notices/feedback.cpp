@@ -8,9 +8,18 @@
 
 // ---------------------------------------------------------------- tips
 
+/// Colours like pure red are too dark for a dark ground: white lightens them.
+static Color readable(Color color) {
+  constexpr double enough = 150;
+  const double light = 0.3 * color.r + 0.59 * color.g + 0.11 * color.b;
+  const double white = std::max(0.0, (enough - light) / (255 - light));
+  const auto mixed = [white](uint8_t part) { return uint8_t(part + (255 - part) * white); };
+  return {mixed(color.r), mixed(color.g), mixed(color.b)};
+}
+
 void showTip(const std::string& text, std::string_view colour) {
-  constexpr double gap = 8, seconds = 1.6, fade = 0.4;
-  constexpr size_t most = 6;  // fill the screen above the first one
+  constexpr double margin = 8, gap = 4, seconds = 1.6, fade = 0.4;
+  constexpr size_t most = 4;
   Node& overlay = engine().overlay();
   std::vector<Node*> shown;
   for (auto& other : overlay.children())
@@ -19,21 +28,19 @@ void showTip(const std::string& text, std::string_view colour) {
     shown.front()->remove();
     shown.erase(shown.begin());
   }
-  auto tip = std::make_unique<Image>("tip.png");
+  auto tip = std::make_unique<Image>("bubble.png");
   tip->setName("tip");
-  auto& label =
-      tip->make<Text>(text, TextStyle{.size = 24, .wrapWidth = 800, .align = HAlign::centre, .outline = 1.5});
-  label.setColor(Color::hex(colour));
-  tip->setSize({std::max(420.0, label.size().width + 160), label.size().height + 24});
+  auto& label = tip->make<Text>(text, TextStyle{.size = 24, .wrapWidth = 800, .align = HAlign::centre});
+  label.setColor(readable(Color::hex(colour)));
   label.setPins({});
-  Vec2 place = {overlay.size().width / 2, overlay.size().height * 0.62};
-  double height = tip->size().height + gap;
-  for (Node* other : shown) other->run(Action::moveBy(0.15, {0, height}, Ease::out));
-  tip->setPosition(place - Vec2{0, 30});
-  tip->setOpacity(0);
-  tip->run(Action::sequence(
-      {Action::parallel({Action::moveBy(0.2, {0, 30}, Ease::out), Action::fadeTo(0.15, 255)}),
-       Action::delay(seconds), Action::fadeTo(fade, 0), Action::removeSelf()}));
+  const Size size{std::max(300.0, label.size().width + 56), label.size().height + 22};
+  tip->setSize(size);
+  const double height = size.height + gap;
+  for (Node* other : shown) other->run(Action::moveBy(0.15, {0, -height}, Ease::out));
+  // At the upper edge it covers no field or button that it may be about.
+  tip->setPosition({overlay.size().width / 2, overlay.size().height - margin - size.height / 2 + height});
+  tip->run(Action::sequence({Action::moveBy(0.2, {0, -height}, Ease::out), Action::delay(seconds),
+                             Action::fadeTo(fade, 0), Action::removeSelf()}));
   overlay.add(std::move(tip), 10);
 }
 

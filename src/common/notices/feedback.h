@@ -4,7 +4,7 @@
 #include <string>
 #include <string_view>
 
-/// A line that floats up and fades; a newer one pushes the older ones up.
+/// A line that comes down from the upper edge and fades; a newer one pushes the older ones down.
 void showTip(const std::string& text, std::string_view colour = "ffffff");
 
 /// Keeps all touches away while an answer is awaited. Waits for HTTP, the login and the store pass `own` =

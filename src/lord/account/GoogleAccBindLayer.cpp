@@ -51,7 +51,8 @@ void GoogleAccBindLayer::init() {
   setText("Text_diamond", parsePairs(cfgStore().row(CfgType::CFG_CONST, 74)["data"].text())[0][1].toText());
   onClick("bindBtn", [this] { bind(); });
   onClick("btn_get", [] { request(build::ROLE_BINDING_GET_AWARD()); });
-  onClick("switchBtn", [this] { signInOutside(own([this](const Value& result) { changeAccount(result); })); });
+  onClick("switchBtn",
+          [this] { signInOutside(own([this](const Value& result) { changeAccount(result); })); });
   onMessage(MsgType::ROLE_BINDING_OTHER_ACCOUNT, [this](const Value& c) {
     if (!c["result"].toBool()) return;
     client().settings.setGoogleUserId(signedIn_["googleid"].toText());
@@ -62,7 +63,8 @@ void GoogleAccBindLayer::init() {
 }
 
 void GoogleAccBindLayer::setData(const Value& state) {
-  isBound_ = std::ranges::any_of(state["bdList"].items(), [](const Value& kind) { return kind.toInt() == signIn; });
+  isBound_ =
+      std::ranges::any_of(state["bdList"].items(), [](const Value& kind) { return kind.toInt() == signIn; });
   refresh();
 }
 

@@ -33,16 +33,17 @@ class HeaderChangeView final : public View {
   void showVip(bool on);
 
   std::set<int64_t> owned_;
-  GridList<Cell> heads_{*this,
-                        "listView_header",
-                        "head",
-                        [this](Row& cell, const Cell& entry) { fill(cell, entry); },
-                        {.tap =
-                             [this](Row&, const Cell& entry) {
-                               if (!entry.isTitle) selectHead(entry.row);
-                             },
-                         .key = [](const Cell& entry) { return entry.isTitle ? Value() : entry.row["id"]; },
-                         .kind = [](const Cell& entry) -> std::string { return entry.isTitle ? "img_title" : "head"; }}};
+  GridList<Cell> heads_{
+      *this,
+      "listView_header",
+      "head",
+      [this](Row& cell, const Cell& entry) { fill(cell, entry); },
+      {.tap =
+           [this](Row&, const Cell& entry) {
+             if (!entry.isTitle) selectHead(entry.row);
+           },
+       .key = [](const Cell& entry) { return entry.isTitle ? Value() : entry.row["id"]; },
+       .kind = [](const Cell& entry) -> std::string { return entry.isTitle ? "img_title" : "head"; }}};
 };
 
 void HeaderChangeView::init() {

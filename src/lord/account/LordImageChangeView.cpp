@@ -58,7 +58,8 @@ void LordImageChangeView::setOwned(const Value& list) {
                     picture.setPins({.widthPart = 0.9, .heightPart = 0.9});
                     picture.setGrey(!owned_.contains(row["id"].toInt()));
                   }));
-  const auto worn = std::ranges::find(images_, user().image.toInt(), [](const Value& row) { return row["id"].toInt(); });
+  const auto worn =
+      std::ranges::find(images_, user().image.toInt(), [](const Value& row) { return row["id"].toInt(); });
   pages_.turnTo(worn == images_.end() ? 0 : int(worn - images_.begin()), 0);
   refreshPageControls();
 }

@@ -14,7 +14,8 @@ class expchageLayer final : public View {
  private:
   void init() override {
     closeOn({"close", "fixLayout"});
-    for (const auto& [name, gems] : {std::pair{"Button_E1", 100}, {"Button_E10", 1000}, {"Button_E50", 5000}}) {
+    for (const auto& [name, gems] :
+         {std::pair{"Button_E1", 100}, {"Button_E10", 1000}, {"Button_E50", 5000}}) {
       View& offer = viewOn<View>(widget(name));
       for (const char* number : {"gems", "price"}) offer.setText(number, me::formatThousands(gems));
       offer.onClick("buy", [gems] { sendCommand(build::EXPCHAGE_GEM(gems)); });

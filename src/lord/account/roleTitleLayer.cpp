@@ -19,7 +19,8 @@ enum Tab { TITLE_TAB_ALL, TITLE_TAB_OWNED, TITLE_TAB_NOT_OWNED, TITLE_TAB_SP, TI
 
 std::shared_ptr<titleData> owned(const Value& row) {
   const auto& titles = user().title_list;
-  const auto found = std::ranges::find(titles, row["id"].toInt(), [](const auto& title) { return title->defId; });
+  const auto found =
+      std::ranges::find(titles, row["id"].toInt(), [](const auto& title) { return title->defId; });
   return found == titles.end() ? nullptr : *found;
 }
 
@@ -50,9 +51,9 @@ class roleTitleLayer final : public View {
   void fill(Row& cell, const Value& title);
   void showTitleDetail(const Value& title);
 
-  TabBar tabs_{*this,
-               {"Button_All", "Button_Get", "Button_NoGet", "Button_sp", "Button_skin"},
-               [this](int) { refreshTitleList(); }};
+  TabBar tabs_{*this, {"Button_All", "Button_Get", "Button_NoGet", "Button_sp", "Button_skin"}, [this](int) {
+                 refreshTitleList();
+               }};
   GridList<Value> titles_{*this,
                           "layout_table",
                           "img_item",
@@ -103,8 +104,9 @@ void roleTitleLayer::showTitleDetail(const Value& title) {
   const auto effects = parseProperties(title["property"].toText());
   for (size_t i = 0; i < 3; i++)
     setText("Text_effect" + std::to_string(i + 1),
-            i < effects.size() ? effects[i].row["name"].toText() + " +" + propertyText(effects[i].row, effects[i].value)
-                               : "");
+            i < effects.size()
+                ? effects[i].row["name"].toText() + " +" + propertyText(effects[i].row, effects[i].value)
+                : "");
 
   const bool isWorn = user().title.toInt() == title["id"].toInt();
   auto& wear = widget<Button>("Button_Show");

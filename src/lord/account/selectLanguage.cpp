@@ -18,15 +18,16 @@ class selectLanguage final : public View {
   void init() override;
   void confirm();
 
-  GridList<Value> languages_{*this,
-                             "Panel",
-                             "cell",
-                             [](Row& row, const Value& language) {
-                               row.setText("txt_name", language["languageList"].toText());
-                               row.widget<CheckBox>("chooseBox").setChecked(row.selected);
-                             },
-                             {.tap = [this](Row&, const Value& language) { languages_.select(language["logo"]); },
-                              .key = [](const Value& language) { return language["logo"]; }}};
+  GridList<Value> languages_{
+      *this,
+      "Panel",
+      "cell",
+      [](Row& row, const Value& language) {
+        row.setText("txt_name", language["languageList"].toText());
+        row.widget<CheckBox>("chooseBox").setChecked(row.selected);
+      },
+      {.tap = [this](Row&, const Value& language) { languages_.select(language["logo"]); },
+       .key = [](const Value& language) { return language["logo"]; }}};
 };
 
 void selectLanguage::init() {

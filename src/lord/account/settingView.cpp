@@ -78,7 +78,8 @@ void settingView::onExit() {
 }
 
 void settingView::showSwitch(const Switch& one) {
-  widget<Image>(one.icon).setPicture(one.isOn() ? "lingzhu_shezhi_tubiao_kai.png" : "lingzhu_shezhi_tubiao_guan.png");
+  widget<Image>(one.icon).setPicture(one.isOn() ? "lingzhu_shezhi_tubiao_kai.png"
+                                                : "lingzhu_shezhi_tubiao_guan.png");
 }
 
 /// For those who build the game: the login screen then offers them other servers.

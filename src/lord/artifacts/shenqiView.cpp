@@ -68,10 +68,12 @@ void shenqiView::init() {
   onClick("Image_Left_arr", [this] { turn(-1); });
   onClick("Image_Right_arr", [this] { turn(1); });
   using enum MsgType;
-  onMessage({ROLE_FOOD_UPDATE, ROLE_WOOD_UPDATE, ROLE_STONE_UPDATE, ROLE_GOLD_UPDATE, ROLE_RESOURCE_UPDATE, CITY_UPDATE,
-             ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_CHANGE, ROLE_BACKPACK_ITEM_REMOVE, MSG_SHENQI_LIST},
+  onMessage({ROLE_FOOD_UPDATE, ROLE_WOOD_UPDATE, ROLE_STONE_UPDATE, ROLE_GOLD_UPDATE, ROLE_RESOURCE_UPDATE,
+             CITY_UPDATE, ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_CHANGE, ROLE_BACKPACK_ITEM_REMOVE,
+             MSG_SHENQI_LIST},
             [this] { showArtifact(); });
-  for (const auto& [answer, tip] : {std::pair{MSG_SHENQI_STRENGTHEN, "tid90739"}, {MSG_SHENQI_BREAK, "tid90740"}})
+  for (const auto& [answer, tip] :
+       {std::pair{MSG_SHENQI_STRENGTHEN, "tid90739"}, {MSG_SHENQI_BREAK, "tid90740"}})
     onMessage(answer, [this, tip] {
       showTip(engine().texts.get(tip));
       showArtifact();
@@ -99,7 +101,8 @@ void shenqiView::showArtifact() {
 
   const bool isCapped = now["level"].toInt() >= atStage["maxLevel"].toInt();
   const Value cap = (isCapped && next ? stage(next["breakId"]) : atStage)["maxLevel"];
-  cap_.show({{.icon = artifactPicture(own->getDef()), .text = formatText("tid90736", cap), .isMet = !isCapped}});
+  cap_.show(
+      {{.icon = artifactPicture(own->getDef()), .text = formatText("tid90736", cap), .isMet = !isCapped}});
   const bool canPay = materials_.show(neededItems(now["strengthItems"].toText()));
   now_.setRecords(gainsOf(now));
   next_.setRecords(next ? gainsOf(next, now) : std::vector<Gain>());

@@ -35,8 +35,8 @@ void shenqi_breakthrough::init() {
     request(build::MSG_SHENQI_BREAK(id_));
   });
   using enum MsgType;
-  onMessage({ROLE_FOOD_UPDATE, ROLE_WOOD_UPDATE, ROLE_STONE_UPDATE, ROLE_GOLD_UPDATE, ROLE_RESOURCE_UPDATE, SHOP_BUY,
-             ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_CHANGE},
+  onMessage({ROLE_FOOD_UPDATE, ROLE_WOOD_UPDATE, ROLE_STONE_UPDATE, ROLE_GOLD_UPDATE, ROLE_RESOURCE_UPDATE,
+             SHOP_BUY, ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_CHANGE},
             [this] { refreshBreak(); });
 }
 

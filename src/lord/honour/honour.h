@@ -8,7 +8,7 @@
 #include "protocol/Value.h"
 
 struct HonourTech {
-  Value row;               // HORNOR_TECH of its level; of the first while it is not learnt
+  Value row;  // HORNOR_TECH of its level; of the first while it is not learnt
   int64_t lv = 0, maxLv = 0;
   bool isOpen = false;
 

@@ -53,7 +53,8 @@ void hornorLevelUp::refresh() {
   for (size_t i = 0; i < 3; i++) showPrice("Button_Level" + std::to_string(i + 1), prices[i]);
 }
 
-void hornorLevelUp::showLevel(std::string_view place, const HonourTech& tech, int64_t level, const std::string& gain) {
+void hornorLevelUp::showLevel(std::string_view place, const HonourTech& tech, int64_t level,
+                              const std::string& gain) {
   Node& card = widget(place);
   widgetBelow<Image>(card, "icon").setPicture(techIcon(tech.row["icon"]));
   widgetBelow<Text>(card, "Text_Item_num").setText(fmt::format("{}/{}", level, tech.maxLv));

@@ -28,7 +28,7 @@ class hornorLayer final : public View {
 
  private:
   void init() override;
-  void onShown() override;
+  void onShown() override { guideHelper::goOnFrom(guideHelper::guideExperienceWin + 5); }
   void refresh();
   void fillRank(Row& row, const HonourRank& rank);
   void fillTech(Node& cell, const HonourTech& tech);
@@ -40,15 +40,16 @@ class hornorLayer final : public View {
                                "hornorItem",
                                [this](Row& row, const HonourRank& rank) { fillRank(row, rank); },
                                {.empty = "tid50063"}};
-  TableList<Value> levels_{*this, "rightlist", "Image_NeedItem", [](Row& row, const Value& level) {
-                             const Value price = parsePairs(level["baseNeedItemTxt"].toText())[0];
-                             const Value& gain = level["successtxt"];
-                             row.setText("level", formatText("tid90652", level["level"]));
-                             row.setText("num", price[1].toText());
-                             row.widget<Image>("cicon").setPicture(price ? itemIcon(price[0].toInt()) : "");
-                             row.setText("per", "+" + (gain.number() ? me::formatThousands(*gain.number()) : gain.toText()));
-                             row.widget("cellBg").setVisible(row.index % 2 == 1);
-                           }};
+  TableList<Value> levels_{
+      *this, "rightlist", "Image_NeedItem", [](Row& row, const Value& level) {
+        const Value price = parsePairs(level["baseNeedItemTxt"].toText())[0];
+        const Value& gain = level["successtxt"];
+        row.setText("level", formatText("tid90652", level["level"]));
+        row.setText("num", price[1].toText());
+        row.widget<Image>("cicon").setPicture(price ? itemIcon(price[0].toInt()) : "");
+        row.setText("per", "+" + (gain.number() ? me::formatThousands(*gain.number()) : gain.toText()));
+        row.widget("cellBg").setVisible(row.index % 2 == 1);
+      }};
 };
 
 void hornorLayer::init() {
@@ -59,9 +60,8 @@ void hornorLayer::init() {
     widgetBelow(widget(place), "Button_Add").onClick([item] { openWaysToGet(item); });
   }
   onClick("Button_Level", [this] { openHonourLevelUp(chosen_); });
-  onClick("Button_Reset", [] {
-    honourRefund().empty() ? showTip(engine().texts.get("tid90651")) : openHonourReset();
-  });
+  onClick("Button_Reset",
+          [] { honourRefund().empty() ? showTip(engine().texts.get("tid90651")) : openHonourReset(); });
   using enum MsgType;
   onMessage({MSG_CITY_HONOUR_TECH, MSG_CITY_HONOUR_TECH_UP_LEVEL}, [this] { refresh(); });
   onMessage(MSG_CITY_HONOUR_TECH_RESET, [] {
@@ -69,13 +69,6 @@ void hornorLayer::init() {
     request(build::MSG_CITY_HONOUR_TECH());  // what is left
   });
   refresh();
-}
-
-void hornorLayer::onShown() {
-  constexpr int64_t lesson = guideHelper::guideExperienceWin + 5;
-  if (guideHelper::getGuideIndex() != lesson) return;
-  guideHelper::setGuideIndex(lesson + 1);
-  guideHelper::nextTaskStep();
 }
 
 void hornorLayer::refresh() {
@@ -103,7 +96,8 @@ void hornorLayer::choose(int64_t id) {
 }
 
 void hornorLayer::fillRank(Row& row, const HonourRank& rank) {
-  row.setText("Text_NeedNum", row.index == 0 ? "" : formatText("tid50064", me::formatThousands(double(rank.need))));
+  row.setText("Text_NeedNum",
+              row.index == 0 ? "" : formatText("tid50064", me::formatThousands(double(rank.need))));
   row.widget("hornorItembg").setVisible(row.index % 2 == 1);
   const auto cells = row.widget("techs").children().size();
   for (size_t i = 0; i < cells; i++) {

@@ -81,20 +81,25 @@ void citySkinLayer::init() {
   closeOn({"close"});
   onClick("Button_Skin", [this] { request(build::MSG_ADORNMENT_EQUIPT(chosen_->id)); });
   onClick("Button_LevelStar", [this] {
-    levelOf(*chosen_)["nextlv"].toInt() > 0 ? openSkinStars(chosen_->id) : showTip(engine().texts.get("tid90106"));
+    levelOf(*chosen_)["nextlv"].toInt() > 0 ? openSkinStars(chosen_->id)
+                                            : showTip(engine().texts.get("tid90106"));
   });
   onClick("Button_Shop", [] { openScoreShop(SHOP_CITY_SKIN); });
-  widget<CheckBox>("showTotem").onChanged(own([](bool hidden) { sendCommand(build::MSG_SHOW_TOTEM(hidden ? 0 : 1)); }));
+  widget<CheckBox>("showTotem").onChanged(own([](bool hidden) {
+    sendCommand(build::MSG_SHOW_TOTEM(hidden ? 0 : 1));
+  }));
   using enum MsgType;
   onMessage(MSG_ADORNMENT_UPDATE, [this] { reloadList(); });
-  onMessage({ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_CHANGE, ROLE_BACKPACK_ITEM_REMOVE}, [this] { reloadList(); });
+  onMessage({ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_CHANGE, ROLE_BACKPACK_ITEM_REMOVE},
+            [this] { reloadList(); });
   tabs_.select(0);
   skins_.select(0);
   reloadList();
 }
 
 void citySkinLayer::reloadList() {
-  for (const auto& [tip, of] : {std::pair{"Text_Tips", SKIN_CITY}, {"Text_Tips3", SKIN_ADORNMENT}, {"Text_Tips4", SKIN_ARMY}})
+  for (const auto& [tip, of] :
+       {std::pair{"Text_Tips", SKIN_CITY}, {"Text_Tips3", SKIN_ADORNMENT}, {"Text_Tips4", SKIN_ARMY}})
     widget(tip).setVisible(type() == of);
   widget("Button_Shop").setVisible(type() <= SKIN_TOTEM);
   widget("totemChoice").setVisible(type() == SKIN_TOTEM);
@@ -173,7 +178,8 @@ void citySkinLayer::showFigures(const skinData& skin) {
     follower->playAction(ACTION_MOVE, DIR_DOWN_LEFT);
   Node& plate = widget("Node_Ani_Nameplate");
   plate.removeChildren();
-  if (const std::string name = level["nameplate"].toText(); !name.empty()) plate.make<AnimNode>(name).play("Animation1");
+  if (const std::string name = level["nameplate"].toText(); !name.empty())
+    plate.make<AnimNode>(name).play("Animation1");
 }
 
 void citySkinLayer::useSkinItem(const Item& item) {

@@ -29,7 +29,13 @@
 namespace {
 
 /// The `type` of CITY_BUFF rows. Items give the first three, the kingdom and the alliance the others.
-enum BuffType : int64_t { BUFF_TYPE_BATTLE = 1, BUFF_TYPE_DEV, BUFF_TYPE_INTERIOR, BUFF_TYPE_POLICY, BUFF_TYPE_UNION };
+enum BuffType : int64_t {
+  BUFF_TYPE_BATTLE = 1,
+  BUFF_TYPE_DEV,
+  BUFF_TYPE_INTERIOR,
+  BUFF_TYPE_POLICY,
+  BUFF_TYPE_UNION
+};
 
 /// What raises one property: the buff that does it now, or any that could.
 struct Kind {
@@ -73,7 +79,9 @@ class roleBuffLayer final : public View {
 
   int64_t type() const { return tabs_.selected() + 1; }
   /// The one whose offers are shown; null where there is none.
-  const Kind* chosen() const { return kinds_.selected() < 0 ? nullptr : &kinds_.records()[size_t(kinds_.selected())]; }
+  const Kind* chosen() const {
+    return kinds_.selected() < 0 ? nullptr : &kinds_.records()[size_t(kinds_.selected())];
+  }
 
   TabBar tabs_{*this,
                {"Button_Battle", "Button_Dev", "Button_Interior", "Button_policy", "Button_union"},
@@ -94,7 +102,8 @@ class roleBuffLayer final : public View {
 void roleBuffLayer::init() {
   closeOn({"Button_cancel", "fixLayout"});
   onMessage(MsgType::ROLE_BUFF_UPDATE, [this] { refreshBuffList(); });
-  onMessage({MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE, MsgType::ROLE_BACKPACK_ITEM_REMOVE},
+  onMessage({MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE,
+             MsgType::ROLE_BACKPACK_ITEM_REMOVE},
             [this] { offers_.reload(); });
 }
 
@@ -108,7 +117,8 @@ void roleBuffLayer::showBuffType(int64_t buff) {
   const Value& row = cfgStore().row(CfgType::CITY_BUFF, buff);
   if (!row) return;
   setType(row["type"].toInt());
-  const auto found = std::ranges::find(kinds_.records(), row["stype"], [](const Kind& kind) { return kind.row["stype"]; });
+  const auto found =
+      std::ranges::find(kinds_.records(), row["stype"], [](const Kind& kind) { return kind.row["stype"]; });
   const int index = int(found - kinds_.records().begin());
   kinds_.select(index);
   kinds_.table().scrollToRow(index);
@@ -125,7 +135,8 @@ void roleBuffLayer::fillKind(Row& row, const Kind& kind) {
   const bool fromItem = type() <= BUFF_TYPE_INTERIOR;
   row.widget("selectImg").setVisible(row.selected);
   row.widget<Image>("icon").setPicture("city_buff_" + def["icon"].toText() + ".png");
-  row.setText("name", (kind.runs() && fromItem ? cfgStore().row(CfgType::ETC, def["item"]) : def)["name"].toText());
+  row.setText("name",
+              (kind.runs() && fromItem ? cfgStore().row(CfgType::ETC, def["item"]) : def)["name"].toText());
   row.widget("load_bar_bg").setVisible(kind.runs());
   if (kind.runs())
     countDown(row.widget<Text>("time"), kind.until,
@@ -163,7 +174,8 @@ void roleBuffLayer::fillOffer(Row& row, const Value& offer) {
   row.setText("Text_title", offer["name"].toText());
   row.setText("Text_desc", offer["desc"].toText());
   row.setText("Text_own", "");
-  row.widget<Image>("Image_policy").setPicture((isKingdom ? "guoce_tb_" : "city_buff_") + offer["icon"].toText() + ".png");
+  row.widget<Image>("Image_policy")
+      .setPicture((isKingdom ? "guoce_tb_" : "city_buff_") + offer["icon"].toText() + ".png");
   row.onClick("Button_jump", own([this, isKingdom] { isKingdom ? jumpToThrone() : openAlliancePolicies(); }));
 }
 

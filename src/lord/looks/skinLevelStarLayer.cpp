@@ -36,9 +36,10 @@ void skinLevelStarLayer::init() {
   closeOn({"close", "fixLayout"});
   onClick("Button_LevelUp", [this] { request(build::MSG_SKIN_LEVEL_STAR(id_)); });
   using enum MsgType;
-  onMessage({ROLE_BACKPACK_ITEM_CHANGE, ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_REMOVE, ROLE_GOLD_UPDATE,
-             ROLE_STONE_UPDATE, ROLE_WOOD_UPDATE, ROLE_FOOD_UPDATE, ROLE_RESOURCE_UPDATE, MSG_ADORNMENT_UPDATE},
-            [this] { refresh(); });
+  onMessage(
+      {ROLE_BACKPACK_ITEM_CHANGE, ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_REMOVE, ROLE_GOLD_UPDATE,
+       ROLE_STONE_UPDATE, ROLE_WOOD_UPDATE, ROLE_FOOD_UPDATE, ROLE_RESOURCE_UPDATE, MSG_ADORNMENT_UPDATE},
+      [this] { refresh(); });
   onMessage(MSG_SKIN_LEVEL_STAR, [this] {
     wordEffect("EFFECT_WORD_STAR_UP");
     close();
@@ -52,12 +53,14 @@ void skinLevelStarLayer::refresh() {
   showSkin(*this, *skin, next);
   const int64_t stars = now["lv"].toInt() - 1;
   showLevel("border", now["name"], stars, now["desc"].toText());
-  showLevel("border_0", now["name"], stars + 1, next ? next["desc"].toText() : engine().texts.get("tid90744"));
+  showLevel("border_0", now["name"], stars + 1,
+            next ? next["desc"].toText() : engine().texts.get("tid90744"));
   needs_.show(next ? neededItems(next["needItem"].toText()) : std::vector<Requirement>());
   me::setBtnEnabled(widget("Button_LevelUp"), bool(next));
 }
 
-void skinLevelStarLayer::showLevel(std::string_view panel, const Value& name, int64_t stars, std::string gains) {
+void skinLevelStarLayer::showLevel(std::string_view panel, const Value& name, int64_t stars,
+                                   std::string gains) {
   Node& border = widget(panel);
   std::ranges::replace(gains, ';', '\n');
   widgetBelow<Text>(border, "name").setText(name.toText());

@@ -12,7 +12,8 @@ namespace {
 
 const ById<skinData>* maps(int64_t type) {
   const PlayerData& u = user();
-  const ById<skinData>* all[] = {&u.citySkinDatas, &u.citySkinTotemDatas, &u.citySkinArmyDatas, &u.citySkinMarchDatas};
+  const ById<skinData>* all[] = {&u.citySkinDatas, &u.citySkinTotemDatas, &u.citySkinArmyDatas,
+                                 &u.citySkinMarchDatas};
   return all[std::clamp<int64_t>(type, SKIN_CITY, SKIN_ARMY) - 1];
 }
 
@@ -63,7 +64,9 @@ std::shared_ptr<skinData> findSkin(int64_t id) {
   return (*maps(cfgStore().row(CfgType::CITY_SKIN, id)["type"].toInt()))[id];
 }
 int64_t typeOf(const skinData& skin) { return cfgStore().row(CfgType::CITY_SKIN, skin.id)["type"].toInt(); }
-const Value& levelOf(const skinData& skin) { return cfgStore().row(CfgType::SKIN_STRENGTHEN, skin.strengthen); }
+const Value& levelOf(const skinData& skin) {
+  return cfgStore().row(CfgType::SKIN_STRENGTHEN, skin.strengthen);
+}
 
 std::string skinPicture(const skinData& skin) {
   const Value& level = levelOf(skin);
@@ -84,8 +87,9 @@ void showSkin(View& window, const skinData& skin, const Value& level) {
   city.setVisible(type <= SKIN_TOTEM);
   totem.setVisible(type == SKIN_TOTEM);
   if (type <= SKIN_TOTEM)
-    city.setPicture(cityPicture(
-        type == SKIN_CITY ? levelOf(skin) : cfgStore().row(CfgType::SKIN_STRENGTHEN, worn ? worn : plainLook)));
+    city.setPicture(cityPicture(type == SKIN_CITY
+                                    ? levelOf(skin)
+                                    : cfgStore().row(CfgType::SKIN_STRENGTHEN, worn ? worn : plainLook)));
   if (type == SKIN_TOTEM) totem.setPicture(totemPicture(levelOf(skin)));
   showSkills(window, type == SKIN_TOTEM ? level : Value());
 }

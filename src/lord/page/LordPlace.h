@@ -11,8 +11,8 @@ class LordPlace final : public View {
   void show(const LordSlot& slot, bool canFill);
 
  private:
-  ItemCell& item_ = viewOn<ItemCell>(
-      node(), ItemCell::Widgets{.icon = "img_icon", .frame = "img_quality", .count = ""});
+  ItemCell& item_ =
+      viewOn<ItemCell>(node(), ItemCell::Widgets{.icon = "img_icon", .frame = "img_quality", .count = ""});
 };
 
 /// The five of a tab, "img_1" to "img_5".
@@ -20,7 +20,9 @@ class LordPlaces {
  public:
   explicit LordPlaces(View& tab);
   /// The place that the slot names.
-  void show(const LordSlot& slot, bool canFill) { places_.at(size_t(slot.position - 1))->show(slot, canFill); }
+  void show(const LordSlot& slot, bool canFill) {
+    places_.at(size_t(slot.position - 1))->show(slot, canFill);
+  }
 
  private:
   std::vector<LordPlace*> places_;

@@ -33,7 +33,6 @@ void artifactTab::showArtifact() {
   picture.setPicture(artifactPicture(row));
   picture.setGrey(!own);
   widget<Button>("btn_shenqi_chakan").setBright(bool(own));
-  onClick("btn_shenqi_chakan", [id, owned = bool(own)] {
-    owned ? openArtifact(id) : showTip(engine().texts.get("tid90705"));
-  });
+  onClick("btn_shenqi_chakan",
+          [id, owned = bool(own)] { owned ? openArtifact(id) : showTip(engine().texts.get("tid90705")); });
 }

@@ -11,7 +11,9 @@ namespace {
 constexpr int64_t useTypes[] = {6, 7, 8, 5, 9};  // of the places, from the left
 constexpr int64_t putOn = 53;                    // why a book item has changed
 
-bool isWorn(const itemData& book) { return std::ranges::count(useTypes, book.getDef()["useType"].toInt()) > 0; }
+bool isWorn(const itemData& book) {
+  return std::ranges::count(useTypes, book.getDef()["useType"].toInt()) > 0;
+}
 
 }  // namespace
 
@@ -34,10 +36,16 @@ void equipTab::fillEquipTab() {
     if (isWorn(*book)) taken.insert(uid);
   bool canFillAny = false;
   for (int64_t position = 1; const int64_t useType : useTypes) {
-    const auto fits = [useType](const auto& book) { return book.second->getDef()["useType"].toInt() == useType; };
+    const auto fits = [useType](const auto& book) {
+      return book.second->getDef()["useType"].toInt() == useType;
+    };
     const auto worn = std::ranges::find_if(user().bookEquip, fits);
-    const bool isEmpty = worn == user().bookEquip.end(), canFill = isEmpty && std::ranges::any_of(user().bookPkg, fits);
-    places_.show({.useType = useType, .position = position++, .worn = isEmpty ? nullptr : worn->second, .taken = taken},
+    const bool isEmpty = worn == user().bookEquip.end(),
+               canFill = isEmpty && std::ranges::any_of(user().bookPkg, fits);
+    places_.show({.useType = useType,
+                  .position = position++,
+                  .worn = isEmpty ? nullptr : worn->second,
+                  .taken = taken},
                  canFill);
     canFillAny |= canFill;
   }

@@ -76,9 +76,7 @@ void heroPlanTab::setActive(int64_t plan) {
 void heroPlanTab::setHeroes(const Value& uids) {
   for (size_t i = 0; i < heroes_.size(); i++) heroes_[i] = uids[i].toInt();
   fillHeroPlanTab();
-  if (guideHelper::getGuideIndex() != guideHelper::guideComArch + 4) return;
-  guideHelper::setGuideIndex(guideHelper::guideComArch + 5);
-  guideHelper::nextTaskStep(&widget("img_1"));
+  guideHelper::goOnFrom(guideHelper::guideComArch + 4, &widget("img_1"));
 }
 
 void heroPlanTab::fillHeroPlanTab() {
@@ -88,7 +86,8 @@ void heroPlanTab::fillHeroPlanTab() {
   const bool canFill = owned.size() > taken.size();
   for (int64_t position = 1; const int64_t uid : heroes_)
     places_.show(
-        {.useType = heroCard, .position = position++, .worn = owned[uid], .taken = taken, .plan = shown_}, canFill);
+        {.useType = heroCard, .position = position++, .worn = owned[uid], .taken = taken, .plan = shown_},
+        canFill);
   badge_(canFill && taken.size() < heroes_.size());
 }
 

@@ -148,8 +148,8 @@ void overlordView::refreshStamina() {
 }
 
 void overlordView::refreshPictures() {
-  for (const auto& [widgetName, kind, id] :
-       {std::tuple{"img_lord_image", CfgType::ROLE_IMAGE, user().image}, {"img_header", CfgType::ROLE_HEAD, user().head}})
+  for (const auto& [widgetName, kind, id] : {std::tuple{"img_lord_image", CfgType::ROLE_IMAGE, user().image},
+                                             {"img_header", CfgType::ROLE_HEAD, user().head}})
     widget<Image>(widgetName).setPicture(cfgRowIcon(cfgStore().row(kind, id)));
 }
 

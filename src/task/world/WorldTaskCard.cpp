@@ -6,6 +6,7 @@
 #include "common/Client.h"
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/countdown.h"
+#include "common/icons.h"
 #include "common/me.h"
 #include "common/request.h"
 #include "common/text/formatText.h"
@@ -33,7 +34,8 @@ void WorldTaskCard::show(const Value& task, int64_t kind, Callback<void()> claim
     return most > 10'000 ? me::formatShortNumber(number) : me::formatThousands(number);
   };
   setText("Text_process", formatText("tid91955", written("value"), written("max")));
-  widget("Text_process").setVisible(task["stype"].toInt() == 1);
+  widget<Bar>("probar").setFraction(task["value"].toNumber(), most);
+  widget("jindutiao").setVisible(task["stype"].toInt() == 1);
 
   const std::string names = task["nameList"].toText();
   setText("Text_names", fmt::format("{}", fmt::join(me::splitStr(names, ','), ", ")));
@@ -42,8 +44,13 @@ void WorldTaskCard::show(const Value& task, int64_t kind, Callback<void()> claim
   const size_t lost = phase == ENDED ? gifts.size() : 0;  // what it opens stays open
   const Value more = rewardPairs(task["unlock"]);
   for (const Value& pair : more.items()) gifts.push(pair);
-  const auto fade = [lost](ItemCell& cell, int64_t) { cell.node().setGrey(size_t(cell.node().tag) < lost); };
-  RewardRow(*this, "gift", {.scale = 0.55, .each = fade}).show(gifts);
+  const bool isClaimed = task["status"].toInt() == CLAIMED;
+  const auto mark = [lost, isClaimed](ItemCell& cell, int64_t) {
+    const bool isLost = size_t(cell.node().tag) < lost;
+    cell.node().setGrey(isLost);
+    if (isClaimed && !isLost) cell.node().make<Image>("shengji_tubiao_manzhu.png").setScale(1.6);
+  };
+  RewardRow(*this, "gift", {.scale = 0.55, .each = mark}).show(gifts);
   showTime(task, kind);
   showClaim(task, std::move(claimed));
   node().setTouchable(true);
@@ -69,17 +76,20 @@ void WorldTaskCard::showTime(const Value& task, int64_t kind) {
 }
 
 void WorldTaskCard::showClaim(const Value& task, Callback<void()> claimed) {
-  constexpr int64_t ready = 1, done = 2;
-  constexpr const char* titles[] = {"tid91953", "tid91265", "tid90085"};
-  const int64_t status = std::clamp<int64_t>(task["status"].toInt(), 0, done);
+  const int64_t status = task["status"].toInt(), level = task["level"].toInt();
   const bool isOpen = task["process"].toInt() != NOT_OPEN;
+  const bool isTooSmall = status == NOT_YET && getCenterLevel() < level;
   auto& button = widget<Button>("Button_get");
-  button.setTitle(engine().texts.get(isOpen ? titles[status] : "tid91952"));
-  me::setBtnEnabled(button, isOpen && status == ready);
+  button.setTitle(!isOpen               ? engine().texts.get("tid91952")
+                  : isTooSmall          ? formatText("tid91971", level)
+                  : status == NOT_YET   ? engine().texts.get("tid91953")
+                  : status == CLAIMABLE ? engine().texts.get("tid91265")
+                                        : engine().texts.get("tid90085"));
+  me::setBtnEnabled(button, isOpen && status == CLAIMABLE);
   button.onClick([task, claimed, weak = Weak<Node>(button)] {
     request(build::WORLD_TASK_GET(task["id"]),
             [task = Value(task), claimed](const Value&) mutable {
-              task.set("status", done);
+              task.set("status", int64_t(CLAIMED));
               claimed();
             },
             {.button = weak});
@@ -92,8 +102,8 @@ void noteWhenTheyEnd(const Value& tasks) {
 }
 
 void markWorldTasks(int64_t kind, const Value& tasks) {
-  const bool isReady =
-      std::ranges::any_of(tasks.items(), [](const Value& task) { return task["status"].toInt() == 1; });
+  const bool isReady = std::ranges::any_of(
+      tasks.items(), [](const Value& task) { return task["status"].toInt() == CLAIMABLE; });
   user().UI_REDPOINT["serverTaskBtn"][fmt::format("world_task_{}", kind)] = isReady;
   client().events.post("UI_RED_POINT");
 }

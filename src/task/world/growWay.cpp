@@ -26,7 +26,6 @@ Vec2 placeOf(int index, Size area, double height) {
 }  // namespace
 
 void showGrowWay(View& window, ScrollView& road, const Value& steps) {
-  constexpr int64_t claimable = 1, claimed = 2;
   const auto all = steps.items();
   const double height = std::max(road.size().height, 160.0 * double((all.size() + perRow - 1) / perRow));
   const bool isNew = road.inner().children().empty();
@@ -34,31 +33,40 @@ void showGrowWay(View& window, ScrollView& road, const Value& steps) {
   road.inner().removeChildren();
   road.setInnerSize({0, height});
   auto& way = road.make<Shape>();
+  auto& ahead = road.make<Shape>();  // from where the town is to its next level
+  ahead.run(Action::forever(Action::sequence({Action::fadeTo(1.5, 255), Action::fadeTo(1.5, 0)})));
   const int64_t level = getCenterLevel();
   Node* next = nullptr;
   for (int index = 0; const Value& step : all) {
     const int64_t id = step["id"].toInt(), status = step["status"].toInt();
     const Vec2 place = placeOf(index, road.size(), height);
-    if (index > 0)
-      way.addLine({placeOf(index - 1, road.size(), height) + Vec2{0, 16}, place + Vec2{0, 16}}, 9,
-                  id <= level ? Color{214, 165, 69} : Color{70, 74, 84});
+    if (index > 0) {
+      constexpr Color lit{214, 165, 69}, dark{70, 74, 84};
+      const std::vector<Vec2> line{placeOf(index - 1, road.size(), height) + Vec2{0, 16},
+                                   place + Vec2{0, 16}};
+      way.addLine(line, 9, id <= level ? lit : dark);
+      if (id == level + 1) ahead.addLine(line, 9, lit);
+    }
     auto& cell = viewOn<View>(road.add(window.cloneOf("item_box")));
     cell.node().setName(fmt::format("step_{}", id));
     cell.node().setPosition(place);
     auto& icon = cell.widget<Image>("img_icon");
     icon.setPicture(step["icon"].toText() + ".png");
-    cell.widget("panel").setGrey(status == claimed);
-    cell.widget("claimed").setVisible(status == claimed);
+    const bool isBoxed = step["showPic"].toInt() == 1;
+    cell.widget("img_box").setVisible(isBoxed);
+    icon.setScale(isBoxed ? 1 : 1.4);
+    cell.widget("panel").setGrey(status == CLAIMED);
+    cell.widget("claimed").setVisible(status == CLAIMED);
     cell.widget("img_select").setVisible(id == level + 1);
     cell.setText("text_lv", formatText("tid91899", id));
     auto& light = cell.widget<AnimNode>("open");
-    light.setVisible(status == claimable);
-    if (status == claimable) light.play(0, true);
+    light.setVisible(status == CLAIMABLE);
+    if (status == CLAIMABLE) light.play(0, true);
     cell.onClick("panel", [id, status, rewards = step["reward"]] {
-      if (status == claimable) request(build::GROW_WAY_GET(id));
-      if (status != claimable && status != claimed) openAwards(rewards, engine().texts.get("tid33003"));
+      if (status == CLAIMABLE) request(build::GROW_WAY_GET(id));
+      if (status == NOT_YET) openAwards(rewards, engine().texts.get("tid33003"));
     });
-    if (status == claimable && !next) next = &cell.node();
+    if (status == CLAIMABLE && !next) next = &cell.node();
     ++index;
   }
   if (!isNew)

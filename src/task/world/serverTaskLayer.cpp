@@ -86,7 +86,6 @@ void serverTaskLayer::showList(const Value& c) {
   widget("growth").setVisible(kind_ == growthKind);
   if (kind_ == growthKind) return showGrowWay(*this, widget<ScrollView>("growth"), list_);
   // The first one to be claimed comes into view, or else the last one that runs.
-  constexpr int64_t claimable = 1;
   const auto tasks = list_.items();
   int shown = 0;
   for (int index = 0; const Value& task : tasks) {
@@ -94,7 +93,7 @@ void serverTaskLayer::showList(const Value& c) {
     ++index;
   }
   const auto ready =
-      std::ranges::find(tasks, claimable, [](const Value& task) { return task["status"].toInt(); });
+      std::ranges::find(tasks, CLAIMABLE, [](const Value& task) { return task["status"].toInt(); });
   if (ready != tasks.end()) shown = int(ready - tasks.begin());
   tasks_.setRecords({tasks.begin(), tasks.end()}, shown);
 }

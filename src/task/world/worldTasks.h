@@ -10,6 +10,8 @@ class View;
 
 /// `process` of a goal.
 enum WorldTaskPhase : int64_t { NOT_OPEN = 0, RUNNING = 1, REACHED = 2, ENDED = 3 };
+/// `status` of its reward, and of that for a step of growth.
+enum WorldTaskStatus : int64_t { NOT_YET = 0, CLAIMABLE = 1, CLAIMED = 2 };
 
 /// All about one of them. `task`: an entry of WORLD_TASK_LIST.
 void openWorldTask(const Value& task);

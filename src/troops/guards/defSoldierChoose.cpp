@@ -27,7 +27,7 @@ class defSoldierChoose final : public View {
  private:
   void init() override;
   void onShown() override;
-  void onExit() override { guardGuideAfter(4); }
+  void onExit() override { guideHelper::goOnFrom(guideHelper::guideGuard + 4); }
   void pickMode();
   void fill(int64_t mode);
   void keepGuards();
@@ -134,7 +134,7 @@ void defSoldierChoose::onShown() {
   for (ArmyChoice::Row& row : army_.rows) row.chosen = (row.chosen + 9) / 10;
   soldiers_.show(true);
   showTotal();
-  if (army_.total() > 0) return guardGuideFrom(3);
+  if (army_.total() > 0) return guideHelper::goOnFrom(guideHelper::guideGuard + 3);
   guideHelper::setGuideIndex(guideHelper::guide_End);
   guideHelper::closeGuide();
 }

@@ -65,7 +65,7 @@ void defSoldierPatrol::initData(const Value& patrol) {
   countDown(widget<Text>("ntime"), Deadline::seconds(patrol["countdown"]));
   showStatus();
   log_.setRecords(linesOf(patrol["history"]), 0);
-  guardGuideFrom(6);
+  guideHelper::goOnFrom(guideHelper::guideGuard + 6);
 }
 
 void defSoldierPatrol::showStatus() {
@@ -130,7 +130,7 @@ void defSoldierPatrol::act() {
   if (status == backHome) return openPatrolAward(patrol_);
   if (status == onPatrol) return order("tid90602", build::MSG_GUARD_PATROL_STOP());
   order("tid90601", build::MSG_GUARD_PATROL_START());
-  guardGuideFrom(7);
+  guideHelper::goOnFrom(guideHelper::guideGuard + 7);
 }
 
 void defSoldierPatrol::order(const char* question, const Message& command) {

@@ -10,8 +10,6 @@ void openMarkList();
 void openTargetSearch(int64_t page = 0);
 /// The forts of the land, from the answer to WORLD_FORTRESS_INIT.
 void openFortList();
-/// Of the general who is tried at a fort.
-void openFortGeneral();
 
 /// Two lines of soldiers fight until the player's side has won.
 void openFirstBattle();

@@ -17,6 +17,7 @@
 #include "world/actions/actions.h"
 #include "world/actions/tileActions.h"
 #include "world/scene/MapMarks.h"
+#include "world/world.h"
 
 namespace {
 
@@ -185,8 +186,7 @@ class mapSignLayer final : public View {
       },
       {.tap =
            [this](Row&, const AllianceMark& mark) {
-             winMgr::openOnce<AllianceMarkDetailView>(
-                 [&](AllianceMarkDetailView& detail) { detail.view(mark.tile); });
+             openAllianceMark(mark.tile);
              leave();
            },
        .empty = "tid30043"}};
@@ -241,6 +241,10 @@ void openMarkList() {
   const Vec2 place = panel.position();
   panel.setPosition(place + Vec2{panel.size().width + 20, 0});
   panel.run(Action::moveTo(0.2, place));
+}
+
+void openAllianceMark(Tile tile) {
+  winMgr::openOnce<AllianceMarkDetailView>([&](AllianceMarkDetailView& detail) { detail.view(tile); });
 }
 
 void openMarkChoice(Tile tile) {

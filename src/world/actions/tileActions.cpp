@@ -6,6 +6,7 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/text/formatText.h"
+#include "hero/hero.h"
 #include "items/items.h"
 #include "kingdom/kingdom.h"
 #include "lord/lord.h"
@@ -260,7 +261,7 @@ bool chooseTileOption(TileOption option, Tile tile) {
       recallSoldiers(hold);
       return true;
     case general:
-      openFortGeneral();
+      openFortGeneral(me::tileToFortId(origin));
       return true;
     case trial:
       return march(origin, TROOP_STATE_FORT_TRIAL);

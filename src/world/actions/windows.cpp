@@ -2,4 +2,3 @@
 #include "world/actions/actions.h"
 
 void openFortList() { openPlaceholder("fortWorld", "tid28002"); }
-void openFortGeneral() { openPlaceholder("fortGeneralView", "tid28008"); }

@@ -33,6 +33,7 @@ class landInfoView final : public View {
  public:
   using View::View;
   void initWithData(const Value& lands);
+  void setLeave(Callback<void()> leave) { leave_ = std::move(leave); }
 
  private:
   void init() override;
@@ -40,6 +41,7 @@ class landInfoView final : public View {
   void fill(Row& row, const Land& land);
   void giveUp(const Land& land);
 
+  Callback<void()> leave_;
   std::vector<Land> lands_;
   std::map<int64_t, bool> shown_;  // groups
   TableList<Land> rows_{*this,
@@ -133,7 +135,9 @@ void landInfoView::fill(Row& row, const Land& land) {
   row.onClick("Button_Point", [this, tile = land.tile] {
     me::showConfirm(formatText("tid90637", tile.x, tile.y), own([this, tile](bool ok) {
                       if (!ok || !canEnterWorldMap()) return;
+                      const auto leave = leave_;
                       close();
+                      leave();
                       gotoTile(tile);
                     }));
   });
@@ -146,7 +150,9 @@ void landInfoView::giveUp(const Land& land) {
 
 }  // namespace
 
-void openLands() {
-  openOnReply<landInfoView>(build::ROLE_MAP_LAND_INFO(),
-                            [](landInfoView& window, const Value& c) { window.initWithData(c["list"]); });
+void openLands(Callback<void()> leave) {
+  openOnReply<landInfoView>(build::ROLE_MAP_LAND_INFO(), [leave](landInfoView& window, const Value& c) {
+    window.setLeave(leave);
+    window.initWithData(c["list"]);
+  });
 }

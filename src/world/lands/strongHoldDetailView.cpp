@@ -71,7 +71,7 @@ void strongHoldDetailView::init() {
     if (user().Cross_Sever_Status == SERVER_CROSS) return showTip(formatText("tid91960"));
     openStrongholdName(hold_->point);
   });
-  onClick("Strong_Button", openLands);
+  onClick("Strong_Button", [this] { openLands(own([this] { close(); })); });
 
   using enum MsgType;
   onMessage(WORLD_STRONG_HOLD_UPDATE, [this](const Value& c) {

@@ -102,12 +102,8 @@ void WorldMapView::open(WorldOpening how) {
 }
 
 void WorldMapView::ready() {
-  using namespace guideHelper;
-  if (getGuideIndex() == guideGoToArch + 3) {
-    setGuideIndex(guideGoToArch + 4);
-    nextTaskStep();
-  }
-  nextStepByOpt();
+  guideHelper::goOnFrom(guideHelper::guideGoToArch + 3);
+  guideHelper::nextStepByOpt();
   std::exchange(cloudsOpened_, {})();
 }
 

@@ -108,6 +108,20 @@ TEST_F(Lands, areListedByLevelAndGivenUp) {
   EXPECT_EQ(stage.find("landCell[1]"), nullptr);
 }
 
+TEST_F(Lands, theWayToOneLeavesTheWindowBelow) {
+  tellHold(R"("state": 1)");
+  openStronghold(hold());
+  stage.wait(0.5);
+  stage.tap("Strong_Button");
+  stage.receive(MsgType::ROLE_MAP_LAND_INFO, R"({"list": [{"x": 301, "y": 321}]})");
+  stage.wait(0.5);
+  stage.tap("landCell[0]/Button_Point");
+  stage.wait(0.5);
+  stage.tap("MessageBox/btn_ok");
+  EXPECT_FALSE(stage.shows("landInfoView"));
+  EXPECT_FALSE(stage.shows("strongHoldDetailView"));
+}
+
 TEST_F(Lands, taxesAreRefusedWithoutTheirPrice) {
   openTaxes(parseJson(
       R"({"maxCount": 2, "newFreeCount": 1, "freeNeed": 10, "score": 5, "payNeed": 20, "quickTimes": 0,

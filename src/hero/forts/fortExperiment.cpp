@@ -1,0 +1,208 @@
+#include <fmt/format.h>
+
+#include <cmath>
+
+#include "common/blocks/Stars.h"
+#include "common/blocks/TableList.h"
+#include "common/blocks/countdown.h"
+#include "common/blocks/fillScroll.h"
+#include "common/effects/effectAni.h"
+#include "common/gotoTile.h"
+#include "common/icons.h"
+#include "common/me.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "common/text/formatText.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/TableView.h"
+#include "hero/forts/heroForts.h"
+#include "hero/forts/pages.h"
+#include "model/PlayerData.h"
+#include "model/WorldMapData.h"
+#include "model/records/forts.h"
+#include "model/records/heroes.h"
+#include "protocol/build.h"
+
+namespace {
+
+const Value& rowOf(int64_t hero) { return cfgStore().row(CfgType::HERO, hero); }
+/// In a trial he may fight as another one.
+const Value& shownRow(const fortHeroData& hero) { return rowOf(hero.st == 1 ? hero.stid : hero.id); }
+
+/// "100", or "99.50".
+std::string percentOf(double part, double whole) {
+  const double percent = whole > 0 ? part / whole * 100 : 0;
+  return percent == 100 ? "100" : fmt::format("{:.2f}", percent);
+}
+
+class fortExperiment final : public View {
+ public:
+  using View::View;
+  void setFort(int64_t id) {
+    fortId_ = id;
+    refresh(true);
+  }
+
+ private:
+  using Hero = std::shared_ptr<fortHeroData>;
+
+  void init() override;
+  void refresh(bool fromFort = false);
+  void choose(int index);
+  void showHero();
+  void showForts();
+  void openTrial();
+  Hero chosen() const {
+    const int index = heroes_.selected();
+    return index < 0 ? nullptr : heroes_.records()[size_t(index)];
+  }
+
+  int64_t fortId_ = 0;
+  Node& help_ = widget("friend_Info_bg");
+  TableList<Hero> heroes_{*this,
+                          "left_table_Node",
+                          "left_cell",
+                          [](Row& row, const Hero& hero) {
+                            const Value &own = rowOf(hero->id), &shown = shownRow(*hero);
+                            row.widget<Image>("left_bg_icon").setPicture(heroHeadIcon(own["icon"]));
+                            row.setText("left_name", shown["name"].toText());
+                            row.setText("left_amicable", formatText("tid91059", own["leveltxt"].toText()));
+                            row.widget("left_open").setVisible(hero->st == 1);
+                            showHalfStars(row.widget("Panel_start"), shown["hardstar"].toInt(), true, 18);
+                            row.widget("chosen").setVisible(row.selected);
+                          },
+                          {.tap = [this](Row& row, const Hero&) { choose(row.index); },
+                           .empty = "tid38024",
+                           .key = [](const Hero& hero) { return Value(hero->id); }}};
+  TableList<HeroFort> forts_{
+      *this,
+      "up_table_Node",
+      "up_table_cell",
+      [this](Row& row, const HeroFort& fort) {
+        showHeroFort(row, fort);
+        const Hero hero = chosen();
+        row.widget("up_fort_exper")
+            .setVisible(hero && hero->st == 1 && fort.tile() == Tile{hero->x, hero->y});
+        row.widget("chosen").setVisible(row.selected);
+      },
+      {.tap =
+           [this](Row& row, const HeroFort& fort) {
+             help_.setVisible(false);
+             if (fort.mine == 1) return forts_.select(row.index);
+             showTip(engine().texts.get(fort.mine == 0 ? "tid91061" : "tid91060"));
+           },
+       .empty = "tid38002"}};
+};
+
+void fortExperiment::init() {
+  help_.setVisible(false);
+  fillScrollText(widget<ScrollView>("ScrollView_Text"), engine().texts.get("tid93429"));
+  onClick("Button_friend", [this] { help_.setVisible(!help_.visible()); });
+  help_.onClick(own([this] { help_.setVisible(false); }));
+  onClick("right_bg_icon", [this] {
+    help_.setVisible(false);
+    if (const Hero hero = chosen()) openFortHeroInfo(*hero);
+  });
+  onClick("Button_open", [this] { openTrial(); });
+  onClick("Button_rank", [this] {
+    if (const Hero hero = chosen()) openFortRank(shownRow(*hero)["herotype"].toInt());
+  });
+  using enum MsgType;
+  onMessage(WORLD_FORT_HERO_OPEN, [] {
+    wordEffect("EFFECT_WORD_TRIAL");
+    sendCommand(build::WORLD_FORT_HERO_GENERAL());
+  });
+  onMessage(WORLD_FORTRESS_FAMILY_INIT, [this] { refresh(); });
+}
+
+/// `fromFort`: the hero who guards the fort that the player has come from is chosen.
+void fortExperiment::refresh(bool fromFort) {
+  auto heroes = user().fortheroData;
+  std::ranges::sort(heroes, {}, &fortHeroData::id);
+  heroes_.setRecords(std::move(heroes));
+  int index = std::max(heroes_.selected(), 0);
+  if (const auto fort = worldMapData().fortDatas[fortId_]; fort && fromFort) {
+    const int64_t herotype = fort->getDef()["herotype"].toInt();
+    const auto& all = heroes_.records();
+    const auto found = std::ranges::find(
+        all, herotype, [](const Hero& hero) { return rowOf(hero->id)["herotype"].toInt(); });
+    if (found != all.end()) index = int(found - all.begin());
+  }
+  choose(index);
+  if (index < int(heroes_.records().size())) heroes_.table().scrollToRow(index);
+}
+
+void fortExperiment::choose(int index) {
+  const bool isAny = index < int(heroes_.records().size());
+  heroes_.select(isAny ? Value(heroes_.records()[size_t(index)]->id) : Value());
+  help_.setVisible(false);
+  widget("right").setVisible(isAny);
+  if (!isAny) return forts_.setRecords({});
+  showForts();
+  showHero();
+}
+
+/// The fort that the player has come from, else the first one, is where a trial opens.
+void fortExperiment::showForts() {
+  const auto forts = fortsOfHero(rowOf(chosen()->id)["herotype"].toInt());
+  const auto from = std::ranges::find(forts, fortId_, [](const HeroFort& fort) { return fort.fort->id; });
+  const int index = from == forts.end() ? 0 : int(from - forts.begin());
+  forts_.select(index);
+  forts_.setRecords(forts, index);
+}
+
+void fortExperiment::showHero() {
+  const fortHeroData& hero = *chosen();
+  const Value &own = rowOf(hero.id), &shown = shownRow(hero),
+              &next = cfgStore().row(CfgType::HERO, own["nextid"]);
+  const bool isTrial = hero.st == 1;
+  widget<Image>("right_bg_icon").setPicture(heroFullIcon(own["icon"]));
+  setText("next_name", shown["name"].toText());
+  widget<Button>("Button_open").setTitle(engine().texts.get(isTrial ? "tid91051" : "tid91050"));
+
+  auto& state = widget<Text>("next_conent");
+  if (isTrial) {
+    countDown(state, hero.tm,
+              {.text = [](double seconds) { return formatText("tid91053", me::formatTimeLeft(seconds)); }});
+  } else {
+    stopCountdown(state);
+    state.setText(engine().texts.get("tid91054"));
+  }
+  const double full = shown["hp"].toNumber(), health = isTrial ? double(hero.hp) : full;
+  setText("next_general_blood_value", formatText("tid91056", percentOf(health, full)));
+  setText("n_g_blood_value", me::formatThousands(health));
+  widget<Bar>("LoadingBar_blood").setFraction(health, full);
+
+  setText("next_general_amicable_value", formatText("tid91057", own["leveltxt"].toText()));
+  setText("next_general_amicable_value_0", formatText("tid91058", battleTypeName(own["battletype"].toInt())));
+  setText("n_g_amicable_value",
+          next ? me::formatThousands(double(hero.exp)) + "/" + me::formatThousands(next["exp"].toNumber())
+               : "-/-");
+  widget<Bar>("LoadingBar_amicable").setFraction(next ? double(hero.exp) : 0, next["exp"].toNumber());
+  setText("next_surplus_value", engine().texts.get(isTrial ? "tid91052" : "tid91055") + " " +
+                                    me::formatThousands(double(isTrial ? hero.nm : hero.initNm)));
+}
+
+void fortExperiment::openTrial() {
+  const Hero hero = chosen();
+  if (!hero) return;
+  if (hero->st == 1) return jumpToWorldPos({hero->x, hero->y}, {closeFortGeneral});
+  if (forts_.selected() < 0) return showTip(engine().texts.get("tid91060"));
+  const Tile fort = forts_.records()[size_t(forts_.selected())].tile();
+  request(build::WORLD_FORT_HERO_OPEN(fort.x, fort.y), {}, {.button = widget("Button_open")});
+}
+
+}  // namespace
+
+std::unique_ptr<Node> makeFortHeroes(int64_t fortId) {
+  auto page = engine().layouts.load("fortExperiment");
+  viewOn<fortExperiment>(*page).setFort(fortId);
+  return page;
+}
+
+std::string battleTypeName(int64_t battletype) {
+  constexpr const char* names[] = {"tid91062", "tid91063", "", "tid91064"};
+  if (battletype < 1 || battletype > std::ssize(names) || !*names[battletype - 1]) return "";
+  return engine().texts.get(names[battletype - 1]);
+}

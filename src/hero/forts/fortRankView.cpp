@@ -1,0 +1,62 @@
+#include <fmt/format.h>
+
+#include "common/blocks/TableList.h"
+#include "common/blocks/descTips.h"
+#include "common/notices/noticeTexts.h"
+#include "common/request.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/TableView.h"
+#include "hero/forts/pages.h"
+#include "model/PlayerData.h"
+#include "model/records/heroes.h"
+#include "model/text.h"
+#include "protocol/build.h"
+
+namespace {
+
+/// The last trial of a kind of hero, and who did most damage in it.
+class fortRankView final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override;
+
+  TableList<fortHeroHistoryItem> players_{
+      *this, "table_node", "rank_cell", [](Row& row, const fortHeroHistoryItem& player) {
+        const bool hasMedal = player.Ranking <= 3;
+        auto& medal = row.widget<Image>("R_cell_rank_icon");
+        medal.setVisible(hasMedal);
+        constexpr const char* medals[] = {"paihang_diyiming.png", "paihang_dierming.png",
+                                          "paihang_disanming.png"};
+        if (hasMedal) medal.setPicture(medals[player.Ranking - 1]);
+        row.setText("R_cell_rank", hasMedal ? "" : std::to_string(player.Ranking));
+        row.setText("R_cell_name", player.name);
+        row.setText("R_cell_level", std::to_string(player.level));
+        row.setText("R_cell_Damage_num", me::formatThousands(player.HurtPercent));
+        row.setText("R_cell_exoper_num", me::formatThousands(player.Integal));
+        row.widget("img_mask").setVisible(row.index % 2 == 0);
+        row.widget("rank_pitch_hint").setVisible(player.id == user().uid);
+      }};
+};
+
+void fortRankView::init() {
+  closeOn({"Button_cancel", "fixLayout"});
+  onClick("tipBtn", [this] { showDescTips(widget("tipBtn"), engine().texts.get("tid93458")); });
+  const fortHeroHistoryData& trial = *user().fortheroHistoryRankList;
+  widget("Node_up").setVisible(trial.id != 0);
+  widget("not_exper_rank").setVisible(trial.list.empty());
+  if (!trial.id) return;
+  setText("exper_name", trial.heroName);
+  setText("Rank_time", timeAgoText(double(trial.time)));
+  setText("kill_num",
+          fmt::format("{}/{}", trial.kn, cfgStore().row(CfgType::HERO, trial.id)["bossnum"].toInt()));
+  players_.setRecords(trial.list);
+}
+
+}  // namespace
+
+void openFortRank(int64_t herotype) {
+  openOnReply<fortRankView>(build::WORLD_FORT_HERO_HOSTORY_GENERAL(herotype),
+                            [](fortRankView&, const Value&) {});
+}

@@ -1,0 +1,26 @@
+// The forts at which a hero can be tried.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "common/View.h"
+#include "engine/map/Tile.h"
+
+struct fortData;
+
+struct HeroFort {
+  std::shared_ptr<fortData> fort;
+  int64_t mine;  // 1: the player's alliance holds it, 0: another one, -1: nobody
+
+  Tile tile() const;
+};
+
+/// Those that the alliance holds first, then those of others.
+std::vector<HeroFort> fortsOfHero(int64_t herotype);
+/// On the layout "heroFort". A tap on its coordinates leads there, once the windows that `show` it have
+/// closed.
+void showHeroFort(View& cell, const HeroFort& fort);
+
+/// The windows that close as the player leaves for the map.
+inline constexpr const char *closeCards = "closeEventfortIdentifyView", *closeFortGeneral = "fortGeneralView";

@@ -1,0 +1,73 @@
+#include "common/blocks/Stars.h"
+#include "common/blocks/countdown.h"
+#include "common/gotoTile.h"
+#include "common/icons.h"
+#include "common/me.h"
+#include "common/request.h"
+#include "common/text/formatText.h"
+#include "engine/ui/Image.h"
+#include "hero/skills/skills.h"
+#include "model/records/heroes.h"
+#include "protocol/build.h"
+
+namespace {
+
+class fortHeroUseSkillView final : public View {
+ public:
+  using View::View;
+  void setSkill(std::shared_ptr<heroSkillData> skill) {
+    skill_ = std::move(skill);
+    refresh();
+  }
+
+ private:
+  void init() override {
+    closeOn({"close", "fixLayout"});
+    onClick("Button_use", [this] {
+      request(build::WORLD_FORT_HERO_USE_SKILL(skill_->id), own([this](const Value&) { close(); }),
+              {.button = widget("Button_use")});
+    });
+    // Some act on a place of the map.
+    onMessage(MsgType::WORLD_POINT, [](const Value& c) {
+      if (c["fromSkill"].toInt() == 1) gotoTile({c["x"].toInt(), c["y"].toInt()});
+    });
+  }
+  void refresh();
+  void showTotem();
+
+  std::shared_ptr<heroSkillData> skill_;
+};
+
+void fortHeroUseSkillView::refresh() {
+  const Value& row = cfgStore().row(CfgType::HERO_SKILL, skill_->id);
+  setText("Text_title", row["skillname"].toText());
+  setText("Text_desc", row["skilldesc"].toText());
+  widget<Image>("Image_skill").setPicture(heroSkillIcon(row["skillicon"]));
+  showHalfStars(widget("Panel_star"), 2 * std::min<int64_t>(row["star"].toInt(), 4));
+  setText("Text_cdTips", formatText("tid91068", row["coldtime"].toInt() / 3600));
+
+  constexpr int64_t ofTotem = 2;
+  const bool isTotem = row["type"].toInt() == ofTotem;
+  widget("Text_Totem_Cd").setVisible(isTotem && (skill_->endless || skill_->atime.left() > 0));
+  if (isTotem) showTotem();
+
+  const bool rests = skill_->tm.left() > 0;
+  widget("Text_countDown").setVisible(rests);
+  widget("Text_cdTips").setVisible(!rests);
+  me::setBtnEnabled(widget("Button_use"), !rests);
+  if (rests) countDown(widget<Text>("Text_countDown"), skill_->tm, {.onEnd = own([this] { refresh(); })});
+}
+
+/// How long it still works.
+void fortHeroUseSkillView::showTotem() {
+  auto& text = widget<Text>("Text_Totem_Cd");
+  if (skill_->endless) return text.setText(engine().texts.get("tid91069"));
+  countDown(text, skill_->atime,
+            {.text = [](double seconds) { return formatText("tid91070", me::formatTimeLeft(seconds)); }});
+}
+
+}  // namespace
+
+void openSkillUse(std::shared_ptr<heroSkillData> skill) {
+  winMgr::openOnce<fortHeroUseSkillView>([&](fortHeroUseSkillView& view) { view.setSkill(skill); });
+}

@@ -1,0 +1,9 @@
+// What heroes, totems and the world can do for the player.
+#pragma once
+
+#include <memory>
+
+struct heroSkillData;
+
+/// Tells about a skill, and lets the player use it.
+void openSkillUse(std::shared_ptr<heroSkillData> skill);
