@@ -63,8 +63,10 @@ void EquipSelectView::setData(const LordSlot& slot) {
   current.setVisible(bool(slot.worn));
   if (slot.worn)
     fill(viewOn<View>(current.add(cloneOf("layout_item"))), slot.worn, true);
-  else if (Pins pins = *widget("panel_table").pins(); pins.edges)
-    pins.at.top = current.pins()->at.top, widget("panel_table").setPins(pins);
+  else
+    widget("box_mask_up")
+        .setPins({.edges = Pins::left | Pins::right | Pins::top | Pins::bottom,
+                  .at = {.left = 18, .top = 66, .right = 18, .bottom = 18}});
   books_.setRecords(booksFor(slot));
   widget("text_empty").setVisible(books_.records().empty());
 }

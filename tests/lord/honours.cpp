@@ -57,7 +57,7 @@ TEST_F(HonourTest, aTitleIsWornForAsLongAsItLasts) {
   stage.receive(MsgType::MSG_TITLE_LIST,
                 R"({"list": [{"id": 2, "duration": 0}, {"id": 7, "duration": 90000}]})");
   stage.wait(0.5);
-  EXPECT_EQ(stage.text("Button_Show"), "Not owned");
+  EXPECT_FALSE(stage.find("Button_Show")->enabled());
   tap("roleTitleLayer/img_item[1]");
   stage.shot("roleTitleLayer");
   EXPECT_EQ(stage.text("Text_Time"), "Forever");

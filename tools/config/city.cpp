@@ -51,7 +51,7 @@ const std::vector<Building> buildings = {
     {"market", "Market", "Caravans bring goods, and allies trade.", 3009, 3, 4, "info,upgrade,horse,shop", 50,
      "Load of a caravan", 1000, 900},
     {"hall", "Hall of Heroes", "Heroes of the land are known here by name.", 1088, 3, 7,
-     "info,upgrade,hero,challenge,expedition", 60, "Heroes", 1, 1},
+     "info,upgrade,hero,challenge,expedition,hornor", 60, "Heroes", 1, 1},
     {"monk", "Guard Hall", "Guards who live here patrol the city.", 3008, 2, 8, "info,upgrade,soldiersguard",
      60, "Guards", 10, 10},
     {"castle", "Castle", "Armies gather here. A larger one sends more soldiers at once.", 4002, 2, 5,

@@ -108,6 +108,7 @@ void makeArtifacts() {
 }
 
 const Chinese phrases{
+    {"Archer attack", "弓兵攻击"},
     {"Archer defence", "弓兵防御"},
     {"Cavalry defence", "骑兵防御"},
     {"Stone output", "石料产量"},

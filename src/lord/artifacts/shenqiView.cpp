@@ -33,6 +33,11 @@ std::vector<Gain> gainsOf(const Value& level, const Value& before = {}) {
   return gains;
 }
 
+void showProperty(Row& row, const Value& property) {
+  row.widget<Image>("icon").setPicture("key_" + property["key"].toText() + ".png");
+  row.setText("name", property["name"].toText());
+}
+
 /// One of the lord's artifacts, and how it gets stronger.
 class shenqiView final : public View {
  public:
@@ -49,13 +54,13 @@ class shenqiView final : public View {
 
   int64_t id_ = 0;  // GOD_WEAPON row
   TableList<Gain> now_{*this, "nlist_left", "property", [](Row& row, const Gain& gain) {
-                         row.setText("name", gain.property.row["name"].toText());
+                         showProperty(row, gain.property.row);
                          row.setText("num", propertyText(gain.property.row, gain.property.value));
                          row.setText("num_add", "");
                        }};
   TableList<Gain> next_{*this, "nlist_right", "property", [](Row& row, const Gain& gain) {
                           const auto& [def, value] = gain.property;
-                          row.setText("name", def["name"].toText());
+                          showProperty(row, def);
                           row.setText("num", propertyText(def, gain.before.value_or(value)));
                           row.setText("num_add", gain.before ? "+" + propertyText(def, value - *gain.before)
                                                              : engine().texts.get("tid90737"));

@@ -6,7 +6,7 @@
 #include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "engine/ui/Image.h"
+#include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "lord/honour/honour.h"
 #include "model/constants.h"
@@ -62,7 +62,7 @@ void hornorLevelUp::showLevel(std::string_view place, const HonourTech& tech, in
 }
 
 void hornorLevelUp::showPrice(const std::string& place, const Value& price) {
-  Node& button = widget(place);
+  auto& button = widget<Button>(place);
   button.setVisible(bool(price));
   if (!price) return;
   const int64_t item = price[0].toInt();
@@ -71,6 +71,7 @@ void hornorLevelUp::showPrice(const std::string& place, const Value& price) {
   auto& count = widgetBelow<Text>(button, "Text_Num");
   count.setText(price[1].toText());
   count.setColor(canPay ? COLOR_WHITE : COLOR_RED);
+  button.setBright(canPay);
   button.onClick([canPay, order = build::MSG_CITY_HONOUR_TECH_UP_LEVEL(id_, price[0])] {
     canPay ? request(order) : showTip(engine().texts.get("tid90109"));
   });

@@ -128,6 +128,7 @@ void citySkinLayer::fillCell(Row& cell, const skinData& skin) {
   const bool isOwn = skin.status != notOwned;
   cell.widget("select_img").setVisible(cell.selected);
   cell.widget<Image>("m_icon").setPicture(skinPicture(skin));
+  cell.widget("m_icon").setScale(type() >= SKIN_ADORNMENT ? 1.6 : 1);  // figures have air around them
   for (const char* part : {"m_icon", "m_bg"}) cell.widget(part).setGrey(!isOwn);
   cell.setText("name", levelOf(skin)["name"].toText());
   cell.widget("m_time").setVisible(isOwn);

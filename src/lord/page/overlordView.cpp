@@ -68,7 +68,7 @@ void overlordView::init() {
     });
   onClick("Button_addStrength", openStaminaItems);
   onClick("Button_setting", openSettings);
-  onClick("Button_land", openLands);
+  onClick("Button_land", [this] { openLands(own([this] { close(); })); });
   onClick("Button_Look", openTitles);
   onClick("Button_Cell_Tips",
           [this] { showDescTips(widget("Button_Cell_Tips"), engine().texts.get("tid90698")); });
