@@ -61,7 +61,7 @@ std::vector<MakeFeature>& featureMakers() {
 
 Lord::Lord(std::string account, int64_t uid, int64_t sid, const Value& info)
     : account(std::move(account)), uid(uid), sid(sid), grown_(bool(info)) {
-  Value& own = this->info() = info ? info.copy() : Value::table();
+  Value& own = this->info() = info ? info.copy() : Value::table({{"name", "Aldric"}});
   for (size_t i = 0; i < resources; ++i) own.set(purse[i].second, info ? 900'000 : 4'000);
   own.set("gem", info ? 5'400 : 500);
   own.set("paygem", info ? 600 : 0);
@@ -75,8 +75,8 @@ Lord::~Lord() = default;
 void Lord::enter() {
   if (!features_.empty()) return;
   if (grown_) account_ = richAccount();
-  const Value items = takeFromAccount(MsgType::ROLE_BACKPACK_ITEM);
-  for (const Value& item : items["list"].items()) backpack_[item["uid"].toInt()] = item;
+  while (const Value items = takeFromAccount(MsgType::ROLE_BACKPACK_ITEM))
+    for (const Value& item : items["list"].items()) backpack_[item["uid"].toInt()] = item;
   for (MsgType own : {MsgType::AUTH_ENTRY_GAME, MsgType::ROLE_INFO}) takeFromAccount(own);
   for (MakeFeature make : featureMakers()) {
     features_.push_back(make(*this));

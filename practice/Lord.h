@@ -68,6 +68,8 @@ class Lord {
   void refuse(std::string_view alert) const;
   Link link;
   const void* home = nullptr;  // whose link it is
+  /// Who else plays on the same server at the moment.
+  std::function<std::vector<Lord*>()> others = [] { return std::vector<Lord*>(); };
 
   // ---- goods
   int64_t owned(int64_t id) const;
@@ -93,6 +95,13 @@ class Lord {
   double property(std::string_view name, double otherwise = 0) const;
   /// Seconds of building that need no gems.
   double freeTime() const { return property("FreeTime", 300); }
+  /// What he may buy for money, by id: what RECHARGE tells of it, and what follows.
+  struct Offer {
+    Value told;
+    std::function<void()> sold;
+  };
+  std::map<int64_t, Offer> offers;
+  int64_t gemsBought = 0;  // so far
   /// What stands on the map near his city, by x and y, as WORLD_POINT tells it.
   std::map<std::pair<int64_t, int64_t>, Value> places;
 

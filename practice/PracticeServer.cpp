@@ -57,7 +57,9 @@ class PracticeServer::Player final : public Listener::Peer {
   explicit Player(PracticeServer& server) : server_(server) { server_.players_.push_back(this); }
   ~Player() override {
     std::erase(server_.players_, this);
-    if (isHome()) lord->link = {};
+    if (!isHome()) return;
+    lord->link = {};
+    lord->others = [] { return std::vector<Lord*>(); };
   }
 
   Lord* lord = nullptr;
@@ -65,6 +67,13 @@ class PracticeServer::Player final : public Listener::Peer {
   void comeHome() {
     lord->link = link();
     lord->home = this;
+    lord->others = [this] {
+      std::vector<Lord*> others;
+      for (const Player* player : server_.players_)
+        if (player->isHome() && player != this && player->lord->sid == lord->sid)
+          others.push_back(player->lord);
+      return others;
+    };
   }
   bool isHome() const { return lord && lord->home == this; }
 

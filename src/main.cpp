@@ -26,6 +26,7 @@
 #include "model/constants.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rune/rune.h"
 #include "shell/shell.h"
 #include "world/actions/actions.h"
 #include "world/march/march.h"
@@ -40,7 +41,7 @@ constexpr const char* usage = R"(The game's client.
   --folder DIR       where settings and downloads are kept
   --server URL       the account server
   --platform NAME    windows, android, iphone, ipad or mac: the phone that the client believes to run on
-  --language CODE    cn, en, tn or yn
+  --language CODE    cn, en, tn or yn, until the player chooses one
   --update           look for new content before the login
   --script FILE      play by itself; src/common/Script.h lists the commands
   --shots DIR        where a script's pictures go
@@ -175,6 +176,7 @@ int run(const Arguments& arguments) {
         {"ways", [] { openWaysToGet(80); }},
         {"assistant", openAssistantCode}};
     for (const auto& [name, open] : plain) script->screens[name] = [open](std::string_view) { open(); };
+    script->screens["rune"] = openRuneWindow;
     script->screens["place"] = [](std::string_view tile) {
       const auto parts = me::splitStr(tile, ' ');
       if (parts.size() == 2) openWorldTile({Value(parts[0]).toInt(), Value(parts[1]).toInt()});
@@ -195,18 +197,22 @@ int run(const Arguments& arguments) {
     }
     openLogo();
     Weak<TextField> typing;
-    while (!client.left()) {
-      // Half as many frames spare the battery.
-      const int frame = client.settings.getSmMode() == "sm" ? 33'000 : 16'000;
-      auto frameEnd = std::chrono::steady_clock::now() + std::chrono::microseconds(frame);
+    for (int64_t frame = 0; !client.left(); frame++) {
+      const bool sparesBattery = client.settings.getSmMode() == "sm";  // by half of the frames
+      auto frameEnd =
+          std::chrono::steady_clock::now() + std::chrono::microseconds(sparesBattery ? 33'000 : 16'000);
       for (const Input& input : window.poll()) feed(input);
       followFocus(window, typing);
       engine.update();
       client.poll();
       if (script && !script->step()) client.leave(false);
-      engine.draw(window.width(), window.height());
-      if (script) script->drawn();
-      window.present();
+      // Without a display the processor draws, which takes most of its time; nobody sees what is between
+      // pictures.
+      if (!window.offscreen() || !script || script->takesPicture() || frame % 15 == 0) {
+        engine.draw(window.width(), window.height());
+        if (script) script->drawn();
+        window.present();
+      }
       std::this_thread::sleep_until(frameEnd);
     }
     again = client.again();

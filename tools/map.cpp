@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "land.h"
+#include "map/overview.h"
 
 namespace {
 
@@ -316,6 +317,20 @@ bool writeMap(const Map& map, const std::filesystem::path& floorFile, const std:
   return write(floorFile, floor + "</map>\n") && write(landFile, land);
 }
 
+bool writeOverview(const Map& map, const std::filesystem::path& file) {
+  return paintOverview(
+      map.size,
+      [&map](int x, int y) {
+        const Tile tile = tileOf(map, x, y);
+        if (tile.row == ROAD_ROW) return Overview::road;
+        if (tile.row == MOUNTAIN_ROW) return Overview::mountain;
+        constexpr Overview kinds[] = {Overview::grass, Overview::wood,  Overview::sand, Overview::snow,
+                                      Overview::scree, Overview::water, Overview::deep};
+        return kinds[groundOf(tile.number) - GRASS];
+      },
+      file);
+}
+
 /// Rows of a kind, and in the other language the columns that differ there, by id.
 class Table {
  public:
@@ -426,9 +441,11 @@ int main(int count, char** arguments) {
     std::fprintf(stderr, "usage: map FOLDER\n");
     return 2;
   }
-  const std::filesystem::path folder = arguments[1], maps = folder / "maps", config = folder / "config";
+  const std::filesystem::path folder = arguments[1], maps = folder / "maps", config = folder / "config",
+                              art = folder / "art";
   std::error_code ignored;
   std::filesystem::create_directories(maps, ignored);
+  std::filesystem::create_directories(art, ignored);
   std::filesystem::create_directories(config / "cn", ignored);
 
   constexpr Map world{.size = 1201, .step = 50, .first = 50, .throne = 600, .salt = 1000};
@@ -438,6 +455,9 @@ int main(int count, char** arguments) {
   const bool good = writeMap(world, maps / "map.tmx", maps / "mapdata.txt", {"block"}) &&
                     writeMap(battle, maps / "netMap.tmx", maps / "netbattlemapdata.txt", crossLayers) &&
                     writeMap(flags, maps / "flag.tmx", maps / "flagmapdata.txt", crossLayers) &&
+                    writeOverview(world, art / "overview_world@1.5x.png") &&
+                    writeOverview(battle, art / "overview_battle@1.5x.png") &&
+                    writeOverview(flags, art / "overview_flags@1.5x.png") &&
                     landRows().write(config, "map_event_data.json") &&
                     fortRows(world).write(config, "fortdata.json") &&
                     fortRows(battle).write(config, "netbattle_fortdata.json") &&

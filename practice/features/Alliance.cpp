@@ -104,6 +104,8 @@ class Alliance final : public Feature {
     });
     answer(ROLE_VIEW_PLAYER_INFO, [this](const Value& c) {
       const int64_t uid = c["uid"].toInt();
+      for (Lord* other : this->lord.others())
+        if (other->uid == uid) return other->info();
       return Value::table({{"name", nameOf(uid)},
                            {"fightPower", uid == this->lord.uid ? this->lord.info()["fightPower"].toInt()
                                                                 : playerOf(uid).power},

@@ -1,4 +1,4 @@
-// What players say. Somebody always has an answer.
+// What players say. Who is alone has somebody who answers.
 #include "practice/Feature.h"
 
 namespace {
@@ -9,10 +9,13 @@ class Chat final : public Feature {
     using enum MsgType;
     for (const MsgType channel : {WORLD_CHAT_INFO, FAMLIY_CHAT_INFO, CAMOP_CHAT_INFO, CROSS_CHAT_INFO})
       on(channel, [this, channel](const Value& c) {
-        this->lord.tell(channel, line(this->lord.uid, this->lord.info()["name"].toText(), c["text"]));
+        const Value said = line(this->lord.uid, this->lord.info(), c["text"]);
+        const std::vector<Lord*> others = this->lord.others();
+        this->lord.tell(channel, said);
+        for (const Lord* other : others) other->tell(channel, said);
+        if (!others.empty()) return;
         this->lord.begin({.time = 1200, .done = [this, channel](const Lord::Job&) {
-                            this->lord.tell(channel,
-                                            line(70, "Isolde", answers[next_++ % std::size(answers)]));
+                            this->lord.tell(channel, line(70, isolde, answers[next_++ % std::size(answers)]));
                           }});
       });
   }
@@ -35,18 +38,25 @@ class Chat final : public Feature {
   }
 
  private:
-  static Value line(int64_t uid, const std::string& name, const Value& text) {
+  /// `who`: as ROLE_INFO tells of a lord.
+  static Value line(int64_t uid, const Value& who, const Value& text) {
     return Value::table({{"uid", uid},
-                         {"name", name},
-                         {"familyName", "Silver Tide"},
-                         {"shorName", "TIDE"},
-                         {"degree", 2},
-                         {"head", uid == 70 ? 3 : 1},
-                         {"fightNum", 912'400},
+                         {"name", who["name"]},
+                         {"familyName", who["familyName"]},
+                         {"shorName", who["shorName"]},
+                         {"degree", who["familyDegree"]},
+                         {"head", who["head"]},
+                         {"fightNum", who["fightPower"]},
                          {"nationIcon", 2},
                          {"content", Value::list({text})},
                          {"date", serverNow()}});
   }
+  const Value isolde = Value::table({{"name", "Isolde"},
+                                     {"familyName", "Silver Tide"},
+                                     {"shorName", "TIDE"},
+                                     {"familyDegree", 2},
+                                     {"head", 3},
+                                     {"fightPower", 912'400}});
   static constexpr const char* answers[] = {
       "{EST}👍{EET} We meet at 505,470.", "<txt0030,ff0000>Free gems!& Not really.",
       "Who has wood to spare? My walls need a lot of it, and the next attack will surely come soon."};

@@ -158,7 +158,7 @@ class Guards final : public Feature {
     become(idle, 4);
   }
 
-  static constexpr int64_t badge = 78;  // what techniques cost besides gold
+  static constexpr int64_t badge = 75;  // what techniques cost besides gold
   std::map<int64_t, int64_t> guards_;
   std::vector<int64_t> techs_{100, 200, 300, 400, 500, 600};
   Amounts found_;

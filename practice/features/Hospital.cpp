@@ -36,8 +36,10 @@ class Hospital final : public Feature {
 
  private:
   void tellOfWounded() const {
+    int64_t count = 0;
+    for (const auto& [defId, num] : lord.wounded) count += num;
     lord.tell(MsgType::MSG_WOUNDED_SOLDIER_EXIST,
-              Value::table({{"dis", listOf(lord.wounded).size() > 0}, {"abbey", plot() > 0}}));
+              Value::table({{"dis", count > 0}, {"abbey", plot() > 0}, {"ab", count}}));
   }
   int64_t plot() const { return lord.plotOf("abbey"); }
 

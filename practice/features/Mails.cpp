@@ -1,4 +1,4 @@
-// Letters, mails with gifts, and reports. Who is written to answers.
+// Letters, mails with gifts, and reports. Who is written to answers, unless he is a player.
 #include <fmt/format.h>
 
 #include "practice/Feature.h"
@@ -8,6 +8,7 @@ namespace {
 
 enum Kind : int64_t { PERSONAL = 1, SYSTEM, FIGHT, SPY, ALLIANCE };
 enum Role : int64_t { ATTACK = 1, DEFENCE, RALLY };
+enum Prize : int64_t { LAND = 1, STRONGHOLD = 4, GENERAL = 5, CITY_RALLY = 15 };
 
 Value list(std::initializer_list<Value> items) { return Value::list(items); }
 Value army(std::initializer_list<std::array<int64_t, 5>> units) {
@@ -53,6 +54,7 @@ class Mails final : public Feature {
                {"item", list({list({FOOD, 184'200}), list({WOOD, 96'500}), list({GOLD, 12'040})})},
                {"army", list({list({101, 1200}), list({201, 640}), list({301, 310})})},
                {"trap", Value::table({{"num", 1200}})},
+               {"tower", list({this->lord.building(this->lord.plotOf("tower"))["id"], "Attack", 2600})},
                {"property", list({list({"AtkBigType1Plus", 0.155}), list({"AtkBigType2Plus", 0.2})})}}));
     });
     on(ROLE_MAIL_NEW, [this](const Value& seen) {  // from scouts
@@ -61,26 +63,30 @@ class Mails final : public Feature {
       report.set("success", true);
       report.set("attacker", this->lord.info()["name"]);
       add(SPY, {{"content", report}});
-      tellNew(SPY);
+      tellNew();
     });
     on(CHAT_MAIL, [this](const Value& c) { write(c["name"].toText(), c["content"].toText()); });
+    on(ROLE_MAIL_ADD, [this](const Value& c) {  // from another player
+      const int64_t uid = letters(c["name"].toText(), c);
+      say(uid, 1, c["text"].toText());
+      mails_.at(uid).set("status", 0);
+      tellNew();
+    });
     on(UNION_MAIL, [this](const Value& c) {
       add(ALLIANCE,
           {{"source", this->lord.info()["name"]}, {"title", c["title"]}, {"content", list({c["content"]})}});
       tellResult(UNION_MAIL, delivered);
-      tellNew(ALLIANCE);
+      tellNew();
     });
   }
 
-  void signIn() override {
-    Value news = Value::list();
-    for (const int64_t type : {PERSONAL, SYSTEM, FIGHT, SPY, ALLIANCE}) news.push(list({type, 1}));
-    lord.tell(MsgType::ROLE_MAIL_NEW, Value::table({{"list", news}}));
-  }
+  void signIn() override { tellNew(); }
 
  private:
-  static constexpr int64_t delivered = 559, nobody = 557;
+  static constexpr int64_t delivered = 559, nobody = 557, unwelcome = 997;
   static constexpr const char* friends[] = {"Isolde", "Tovar", "Kenji", "Maren", "Odo", "Sanna"};
+  static constexpr const char* hermit = "Vilgard";  // wants no letters
+  const Value general = rows("hero")[8];
 
   int64_t add(int64_t type, std::initializer_list<Value::Field> fields, int64_t age = 0) {
     Value mail = Value::table(fields);
@@ -119,56 +125,70 @@ class Mails final : public Feature {
           {1, "At the bridge, 505,470."}},
          2400);
 
-    battle(DEFENCE, "Vilgard", 0, 240, 40'000);
-    battle(RALLY, "Winter Wolves", 1, 310, 9000);
-    battle(ATTACK, "Harun", 1, 52, 600);
+    battle(DEFENCE, "Vilgard", {.over = STRONGHOLD, .damage = 1200, .taken = true, .age = 40'000});
+    battle(RALLY, "Winter Wolves",
+           {.over = CITY_RALLY, .damage = 18'400, .won = true, .taken = true, .age = 9000});
+    battle(ATTACK, general["name"].toText(), {.over = GENERAL, .damage = 640, .won = true, .age = 3000});
+    battle(ATTACK, "Harun", {.over = LAND, .won = true, .taken = true, .age = 600});
     for (const int64_t role : {2, 1})
       add(SPY,
-          {{"content", Value::table({{"x", 531},
-                                     {"y", 466},
-                                     {"rType", role},
-                                     {"success", true},
-                                     {"attacker", role == 1 ? "Aldric" : "Zofia"},
-                                     {"defender", role == 1 ? "Zofia" : "Aldric"},
-                                     {"alv", 12},
-                                     {"dlv", 14},
-                                     {"atkCountry", 2},
-                                     {"defCountry", 3}})}},
+          {{"content",
+            about(role == 1, "Zofia", 14, {{"x", 531}, {"y", 466}, {"rType", role}, {"success", true}})}},
           1200 * role);
   }
 
-  void battle(int64_t role, const char* enemy, int64_t won, int64_t lost, int64_t age) {
-    const bool attacks = role != DEFENCE;
-    add(FIGHT,
-        {{"content", Value::table({{"x", 520 + role},
-                                   {"y", 471},
-                                   {"nm", attacks ? "Old quarry" : ""},
-                                   {"rType", role},
-                                   {"win", won},
-                                   {"loseArmy", lost},
-                                   {"atcNum", 4},
-                                   {"defNum", 2},
-                                   {"attacker", attacks ? "Aldric" : enemy},
-                                   {"defender", attacks ? enemy : "Aldric"},
-                                   {"alv", 12},
-                                   {"dlv", 13},
-                                   {"atkHead", attacks ? 1 : 4},
-                                   {"dfdHead", attacks ? 5 : 1},
-                                   {"atkCountry", attacks ? 2 : 3},
-                                   {"defCountry", attacks ? 3 : 2}})}},
-        age);
+  /// The lord and somebody else, of whom one attacks.
+  Value about(bool attacks, const std::string& other, int64_t level,
+              std::initializer_list<Value::Field> what) {
+    Value& own = lord.info();
+    Value report = Value::table(what);
+    const auto tell = [&](const char* attacker, const char* defender, const Value& ours,
+                          const Value& theirs) {
+      report.set(attacker, attacks ? ours : theirs);
+      report.set(defender, attacks ? theirs : ours);
+    };
+    tell("attacker", "defender", own["name"], other);
+    tell("alv", "dlv", own["level"].toInt(1), level);
+    tell("atkHead", "dfdHead", own["head"].toInt(1), 4);
+    tell("atkCountry", "defCountry", own["country"].toInt(1), 3);
+    return report;
   }
 
-  void talk(const std::string& name, const std::vector<std::pair<int, const char*>>& lines, int64_t age) {
+  struct Battle {
+    Prize over;
+    int64_t damage = 0;
+    bool won = false, taken = false;
+    int64_t age = 0;
+  };
+  void battle(int64_t role, const std::string& enemy, const Battle& battle) {
+    add(FIGHT,
+        {{"content", about(role != DEFENCE, enemy, battle.over == GENERAL ? general["id"].toInt() : 13,
+                           {{"x", 520 + role},
+                            {"y", 471},
+                            {"nm", battle.over == LAND ? "Old quarry" : ""},
+                            {"rType", role},
+                            {"win", int(battle.won)},
+                            {"loseArmy", 1},
+                            {"ft", int64_t(battle.over)},
+                            {"zm", battle.damage},
+                            {"tp", int(battle.taken)},
+                            {"llv", 3},
+                            {"atcNum", 4},
+                            {"defNum", 2}})}},
+        battle.age);
+  }
+
+  int64_t talk(const std::string& name, const std::vector<std::pair<int, const char*>>& lines, int64_t age) {
     Value content = Value::list();
     int64_t at = serverNow() / 1000 - age - 600;
     for (const auto& [who, text] : lines) content.push(fmt::format("{}|{}|{}", who, at += 60, text));
-    add(PERSONAL,
+    return add(
+        PERSONAL,
         {{"source", name},
          {"roleUid",
           700'001 + (std::ranges::find(friends, name) - friends)},  // as among the alliance's members
          {"content", content},
-         {"mine", Value::table({{"name", this->lord.info()["name"]}, {"head", 1}})},
+         {"mine", Value::table({{"name", lord.info()["name"]}, {"head", lord.info()["head"].toInt(1)}})},
          {"sender",
           Value::table(
               {{"name", name}, {"head", 3}, {"nationIcon", 2}, {"shorName", "OAK"}, {"degree", 3}})}},
@@ -186,8 +206,13 @@ class Mails final : public Feature {
     }
     lord.tell(MsgType::ROLE_MAIL_INFO, Value::table({{"type", type}, {"list", mails}}));
   }
-  void tellNew(int64_t type) {
-    lord.tell(MsgType::ROLE_MAIL_NEW, Value::table({{"list", list({list({type, 1})})}}));
+  /// How many of each kind he has not read.
+  void tellNew() {
+    std::map<int64_t, int64_t> counts;
+    for (const auto& [uid, mail] : mails_) counts[mail["type"].toInt()] += mail["status"].toInt() == 0;
+    Value news = Value::list();
+    for (const auto& [type, count] : counts) news.push(list({type, count}));
+    lord.tell(MsgType::ROLE_MAIL_NEW, Value::table({{"list", news}}));
   }
   void tellResult(MsgType command, int64_t result) {
     lord.tell(command, Value::table({{"alertId", result}}));
@@ -203,21 +228,43 @@ class Mails final : public Feature {
     return true;
   }
 
+  /// What he and the other have written to each other. `player`: {uid, head} of one who plays himself.
+  int64_t letters(const std::string& name, const Value& player) {
+    for (const auto& [uid, mail] : mails_)
+      if (mail["type"].toInt() == PERSONAL && mail["source"].toText() == name) return uid;
+    const int64_t uid = talk(name, {}, 0);
+    if (player) {
+      mails_.at(uid).set("roleUid", player["uid"]);
+      mails_.at(uid).set("sender", Value::table({{"name", name}, {"head", player["head"]}}));
+    }
+    return uid;
+  }
+
   void write(const std::string& name, const std::string& text) {
-    if (std::ranges::find(friends, name) == std::end(friends)) return tellResult(MsgType::CHAT_MAIL, nobody);
-    const auto known = std::ranges::find_if(mails_, [&](const auto& entry) {
-      return entry.second["type"].toInt() == PERSONAL && entry.second["source"].toText() == name;
-    });
-    if (known == mails_.end()) talk(name, {}, 0);
-    const int64_t uid = known == mails_.end() ? lastUid_ : known->first;
+    if (name == hermit) return tellResult(MsgType::CHAT_MAIL, unwelcome);
+    const auto cardOf = [](Lord& lord) {
+      return Value::table({{"uid", lord.uid}, {"name", lord.info()["name"]}, {"head", lord.info()["head"]}});
+    };
+    Lord* player = nullptr;
+    for (Lord* other : lord.others())
+      if (other->info()["name"].toText() == name) player = other;
+    if (!player && std::ranges::find(friends, name) == std::end(friends))
+      return tellResult(MsgType::CHAT_MAIL, nobody);
+    const int64_t uid = letters(name, player ? cardOf(*player) : Value());
     say(uid, 0, text);
     tellResult(MsgType::CHAT_MAIL, delivered);
-    tellNew(PERSONAL);
+    tellNew();
+    if (player) {
+      Value letter = cardOf(lord);
+      letter.set("text", text);
+      player->hear({MsgType::ROLE_MAIL_ADD, letter});
+      return;
+    }
     lord.begin({.time = 1500, .done = [this, uid](const Lord::Job&) {
                   if (!mails_.contains(uid)) return;
                   say(uid, 1, "Thank you for writing! I will be there.");
                   mails_.at(uid).set("status", 0);
-                  tellNew(PERSONAL);
+                  tellNew();
                 }});
   }
   void say(int64_t uid, int who, const std::string& text) {
@@ -252,7 +299,8 @@ class Mails final : public Feature {
                                                {"maxEndure", 1000},
                                                {"killSolider", 120},
                                                {"killShip", 1},
-                                               {"costEndure", 300}}));
+                                               {"costEndure", 300},
+                                               {"exp", 240}}));
       for (const auto& [good, amount] :
            {std::pair{"food", 12'400}, {"wood", 8200}, {"stone", 1100}, {"gold", 640}})
         report.set(good, amount);
@@ -260,13 +308,14 @@ class Mails final : public Feature {
     } else {
       const Value ours = army({{101, 900, 40, 380, 60}, {201, 400, 10, 160, 26}, {301, 180, 2, 71, 10}}),
                   theirs = army({{101, 140, 300, 90, 110}, {301, 80, 131, 58, 70}});
-      const auto groups = [](const char* first, const char* second, const Value& army) {
+      const Value own = lord.info()["name"];
+      const auto groups = [](const Value& first, const Value& second, const Value& army) {
         return list({Value::table({{"name", first}, {"army", army}}),
                      Value::table({{"name", second}, {"army", army}})});
       };
       report.set("attacker", ours);
       report.set("defender", theirs);
-      report.set("teamAttacker", groups("Aldric", "Isolde", ours));
+      report.set("teamAttacker", groups(own, "Isolde", ours));
       report.set("teamDefneder", groups("Winter Wolves", "Ysolde", theirs));
     }
     lord.tell(MsgType::ROLE_MAIL_BATTTLE_REPORT, report);

@@ -105,6 +105,11 @@ class Marches final : public Feature {
     }
     if (march.army.empty()) return lord.refuse("SOLDIER_NOT_ENOUGH");
     if (!tire(c)) return;
+    if (march.status == TROOP_STATE_HERO_LEVEL) {  // HeroLevels.cpp fights it at once
+      lord.hear({MsgType::MSG_HEROLEVEL_CONQUER_RESULT,
+                 Value::table({{"level", c["ox"]}, {"posi", c["oy"]}, {"power", power(march.army)}})});
+      return;
+    }
     for (const auto& [id, num] : march.army) lord.addSoldiers(id, -num);
     march.sent = march.army;
     const double seconds =
@@ -140,6 +145,7 @@ class Marches final : public Feature {
   bool tire(const Value& c) {
     constexpr int64_t ofFind = 20, ofMonster = 34;  // cfg_const
     int64_t cost = c["archtime"].toInt() * row("cfg_const", ofFind)["data"].toInt();
+    if (c["status"].toInt() == TROOP_STATE_HERO_LEVEL) cost = row("cfg_const", ofFind)["data"].toInt();
     if (c["status"].toInt() == TROOP_STATE_ATTACK_BOSS) cost = row("cfg_const", ofMonster)["data"].toInt();
     const int64_t left = lord.info()["power"].toInt() - cost;
     if (left < 0) return lord.refuse("ARCH_POWER_NOT_ENOUGH"), false;

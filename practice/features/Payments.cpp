@@ -1,4 +1,4 @@
-// Gem packs for money that nobody has to pay: the orders and the payment server.
+// Gem packs and other offers for money that nobody has to pay: the orders and the payment server.
 #include <fmt/format.h>
 
 #include <map>
@@ -28,6 +28,7 @@ class Payments final : public Feature {
 
  private:
   void tellPacks() const {
+    constexpr int64_t other = 3;  // than gems
     Value list = Value::list();
     for (const Pack& pack : packs) {
       const bool isFirst = pack.firstBonus > 0 && !bought_.contains(pack.id);
@@ -40,6 +41,12 @@ class Payments final : public Feature {
                               {"kxgive", pack.bonus},
                               {"limit", isFirst ? 1 : 0},
                               {"limitgivegold", pack.firstBonus}}));
+    }
+    for (const auto& [id, offer] : lord.offers) {
+      Value told = offer.told.copy();
+      told.set("id", id);
+      if (!told.has("type")) told.set("type", other);
+      list.push(told);
     }
     lord.tell(MsgType::RECHARGE, Value::table({{"list", list}}));
   }
@@ -61,11 +68,16 @@ class Payments final : public Feature {
     for (const Pack& pack : packs)
       if (pack.id == id) {
         const bool isFirst = ++bought_[id] == 1;
+        lord.gemsBought += pack.gems;
         lord.give({{PAID_GEMS, pack.gems + (isFirst && pack.firstBonus ? pack.firstBonus : pack.bonus)}},
                   recharge);
         lord.tell(MsgType::RECHAGE_RESULT, Value::table({{"rmb", pack.price}, {"test", true}}));
         tellPacks();
       }
+    if (const auto offer = lord.offers.find(id); offer != lord.offers.end()) {
+      lord.tell(MsgType::RECHAGE_RESULT, Value::table({{"rmb", offer->second.told["rmb"]}, {"test", true}}));
+      offer->second.sold();
+    }
     return Value::table({{"rs", 1}});
   }
 

@@ -45,7 +45,7 @@ std::vector<Ware> makeWares() {
   add(staminaShop, gems, {{313, 60}, {316, 25}});
   add(SHOP_ARMY, gems, {{331, 100}, {332, 100}});
   add(horns, gems, {{73, 40}});
-  add(stones, gems, {{885, 30}});
+  add(stones, gems, {{2100, 30}});
   add(SHOP_ALLIANCE, contribution,
       {{101, 20}, {102, 80}, {103, 200}, {301, 150}, {302, 600}, {80, 100}, {322, 900}}, 10);
   add(SHOP_BOAT, gems, {{1211, 30}, {1212, 120}}, 5);
@@ -56,7 +56,7 @@ std::vector<Ware> makeWares() {
   add(SHOP_DIGORE, token, {{103, 10}, {302, 50}, {80, 12}}, 10);
   add(SHOP_PAYGEM, paidGems,
       {{303, 180}, {105, 220}, {106, 600}, {204, 900}, {234, 1200}, {312, 50}, {1203, 160}});
-  add(SHOP_MAZE, gems, {{79, 20}});
+  add(SHOP_MAZE, gems, {{76, 20}});
   for (int64_t level = 1; level <= 8; ++level)
     wares.push_back({.shop = SHOP_VIP,
                      .item = std::array{101, 301, 104, 302, 105, 303, 106, 1204}[size_t(level - 1)],

@@ -22,6 +22,9 @@ class Taxes final : public Feature {
     Value info = Value::table();
     for (const auto& [name, id] : {std::pair{"food", 0}, {"wood", 1}, {"stone", 2}, {"gold", 3}})
       info.set(name, yield[size_t(id)].second);
+    const Value points = Value::list({Value::table({{"name", "tid90608"}, {"num", 4}}),
+                                      Value::table({{"name", "tid90609"}, {"num", 2}}),
+                                      Value::table({{"name", "tid90654"}, {"num", 2}})});
     Value content = Value::table({{"maxCount", most},
                                   {"newFreeCount", free_},
                                   {"newPayCount", paid_},
@@ -36,7 +39,7 @@ class Taxes final : public Feature {
                                                               {"maxExp", 400},
                                                               {"times", 0},
                                                               {"maxTimes", 28'800},
-                                                              {"points", Value::list()}})}});
+                                                              {"points", points}})}});
     if (first) content.set("init", true);
     lord.tell(MsgType::CITY_TAX_INFO, content);
   }

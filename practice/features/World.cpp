@@ -215,8 +215,8 @@ class World final : public Feature {
                                                              {"strongHoldtime", 900}});
     if (is(-2, 3)) return monster(tile, 1);
     if (is(2, -3)) return monster(tile, 5);
-    if (is(-2, -1)) return with(pointOf(tile, LAND, 0, NOBODYS), {{"eventId", 1}, {"etime", 9'000'000}});
-    if (is(1, 3)) return with(pointOf(tile, LAND, 0, NOBODYS), {{"eventId", 5}, {"etime", 9'000'000}});
+    if (is(-2, -1)) return event(tile, 1);
+    if (is(1, 3)) return event(tile, 5);
     if (is(3, -1)) return with(pointOf(tile, LAND, lord.uid, OWN), {{"pstatus", 1}, {"time", 1200}});
     if (is(-3, 3)) return with(pointOf(tile, LAND, 605, HOSTILE), {{"pstatus", 2}, {"time", 1200}});
     if (is(2, 2)) return with(pointOf(tile, LAND, lord.uid, OWN), {{"devId", 1}});
@@ -224,6 +224,12 @@ class World final : public Feature {
     if (std::abs(off.x) <= 2 && std::abs(off.y) <= 2 && isDry(tile))
       return pointOf(tile, LAND, lord.uid, OWN);
     return {};
+  }
+  static Value event(Tile tile, int64_t id) {
+    const std::string goods = row("map_rand_event_data", id)["reward"].toText();
+    return with(
+        pointOf(tile, LAND, 0, NOBODYS),
+        {{"eventId", id}, {"etime", 9'000'000}, {"data", Value(goods.substr(goods.find(':') + 1)).toInt()}});
   }
   static Value monster(Tile tile, int64_t id) {
     const Value& boss = row("boss_data", id);
@@ -252,9 +258,7 @@ class World final : public Feature {
     const auto uid = int64_t(500 + chance(tile, 2) % 300);
     if (luck < 14) return pointOf(tile, CITY, uid, neighbours[size_t(uid) % std::size(neighbours)].state);
     if (luck < 22) return monster(tile, 1 + int64_t(chance(tile, 3) % 6));
-    if (luck < 28)
-      return with(pointOf(tile, LAND, 0, NOBODYS),
-                  {{"eventId", 1 + int64_t(chance(tile, 3) % 5)}, {"etime", 9'000'000}});
+    if (luck < 28) return event(tile, 1 + int64_t(chance(tile, 3) % 5));
     // Land around the cities of others.
     for (const Tile by : {Tile{1, 0}, {0, 1}, {-1, 0}, {0, -1}, {1, 1}, {-1, 1}})
       if (const Tile next{tile.x + by.x, tile.y + by.y}; isDry(next) && chance(next, 1) % 1000 < 14) {
@@ -451,8 +455,11 @@ class World final : public Feature {
                             {"moveCity", 1}}));
   }
   void lookAway() const {
-    Value points = Value::list({pointOf(camp, CITY, lord.uid, OWN), pointOf({46, 43}, CITY, 604, HOSTILE),
-                                pointOf({54, 38}, CITY, 600, ALLIED), pointOf({50, 50}, THRONE, 0, NOBODYS)});
+    Value points =
+        Value::list({pointOf(camp, CITY, lord.uid, OWN), pointOf({46, 43}, CITY, 604, HOSTILE),
+                     pointOf({54, 38}, CITY, 600, ALLIED),
+                     with(pointOf({50, 50}, THRONE, 0, HOSTILE),
+                          {{"name", "tid91900"}, {"cityDefense", 7000}, {"cityMaxDefense", 10'000}})});
     lord.tell(
         MsgType::WORLD_MAP_VIEW,
         Value::table({{"list", Value::list({owner(lord.uid), owner(604), owner(600)})}, {"plist", points}}));

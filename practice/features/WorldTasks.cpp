@@ -56,13 +56,20 @@ class WorldTasks final : public Feature {
   }
   static Amounts giftsOf(int64_t id) { return {{GOLD, 5000 * id}, {GEMS, 20 + 5 * id}, {104, 1 + id / 3}}; }
 
+  /// The picture of each.
+  static int64_t iconOf(int64_t id) {
+    enum : int64_t { battle = 1, flag = 5, relic, fort, ship = 9, laurels, people, star = 15, crown };
+    constexpr int64_t icons[] = {people, people, battle, flag, fort,    fort, relic, fort,
+                                 star,   fort,   battle, ship, laurels, flag, crown, crown};
+    return icons[size_t(id - 1) % std::size(icons)];
+  }
   Value entry(int64_t id) {
     Task& task = tasks_.at(id);
     const int64_t left = task.until - serverNow();
     if (task.phase == running && task.until != 0 && left <= 0) task.phase = over;
     const int64_t time = task.phase != running ? std::min(task.until, serverNow()) : task.until ? left : -1;
     return Value::table({{"id", id},
-                         {"icon", id},
+                         {"icon", iconOf(id)},
                          {"status", task.status},
                          {"process", task.phase},
                          {"time", time},

@@ -4,9 +4,6 @@
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
 
-void openActivities(int64_t, int64_t) { openPlaceholder("promotionView", "tid08130"); }
-void openPushedGifts(const Value&) { openPlaceholder("limitGiftView", "tid08131"); }
-void openTimeGifts(const Value&, int64_t) { openPlaceholder("limitTimeGiftView", "tid08132"); }
 void openActivityPopups() {
   constexpr std::string_view window = "activityPopupWindow";
   auto& waiting = user().limitTimeActivityPopupList;

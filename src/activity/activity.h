@@ -7,6 +7,8 @@
 
 /// Groups: 1 events, 2 gift shop, 3 the third button's, 99 recharge offers.
 void openActivities(int64_t group, int64_t activityId = 0);
+/// The recharge offers, with one of them chosen if it is given.
+void openOffers(int64_t activityId = 0);
 void openPushedGifts(const Value& gifts);
 void openTimeGifts(const Value& gifts, int64_t id);
 /// What the server advertises, one after the other; each is shown once.

@@ -58,7 +58,7 @@ std::string logSentence(const Value& entry) {
     else if (next < values.size())
       markup += values[next++];
   const bool hasPlace = kind == 5 || kind == 6 || kind == 8 || kind == 16;
-  return hasPlace ? linkifyRichText(markup, "8fd0ff") : markup;
+  return hasPlace ? linkifyRichText(markup) : markup;
 }
 
 namespace {

@@ -1,9 +1,8 @@
 #include <fmt/format.h>
 
 #include "alliance/windows.h"
-#include "common/blocks/RewardRow.h"
 #include "common/blocks/TabBar.h"
-#include "common/blocks/TableList.h"
+#include "common/blocks/ranking.h"
 #include "common/request.h"
 #include "common/text/formatText.h"
 #include "engine/ui/Button.h"
@@ -21,20 +20,12 @@ class manwangCellRewards final : public View {
  private:
   static constexpr int64_t ofInvasion = 25;
   enum Tab { ranking, kill };
-  struct Prize {
-    std::string title;
-    Value items;
-  };
   void init() override;
   void choose(int64_t difficulty);
   void refresh();
-  void showRanking(const Value& c);
 
   int64_t difficulty_ = 1;
-  TableList<Prize> prizes_{*this, "Panel_table", "Panel_cell", [](Row& row, const Prize& prize) {
-                             row.setText("Text_rank", prize.title);
-                             RewardRow(row, "Panel_items", {.scale = 0.62}).show(prize.items);
-                           }};
+  PrizeList prizes_{*this, "Panel_table", "Panel_cell"};
   TabBar tabs_{*this, {"Button_stage", "Button_total"}, [this](int) { refresh(); }};
 };
 
@@ -52,7 +43,8 @@ void manwangCellRewards::init() {
     }
   }
   onMessage(MsgType::CROSS_SEVER_REWARD, [this](const Value& c) {
-    if (c["type"].toInt() == ofInvasion && tabs_.selected() == ranking) showRanking(c);
+    if (c["type"].toInt() == ofInvasion && tabs_.selected() == ranking)
+      prizes_.setRecords(rankPrizes(c["award"]));
   });
   tabs_.select(ranking);
   choose(difficulty_);
@@ -73,17 +65,6 @@ void manwangCellRewards::refresh() {
   }
   const Value& stage = cfgStore().row(CfgType::BARBARIAN_INVASION, difficulty_);
   prizes_.setRecords({{formatText("tid37011"), parsePairs(stage["killReward"].toText())}});
-}
-
-void manwangCellRewards::showRanking(const Value& c) {
-  std::vector<Prize> prizes;
-  for (const Value& range : c["award"].items()) {
-    const bool onePlace = range["bg"] == range["ed"];
-    prizes.push_back(
-        {onePlace ? formatText("tid91385", range["bg"]) : formatText("tid91386", range["bg"], range["ed"]),
-         range["rw"]});
-  }
-  prizes_.setRecords(std::move(prizes));
 }
 
 }  // namespace

@@ -55,7 +55,11 @@ void SceneView::build() {
   }
 }
 
+static constexpr int cloudsClose = 1;  // tag of that action
+
 void SceneView::becomeReady(bool clouds) {
+  // Who leaves as soon as he has come is not held up.
+  if (widgetBelow(widget("Panel_Cloud"), "cloud_left").acting(cloudsClose)) return;
   auto done = own([this] {
     user().scenePopupsReady = true;
     ready();
@@ -131,11 +135,12 @@ static void moveClouds(View& scene, bool away, Callback<void()> then) {
   right.stopActions();
   left.setPosition(away ? covering : leftAway);
   right.setPosition(away ? rightCovering : rightAway);
-  left.run(Action::sequence(
+  Action move = Action::sequence(
       {Action::moveTo(cloudSeconds, away ? leftAway : covering), Action::call([then, &panel, away] {
          if (then) then();
          if (away) panel.setVisible(false);
-       })}));
+       })});
+  left.run(std::move(move), away ? 0 : cloudsClose);
   right.run(Action::moveTo(cloudSeconds, away ? rightAway : rightCovering));
 }
 

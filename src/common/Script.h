@@ -47,6 +47,8 @@ class Script {
   bool step();
   /// What went wrong, with file and line; empty if nothing did.
   const std::string& failure() const { return failure_; }
+  /// The next frame has to be drawn, for a picture.
+  bool takesPicture() const { return !shot_.empty(); }
   /// Called by the frame loop between drawing and showing a frame, when pictures can be taken.
   void drawn();
 

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "common/Client.h"
+#include "common/text/replaced.h"
 #include "engine/net/url.h"
 #include "model/PlayerData.h"
 
@@ -31,12 +32,6 @@ Value source() {
 Value region() {
   const std::string region = client().phone.getMetaData("regiontype");
   return region.empty() ? "0" : region;
-}
-
-std::string replaced(std::string text, std::string_view from, std::string_view to) {
-  for (size_t at = 0; (at = text.find(from, at)) != text.npos; at += to.size())
-    text.replace(at, from.size(), to);
-  return text;
 }
 
 }  // namespace

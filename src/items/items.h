@@ -75,6 +75,7 @@ void openVipView();
 void openMonthCards();
 /// All gem packs.
 void openRecharge();
+std::vector<std::shared_ptr<rechargeData>> gemPacks();
 /// Four offers at hand.
 void openPayShop();
 /// A gem pack on a card of the layout "gemPack", which sells it.

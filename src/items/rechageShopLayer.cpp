@@ -19,15 +19,8 @@ class rechageShopLayer final : public View {
  private:
   void init() override {
     closeOn({"close", "fixLayout"});
-    onMessage(MsgType::RECHARGE, [this] { fillRechargeList(); });
-    fillRechargeList();
-  }
-  void fillRechargeList() {
-    constexpr int64_t otherOffers = 3;  // which are not sold here
-    std::vector<std::shared_ptr<rechargeData>> packs;
-    for (const auto& [id, pack] : user().recharge)
-      if (pack->type < otherOffers) packs.push_back(pack);
-    packs_.setRecords(std::move(packs));
+    onMessage(MsgType::RECHARGE, [this] { packs_.setRecords(gemPacks()); });
+    packs_.setRecords(gemPacks());
   }
 
   GridList<std::shared_ptr<rechargeData>> packs_{
@@ -35,6 +28,14 @@ class rechageShopLayer final : public View {
 };
 
 }  // namespace
+
+std::vector<std::shared_ptr<rechargeData>> gemPacks() {
+  constexpr int64_t otherOffers = 3;
+  std::vector<std::shared_ptr<rechargeData>> packs;
+  for (const auto& [id, pack] : user().recharge)
+    if (pack->type < otherOffers) packs.push_back(pack);
+  return packs;
+}
 
 void showGemPack(View& card, const rechargeData& pack) {
   card.widget<Image>("icon").setPicture(fmt::format("shangcheng_tubi_zuanshi_{}.png", pack.icon.toText()));

@@ -1,6 +1,7 @@
 #include "mail/speechRow.h"
 
 #include "common/gotoTile.h"
+#include "common/notices/feedback.h"
 #include "common/notices/noticeTexts.h"
 #include "common/text/Markup.h"
 #include "common/text/emojiText.h"
@@ -11,6 +12,7 @@
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
+#include "model/records/tasks.h"
 
 namespace {
 constexpr double face = 84, header = 30, margin = 16, beside = 56;  // points around the words
@@ -20,6 +22,11 @@ constexpr colorPreset placeLook{"8fd0ff", 18};
 std::string wordsOf(const std::string& text, std::string_view colour) {
   return emojiText::emojiToRichText(
       linkifyCoordinates(text.empty() ? " " : text, placeLook, {colour, placeLook.size}, true).first);
+}
+
+void visitPlace(Tile place, std::string_view event) {
+  if (user().newBtnIDs.contains(BTN_ID_BATTLE)) return jumpToWorldPos(place, {event});
+  showTip(engine().texts.get("tid90723"));
 }
 
 void speechRow::show(const Speech& speech, double width, std::string_view visit, Callback<void()> tap) {
@@ -55,11 +62,11 @@ void speechRow::show(const Speech& speech, double width, std::string_view visit,
   words_ = &bubble.make<richTextLabel>(speech.markup, width - face - 2 * margin - beside);
   words_->setPins({.edges = Pins::left | Pins::top, .at = {margin, 10}});
   words_->setLinkCallback(own([this](const richTextLabel::Element& tapped) {
-    if (tapped.pId == 1) jumpToWorldPos({tapped.x, tapped.y}, {visit_});
+    if (tapped.pId == 1) visitPlace({tapped.x, tapped.y}, visit_);
   }));
   onClick("img_fanyi", [this] { translateWords(); }).setVisible(!speech.mine && !speech.text.empty());
   if (tap) node().onClick(own(std::move(tap)));
-  fit();
+  speech.translation && !speech.translation->empty() ? showTranslation(*speech.translation) : fit();
 }
 
 std::optional<Tile> speechRow::place() const { return words_ ? words_->getLinkPoint() : std::nullopt; }
@@ -70,16 +77,22 @@ void speechRow::translateWords() {
   setText("txt_translate_state", engine().texts.get("tid94110"));
   fit();
   translation_ = translate(speech_.text, own([this](const std::string& text) {
-                             translated_ = &widget("talkBg").make<richTextLabel>(
-                                 wordsOf(text, "c9e8b0"), width_ - face - 2 * margin - beside);
-                             setText("txt_translate_state", engine().texts.get("tid94109"));
-                             fit();
+                             if (speech_.translation) *speech_.translation = text;
+                             showTranslation(text);
                            }),
                            own([this, &button] {
                              button.setVisible(true);
                              setText("txt_translate_state", "");
                              fit();
                            }));
+}
+
+void speechRow::showTranslation(const std::string& text) {
+  widget("img_fanyi").setVisible(false);
+  translated_ =
+      &widget("talkBg").make<richTextLabel>(wordsOf(text, "c9e8b0"), width_ - face - 2 * margin - beside);
+  setText("txt_translate_state", engine().texts.get("tid94109"));
+  fit();
 }
 
 void speechRow::fit() {

@@ -16,10 +16,15 @@ struct Speech {
   double time = 0;     // seconds
   std::string markup;  // as it is drawn
   std::string text;    // as it can be translated; empty where that makes no sense
+  /// Where its translation is kept, if it outlasts the row.
+  std::shared_ptr<std::string> translation;
 };
 
 /// A player's words as markup: nothing in them is markup of its own, a place is a link.
 std::string wordsOf(const std::string& text, std::string_view colour = "f2ead8");
+
+/// Asks whether to go there; the event closes the windows that are in the way.
+void visitPlace(Tile place, std::string_view event);
 
 /// A line with the speaker's face, as high as its text needs.
 class speechRow final : public View {
@@ -32,6 +37,7 @@ class speechRow final : public View {
 
  private:
   void translateWords();
+  void showTranslation(const std::string& text);
   void fit();
 
   Speech speech_;

@@ -162,17 +162,20 @@ inline bool replaceById(Value& list, const Value& entry, std::string_view id = "
   return false;
 }
 
-/// A step for some of the numbers that a key may have: choose("type", {{{0}, all}, {{1, 2}, one}})
+/// A step for some of the numbers that a key may have: choose("type", {{{0}, all}, {{1, 2}, one}, {{},
+/// other}})
 struct Case {
-  std::vector<int64_t> numbers;
+  std::vector<int64_t> numbers;  // none: all that remain
   Step step;
 };
 inline Step choose(std::string_view key, std::vector<Case> cases) {
   return [=](Value& c) {
     const auto number = c[key].number();
-    for (const Case& one : cases)
+    for (const Case& one : cases) {
+      if (one.numbers.empty()) return one.step(c);
       for (int64_t n : one.numbers)
         if (number == double(n)) return one.step(c);
+    }
     return true;
   };
 }

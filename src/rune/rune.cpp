@@ -1,6 +1,12 @@
 #include "rune/rune.h"
 
-#include "common/placeholder.h"
+#include "rune/windows.h"
 
-void openRuneAltar(int64_t) { openPlaceholder("runeAltarView", "tid08126"); }
-void openRuneSearch() { openPlaceholder("runeSearch", "tid08127"); }
+void openRuneWindow(std::string_view name) {
+  constexpr int64_t firstCrystal = 2511;
+  if (name == "bag") openRuneBag();
+  if (name == "compose") openComposeEntry();
+  if (name == "material") openMaterialInfo(firstCrystal);
+  if (const Runes runes = wearableRunes(); name == "exchange" && !runes.empty())
+    openRuneExchange(runes.front());
+}

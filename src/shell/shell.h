@@ -13,6 +13,8 @@ void openUpdate();
 
 /// A page of the game's web site over everything else; `onClosed` is called when the player leaves it.
 void openWebPage(const std::string& url, Callback<void()> onClosed = {});
+/// The game's help on the web. The phone's back key closes it.
+void openHelpPage();
 
 /// Fetches the resources that the package lacks in the background; asked for by the server list.
 void startNetResources();

@@ -1,7 +1,7 @@
 #include "shell/webViewLayer.h"
 
 #include "common/Client.h"
-#include "common/me.h"
+#include "common/winMgr.h"
 #include "engine/core/report.h"
 #include "engine/ui/Text.h"
 #include "shell/shell.h"
@@ -11,6 +11,12 @@ void openWebPage(const std::string& url, Callback<void()> onClosed) {
   page->loadUrl(url);
   page->setOnClosed(std::move(onClosed));
   me::showPopup(std::move(page), "window");
+}
+
+void openHelpPage() {
+  auto page = makeView<webViewLayer>();
+  page->loadUrl(client().store.text("helpPageUrl", client().options.accountServerUrl + "/help.html"));
+  me::playPopupAnim(winMgr::addWindow(page.release(), "webHelpView"));
 }
 
 void webViewLayer::init() {

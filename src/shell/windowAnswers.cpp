@@ -19,9 +19,8 @@ void answerWithWindows() {
     Ask what;
     void (*open)(const Value& with);
   };
-  constexpr int64_t offers = 99;
   static constexpr Door doors[] = {
-      {Ask::openSingleActivityView, [](const Value& id) { id ? openActivities(offers, id.toInt()) : openRecharge(); }},
+      {Ask::openSingleActivityView, [](const Value& id) { openOffers(id.toInt()); }},
       {Ask::openExpchageLayer, [](const Value&) { openGemExchange(); }},
       {Ask::ChapterRewardView, [](const Value& c) { openChapterReward(c["id"].toInt(), c["rewards"]); }},
       {Ask::taskCaphterAni, [](const Value& chapter) { openChapterTitle(chapter.toInt()); }},

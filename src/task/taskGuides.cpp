@@ -7,6 +7,7 @@
 #include "common/winMgr.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
+#include "model/WorldMapData.h"
 #include "protocol/codes.h"
 #include "task/guideSteps.h"
 #include "task/guideView.h"
@@ -54,7 +55,11 @@ void explainBattles() { user().curSceneId == SCENE_CITY ? endGuide() : openBattl
 void explainDigging() {
   if (user().curSceneId != SCENE_CITY) openDigLesson();
 }
-void showBattlefield() { showLessonTile() ? void() : endGuide(); }
+void showBattlefield() {
+  if (!showLessonTile()) endGuide();
+}
+/// Who has strongholds knows what happens on his land.
+void showEvent() { worldMapData().bastionData.empty() ? showBattlefield() : endGuide(); }
 
 constexpr int64_t archaeology = guideComArch, dig = guideGoToArch, runes = guideGoRelic,
                   game = guideMiniGameFirst, heroes = guideExperience, won = guideExperienceWin;
@@ -91,7 +96,7 @@ constexpr TaskStep steps[] = {
     // Events on the player's land
     {.index = guideExplore, .says = 11, .also = closeTaskWindows},
     {.index = guideExplore + 1, .by = By::map, .at = hud("battleBtn")},
-    {.index = guideExplore + 2, .by = By::question, .at = in("pWorldMap", "cursor"), .also = showBattlefield},
+    {.index = guideExplore + 2, .by = By::question, .at = in("pWorldMap", "cursor"), .also = showEvent},
     {.index = guideExplore + 3, .by = By::question, .at = given},
     {.index = guideExplore + 4, .at = given, .onTap = true},
     {.index = guideExplore + 5, .at = hud("homeBtn"), .after = 1.5, .also = skipAtHome},

@@ -44,7 +44,7 @@ TEST_F(HonourTest, techsAreRaisedAndReset) {
   tap("Button_Reset");
   stage.shot("resetHornorLayer");
   EXPECT_EQ(stage.text("Text_Need_num"), "20,000");
-  EXPECT_EQ(stage.text("Button_959/label_num"), "36");
+  EXPECT_EQ(stage.text("Button_959/label_num"), "18");
   stage.sent.clear();
   tap("btn_ok");
   EXPECT_TRUE(stage.hasSent(MsgType::MSG_CITY_HONOUR_TECH_RESET));

@@ -1,11 +1,13 @@
 #include <fmt/format.h>
 
+#include "common/phone/phoneCalls.h"
 #include "engine/ui/ListView.h"
 #include "lord/lord.h"
 #include "mail/mail.h"
 #include "model/PlayerData.h"
+#include "practice/Listener.h"
 #include "protocol/codes.h"
-#include "tests/Stage.h"
+#include "tests/workUntil.h"
 
 namespace {
 
@@ -68,6 +70,8 @@ TEST_F(Chat, everyChannelHasItsOwnCooldown) {
 
 TEST_F(Chat, marksWhatWasSaidElsewhere) {
   open();
+  say(7, "hello");  // he reads it at once
+  EXPECT_FALSE(user().worldMsgUnread);
   say(7, "psst", MsgType::FAMLIY_CHAT_INFO);
   EXPECT_TRUE(stage.shows("chat_union/redpoint"));
   stage.tap("chat_union");
@@ -92,6 +96,46 @@ TEST_F(Chat, aPlaceOfTheMapIsShared) {
   stage.tap("speechRow");  // his own line leads there
   stage.wait(0.5);
   EXPECT_TRUE(stage.shows("MessageBox"));
+}
+
+TEST_F(Chat, theHelpTakesItsPlaceUntilTheBackKey) {
+  open();
+  stage.tap("Button_Quesetion");
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("weChatView"));
+  EXPECT_TRUE(stage.shows("webHelpView"));
+  askExitGame();
+  EXPECT_FALSE(stage.shows("webHelpView") || stage.shows("MessageBox"));
+}
+
+TEST_F(Chat, aCallToArmsLeadsToTheRallies) {
+  open();
+  stage.receive(MsgType::WORLD_CHAT_INFO, R"({"uid": 0, "noticeId": 1002, "content": ["Ann", "9,9"]})");
+  stage.wait(0.5);
+  stage.tap("speechRow");
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("Button_jh"));
+  EXPECT_FALSE(stage.shows("Button_mail"));  // nobody has said it
+}
+
+TEST(ChatTranslation, staysWhileThePlayerLooksElsewhere) {
+  std::string answer = R"({"success": false, "result": "Too many"})";
+  Listener service{[&](const Listener::Request& request) -> Listener::Reply {
+    EXPECT_EQ(request.query.at("q"), "Hallo & gut");
+    return {.body = answer};
+  }};
+  Stage stage{{.accountServerUrl = fmt::format("http://127.0.0.1:{}", service.port())}};
+  stage.receive(MsgType::WORLD_CHAT_INFO, R"({"uid": 7, "content": ["Hallo & gut"]})");
+  openChat();
+  stage.wait(0.5);
+  stage.tap("img_fanyi");
+  workUntil(stage, service, [&] { return stage.shows("img_fanyi"); });  // refused: he may try again
+  answer = R"({"success": true, "result": [{"dst": "Hello &amp; &lt;good&gt;"}]})";
+  stage.tap("img_fanyi");
+  workUntil(stage, service, [&] { return stage.text("txt_translate_state") == "Translated"; });
+  stage.tap("chat_system");
+  stage.tap("chat_world");
+  EXPECT_NE(stage.text("lines").find("Hello & <good>"), std::string::npos);
 }
 
 TEST_F(Chat, wordsAreNoMarkup) {

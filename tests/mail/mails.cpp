@@ -59,6 +59,40 @@ TEST_F(Mails, theOneAboveFollowsADeletedMail) {
   EXPECT_FALSE(stage.shows("detail"));
 }
 
+TEST_F(Mails, whatCameMeanwhileIsNoNewsAfterwards) {
+  open(MAILFIGHT, "[]");
+  for (const auto& [type, isNews] : {std::pair{MAILFIGHT, false}, {MAILSYSTEM, true}}) {
+    user().mailRedHintOn = true;
+    stage.receive(MsgType::ROLE_MAIL_NEW, fmt::format(R"({{"list": [[{}, 1]]}})", int(type)));
+    stage.tap("mailview/Button_cancel");
+    stage.wait(0.1);
+    EXPECT_EQ(user().mailRedHintOn, isNews);
+    openMailOf(MAILFIGHT);
+    stage.wait(0.5);
+  }
+}
+
+TEST_F(Mails, whatIsReadGoesByTens) {
+  std::string list;
+  for (int uid = 1; uid <= 25; uid++)
+    list += fmt::format(R"({}{{"uid": {}, "type": 2, "time": {}, "status": {}, "item": {}}})",
+                        uid > 1 ? "," : "", uid, uid, uid == 3 ? -2 : -1, uid <= 3 ? "[[9001, 5]]" : "[]");
+  open(MAILSYSTEM, "[" + list + "]");
+  stage.tap("Button_delete_read");
+  stage.wait(0.5);
+  stage.tap("msgBox/btn_ok");
+  const auto asked = [&] { return std::ranges::count(stage.sent, MsgType::ROLE_MAIL_DELETE, &Message::t); };
+  EXPECT_EQ(asked(), 10);
+  for (int answered = 0; answered < asked(); answered++) {
+    std::vector<Value> uids;
+    for (const Message& message : stage.sent)
+      if (message.t == MsgType::ROLE_MAIL_DELETE) uids.push_back(message.c["uid"]);
+    stage.receive(MsgType::ROLE_MAIL_DELETE, fmt::format(R"({{"uid": {}}})", uids[size_t(answered)].toInt()));
+  }
+  EXPECT_EQ(user().mailList.size(), 2u);  // gifts that wait for him
+  EXPECT_FALSE(stage.shows("Button_delete_read"));
+}
+
 TEST_F(Mails, anAnswerGoesToWhomItWasWritten) {
   open(MAILPERSONAL, R"([
       {"uid": 5, "type": 1, "roleUid": 7, "time": 9, "source": "Ann", "sender": {"name": "Ann"}, "content": ["1|5|a | b & <txt0018,ff0000>c&", "0|6|Yes"]},
@@ -85,6 +119,7 @@ TEST_F(Mails, theCrossServersMailsAreKeptApart) {
   open(MAILSYSTEM, R"([{"uid": 1, "type": 2, "title": "Far away", "content": ["A"]}])", crossConn);
   EXPECT_EQ(user().mailList.size(), 1u);
   EXPECT_EQ(stage.text("In_Title_label"), "Far away");
+  stage.shot("mailview cross server");
   stage.tap("Button_Cross_sever");
   EXPECT_TRUE(user().mailList.empty());
 }
@@ -110,6 +145,27 @@ TEST_F(Mails, aReportOpensDownToTheUnits) {
       R"({"uid": 9, "index": 2, "attacker": [[101, 1, 2, 3, 4]], "defender": [[201, 5, 6, 7, 8], [101, 9, 0, 0, 0]]})");
   stage.wait(0.5);
   EXPECT_EQ(stage.text("Node_m_s_ourpar/m_s_i_cell[0]/m_s_i_surplus_num"), "9");
+}
+
+TEST_F(Mails, reportsTellWhatBecameOfThePlace) {
+  struct {
+    int rType, ft, damage, taken, loses;
+    const char *shows, *side, *text;
+  } const cases[] = {{1, 1, 0, 1, 1, "Land taken", "right", ""},
+                     {1, 5, 640, 0, 1, "", "right", "Damage: 640"},
+                     {2, 4, 1200, 1, 1, "Stronghold lost", "left", "Durability: -1,200"},
+                     {3, 15, 9, 1, 1, "City taken", "right", "Durability: -9"},
+                     {3, 1, 9, 1, 1, "", "right", ""},
+                     {4, 15, 0, 1, 1, "City lost", "left", ""},
+                     {2, 3, 5, 1, 0, "No soldiers lost", "left", "Durability: -5"}};
+  for (const auto& [rType, ft, damage, taken, loses, shows, side, text] : cases) {
+    open(MAILFIGHT,
+         fmt::format(R"([{{"uid": 9, "type": 3, "content": {{"rType": {}, "ft": {}, "zm": {}, "tp": {},
+        "loseArmy": {}}}}}])",
+                     rType, ft, damage, taken, loses));
+    EXPECT_EQ(stage.text("mailReportCell[0]/outcome"), shows) << rType << " " << ft;
+    EXPECT_EQ(stage.text(fmt::format("mailReportCell[0]/{}_damage", side)), text) << rType << " " << ft;
+  }
 }
 
 TEST_F(Mails, theTutorialShowsTheNewestReportAndTheWayBack) {

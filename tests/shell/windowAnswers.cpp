@@ -14,7 +14,7 @@ TEST(windowAnswers, everyWindowThatAMessageAsksForHasADoor) {
   for (auto ask = int(Ask::openSingleActivityView); ask <= int(Ask::closeNewBookItemTip); ask++)
     EXPECT_TRUE(client().answers(Ask(ask)))
         << "of the windows in Host.h, number " << ask - int(Ask::openSingleActivityView);
-  for (auto [ask, window] : {std::pair{Ask::openSingleActivityView, "rechageShopLayer"},
+  for (auto [ask, window] : {std::pair{Ask::openSingleActivityView, "promotionView"},
                              {Ask::openExpchageLayer, "expchageLayer"},
                              {Ask::familyCityMoveView, "familyCityMoveView"},
                              {Ask::holeLandLayer, "holeLandLayer"},

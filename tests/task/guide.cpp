@@ -2,6 +2,7 @@
 #include "model/PlayerData.h"
 #include "task/task.h"
 #include "tests/city/CityStage.h"
+#include "tests/world/scene/MapStage.h"
 
 namespace {
 
@@ -243,6 +244,168 @@ TEST_F(Guide, aHintHoldsNobodyUp) {
   EXPECT_FALSE(hints());
   showMiniGameSecondGuide(bag);  // once in a life
   EXPECT_FALSE(hints());
+}
+
+/// Guides through windows of other features; here stand-ins tell what those windows do.
+class GuidedWindows : public CityTest {
+ protected:
+  GuidedWindows() { enterRichCity(); }
+  void begin(int64_t index) {
+    winMgr::removeAllWindows();
+    user().guideNeed = true;
+    setGuideIndex(index);
+    nextTaskStep();
+  }
+  /// A window with such buttons; the first one is what the next step may be about.
+  Node& open(std::string_view name, std::initializer_list<std::string_view> buttons) {
+    news();
+    winMgr::removeWindowByName(name);
+    Node& window = winMgr::addWindow(std::make_unique<Node>(), std::string(name));
+    for (double x = 400; const std::string_view button : buttons) {
+      Node& made = window.make<Node>();
+      made.setName(std::string(button));
+      made.setPosition({x += 150, 300});
+      made.setSize({120, 60});
+      made.setTouchable(true);
+    }
+    return *window.children().front();
+  }
+  /// Taps what the guide shows: the adviser or the control that the hand is at.
+  void tap() {
+    news();
+    if (stage.shows("guideView/dialog")) return stage.tap("guideView");
+    ASSERT_TRUE(stage.shows("guideView/finger")) << getGuideIndex();
+    const Node& hole = *stage.find("guideView/hole");
+    stage.tap(hole.toScreen({hole.size().width / 2, hole.size().height / 2}));
+  }
+  bool isOver() {
+    stage.wait(1);
+    return !runs() && !stage.shows("guideView") && !stage.shows("waitLayer");
+  }
+
+ private:
+  void news() {
+    stage.wait(1.5);
+    receive(MsgType::TASK_UPDATE, R"({"list": [{"id": 5, "defId": 1002, "progress": 2}]})");
+    receive(MsgType::ROLE_GOLD_UPDATE, R"({"value": 5})");
+    stage.wait(1.5);
+  }
+};
+
+TEST_F(GuidedWindows, booksAndDigs) {
+  begin(guideComArch);
+  tap();
+  open("archLayer", {"Button_Altas", "Button_carryabout"});
+  goOnFrom(guideComArch + 1);
+  tap();
+  tap();
+  nextStepByOpt();  // a book is put together
+  tap();
+  goOnFrom(guideComArch + 4, &open("overlordView", {"img_1"}));
+  tap();
+  goOnFrom(guideComArch + 5, &open("overlordView", {"close"}));
+  tap();
+  EXPECT_TRUE(isOver());
+
+  begin(guideGoToArch);
+  tap();
+  goOnFrom(guideGoToArch + 1, &open("archLayer", {"book"}));
+  tap();
+  goOnFrom(guideGoToArch + 2, &open("ArchSearchPathView", {"btn_go"}));
+  tap();
+  goOnFrom(guideGoToArch + 3);
+  EXPECT_TRUE(isOver());
+}
+
+TEST_F(GuidedWindows, runes) {
+  begin(guideGoRelic);
+  tap();
+  tap();  // the altar, whose menu opens
+  for (const char* button : {"searchOneBtn", "okBtn", "close"})
+    nextStepByOpt(false, &open("runeSearch", {button}));
+  tap();
+  tap();
+  tap();
+  for (const char* button : {"clickArea1", "btn_select", "okBtn"})
+    nextStepByOpt(false, &open("runeAltarView", {button, "close"}));
+  goOnFrom(guideGoRelic + 11);
+  tap();
+  EXPECT_TRUE(isOver());
+}
+
+TEST_F(GuidedWindows, trialsOfHeroes) {
+  begin(guideExperience);
+  tap();
+  tap();  // the hall
+  open("herolevel", {"gotoBtn", "close"});
+  goOnFrom(guideExperience + 2);
+  tap();
+  tap();
+  goOnFrom(guideExperience + 4, &open("conquer", {"tile2", "close"}));
+  tap();
+  open("conquerConfirm", {"gotoBtn"});
+  goOnFrom(guideExperience + 5);
+  tap();
+  goOnFrom(guideExperience + 6);
+  EXPECT_TRUE(isOver());
+
+  begin(guideExperienceWin);
+  open("conquer", {"close"});
+  open("herolevel", {"close"});
+  tap();
+  tap();
+  goOnFrom(guideExperienceWin + 1);
+  tap();
+  goOnFrom(guideExperienceWin + 2);
+  tap();
+  tap();
+  open("honorTechView", {"close"});
+  goOnFrom(guideExperienceWin + 5);
+  tap();
+  EXPECT_TRUE(isOver());
+}
+
+TEST_F(GuidedWindows, theLineBattleLeadsIntoTheMainGuide) {
+  begin(guideMiniGameFirst);
+  open("GameStage", {"born_point_img", "img_box_5", "txt_tips2"});
+  tap();
+  nextStepByOpt(false, &open("GameStageInfo", {"btn_start"}));
+  tap();
+  nextStepByOpt(true);
+  nextStepByOpt(true);  // won
+  tap();
+  nextStepByOpt(false, &open("GameStageAward", {"awardBtn"}));
+  tap();
+  tap();
+  tap();
+  stage.wait(1);
+  EXPECT_EQ(getGuideIndex(), 0);
+  EXPECT_TRUE(stage.shows("guideView/dialog"));
+}
+
+class GuideOnTheMap : public MapTest {};
+
+TEST_F(GuideOnTheMap, anEventOnOnesOwnLandIsExplored) {
+  enterMap();
+  stage.receive(MsgType::WORLD_MAP_VIEW, R"({"list": [{"uid": 7, "name": "Aldric"}], "plist": [
+    {"x": 302, "y": 321, "type": 0, "uid": 7, "state": 2, "eventId": 3}]})");
+  const auto explore = [&] {
+    user().guideNeed = true;
+    setGuideIndex(guideExplore + 2);
+    nextTaskStep();
+    stage.wait(1);
+  };
+  explore();
+  EXPECT_TRUE(stage.shows("guideView/finger"));
+  stage.tap(stage.find("pWorldMap/cursor")->toScreen({}));
+  stage.wait(0.5);
+  EXPECT_EQ(getGuideIndex(), guideExplore + 3);
+  EXPECT_TRUE(stage.shows("guideView/finger"));
+
+  stage.receive(MsgType::WORLD_STRONG_HOLD_UPDATE, R"({"strongHoldId": 1})");
+  explore();
+  EXPECT_FALSE(runs());
+  EXPECT_FALSE(stage.shows("waitLayer"));
 }
 
 }  // namespace

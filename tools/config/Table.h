@@ -83,7 +83,7 @@ int buildingId(int culture, const Text& type, int level);
 /// What the wonder of a culture trains, ranks 1 to 3.
 constexpr int eliteId(int culture, int rank) { return 600 + culture * 10 + rank; }
 
-enum Item { horn = 73, runeDust = 80, guardBadge = 78, strengtheningStone = 885 };
+enum Item { horn = 73, guardBadge = 75, refiningStone = 80, luckyStone = 885, strengtheningStone = 2100 };
 /// The two gifts of a VIP level.
 constexpr int vipPack(int level) { return 5000 + level; }
 constexpr int vipDaily(int level) { return 5100 + level; }

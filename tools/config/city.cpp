@@ -110,7 +110,8 @@ Text trains(const Text& type, int culture, int level) {
 /// What more there is to say of some types; behind the last colon stands what they research.
 Text extOf(const Text& type, int level) {
   if (type == "center") return limits(level);
-  if (type == "altar") return "plan:" + std::to_string(1 + level / 10) + ",rune:" + std::to_string(level);
+  if (type == "altar")  // the best quality of runes that can be made there
+    return "plan:" + std::to_string(1 + level / 10) + ",rune:" + std::to_string(std::min(6, 1 + level / 5));
   if (type == "college") return "tech:1";
   if (type == "blacksmith") return "tech:2";
   if (type == "market")  // percent of its prices that the alliance asks

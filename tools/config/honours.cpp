@@ -39,7 +39,7 @@ void makeHonourTechs() {
     for (int sort = 1; const Tech& tech : techs) {
       const int techid = rank * 10 + sort;
       for (int level = 1; level <= levels; ++level) {
-        const int price = 4 * level * rank;
+        const int price = 2 * level * rank;
         const Text any = pair(bronze, 4 * price) + "," + pair(silver, 2 * price) + "," + pair(golden, price);
         rows.row({{"id", techid * 100 + level},
                   {"techid", techid},

@@ -135,7 +135,7 @@ void addGifts(Items& items) {
   for (int level = 1; level <= 30; ++level) {
     const Text vip = "VIP " + std::to_string(level);
     items.add(vipPack(level), vip + " Pack", {"gift_purple", 4 + level / 15, vip}, Items::boxes, 100,
-              pair(gems, 50 * level) + "," + pair(104, 2 + level) + "," + pair(runeDust, 5 * level),
+              pair(gems, 50 * level) + "," + pair(104, 2 + level) + "," + pair(refiningStone, 5 * level),
               "Gives everything in it.");
     items.add(vipDaily(level), vip + " Daily Gift", {"gift_green", 2 + level / 15, vip}, Items::boxes, 100,
               pair(food, 2000 * level) + "," + pair(wood, 2000 * level) + "," + pair(102, 1 + level / 5),
@@ -197,7 +197,7 @@ void addWorn(Items& items) {
     for (int quality = 1; const Text& name : qualities) {
       items.add(2200 + kind * 10 + quality, name + " " + rune + " Rune", {"rune_purple", quality},
                 Items::others, 133, pair(kind * 100 + quality, 1), "A rune for your altar.",
-                pair(runeDust, 4 * quality) + "," + pair(strengtheningStone, quality));
+                pair(refiningStone, 4 * quality) + "," + pair(strengtheningStone, quality));
       ++quality;
     }
     ++kind;

@@ -62,13 +62,7 @@ void buildShopView::fill(Page page) {
   const bool sellsGems = page == SHOPTYPE_IAP;
   widget("list").setVisible(!sellsGems);
   widget("listRecharge").setVisible(sellsGems);
-  if (sellsGems) {
-    constexpr int64_t others = 3;  // which are not sold here
-    std::vector<std::shared_ptr<rechargeData>> packs;
-    for (const auto& [id, pack] : user().recharge)
-      if (pack->type < others) packs.push_back(pack);
-    return packs_.setRecords(std::move(packs), 0);
-  }
+  if (sellsGems) return packs_.setRecords(gemPacks(), 0);
   constexpr int64_t seen = 2;
   client().settings.setNewBuildingPageFlag(page, seen);
   tabs_.setBadge(tabs_.selected(), false);

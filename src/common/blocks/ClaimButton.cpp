@@ -17,3 +17,11 @@ void ClaimButton::show(ClaimState state, const Message& claim) {
   Weak<Node> button = row_.widget(names_.button);
   show(state, [claim, button] { request(claim, {}, {.button = button}); });
 }
+
+void ClaimButton::leadTo(std::string_view caption, Callback<void()> go) {
+  auto& button = row_.widget<Button>(names_.button);
+  button.setPictures("button_blue.png", "button_blue_pressed.png");
+  button.setTitle(engine().texts.get(std::string(caption)));
+  me::setBtnEnabled(button, true);
+  row_.onClick(names_.button, std::move(go));
+}

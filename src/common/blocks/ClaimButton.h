@@ -22,6 +22,8 @@ class ClaimButton {
   void show(ClaimState state, const Message& claim);
   /// Where claiming takes more than that.
   void show(ClaimState state, Callback<void()> claim);
+  /// Leads to where the reward is earned instead, as long as it is locked.
+  void leadTo(std::string_view caption, Callback<void()> go);
 
  private:
   View& row_;

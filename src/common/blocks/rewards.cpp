@@ -159,11 +159,11 @@ class cardDrawLayer final : public View {
  public:
   using View::View;
   void play(const Value& runes, Callback<void()> done);
+  void end();
 
  private:
   void init() override;
   void turnUp();
-  void end();
 
   Value runes_;
   size_t next_ = 0;
@@ -206,7 +206,7 @@ void playCardDrawAnim(const Value& runes, Callback<void()> done) {
   constexpr std::string_view name = "rootLayer";
   for (auto& child : engine().scene().children())
     if (child->name() == name) {
-      child->remove();
+      static_cast<cardDrawLayer&>(*child->controllers().front()).end();
       break;
     }
   if (runes.size() == 0) return done();
@@ -219,6 +219,7 @@ void playCardDrawAnim(const Value& runes, Callback<void()> done) {
 
 void showSingleCard(const Value& rune) {
   auto layer = makeView<View>("cardShow");
+  layer->node().setName("cardShow");
   Node& card = layer->widget("card");
   Node& shown = engine().scene().add(layer.release(), me::Z_GUIDE);
   viewOn<runeIconCell>(card).setData(drawn(rune));

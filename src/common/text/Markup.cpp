@@ -4,17 +4,13 @@
 
 #include <charconv>
 
+#include "common/text/replaced.h"
+
 namespace {
 
 // From a block of Unicode that no keyboard and no font uses.
 constexpr std::pair<std::string_view, std::string_view> swaps[] = {
     {"&", "\uE026"}, {"<", "\uE03C"}, {"#n", "\uE023n"}};
-
-std::string replaced(std::string text, std::string_view from, std::string_view to) {
-  for (size_t at = 0; (at = text.find(from, at)) != std::string::npos; at += to.size())
-    text.replace(at, from.size(), to);
-  return text;
-}
 
 /// A number that fills the whole text.
 bool read(std::string_view text, int base, int64_t& number) {
@@ -143,6 +139,15 @@ std::vector<Markup::Segment> Markup::parse(std::string_view markup) {
 
 // ---------------------------------------------------------------- map coordinates
 
+/// "5,000", "1,234,567" and "x 12,345" say how many, not where. The two numbers lie around the comma.
+static bool isAmount(std::string_view text, size_t begin, size_t second, size_t end) {
+  const auto follows = [&](size_t at, char sign) { return at < text.size() && text[at] == sign; };
+  if (end - second == 3 && (follows(second, '0') || follows(end, ',') || follows(begin - 1, ',')))
+    return true;
+  while (follows(begin - 1, ' ')) begin--;
+  return follows(begin - 1, 'x');
+}
+
 std::pair<std::string, bool> linkifyCoordinates(std::string_view text, colorPreset link, colorPreset look,
                                                 bool parentheses) {
   auto digit = [&](size_t i) { return i < text.size() && text[i] >= '0' && text[i] <= '9'; };
@@ -152,7 +157,7 @@ std::pair<std::string, bool> linkifyCoordinates(std::string_view text, colorPres
         size_t begin = at, second = at + comma.size(), end = second;
         while (begin > 0 && digit(begin - 1)) begin--;
         while (digit(end)) end++;
-        if (begin == at || end == second) continue;
+        if (begin == at || end == second || isAmount(text, begin, second, end)) continue;
         std::string pair =
             fmt::format("{},{}", text.substr(begin, at - begin), text.substr(second, end - second));
         if (enclosed) {

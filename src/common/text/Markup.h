@@ -60,7 +60,7 @@ class Markup {
 
 /// The text as markup in which its first map coordinates ("12,34", also in parentheses or with a full-width
 /// comma) have become a link with an icon, and whether there were any.
-std::pair<std::string, bool> linkifyCoordinates(std::string_view text, colorPreset link = {"085d00", 18},
+std::pair<std::string, bool> linkifyCoordinates(std::string_view text, colorPreset link = {"8fd0ff", 18},
                                                 colorPreset look = {"402b1d", 18}, bool parentheses = false);
 /// The same for the first coordinates in markup; a text without segments comes back as it is.
-std::string linkifyRichText(std::string_view markup, std::string_view colour = "085d00");
+std::string linkifyRichText(std::string_view markup, std::string_view colour = "8fd0ff");

@@ -3,7 +3,16 @@
 #include "common/accountUrls.h"
 #include "common/network.h"
 #include "common/notices/feedback.h"
+#include "common/text/replaced.h"
 #include "engine/core/Engine.h"
+
+/// The services answer as if for a web page.
+static std::string withoutEntities(std::string text) {
+  for (const auto& [entity, sign] :
+       {std::pair{"&quot;", "\""}, {"&#39;", "'"}, {"&lt;", "<"}, {"&gt;", ">"}, {"&amp;", "&"}})
+    text = replaced(std::move(text), entity, sign);
+  return text;
+}
 
 HttpRequest translate(const std::string& text, Callback<void(const std::string&)> done,
                       Callback<void()> failed) {
@@ -18,7 +27,8 @@ HttpRequest translate(const std::string& text, Callback<void(const std::string&)
         std::string translated;
         for (const Value& piece : result.items())
           translated += (translated.empty() ? "" : "\n") + piece["dst"].toText();
-        reply["success"].toBool() && !translated.empty() ? done(translated) : fail(result.toText());
+        reply["success"].toBool() && !translated.empty() ? done(withoutEntities(translated))
+                                                         : fail(result.toText());
       },
       [fail] { fail(""); });
 }

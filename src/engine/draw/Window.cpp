@@ -213,6 +213,7 @@ void Window::present() {
   // Without a display nothing else waits for the renderer, and frames would pile up in memory.
   if (inside_->offscreen) glFinish();
 }
+bool Window::offscreen() const { return inside_->offscreen; }
 int Window::width() const { return inside_->width; }
 int Window::height() const { return inside_->height; }
 

@@ -63,6 +63,8 @@ class Window {
   std::vector<Input> poll();
   /// Shows what was drawn.
   void present();
+  /// There is no display.
+  bool offscreen() const;
   /// In pixels.
   int width() const;
   int height() const;

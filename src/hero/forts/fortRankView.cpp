@@ -22,8 +22,9 @@ class fortRankView final : public View {
  private:
   void init() override;
 
+  int64_t ownPlace_ = 0;
   TableList<fortHeroHistoryItem> players_{
-      *this, "table_node", "rank_cell", [](Row& row, const fortHeroHistoryItem& player) {
+      *this, "table_node", "rank_cell", [this](Row& row, const fortHeroHistoryItem& player) {
         const bool hasMedal = player.Ranking <= 3;
         auto& medal = row.widget<Image>("R_cell_rank_icon");
         medal.setVisible(hasMedal);
@@ -36,7 +37,7 @@ class fortRankView final : public View {
         row.setText("R_cell_Damage_num", me::formatThousands(player.HurtPercent));
         row.setText("R_cell_exoper_num", me::formatThousands(player.Integal));
         row.widget("img_mask").setVisible(row.index % 2 == 0);
-        row.widget("rank_pitch_hint").setVisible(player.id == user().uid);
+        row.widget("rank_pitch_hint").setVisible(player.Ranking == ownPlace_);
       }};
 };
 
@@ -51,6 +52,8 @@ void fortRankView::init() {
   setText("Rank_time", timeAgoText(double(trial.time)));
   setText("kill_num",
           fmt::format("{}/{}", trial.kn, cfgStore().row(CfgType::HERO, trial.id)["bossnum"].toInt()));
+  const auto own = std::ranges::find(trial.list, user().uid, &fortHeroHistoryItem::id);
+  if (own != trial.list.end()) ownPlace_ = own->Ranking;
   players_.setRecords(trial.list);
 }
 

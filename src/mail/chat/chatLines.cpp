@@ -4,6 +4,7 @@
 #include "common/notices/noticeTexts.h"
 #include "common/text/Markup.h"
 #include "common/text/emojiText.h"
+#include "common/text/formatText.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
 #include "model/records/chat.h"
@@ -23,9 +24,11 @@ bool callsToArms(int64_t id) {
 /// A text that stands alone comes as a list as well.
 Value piecesOf(const Value& content) { return content.items().size() ? content : Value::list({content}); }
 
-void setWords(ChatLine& line, const Value& content, int64_t noticeId) {
+void setWords(ChatLine& line, const Value& content, const Value& voice, int64_t noticeId) {
   const Value pieces = piecesOf(content);
-  if (isNotice(noticeId)) {
+  if (voice["voiceid"].toText().size()) {
+    line.speech.markup = wordsOf(formatText("tid26037", voice["seconds"]));
+  } else if (isNotice(noticeId)) {
     line.speech.markup = linkifyRichText(buildNoticeText(pieces, noticeId));
   } else if (line.uid == 0) {
     line.speech.markup = wordsOf(Markup::plain(buildNoticeText(pieces, noticeId, true)), "ffd98c");
@@ -55,9 +58,9 @@ ChatLine lineFrom(const chatMsgData& said) {
       .rally = callsToArms(said.noticeId)};
   line.speech.alliance = said.camp;
   if (!said.shorName.empty()) line.speech.alliance += "[" + said.shorName + "]";
-  if (said.degree > 0) line.speech.alliance += me::degreeName(said.degree);
+  if (said.degree > 0) line.speech.alliance += "[" + me::degreeName(said.degree) + "]";
   if (said.uid == 0 && said.name.empty()) line.speech.name = engine().texts.get("tid91211");
-  setWords(line, said.content, said.noticeId);
+  setWords(line, said.content, said.voice, said.noticeId);
   return line;
 }
 
@@ -68,14 +71,17 @@ ChatLine lineFrom(const trumpetMsgData& said) {
                            .time = double(said.date) / 1000},
                 .uid = said.uid ? said.uid : -1,
                 .allianceName = said.familyName};
-  setWords(line, said.content, 0);
+  setWords(line, said.content, said.voice, 0);
   return line;
 }
 
 template <class Said>
 std::vector<ChatLine> linesFrom(const std::vector<std::shared_ptr<Said>>& channel) {
   std::vector<ChatLine> lines;
-  for (const auto& said : channel) lines.push_back(lineFrom(*said));
+  for (const auto& said : channel) {
+    lines.push_back(lineFrom(*said));
+    lines.back().speech.translation = {said, &said->translateTxt};
+  }
   return lines;
 }
 

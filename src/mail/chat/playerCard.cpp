@@ -1,7 +1,5 @@
 // Who has said something, and what the player can do about it.
 #include "common/Client.h"
-#include "common/gotoTile.h"
-#include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "mail/chat/chatLines.h"
@@ -23,6 +21,8 @@ class chatPlayerCard final : public View {
     widget<Image>("img_hero").setPicture(portrait["icon"].toText("head_1") + ".png");
     setText("text_name", line.speech.name);
     setText("text_union", line.allianceName);
+    const std::string flag = cfgStore().row(CfgType::FAMILY_BANNER_LIST, line.speech.flag)["icon"].toText();
+    flag.empty() ? widget("Image_flag").remove() : widget<Image>("Image_flag").setPicture(flag + ".png");
     setText("text_fap", me::formatThousands(double(line.power)));
     widget("power").setVisible(line.power > 0);
 
@@ -34,16 +34,15 @@ class chatPlayerCard final : public View {
         then();
       });
     };
-    button("Button_jump", place.has_value(),
-           [at = place.value_or(Tile{})] { jumpToWorldPos(at, {"weChatView"}); });
+    button("Button_jump", place.has_value(), [at = place.value_or(Tile{})] { visitPlace(at, "weChatView"); });
     button("Button_jh", line.rally, [] {
       client().events.post("weChatView");
       openRallies();
     });
     const bool cross = channel == Channel::camp || channel == Channel::cross;
-    button("Button_mail", user().Cross_Sever_Status != SERVER_CROSS,
+    button("Button_mail", line.uid > 0 && user().Cross_Sever_Status != SERVER_CROSS,
            [name = line.speech.name, cross] { writeLetter({.name = name, .cross = cross}); });
-    button("Button_at", true, callByName);
+    button("Button_at", line.uid > 0, callByName);
   }
 
  private:

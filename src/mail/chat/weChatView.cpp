@@ -83,7 +83,7 @@ void weChatView::init() {
   onClick("joinUnionBtn", openAlliance);
   onClick("Button_Quesetion", [this] {
     close();
-    openWebPage(client().store.text("helpPageUrl", client().options.accountServerUrl + "/help.html"));
+    openHelpPage();
   });
   onClick("newMsgText", [this] {
     lines_.scrollToPercent(100, 0.2);
@@ -98,8 +98,9 @@ void weChatView::init() {
 
   const auto hear = [this](MsgType type, Channel channel) {
     onMessage(type, [this, channel](const Value& c) {
-      if (channel_ == channel) add(c["uid"].toInt() == user().uid);
-      showBadges();
+      if (channel_ != channel) return showBadges();
+      add(c["uid"].toInt() == user().uid);
+      markRead();
     });
   };
   hear(WORLD_CHAT_INFO, Channel::world);
@@ -107,7 +108,7 @@ void weChatView::init() {
   hear(CAMOP_CHAT_INFO, Channel::camp);
   hear(CROSS_CHAT_INFO, Channel::cross);
   hear(CROSS_CHAT_TRUMPET, Channel::trumpet);
-  onMessage({GET_CHAT_RECORD, MSG_WORLD_CHAT_CLEAR}, [this] { choose(channel_); });
+  onMessage({GET_CHAT_RECORD, CROSS_CHAT_RECORD, MSG_WORLD_CHAT_CLEAR}, [this] { choose(channel_); });
   every(0.5, [this](double, bool) { tick(); });
   tabs_.select(0);
   choose(Channel::world);
@@ -123,14 +124,18 @@ void weChatView::onEnter() {
 
 void weChatView::choose(Channel channel) {
   channel_ = channel;
+  const bool outside = channel == Channel::alliance && user().familyUid == 0;
+  const bool writes = !outside && channel != Channel::system && channel != Channel::trumpet;
+  widget("bg_input").setVisible(writes);
+  Pins place = *widget("said").pins();
+  place.at.bottom = writes ? 84 : 14;
+  widget("said").setPins(place);
   lines_.removeChildren();
   for (const ChatLine& line : linesOf(channel)) put(line);
   lines_.scrollToPercent(100);
-  const bool outside = channel == Channel::alliance && user().familyUid == 0;
   widget("newMsgText").setVisible(false);
   widget("joinUnionBtn").setVisible(outside);
   widget("empty").setVisible(channel == Channel::system && lines_.items().empty());
-  widget("bg_input").setVisible(!outside && channel != Channel::system && channel != Channel::trumpet);
   markRead();
   tick();
 }
@@ -143,7 +148,7 @@ void weChatView::put(const ChatLine& line) {
     tap = [place] {
       if (const auto at = place()) jumpToWorldPos(*at, {"weChatView"});
     };
-  else if (line.uid > 0 && channel_ != Channel::trumpet)
+  else if ((line.uid > 0 || line.rally) && channel_ != Channel::trumpet)
     tap = own([this, line, place] {
       openPlayerCard(line, place(), channel_,
                      own([this, name = line.speech.name] { write("@" + name + " "); }));
@@ -167,7 +172,6 @@ void weChatView::add(bool mine) {
   if (follows) return lines_.scrollToPercent(100, 0.2);
   lines_.scrollTo({0, std::max(read, 0.0) + view - lines_.inner().size().height});
   widget("newMsgText").setVisible(true);
-  markRead();
 }
 
 void weChatView::markRead() {
@@ -184,17 +188,17 @@ void weChatView::showBadges() {
 
 void weChatView::tick() {
   const double since = double(me::nowMs() - getUserSettings().getPlayerInt(sentKey())) / 1000;
-  const double left = coolsDown() && since >= 0 ? cooldown - since : 0;
+  const double left = coolsDown() && since >= 0 ? cooldown - since : -1;
   auto& button = widget<Button>("Button_send");
-  me::setBtnEnabled(button, left <= 0);
-  button.setTitle(left > 0 ? std::to_string(int(std::ceil(left))) : engine().texts.get("tid26007"));
+  me::setBtnEnabled(button, left < 0);
+  button.setTitle(left < 0 ? engine().texts.get("tid91837") : std::to_string(int(left)));
 }
 
 void weChatView::send() {
   constexpr size_t most = 180;  // bytes
   const std::string text = me::cleanInputText(field_.text());
   if (text.empty()) return showTip(engine().texts.get("tid91224"));
-  if (text.size() > most) return showTip(engine().texts.get("tid91225"));
+  if (text.size() > most) return showTip(engine().texts.get("tid91223"));
   if (coolsDown()) getUserSettings().setPlayerInt(sentKey(), me::nowMs());
   tick();
   // While the words are checked the player may choose another channel, write on or close the window.

@@ -51,8 +51,8 @@ std::vector<Mail> Mailbox::mails() const {
 void Mailbox::update(Node& otherServer) const {
   if (type == MAILINFORTION) return;
   int64_t* count = newOf(*this);
-  const bool known = count && type != MAILSPY && !mails().empty();
-  if (known && *count <= 0) return;
+  const bool known = type <= MAILUNION && type != MAILSPY && !mails().empty();
+  if (known && (!count || *count <= 0)) return;
   if (count) *count = 0;
   request(build::ROLE_MAIL_INFO(type, known), {},
           {.fits = [type = type](const Value& c) { return c["type"].toInt() == type; },

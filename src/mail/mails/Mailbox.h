@@ -13,6 +13,7 @@ using Mail = std::shared_ptr<mailData>;
 struct Mailbox {
   int64_t type = MAILFIGHT;
   bool cross = false;  // on the cross server
+  bool operator==(const Mailbox&) const = default;
 
   Connection& connection() const;
   /// Whether the player is on that server, so that he can go to the places it speaks of.

@@ -24,19 +24,28 @@ class newsPage final : public MailPage {
     refresh();
   }
   void refresh() { list_.setRecords(client().notices.list()); }
+  /// Rows are as high as what they tell.
+  static constexpr double width = 1100, around = 58, lowest = 104;
+  static std::unique_ptr<richTextLabel> labelOf(const InforNotice& notice) {
+    return std::make_unique<richTextLabel>(linkifyRichText(buildInforText(notice)), width);
+  }
+  static Size sizeOf(const InforNotice& notice) {
+    return {1150, std::max(lowest, around + labelOf(notice)->size().height)};
+  }
   static void fill(Row& row, const InforNotice& notice) {
+    row.node().setSize(sizeOf(notice));
     row.setText("table_cell_title", textOrTid(cfgStore().row(CfgType::NOTICE_INFO, notice.id)["title"]));
     row.setText("table_cell_time", timeAgoText(double(notice.time) / 1000));
-    Node& place = row.widget("table_cell_text");
-    auto& label = place.make<richTextLabel>(linkifyRichText(buildInforText(notice)), place.size().width);
-    label.setPins({.edges = Pins::left | Pins::top});
-    if (label.size().height > place.size().height) label.setScale(place.size().height / label.size().height);
-    label.setLinkCallback([](const richTextLabel::Element& tapped) {
+    auto label = labelOf(notice);
+    label->setPins({.edges = Pins::left | Pins::top});
+    label->setLinkCallback([](const richTextLabel::Element& tapped) {
       if (tapped.pId == 1) jumpToWorldPos({tapped.x, tapped.y}, {"EventInforView", "mailview"});
     });
+    row.widget("table_cell_text").add(std::move(label));
   }
 
-  TableList<InforNotice> list_{*this, "eventTable", "table_enent_cell_bg", fill, {.empty = "tid26003"}};
+  TableList<InforNotice> list_{
+      *this, "eventTable", "table_enent_cell_bg", fill, {.empty = "tid26003", .size = sizeOf}};
 };
 
 class EventInforView final : public View {

@@ -1,4 +1,5 @@
 // Mails of the system, with what is attached, and of the alliance.
+#include "common/MessageBox.h"
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/TableList.h"
 #include "common/notices/noticeTexts.h"
@@ -48,13 +49,17 @@ class lettersPage final : public MailPage {
   void write(const std::string& title, const std::string& markup);
   void writeOriginal();
   void toggleTranslation();
+  std::string title() const;
   std::string body() const;
+  void deleteRead();
+  void deleteNext();
 
   Mailbox box_{.type = 0};
   Mail shown_;
   int row_ = 0;
   bool translated_ = false;
   HttpRequest translation_;
+  std::vector<int64_t> old_;  // mails that are to be deleted
   RewardRow items_{*this, "Node_Goods", {.scale = 0.6}};
   TableList<Mail> list_{*this,
                         "mailTable",
@@ -70,6 +75,8 @@ void lettersPage::init() {
   onClick("Button_delete", [this] {
     if (shown_) box_.remove(*shown_, widget("Button_delete"));
   });
+  onClick("Button_delete_read", [this] { deleteRead(); });
+  onMessage(MsgType::ROLE_MAIL_DELETE, [this](const Value&) { deleteNext(); });
   onClick("Button_goods", [this] {
     if (!shown_ || shown_->status == -2) return;
     request(build::ROLE_MAIL_GET_ITEM(shown_->uid), {},
@@ -77,13 +84,39 @@ void lettersPage::init() {
   });
 }
 
+/// Mails that have nothing more for the player.
+std::vector<int64_t> readMails(const std::vector<Mail>& mails) {
+  std::vector<int64_t> read;
+  for (const Mail& mail : mails)
+    if (mail->status == -2 || (mail->status == -1 && mail->item.size() == 0)) read.push_back(mail->uid);
+  return read;
+}
+
+/// They go ten at a time: each answer lets the next one follow.
+void lettersPage::deleteRead() {
+  const std::vector<int64_t> read = readMails(box_.mails());
+  me::showConfirm(formatText("tid26007", read.size()), own([this, read, box = box_](bool ok) {
+                    if (!ok || !(box == box_)) return;
+                    old_ = read;
+                    for (int i = 0; i < 10; i++) deleteNext();
+                  }));
+}
+
+void lettersPage::deleteNext() {
+  if (old_.empty()) return;
+  box_.connection().send(build::ROLE_MAIL_DELETE(old_.back()));
+  old_.pop_back();
+}
+
 void lettersPage::show(const Mailbox& box) {
-  const bool same = box.type == box_.type && box.cross == box_.cross;
+  const bool same = box == box_;
+  if (!same) old_.clear();
   box_ = box;
-  std::vector<Mail> mails = box.mails();
+  const std::vector<Mail> mails = box.mails();
   const int row = same && shown_ ? nextSelected(mails, shown_->uid, row_) : 0;
   list_.setRecords(mails, same ? std::optional<int>() : 0);
   widget("detail").setVisible(!mails.empty());
+  widget("Button_delete_read").setVisible(readMails(mails).size() > 1);
   if (mails.empty())
     shown_ = nullptr;
   else
@@ -112,6 +145,12 @@ void lettersPage::open(const Mail& mail) {
   writeOriginal();
 }
 
+/// The system doesn't always say what it is about.
+std::string lettersPage::title() const {
+  return shown_->title.empty() && shown_->type == MAILSYSTEM ? engine().texts.get("tid91211")
+                                                             : oneLine(shown_->title);
+}
+
 /// The text as it came.
 std::string lettersPage::body() const {
   if (shown_->type == MAILSYSTEM && shown_->nvalue >= 1) return "";
@@ -124,11 +163,11 @@ void lettersPage::writeOriginal() {
   const bool isMarkup =
       shown_->type == MAILSYSTEM &&
       std::ranges::any_of(Markup::parse(text), [](const auto& piece) { return !piece.source.empty(); });
-  write(shown_->title, isMarkup ? linkifyRichText(text) : wordsOf(text));
+  write(title(), isMarkup ? linkifyRichText(text) : wordsOf(text));
 }
 
 void lettersPage::write(const std::string& title, const std::string& markup) {
-  setText("In_Title_label", title.empty() ? engine().texts.get("tid91211") : oneLine(title));
+  setText("In_Title_label", title);
   auto& view = widget<ScrollView>("ListView_1");
   view.inner().removeChildren();
   auto& label = view.make<richTextLabel>(markup, view.size().width - 10);
@@ -143,12 +182,13 @@ void lettersPage::write(const std::string& title, const std::string& markup) {
 void lettersPage::toggleTranslation() {
   if (!shown_) return;
   if (std::exchange(translated_, false)) return writeOriginal();
-  const std::string title = shown_->title.empty() ? engine().texts.get("tid91211") : oneLine(shown_->title);
-  translation_ = translate(title + "\n" + Markup::plain(body()), own([this](const std::string& text) {
-                             translated_ = true;
-                             const size_t end = std::min(text.find('\n'), text.size());
-                             write(text.substr(0, end), wordsOf(text.substr(std::min(end + 1, text.size()))));
-                           }));
+  const std::string heading = title().empty() ? "" : title() + "\n";
+  translation_ = translate(
+      heading + Markup::plain(body()), own([this, titled = !heading.empty()](const std::string& text) {
+        translated_ = true;
+        const size_t end = titled ? std::min(text.find('\n'), text.size()) : 0;
+        write(text.substr(0, end), wordsOf(text.substr(std::min(end + titled, text.size()))));
+      }));
 }
 
 }  // namespace

@@ -18,6 +18,7 @@ namespace {
 struct Line {
   std::string group;
   Value ship, unit;
+  bool general = false;  // soldiers of a general look like him
 };
 
 /// Soldiers in the order of the tables, traps after them, buildings at the end.
@@ -28,11 +29,12 @@ auto rankOf(const Value& unit) {
   return std::tuple(kind, kind == 1 ? -unit[2].toInt() : row["position"].toInt(), row["lv"].toInt(), id);
 }
 
-void addUnits(std::vector<Line>& lines, const Value& units, const Value& ship, bool sorted) {
+void addUnits(std::vector<Line>& lines, const Value& units, const Value& ship, bool sorted,
+              bool general = false) {
   if (ship.size() > 0) lines.push_back({.ship = ship});
   std::vector<Value> list(units.items().begin(), units.items().end());
   if (sorted) std::ranges::stable_sort(list, {}, rankOf);
-  for (const Value& unit : list) lines.push_back({.unit = unit});
+  for (const Value& unit : list) lines.push_back({.unit = unit, .general = general});
 }
 
 std::vector<Line> linesOf(const mailData& report, bool attacker) {
@@ -49,7 +51,8 @@ std::vector<Line> linesOf(const mailData& report, bool attacker) {
     lines.push_back({.group = engine().texts.get("tid90864")});
     addUnits(lines, report.gArmy["army"], {}, false);
   } else {
-    addUnits(lines, side.fullinfo, side.fullinfoship, true);
+    addUnits(lines, side.fullinfo, side.fullinfoship, true,
+             report.ft == GENERAL && attacker != attacked(report));
   }
   return lines;
 }
@@ -61,9 +64,10 @@ void fill(Row& row, const Line& line) {
                      : building ? cfgStore().row(CfgType::BUILDING, -line.unit[0].toInt())
                                 : cfgStore().row(CfgType::CFG_SOLDIER, line.unit[0]);
   row.widget<Image>("m_s_i_icon")
-      .setPicture(ship       ? warshipPicture(def["icon"])
-                  : building ? getEraIcon(def)
-                             : cfgRowIcon(def));
+      .setPicture(ship           ? warshipPicture(def["icon"])
+                  : building     ? getEraIcon(def)
+                  : line.general ? "shenjiang_tu_texiao_" + cfgRowIcon(def)
+                                 : cfgRowIcon(def));
   row.setText("m_s_i_name", textOrTid(def["name"]));
   const auto show = [&](const char* label, const char* caption, const Value& value) {
     row.setText(label, engine().texts.get(caption));
@@ -76,7 +80,7 @@ void fill(Row& row, const Line& line) {
     show("m_s_i_wipeout", "tid91184", line.ship["killShip"]);
     show("m_s_i_hurt", "tid91186", line.ship["costEndure"]);
   } else {
-    show("m_s_i_surplus", "tid90952", line.unit[1]);
+    show("m_s_i_surplus", line.general && !building ? "tid91187" : "tid90952", line.unit[1]);
     show("m_s_i_death", "tid90953", building ? none : line.unit[2]);
     show("m_s_i_wipeout", "tid91185", line.unit[3]);
     show("m_s_i_hurt", "tid90954", building ? none : line.unit[4]);

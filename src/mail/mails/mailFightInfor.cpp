@@ -15,6 +15,7 @@
 #include "model/CfgStore.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rune/rune.h"
 
 namespace {
 
@@ -37,7 +38,7 @@ class mailFightInfor final : public View {
   }
   void showLoot(const mailData& report, int64_t box);
   static void showSide(View& side, const mailBattleReportData& player, bool attacker, const Mailbox& box);
-  static void showShip(View& side, const Value& ship);
+  static void showShip(View& side, const Value& ship, bool rally);
   static void showRunes(View& side, const Value& runes);
   static void showAttributes(View& side, const Value& info);
 };
@@ -53,8 +54,9 @@ void mailFightInfor::setData(const Mailbox& box, const Mail& mail) {
   const bool won = report.win == 1;
   widget<Image>("result").setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
   setText("result_text", engine().texts.get(won ? "tid93813" : "tid93764"));
-  widget("undamageNode").setVisible(report.loseArmy == 0 || box.type == MAILHEROLEVEL);
+  widget("undamageNode").setVisible(report.loseArmy != 1 || box.type == MAILHEROLEVEL);
   onClick("Button_m_f_Infor", [box, mail] { openBattleDetails(box, mail); });
+  widget("tips").setVisible(!report.success);
   showLoot(report, box.type);
 
   // The player's own side stands on the left. A section that neither side has is left out.
@@ -67,7 +69,9 @@ void mailFightInfor::setData(const Mailbox& box, const Mail& mail) {
     const bool attacker = attacks == (column == 1);
     const mailBattleReportData& player = attacker ? report.attacker : report.defender;
     showSide(side, player, attacker, box);
-    either(&mailBattleReportData::infoship) ? showShip(side, player.infoship)
+    side.setText("m_f_p_surplus",
+                 engine().texts.get(attacker && report.ft == GENERAL ? "tid91187" : "tid90952"));
+    either(&mailBattleReportData::infoship) ? showShip(side, player.infoship, report.rType > 2)
                                             : side.widget("m_f_pancel_warship").remove();
     either(&mailBattleReportData::inforune) ? showRunes(side, player.inforune)
                                             : side.widget("runePanel").remove();
@@ -90,6 +94,8 @@ void mailFightInfor::showLoot(const mailData& report, int64_t box) {
                                       {"m_f_c_stone", report.stone},
                                       {"m_f_c_gold", report.gold}})
     setText(label, (amount == 0 ? "" : gains ? "+" : "-") + me::formatThousands(double(amount)));
+  widget("m_f_centre_bg")
+      .setVisible(report.food > 0 || report.wood > 0 || report.stone > 0 || report.gold > 0);
   if (report.itemList.size() == 0) return widget("loot").remove();
   setText("tipsTxt", engine().texts.get(attacked(report) ? "tid91198" : "tid91199"));
   RewardRow(*this, "m_f_prop", {.scale = 0.6}).show(report.itemList);
@@ -118,17 +124,19 @@ void mailFightInfor::showSide(View& side, const mailBattleReportData& player, bo
     side.setText(label, number(info[key]));
 }
 
-void mailFightInfor::showShip(View& side, const Value& ship) {
+void mailFightInfor::showShip(View& side, const Value& ship, bool rally) {
   const Value& row = cfgStore().row(CfgType::SHIP_DATA, ship["id"]);
   side.widget("ship").setVisible(ship.size() > 0);
   if (ship.size() == 0) return side.setText("m_f_w_title", engine().texts.get("tid91204"));
-  side.setText("m_f_w_title", row ? textOrTid(row["name"]) : engine().texts.get("tid91203"));
-  side.widget<Image>("m_f_warship").setPicture(warshipPicture(row["icon"]));
+  side.setText("m_f_w_title", rally ? engine().texts.get("tid91203") : textOrTid(row["name"]));
+  side.widget<Image>("m_f_warship").setPicture(warshipPicture(rally ? Value(1) : row["icon"]));
+  for (const char* hull : {"LoadingBar_ship", "m_f_warship_durable"}) side.widget(hull).setVisible(!rally);
   side.widget<Bar>("LoadingBar_ship").setFraction(ship["endure"].toNumber(), ship["maxEndure"].toNumber());
   side.setText("m_f_warship_durable", number(ship["endure"]) + "/" + number(ship["maxEndure"]));
   side.setText("m_f_w_wipe_out_num", number(ship["killSolider"]));
   side.setText("m_f_w_death_num", number(ship["killShip"]));
   side.setText("m_f_w_bruised_num", number(ship["costEndure"]));
+  side.setText("m_f_w_surplus_num", number(ship["exp"]));
 }
 
 void mailFightInfor::showRunes(View& side, const Value& runes) {
@@ -141,6 +149,7 @@ void mailFightInfor::showRunes(View& side, const Value& runes) {
     Node& slot = place.make<Node>();
     Node& card = slot.add(engine().layouts.load("zzmaa.csb"));
     viewOn<runeIconCell>(card).setData(rune);
+    slot.onClick([rune] { showRune(rune); });
     me::fitImage(card, 96, 116);
     slot.setSize({card.box().width, card.box().height});
     card.setPosition({slot.size().width / 2, slot.size().height / 2});

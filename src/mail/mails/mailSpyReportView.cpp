@@ -42,15 +42,15 @@ std::vector<Line> linesOf(const mailData& report) {
     lines.push_back({.icon = itemIcon(item[0].toInt()),
                      .name = textOrTid(cfgStore().row(CfgType::ETC, item[0])["name"]),
                      .value = number(item[1])});
-  addUnits(lines, "tid26021", report.army);
   addUnits(lines, "tid26022", report.trap);
+  addUnits(lines, "tid26021", report.army);
   if (report.tower.size() > 0) {
     const Value& row = cfgStore().row(CfgType::BUILDING, report.tower[0]);
     lines.push_back({.caption = engine().texts.get("tid26023")});
     lines.push_back(
         {.icon = getEraIcon(row),
          .name = fmt::format("{} {}{}", textOrTid(row["name"]), getLvPrefix(), row["level"].toInt()),
-         .value = number(report.tower[2])});
+         .value = oneLine(textOrTid(report.tower[1])) + " " + number(report.tower[2])});
   }
   bool first = true;
   for (const Value& entry : report.property.items()) {

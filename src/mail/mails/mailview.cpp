@@ -45,6 +45,10 @@ class mailview final : public View {
   void onShown() override { guide(); }
   void onExit() override {
     client().settings.setMailType(box_.type);
+    // What came meanwhile he has seen here.
+    const auto hasNews = [this](const Tab& tab) { return Mailbox{tab.type, box_.cross}.news() > 0; };
+    if (std::ranges::none_of(kinds, hasNews)) user().mailRedHintOn = false;
+    client().events.post("UI_RED_POINT");
     if (learnsReports(5)) guideHelper::nextStepByOpt();
   }
   /// The tutorial shows the newest report of a battle.

@@ -11,6 +11,17 @@ void openBattleDetails(const Mailbox& box, const Mail& report);
 /// What scouts have seen.
 void openSpyReport(const Mailbox& box, const Mail& report);
 
+/// What `ft` of a report says: what was fought over.
+enum Prize : int64_t {
+  LAND = 1,
+  CITY = 3,
+  STRONGHOLD,
+  GENERAL,
+  GENERALS_FORT,
+  GENERAL_RALLY = 10,
+  CITY_RALLY = 15
+};
+
 /// Where it happened: a place of the map, or of one of the activities.
 std::string placeOf(const mailData& report, int64_t box);
 /// Whether the tutorial about reports has come to that step.

@@ -13,6 +13,7 @@
 #include "mail/mails/reports.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
+#include "model/text.h"
 
 namespace {
 
@@ -29,6 +30,7 @@ Kind kindOf(const mailData& report) {
     case 4:
       return RALLY_DEFENCE;
   }
+  if (report.ft == GENERAL && report.zm > 0) return DUEL;
   return report.pt == explored ? LURE : report.pt == found ? SEARCH : report.pt == marched ? MARCH : ATTACK;
 }
 
@@ -38,14 +40,47 @@ std::string captionOf(Kind kind) {
   return engine().texts.get(captions[kind - 1]);
 }
 
-void fillSide(View& row, const std::string& side, const mailBattleReportData& player, const Value& head,
-              int64_t players) {
+/// A rally's players, a general's rank, or the level.
+std::string strengthOf(const mailData& report, bool attacker) {
+  const int64_t level = (attacker ? report.attacker : report.defender).level;
+  const bool general = !attacker && (report.ft == GENERAL || report.ft == GENERAL_RALLY);
+  if (report.rType > 2 && !general) return formatText("tid26010", attacker ? report.atcNum : report.defNum);
+  if (const Value& row = cfgStore().row(CfgType::HERO, level); general && row)
+    return formatText("tid91090", textOrTid(row["leveltxt"]));
+  return level > 0 ? getLvPrefix() + std::to_string(level) : "";
+}
+
+/// What the defender's place has suffered.
+std::string damageOf(const mailData& report) {
+  const bool general = report.ft == GENERAL || report.ft == GENERAL_RALLY;
+  const bool told = report.rType > 2 ? general || report.ft == CITY_RALLY : report.ft > 0;
+  if (report.type != MAILFIGHT || !told || report.zm <= 0) return "";
+  return formatText(general ? "tid91192" : "tid91193", me::formatThousands(double(report.zm)));
+}
+
+/// How the player hears that the place has changed hands.
+const char* newOwnerText(const mailData& report) {
+  constexpr int64_t any = -1;
+  constexpr std::tuple<int64_t, int64_t, const char*> texts[] = {
+      // by rType and ft
+      {1, CITY, "tid93877"},          {1, STRONGHOLD, "tid93942"}, {1, GENERAL, "tid93940"},
+      {1, GENERALS_FORT, "tid93940"}, {1, any, "tid93941"},        {2, CITY, "tid13862"},
+      {2, STRONGHOLD, "tid93945"},    {2, any, "tid93944"},        {3, CITY_RALLY, "tid93877"},
+      {3, GENERAL_RALLY, "tid93940"}, {4, CITY_RALLY, "tid93943"}};
+  if (report.tp != 1 || report.ft == 0) return nullptr;
+  for (const auto& [rType, ft, text] : texts)
+    if (rType == report.rType && (ft == report.ft || ft == any)) return text;
+  return nullptr;
+}
+
+void fillSide(View& row, const std::string& side, const mailData& report, bool attacker) {
+  const mailBattleReportData& player = attacker ? report.attacker : report.defender;
+  const Value& head = attacker ? report.atkHead : report.dfdHead;
   const std::string face = cfgStore().row(CfgType::ROLE_HEAD, head)["icon"].toText();
   row.widget<Image>(side + "_head").setPicture(face.empty() ? "mail_npc_head.png" : face + ".png");
   row.setText(side + "_name", oneLine(player.name));
-  row.setText(side + "_level", players > 0        ? formatText("tid26010", players)
-                               : player.level > 0 ? getLvPrefix() + std::to_string(player.level)
-                                                  : "");
+  row.setText(side + "_level", strengthOf(report, attacker));
+  row.setText(side + "_damage", attacker ? "" : damageOf(report));
   auto& culture = row.widget<Image>(side + "_type");
   culture.setVisible(player.country > 0);
   if (player.country > 0) culture.setPicture(fmt::format("race_{}_s.png", player.country));
@@ -53,14 +88,13 @@ void fillSide(View& row, const std::string& side, const mailBattleReportData& pl
 
 void fillReport(View& row, const Mailbox& box, const Mail& mail) {
   const mailData& report = *mail;
-  const bool spied = report.type == MAILSPY, left = spied ? report.rType == 1 : attacked(report),
-             rally = report.rType > 2;
+  const bool spied = report.type == MAILSPY;
   const Kind kind = kindOf(report);
   row.widget<Image>("Fight_attack").setPicture(fmt::format("mail_fight_type_{}.png", int(kind)));
   row.setText("Fight_attack_text", captionOf(kind));
-  row.widget("Image_4").setVisible(report.status == 0);
-  fillSide(row, left ? "left" : "right", report.attacker, report.atkHead, rally ? report.atcNum : 0);
-  fillSide(row, left ? "right" : "left", report.defender, report.dfdHead, rally ? report.defNum : 0);
+  row.widget("Image_4").setVisible(report.status == 0 && isOnMap(box));
+  fillSide(row, "left", report, attacked(report));
+  fillSide(row, "right", report, !attacked(report));
 
   const bool won = spied ? report.content["success"].toBool() : report.win == 1;
   row.widget("result").setVisible(kind != SCOUTED);
@@ -68,7 +102,10 @@ void fillReport(View& row, const Mailbox& box, const Mail& mail) {
       .setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
   row.setText("Fight_win_Icon_txt", engine().texts.get(!won ? "tid93764" : spied ? "tid93950" : "tid93813"));
   row.widget("Fight_win_Icon_txt").setColor(won ? Color{240, 205, 120} : Color{173, 173, 173});
-  row.widget("belong_not_lost").setVisible(!spied && report.loseArmy == 0);
+  const bool unharmed = report.loseArmy != 1;
+  const char* outcome = spied ? nullptr : unharmed ? "tid26008" : newOwnerText(report);
+  row.setText("outcome", outcome ? engine().texts.get(outcome) : "");
+  row.widget("outcome").setColor(unharmed || attacked(report) ? Color{159, 220, 116} : Color{255, 144, 128});
 
   row.setText("Fight_Time", timeAgoText(double(report.time)));
   auto& place = row.widget<Button>("Button_point");
@@ -81,7 +118,7 @@ class reportsPage final : public MailPage {
  public:
   using MailPage::MailPage;
   void show(const Mailbox& box) override {
-    const bool same = box.type == box_.type && box.cross == box_.cross;
+    const bool same = box == box_;
     box_ = box;
     list_.setRecords(box.mails(), same ? std::optional<int>() : 0);
   }

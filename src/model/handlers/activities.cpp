@@ -28,7 +28,7 @@ void update(const Value& list, std::string_view key, const Value& id, std::strin
 
 template <class T>
 void open(const Value& c) {
-  user().activityDetail = std::make_shared<T>(T{c});
+  user().activityDetail[c["activityId"].toInt()] = std::make_shared<T>(T{c});
 }
 
 void openContest(const Value& c) {
@@ -37,7 +37,7 @@ void openContest(const Value& c) {
   if (state == 1) open<timeLimitDetailData>(c);
 }
 
-// ---- what happens to an activity while its record is there; another one's panel may be open by now
+// ---- what happens to an activity that is known
 
 template <class T, class F>
 Step change(F f) {
@@ -78,10 +78,8 @@ constexpr auto claimed = [](auto& activity, const Value& c) { activity.gls = c["
 constexpr auto giftsBought = [](auto& activity, const Value& c) {
   for (const auto& [id, count] : c["gls"].fields())
     for (giftData& gift : activity.rewarder)
-      if (gift.id == Value(id).toInt()) {
-        gift.value = count.toInt();
-        host().showTip(host().text("tid90930"));
-      }
+      if (gift.id == Value(id).toInt())
+        if (std::exchange(gift.value, count.toInt()) < gift.value) host().showTip(host().text("tid90930"));
 };
 
 void newComer(newComerData& activity, const Value& c) {
@@ -129,15 +127,28 @@ void redeemed(redeemExchangeData& activity, const Value& c) {
     update(activity.list, "defId", row["defId"], "limit", row["limit"]);
 }
 
-void monthCard(const Value& c) {
-  auto cards = user().activityMonthCardData[ACTIVITY_ID_MONTH_CARD];
-  if (Value list = cards ? cards->content["list"] : Value()) replaceById(list, c);
+void monthCard(sentActivityData& cards, const Value& c) {
+  Value list = cards.content["list"], card = c.copy();
+  if (c.has("time")) card.set("time", c["time"].toInt() + me::nowMs() - cards.told);  // as in the list
+  replaceById(list, card);
 }
+
+/// A task of one of the seven days.
+void dayTask(sentActivityData& days, const Value& c) {
+  if (const int64_t day = c["day"].toInt(); day > 0)
+    update(days.content["list"][day - 1]["list"], "id", c["defid"], "status", c["status"]);
+}
+
+void answered(sentActivityData& questions, const Value& c) {
+  if (c.has("status")) questions.content.set("status", c["status"]);
+}
+
+void treasureStrip(const Value& c) { user().turnplateScore = c["score"].toInt(user().turnplateScore); }
 
 // ---- draws and rewards
 
 void draw(const Value& c) {
-  if (auto wheel = user().activityDetail_trunplate) wheel->addRewarder(c);
+  if (auto wheel = user().getActivity<turnplateData>(ACTIVITY_ID_TURNPLATE)) wheel->addRewarder(c);
 }
 
 void finished(const Value& c) {
@@ -181,10 +192,32 @@ turnplateData::turnplateData(Value content) : activityData(std::move(content)) {
 }
 
 Rules activityRules() {
-  const std::vector<int64_t> payments = {
-      ACTIVITY_ID_SUM_PAY,       ACTIVITY_ID_DAY_PAY,        ACTIVITY_ID_DAY_RECHARGE, ACTIVITY_ID_PAY_RANK,
-      ACTIVITY_ID_NET_PAY_RANK,  ACTIVITY_ID_SUM_COST,       ACTIVITY_ID_DAY_COST,     ACTIVITY_ID_COST_RANK,
-      ACTIVITY_ID_NET_COST_RANK, ACTIVITY_ID_SUM_RUNE_SEARCH};
+  // Each update tells these anew.
+  const std::vector<int64_t> toldWhole = {ACTIVITY_ID_SUM_PAY,
+                                          ACTIVITY_ID_DAY_PAY,
+                                          ACTIVITY_ID_DAY_RECHARGE,
+                                          ACTIVITY_ID_PAY_RANK,
+                                          ACTIVITY_ID_NET_PAY_RANK,
+                                          ACTIVITY_ID_SUM_COST,
+                                          ACTIVITY_ID_DAY_COST,
+                                          ACTIVITY_ID_COST_RANK,
+                                          ACTIVITY_ID_NET_COST_RANK,
+                                          ACTIVITY_ID_SUM_RUNE_SEARCH,
+                                          ACTIVITY_ID_RECHARGE_GEM,
+                                          ACTIVITY_ID_CUMULATIVE_LOGIN,
+                                          ACTIVITY_ID_CUMULATIVE_LOGIN_2,
+                                          ACTIVITY_ID_CUMULATIVE_LOGIN_3,
+                                          ACTIVITY_ID_RECHARGE_DAYS,
+                                          ACTIVITY_ID_SEVEN_LOGIN,
+                                          ACTIVITY_ID_HOLY_LAND_TRAIN,
+                                          ACTIVITY_ID_LAND_EXPAND,
+                                          ACTIVITY_ID_FIGHT_ROAD,
+                                          ACTIVITY_ID_RESIST_INVASION,
+                                          ACTIVITY_ID_RESIST_INVASION_2,
+                                          BARBARIAN_ACTIVITY_ID};
+  const std::vector<int64_t> giftPacks = {ACTIVITY_ID_HOT_GIFT, ACTIVITY_ID_VOYAGE_GIFT,
+                                          ACTIVITY_ID_VALUE_GIFT, ACTIVITY_ID_SEA_BATTLE_GIFT,
+                                          ACTIVITY_ID_VALUE_GIFT_2};
   return {
       {MsgType::ACTIVITY_LIST, refill(&U::activityList, "list")},
       {MsgType::ACTIVITY_INIT_VIEW,
@@ -194,42 +227,30 @@ Rules activityRules() {
                {{ACTIVITY_ID_SIGN_IN, ACTIVITY_ID_ADVANCED_SIGN_IN}, open<signInData>},
                {{ACTIVITY_ID_RECHARGE}, open<rechargeRewardData>},
                {{ACTIVITY_ID_FIRST_BUY}, open<firstBuyData>},
-               {{ACTIVITY_ID_TURNPLATE}, keep(&U::activityDetail_trunplate)},
+               {{ACTIVITY_ID_TURNPLATE}, open<turnplateData>},
                {{ACTIVITY_ID_FRESH_MEAT}, open<freshMeatData>},
                {{ACTIVITY_ID_FOUNDATION}, open<foundationData>},
                {{ACTIVITY_ID_ALLIANCE_STRONGHOLD, ACTIVITY_ID_ALLIANCE_STRONGHOLD_2},
                 open<strongholdActivityData>},
                {{ACTIVITY_ID_PLUNDER_WORLD, ACTIVITY_ID_PLUNDER_WORLD_2}, open<plunderWorldData>},
                {{ACTIVITY_ID_NIANSHOU_BOX}, open<nianshouBoxData>},
-               {{ACTIVITY_ID_HOT_GIFT, ACTIVITY_ID_VOYAGE_GIFT, ACTIVITY_ID_VALUE_GIFT,
-                 ACTIVITY_ID_SEA_BATTLE_GIFT, ACTIVITY_ID_VALUE_GIFT_2},
-                open<giftPackData>},
+               {giftPacks, open<giftPackData>},
                {{ACTIVITY_ID_TIME_LIMIT, ACTIVITY_ID_TIME_LIMIT_2}, openContest},
                {{ACTIVITY_ID_VIP, ACTIVITY_ID_WARSHIP_VIP}, open<vipPackData>},
                {{ACTIVITY_ID_SPRING_FESTIVAL, ACTIVITY_ID_NATIONAL_DAY, ACTIVITY_ID_MID_AUTUMN},
                 open<festivalExchangeData>},
                {{ACTIVITY_ID_BOSS, ACTIVITY_ID_BOSS_2}, open<bossActivityData>},
                {{ACTIVITY_ID_DAILY_HAPPY}, open<dailyHappyData>},
-               {payments, put(&U::activityPayData, "activityId")},
-               {{ACTIVITY_ID_MONTH_CARD}, put(&U::activityMonthCardData, "activityId")},
                {{ACTIVITY_ID_NEW_SPRING_GIFT}, open<newSpringGiftData>},
                {{ACTIVITY_ID_NEW_YEAR, ACTIVITY_ID_NEW_YEAR_2}, open<newYearData>},
-               {{ACTIVITY_ID_HONG_BAO}, open<hongBaoData>},
                {{ACTIVITY_ID_EVERY_DAY_BUY}, open<everyDayBuyData>},
-               {{ACTIVITY_ID_LABOUR, ACTIVITY_ID_LABOUR_2}, open<labourData>},
-               {{ACTIVITY_ID_LABOUR_3}, open<labourThirdData>},
+               {{ACTIVITY_ID_LABOUR, ACTIVITY_ID_LABOUR_2, ACTIVITY_ID_LABOUR_3}, open<labourData>},
                {{ACTIVITY_ID_WEEK_REWARDS}, open<weekRewardsData>},
                {{ACTIVITY_ID_MEDAL}, openExchange<medalData>},
                {{ACTIVITY_ID_COMPOSE}, open<composeData>},
                {{ACTIVITY_ID_REDEEM_EXCHANGE}, openExchange<redeemExchangeData>},
-               {{ACTIVITY_ID_TIME_TURNPLATE}, copy({{"score", &U::turnplateScore}})},
-               {{ACTIVITY_ID_LIMIT_EXCHANGE, ACTIVITY_ID_RESIST_INVASION, ACTIVITY_ID_RESIST_INVASION_2,
-                 ACTIVITY_ID_KILL_DRAGON, ACTIVITY_ID_KILL_DRAGON_2, ACTIVITY_ID_FIGHT_ROAD,
-                 ACTIVITY_ID_TIME_LIMIT_TASK, ACTIVITY_ID_NET_BATTLE, ACTIVITY_ID_DIGORE,
-                 ACTIVITY_ID_MYSTICAL_SHIP, ACTIVITY_ID_DAY_ACTIVE, ACTIVITY_ID_GM_EVENT,
-                 ACTIVITY_ID_THRONE_CONQUEST, ACTIVITY_ID_BETA_REWARD, ACTIVITY_ID_QUESTIONNAIRE,
-                 ACTIVITY_ID_SEARCH_BOSS, BARBARIAN_ACTIVITY_ID},
-                open<sentActivityData>}})},
+               {{}, open<sentActivityData>}}),
+       choose("activityId", {{{ACTIVITY_ID_TIME_TURNPLATE}, treasureStrip}})},
       {MsgType::ACTIVITY_UPDATE_DETAIL,
        choose("activityId",
               {{{ACTIVITY_ID_NEW_COMER}, change<newComerData>(newComer)},
@@ -241,7 +262,7 @@ Rules activityRules() {
                 })},
                {{ACTIVITY_ID_BOSS, ACTIVITY_ID_BOSS_2}, renew<bossActivityData>()},
                {{ACTIVITY_ID_FOUNDATION}, change<foundationData>(foundation)},
-               {{ACTIVITY_ID_HOT_GIFT}, change<giftPackData>(giftsBought)},
+               {giftPacks, change<giftPackData>(giftsBought)},
                {{ACTIVITY_ID_NEW_SPRING_GIFT}, change<newSpringGiftData>(giftsBought)},
                {{ACTIVITY_ID_PLUNDER_WORLD, ACTIVITY_ID_PLUNDER_WORLD_2, ACTIVITY_ID_NIANSHOU_BOX},
                 change<plunderWorldData>(claimed)},
@@ -253,17 +274,16 @@ Rules activityRules() {
                {{ACTIVITY_ID_SPRING_FESTIVAL, ACTIVITY_ID_NATIONAL_DAY, ACTIVITY_ID_MID_AUTUMN},
                 change<festivalExchangeData>(
                     [](festivalExchangeData& activity, const Value& c) { activity.setNeeds(c["needs"]); })},
-               {payments, put(&U::activityPayData, "activityId")},
-               {{ACTIVITY_ID_RECHARGE_GEM}, put(&U::activityPayData, "activityId")},
-               {{ACTIVITY_ID_MONTH_CARD}, monthCard},
+               {toldWhole, open<sentActivityData>},
+               {{ACTIVITY_ID_MONTH_CARD}, change<sentActivityData>(monthCard)},
+               {{ACTIVITY_ID_DAY_ACTIVE}, change<sentActivityData>(dayTask)},
+               {{ACTIVITY_ID_QUESTIONNAIRE}, change<sentActivityData>(answered)},
                {{ACTIVITY_ID_NEW_YEAR, ACTIVITY_ID_NEW_YEAR_2}, change<newYearData>(newYear)},
                {{ACTIVITY_ID_EVERY_DAY_BUY}, change<everyDayBuyData>(dayBought)},
-               {{ACTIVITY_ID_TIME_TURNPLATE}, copy({{"score", &U::turnplateScore}})},
+               {{ACTIVITY_ID_TIME_TURNPLATE}, treasureStrip},
                {{ACTIVITY_ID_MEDAL}, change<medalData>(renewExchange<medalData>)},
                {{ACTIVITY_ID_COMPOSE}, change<composeData>(composed)},
-               {{ACTIVITY_ID_REDEEM_EXCHANGE}, change<redeemExchangeData>(redeemed)},
-               {{ACTIVITY_ID_RESIST_INVASION, ACTIVITY_ID_RESIST_INVASION_2, BARBARIAN_ACTIVITY_ID},
-                renew<sentActivityData>()}})},
+               {{ACTIVITY_ID_REDEEM_EXCHANGE}, change<redeemExchangeData>(redeemed)}})},
 
       {MsgType::ACTIVITY_BUTTON_SHOW, refill(&U::activity_buttons_show, "list", "id"),
        refill(&U::activity_buttons_down_show, "acts", "id")},

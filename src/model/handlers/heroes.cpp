@@ -167,7 +167,13 @@ heroBookList::Bonus heroBookList::getActiveBonus() const {
 }
 
 Rules heroRules() {
+  const auto trials = copy({{"currentLv", &U::lilian_upgradLv}, {"max", &U::lilian_upgradMax}});
   return {
+      {MsgType::MSG_HEROLEVEL_INDEXDATA, trials},
+      {MsgType::MSG_HEROLEVEL_CONQUER, trials},
+      {MsgType::MSG_HEROLEVEL_CONQUER_RESULT, trials},
+      {MsgType::MSG_HEROLEVEL_SAODANG_RESULT, trials},
+
       {MsgType::WORLD_FORT_HERO_GENERAL, refill(&U::fortheroData, "list")},
       {MsgType::WORLD_FORT_HERO_RANK, keep(&U::fortheroRankList)},
       {MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL, keep(&U::fortheroHistoryRankList)},

@@ -10,7 +10,6 @@
 #include "model/records/Record.h"
 #include "model/time.h"
 
-/// The activities that the player's state knows. The panels of the others keep what they are sent themselves.
 enum ActivityId : int64_t {
   ACTIVITY_ID_FIRST_BUY = 1,
   ACTIVITY_ID_SEVENTH_LOGIN = 2,
@@ -26,6 +25,7 @@ enum ActivityId : int64_t {
   ACTIVITY_ID_SPRING_FESTIVAL = 14,
   ACTIVITY_ID_BOSS = 15,
   ACTIVITY_ID_DAILY_HAPPY = 16,
+  ACTIVITY_ID_GIFT_EXCHANGE = 17,
   ACTIVITY_ID_MYSTICAL_SHIP = 18,
   ACTIVITY_ID_NATIONAL_DAY = 19,
   ACTIVITY_ID_NEW_YEAR = 20,
@@ -54,6 +54,7 @@ enum ActivityId : int64_t {
   ACTIVITY_ID_RECHARGE_GEM = 44,
   ACTIVITY_ID_VALUE_GIFT = 45,
   ACTIVITY_ID_SUM_RUNE_SEARCH = 46,
+  ACTIVITY_ID_QUIZ = 47,
   ACTIVITY_ID_RESIST_INVASION = 48,
   ACTIVITY_ID_TIME_TURNPLATE = 49,  // the treasure strip
   ACTIVITY_ID_KILL_DRAGON = 50,
@@ -65,24 +66,45 @@ enum ActivityId : int64_t {
   ACTIVITY_ID_TIME_LIMIT_2 = 56,
   ACTIVITY_ID_DIGORE = 57,
   ACTIVITY_ID_LIMIT_EXCHANGE = 58,
+  ACTIVITY_ID_POWER_CONTEST = 59,
   ACTIVITY_ID_MID_AUTUMN = 62,
+  ACTIVITY_ID_CUMULATIVE_LOGIN = 63,
   ACTIVITY_ID_NEW_COMER = 64,
+  ACTIVITY_ID_SEVEN_LOGIN = 66,
+  ACTIVITY_ID_HOLY_LAND_TRAIN = 67,
+  ACTIVITY_ID_LAND_EXPAND = 68,
   ACTIVITY_ID_DAY_ACTIVE = 69,
   ACTIVITY_ID_GM_EVENT = 70,
+  ACTIVITY_ID_STRONGEST_LORD = 71,
   ACTIVITY_ID_THRONE_CONQUEST = 72,
   ACTIVITY_ID_BETA_REWARD = 73,
   ACTIVITY_ID_SEARCH_BOSS = 74,
   ACTIVITY_ID_QUESTIONNAIRE = 75,
+  ACTIVITY_ID_KING_ROAD = 77,
+  ACTIVITY_ID_TIME_TURNPLATE_YB = 78,
+  ACTIVITY_ID_TIME_TURNPLATE_ZS = 79,
   ACTIVITY_ID_SEA_BATTLE_GIFT = 82,
   ACTIVITY_ID_ALLIANCE_STRONGHOLD_2 = 83,
+  ACTIVITY_ID_CUMULATIVE_LOGIN_2 = 85,
+  ACTIVITY_ID_CUMULATIVE_LOGIN_3 = 86,
+  ACTIVITY_ID_RECHARGE_DAYS = 87,
   ACTIVITY_ID_ADVANCED_SIGN_IN = 88,
   ACTIVITY_ID_NIANSHOU_BOX = 89,
+  ACTIVITY_ID_MAZE = 90,
+  ACTIVITY_ID_NET_BATTLE_DUOQI = 92,
+  ACTIVITY_ID_LIMITED_TIME_EXCHANGE = 93,
+  ACTIVITY_ID_CROSS_AUCTION = 94,
+  ACTIVITY_ID_TIME_TURNPLATE_YB_NEW = 95,
+  ACTIVITY_ID_TIME_TURNPLATE_ZS_NEW = 96,
   BARBARIAN_ACTIVITY_ID = 100,
+  ACTIVITY_ID_HOLY_LAND = 101,
   ACTIVITY_ID_PLUNDER_WORLD = 102,
   ACTIVITY_ID_VALUE_GIFT_2 = 103,
+  ACTIVITY_ID_ALLIANCE_STRENGTH = 104,
   ACTIVITY_ID_TIME_LIMIT_TASK = 105,
   ACTIVITY_ID_PLUNDER_WORLD_2 = 106,
   ACTIVITY_ID_FIGHT_ROAD = 107,
+  ACTIVITY_ID_EXCHANGE = 111,
 };
 
 // ---- the state of one activity, as its panel shows it. Lists are as they were sent; dates are server times.
@@ -95,19 +117,13 @@ struct activityData : Record {
 /// An activity whose panel reads the content itself.
 struct sentActivityData : activityData {
   Value content = c;
-  Deadline countdown{(c.has("countdown") ? c["countdown"] : c["countDown"]).toNumber() * unit()};
-  Deadline callTime = Deadline::seconds(c["callTime"]);  // until the dragon has come
+  int64_t told = me::nowMs();
 
- private:
-  /// Payments and the barbarians count milliseconds, the others seconds.
-  double unit() const {
-    return (activityId >= ACTIVITY_ID_SUM_PAY && activityId <= ACTIVITY_ID_SUM_RUNE_SEARCH) ||
-                   activityId == BARBARIAN_ACTIVITY_ID
-               ? 1
-               : 1000;
+  /// When a time left that the content tells is over; it counts units of so many milliseconds.
+  Deadline until(const Value& left, double unit = 1000) const {
+    return Deadline::at(double(told) + left.toNumber() * unit);
   }
 };
-using hongBaoData = sentActivityData;
 
 struct newComerData : activityData {
   Value price = c["price"], items = c["items"], clientShow = c["clientShow"];
@@ -259,7 +275,6 @@ struct labourData : activityData {
   Deadline countDown{c["countDown"]};
   Value list = c["list"];
 };
-using labourThirdData = labourData;
 
 struct weekRewardsData : activityData {
   Value got = c["got"], dayNum = c["dayNum"], weekNum = c["weekNum"], currentWeek = c["currentWeek"];

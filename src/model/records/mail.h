@@ -47,8 +47,9 @@ struct mailData : Record {
   /// 1 the player attacked, 2 was attacked; 3 and 4 the same in rallies.
   int64_t rType = content["rType"].toInt();
   int64_t win = content["win"].toInt(), loseArmy = content["loseArmy"].toInt();
-  int64_t ft = content["ft"].toInt(), zm = content["zm"].toInt(), llv = content["llv"].toInt(),
-          tp = content["tp"].toInt(), pt = content["pt"].toInt();
+  int64_t ft = content["ft"].toInt(), pt = content["pt"].toInt();  // what was fought over, and why
+  int64_t zm = content["zm"].toInt(), tp = content["tp"].toInt();  // the damage to it; 1: it changed hands
+  int64_t llv = content["llv"].toInt();                            // level of the land
   int64_t atcNum = content["atcNum"].toInt(), defNum = content["defNum"].toInt();  // players on each side
   Value atkHead = content["atkHead"], dfdHead = content["dfdHead"];
   mailBattleReportData attacker, defender;

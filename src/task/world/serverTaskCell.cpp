@@ -1,9 +1,9 @@
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/countdown.h"
+#include "common/blocks/ranking.h"
 #include "common/notices/feedback.h"
 #include "common/notices/noticeTexts.h"
 #include "common/request.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/ListView.h"
 #include "model/CfgStore.h"
 #include "model/text.h"
@@ -57,17 +57,11 @@ void serverTaskCell::addPhase(const Value& c) {
 }
 
 void serverTaskCell::addRanking(const Value& places) {
-  constexpr std::string_view medals[] = {"paihang_diyiming.png", "paihang_dierming.png",
-                                         "paihang_disanming.png"};
   add("cell_rank");
   for (int line = 0; const Value& place : places.items()) {
     View& row = add("rank_cell");
-    const int64_t rank = place["rank"].toInt();
-    const bool hasMedal = rank >= 1 && rank <= 3;
     row.widget("bg").setVisible(line++ % 2 == 1);
-    row.widget("Image_rank").setVisible(hasMedal);
-    if (hasMedal) row.widget<Image>("Image_rank").setPicture(medals[rank - 1]);
-    row.setText("Text_rank", hasMedal ? "" : place["rank"].toText());
+    showPlace(row, place["rank"].toInt());
     row.setText("Text_aName", place["name"].toText());
     row.setText("Text_fight", me::formatThousands(place["value"].toNumber()));
     showRewardLine(row, "gift", place["rw"]);

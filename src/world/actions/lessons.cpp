@@ -18,7 +18,7 @@ void endLesson() {
   guideHelper::uploadGuideIndex();
 }
 
-/// With a button that can be used after five seconds.
+/// Ends with a button that can be used after five seconds.
 class lesson : public View {
  public:
   using View::View;
@@ -26,7 +26,10 @@ class lesson : public View {
  protected:
   void init() override {
     constexpr int seconds = 5;
-    closeOn({"close"});
+    onClick("close", [this] {
+      close();
+      learned();
+    });
     me::setBtnEnabled(close_, false);
     close_.setTitle(std::to_string(seconds));
     every(
@@ -40,6 +43,7 @@ class lesson : public View {
         seconds);
   }
   virtual void counted(int left) {}
+  virtual void learned() {}
 
  private:
   Button& close_ = widget<Button>("close");
@@ -50,14 +54,10 @@ class battleTipsLayer final : public lesson {
   using lesson::lesson;
 
  private:
-  void init() override {
-    lesson::init();
-    onClick("close", [this] {
-      close();
-      if (!guideHelper::runs()) return;
-      guideHelper::setGuideIndex(guideHelper::getGuideIndex() + 1);
-      guideHelper::nextTaskStep();
-    });
+  void learned() override {
+    if (!guideHelper::runs()) return;
+    guideHelper::setGuideIndex(guideHelper::getGuideIndex() + 1);
+    guideHelper::nextTaskStep();
   }
 };
 
@@ -67,13 +67,9 @@ class archTipsLayer final : public lesson {
   using lesson::lesson;
 
  private:
-  void init() override {
-    lesson::init();
-    onClick("close", [this] {
-      close();
-      endLesson();
-      userDataModel().playNextMsg();
-    });
+  void learned() override {
+    endLesson();
+    userDataModel().playNextMsg();
   }
 };
 

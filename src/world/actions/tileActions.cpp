@@ -29,6 +29,7 @@
 #include "shell/shell.h"
 #include "troops/troops.h"
 #include "world/actions/actions.h"
+#include "world/actions/tileMenu.h"
 #include "world/lands/lands.h"
 #include "world/rally/rally.h"
 #include "world/scene/WorldMapView.h"
@@ -39,6 +40,16 @@ using enum TileOption;
 
 bool refuse(const std::string& why) {
   showTip(why);
+  return false;
+}
+
+/// The options stay open until he is sure.
+bool askThenSend(std::string_view question, const Message& order) {
+  me::showConfirm(formatText(question), [order](bool ok) {
+    if (!ok) return;
+    sendCommand(order);
+    closeTileMenu();
+  });
   return false;
 }
 
@@ -148,10 +159,8 @@ void openTrialAgain(Tile fort) {
 
 bool orderFort(bool leave, Tile fort) {
   if (user().familyDegree != 1 && user().familyDegree != 2) return refuse(formatText("tid91906"));
-  if (leave)
-    confirmThenSend(formatText("tid91905"), build::WORLD_FORTRESS_GIVEUP(fort.x, fort.y));
-  else
-    sendCommand(build::WORLD_FORTRESS_GIVEUP_CALCLE(fort.x, fort.y));
+  if (leave) return askThenSend("tid91905", build::WORLD_FORTRESS_GIVEUP(fort.x, fort.y));
+  sendCommand(build::WORLD_FORTRESS_GIVEUP_CALCLE(fort.x, fort.y));
   return true;
 }
 
@@ -304,8 +313,7 @@ bool chooseTileOption(TileOption option, Tile tile) {
     case TileOption::kingMark:
       return markForKing(tile);
     case giveUp:
-      confirmThenSend(formatText("tid91904"), build::WORLD_MAP_DROP_POINT(tile.x, tile.y, {}));
-      return true;
+      return askThenSend("tid91904", build::WORLD_MAP_DROP_POINT(tile.x, tile.y, {}));
     case keep:
       sendCommand(build::WORLD_MAP_DROP_POINT_CANCEL(tile.x, tile.y));
       return true;

@@ -99,7 +99,8 @@ void tileInfo::countdown(std::string_view icon, const std::string& what, Deadlin
   if (until.left() <= 0) return;
   auto row = cloneOf("mapOptInfoItem");
   View& view = viewOn<View>(*row);
-  view.widget<Image>("icon").setPicture(icon);
+  view.widget("icon").setVisible(!icon.empty());
+  if (!icon.empty()) view.widget<Image>("icon").setPicture(icon);
   view.setText("Text_info", what);
   add(std::move(row));
   countDown(view.widget<Text>("Text_time"), until, {.onEnd = own([this, &view] {
@@ -151,7 +152,7 @@ void tileInfo::fillFort(const mapCellData& cell) {
     case 2:
       return countdown("waicheng_tubiao_mianzhan.png", formatText("tid30121"), fort->dtime);
     case 3:
-      return countdown("icon_mapopt_5.png", formatText("tid30122"), fort->dtime);
+      return countdown("", formatText("tid30122"), fort->dtime);
     case 4:
       return countdown("icon_mapopt_5.png", formatText("tid30123"), fort->dtime);
   }
@@ -237,10 +238,10 @@ void tileInfo::fillEvent(const mapCellData& cell) {
     show();
     view.every(0.1, [show](double, bool) { show(); });
     add(std::move(row));
-  } else if (def["type"].toInt() < guarded && cell.data && reward.size()) {
-    rewards(Value::list({Value::list({reward[0][0], cell.data})}));
-  } else {
+  } else if (def["type"].toInt() >= guarded) {
     rewards(reward);
+  } else if (cell.data && reward.size()) {
+    rewards(Value::list({Value::list({reward[0][0], cell.data})}));  // what is left of it
   }
   if (def["type"].toInt() == guarded)
     line(guardIcon, formatText("tid30002", me::formatThousands(powerOf(def["npc"]))));

@@ -84,7 +84,7 @@ class troopOwner final : public View {
  public:
   using View::View;
   void setData(const worldTroopData& march) {
-    closeOn({"fixLayout"});
+    closeOn({"fixLayout", "close"});
     setText("Text_name", march.name);
     const auto show = [this](const char* row, const char* text, bool isKnown, const std::string& said) {
       widget(row).setVisible(isKnown);
@@ -152,6 +152,7 @@ void mapOptMenuLayer::init() {
   onMessage({WORLD_POINT, WORLD_MAP_VIEW}, [this] {
     if (getCellData(tile_) != cell_) show(tile_);
   });
+  onMessage({WORLD_ARMY_DP, WORLD_MAP_ARMY_REMOVE_TABLE, WORLD_BATTLE_INFO}, [this] { showStationed(); });
   onMessage(WORLD_THRONE_MORALE, [this] { showSide(makeThroneInfo()); });
   onMessage(CROSS_SEVER_SCORE_RANK, [this] { showSide(makeCrossScores()); });
 }
@@ -166,11 +167,12 @@ void mapOptMenuLayer::show(Tile tile) {
   cell_ = getCellData(tile);
   place();
   const TileFacts facts = tileFacts(tile);
+  const bool isThrone = facts.point == POINT_THRONE || facts.point == POINT_THRONE_PART;
   showTitle(facts.usable);
+  widget("cellName").setVisible(!isThrone || facts.cross);
   showButtons();
   showStationed();
 
-  const bool isThrone = facts.point == POINT_THRONE || facts.point == POINT_THRONE_PART;
   if (isThrone && facts.cross) {
     constexpr int64_t ofPlayers = 101;
     sendCommand(build::CROSS_SEVER_SCORE_RANK(ofPlayers));
@@ -263,7 +265,7 @@ void mapOptMenuLayer::showStationed() {
         march->throneTarget.value_or(march->m_OriPoint) == target)
       marches.push_back(march);
   widget("stationInfo").setVisible(!marches.empty());
-  stationed_.setRecords(std::move(marches), 0);
+  stationed_.setRecords(std::move(marches));
 }
 
 /// There has to be room around the tile.

@@ -80,7 +80,6 @@ TileTitle tileTitle(Tile tile) {
       break;
     case POINT_THRONE:
     case POINT_THRONE_PART:
-      title.name = formatText("tid91900");
       if (const auto throne = cell->getThroneData(); throne && user().curSceneId == SCENE_CROSS_WORLD) {
         title.name = textOrTid(throne->name);
         setDefence(title, double(throne->cityDefense), double(throne->cityMaxDefense), false);
@@ -90,8 +89,6 @@ TileTitle tileTitle(Tile tile) {
       const bool isAway = user().Cross_Sever_Status == SERVER_CROSS;
       const Value& row =
           cfgStore().row(isAway ? CfgType::CROSS_STRONG_HOLD : CfgType::BASTION_DATA, cell->strongHoldLv);
-      if (!cell->strongHoldName.empty()) title.name = cell->strongHoldName;
-      if (cell->strongHoldLv) title.level = getLvPrefix() + std::to_string(cell->strongHoldLv);
       if (row)
         setDefence(title, double(cell->strongHoldDef),
                    cell->strongHoldDef < 0 ? 0 : row["defense"].toNumber(), isOwn);

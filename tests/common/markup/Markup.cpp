@@ -66,10 +66,12 @@ TEST(Markup, coordinatesBecomeLinks) {
            {"at 12,34 now", {"at ", "[chat_pos.png]", "12,34", " now"}},
            {"1,000 gold at (12,34)", {"1,000 gold at ", "[chat_pos.png]", "12,34"}},
            {"12，34", {"[chat_pos.png]", "12,34"}},
-           {"nothing, here", {"nothing, here"}}})
+           {"nothing, here", {"nothing, here"}},
+           {"5,000 stone, wood x 12,345", {"5,000 stone, wood x 12,345"}},
+           {"1,234,567 of them", {"1,234,567 of them"}}})
     EXPECT_EQ(read(linkifyCoordinates(text).first), shown) << text;
   EXPECT_EQ(linkifyRichText("<img0000,000000>a.png&<txt0014,ff0000>1,2&<txt0014,ff0000>3,4&"),
-            "<img0000,000000>a.png&<img0000,000000>chat_pos.png&<txt0114,085d00>1,2&<txt0014,ff0000>3,4&");
+            "<img0000,000000>a.png&<img0000,000000>chat_pos.png&<txt0114,8fd0ff>1,2&<txt0014,ff0000>3,4&");
   EXPECT_EQ(linkifyRichText("plain 1,2"), "plain 1,2");
 }
 

@@ -2,24 +2,33 @@
 #include "model/Ask.h"
 #include "tests/model/ModelTest.h"
 
-TEST_F(ModelTest, oneActivityIsKeptAndOthersPassIt) {
+TEST_F(ModelTest, eachActivityKeepsItsOwnRecord) {
   receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 24, "countDown": 5000, "list": [1]})");
-  for (int other : {6, 34, 43, 49, 90, 111})  // with places of their own, or none
-    receive(MsgType::ACTIVITY_INIT_VIEW, R"({"score": 8, "activityId": )" + std::to_string(other) + "}");
+  receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 58, "countDown": 5, "list": [2]})");
+  receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 49, "score": 8})");
+  receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 49, "type": 1})");
   wait(1);
   auto labour = user.getActivity<labourData>(ACTIVITY_ID_LABOUR);
   ASSERT_TRUE(labour);
   EXPECT_EQ(labour->countDown.left(), 4000);
-  EXPECT_TRUE(user.activityDetail_trunplate);
-  EXPECT_TRUE(user.activityPayData[ACTIVITY_ID_SUM_PAY]);
-  EXPECT_TRUE(user.activityMonthCardData[ACTIVITY_ID_MONTH_CARD]);
-  EXPECT_EQ(user.turnplateScore, 8);
-
-  receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 58, "countDown": 5, "list": [2]})");
-  EXPECT_FALSE(user.getActivity<labourData>(ACTIVITY_ID_LABOUR));
+  EXPECT_FALSE(user.getActivity<sentActivityData>(ACTIVITY_ID_LABOUR));
   auto exchange = user.getActivity<sentActivityData>(ACTIVITY_ID_LIMIT_EXCHANGE);
+  ASSERT_TRUE(exchange);
   EXPECT_EQ(toJson(exchange->content["list"]), "[2]");
-  EXPECT_EQ(exchange->countdown.left(), 5000);
+  EXPECT_EQ(exchange->until(exchange->content["countDown"]).left(), 4000);
+  EXPECT_EQ(user.turnplateScore, 8);
+}
+
+TEST_F(ModelTest, updatesReachWhatWasSent) {
+  auto content = [&](int64_t id) { return toJson(user.getActivity<sentActivityData>(id)->content); };
+  receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 34, "value": 1})");
+  receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 34, "value": 2})");
+  EXPECT_EQ(content(34), R"({"activityId":34,"value":2})");
+  receive(MsgType::ACTIVITY_INIT_VIEW,
+          R"({"activityId": 69, "day": 2, "list": [{}, {"list": [{"id": 7, "status": 1}]}]})");
+  receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 69, "day": 2, "defid": 7, "status": 2})");
+  receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 69, "day": 9, "defid": 7, "status": 0})");
+  EXPECT_EQ(content(69), R"({"activityId":69,"day":2,"list":[{},{"list":[{"id":7,"status":2}]}]})");
 }
 
 TEST_F(ModelTest, activityListsAreSortedByNumber) {
@@ -111,7 +120,7 @@ TEST_F(ModelTest, theWheelQueuesItsWinners) {
   receive(MsgType::ACTIVITY_DARW_RECORD, R"({"name": "too early"})");
   receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 6, "rewarder": [{"name": "Ada"}]})");
   receive(MsgType::ACTIVITY_DARW_RECORD, R"({"name": "Bo"})");
-  const auto& winners = user.activityDetail_trunplate->rewardersQueue;
+  const auto& winners = user.getActivity<turnplateData>(6)->rewardersQueue;
   ASSERT_EQ(winners.size(), 2u);
   EXPECT_EQ(winners[1]["name"].text(), "Bo");
   receive(MsgType::ACTIVITY_FINISH_REWARD, R"({"activityId": 6, "items": [[1, 1]]})");
@@ -121,7 +130,7 @@ TEST_F(ModelTest, theWheelQueuesItsWinners) {
 TEST_F(ModelTest, monthCardsAndCodes) {
   receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 43, "list": [{"id": 1}, {"id": 2}]})");
   receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 43, "id": 2, "status": 1})");
-  EXPECT_EQ(user.activityMonthCardData[43]->content["list"][1]["status"].toInt(), 1);
+  EXPECT_EQ(user.getActivity<sentActivityData>(43)->content["list"][1]["status"].toInt(), 1);
 
   for (const char* value : {"1", "0", "\"-4\"", "-5", "7", "null"})
     receive(MsgType::EXCHANGE_ACTIVITY, std::string(R"({"value": )") + value + "}");

@@ -57,6 +57,33 @@ TEST_F(TileMenu, showsNamesAsTheyAre) {
   EXPECT_NE(stage.text("tileInfo").find("A&B<img"), std::string::npos) << stage.text("tileInfo");
 }
 
+TEST_F(TileMenu, tellsOnlyTheOwnerHowStrongHisDefenceIs) {
+  const auto hold = [](const char* more) {
+    return R"({"x": 301, "y": 320, "type": 110, "uid": 9, "strongHoldLv": 1, )" + std::string(more) + "}";
+  };
+  for (const auto& [more, defence] : {std::pair{R"("state": 2, "strongHoldDef": 500)", "500/2,000"},
+                                      {R"("state": 1, "strongHoldDef": 501)", "26%"},
+                                      {R"("state": 1)", "????"}}) {
+    open(hold(more));
+    EXPECT_EQ(stage.text("Text_Name"), "A&B<img");
+    EXPECT_EQ(stage.text("Text_Hp"), defence) << more;
+  }
+}
+
+TEST_F(TileMenu, staysOpenUntilThePlayerIsSureToGiveLandUp) {
+  open(R"({"x": 301, "y": 320, "type": 0, "uid": 9, "state": 2})");
+  stage.tap("Button_GiveUp");
+  stage.wait(0.5);
+  stage.tap("MessageBox/btn_cancel");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_MAP_DROP_POINT), "");
+  stage.wait(0.5);
+  stage.tap("Button_GiveUp");
+  stage.wait(0.5);
+  stage.tap("MessageBox/btn_ok");
+  EXPECT_EQ(stage.lastSent(MsgType::WORLD_MAP_DROP_POINT), R"({"x":301,"y":320})");
+  EXPECT_FALSE(stage.shows("Button_GiveUp"));
+}
+
 TEST_F(TileMenu, isOfOneTileAndFollowsIt) {
   open(hostileCity);
   EXPECT_EQ(tileMenuPlace(), (Tile{301, 320}));
@@ -67,6 +94,17 @@ TEST_F(TileMenu, isOfOneTileAndFollowsIt) {
   EXPECT_EQ(tileMenuPlace(), (Tile{300, 322}));
   closeTileMenu();
   EXPECT_EQ(tileMenuPlace(), std::nullopt);
+}
+
+TEST_F(TileMenu, listsTheArmiesThatStay) {
+  stage.receive(MsgType::WORLD_ARMY_DP, R"({"list": [
+      {"id": 5, "uid": 9, "name": "Itzel", "shorName": "OAK", "status": 44, "ox": 301, "oy": 320},
+      {"id": 6, "uid": 9, "name": "Other", "status": 44, "ox": 302, "oy": 320}]})");
+  open(hostileCity);
+  EXPECT_EQ(stage.text("stationCell[0]/stationText"), "(OAK)Itzel");
+  EXPECT_EQ(stage.find("stationCell[1]"), nullptr);
+  stage.receive(MsgType::WORLD_BATTLE_INFO, R"({"id": 5})");
+  EXPECT_FALSE(stage.shows("stationInfo"));
 }
 
 TEST_F(TileMenu, unmarksWhatThePlayerMay) {

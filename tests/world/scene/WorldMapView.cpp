@@ -17,6 +17,16 @@ TEST_F(MapTest, opensWhereThePlayerWantsElseAtHisCity) {
   EXPECT_EQ(stage.text("coord"), "(200,210)");
 }
 
+TEST_F(MapTest, whoLeavesWhileItOpensIsNotHeldUp) {
+  user().curSceneId = SCENE_WORLD;
+  openWorldMap({.targetPos = Tile{300, 320}});
+  stage.wait(0.45);
+  bool hasLeft = false;
+  map().closeClouds([&] { hasLeft = true; });
+  stage.wait(0.5);
+  EXPECT_TRUE(hasLeft);
+}
+
 TEST_F(MapTest, aRowOfDragsAsksOnceForTheLastPlace) {
   enterMap();
   for (int i = 0; i < 3; i++) {

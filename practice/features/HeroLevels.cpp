@@ -1,0 +1,136 @@
+// The trials of the heroes, level by level.
+#include <algorithm>
+#include <sstream>
+
+#include "practice/Feature.h"
+#include "practice/tables.h"
+
+namespace {
+
+/// "9001:500,6101:2" as a list of pairs.
+Value pairsFrom(const Value& cell) {
+  std::istringstream in(cell.toText());
+  Value pairs = Value::list();
+  int64_t id = 0, count = 0;
+  for (char mark; in >> id >> mark >> count; in >> mark) pairs.push(Value::list({id, count}));
+  return pairs;
+}
+
+class HeroLevels final : public Feature {
+ public:
+  explicit HeroLevels(Lord& lord) : Feature(lord) {
+    if (lord.isOld()) highest_ = 12;
+    using enum MsgType;
+    on(MSG_HEROLEVEL_INDEXDATA, [this](const Value&) { tellProgress(); });
+    on(MSG_HEROLEVEL_CONQUER, [this](const Value&) { this->lord.tell(MSG_HEROLEVEL_CONQUER, run()); });
+    on(MSG_HEROLEVEL_SAODANG_RESULT, [this](const Value&) { sweep(); });
+    // Marches.cpp has seen the army off.
+    on(MSG_HEROLEVEL_CONQUER_RESULT,
+       [this](const Value& c) { fight(c["level"].toInt(), c["posi"].toInt(), c["power"].toNumber()); });
+  }
+
+ private:
+  Value run() const {
+    return Value::table({{"currentLv", level_},
+                         {"currentPosi", position_},
+                         {"max", highest_},
+                         {"revert", revives_},
+                         {"revertGem", revives_ < mostRevives ? 20 : 0},
+                         {"isWin", won_},
+                         {"cleanAble", level_ < highest_ - 2},
+                         {"history", history_}});
+  }
+  static const Value& stage(int64_t level, int64_t position) {
+    static const Value none;
+    for (const Value& row : rows("herolevel_base").items())
+      if (row["level"].toInt() == level && row["posi"].toInt() == position) return row;
+    return none;
+  }
+
+  void tellProgress() const {
+    const auto ranks = [this](int64_t most, bool hasAreas) {
+      constexpr const char* names[] = {"Kenji",  "Itzel", "Vilgard", "Tovar",
+                                       "Ysolde", "Yusuf", "Bram",    "Liv"};
+      Value list = Value::list();
+      for (int64_t place = 0; place < std::ssize(names); ++place) {
+        Value item = Value::list({600 + place, most - 2 * place, names[size_t(place)], 40 - place});
+        if (hasAreas) item.push(3 + place * 7 % 20);
+        list.push(Value::table({{"item", item}}));
+      }
+      return Value::table({{"rank", highest_ ? (hasAreas ? 4210 : 18) : -1}, {"list", list}});
+    };
+    lord.tell(MsgType::MSG_HEROLEVEL_INDEXDATA, Value::table({{"currentLv", level_},
+                                                              {"max", highest_},
+                                                              {"rank", ranks(31, false)},
+                                                              {"worldRank", ranks(39, true)}}));
+  }
+
+  /// The stronger side wins; the army comes home unharmed.
+  void fight(int64_t level, int64_t position, double power) {
+    const Value& row = stage(level, position);
+    if (!row || level != level_ + 1) return lord.refuse("ITEM_NOT_ENOUGH");
+    const Value guard = pairsFrom(row["npc"])[0];
+    won_ = power >= guard[1].toNumber() * ::row("cfg_soldier", guard[0].toInt())["fight"].toNumber();
+    Value items = Value::list();
+    Value changed = Value::table();
+    if (won_) {
+      win(level, position);
+      for (const char* reward : {"basereward", "bonusreward"}) {
+        const Value pairs = pairsFrom(row[reward]);
+        for (const Value& item : pairs.items()) items.push(item);
+      }
+      lord.give(amountsFrom(items));
+      changed.set(std::to_string(level), history_[std::to_string(level)]);
+    } else {
+      revives_ = std::max<int64_t>(revives_ - 1, 0);
+    }
+    Value c = run();
+    c.set("history", changed);
+    c.set("ItemList", items);
+    lord.tell(MsgType::MSG_HEROLEVEL_CONQUER_RESULT, c);
+  }
+  void win(int64_t level, int64_t position) {
+    constexpr int64_t wonNow = 2;
+    Value marks = Value::list({0, 0, 0});
+    marks.set(size_t(position - 1), wonNow);
+    history_.set(std::to_string(level), marks);
+    level_ = level;
+    position_ = position;
+    highest_ = std::max(highest_, level);
+  }
+
+  /// All levels that he has won in earlier runs.
+  void sweep() {
+    constexpr int64_t perLevel = 1;
+    const int64_t from = level_, last = highest_ - 2, stamina = (last - from) * perLevel,
+                  left = lord.info()["power"].toInt() - stamina;
+    if (from >= last) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (left < 0) return lord.refuse("ARCH_POWER_NOT_ENOUGH");
+    lord.info().set("power", left);
+    lord.tell(MsgType::ROLE_POWER_UPDATE, Value::table({{"value", left}}));
+    std::map<int64_t, int64_t> sums;
+    while (level_ < last) {
+      const int64_t next = level_ + 1, position = stage(next, 2) ? 2 : 1;
+      win(next, position);
+      const Value pairs = pairsFrom(stage(next, position)["basereward"]);
+      for (const Value& item : pairs.items()) sums[item[0].toInt()] += item[1].toInt();
+    }
+    Value items = Value::list();
+    for (const auto& [id, count] : sums) items.push(Value::list({id, count}));
+    lord.give(amountsFrom(items));
+    Value c = run();
+    c.set("power", stamina);
+    c.set("battleNum", last - from);
+    c.set("itemList", items);
+    lord.tell(MsgType::MSG_HEROLEVEL_SAODANG_RESULT, c);
+  }
+
+  static constexpr int64_t mostRevives = 3;
+  int64_t level_ = 0, position_ = 0, highest_ = 0, revives_ = mostRevives;
+  bool won_ = true;
+  Value history_ = Value::table();
+};
+
+const Registered<HeroLevels> registered;
+
+}  // namespace

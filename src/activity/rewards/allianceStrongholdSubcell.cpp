@@ -1,0 +1,65 @@
+#include "activity/ActivityPanel.h"
+#include "common/blocks/RewardRow.h"
+#include "common/blocks/TableList.h"
+#include "common/blocks/countdown.h"
+#include "common/text/formatText.h"
+#include "model/text.h"
+
+namespace {
+
+struct Line {
+  std::string title, text;
+  Value items;
+};
+
+/// What alliances win for strongholds, and the rules.
+class allianceStrongholdSubcell final : public ActivityPanel {
+ public:
+  using ActivityPanel::ActivityPanel;
+
+ private:
+  void refresh() override;
+  std::string titleOf(const Value& stage) const;
+  static void fill(Row& row, const Line& line) {
+    row.setText("Text_title", line.title);
+    row.setText("Text_content", line.text);
+    RewardRow(row, "items", {.scale = 0.6}).show(line.items);
+  }
+
+  TableList<Line> lines_{*this, "ListView_content", "Panel_stronghold", fill};
+};
+
+void allianceStrongholdSubcell::refresh() {
+  const auto& race = data<strongholdActivityData>();
+  auto& time = widget<Text>("text_fort_time");
+  time.setVisible(race.countdown.left() > 0);
+  countDown(time, race.countdown,
+            {.text = [](double seconds) { return formatPercent("tid91232", me::formatTimeLeft(seconds)); },
+             .onEnd = own([&time] { time.setVisible(false); })});
+  std::vector<Line> lines;
+  for (const Value& stage : race.list.items()) {
+    Value items = Value::list();
+    for (const Value& reward : stage["rewarder"].items())  // a bare number means gems
+      items.push(reward.size() > 0 ? reward : Value::list({9008, reward}));
+    lines.push_back({.title = titleOf(stage), .items = items});
+  }
+  lines.push_back({engine().texts.get("tid91238"), engine().texts.get("tid91239")});
+  lines.push_back({engine().texts.get("tid91240"), engine().texts.get("tid91241")});
+  lines_.setRecords(std::move(lines));
+}
+
+std::string allianceStrongholdSubcell::titleOf(const Value& stage) const {
+  const bool isSecond = activityId == ACTIVITY_ID_ALLIANCE_STRONGHOLD_2;
+  const int64_t goal = stage["processNum"].toInt();
+  const std::string first = stage["firstFamily"].toText();
+  if (goal == 0)
+    return isSecond && !first.empty() ? formatText("tid91234", first) : engine().texts.get("tid91233");
+  return isSecond
+             ? formatText("tid91236", goal, stage["huan"], std::min(stage["occNum"].toInt(), goal), goal)
+             : formatText("tid91235", goal);
+}
+
+const Activities<allianceStrongholdSubcell> panels{ACTIVITY_ID_ALLIANCE_STRONGHOLD,
+                                                   ACTIVITY_ID_ALLIANCE_STRONGHOLD_2};
+
+}  // namespace

@@ -1,0 +1,42 @@
+#include "activity/ActivityPanel.h"
+#include "activity/blocks/RewardLadder.h"
+#include "activity/blocks/offers.h"
+#include "common/text/formatText.h"
+#include "engine/ui/Button.h"
+#include "model/text.h"
+
+namespace {
+
+/// A fund that is bought once and pays back at every level.
+class foundationSubcell final : public ActivityPanel {
+ public:
+  using ActivityPanel::ActivityPanel;
+
+ private:
+  void refresh() override;
+
+  RewardLadder ladder_{*this};
+};
+
+void foundationSubcell::refresh() {
+  const auto& fund = data<foundationData>();
+  setText("TextAtlas_percent", fund.firstMultiplying.toText() + "%");
+  setText("AtlasLabel_diamond", me::formatThousands(fund.secondMultiplying.toNumber()));
+  setText("Text_recharge", formatText("tid91272", me::formatThousands(fund.changeLimit.toNumber())));
+  showOffer(*this, "Button_recharge", fund.rechargeId, !fund.active);
+  if (fund.active) widget<Button>("Button_recharge").setTitle(engine().texts.get("tid90658"));
+
+  constexpr ClaimState states[] = {ClaimState::claimed, ClaimState::ready, ClaimState::locked};
+  std::vector<RewardStep> steps;
+  for (const Value& mark : fund.dlist.items())
+    steps.push_back({.title = formatText("tid91275", mark["lv"]),
+                     .state = states[std::clamp<int64_t>(mark["status"].toInt(), 0, 2)],
+                     .items = Value::list({mark["rewarder"]}),
+                     .claim = claim(mark["lv"])});
+  keepRedPoint(std::ranges::count(steps, ClaimState::ready, &RewardStep::state) > 0);
+  ladder_.show(std::move(steps));
+}
+
+const Activities<foundationSubcell> panels{ACTIVITY_ID_FOUNDATION};
+
+}  // namespace

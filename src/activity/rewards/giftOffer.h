@@ -1,0 +1,25 @@
+#pragma once
+
+#include "common/View.h"
+#include "model/time.h"
+
+/// An offer that the server makes this player for a while.
+struct GiftOffer {
+  enum Status : int64_t { pushed = 1, ended = 2, bought = 3 };  // all others are on sale
+
+  explicit GiftOffer(const Value& c)
+      : id(c["id"].toInt()),
+        status(c["status"].toInt()),
+        until(c["countdown"]),
+        isRead(c["read"].toBool()),
+        pack(c["lpd"]) {}
+
+  int64_t id, status;
+  Deadline until;
+  bool isRead;
+  Value pack;
+};
+
+/// Shows the price, the contents and the time left on a node with the widgets of "giftOffer". `rechargeId`:
+/// what is bought.
+void showGiftOffer(View& body, const GiftOffer& offer, int64_t rechargeId);

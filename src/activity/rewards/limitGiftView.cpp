@@ -1,0 +1,77 @@
+#include <fmt/format.h>
+
+#include "activity/activity.h"
+#include "activity/rewards/giftOffer.h"
+#include "common/winMgr.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/PageView.h"
+#include "protocol/Message.h"
+
+namespace {
+
+/// Offers that the server has pushed, a page for each.
+class limitGiftView final : public View {
+ public:
+  using View::View;
+
+  void setGiftList(const Value& list);
+
+ private:
+  void init() override;
+  void buildGiftPage(Node& page, int index);
+  void updateArrows();
+
+  std::vector<GiftOffer> offers_;
+  std::vector<Weak<View>> bodies_;  // by page, once it has been seen
+  PageView& pages_ = widget<PageView>("giftPv");
+};
+
+void limitGiftView::init() {
+  closeOn({"close", "fixLayout"});
+  pages_.onTurn([this](int) { updateArrows(); });
+  for (const auto& [arrow, by] : {std::pair{"Image_Left_arr", -1}, {"Image_right_arr", 1}}) {
+    Node& node = onClick(arrow, [this, by = by] {
+      pages_.turnTo(pages_.page() + by);
+      updateArrows();
+    });
+    node.run(Action::forever(Action::sequence({Action::scaleTo(1, 1.3), Action::scaleTo(1, 1)})));
+  }
+  onMessage(MsgType::MSG_GIFT_PUSH, [this](const Value& c) {
+    const GiftOffer offer(c);
+    if (offer.status == GiftOffer::pushed) return;  // another one, which has a window of its own
+    for (size_t i = 0; i < offers_.size(); ++i)
+      if (offers_[i].id == offer.id) {
+        offers_[i] = offer;
+        if (bodies_[i]) showGiftOffer(*bodies_[i], offer, offer.pack["id"].toInt());
+      }
+  });
+}
+
+void limitGiftView::setGiftList(const Value& list) {
+  for (const Value& c : list.items()) offers_.emplace_back(c);
+  bodies_.resize(offers_.size());
+  pages_.setPages(int(offers_.size()), own([this](Node& page, int index) { buildGiftPage(page, index); }));
+  updateArrows();
+}
+
+void limitGiftView::buildGiftPage(Node& page, int index) {
+  const GiftOffer& offer = offers_[size_t(index)];
+  View& body = viewOn<View>(page.add(cloneOf("giftBody")));
+  bodies_[size_t(index)] = body;
+  body.widget<Image>("image_icon")
+      .setPicture(fmt::format("huodong_beijing_{}.png", offer.pack["bg"].toText()));
+  body.widget<Image>("image_name").setPicture(fmt::format("libao_title_{}.png", offer.pack["id"].toText()));
+  showGiftOffer(body, offer, offer.pack["id"].toInt());
+}
+
+void limitGiftView::updateArrows() {
+  widget("Image_Left_arr").setVisible(pages_.page() > 0);
+  widget("Image_right_arr").setVisible(pages_.page() + 1 < pages_.count());
+}
+
+}  // namespace
+
+void openPushedGifts(const Value& gifts) {
+  if (winMgr::getWindow<limitGiftView>()) return;
+  winMgr::openOnce<limitGiftView>([&](limitGiftView& window) { window.setGiftList(gifts); });
+}

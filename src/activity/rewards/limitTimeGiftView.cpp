@@ -1,0 +1,83 @@
+#include <fmt/format.h>
+
+#include "activity/activity.h"
+#include "activity/rewards/giftOffer.h"
+#include "common/blocks/TableList.h"
+#include "common/request.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/TableView.h"
+#include "model/CfgStore.h"
+#include "protocol/build.h"
+
+namespace {
+
+using OfferPtr = std::shared_ptr<GiftOffer>;
+
+/// Offers for a short time: a list, and the one that the player looks at.
+class limitTimeGiftView final : public View {
+ public:
+  using View::View;
+
+  void setGiftList(const Value& list, int64_t id);
+
+ private:
+  void init() override;
+  static void fill(Row& row, const OfferPtr& offer);
+  void showOffer(const OfferPtr& offer);
+
+  TableList<OfferPtr> offers_{*this,
+                              "Image_left",
+                              "table_cell",
+                              fill,
+                              {.tap = [this](Row&, const OfferPtr& offer) { showOffer(offer); },
+                               .key = [](const OfferPtr& offer) { return Value(offer->id); }}};
+};
+
+void limitTimeGiftView::init() {
+  closeOn({"close", "fixLayout"});
+  onMessage(MsgType::MSG_TIME_GIFT_PUSH, [this](const Value& c) {
+    for (const OfferPtr& offer : offers_.records()) {
+      if (offer->id != c["id"].toInt() || c["status"].toInt() == GiftOffer::pushed) continue;
+      offer->status = c["status"].toInt();
+      if (offers_.records()[size_t(offers_.selected())] == offer) showOffer(offer);
+    }
+  });
+}
+
+void limitTimeGiftView::setGiftList(const Value& list, int64_t id) {
+  std::vector<OfferPtr> offers;
+  for (const Value& c : list.items()) offers.push_back(std::make_shared<GiftOffer>(c));
+  const auto wanted = std::ranges::find(offers, id, &GiftOffer::id);
+  const OfferPtr chosen = wanted == offers.end() ? offers.front() : *wanted;
+  offers_.setRecords(std::move(offers));
+  showOffer(chosen);
+  offers_.table().scrollToRow(offers_.selected());
+}
+
+static const Value& rowOf(const GiftOffer& offer) {
+  return cfgStore().row(CfgType::LIMIT_PACKAGE, offer.pack["id"]);
+}
+
+void limitTimeGiftView::fill(Row& row, const OfferPtr& offer) {
+  row.widget<Image>("icon").setPicture(fmt::format("limiteIcon_{}.png", offer->pack["bg"].toText()));
+  row.setText("nameTxt", rowOf(*offer)["name"].toText());
+  row.widget("nameTxt").setColor(row.selected ? Color{219, 224, 201} : Color{218, 191, 135});
+  row.widget("ImageView_cell_select").setVisible(row.selected);
+  row.widget("redpoint").setVisible(!offer->isRead);
+}
+
+void limitTimeGiftView::showOffer(const OfferPtr& offer) {
+  if (!std::exchange(offer->isRead, true)) sendCommand(build::MSG_TIME_GIFT_READ(offer->id));
+  offers_.select(offer->id);
+  setText("Text_name", rowOf(*offer)["tabName"].toText());
+  setText("text_desc", rowOf(*offer)["desc"].toText());
+  widget<Image>("image_icon").setPicture(fmt::format("limitePackage_{}.png", offer->pack["bg"].toText()));
+  showGiftOffer(*this, *offer, offer->pack["rid"].toInt());
+}
+
+}  // namespace
+
+void openTimeGifts(const Value& gifts, int64_t id) {
+  if (gifts.size() == 0 || winMgr::getWindow<limitTimeGiftView>()) return;
+  winMgr::openOnce<limitTimeGiftView>([&](limitTimeGiftView& window) { window.setGiftList(gifts, id); });
+}

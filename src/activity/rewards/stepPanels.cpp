@@ -1,0 +1,80 @@
+// Activities that are a list of rewards and nothing else.
+#include "activity/ActivityPanel.h"
+#include "activity/activity.h"
+#include "activity/blocks/RewardLadder.h"
+#include "common/text/formatText.h"
+#include "model/text.h"
+
+namespace {
+
+/// Rewards for gems that were bought in a while.
+class rechargeSubcell final : public ActivityPanel {
+ public:
+  using ActivityPanel::ActivityPanel;
+
+ private:
+  void refresh() override {
+    std::vector<RewardStep> steps;
+    for (const Value& row : data<rechargeRewardData>().list.items())
+      steps.push_back({.title = formatText("tid43010", row["price"], row["money"]),
+                       .state = claimState(row["status"]),
+                       .items = row["items"],
+                       .claim = claim(row["defId"]),
+                       .go = [] { openOffers(); },
+                       .goCaption = "tid91397"});
+    ladder_.show(std::move(steps), RewardLadder::asGiven);
+  }
+
+  RewardLadder ladder_{*this};
+};
+
+/// A reward for each of the first seven days.
+class seventhLoginSubcell final : public ActivityPanel {
+ public:
+  using ActivityPanel::ActivityPanel;
+
+ private:
+  void refresh() override {
+    std::vector<RewardStep> steps;
+    for (const Value& row : data<seventhLoginData>().list.items())
+      steps.push_back({.title = formatText("tid91249", steps.size() + 1),
+                       .state = claimState(row["status"]),
+                       .items = row["items"],
+                       .claim = claim(row["defId"])});
+    ladder_.show(std::move(steps), RewardLadder::asGiven);
+  }
+
+  RewardLadder ladder_{*this};
+};
+
+/// Rewards for days on which the player has come, or paid.
+class CumulativeLoginCell final : public ActivityPanel {
+ public:
+  using ActivityPanel::ActivityPanel;
+
+ private:
+  void refresh() override {
+    if (content()["openDate"].toInt() == 0) setText("Text_countDown", engine().texts.get("tid90103"));
+    std::vector<RewardStep> steps;
+    for (const Value& row : content()["list"].items())
+      steps.push_back({.title = formatText("tid91249", row["num"]),
+                       .state = claimState(row["status"]),
+                       .items = row["item"],
+                       .claim = claim(row["index"]),
+                       .need = row["num"].toInt()});
+    keepRedPoint(std::ranges::count(steps, ClaimState::ready, &RewardStep::state) > 0);
+    std::ranges::stable_sort(steps, {}, &RewardStep::need);
+    for (RewardStep& step : steps) step.need = 0;  // the title says it
+    ladder_.show(std::move(steps), RewardLadder::claimableFirst);
+  }
+
+  RewardLadder ladder_{*this};
+};
+
+const Activities<rechargeSubcell> recharge{ACTIVITY_ID_RECHARGE};
+const Activities<seventhLoginSubcell> seventhLogin{ACTIVITY_ID_SEVENTH_LOGIN};
+const Activities<CumulativeLoginCell> cumulativeLogin{
+    ACTIVITY_ID_CUMULATIVE_LOGIN, ACTIVITY_ID_CUMULATIVE_LOGIN_2, ACTIVITY_ID_CUMULATIVE_LOGIN_3,
+    ACTIVITY_ID_RECHARGE_DAYS};
+
+}  // namespace

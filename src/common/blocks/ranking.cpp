@@ -1,0 +1,31 @@
+#include "common/blocks/ranking.h"
+
+#include "common/blocks/RewardRow.h"
+#include "common/text/formatText.h"
+#include "engine/ui/Image.h"
+
+void showPlace(View& row, int64_t place) {
+  constexpr std::string_view medals[] = {"paihang_diyiming.png", "paihang_dierming.png",
+                                         "paihang_disanming.png"};
+  const bool hasMedal = place >= 1 && place <= 3;
+  row.widget("Image_rank").setVisible(hasMedal);
+  if (hasMedal) row.widget<Image>("Image_rank").setPicture(medals[place - 1]);
+  row.setText("Text_rank", hasMedal || place <= 0 ? "" : std::to_string(place));
+}
+
+std::vector<Prize> rankPrizes(const Value& award) {
+  std::vector<Prize> prizes;
+  for (const Value& range : award.items()) {
+    const bool isOnePlace = range["bg"] == range["ed"];
+    prizes.push_back(
+        {isOnePlace ? formatText("tid91385", range["bg"]) : formatText("tid91386", range["bg"], range["ed"]),
+         range["rw"]});
+  }
+  return prizes;
+}
+
+PrizeList::PrizeList(View& window, std::string_view table, std::string_view rowTemplate)
+    : TableList(window, table, rowTemplate, [](Row& row, const Prize& prize) {
+        row.setText("Text_rank", prize.title);
+        RewardRow(row, "Panel_items", {.scale = 0.62}).show(prize.items);
+      }) {}

@@ -1,0 +1,28 @@
+// Places in a ranking, and what they earn.
+#pragma once
+
+#include <string>
+#include <vector>
+
+#include "common/blocks/TableList.h"
+
+/// A medal for the first three, a number for others: on the widgets "Image_rank" and "Text_rank".
+void showPlace(View& row, int64_t place);
+
+/// What is won, and for what.
+struct Prize {
+  std::string title;
+  Value items;  // [[9001, 500], [9008, 10]]
+};
+/// By the range of places: [{"bg": 2, "ed": 3, "rw": [[9008, 50]]}].
+std::vector<Prize> rankPrizes(const Value& award);
+
+/// A table of prizes, with "Text_rank" and the list "Panel_items" in each row.
+///
+///   PrizeList prizes_{*this, "Panel_table", "Panel_cell"};
+///   ...
+///   prizes_.setRecords(rankPrizes(c["award"]));
+class PrizeList : public TableList<Prize> {
+ public:
+  PrizeList(View& window, std::string_view table, std::string_view rowTemplate);
+};

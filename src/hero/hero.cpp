@@ -1,5 +1,0 @@
-#include "hero/hero.h"
-
-#include "common/placeholder.h"
-
-void openHeroLevels() { openPlaceholder("experienceView", "tid08124"); }

@@ -1,0 +1,68 @@
+#include "common/blocks/RewardRow.h"
+#include "common/icons.h"
+#include "common/soldierNames.h"
+#include "common/text/formatText.h"
+#include "common/winMgr.h"
+#include "engine/ui/Image.h"
+#include "hero/levels/trials.h"
+#include "model/PlayerData.h"
+#include "model/records/soldiers.h"
+#include "model/text.h"
+#include "protocol/codes.h"
+#include "task/task.h"
+#include "world/world.h"
+
+namespace {
+
+/// Who guards a stage and what he leaves.
+class conquerConfirm final : public View {
+ public:
+  using View::View;
+  void setStage(const Value& stage, const TrialRun& run);
+
+ private:
+  void init() override { closeOn({"close", "fixLayout"}); }
+  void onShown() override { guideHelper::goOnFrom(guideHelper::guideExperience + 5); }
+};
+
+void conquerConfirm::setStage(const Value& stage, const TrialRun& run) {
+  const Value guard = parsePairs(stage["npc"].toText())[0];
+  const Value& soldier = cfgStore().row(CfgType::CFG_SOLDIER, guard[0]);
+  setText("maxTxt1", formatPercent(engine().texts.get("tid94164"), stage["level"]));
+  widget<Image>("s_icon").setPicture(cfgRowIcon(soldier));
+  setText("army_type", soldierSmallTypeNames(soldier["smallType"].toInt()));
+  setText("army_num", me::formatThousands(guard[1].toNumber()));
+  setText("army_name", soldier["name"].toText());
+  setText("battle_type", engine().texts.get(stage["battletype"].toInt() == 1 ? "tid91062" : "tid91063"));
+  const std::string skills = soldier["skill"].toText();
+  for (const std::string_view id : me::splitStr(skills, ','))
+    if (const Value& skill = cfgStore().row(CfgType::CFG_SOLDIER_SKILL, id)) {
+      View& line = viewOn<View>(widget("skills").add(cloneOf("skill")));
+      line.setText("skillname", skill["name"].toText());
+      line.setText("skilldesc", skill["desc"].toText());
+    }
+  widget("no_skills").setVisible(widget("skills").children().empty());
+  RewardRow(*this, "normalJianli").show(parsePairs(stage["basereward"].toText()));
+  const Value bonus = parsePairs(stage["bonusreward"].toText());
+  RewardRow(*this, "firsstJianli").show(bonus);
+  if (bonus.size() == 0) widget("firstNode").remove();
+
+  onClick("gotoBtn", [this, stage, run] {
+    openExpedition(
+        {.status = TROOP_STATE_HERO_LEVEL,
+         .ori = {stage["level"].toInt(), stage["posi"].toInt()},
+         .tag = {1, 1},
+         .soldiers = user().soldierData,
+         .hero = Value::table({{"isWin", run.won}, {"revert", run.revives}, {"revertGem", run.reviveGems}})});
+    close();
+    if (guideHelper::getGuideIndex() != guideHelper::guideExperience + 6) return;
+    guideHelper::setGuideIndex(guideHelper::guide_End);
+    guideHelper::closeGuide();
+  });
+}
+
+}  // namespace
+
+void openTrialStage(const Value& stage, const TrialRun& run) {
+  winMgr::openOnce<conquerConfirm>([&](conquerConfirm& window) { window.setStage(stage, run); });
+}

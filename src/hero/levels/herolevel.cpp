@@ -1,0 +1,100 @@
+#include <fmt/format.h>
+
+#include "common/blocks/TabBar.h"
+#include "common/blocks/TableList.h"
+#include "common/icons.h"
+#include "common/request.h"
+#include "common/text/formatText.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "hero/hero.h"
+#include "hero/levels/trials.h"
+#include "protocol/build.h"
+#include "rank/rank.h"
+#include "task/task.h"
+
+namespace {
+
+/// How far the player has come in the trials, and how far others have.
+class herolevel final : public View {
+ public:
+  using View::View;
+
+ private:
+  struct Rank {
+    int64_t place;
+    Value item;  // [.., value, name, level, area]
+  };
+  void init() override;
+  void onShown() override { guideHelper::goOnFrom(guideHelper::guideExperience + 2); }
+  void refresh();
+  void showPlace(const char* text, const Value& rank);
+  void showRanks(int tab);
+
+  Value progress_;  // content of MSG_HEROLEVEL_INDEXDATA
+  TabBar tabs_{*this, {"area1Btn", "area2Btn"}, [this](int tab) { showRanks(tab); }};
+  TableList<Rank> ranks_{*this,
+                         "listNode",
+                         "table_cell",
+                         [](Row& row, const Rank& rank) {
+                           constexpr const char* medals[] = {"paihang_diyiming.png", "paihang_dierming.png",
+                                                             "paihang_disanming.png"};
+                           const bool hasMedal = rank.place <= 3;
+                           row.widget("icon").setVisible(hasMedal);
+                           if (hasMedal) row.widget<Image>("icon").setPicture(medals[rank.place - 1]);
+                           row.setText("noTxt", hasMedal ? "" : std::to_string(rank.place));
+                           row.widget("panel").setVisible(rank.place % 2 == 0);
+                           const Value& area = rank.item[4];
+                           row.setText("areaTxt", area ? formatText("tid91124", area) : "");
+                           row.setText("nameTxt", rank.item[2].toText());
+                           row.setText("lvTxt", getLvPrefix() + rank.item[3].toText());
+                           row.setText("numsTxt", formatText("tid91125", rank.item[1]));
+                         },
+                         {.empty = "tid38042"}};
+};
+
+void herolevel::init() {
+  for (const char* way : {"close", "fixLayout"})
+    onClick(way, [this] {
+      close();
+      guideHelper::goOnFrom(guideHelper::guideExperienceWin + 2);
+    });
+  onEvent("herolevel", [this](const Value&) { close(); });
+  onClick("gotoBtn", [] { request(build::MSG_HEROLEVEL_CONQUER(), openTrialBoard); });
+  onClick("rankBtn", [] {
+    constexpr int64_t ofHeroLevels = 17;
+    openRankings(ofHeroLevels);
+  });
+  onMessage(MsgType::MSG_HEROLEVEL_INDEXDATA, [this](const Value& c) {
+    progress_ = c;
+    refresh();
+  });
+  sendCommand(build::MSG_HEROLEVEL_INDEXDATA());
+  refresh();
+}
+
+void herolevel::refresh() {
+  setText("nowTxt", std::to_string(progress_["currentLv"].toInt()));
+  setText("maxTxt", std::to_string(progress_["max"].toInt()));
+  showPlace("topTxt1", progress_["rank"]["rank"]);
+  showPlace("topTxt2", progress_["worldRank"]["rank"]);
+  tabs_.select(std::max(tabs_.selected(), 0));
+  showRanks(tabs_.selected());
+}
+
+void herolevel::showPlace(const char* text, const Value& rank) {
+  const bool isRanked = rank.toInt(-1) != -1;
+  setText(text, isRanked ? formatText("tid91123", rank) : engine().texts.get("tid91122"));
+  widget(text).setColor(isRanked ? Color{236, 176, 65} : Color{242, 79, 74});
+}
+
+void herolevel::showRanks(int tab) {
+  std::vector<Rank> ranks;
+  for (const Value& entry : progress_[tab == 0 ? "rank" : "worldRank"]["list"].items())
+    ranks.push_back({std::ssize(ranks) + 1, entry["item"]});
+  ranks_.setRecords(std::move(ranks), 0);
+}
+
+}  // namespace
+
+void openHeroLevels() { winMgr::openOnce<herolevel>(); }

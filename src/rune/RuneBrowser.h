@@ -1,0 +1,36 @@
+#pragma once
+
+#include "common/blocks/runeIconCell.h"
+#include "rune/SortMenu.h"
+#include "rune/bonuses.h"
+
+/// Runes as a grid that the player sorts, with what the chosen one gives and the lock for it, on the layout
+/// "runeBrowser".
+class RuneBrowser final : public View {
+ public:
+  RuneBrowser(Node& node, Digits digits);
+
+  /// The rune that was chosen and the place in the list stay, unless the player looks at others now.
+  void show(Runes runes, bool others = false);
+  /// Nothing in an empty list.
+  Rune chosen() const;
+  void hideLock() { hasLock_ = false, showDetails(); }
+  /// Another rune is chosen, or there is news of it.
+  void onChosen(Callback<void()> told) { told_ = std::move(told); }
+
+  runeIconCell& card() { return card_; }
+
+ private:
+  void init() override;
+  void sort(bool others);
+  void showDetails();
+
+  const Digits digits_;
+  bool hasLock_ = true;
+  Runes runes_;
+  Callback<void()> told_;
+  runeIconCell& card_ = viewOn<runeIconCell>(widget("runeInfo"));
+  SortMenu order_;
+  GridList<Rune> cells_;
+  RuneLineList lines_{*this, "list_property"};
+};

@@ -1,0 +1,41 @@
+#include "common/blocks/TabBar.h"
+#include "common/winMgr.h"
+#include "rune/ComposeItem.h"
+#include "rune/windows.h"
+#include "task/task.h"
+
+namespace {
+
+/// All runes of a type that can be made anywhere, the plainest first.
+class runeComposeView final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override;
+  void onExit() override { guideHelper::nextStepByOpt(); }
+  void show(int64_t type);
+
+  TabBar types_{*this,
+                {"Button_rune_type1", "Button_rune_type2", "Button_rune_type3", "Button_rune_type4",
+                 "Button_rune_type5"},
+                [this](int tab) { show(tab + 1); }};
+  GridList<ComposeItem> items_{*this, "next_bg", "hecengItem", fillComposeItem};
+};
+
+void runeComposeView::init() {
+  closeOn({"Button_cancel", "fixLayout"});
+  onEvent("runeComposeView", [this](const Value&) { close(); });
+  types_.select(0);
+  show(1);
+}
+
+void runeComposeView::show(int64_t type) {
+  std::vector<ComposeItem> items = composeItemsOf(type);
+  std::ranges::stable_sort(items, {}, [](const ComposeItem& item) { return item.row["level"].toInt(); });
+  items_.setRecords(std::move(items), 0);
+}
+
+}  // namespace
+
+void openComposeEntry() { winMgr::openOnce<runeComposeView>(); }

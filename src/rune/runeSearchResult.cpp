@@ -1,0 +1,77 @@
+#include "common/Client.h"
+#include "common/blocks/ItemCell.h"
+#include "common/blocks/rewards.h"
+#include "common/blocks/runeIconCell.h"
+#include "common/winMgr.h"
+#include "rune/DrawButtons.h"
+#include "rune/windows.h"
+#include "task/task.h"
+
+namespace {
+
+/// What one draw has brought; its runes are turned up first.
+class runeSearchResult final : public View {
+ public:
+  using View::View;
+  void setData(const Value& pool, const Value& list);
+
+ private:
+  void init() override;
+  void add(const Value& entry, size_t index, bool isOnlyOne);
+
+  enum ItemType : int64_t { item = 1, rune = 2 };
+  DrawButtons& buttons_ = viewOn<DrawButtons>(node());
+};
+
+void runeSearchResult::init() {
+  buttons_.onDraw(own([this] { close(); }));
+  onClick("okBtn", [this] {
+    client().events.post("run_search_guide");
+    close();
+  });
+}
+
+void runeSearchResult::setData(const Value& pool, const Value& list) {
+  buttons_.show(pool);
+  Value runes = Value::list();
+  for (size_t i = 0; i < list.size(); ++i) {
+    add(list[i], i, list.size() == 1);
+    if (list[i]["itemType"].toInt() == rune) runes.push(list[i]);
+  }
+  if (runes.size() == 0) return;
+  widget("bg").setVisible(false);
+  guideHelper::closeGuide();  // its hand would lie over the cards
+  playCardDrawAnim(runes, own([this] {
+                     widget("bg").setVisible(true);
+                     guideHelper::nextStepByOpt(false, &widget("okBtn"));
+                   }));
+}
+
+void runeSearchResult::add(const Value& entry, size_t index, bool isOnlyOne) {
+  constexpr size_t columns = 5;
+  const int64_t type = entry["itemType"].toInt();
+  if (type != rune && type != item) return;
+  View& cell = viewOn<View>(widget(index < columns ? "row_0" : "row_1")
+                                .add(cloneOf(type == item ? "itemCell"
+                                             : isOnlyOne  ? "oneRune"
+                                                          : "runeCell")));
+  cell.node().tag = int64_t(index);
+  if (type == rune) {
+    const Rune drawn = std::make_shared<runeData>(runeData{entry});
+    viewOn<runeIconCell>(cell.widget("rune")).setData(drawn);
+    cell.node().onClick([drawn] { showRune(drawn); });
+  } else {
+    viewOn<ItemCell>(cell.widget("item"), ItemCell::Widgets{.tip = "Button_bg"})
+        .setItem(entry["id"].toInt(), entry["amount"].toInt());
+    cell.setText("name", cfgStore().row(CfgType::ETC, entry["id"])["name"].toText());
+  }
+}
+
+}  // namespace
+
+void showDrawn(const Value& pool, const Value& list) {
+  auto made = makeView<runeSearchResult>();
+  runeSearchResult& window = winMgr::addWindow(std::move(made));
+  me::playPopupAnim(window.node());
+  window.setData(pool, list);
+}

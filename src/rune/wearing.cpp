@@ -1,0 +1,66 @@
+#include "common/Client.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "engine/ui/Button.h"
+#include "model/PlayerData.h"
+#include "protocol/build.h"
+#include "rune/bonuses.h"
+#include "rune/cells.h"
+#include "rune/windows.h"
+#include "task/task.h"
+
+namespace {
+
+/// The rune of a slot beside the one that may take its place.
+class runeGongfengDetail final : public View {
+ public:
+  using View::View;
+  void setData(const Rune& worn, const Rune& candidate, Callback<void()> agreed);
+
+ private:
+  void init() override { closeOn({"close", "cancelBtn", "fixLayout"}); }
+  void onEnter() override { guideHelper::nextStepByOpt(false, &widget("okBtn")); }
+
+  RuneLineList left_{*this, "srcPropertyList"}, right_{*this, "targetPropertyList"};
+};
+
+void runeGongfengDetail::setData(const Rune& worn, const Rune& candidate, Callback<void()> agreed) {
+  const auto formOf = [](const Rune& rune) { return ComparedRune{runeStrength(*rune), rune->apt}; };
+  viewOn<runeIconCell>(widget("targetRuneIcon")).setData(candidate);
+  widget("srcRuneIcon").setVisible(worn != nullptr);
+  if (worn) {
+    viewOn<runeIconCell>(widget("srcRuneIcon")).setData(worn);
+    auto [left, right] = comparedLines(formOf(worn), formOf(candidate), true);
+    left_.show(std::move(left));
+    right_.show(std::move(right));
+  } else {
+    right_.show(allLines(*candidate, Digits::whole));
+  }
+  onClick("okBtn", [this, agreed = std::move(agreed)] {
+    constexpr int64_t putsOn = guideHelper::guideGoRelic + 11;
+    agreed();
+    if (guideHelper::getGuideIndex() == putsOn) {
+      guideHelper::setGuideIndex(putsOn + 1);
+      guideHelper::nextTaskStep();
+    }
+    close();
+  });
+}
+
+}  // namespace
+
+void wearRune(int64_t plan, int64_t slot, const Rune& rune, Callback<void()> done) {
+  if (!isWearable(*rune)) return showTip(engine().texts.get("tid40054"));
+  winMgr::openOnce<runeGongfengDetail>([&](runeGongfengDetail& window) {
+    window.setData(wornRune(plan, slot), rune, [=] {
+      request(build::RUNE_EQUIP(slot, rune->id, plan), {}, {.answer = MsgType::RUNE_INFO});
+      done();
+    });
+  });
+}
+
+void chooseRuneFor(int64_t plan, int64_t slot, Callback<void()> done) {
+  Runes runes = wearableRunes();
+  if (runes.empty()) return showTip(engine().texts.get("tid91615"));
+  chooseRune(std::move(runes), [=](const Rune& rune) { wearRune(plan, slot, rune, done); });
+}

@@ -1,0 +1,47 @@
+#include "activity/ActivityPanel.h"
+#include "activity/activity.h"
+#include "tests/Stage.h"
+
+namespace {
+
+class ActivitiesWindow : public testing::Test {
+ protected:
+  void open(int64_t group = 1, int64_t id = 0) {
+    openActivities(group, id);
+    stage.receive(MsgType::ACTIVITY_LIST, R"({"list": [{"id": 3, "gp": 1}, {"id": 88, "gp": 1, "zk": "60%"},
+                                                       {"id": 39, "gp": 1}, {"id": 45, "gp": 2}]})");
+    stage.wait(0.5);
+  }
+  void detail(const std::string& json) { stage.receive(MsgType::ACTIVITY_INIT_VIEW, json); }
+
+  Stage stage;
+};
+
+TEST_F(ActivitiesWindow, listsItsGroupAndShowsWhatIsOpened) {
+  user().UI_REDPOINT["payBtn"]["88"] = 1;
+  open(1, 3);
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIST), R"({"gp":1,"id":3})");
+  EXPECT_FALSE(stage.shows("table_cell[3]"));
+  EXPECT_TRUE(stage.shows("table_cell[1]/redpoint"));
+  EXPECT_FALSE(stage.shows("table_cell[0]/redpoint"));
+
+  detail(R"({"activityId": 3, "list": [{"defId": 1, "status": 1, "items": [[9008, 5]]}]})");
+  EXPECT_TRUE(stage.shows("signinSubcell"));
+  stage.tap("table_cell[2]");
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_INIT_VIEW), R"({"id":39})");
+  EXPECT_TRUE(stage.shows("signinSubcell"));  // until the answer is there
+  detail(R"({"activityId": 39, "list": []})");
+  EXPECT_FALSE(stage.shows("signinSubcell"));
+  EXPECT_TRUE(stage.shows("sumPayCell"));
+
+  stage.sent.clear();
+  stage.tap("table_cell[2]");
+  EXPECT_TRUE(stage.sent.empty());
+  detail(R"({"activityId": 2})");  // has no panel
+  EXPECT_FALSE(stage.shows("sumPayCell"));
+  detail("{}");
+  closeActivities();
+  EXPECT_FALSE(stage.shows("promotionView"));
+}
+
+}  // namespace
