@@ -6,7 +6,7 @@
 //     using Activity::Activity;
 //     Value view() override { return parseJson(R"({"open": 1, "power": 60})"); }
 //     Value obey(const Value&) override {
-//       lord.give({{STAMINA, 1}});
+//       lord.give({{GEMS, 1}});
 //       return Value::table({});
 //     }
 //   };

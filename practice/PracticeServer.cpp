@@ -130,7 +130,7 @@ std::string PracticeServer::url() const { return fmt::format("http://127.0.0.1:{
 void PracticeServer::poll(std::chrono::milliseconds wait) {
   listener_.poll(wait);
   for (Player* player : players_)
-    if (player->isHome()) player->lord->poll();
+    if (player->isHome() && !holds_) player->lord->poll();
 }
 
 bool PracticeServer::order(std::string_view what, std::string_view with) {
@@ -148,9 +148,14 @@ bool PracticeServer::order(std::string_view what, std::string_view with) {
     for (Player* player : players_)
       if (type && player->isHome()) hear(*player, {*type, json()});
     return type.has_value();
+  } else if (what == "hold") {
+    holds_ = true;
   } else if (what == "finish") {
-    for (Player* player : players_)
-      if (player->isHome()) player->lord->finishJobs();
+    for (Player* player : players_) {
+      if (!player->isHome()) continue;
+      player->lord->finishJobs();
+      player->lord->poll();
+    }
   } else if (what == "play") {
     const auto messages = messagesOf(with);
     for (const Message& message : messages)

@@ -47,7 +47,8 @@ class PracticeServer {
   ///
   ///   heard PING                  such a command has arrived since this was last asked
   ///   command CITY_P_SOLDIER JSON  as if every player had sent it
-///   finish                      what players have begun in their cities is done
+  ///   finish                      what players have begun in their cities is done
+  ///   hold                        from now on nothing is done before `finish`, however slow the machine is
   ///   cut                         all links to players break
   ///   away, back                  nobody gets an answer meanwhile
   ///   answer /checkUpdate JSON    another answer of the account server
@@ -90,5 +91,6 @@ class PracticeServer {
   std::set<std::string> heard_, unanswered_;
   int64_t lastUid_ = 100'000;
   bool away_ = false;
+  bool holds_ = false;
   Listener listener_;
 };

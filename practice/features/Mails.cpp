@@ -301,6 +301,9 @@ class Mails final : public Feature {
                                                {"killShip", 1},
                                                {"costEndure", 300},
                                                {"exp", 240}}));
+      Value runes = Value::list();
+      for (const size_t rune : {3, 17, 30}) runes.push(Value::table({{"id", rows("rune_data")[rune]["id"]}}));
+      report.set("attackerRune", runes);
       for (const auto& [good, amount] :
            {std::pair{"food", 12'400}, {"wood", 8200}, {"stone", 1100}, {"gold", 640}})
         report.set(good, amount);

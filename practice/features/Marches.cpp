@@ -57,8 +57,10 @@ class Marches final : public Feature {
     Army army;
     int64_t time, until;  // milliseconds of the way, and when it ends
     int64_t team = 0;     // the rally that it belongs to
+    Value pet = 0;
     Amounts loot = {};
     Army sent = {};
+    Value home = from;    // it comes back to
     int64_t changes = 0;  // so that an end that was put off does not count
     int64_t left() const { return std::max<int64_t>(until - serverNow(), 0); }
   };
@@ -97,7 +99,8 @@ class Marches final : public Feature {
                 .from = tile(c, "ox", "oy"),
                 .to = tile(c, "x", "y"),
                 .army = armyFrom(c["army"]),
-                .team = c["teamId"].toInt()};
+                .team = c["teamId"].toInt(),
+                .pet = c["petDefId"]};
     double slowest = 999;
     for (const auto& [id, num] : march.army) {
       if (num <= 0 || lord.soldiers[id] < num) return lord.refuse("SOLDIER_NOT_ENOUGH");
@@ -178,6 +181,7 @@ class Marches final : public Feature {
         return stay(march, TROOP_STATE_EVENT_OCCUPY, collecting);
       case TROOP_STATE_ARCH:
         return stay(march, TROOP_STATE_DIGGING, digging);
+      case TROOP_STATE_DEFEND:
       case TROOP_STATE_RALLY_WAIT:
       case TROOP_STATE_RALLY_WAIT_2:
       case TROOP_STATE_RALLY_WAIT_3:
@@ -188,8 +192,10 @@ class Marches final : public Feature {
         return tellRally(march);
       case TROOP_STATE_STATION:
       case TROOP_STATE_MOBILIZE:
-      case TROOP_STATE_REINFORCE:
         return stay(march, TROOP_STATE_STATIONED, forEver);
+      case TROOP_STATE_REINFORCE:
+        begin(march, TROOP_STATE_DEFEND, 0);
+        return tell(MsgType::WORLD_ARMY_DP_UPDATE, march.id);
       case TROOP_STATE_EVENT_OCCUPY:
         march.loot = {{WOOD, 2'000}, {STONE, 500}};
         return turnBack(march);
@@ -234,7 +240,8 @@ class Marches final : public Feature {
   }
   /// Home from where it is.
   void turnBack(March& march, double part = 1) {
-    if (!stays(march)) std::swap(march.from, march.to);
+    if (!stays(march)) march.from = march.to;
+    march.to = march.home;
     double slowest = 999;
     for (const auto& [id, num] : march.army)
       slowest = std::min(slowest, row("cfg_soldier", id)["speed"].toNumber());
@@ -251,8 +258,8 @@ class Marches final : public Feature {
     const March& known = march->second;
     if (known.status == TROOP_STATE_RALLY_WAIT || known.status == TROOP_STATE_RALLY_WAIT_3)
       return comeHome(id);  // it has never left
-    turnBack(march->second,
-             !stays(known) && known.time > 0 ? 1 - double(known.left()) / double(known.time) : 1);
+    const bool walks = !stays(known) && known.status != TROOP_STATE_DEFEND && known.time > 0;
+    turnBack(march->second, walks ? 1 - double(known.left()) / double(known.time) : 1);
   }
 
   bool pay(int64_t item, int64_t price, const Value& c) {
@@ -324,6 +331,7 @@ class Marches final : public Feature {
                               {"countdown", march.left()},
                               {"type", 1},
                               {"teamUid", march.team},
+                              {"pet", march.pet},
                               {"leader", int64_t(march.team == id)},
                               {"index", place},
                               {"tm", id}}));
@@ -353,7 +361,8 @@ class Marches final : public Feature {
   }
   /// Whether it is still on its way.
   void tellState(int64_t id) {
-    lord.tell(MsgType::WORLD_MAP_ARMY_STATE, Value::table({{"id", id}, {"rm", marches_.contains(id)}}));
+    lord.tell(MsgType::WORLD_MAP_ARMY_STATE,
+              Value::table({{"id", id}, {"rm", int64_t(marches_.contains(id))}}));
   }
 
   void tellTeams() {

@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr int64_t cityTeam = 800, allyCalls = 3'000, allyWaits = 60'000, allyJoins = 4'000, road = 12'000;
+constexpr int64_t cityTeam = 800, allyCalls = 3'000, allyWaits = 600'000, allyJoins = 4'000,
+                  lastMinute = 10'000, road = 60'000;
 
 Value tile(int64_t x, int64_t y) { return Value::table({{"x", x}, {"y", y}}); }
 
@@ -138,6 +139,10 @@ class Rallies final : public Feature {
                              .troops = c["army"],
                              .until = walks ? serverNow() + time : 0,
                              .isOwn = true});
+    if (arrived && rally->leader != name()) {  // who has waited for him alone
+      rally->until = std::min(rally->until, serverNow() + lastMinute);
+      lord.begin({.time = rally->left(), .done = [this, id](const Lord::Job&) { setOut(id); }});
+    }
     if (arrived)  // it waits as long as the others
       lord.hear({MsgType::WORLD_ARMY_DP_UPDATE,
                  Value::table({{"id", c["armyId"]}, {"status", status}, {"time", rally->left()}})});
@@ -154,6 +159,7 @@ class Rallies final : public Feature {
       lord.begin({.time = 1'000, .done = [this, id](const Lord::Job&) { setOut(id); }});
       return;
     }
+    for (Army& army : rally->armies) army.until = 0;
     rally->status = TROOP_STATE_RALLY_JOINED;
     rally->time = road;
     rally->until = serverNow() + road;

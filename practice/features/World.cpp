@@ -84,7 +84,7 @@ class World final : public Feature {
     on(WORLD_MAP_VIEW, [this](const Value& c) {
       look({c["x"].toInt(), c["y"].toInt()});
       const bool comesFromCity = c["opt"].toInt() == 0;
-      if (comesFromCity) this->lord.enterMap();
+      if (std::exchange(isBack_, false) || comesFromCity) this->lord.enterMap();
     });
     on(WORLD_MAP_MOVE_CITY, [this](const Value& c) { moveCity({c["x"].toInt(), c["y"].toInt()}); });
     on(ROLE_FAMILY_MOVE_CITY, [this](const Value&) { moveToAllies(); });
@@ -153,6 +153,8 @@ class World final : public Feature {
     });
   }
 
+  void signIn() override { isBack_ = true; }
+
  private:
   void tellStrategies() const {
     const auto left = [](int64_t until) { return std::max<int64_t>(until - serverNow(), 0); };
@@ -167,6 +169,7 @@ class World final : public Feature {
 
   std::array<int64_t, 3> strategyRests_{};  // until when
   int64_t strategiesRest_ = 0;
+  bool isBack_ = false;  // after a broken link
 
   static Tile tileOf(const Value& c) { return {c["x"].toInt(), c["y"].toInt()}; }
   static Value pointOf(Tile tile, int64_t type, int64_t uid, int64_t state) {

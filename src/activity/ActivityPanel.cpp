@@ -4,6 +4,7 @@
 #include "common/blocks/RedPoint.h"
 #include "common/blocks/countdown.h"
 #include "common/blocks/fillScroll.h"
+#include "common/request.h"
 #include "common/text/formatText.h"
 #include "engine/ui/ScrollView.h"
 #include "model/CfgStore.h"
@@ -29,6 +30,10 @@ void ActivityPanel::open(const Value& c) {
 
 Message ActivityPanel::claim(const Value& defId, const Value& typeId, const Value& num) const {
   return build::ACTIVITY_UPDATE_DETAIL(activityId, defId ? defId : 0, typeId ? typeId : 0, num ? num : 0);
+}
+
+void ActivityPanel::send(const Message& order, std::string_view button) {
+  request(order, own([this](const Value&) { refresh(); }), {.button = widget(button)});
 }
 
 void ActivityPanel::keepRedPoint(bool isClaimable) const {

@@ -52,6 +52,9 @@ class ActivityPanel : public View {
 
   /// The order to claim a reward.
   Message claim(const Value& defId = 0, const Value& typeId = 0, const Value& num = 0) const;
+  /// Sends an order for a button that stays in place: it rests until the answer is there, then the panel is
+  /// filled anew.
+  void send(const Message& order, std::string_view button);
   /// Takes the red point away once nothing is left to claim.
   void keepRedPoint(bool isClaimable) const;
 

@@ -64,7 +64,7 @@ void allianceview::init() {
       {"Button_manage", openMembers},
       {"Button_help", openAllianceHelp},
       {"Button_alliance_tech", openResearchOfAlliance},
-      {"Button_alliance_battle", openRallies},
+      {"Button_alliance_battle", [] { openRallies(false); }},
       {"Button_alliance_activity", openAllianceActivities},
       {"Button_policy", openAlliancePolicies},
       {"Button_fort", openAllianceForts},

@@ -1,3 +1,5 @@
+#include <array>
+
 #include "common/blocks/RequirementList.h"
 #include "common/notices/feedback.h"
 #include "engine/core/Engine.h"
@@ -8,8 +10,7 @@
 #include "model/text.h"
 #include "protocol/codes.h"
 
-/// The way to more of an item. In the city alone everything can be had.
-static void getMore(int64_t item, int64_t count) {
+void getMore(int64_t item, int64_t count) {
   constexpr const char* resources[] = {"food", "wood", "stone", "gold"};
   constexpr int64_t first = 9001, last = 9004;
   if (user().curSceneId != SCENE_CITY) return showTip(engine().texts.get("tid90607"));
@@ -34,6 +35,7 @@ std::vector<Requirement> neededItems(std::string_view price) {
 }
 
 std::vector<Requirement> neededResources(const Value& row, const ResourceTarget& target) {
+  constexpr int64_t technology = 2;
   struct Resource {
     std::string_view kind, icon;
     int64_t ResourceState::*owned;
@@ -42,13 +44,17 @@ std::vector<Requirement> neededResources(const Value& row, const ResourceTarget&
                                            {"wood", ICON_WOOD, &PlayerData::wood},
                                            {"stone", ICON_STONE, &PlayerData::stone},
                                            {"gold", ICON_GOLD, &PlayerData::gold}};
+  std::array order{0, 1, 2, 3};
+  if (target.type.toInt() == technology) order = {3, 1, 2, 0};  // takes gold above all
   std::vector<Requirement> needs;
-  for (const auto& [kind, icon, owned] : resources)
+  for (const int i : order) {
+    const auto& [kind, icon, owned] = resources[i];
     if (const int64_t cost = row[kind].toInt(); cost > 0)
       needs.push_back({.icon = std::string(icon),
                        .text = me::formatThousands(double(cost)),
                        .isMet = user().*owned >= cost,
                        .button = "tid08269",
                        .go = [kind, row, target] { openResources(kind, row, target); }});
+  }
   return needs;
 }

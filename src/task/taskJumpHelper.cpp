@@ -79,6 +79,7 @@ int64_t techOf(const Parts& parts) {
 }
 
 void openTech(const std::string& type, int64_t techid) {
+  if (type == BUILDING_TYPE_TOWER) return void(focusBuildingOfType(type, openFlags));
   auto found = std::make_shared<Weak<Node>>();
   *found = focusBuildingOfType(type, [found, techid] {
     if (*found) openResearch((*found)->tag, techid);
@@ -87,9 +88,7 @@ void openTech(const std::string& type, int64_t techid) {
 
 /// What is to be studied is named by its TECH_UPDATE row, what is to be raised by its `techid`.
 void study(const Parts& parts) {
-  const std::string type = part(parts, 0);
-  if (type == BUILDING_TYPE_TOWER) return void(focusBuildingOfType(type, [] { openRallies(); }));  // flags
-  openTech(type, cfgStore().row(CfgType::TECH_UPDATE, techOf(parts))["techid"].toInt());
+  openTech(part(parts, 0), cfgStore().row(CfgType::TECH_UPDATE, techOf(parts))["techid"].toInt());
 }
 void raiseTech(const Parts& parts) { openTech(part(parts, 0), techOf(parts)); }
 

@@ -48,8 +48,11 @@ void openAllianceMark(Tile tile);
 /// `taxes`: the content of CITY_TAX_INFO.
 void openTaxes(const Value& taxes);
 void openWarnings();
-/// The alliance gathers for an attack.
-void openRallies();
+/// The hall of war, where the alliance gathers for an attack. The flags belong to the watchtower: the
+/// alliance's own door leads past them.
+void openRallies(bool withFlags = true);
+/// The same hall, at the flags that the watchtower researches.
+void openFlags();
 
 /// Sends an army to station there: from a stronghold if there is one, else from the city.
 void marchToPoint(Tile tile);

@@ -73,7 +73,7 @@ class Packs final : public Activity {
                                    {7103, 1000, "$4.99", "$14.99", 0, 7200},
                                    {7104, 3000, "$9.99", "$49.99", 3, 86'400}};
   bool isHot() const { return id == 11; }
-  int64_t offerOf(size_t number) const { return id * 100 + int64_t(number); }
+  int64_t offerOf(size_t number) const { return id * 1000 + int64_t(number); }
 
   std::map<size_t, int64_t> bought_;
   int64_t since_;
@@ -84,12 +84,13 @@ class Cards final : public Activity {
  public:
   Cards(Lord& lord, int64_t id) : Activity(lord, id) {
     for (const int64_t card : cards)
-      lord.offers[card] = {Value::table({{"rmb", card == 302 ? "$1.99" : "$4.99"}, {"items", listOf({{PAID_GEMS, 300}})}}),
-                           [this, card] {
-                             this->lord.give({{PAID_GEMS, 300}});
-                             status_[card] = 0;
-                             tell(told(card));
-                           }};
+      lord.offers[card] = {
+          Value::table({{"rmb", card == 302 ? "$1.99" : "$4.99"}, {"items", listOf({{PAID_GEMS, 300}})}}),
+          [this, card] {
+            this->lord.give({{PAID_GEMS, 300}});
+            status_[card] = 0;
+            tell(told(card));
+          }};
   }
   Value view() override {
     Value list = Value::list();
@@ -146,7 +147,8 @@ class Fund final : public Activity {
   }
   Value obey(const Value& c) override {
     const int64_t level = c["defid"].toInt();
-    if (told(level)["status"].toInt() != 1 || std::ranges::count(levels, level) == 0) return Activity::obey(c);
+    if (told(level)["status"].toInt() != 1 || std::ranges::count(levels, level) == 0)
+      return Activity::obey(c);
     claimed_.insert(level);
     lord.give({{PAID_GEMS, level * 60}});
     return Value::table({{"list", Value::list({told(level)})}});
@@ -156,7 +158,8 @@ class Fund final : public Activity {
   static constexpr int64_t offer = 1000, reached = 12, levels[] = {1, 6, 10, 14, 18, 22, 26, 30};
   Value told(int64_t level) const {
     const int status = claimed_.contains(level) ? 0 : active_ && level <= reached ? 1 : 2;
-    return Value::table({{"lv", level}, {"status", status}, {"rewarder", Value::list({PAID_GEMS, level * 60})}});
+    return Value::table(
+        {{"lv", level}, {"status", status}, {"rewarder", Value::list({PAID_GEMS, level * 60})}});
   }
   bool active_ = false;
   std::set<int64_t> claimed_;
@@ -265,6 +268,12 @@ class GiftOffers final : public Feature {
       read_.insert(c["id"].toInt());
       this->lord.tell(MSG_TIME_GIFT_READ, Value::table({{"readable", read_.size() < 4}}));
     });
+  }
+  void signIn() override {
+    if (!lord.isOld()) return;
+    const Value left = Value::table({{"push", until_ - serverNow()}, {"readable", true}});
+    lord.tell(MsgType::MSG_GIFT_BTN_PUSH, left);
+    lord.tell(MsgType::MSG_TIME_GIFT_BTN_PUSH, left);
   }
 
  private:

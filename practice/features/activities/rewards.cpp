@@ -78,9 +78,7 @@ class Counted final : public Activity {
     if (id == 34) goals_.reached = lord.gemsBought;
     return lasting(Value::table({{"value", goals_.reached}, {"list", goals_.list()}}));
   }
-  Value obey(const Value& c) override {
-    return goals_.claim(lord, c["defid"].toInt()) ? view() : Value();
-  }
+  Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
 
  private:
   Goals goals_{{{100, {{GEMS, 20}, {FOOD, 50'000}}},
@@ -99,18 +97,21 @@ class Faithful final : public Activity {
   Value view() override {
     Value list = goals_.list("num", "item");
     for (Value row : list.items()) row.set("index", row["num"]);
-    return lasting(Value::table({{"list", list}}));
+    const int begins = id == 85 ? 1 : id == 86 ? -9 : -3;  // in so many days; each runs for a week
+    return lasting(Value::table({{"list", list}}), begins * day, (begins + 7) * day);
   }
   Value obey(const Value& c) override {
-    return goals_.claim(lord, c["defid"].toInt()) ? view() : Value();
+    return runs() && goals_.claim(lord, c["defid"].toInt()) ? view() : Value();
   }
 
  private:
+  bool runs() const { return id == 63 || (lord.refuse("ACTIVITY_NO_OPEN"), false); }
+
   Goals goals_{{{1, {{GEMS, 20}}},
                 {3, {{GEMS, 40}, {104, 3}}},
                 {7, {{GEMS, 100}, {302, 2}}},
                 {14, {{GEMS, 300}, {303, 2}, {80, 40}}}},
-               3};
+               id == 85 ? 0 : 3};
 };
 
 /// A reward for each of the first seven days; the last one is a warship.
@@ -121,7 +122,9 @@ class SevenDays final : public Activity {
     Value days = Value::list();
     for (int number = 1; number <= 7; ++number)
       days.push(Value::table({{"id", number},
-                              {"status", number < today_ ? 2 : number == today_ && !hasClaimed_ ? 1 : 0},
+                              {"status", number < today_                    ? 2
+                                         : number == today_ && !hasClaimed_ ? 1
+                                                                            : 0},
                               {"reward", listOf(rewardOf(number))}}));
     return Value::table({{"items", days}, {"countdown", 9 * 3600}});
   }
@@ -154,7 +157,9 @@ class BusyDays final : public Activity {
         const int64_t task = (number * 3 + i * 2) % 14 + 1, target = task == 3 ? 500 : i + 1;
         const bool isDone = i == 1 || number == 1;
         tasks.push(Value::table({{"id", task},
-                                 {"status", claimed_.contains({number, task}) ? 2 : isDone ? 1 : 0},
+                                 {"status", claimed_.contains({number, task}) ? 2
+                                            : isDone                          ? 1
+                                                                              : 0},
                                  {"times", isDone ? target : target / 3},
                                  {"target", target},
                                  {"item", listOf(reward)}}));
@@ -201,7 +206,8 @@ class Lands final : public Activity {
     const bool isBox = c["typeid"].toInt() == 1;
     const int64_t number = (isBox ? c["num"] : c["defid"]).toInt();
     const bool isReached = isBox ? number * 8 <= level : number <= 2;
-    if (number < 1 || !isReached || !claimed_.insert(isBox ? -number : number).second) return Activity::obey(c);
+    if (number < 1 || !isReached || !claimed_.insert(isBox ? -number : number).second)
+      return Activity::obey(c);
     lord.give(rewardOf(number));
     return view();
   }
@@ -253,7 +259,9 @@ class Chests final : public Activity {
     }
     Value list = Value::list();
     for (int number = 1; number <= 5; ++number)
-      list.push(Value::table({{"status", number == today ? todayStatus() : number == 1 ? 0 : 2},
+      list.push(Value::table({{"status", number == today ? todayStatus()
+                                         : number == 1   ? 0
+                                                         : 2},
                               {"items", listOf(rewardOf(number))}}));
     return lasting(Value::table({{"list", list}, {"day", today}, {"num", 300}, {"value", lord.gemsBought}}));
   }
@@ -277,9 +285,8 @@ class Meals final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
-    return Value::table({{"open", !eaten_},
-                         {"power", 60},
-                         {"dlist", parseJson(R"([{"beginDate": "12:00", "endDate": "14:00"},
+    return Value::table(
+        {{"open", !eaten_}, {"power", 60}, {"dlist", parseJson(R"([{"beginDate": "12:00", "endDate": "14:00"},
                                                  {"beginDate": "18:00", "endDate": "20:00"}])")}});
   }
   Value obey(const Value& c) override {
@@ -300,7 +307,8 @@ class Told final : public Activity {
   Value view() override {
     constexpr int64_t training = 67, strongholds = 83;
     if (id == training)
-      return parseJson(R"({"curSt": 2, "leftTm": 40000, "sc": 1500, "scLmt": 6000, "fRwd": [9008, 500], "doneMap": {"1": 1},
+      return parseJson(
+          R"({"curSt": 2, "leftTm": 40000, "sc": 1500, "scLmt": 6000, "fRwd": [9008, 500], "doneMap": {"1": 1},
         "rwd": {"1": [[9008, 20], [104, 2]], "2": [[9008, 60], [302, 1], [80, 10]], "3": [[9008, 150], [303, 1]]}})");
     if (id == strongholds) {
       Value race = parseJson(R"({"countdown": 7200000, "list": [
@@ -318,12 +326,13 @@ class Told final : public Activity {
 const Running<SignIn> signIn{{.id = 3}, {.id = 88, .discount = "60%"}};
 const Running<SevenDays> sevenDays{{.id = 66}};
 const Running<BusyDays> busyDays{{.id = 69}};
-const Running<Faithful> faithful{{.id = 63}};
+const Running<Faithful> faithful{{.id = 63}, {.id = 85, .group = 3}, {.id = 86, .group = 3}};
 const Running<Meals> meals{{.id = 7}};
 const Running<Lands> lands{{.id = 68}};
 const Running<Road> road{{.id = 107}};
 const Running<Counted> counted{{.id = 46}, {.id = 39}, {.id = 34, .group = 99}};
 const Running<Chests> chests{{.id = 40}, {.id = 35, .group = 99}, {.id = 36, .group = 99}};
-const Running<Told> told{{.id = 67, .group = 3}, {.id = 83, .group = 3}, {.id = 72, .group = 3}, {.id = 75, .group = 3}};
+const Running<Told> told{
+    {.id = 67, .group = 3}, {.id = 83, .group = 3}, {.id = 72, .group = 3}, {.id = 75, .group = 3}};
 
 }  // namespace

@@ -19,7 +19,7 @@ class EveryDayBuy final : public ActivityPanel {
 
 void EveryDayBuy::refresh() {
   const auto& plan = data<everyDayBuyData>();
-  const bool isBought = plan.buy.toInt() == 1;
+  const bool isBought = plan.buy.toBool();
   RewardRow(*this, "Panel_Table_Node").show(contentsOf(plan.rwd.toInt()));
   showOffer(*this, "Button_buy", plan.rid.toInt(), !isBought);
   if (isBought) widget<Button>("Button_buy").setTitle(engine().texts.get("tid90658"));

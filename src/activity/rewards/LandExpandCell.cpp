@@ -52,9 +52,9 @@ void LandExpandCell::refreshBoxes() {
     if (!box) continue;
     goals.push_back(double(goal));
     chests.push_back({std::to_string(goal),
-                      box["status"].toInt() == 1 ? ClaimState::claimed
-                      : level >= goal            ? ClaimState::ready
-                                                 : ClaimState::locked,
+                      box["status"].toBool() ? ClaimState::claimed
+                      : level >= goal        ? ClaimState::ready
+                                             : ClaimState::locked,
                       box["rewards"], claim(0, chest, number)});
   }
   ChestBar(*this).show(chests, stepsReached(double(level), goals));

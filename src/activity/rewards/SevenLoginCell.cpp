@@ -34,9 +34,7 @@ class SevenLoginCell final : public ActivityPanel {
 
  private:
   void init() override {
-    onClick("btn_get", [this] {
-      request(claim(), own([this](const Value&) { refresh(); }), {.button = widget("btn_get")});
-    });
+    onClick("btn_get", [this] { send(claim(), "btn_get"); });
   }
   void refresh() override;
   void fill(Row& cell, const Day& day);
@@ -85,7 +83,8 @@ void SevenLoginCell::showButton() {
   button.setTitle(engine().texts.get(isOver ? "tid90085" : "tid90097"));
   me::setBtnEnabled(button, isReady || (!isOver && next.left() <= 0));
   widget("node_time").setVisible(!isReady && !isOver && next.left() > 0);
-  countDown(widget<Text>("text_time"), next, {.text = me::formatActTimeLeft, .onEnd = own([this] { refresh(); })});
+  countDown(widget<Text>("text_time"), next,
+            {.text = me::formatActTimeLeft, .onEnd = own([this] { refresh(); })});
 }
 
 const Activities<SevenLoginCell> panels{ACTIVITY_ID_SEVEN_LOGIN};

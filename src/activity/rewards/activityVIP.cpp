@@ -33,7 +33,8 @@ void activityVIP::refresh() {
   std::vector<int64_t> offers;
   for (const Value& offer : packs.list.items()) offers.push_back(offer.toInt());
   packs_.setRecords(std::move(offers));
-  if (activityId == ACTIVITY_ID_WARSHIP_VIP) showTimeLeft(packs.time, "tid94166", [this] { packs_.reload(); });
+  if (activityId == ACTIVITY_ID_WARSHIP_VIP)
+    showTimeLeft(packs.time, "tid94166", [this] { packs_.reload(); });
 }
 
 void activityVIP::fillPackCell(Row& cell, int64_t offerId) {

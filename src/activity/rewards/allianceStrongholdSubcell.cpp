@@ -54,9 +54,8 @@ std::string allianceStrongholdSubcell::titleOf(const Value& stage) const {
   const std::string first = stage["firstFamily"].toText();
   if (goal == 0)
     return isSecond && !first.empty() ? formatText("tid91234", first) : engine().texts.get("tid91233");
-  return isSecond
-             ? formatText("tid91236", goal, stage["huan"], std::min(stage["occNum"].toInt(), goal), goal)
-             : formatText("tid91235", goal);
+  return isSecond ? formatText("tid91236", goal, stage["huan"], std::min(stage["occNum"].toInt(), goal), goal)
+                  : formatText("tid91235", goal);
 }
 
 const Activities<allianceStrongholdSubcell> panels{ACTIVITY_ID_ALLIANCE_STRONGHOLD,

@@ -52,13 +52,13 @@ class dayActiveCell final : public ActivityPanel {
   TabBar days_{*this,
                {"day1", "day2", "day3", "day4", "day5", "day6", "day7"},
                [this](int day) { showDay(day); },
-               {.allow = [this](int day) { return dayOf(day)["unlock"].toInt() == 1; }}};
+               {.allow = [this](int day) { return dayOf(day)["unlock"].toBool(); }}};
 };
 
 void dayActiveCell::init() {
   removeRedPoint(activityId);
   for (int day = 0; day < 7; ++day)
-    widgetBelow(widget(fmt::format("day{}", day + 1)), "lock").setVisible(dayOf(day)["unlock"].toInt() != 1);
+    widgetBelow(widget(fmt::format("day{}", day + 1)), "lock").setVisible(!dayOf(day)["unlock"].toBool());
   days_.select(int(std::clamp<int64_t>(content()["day"].toInt(), 1, 7)) - 1);
 }
 

@@ -55,8 +55,8 @@ void dayPayCell::refresh() {
     const int64_t number = int64_t(chests.size()) + 1;
     const ClaimState state = states[std::clamp<int64_t>(day["status"].toInt(), 0, 2)];
     const bool isMissed = state == ClaimState::locked && number < today;
-    chests.push_back(
-        {isMissed ? engine().texts.get("tid91255") : formatText("tid91249", number), state, day["items"], claim()});
+    chests.push_back({isMissed ? engine().texts.get("tid91255") : formatText("tid91249", number), state,
+                      day["items"], claim()});
   }
   const std::string goal = me::formatThousands(content()["num"].toNumber());
   show(chests, size_t(today - 1), chests.empty() ? 0 : double(today) / double(chests.size()),
@@ -85,15 +85,17 @@ void dayPayCell2::refresh() {
   std::vector<double> goals;
   for (const Value& row : content()["list"].items()) {
     goals.push_back(row["num"].toNumber());
-    chests.push_back({me::formatThousands(goals.back()), claimState(row["status"]), row["items"], claim(row["id"])});
+    chests.push_back(
+        {me::formatThousands(goals.back()), claimState(row["status"]), row["items"], claim(row["id"])});
   }
-  const auto open = std::ranges::find_if(
-      chests, [](const Chest& chest) { return chest.state != ClaimState::claimed; });
+  const auto open =
+      std::ranges::find_if(chests, [](const Chest& chest) { return chest.state != ClaimState::claimed; });
   const size_t now = std::min(size_t(open - chests.begin()), std::max<size_t>(chests.size(), 1) - 1);
   keepRedPoint(std::ranges::count(chests, ClaimState::ready, &Chest::state) > 0);
   const double goal = goals.empty() ? 0 : goals[now];
   show(chests, now, stepsReached(value, goals),
-       formatText("tid43032", me::formatThousands(std::min(value, goal)), me::formatThousands(goal)), goToMarket);
+       formatText("tid43032", me::formatThousands(std::min(value, goal)), me::formatThousands(goal)),
+       goToMarket);
   showTimeLeft(until(content()["countdown"], 1));
 }
 

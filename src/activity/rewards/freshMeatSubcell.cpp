@@ -1,6 +1,5 @@
 #include "activity/ActivityPanel.h"
 #include "common/me.h"
-#include "common/request.h"
 #include "common/text/formatText.h"
 
 namespace {
@@ -12,9 +11,7 @@ class freshMeatSubcell final : public ActivityPanel {
 
  private:
   void init() override {
-    onClick("Button_eat", [this] {
-      request(claim(), own([this](const Value&) { refresh(); }), {.button = widget("Button_eat")});
-    });
+    onClick("Button_eat", [this] { send(claim(), "Button_eat"); });
   }
   void refresh() override {
     const auto& meals = data<freshMeatData>();
@@ -22,7 +19,7 @@ class freshMeatSubcell final : public ActivityPanel {
     setText("lunch", formatText("tid91276", noon["beginDate"], noon["endDate"]));
     setText("supper", formatText("tid91277", evening["beginDate"], evening["endDate"]));
     setText("strengthNum", "x" + meals.power.toText());
-    me::setBtnEnabled(widget("Button_eat"), meals.open.toInt() != 0 && !hasEaten_);
+    me::setBtnEnabled(widget("Button_eat"), meals.open.toBool() && !hasEaten_);
   }
   void update(const Value&) override {
     hasEaten_ = true;

@@ -5,6 +5,7 @@
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/PageView.h"
+#include "model/CfgStore.h"
 #include "protocol/Message.h"
 
 namespace {
@@ -61,6 +62,7 @@ void limitGiftView::buildGiftPage(Node& page, int index) {
   body.widget<Image>("image_icon")
       .setPicture(fmt::format("huodong_beijing_{}.png", offer.pack["bg"].toText()));
   body.widget<Image>("image_name").setPicture(fmt::format("libao_title_{}.png", offer.pack["id"].toText()));
+  body.setText("text_name", cfgStore().row(CfgType::ETC, offer.pack["itemId"])["name"].toText());
   showGiftOffer(body, offer, offer.pack["id"].toInt());
 }
 

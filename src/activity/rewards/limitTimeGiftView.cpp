@@ -1,10 +1,9 @@
 #include <fmt/format.h>
 
 #include "activity/activity.h"
+#include "activity/blocks/sideTab.h"
 #include "activity/rewards/giftOffer.h"
-#include "common/blocks/TableList.h"
 #include "common/request.h"
-#include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
 #include "model/CfgStore.h"
 #include "protocol/build.h"
@@ -59,11 +58,8 @@ static const Value& rowOf(const GiftOffer& offer) {
 }
 
 void limitTimeGiftView::fill(Row& row, const OfferPtr& offer) {
-  row.widget<Image>("icon").setPicture(fmt::format("limiteIcon_{}.png", offer->pack["bg"].toText()));
-  row.setText("nameTxt", rowOf(*offer)["name"].toText());
-  row.widget("nameTxt").setColor(row.selected ? Color{219, 224, 201} : Color{218, 191, 135});
-  row.widget("ImageView_cell_select").setVisible(row.selected);
-  row.widget("redpoint").setVisible(!offer->isRead);
+  showSideTab(row, fmt::format("limiteIcon_{}.png", offer->pack["bg"].toText()),
+              rowOf(*offer)["name"].toText(), !offer->isRead);
 }
 
 void limitTimeGiftView::showOffer(const OfferPtr& offer) {

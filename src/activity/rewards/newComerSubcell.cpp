@@ -3,7 +3,6 @@
 #include "activity/blocks/offers.h"
 #include "common/blocks/RewardRow.h"
 #include "common/me.h"
-#include "common/request.h"
 #include "engine/ui/Button.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
@@ -43,7 +42,7 @@ void newComerSubcell::refresh() {
 void newComerSubcell::buy() {
   const auto& pack = data<newComerData>();
   if (getItemCount(pack.itemid) < pack.price.toInt()) return openOffers();
-  request(claim(), own([this](const Value&) { refresh(); }), {.button = widget("Button_buy")});
+  send(claim(), "Button_buy");
 }
 
 const Activities<newComerSubcell> panels{ACTIVITY_ID_NEW_COMER};

@@ -115,7 +115,7 @@ constexpr Option options[] = {
     {BTN_HORSE, claimCaravan, whyNoCaravan, false},
     {BTN_ALLIANCESHOP, [](buildingObj&) { openAllianceShop(); }},
     {BTN_LOG, [](buildingObj&) { openEvents(); }},
-    {BTN_WAR, [](buildingObj&) { openRallies(); }},
+    {BTN_WAR, [](buildingObj&) { openFlags(); }},
     {BTN_EXPEDITION,
      [](buildingObj&) {
        send(build::CROSS_SEVER_PROMOTION_LIST());

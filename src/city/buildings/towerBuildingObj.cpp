@@ -11,6 +11,6 @@ void towerBuildingObj::init() {
   widget("txtGain").setVisible(true);
   onClick("gainBtn", [] {
     closeBuildingMenu();
-    openRallies();
+    openFlags();
   });
 }

@@ -103,6 +103,9 @@ std::vector<Requirement> neededForStudy(const Value& row) {
         .text = fmt::format("{} {}{}", needed["name"].toText(), getLvPrefix(), needed["level"].toInt()),
         .isMet = isMet});
   };
+  const auto inCity = [](Callback<void()> go) -> Callback<void()> {
+    return [go] { user().curSceneId == SCENE_CITY ? go() : showTip(engine().texts.get("tid90607")); };
+  };
   const std::string buildings = row["buildLevel"].toText();
   for (const std::string_view id : me::splitStr(buildings, ',')) {
     const Value& building = cfgStore().row(CfgType::BUILDING, id);
@@ -110,10 +113,10 @@ std::vector<Requirement> neededForStudy(const Value& row) {
     auto& need = add(building, getEraSmallIcon(building),
                      hasBuildingLevel(building["type"].toText(), building["level"].toInt()));
     need.button = "tid08268";
-    need.go = [rowId = building["id"].toInt()] {
+    need.go = inCity([rowId = building["id"].toInt()] {
       winMgr::removeAllWindows();
       openUpgradeForBuildingRow(rowId);
-    };
+    });
   }
   for (const auto& [techid, level] : techMgr::parseTechNeeds(row["needtekId"]))
     if (const Value& tech = cfgStore().row(CfgType::TECH_UPDATE, techMgr::getTechId(techid, level)))
@@ -126,11 +129,10 @@ std::vector<Requirement> neededForStudy(const Value& row) {
                      .text = fmt::format("{} x{}", def["name"].toText(), me::formatThousands(double(count))),
                      .isMet = getItemCount(item) >= count,
                      .button = "tid08269",
-                     .go = [] {
+                     .go = inCity([] {
                        constexpr int64_t hornShop = 8;
-                       if (user().curSceneId != SCENE_CITY) return showTip(engine().texts.get("tid90607"));
                        openQuickShop(hornShop);
-                     }});
+                     })});
   }
   return needs;
 }

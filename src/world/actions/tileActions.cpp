@@ -120,7 +120,7 @@ void viewOwnHelp(Tile city) {
   for (const auto& [id, march] : worldMapData().troopData)
     if (march->uid == user().uid && march->m_TagPoint == city &&
         (march->m_Status == TROOP_STATE_REINFORCE || march->m_Status == TROOP_STATE_DEFEND))
-      return sendCommand(build::WORLD_ARMY_DETAIL(id, {}));
+      return openHelpDetails(id);
 }
 
 // ---------------------------------------------------------------- the hospital

@@ -87,7 +87,9 @@ void ArmyFormationSettingView::setTeamId(int64_t teamId) {
   shipType_ = team ? team->shipType : 0;
   army_.fillFrom(team ? team->army : std::map<int64_t, int64_t>(), user().maxTroopsNum);
   soldiers_.show(true);
-  ships_.setRecords(fleet());
+  auto ships = fleet();
+  std::ranges::sort(ships, std::greater(), &FleetShip::type);
+  ships_.setRecords(std::move(ships));
   refresh();
 }
 

@@ -385,7 +385,8 @@ void expedLayer::send(MarchPlan::Step from) {
     case MarchPlan::lightLoad:
       return showTip(formatText("tid91886"));
     case MarchPlan::lateForRally:
-      return ask(formatText("tid91889"));
+      me::showConfirm(formatText("tid91889"), own([this, goOn](bool ok) { ok ? goOn() : close(); }));
+      return;
     case MarchPlan::ready:
       break;
   }

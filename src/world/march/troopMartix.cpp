@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <cmath>
+#include <numbers>
 
 #include "common/blocks/countdown.h"
 #include "common/effects/mAnimation.h"
@@ -47,12 +48,15 @@ mAnimation& troopMartix::walker(const std::string& name, int64_t z) {
   return made;
 }
 
-/// Three of each kind that the player's people are known for.
+/// Three of each kind that the player's people are known for, in a cloud of dust.
 void troopMartix::addSoldiers() {
   const std::string army = cfgStore().row(CfgType::COUNTRY, user().countryId)["army"].toText();
   const auto kinds = me::splitStr(army, ',');
   for (size_t i = 0; i < 9 && i / 3 < kinds.size(); i++)
     others_.emplace_back(&walker("bing_" + std::string(kinds[i / 3]), 0), fmt::format("n{}", i + 1));
+  dust_ = &node().make<AnimNode>("ui_anim_xingjunyanwu");
+  dust_->setZ(99);
+  dust_->play("3");
 }
 
 void troopMartix::turn(Vec2 from, Vec2 to) {
@@ -61,15 +65,22 @@ void troopMartix::turn(Vec2 from, Vec2 to) {
   const int direction = mAnimation::calcDirection(from, to);
   const double angle = std::atan2(to.y - from.y, to.x - from.x);
   lord_->playAction(ACTION_MOVE, direction);
-  const auto walk = [&](mAnimation& figure, std::string_view name) {
+  const auto put = [&](Node& one, std::string_view name) {
     const Vec2 place = widget(name).position();
-    figure.setPosition({place.x * std::cos(angle) - place.y * std::sin(angle),
-                        place.x * std::sin(angle) + place.y * std::cos(angle)});
+    one.setPosition({place.x * std::cos(angle) - place.y * std::sin(angle),
+                     place.x * std::sin(angle) + place.y * std::cos(angle)});
+  };
+  const auto walk = [&](mAnimation& figure, std::string_view name) {
+    put(figure, name);
     figure.playAction(ACTION_MOVE, direction);
   };
   for (auto& [figure, name] : others_) {
     walk(*figure, name);
     figure->setZ(720 - int64_t(figure->position().y));
+  }
+  if (dust_) {
+    put(*dust_, "n8");
+    dust_->setRotation(-angle * 180 / std::numbers::pi);
   }
   if (!follower_) return;
   // Whoever comes towards the player hides nothing of the lord, and leaves room for the heroes.
@@ -85,14 +96,14 @@ void troopMartix::addLoadBar(const Value& look) {
   View& bar = viewOn<View>(node().add(std::move(made), 1000));
   countDown(bar.widget<Text>("time"), march_->countdown,
             {.bar = bar.widget<Bar>("timeBar"), .wholeSeconds = march_->time});
-  const auto cell = [&bar]() -> heroCell& {
-    return viewOn<heroCell>(bar.widget("node_item").add(engine().layouts.load("heroCell")));
+  const auto cell = [&bar](std::string_view place) -> heroCell& {
+    return viewOn<heroCell>(bar.widget(place).add(engine().layouts.load("heroCell")));
   };
-  if (const int64_t pet = march_->pet.toInt(); pet > 0) cell().setItem(pet);
+  if (const int64_t pet = march_->pet.toInt(); pet > 0) cell("pet").setItem(pet);
   constexpr int64_t hero = 10;  // `useType`
   for (const Value& entry : march_->hero.items())
     if (const Value& row = cfgStore().row(CfgType::ETC, entry["id"]); row["useType"].toInt() == hero)
-      cell().setHero(row, entry["level"].toInt());
+      cell("node_item").setHero(row, entry["level"].toInt());
   if (!look["nameplate"] || march_->m_Status == TROOP_STATE_RALLY_JOINED) return;
   auto& plate = bar.node().make<AnimNode>(look["nameplate"].toText());
   plate.play("Animation1");

@@ -2,6 +2,7 @@
 
 #include "common/View.h"
 
+class AnimNode;
 class mAnimation;
 struct worldTroopData;
 
@@ -25,5 +26,6 @@ class troopMartix final : public View {
   Weak<Node> options_;
   mAnimation *lord_ = nullptr, *follower_ = nullptr;
   std::vector<std::pair<mAnimation*, std::string>> others_;  // and their places around the lord
+  AnimNode* dust_ = nullptr;
   Vec2 from_, to_;
 };

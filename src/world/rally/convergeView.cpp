@@ -15,11 +15,16 @@ namespace {
 class convergeView final : public View {
  public:
   using View::View;
-  enum Tab { rallies, reinforcements, flags };
+  enum Tab { flags, rallies, reinforcements };
   void choose(int tab) {
     tabs_.select(tab);
     if (tab == rallies) sendCommand(build::WORLD_TEAM_INFO());
     if (tab == reinforcements) sendCommand(build::WORLD_TEAM_CITY_ARMY());
+  }
+  static bool hasTower() {
+    const bool stands = hasBuildingLevel(BUILDING_TYPE_TOWER, 1);
+    if (!stands) showTip(engine().texts.get("tid94335"));
+    return stands;
   }
 
  private:
@@ -34,22 +39,26 @@ class convergeView final : public View {
         [this] { showHint(); });
     showHint();
   }
-  static bool hasTower() {
-    const bool stands = hasBuildingLevel(BUILDING_TYPE_TOWER, 1);
-    if (!stands) showTip(engine().texts.get("tid94335"));
-    return stands;
-  }
   void showHint() { tabs_.setBadge(rallies, isRallyCalled()); }
 
   TabBar tabs_{*this,
-               {"Button_battle", "Button_reinforce", "Button_flag"},
+               {"Button_flag", "Button_battle", "Button_reinforce"},
                [this](int tab) { choose(tab); },
-               {.pages = {"convergealliance", "convergeRelief", "flagSubcell"},
+               {.pages = {"flagSubcell", "convergealliance", "convergeRelief"},
                 .allow = [](int tab) { return tab != flags || hasTower(); }}};
 };
 
 }  // namespace
 
-void openRallies() {
-  winMgr::openOnce<convergeView>([](convergeView& window) { window.choose(convergeView::rallies); });
+void openRallies(bool withFlags) {
+  winMgr::openOnce<convergeView>([withFlags](convergeView& window) {
+    window.widget("Button_flag").setVisible(withFlags);
+    window.choose(convergeView::rallies);
+  });
+}
+
+void openFlags() {
+  winMgr::openOnce<convergeView>([](convergeView& window) {
+    window.choose(convergeView::hasTower() ? convergeView::flags : convergeView::rallies);
+  });
 }

@@ -171,8 +171,9 @@ void flagSubcell::showNextLevel(Row& row, const FlagState& state) {
   row.setText("ntime", me::formatTimeLeft(state.isTop ? 0 : state.seconds()));
   const bool isPossible = RequirementList(row, "nlist_left")
                               .show(state.isTop ? std::vector<Requirement>() : neededForStudy(state.row));
-  const bool isPaid = RequirementList(row, "nlist_right")
-                          .show(state.isTop ? std::vector<Requirement>() : neededResources(state.row));
+  const bool isPaid =
+      RequirementList(row, "nlist_right")
+          .show(state.isTop ? std::vector<Requirement>() : neededResources(state.row, {2, state.row["id"]}));
   me::setBtnEnabled(normal, !state.isTop && isPossible && isPaid);
   me::setBtnEnabled(atOnce, !state.isTop && isPossible);
   const auto study = [plot, state](int quick) {

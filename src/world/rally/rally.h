@@ -12,6 +12,8 @@ struct worldTroopData;
 void openRallyTeam(int64_t teamId, int64_t attackId = 0);
 /// The armies of a march: of its rally, or what is left of one of the player's own.
 void openMarchDetails(const worldTroopData& march);
+/// The player's help for an ally, which he can call home from there.
+void openHelpDetails(int64_t marchId);
 /// How rallies have ended.
 void openRallyHistory();
 

@@ -53,7 +53,7 @@ std::vector<Line> linesOf(const convergeAidData& army) {
     const int64_t unharmed = countOf(army.army, sent[0]), wounded = countOf(army.desable, sent[0]);
     lines.push_back({cfgRowIcon(soldier),
                      soldier["name"].toText(),
-                     {{"tid90091", sent[1].toInt()},
+                     {{"tid32016", sent[1].toInt()},
                       {"tid90952", unharmed},
                       {"tid90953", std::max<int64_t>(sent[1].toInt() - wounded - unharmed, 0)},
                       {"tid90954", wounded}}});
@@ -142,15 +142,20 @@ class convergeCombatRecord final : public View {
   }
 };
 
-}  // namespace
-
-void openMarchDetails(const worldTroopData& march) {
-  if (marchKind(march.m_Status).team) return openRallyTeam(march.teamUid);
-  openOnReply<convergeAidRecord>(build::WORLD_ARMY_DETAIL(march.m_TroopId, 1),
+void openArmy(int64_t marchId, const Value& flag) {
+  openOnReply<convergeAidRecord>(build::WORLD_ARMY_DETAIL(marchId, flag),
                                  [](convergeAidRecord& window, const Value&) {
                                    if (user().ConvergeAid) window.show(*user().ConvergeAid);
                                  });
 }
+
+}  // namespace
+
+void openMarchDetails(const worldTroopData& march) {
+  marchKind(march.m_Status).team ? openRallyTeam(march.teamUid) : openArmy(march.m_TroopId, 1);
+}
+
+void openHelpDetails(int64_t marchId) { openArmy(marchId, {}); }
 
 void openRallyHistory() {
   if (user().Cross_Sever_Status == SERVER_CROSS) return showTip(formatText("tid94224"));

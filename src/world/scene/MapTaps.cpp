@@ -17,7 +17,10 @@
 
 void MapTaps::init() {
   map().ground().onTap = own([this](Tile tile) { onTap(tile); });
-  onScene({MsgType::WORLD_THRONE_CREATE}, [this] { tapTile(THRONE_TILE); });
+  onScene({MsgType::WORLD_THRONE_CREATE}, [this] {
+    // The server tells of it after every sign-in as well.
+    if (std::exchange(throneAsked_, false) || tileMenuPlace() == THRONE_TILE) tapTile(THRONE_TILE);
+  });
   onScene({MsgType::WORLD_FORT_HERO_RANK}, [this] { tapTile(asked_); });
 }
 
@@ -89,6 +92,7 @@ void MapTaps::tap(Tile tile) {
     gameConn.send(build::WORLD_FORT_HERO_RANK(place.x, place.y));
   } else if (isThrone && user().curSceneId == SCENE_WORLD) {
     closeTileMenu();
+    throneAsked_ = true;
     gameConn.send(build::WORLD_THRONE_CREATE());
   } else {
     tapTile(tile);

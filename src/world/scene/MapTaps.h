@@ -22,4 +22,5 @@ class MapTaps final : public MapPart {
   void onTap(Tile tile);
 
   Tile asked_;  // the server has been asked about it first
+  bool throneAsked_ = false;
 };

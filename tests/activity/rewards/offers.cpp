@@ -4,7 +4,8 @@ class giftOffers : public ActivityTest {
  protected:
   giftOffers() { sell(1101); }
   static Value offer(int id, int status = 0, int countdown = 60'000) {
-    const std::string pack = R"({"id": 1101, "rid": 1101, "bg": 2, "itemId": 7102, "descPercent": 70, "kxgold": 500, "descPrice": 30, "limit": 2})";
+    const std::string pack =
+        R"({"id": 1101, "rid": 1101, "bg": 2, "itemId": 7102, "descPercent": 70, "kxgold": 500, "descPrice": 30, "limit": 2})";
     return parseJson(R"({"id": )" + std::to_string(id) + R"(, "status": )" + std::to_string(status) +
                      R"(, "countdown": )" + std::to_string(countdown) + R"(, "lpd": )" + pack + "}");
   }

@@ -7,8 +7,10 @@ const std::string gifts = R"([[9008, 50], [104, 2]])";
 
 TEST_F(rewardPanels, cumulativeLoginSortsAndKeepsItsRedPoint) {
   user().UI_REDPOINT["promotionBtn"]["63"] = 1;
-  show(63, R"("openDate": 0, "list": [{"index": 1, "num": 5, "status": 2, "item": )" + gifts +
-               R"(}, {"index": 2, "num": 1, "status": 0}, {"index": 3, "num": 3, "status": 1, "item": [[9008, 5]]}])");
+  show(
+      63,
+      R"("openDate": 0, "list": [{"index": 1, "num": 5, "status": 2, "item": )" + gifts +
+          R"(}, {"index": 2, "num": 1, "status": 0}, {"index": 3, "num": 3, "status": 1, "item": [[9008, 5]]}])");
   EXPECT_EQ(stage.text("Text_countDown"), "Forever");
   for (auto [step, title] : {std::pair{0, "Day 3"}, {1, "Day 1"}, {2, "Day 5"}})
     EXPECT_EQ(stage.text("step[" + std::to_string(step) + "]/Text_title"), title);
@@ -21,8 +23,11 @@ TEST_F(rewardPanels, cumulativeLoginSortsAndKeepsItsRedPoint) {
 }
 
 TEST_F(rewardPanels, sevenDaysEndWithAWarship) {
-  show(66, R"("countdown": 3, "items": [{"id": 7, "status": 0, "reward": [[632, 1]]}, {"id": 2, "status": 0, "reward": )" +
-               gifts + R"(}, {"id": 1, "status": 2, "reward": )" + gifts + R"(}, {"id": 3}, {"id": 4}, {"id": 5}, {"id": 6}])");
+  show(
+      66,
+      R"("countdown": 3, "items": [{"id": 7, "status": 0, "reward": [[632, 1]]}, {"id": 2, "status": 0, "reward": )" +
+          gifts + R"(}, {"id": 1, "status": 2, "reward": )" + gifts +
+          R"(}, {"id": 3}, {"id": 4}, {"id": 5}, {"id": 6}])");
   stage.shot("SevenLoginCell");
   EXPECT_TRUE(stage.shows("day[0]/node_got"));
   EXPECT_FALSE(stage.find("btn_get")->enabled());
@@ -35,7 +40,8 @@ TEST_F(rewardPanels, sevenDaysEndWithAWarship) {
 TEST_F(rewardPanels, busyDaysHaveTabsAndWaysToGo) {
   show(69, R"("day": 2, "desc": "Seven days", "list": [{"unlock": 1, "list": []}, {"unlock": 1, "list": [
       {"id": 2, "status": 0, "times": 0, "target": 1, "item": [[9008, 5]]}, {"id": 3, "status": 3, "times": 1, "target": 500},
-      {"id": 12, "status": 0, "times": 1, "target": 3}, {"id": 1, "status": 1, "times": 5, "target": 5, "item": )" + gifts + "}]}, {\"unlock\": 0}]");
+      {"id": 12, "status": 0, "times": 1, "target": 3}, {"id": 1, "status": 1, "times": 5, "target": 5, "item": )" +
+               gifts + "}]}, {\"unlock\": 0}]");
   stage.shot("dayActiveCell");
   EXPECT_EQ(stage.text("step[0]/Text_title"), "Collect from your fields");
   EXPECT_TRUE(stage.shows("day3/lock"));
@@ -53,8 +59,9 @@ TEST_F(rewardPanels, busyDaysHaveTabsAndWaysToGo) {
 }
 
 TEST_F(rewardPanels, payingOnSeveralDays) {
-  show(36, R"("day": 3, "num": 300, "value": 120, "list": [{"status": 0, "items": )" + gifts + R"(}, {"status": 2, "items": )" +
-               gifts + R"(}, {"status": 1, "items": )" + gifts + R"(}, {"status": 2, "items": )" + gifts + "}]");
+  show(36, R"("day": 3, "num": 300, "value": 120, "list": [{"status": 0, "items": )" + gifts +
+               R"(}, {"status": 2, "items": )" + gifts + R"(}, {"status": 1, "items": )" + gifts +
+               R"(}, {"status": 2, "items": )" + gifts + "}]");
   stage.shot("dayPayCell");
   EXPECT_EQ(stage.text("chest[1]/dayNum"), "Missed");
   EXPECT_EQ(stage.text("rmb_val"), "Bought today: 120 of 300 gems");
@@ -66,7 +73,8 @@ TEST_F(rewardPanels, payingOnSeveralDays) {
 }
 
 TEST_F(rewardPanels, spendingInADay) {
-  show(40, R"("value": 700, "countdown": 1500, "list": [{"id": 1, "num": 100, "status": 2, "items": [[9008, 5]]},
+  show(40,
+       R"("value": 700, "countdown": 1500, "list": [{"id": 1, "num": 100, "status": 2, "items": [[9008, 5]]},
                                                         {"id": 2, "num": 500, "status": 1, "items": [[9008, 9]]}])");
   EXPECT_EQ(stage.text("rmb_val"), "Spent today: 500 of 500 gems");
   stage.tap("chest[1]/box");
@@ -103,7 +111,9 @@ TEST_F(rewardPanels, theFundPaysAtEveryLevel) {
 
 TEST_F(rewardPanels, thePlanForEveryDay) {
   sell(6);
-  show(23, R"("rid": 6, "rwd": 7101, "buy": 1, "nm": 3, "tl": 7, "ls": {"1": 1}, "tr": [[1, 7101], [3, 7102], [7, 7103]])");
+  show(
+      23,
+      R"("rid": 6, "rwd": 7101, "buy": 1, "nm": 3, "tl": 7, "ls": {"1": 1}, "tr": [[1, 7101], [3, 7102], [7, 7103]])");
   stage.shot("EveryDayBuy");
   EXPECT_FALSE(stage.find("Button_buy")->enabled());
   EXPECT_TRUE(stage.shows("chest[0]/got"));
@@ -151,7 +161,8 @@ TEST_F(rewardPanels, theRoadOfBattlesHasThreeKinds) {
 }
 
 TEST_F(rewardPanels, trainingAsksForTheNextStageOnce) {
-  const std::string state = R"("curSt": 2, "sc": 1500, "scLmt": 6000, "fRwd": [9008, 500], "doneMap": {"1": 0},
+  const std::string state =
+      R"("curSt": 2, "sc": 1500, "scLmt": 6000, "fRwd": [9008, 500], "doneMap": {"1": 0},
       "rwd": {"1": [[9008, 5], [104, 1], [80, 2]], "2": [[9008, 5]], "3": [[9008, 5]]}, "leftTm": )";
   show(67, state + "2");
   stage.shot("HolyLandTrainCell");
@@ -167,7 +178,9 @@ TEST_F(rewardPanels, trainingAsksForTheNextStageOnce) {
 }
 
 TEST_F(rewardPanels, mealsAreEatenOnce) {
-  show(7, R"("open": 1, "power": 60, "dlist": [{"beginDate": "12:00", "endDate": "14:00"}, {"beginDate": "18:00", "endDate": "20:00"}])");
+  show(
+      7,
+      R"("open": 1, "power": 60, "dlist": [{"beginDate": "12:00", "endDate": "14:00"}, {"beginDate": "18:00", "endDate": "20:00"}])");
   stage.shot("freshMeatSubcell");
   stage.tap("Button_eat");
   EXPECT_EQ(claimed(), R"({"activityId":7,"defid":0,"typeid":0,"num":0})");
@@ -198,8 +211,8 @@ TEST_F(rewardPanels, picturesAndQuestions) {
 TEST_F(rewardPanels, cardsBringSomethingEveryDay) {
   sell(301, "$4.99", R"("items": [[9017, 300]])");
   show(43, R"("clientShow": "301,70", "list": [
-      {"id": 301, "status": -1, "limit": 3, "title": "Resources", "content": "Every day for a week.", "time": 90000, "items": )" + gifts +
-               R"(}, {"id": 302, "status": 0, "day": 4, "items": )" + gifts + "}]");
+      {"id": 301, "status": -1, "limit": 3, "title": "Resources", "content": "Every day for a week.", "time": 90000, "items": )" +
+               gifts + R"(}, {"id": 302, "status": 0, "day": 4, "items": )" + gifts + "}]");
   stage.shot("monthCardCell");
   EXPECT_EQ(stage.text("text_discount"), "70%");
   stage.tap("cardItem[1]");
@@ -212,7 +225,8 @@ TEST_F(rewardPanels, cardsBringSomethingEveryDay) {
 
 TEST_F(rewardPanels, aPackForNewLords) {
   user().diamond = 99;
-  const std::string pack = R"("price": 100, "itemId": 9008, "clientShow": "100,80", "time": 60, "items": )" + gifts;
+  const std::string pack =
+      R"("price": 100, "itemId": 9008, "clientShow": "100,80", "time": 60, "items": )" + gifts;
   show(64, pack + R"(, "status": 1)");
   stage.shot("newComerSubcell");
   stage.tap("Button_buy");
@@ -227,7 +241,8 @@ TEST_F(rewardPanels, aPackForNewLords) {
 
 TEST_F(rewardPanels, listsWithoutMore) {
   sell(1, "$0.99", R"("icon": 1, "kxgold": 60)");
-  stage.receive(MsgType::RECHARGE, R"({"list": [{"id": 2, "type": 1, "rmb": "$4.99", "icon": 2, "kxgold": 300}]})");
+  stage.receive(MsgType::RECHARGE,
+                R"({"list": [{"id": 2, "type": 1, "rmb": "$4.99", "icon": 2, "kxgold": 300}]})");
   show(44);
   stage.shot("rechargeGemCell");
   EXPECT_FALSE(stage.shows("ritem[1]"));
@@ -236,7 +251,8 @@ TEST_F(rewardPanels, listsWithoutMore) {
   show(2, R"("list": [{"defId": 1, "status": 1, "items": [[9008, 5]]}])");
   stage.tap("step[0]/Button_get");
   EXPECT_EQ(claimed(), R"({"activityId":2,"defid":1,"typeid":0,"num":0})");
-  show(24, R"("countDown": 5000, "list": [{"bg": 2, "name": "Harvest", "gem": 600, "rid": 2, "itemId": 7101}])");
+  show(24,
+       R"("countDown": 5000, "list": [{"bg": 2, "name": "Harvest", "gem": 600, "rid": 2, "itemId": 7101}])");
   stage.shot("LabourActivity");
   stage.tap("Button_detail");
   EXPECT_EQ(stage.text("giftDetailCell/prom_reward_cell[3]/p_reward_num"), "5");

@@ -106,6 +106,16 @@ TEST_F(Rallies, whoHelpsAnAllyCallsHisOwnArmyBack) {
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_MAP_ARMY_CALL_BACK), R"({"auid":3})");
 }
 
+TEST_F(Rallies, theHallOpensWhereOneComesFrom) {
+  openFlags();
+  EXPECT_TRUE(stage.shows("convergealliance"));  // no watchtower, no flags
+  stage.receive(MsgType::CITY_BUILDING_INIT, R"({"list": [{"index": 1001, "defId": 10701}]})");
+  openFlags();
+  EXPECT_TRUE(stage.shows("flagSubcell"));
+  openRallies(false);
+  EXPECT_FALSE(stage.shows("Button_flag"));
+}
+
 TEST_F(Rallies, reinforcementsUnfoldAndGoHome) {
   openList(R"({})");
   stage.tap("Button_reinforce");

@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 #include "model/records/cross.h"
 #include "tests/world/scene/MapStage.h"
+#include "world/actions/tileMenu.h"
 #include "world/scene/CityMove.h"
 #include "world/scene/MapMarks.h"
 
@@ -56,8 +57,12 @@ TEST_F(MapTest, marksComeAndGo) {
 
 TEST_F(MapTest, theThroneIsAskedAboutFirst) {
   enterMap(THRONE_TILE);
+  stage.receive(MsgType::WORLD_THRONE_CREATE, R"({"st": 3})");  // as every sign-in brings it
+  EXPECT_FALSE(tileMenuPlace());
   stage.tap("mapGround");
   EXPECT_EQ(std::ranges::count(stage.sent, MsgType::WORLD_THRONE_CREATE, &Message::t), 1);
+  stage.receive(MsgType::WORLD_THRONE_CREATE, R"({"st": 3})");
+  EXPECT_EQ(tileMenuPlace(), THRONE_TILE);
 }
 
 TEST_F(MapTest, theCityMovesOnlyToFreeLandOfItsOwn) {
