@@ -15,6 +15,12 @@ void Activity::tell(Value change) const {
   lord.tell(MsgType::ACTIVITY_UPDATE_DETAIL, withId(std::move(change), id));
 }
 
+Value lasting(Value content, int64_t from, int64_t to) {
+  content.set("openDate", serverNow() + from);
+  content.set("endDate", serverNow() + to);
+  return content;
+}
+
 Value listOf(const Amounts& goods) {
   Value list = Value::list();
   for (const auto& [id, count] : goods) list.push(Value::list({id, count}));

@@ -143,6 +143,25 @@ void answered(sentActivityData& questions, const Value& c) {
   if (c.has("status")) questions.content.set("status", c["status"]);
 }
 
+void targetClaimed(sentActivityData& contest, const Value& c) {
+  update(contest.content["items"], "defid", c["defid"], "status", c["status"]);
+}
+
+/// What an update tells anew; the rest stays.
+Step take(std::vector<std::string_view> fields) {
+  return change<sentActivityData>([fields](sentActivityData& activity, const Value& c) {
+    for (const std::string_view field : fields)
+      if (c.has(field)) activity.content.set(field, c[field]);
+  });
+}
+
+/// The invasion goes on, whichever of the two it is.
+void waveCame(const Value& c) {
+  for (const int64_t id : {ACTIVITY_ID_RESIST_INVASION, ACTIVITY_ID_RESIST_INVASION_2})
+    if (auto invasion = user().getActivity<sentActivityData>(id))
+      for (const char* field : {"wave", "fail"}) invasion->content.set(field, c[field]);
+}
+
 void treasureStrip(const Value& c) { user().turnplateScore = c["score"].toInt(user().turnplateScore); }
 
 // ---- draws and rewards
@@ -214,6 +233,9 @@ Rules activityRules() {
                                           ACTIVITY_ID_FIGHT_ROAD,
                                           ACTIVITY_ID_RESIST_INVASION,
                                           ACTIVITY_ID_RESIST_INVASION_2,
+                                          ACTIVITY_ID_KILL_DRAGON,
+                                          ACTIVITY_ID_KILL_DRAGON_2,
+                                          ACTIVITY_ID_ALLIANCE_STRENGTH,
                                           BARBARIAN_ACTIVITY_ID};
   const std::vector<int64_t> giftPacks = {ACTIVITY_ID_HOT_GIFT, ACTIVITY_ID_VOYAGE_GIFT,
                                           ACTIVITY_ID_VALUE_GIFT, ACTIVITY_ID_SEA_BATTLE_GIFT,
@@ -236,6 +258,7 @@ Rules activityRules() {
                {{ACTIVITY_ID_NIANSHOU_BOX}, open<nianshouBoxData>},
                {giftPacks, open<giftPackData>},
                {{ACTIVITY_ID_TIME_LIMIT, ACTIVITY_ID_TIME_LIMIT_2}, openContest},
+               {{ACTIVITY_ID_TIME_LIMIT_TASK}, open<timeLimitDetailData>},
                {{ACTIVITY_ID_VIP, ACTIVITY_ID_WARSHIP_VIP}, open<vipPackData>},
                {{ACTIVITY_ID_SPRING_FESTIVAL, ACTIVITY_ID_NATIONAL_DAY, ACTIVITY_ID_MID_AUTUMN},
                 open<festivalExchangeData>},
@@ -250,7 +273,8 @@ Rules activityRules() {
                {{ACTIVITY_ID_COMPOSE}, open<composeData>},
                {{ACTIVITY_ID_REDEEM_EXCHANGE}, openExchange<redeemExchangeData>},
                {{}, open<sentActivityData>}}),
-       choose("activityId", {{{ACTIVITY_ID_TIME_TURNPLATE}, treasureStrip}})},
+       choose("activityId", {{{ACTIVITY_ID_TIME_TURNPLATE}, treasureStrip},
+                             {{ACTIVITY_ID_CROSS_AUCTION}, copy({{"list", &U::crossSaleList}})}})},
       {MsgType::ACTIVITY_UPDATE_DETAIL,
        choose("activityId",
               {{{ACTIVITY_ID_NEW_COMER}, change<newComerData>(newComer)},
@@ -267,7 +291,7 @@ Rules activityRules() {
                {{ACTIVITY_ID_PLUNDER_WORLD, ACTIVITY_ID_PLUNDER_WORLD_2, ACTIVITY_ID_NIANSHOU_BOX},
                 change<plunderWorldData>(claimed)},
                {{ACTIVITY_ID_VIP, ACTIVITY_ID_WARSHIP_VIP}, change<vipPackData>(claimed)},
-               {{ACTIVITY_ID_TIME_LIMIT, ACTIVITY_ID_TIME_LIMIT_2},
+               {{ACTIVITY_ID_TIME_LIMIT, ACTIVITY_ID_TIME_LIMIT_2, ACTIVITY_ID_TIME_LIMIT_TASK},
                 change<timeLimitDetailData>([](timeLimitDetailData& activity, const Value& c) {
                   update(activity.list, "key", c["stage"], "status", c["status"]);
                 })},
@@ -277,6 +301,10 @@ Rules activityRules() {
                {toldWhole, open<sentActivityData>},
                {{ACTIVITY_ID_MONTH_CARD}, change<sentActivityData>(monthCard)},
                {{ACTIVITY_ID_DAY_ACTIVE}, change<sentActivityData>(dayTask)},
+               {{ACTIVITY_ID_POWER_CONTEST, ACTIVITY_ID_STRONGEST_LORD},
+                change<sentActivityData>(targetClaimed)},
+               {{ACTIVITY_ID_LIMIT_EXCHANGE, ACTIVITY_ID_NET_BATTLE}, take({"list"})},
+               {{ACTIVITY_ID_NET_BATTLE_DUOQI}, take({"join"})},
                {{ACTIVITY_ID_QUESTIONNAIRE}, change<sentActivityData>(answered)},
                {{ACTIVITY_ID_NEW_YEAR, ACTIVITY_ID_NEW_YEAR_2}, change<newYearData>(newYear)},
                {{ACTIVITY_ID_EVERY_DAY_BUY}, change<everyDayBuyData>(dayBought)},
@@ -284,6 +312,7 @@ Rules activityRules() {
                {{ACTIVITY_ID_MEDAL}, change<medalData>(renewExchange<medalData>)},
                {{ACTIVITY_ID_COMPOSE}, change<composeData>(composed)},
                {{ACTIVITY_ID_REDEEM_EXCHANGE}, change<redeemExchangeData>(redeemed)}})},
+      {MsgType::ACTIVITY_RESIST_UPDATE, waveCame},
 
       {MsgType::ACTIVITY_BUTTON_SHOW, refill(&U::activity_buttons_show, "list", "id"),
        refill(&U::activity_buttons_down_show, "acts", "id")},

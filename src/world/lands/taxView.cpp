@@ -98,7 +98,7 @@ void taxView::init() {
   onClick("freeTaxBtn", [this] { collect(free); });
   onClick("forceTaxBtn", [this] { collect(forced); });
   onClick("oneKeyBtn", [this] { collect(quick); });
-  onClick("taxJump", [] { openBuffs(); });
+  onClick("taxJump", openTaxBuffs);
   onClick("Button_question", [] {
     openOnReply<turnplateDetailCell>(
         build::CITY_TAX_DETAIL(),
