@@ -3,18 +3,20 @@
 #include "common/blocks/RedPoint.h"
 #include "common/blocks/TabBar.h"
 #include "common/text/formatText.h"
+#include "engine/ui/Button.h"
 #include "model/text.h"
 
 namespace {
 
 struct Ranking {
   int64_t activityId, ranks, prizes;  // types of the server's lists
-  std::string_view least, own;
+  std::string_view ranksTitle, prizesTitle, least, own;
 };
-constexpr Ranking rankings[] = {{ACTIVITY_ID_PAY_RANK, 14, 9, "tid91403", "tid91404"},
-                                {ACTIVITY_ID_NET_PAY_RANK, 21, 15, "tid91403", "tid91404"},
-                                {ACTIVITY_ID_COST_RANK, 15, 10, "tid91408", "tid91409"},
-                                {ACTIVITY_ID_NET_COST_RANK, 22, 16, "tid91408", "tid91409"}};
+constexpr Ranking rankings[] = {
+    {ACTIVITY_ID_PAY_RANK, 14, 9, "tid91401", "tid91402", "tid91403", "tid91404"},
+    {ACTIVITY_ID_NET_PAY_RANK, 21, 15, "tid91412", "tid91413", "tid91403", "tid91404"},
+    {ACTIVITY_ID_COST_RANK, 15, 10, "tid91405", "tid91406", "tid91408", "tid91409"},
+    {ACTIVITY_ID_NET_COST_RANK, 22, 16, "tid91410", "tid91411", "tid91408", "tid91409"}};
 
 /// Who has paid or spent most, here or on all servers.
 class sumPayRankCell final : public ActivityPanel {
@@ -24,6 +26,8 @@ class sumPayRankCell final : public ActivityPanel {
  private:
   void init() override {
     removeRedPoint(activityId);
+    widget<Button>("Button_RANK").setTitle(engine().texts.get(std::string(ranking_.ranksTitle)));
+    widget<Button>("Button_GIFT").setTitle(engine().texts.get(std::string(ranking_.prizesTitle)));
     tabs_.select(0);
   }
   void refresh() override;

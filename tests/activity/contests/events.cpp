@@ -35,12 +35,13 @@ TEST_F(events, aDragonIsCalledAndFought) {
 }
 
 TEST_F(events, beastsAreSearched) {
+  user().x = user().y = 50;
   show(74, R"("aliveNum": 0)");
   EXPECT_FALSE(stage.find("joinBtn")->enabled());
   show(74, R"("aliveNum": 3, "showRwds": [9008, "104"])");
   stage.shot("searchBossCell");
   stage.tap("joinBtn");
-  EXPECT_EQ(stage.lastSent(MsgType::MSG_RUNE_FIND_GUARD), R"({"level":0,"type":10,"x":100,"y":100})");
+  EXPECT_EQ(stage.lastSent(MsgType::MSG_RUNE_FIND_GUARD), R"({"level":0,"type":10,"x":50,"y":50})");
   stage.receive(MsgType::MSG_RUNE_FIND_GUARD,
                 R"({"type": 1, "list": [{"x": 1, "y": 1}]})");  // of another search
   EXPECT_TRUE(stage.shows("promotionView"));
