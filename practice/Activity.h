@@ -45,7 +45,7 @@ class Activity {
 };
 
 struct RunningActivity {
-  int64_t id, group = 1;
+  int64_t id, group = 1;  // 0: it has a button of its own in the city
   std::string discount = "";
   std::unique_ptr<Activity> (*make)(Lord& lord, int64_t id) = nullptr;
 };
@@ -84,6 +84,3 @@ class Goals {
   std::vector<Goal> goals_;
   std::set<int64_t> claimed_;
 };
-
-/// Goods as messages have them, [[9001, 500], [104, 2]].
-Value listOf(const Amounts& goods);

@@ -1,6 +1,7 @@
 #include "practice/Lord.h"
 
 #include <fmt/format.h>
+#include <sstream>
 
 #include <algorithm>
 #include <chrono>
@@ -34,8 +35,18 @@ Amounts costOf(const Value& row, int64_t count) {
 
 Amounts amountsFrom(const Value& list) {
   Amounts amounts;
+  std::istringstream text{std::string(list.text())};
+  char between = 0;
+  for (int64_t id = 0, count = 0; text >> id >> between >> count; text.ignore())
+    amounts.emplace_back(id, count);
   for (const Value& pair : list.items()) amounts.emplace_back(pair[0].toInt(), pair[1].toInt());
   return amounts;
+}
+
+Value listOf(const Amounts& goods) {
+  Value list = Value::list();
+  for (const auto& [id, count] : goods) list.push(Value::list({id, count}));
+  return list;
 }
 
 int64_t serverNow() {

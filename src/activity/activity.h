@@ -13,6 +13,8 @@ void openPushedGifts(const Value& gifts);
 void openTimeGifts(const Value& gifts, int64_t id);
 /// What the server advertises, one after the other; each is shown once.
 void openActivityPopups();
+/// What the player's vigour is, by the content of ACTIVITY_VIGOUR_INFO or CITY_TAX_DETAIL.
+void openVigour(const Value& points);
 void openKingRoad();
 void openMaze();
 void openSharing();

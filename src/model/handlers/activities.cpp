@@ -143,9 +143,45 @@ void answered(sentActivityData& questions, const Value& c) {
   if (c.has("status")) questions.content.set("status", c["status"]);
 }
 
+/// Replies tell some fields anew.
+Step renewFields(std::vector<std::string_view> fields) {
+  return change<sentActivityData>([fields = std::move(fields)](sentActivityData& activity, const Value& c) {
+    for (const std::string_view field : fields)
+      if (c.has(field)) activity.content.set(field, c[field]);
+  });
+}
+
+/// The gift at the end of the growth road, or a task.
+void roadClaimed(sentActivityData& road, const Value& c) {
+  if (c["defid"].toInt() == 0)
+    road.content.set("status", c["status"]);
+  else
+    update(road.content["list"], "id", c["defid"], "status", c["status"]);
+}
+
+void signedUpForMines(const Value& c) {
+  const auto war = user().getActivity<sentActivityData>(ACTIVITY_ID_DIGORE);
+  if (!war) return;
+  Value category = war->content["list"][c["id"].toInt() - 1];
+  for (const char* field : {"fightPower", "size", "inReg", "inFight"}) category.set(field, c[field]);
+}
+
 void treasureStrip(const Value& c) { user().turnplateScore = c["score"].toInt(user().turnplateScore); }
 
 // ---- draws and rewards
+
+/// Somebody has drawn something in a lottery.
+void drawn(sentActivityData& lottery, const Value& c) {
+  Value history = lottery.content["history"];
+  if (!history) history = Value::list();
+  for (const Value& prize : c["items"].items())
+    history.push(Value::table({{"name", c["name"]}, {"itemId", prize[0]}, {"itemNum", prize[1]}}));
+  lottery.content.set("history", history);
+}
+
+void turnedWheel(turnplateData& wheel, const Value& c) {
+  if (c.has("vigour")) wheel.activityNum = c["vigour"];
+}
 
 void draw(const Value& c) {
   if (auto wheel = user().getActivity<turnplateData>(ACTIVITY_ID_TURNPLATE)) wheel->addRewarder(c);
@@ -218,6 +254,9 @@ Rules activityRules() {
   const std::vector<int64_t> giftPacks = {ACTIVITY_ID_HOT_GIFT, ACTIVITY_ID_VOYAGE_GIFT,
                                           ACTIVITY_ID_VALUE_GIFT, ACTIVITY_ID_SEA_BATTLE_GIFT,
                                           ACTIVITY_ID_VALUE_GIFT_2};
+  const std::vector<int64_t> lotteries = {ACTIVITY_ID_TIME_TURNPLATE, ACTIVITY_ID_TIME_TURNPLATE_YB,
+                                          ACTIVITY_ID_TIME_TURNPLATE_ZS, ACTIVITY_ID_TIME_TURNPLATE_YB_NEW,
+                                          ACTIVITY_ID_TIME_TURNPLATE_ZS_NEW};
   return {
       {MsgType::ACTIVITY_LIST, refill(&U::activityList, "list")},
       {MsgType::ACTIVITY_INIT_VIEW,
@@ -280,10 +319,15 @@ Rules activityRules() {
                {{ACTIVITY_ID_QUESTIONNAIRE}, change<sentActivityData>(answered)},
                {{ACTIVITY_ID_NEW_YEAR, ACTIVITY_ID_NEW_YEAR_2}, change<newYearData>(newYear)},
                {{ACTIVITY_ID_EVERY_DAY_BUY}, change<everyDayBuyData>(dayBought)},
-               {{ACTIVITY_ID_TIME_TURNPLATE}, treasureStrip},
+               {lotteries,
+                renewFields({"score", "gotStatus", "onceNeed", "tenNeed", "nomOnceNeed", "nomTenNeed"})},
+               {{ACTIVITY_ID_TURNPLATE}, change<turnplateData>(turnedWheel)},
+               {{ACTIVITY_ID_LIMITED_TIME_EXCHANGE}, renewFields({"list"})},
+               {{ACTIVITY_ID_KING_ROAD}, change<sentActivityData>(roadClaimed)},
                {{ACTIVITY_ID_MEDAL}, change<medalData>(renewExchange<medalData>)},
                {{ACTIVITY_ID_COMPOSE}, change<composeData>(composed)},
-               {{ACTIVITY_ID_REDEEM_EXCHANGE}, change<redeemExchangeData>(redeemed)}})},
+               {{ACTIVITY_ID_REDEEM_EXCHANGE}, change<redeemExchangeData>(redeemed)}}),
+       choose("activityId", {{{ACTIVITY_ID_TIME_TURNPLATE}, treasureStrip}})},
 
       {MsgType::ACTIVITY_BUTTON_SHOW, refill(&U::activity_buttons_show, "list", "id"),
        refill(&U::activity_buttons_down_show, "acts", "id")},
@@ -292,6 +336,8 @@ Rules activityRules() {
       {MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN, refill(&U::limitTimeActivityPopupList, "list")},
 
       {MsgType::ACTIVITY_DARW_RECORD, draw},
+      {MsgType::TIME_TURNPLARE_RECODE, change<sentActivityData>(drawn)},
+      {MsgType::ACTIVITY_DIGORE_JOIN, signedUpForMines},
       {MsgType::ACTIVITY_FINISH_REWARD, finished},
       {MsgType::ACTIVITY_WISH, wished},
       {MsgType::ACTIVITY_AURGURY,
