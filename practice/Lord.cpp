@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <sstream>
 #include <stdexcept>
 
 #include "practice/Feature.h"
@@ -35,10 +36,6 @@ Amounts costOf(const Value& row, int64_t count) {
 
 Amounts amountsFrom(const Value& list) {
   Amounts amounts;
-  std::istringstream text{std::string(list.text())};
-  char between = 0;
-  for (int64_t id = 0, count = 0; text >> id >> between >> count; text.ignore())
-    amounts.emplace_back(id, count);
   for (const Value& pair : list.items()) amounts.emplace_back(pair[0].toInt(), pair[1].toInt());
   return amounts;
 }
@@ -47,6 +44,14 @@ Value listOf(const Amounts& goods) {
   Value list = Value::list();
   for (const auto& [id, count] : goods) list.push(Value::list({id, count}));
   return list;
+}
+
+Amounts contentsOf(std::string_view text, int64_t times) {
+  Amounts contents;
+  std::istringstream in{std::string(text)};
+  int64_t id = 0, count = 0;
+  for (char mark; in >> id >> mark >> count; in >> mark) contents.emplace_back(id, count * times);
+  return contents;
 }
 
 int64_t serverNow() {
@@ -77,8 +82,8 @@ Lord::~Lord() = default;
 void Lord::enter() {
   if (!features_.empty()) return;
   if (grown_) account_ = richAccount();
-  const Value items = takeFromAccount(MsgType::ROLE_BACKPACK_ITEM);
-  for (const Value& item : items["list"].items()) backpack_[item["uid"].toInt()] = item;
+  while (const Value items = takeFromAccount(MsgType::ROLE_BACKPACK_ITEM))
+    for (const Value& item : items["list"].items()) backpack_[item["uid"].toInt()] = item;
   for (MsgType own : {MsgType::AUTH_ENTRY_GAME, MsgType::ROLE_INFO}) takeFromAccount(own);
   for (MakeFeature make : featureMakers()) {
     features_.push_back(make(*this));

@@ -15,6 +15,12 @@ void Activity::tell(Value change) const {
   lord.tell(MsgType::ACTIVITY_UPDATE_DETAIL, withId(std::move(change), id));
 }
 
+Value lasting(Value content, int64_t from, int64_t to) {
+  content.set("openDate", serverNow() + from);
+  content.set("endDate", serverNow() + to);
+  return content;
+}
+
 Value Goals::list(std::string_view number, std::string_view reward, std::string_view status) const {
   Value list = Value::list();
   for (const Goal& goal : goals_) {

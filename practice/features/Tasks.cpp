@@ -92,7 +92,7 @@ class Tasks final : public Feature {
   void finishChapter() {
     if (chapter_["status"].toInt() != ready) return lord.refuse("TASK_NOT_FINISH");
     const int64_t id = chapter_["id"].toInt(), next = chapter_["nextId"].toInt();
-    const Amounts reward = amountsFrom(row("caphter_title", id)["reward"]);
+    const Amounts reward = contentsOf(row("caphter_title", id)["reward"].text());
     Value content = Value::table({{"id", id}, {"items", listOf(reward)}});
     lord.give(reward);
     if (row("caphter_title", next)) {

@@ -38,7 +38,9 @@ TEST_F(ActivityTest, panelsBearWhateverIsSent) {
         stage.tap({double(420 + random() % 800), double(60 + random() % 580)});
         if (!stage.shows("promotionView")) openActivities(1);
         const auto problems = stage.takeProblems();  // broken ones may ask for pictures that nobody has
-        if (i == 0) EXPECT_EQ(problems, std::vector<std::string>());
+        if (i == 0) {
+          EXPECT_EQ(problems, std::vector<std::string>());
+        }
       }
   }
 }

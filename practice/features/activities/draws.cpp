@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr int64_t day = 24 * 3'600'000;
-
 size_t chance(size_t count) {
   static std::mt19937 random{std::random_device()()};
   return std::uniform_int_distribution<size_t>(0, count - 1)(random);
@@ -64,7 +62,7 @@ class Lottery final : public Activity {
 
  private:
   static constexpr int64_t most = 200;
-  static constexpr std::pair<int64_t, int64_t> gift{304, 1};
+  static constexpr std::pair<int64_t, int64_t> gift{303, 5};
   bool isRing() const { return id >= 95; }
   int64_t money() const { return id == 78 || id == 95 ? PAID_GEMS : GEMS; }
   static Value entry(size_t prize) {
@@ -166,12 +164,7 @@ class Codes final : public Activity {
 class Exchange final : public Activity {
  public:
   using Activity::Activity;
-  Value view() override {
-    Value content = state();
-    content.set("openDate", serverNow() - day);
-    content.set("endDate", serverNow() + 2 * day);
-    return content;
-  }
+  Value view() override { return lasting(state()); }
   Value obey(const Value& c) override {
     const int64_t number = c["defid"].toInt() - 1, count = c["num"].toInt();
     if (number < 0 || number >= std::ssize(offers_) || count < 1) return Activity::obey(c);
@@ -204,7 +197,7 @@ class Exchange final : public Activity {
   std::vector<Offer> offers_{{{{FOOD, 20'000}, {WOOD, 20'000}}, {{104, 1}}, 10},
                              {{{GEMS, 30}}, {{302, 1}}, 5},
                              {{{STONE, 30'000}, {GOLD, 5000}, {GEMS, 10}}, {{1212, 1}}, 3},
-                             {{{322, 30}}, {{304, 1}}, 1}};
+                             {{{322, 30}}, {{303, 5}}, 1}};
 };
 
 /// Tasks by day, of which some are done, and a chest at the end.
@@ -220,22 +213,20 @@ class Road final : public Activity {
                               {"status", claimed_.contains(number) ? 2 : isDone},
                               {"cur", isDone ? need : need / 3}}));
     }
-    return Value::table({{"day", today},
-                         {"openDate", serverNow() - (today - 1) * day},
-                         {"endDate", serverNow() + 5 * day},
-                         {"count", 12 + std::ssize(claimed_)},
-                         {"max", 80},
-                         {"status", 0},
-                         {"canAwardTime", 4 * day},
-                         {"items", listOf({{304, 2}, {GEMS, 1000}, {322, 1}, {106, 5}})},
-                         {"list", list}});
+    return lasting(Value::table({{"day", today},
+                                 {"count", 12 + std::ssize(claimed_)},
+                                 {"max", 80},
+                                 {"status", 0},
+                                 {"canAwardTime", 4 * day},
+                                 {"items", listOf({{303, 10}, {GEMS, 1000}, {322, 1}, {106, 5}})},
+                                 {"list", list}}));
   }
   Value obey(const Value& c) override {
     const int64_t number = c["defid"].toInt();
     const Value& task = row("king_road", number);
     if (number % 4 != 1 || task["day"].toInt() > today || !claimed_.insert(number).second)
       return Activity::obey(c);
-    lord.give(amountsFrom(task["awards"]));
+    lord.give(contentsOf(task["awards"].text()));
     return Value::table({{"defid", number}, {"status", 2}});
   }
 

@@ -186,7 +186,9 @@ void conquer::tapStage(int64_t level, int64_t position) {
 
 /// The lord walks from his camp, or from home, to where he has fought.
 void conquer::march(const Value& result) {
-  if (result_) finishFight();  // of the one before
+  finishFight();  // of the one before
+  lord_.stopActions();
+  path_.removeChildren();
   result_ = result;
   const bool won = result["isWin"].toBool(true);
   setText("reliveTimes", result["revert"].toText());
@@ -236,6 +238,7 @@ void conquer::showOutcome(Vec2 place, bool won) {
 }
 
 void conquer::finishFight() {
+  if (!result_) return;
   const Value result = std::exchange(result_, {});
   const int64_t before = run_.level;
   run_.apply(result);

@@ -76,7 +76,7 @@ void taxView::init() {
   onClick("freeTaxBtn", [this] { collect(free); });
   onClick("forceTaxBtn", [this] { collect(forced); });
   onClick("oneKeyBtn", [this] { collect(quick); });
-  onClick("taxJump", [] { openBuffs(); });
+  onClick("taxJump", openTaxBuffs);
   onClick("Button_question", [] { request(build::CITY_TAX_DETAIL(), openVigour); });
   onClick("btn_land_lv_box",
           [this] { claim(build::ROLE_INFLUENCE_LEVEL_REWARD(), hasLevelGift_, "tid94375"); });
