@@ -234,8 +234,24 @@ class Wars final : public Activity {
   bool signed_ = false;
 };
 
-/// Those that only tell something.
-class Announced final : public Activity {
+/// Red packets, each with a few gems. REDBAO_OPEN lets them fall.
+class Packets final : public Activity {
+ public:
+  Packets(Lord& lord, int64_t id) : Activity(lord, id) {
+    on(MsgType::REDBAO_CLICK, [this](const Value&) {
+      gems_ = gems_ % 9 + 1;
+      this->lord.give({{GEMS, gems_}});
+      this->lord.tell(MsgType::REDBAO_CLICK, Value::table({{"result", 1}, {"gem", gems_}}));
+    });
+  }
+  Value view() override { return lasting(Value::table()); }
+
+ private:
+  int64_t gems_ = 4;
+};
+
+/// A merchant whose discount shop is open.
+class Merchant final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
@@ -250,6 +266,7 @@ const Running<Auction> auction{{.id = 94}};
 const Running<Wars> wars{{.id = 51}, {.id = 92, .group = 3}};
 const Running<Beasts> beasts{{.id = 74, .group = 3}};
 const Running<Quiz> quiz{{.id = 47, .group = 3}};
-const Running<Announced> announced{{.id = 18, .group = 3}, {.id = 22, .group = 3}};
+const Running<Packets> packets{{.id = 22, .group = 3}};
+const Running<Merchant> merchant{{.id = 18, .group = 3}};
 
 }  // namespace

@@ -7,9 +7,9 @@
 namespace {
 
 /// Goods of "dragon_boat" for medals, or for moon coins.
-class Goods final : public Activity {
+class Wares final : public Activity {
  public:
-  Goods(Lord& lord, int64_t id) : Activity(lord, id) {
+  Wares(Lord& lord, int64_t id) : Activity(lord, id) {
     if (isForMedals())
       on(MsgType::ACTIVITY_MEDAL_EXCHANGE, [this](const Value& c) {
         if (sell(c["defId"].toInt(), 1)) tell(view());
@@ -111,6 +111,7 @@ class Luck final : public Activity {
                                  {"gls", claimed},
                                  {"open", 1},
                                  {"show", 1},
+                                 {"exg", int64_t(bought_.size())},
                                  {"countdown", 90'000}}));
   }
   Value obey(const Value& c) override {
@@ -170,7 +171,7 @@ class Tasks final : public Activity {
   std::set<int64_t> claimed_;
 };
 
-const Running<Goods> goods{{.id = 27}, {.id = 31, .group = 3}};
+const Running<Wares> wares{{.id = 27}, {.id = 31, .group = 3}};
 const Running<Festival> festival{{.id = 14, .group = 3}};
 const Running<Luck> luck{{.id = 20, .group = 3}};
 const Running<Tasks> tasks{{.id = 58}};

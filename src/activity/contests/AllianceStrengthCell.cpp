@@ -1,5 +1,3 @@
-#include <fmt/format.h>
-
 #include "activity/ActivityPanel.h"
 #include "activity/blocks/RewardLadder.h"
 #include "common/blocks/TabBar.h"
@@ -28,9 +26,11 @@ class AllianceStrengthCell final : public ActivityPanel {
 
 void AllianceStrengthCell::refresh() {
   showTimeLeft(until(content()["countdown"], 1));
-  setText("text_myScore", engine().texts.get("tid92789") + content()["value"].toText("0"));
-  setText("text_daily_score", fmt::format("{}{}/{}", engine().texts.get("tid94342"),
-                                          content()["score"].toInt(), content()["maxValue"].toInt()));
+  setText("text_myScore",
+          engine().texts.get("tid92789") + me::formatThousands(content()["value"].toNumber()));
+  setText("text_daily_score", engine().texts.get("tid94342") +
+                                  me::formatThousands(content()["score"].toNumber()) + "/" +
+                                  me::formatThousands(content()["maxValue"].toNumber()));
   bool isAnyReady = false;
   for (int side = 0; side < 2; ++side) {
     const bool isReady = std::ranges::any_of(content()[sides[side].rewards].items(), [](const Value& row) {

@@ -5,6 +5,7 @@
 #include "activity/contests/rankings.h"
 #include "common/blocks/RedPoint.h"
 #include "common/blocks/TabBar.h"
+#include "common/blocks/descTips.h"
 #include "common/blocks/giftDetailCell.h"
 #include "common/request.h"
 #include "common/text/formatText.h"
@@ -24,6 +25,7 @@ class NewYear final : public ActivityPanel {
   void init() override {
     removeRedPoint(activityId);
     onClick("Button_RankGift", [this] { openContestPrizes(3, data<newYearData>().show.toBool()); });
+    onClick("Intergr_num", [this] { showDescTips(widget("Intergr_num"), engine().texts.get("tid44036")); });
     tabs_.select(exchange);
   }
   void refresh() override;
@@ -44,6 +46,8 @@ void NewYear::refresh() {
   widget("Button_AllRank").setVisible(event.show.toBool());
   setText("new_year_num", formatText("tid44030", me::formatThousands(double(event.gd))));
   setText("Intergr_num", formatText("tid44031", me::formatThousands(double(event.sc))));
+
+  setText("rewardx_num", event.exg ? formatText("tid44035", event.exg) : "");
 
   std::vector<Chest> boxes;
   std::vector<double> goals;

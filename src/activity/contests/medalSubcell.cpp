@@ -11,14 +11,18 @@
 
 namespace {
 
-/// A row as the server tells it. Its first price is in what the event brings.
-Exchange exchangeOf(const Value& row, int64_t points, Callback<void()> take) {
-  Exchange exchange{.itemId = cfgStore().row(CfgType::DRAGON_BOAT, row["defId"])["itemId"].toInt(),
-                    .left = row["limit"].toInt(),
-                    .take = std::move(take)};
-  for (const Value& pair : row["price"].items()) exchange.price.push_back(costOf(pair));
-  if (!exchange.price.empty()) exchange.price[0].owned = points;
-  return exchange;
+/// Rows as the server tells them. Their first price is in what the event brings.
+void showWares(ExchangeList& list, const Value& rows, int64_t points, Callback<void(const Value& row)> take) {
+  std::vector<Exchange> exchanges;
+  for (const Value& row : rows.items()) {
+    Exchange exchange{.itemId = cfgStore().row(CfgType::DRAGON_BOAT, row["defId"])["itemId"].toInt(),
+                      .left = row["limit"].toInt(),
+                      .take = [take, row] { take(row); }};
+    for (const Value& pair : row["price"].items()) exchange.price.push_back(costOf(pair));
+    if (!exchange.price.empty()) exchange.price[0].owned = points;
+    exchanges.push_back(std::move(exchange));
+  }
+  list.setRecords(std::move(exchanges));
 }
 
 class medalSubcell final : public ActivityPanel {
@@ -37,13 +41,9 @@ class medalSubcell final : public ActivityPanel {
 void medalSubcell::refresh() {
   const auto& event = data<medalData>();
   setText("Text_MedelNum", formatText("tid91349", event.wuXunNm));
-  std::vector<Exchange> exchanges;
-  for (const Value& row : event.list.items())
-    exchanges.push_back(exchangeOf(row, event.wuXunNm.toInt(), own([defId = row["defId"]] {
-                                     request(build::ACTIVITY_MEDAL_EXCHANGE(defId), {},
-                                             {.answer = MsgType::ACTIVITY_UPDATE_DETAIL});
-                                   })));
-  exchanges_.setRecords(std::move(exchanges));
+  showWares(exchanges_, event.list, event.wuXunNm.toInt(), [](const Value& row) {
+    request(build::ACTIVITY_MEDAL_EXCHANGE(row["defId"]), {}, {.answer = MsgType::ACTIVITY_UPDATE_DETAIL});
+  });
 }
 
 class redeemExchangeCell final : public ActivityPanel {
@@ -60,10 +60,7 @@ class redeemExchangeCell final : public ActivityPanel {
 void redeemExchangeCell::refresh() {
   const auto& event = data<redeemExchangeData>();
   setText("Text_MedelNum", formatText("tid91367", event.wuXunNm));
-  std::vector<Exchange> exchanges;
-  for (const Value& row : event.list.items())
-    exchanges.push_back(exchangeOf(row, event.wuXunNm.toInt(), own([this, row] { redeem(row); })));
-  exchanges_.setRecords(std::move(exchanges));
+  showWares(exchanges_, event.list, event.wuXunNm.toInt(), own([this](const Value& row) { redeem(row); }));
 }
 
 void redeemExchangeCell::redeem(const Value& row) {
