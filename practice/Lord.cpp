@@ -1,6 +1,7 @@
 #include "practice/Lord.h"
 
 #include <fmt/format.h>
+#include <sstream>
 
 #include <algorithm>
 #include <chrono>
@@ -37,6 +38,12 @@ Amounts amountsFrom(const Value& list) {
   Amounts amounts;
   for (const Value& pair : list.items()) amounts.emplace_back(pair[0].toInt(), pair[1].toInt());
   return amounts;
+}
+
+Value listOf(const Amounts& goods) {
+  Value list = Value::list();
+  for (const auto& [id, count] : goods) list.push(Value::list({id, count}));
+  return list;
 }
 
 Amounts contentsOf(std::string_view text, int64_t times) {

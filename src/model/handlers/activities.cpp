@@ -155,6 +155,21 @@ Step take(std::vector<std::string_view> fields) {
   });
 }
 
+/// The gift at the end of the growth road, or a task.
+void roadClaimed(sentActivityData& road, const Value& c) {
+  if (c["defid"].toInt() == 0)
+    road.content.set("status", c["status"]);
+  else
+    update(road.content["list"], "id", c["defid"], "status", c["status"]);
+}
+
+void signedUpForMines(const Value& c) {
+  const auto war = user().getActivity<sentActivityData>(ACTIVITY_ID_DIGORE);
+  if (!war) return;
+  Value category = war->content["list"][c["id"].toInt() - 1];
+  for (const char* field : {"fightPower", "size", "inReg", "inFight"}) category.set(field, c[field]);
+}
+
 /// The invasion goes on, whichever of the two it is.
 void waveCame(const Value& c) {
   for (const int64_t id : {ACTIVITY_ID_RESIST_INVASION, ACTIVITY_ID_RESIST_INVASION_2})
@@ -165,6 +180,19 @@ void waveCame(const Value& c) {
 void treasureStrip(const Value& c) { user().turnplateScore = c["score"].toInt(user().turnplateScore); }
 
 // ---- draws and rewards
+
+/// Somebody has drawn something in a lottery.
+void drawn(sentActivityData& lottery, const Value& c) {
+  Value history = lottery.content["history"];
+  if (!history) history = Value::list();
+  for (const Value& prize : c["items"].items())
+    history.push(Value::table({{"name", c["name"]}, {"itemId", prize[0]}, {"itemNum", prize[1]}}));
+  lottery.content.set("history", history);
+}
+
+void turnedWheel(turnplateData& wheel, const Value& c) {
+  if (c.has("vigour")) wheel.activityNum = c["vigour"];
+}
 
 void draw(const Value& c) {
   if (auto wheel = user().getActivity<turnplateData>(ACTIVITY_ID_TURNPLATE)) wheel->addRewarder(c);
@@ -240,6 +268,9 @@ Rules activityRules() {
   const std::vector<int64_t> giftPacks = {ACTIVITY_ID_HOT_GIFT, ACTIVITY_ID_VOYAGE_GIFT,
                                           ACTIVITY_ID_VALUE_GIFT, ACTIVITY_ID_SEA_BATTLE_GIFT,
                                           ACTIVITY_ID_VALUE_GIFT_2};
+  const std::vector<int64_t> lotteries = {ACTIVITY_ID_TIME_TURNPLATE, ACTIVITY_ID_TIME_TURNPLATE_YB,
+                                          ACTIVITY_ID_TIME_TURNPLATE_ZS, ACTIVITY_ID_TIME_TURNPLATE_YB_NEW,
+                                          ACTIVITY_ID_TIME_TURNPLATE_ZS_NEW};
   return {
       {MsgType::ACTIVITY_LIST, refill(&U::activityList, "list")},
       {MsgType::ACTIVITY_INIT_VIEW,
@@ -308,10 +339,14 @@ Rules activityRules() {
                {{ACTIVITY_ID_QUESTIONNAIRE}, change<sentActivityData>(answered)},
                {{ACTIVITY_ID_NEW_YEAR, ACTIVITY_ID_NEW_YEAR_2}, change<newYearData>(newYear)},
                {{ACTIVITY_ID_EVERY_DAY_BUY}, change<everyDayBuyData>(dayBought)},
-               {{ACTIVITY_ID_TIME_TURNPLATE}, treasureStrip},
+               {lotteries, take({"score", "gotStatus", "onceNeed", "tenNeed", "nomOnceNeed", "nomTenNeed"})},
+               {{ACTIVITY_ID_TURNPLATE}, change<turnplateData>(turnedWheel)},
+               {{ACTIVITY_ID_LIMITED_TIME_EXCHANGE}, take({"list"})},
+               {{ACTIVITY_ID_KING_ROAD}, change<sentActivityData>(roadClaimed)},
                {{ACTIVITY_ID_MEDAL}, change<medalData>(renewExchange<medalData>)},
                {{ACTIVITY_ID_COMPOSE}, change<composeData>(composed)},
-               {{ACTIVITY_ID_REDEEM_EXCHANGE}, change<redeemExchangeData>(redeemed)}})},
+               {{ACTIVITY_ID_REDEEM_EXCHANGE}, change<redeemExchangeData>(redeemed)}}),
+       choose("activityId", {{{ACTIVITY_ID_TIME_TURNPLATE}, treasureStrip}})},
       {MsgType::ACTIVITY_RESIST_UPDATE, waveCame},
 
       {MsgType::ACTIVITY_BUTTON_SHOW, refill(&U::activity_buttons_show, "list", "id"),
@@ -321,6 +356,8 @@ Rules activityRules() {
       {MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN, refill(&U::limitTimeActivityPopupList, "list")},
 
       {MsgType::ACTIVITY_DARW_RECORD, draw},
+      {MsgType::TIME_TURNPLARE_RECODE, change<sentActivityData>(drawn)},
+      {MsgType::ACTIVITY_DIGORE_JOIN, signedUpForMines},
       {MsgType::ACTIVITY_FINISH_REWARD, finished},
       {MsgType::ACTIVITY_WISH, wished},
       {MsgType::ACTIVITY_AURGURY,
