@@ -1,9 +1,11 @@
 #include "practice/Lord.h"
 
 #include <fmt/format.h>
+#include <sstream>
 
 #include <algorithm>
 #include <chrono>
+#include <sstream>
 #include <stdexcept>
 
 #include "practice/Feature.h"
@@ -38,6 +40,20 @@ Amounts amountsFrom(const Value& list) {
   return amounts;
 }
 
+Value listOf(const Amounts& goods) {
+  Value list = Value::list();
+  for (const auto& [id, count] : goods) list.push(Value::list({id, count}));
+  return list;
+}
+
+Amounts contentsOf(std::string_view text, int64_t times) {
+  Amounts contents;
+  std::istringstream in{std::string(text)};
+  int64_t id = 0, count = 0;
+  for (char mark; in >> id >> mark >> count; in >> mark) contents.emplace_back(id, count * times);
+  return contents;
+}
+
 int64_t serverNow() {
   using namespace std::chrono;
   return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
@@ -66,8 +82,8 @@ Lord::~Lord() = default;
 void Lord::enter() {
   if (!features_.empty()) return;
   if (grown_) account_ = richAccount();
-  const Value items = takeFromAccount(MsgType::ROLE_BACKPACK_ITEM);
-  for (const Value& item : items["list"].items()) backpack_[item["uid"].toInt()] = item;
+  while (const Value items = takeFromAccount(MsgType::ROLE_BACKPACK_ITEM))
+    for (const Value& item : items["list"].items()) backpack_[item["uid"].toInt()] = item;
   for (MsgType own : {MsgType::AUTH_ENTRY_GAME, MsgType::ROLE_INFO}) takeFromAccount(own);
   for (MakeFeature make : featureMakers()) {
     features_.push_back(make(*this));

@@ -2,22 +2,13 @@
 #include "practice/features/Items.h"
 
 #include <algorithm>
-#include <sstream>
 
 #include "practice/Feature.h"
+#include "practice/features/Looks.h"
 #include "practice/features/Vip.h"
 #include "practice/tables.h"
 
 namespace {
-
-/// "9001:500,104:2", as tables have it.
-Amounts contentsOf(std::string_view text, int64_t times) {
-  Amounts contents;
-  std::istringstream in{std::string(text)};
-  int64_t id = 0, count = 0;
-  for (char mark; in >> id >> mark >> count; in >> mark) contents.emplace_back(id, count * times);
-  return contents;
-}
 
 enum UseType : int64_t {
   goldItem = 108,
@@ -34,7 +25,8 @@ enum UseType : int64_t {
   staminaItem = 120,
   choice = 132,
   soldiers = 138,
-  cultureChoice
+  cultureChoice,
+  look = 150
 };
 int64_t resourceOf(int64_t useType) {
   constexpr int64_t kinds[] = {GOLD, FOOD, WOOD, STONE};
@@ -87,13 +79,15 @@ class Items final : public Feature {
   // ---- buffs of the city: one of each kind
 
   void beginBuff(int64_t defId) {
-    constexpr int64_t price = 100;  // of one that the lord doesn't have
-    const Value& buff = row("city_buff", row("etc", defId)["useEffect"].toInt());
+    const Value &item = row("etc", defId), &buff = row("city_buff", item["useEffect"].toInt());
+    const int64_t price = item["diamondPrice"].toInt(100);  // of one that the lord doesn't have
     if (!buff ||
         !lord.pay({lord.owned(defId) ? std::pair(defId, int64_t(1)) : std::pair(int64_t(GEMS), price)}))
       return;
-    std::erase_if(buffs_,
-                  [&](const auto& one) { return row("city_buff", one.first)["type"] == buff["type"]; });
+    std::erase_if(buffs_, [&](const auto& one) {
+      const Value& other = row("city_buff", one.first);
+      return other["type"] == buff["type"] && other["stype"] == buff["stype"];
+    });
     buffs_.emplace_back(buff["id"].toInt(), serverNow() + buff["duration"].toInt() * 1000);
     tellBuffs();
     lord.tell(MsgType::USE_CITY_BUFF_ITEM, Value::table({{"id", defId}}));
@@ -145,6 +139,9 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
     case staminaItem:
       lord.info().set("power", lord.info()["power"].toInt(100) + effect);
       lord.tell(MsgType::ROLE_POWER_UPDATE, Value::table({{"value", lord.info()["power"]}, {"process", 11}}));
+      break;
+    case look:
+      for (const auto& [skin, seconds] : contentsOf(text)) giveLook(lord, skin, seconds);
       break;
     case soldiers:
       for (const auto& [soldier, num] : contentsOf(text, count)) lord.addSoldiers(soldier, num);
