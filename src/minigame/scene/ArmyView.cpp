@@ -37,8 +37,11 @@ void ArmyView::draw(Canvas& canvas) {
   std::vector<Soldier> all;
   for (const auto& troop : game_.getTroops()) {
     mAnimation& looks = figure(*troop);
-    for (const UnitCtrl& unit : troop->units())
-      if (unit.hp > 0) all.push_back({unit.at, &looks});
+    for (const UnitCtrl& unit : troop->units()) {
+      // A crowd rather than one on top of the other; where they fight they are closer.
+      const Vec2 beside{double(unit.id * 37 % 25 - 12), double(unit.id * 53 % 19 - 9)};
+      if (unit.hp > 0) all.push_back({unit.at + beside, &looks});
+    }
   }
   std::ranges::stable_sort(all, std::greater(), [](const Soldier& s) { return s.at.y; });
   for (const auto& [at, figure] : all) {
