@@ -84,6 +84,3 @@ class Goals {
   std::vector<Goal> goals_;
   std::set<int64_t> claimed_;
 };
-
-/// Goods as messages have them, [[9001, 500], [104, 2]].
-Value listOf(const Amounts& goods);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <chrono>
+#include <sstream>
 #include <stdexcept>
 
 #include "practice/Feature.h"
@@ -35,6 +36,20 @@ Amounts costOf(const Value& row, int64_t count) {
 Amounts amountsFrom(const Value& list) {
   Amounts amounts;
   for (const Value& pair : list.items()) amounts.emplace_back(pair[0].toInt(), pair[1].toInt());
+  return amounts;
+}
+
+Value listOf(const Amounts& amounts) {
+  Value list = Value::list();
+  for (const auto& [id, count] : amounts) list.push(Value::list({id, count}));
+  return list;
+}
+
+Amounts amountsOf(const Value& text, int64_t times) {
+  Amounts amounts;
+  std::istringstream in(text.toText());
+  int64_t id = 0, count = 0;
+  for (char mark; in >> id >> mark >> count; in >> mark) amounts.emplace_back(id, count * times);
   return amounts;
 }
 

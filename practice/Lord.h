@@ -36,6 +36,9 @@ using Amounts = std::vector<std::pair<int64_t, int64_t>>;
 Amounts costOf(const Value& row, int64_t count = 1);
 /// A list as messages have it, [[9001, 500], [104, 2]].
 Amounts amountsFrom(const Value& list);
+Value listOf(const Amounts& amounts);
+/// A text as tables have it, "9001:500,104:2".
+Amounts amountsOf(const Value& text, int64_t times = 1);
 
 /// Milliseconds of the machine's clock, which is the server's.
 int64_t serverNow();
@@ -86,6 +89,8 @@ class Lord {
   /// More are at home, or fewer.
   void addSoldiers(int64_t defId, int64_t count);
   std::map<int64_t, int64_t> buildings;  // "building" rows by plot
+  /// By type, as MSG_WARSHIP_UPDATE tells of them, and "parts": what refits them, by place.
+  std::map<int64_t, Value> warships;
   const Value& building(int64_t plot) const;
   /// The first plot with a building of that type; 0 if there is none.
   int64_t plotOf(std::string_view type) const;

@@ -15,12 +15,6 @@ void Activity::tell(Value change) const {
   lord.tell(MsgType::ACTIVITY_UPDATE_DETAIL, withId(std::move(change), id));
 }
 
-Value listOf(const Amounts& goods) {
-  Value list = Value::list();
-  for (const auto& [id, count] : goods) list.push(Value::list({id, count}));
-  return list;
-}
-
 Value Goals::list(std::string_view number, std::string_view reward, std::string_view status) const {
   Value list = Value::list();
   for (const Goal& goal : goals_) {

@@ -2,22 +2,12 @@
 #include "practice/features/Items.h"
 
 #include <algorithm>
-#include <sstream>
 
 #include "practice/Feature.h"
 #include "practice/features/Vip.h"
 #include "practice/tables.h"
 
 namespace {
-
-/// "9001:500,104:2", as tables have it.
-Amounts contentsOf(std::string_view text, int64_t times) {
-  Amounts contents;
-  std::istringstream in{std::string(text)};
-  int64_t id = 0, count = 0;
-  for (char mark; in >> id >> mark >> count; in >> mark) contents.emplace_back(id, count * times);
-  return contents;
-}
 
 enum UseType : int64_t {
   goldItem = 108,
@@ -49,10 +39,6 @@ class Items final : public Feature {
     on(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE, [this](const Value& c) { useMany(c); });
     on(MsgType::ROLE_BACKPACK_ITEM_BREAK, [this](const Value& c) { takeApart(c); });
     on(MsgType::USE_CITY_BUFF_ITEM, [this](const Value& c) { beginBuff(c["id"].toInt()); });
-    on(MsgType::MSG_SHIP_EXP_BUY, [this](const Value& c) {
-      if (this->lord.pay({{c["defId"].toInt(), c["num"].toInt()}}))
-        this->lord.tell(MsgType::MSG_SHIP_EXP_BUY, c);
-    });
   }
   void signIn() override { tellBuffs(); }
 
@@ -77,7 +63,7 @@ class Items final : public Feature {
 
   void takeApart(const Value& c) {
     const int64_t defId = lord.itemAt(c["itemUid"].toInt()), count = c["amount"].toInt();
-    const Amounts parts = contentsOf(row("etc", defId)["breakEffect"].toText(), count);
+    const Amounts parts = amountsOf(row("etc", defId)["breakEffect"], count);
     if (parts.empty() || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
     if (!lord.pay({{defId, count}})) return;
     lord.give(parts);
@@ -124,13 +110,13 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
   }
   switch (useType) {
     case pack:
-      lord.give(contentsOf(text, count));
+      lord.give(amountsOf(text, count));
       break;
     case choice:
     case cultureChoice:
       for (std::string part = text; char& mark : part)
         if (mark == '|') mark = ',';
-      for (const auto& one : contentsOf(text, count))
+      for (const auto& one : amountsOf(text, count))
         if (one.first == chosen) {
           lord.give({one});
           return {one};
@@ -147,7 +133,7 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
       lord.tell(MsgType::ROLE_POWER_UPDATE, Value::table({{"value", lord.info()["power"]}, {"process", 11}}));
       break;
     case soldiers:
-      for (const auto& [soldier, num] : contentsOf(text, count)) lord.addSoldiers(soldier, num);
+      for (const auto& [soldier, num] : amountsOf(text, count)) lord.addSoldiers(soldier, num);
       break;
   }
   return {};

@@ -13,14 +13,6 @@ constexpr int64_t universal = 99;  // the type of runes that are never worn
 constexpr int64_t refiningStone = 80, luckyStone = 885;
 constexpr int64_t plans = 8, slots = 4, mostStars = 6;
 
-/// "9001:5,9002:3", as tables have it.
-Amounts amountsOf(const Value& text, int64_t times = 1) {
-  Amounts amounts;
-  std::istringstream in(text.toText());
-  int64_t id = 0, count = 0;
-  for (char mark; in >> id >> mark >> count; in >> mark) amounts.emplace_back(id, count * times);
-  return amounts;
-}
 /// "11:12:13", or with commas.
 std::vector<int64_t> idsOf(const Value& text) {
   std::vector<int64_t> ids;
@@ -28,11 +20,6 @@ std::vector<int64_t> idsOf(const Value& text) {
   int64_t id = 0;
   for (char mark; in >> id; in >> mark) ids.push_back(id);
   return ids;
-}
-Value listOf(const Amounts& amounts) {
-  Value list = Value::list();
-  for (const auto& [id, count] : amounts) list.push(Value::list({id, count}));
-  return list;
 }
 
 const Value& kindOf(const Value& rune) { return row("rune_data", rune["defId"].toInt()); }
