@@ -109,7 +109,7 @@ class Alliance final : public Feature {
       return Value::table({{"name", nameOf(uid)},
                            {"fightPower", uid == this->lord.uid ? this->lord.info()["fightPower"].toInt()
                                                                 : playerOf(uid).power},
-                           {"familyName", alliance_["name"]},
+                           {"familyName", alliance_["name"].toText("Silver Tide")},
                            {"degree", members_.contains(uid) ? members_.at(uid) : int64_t(MEMBER)}});
     });
 

@@ -57,6 +57,7 @@ class Marches final : public Feature {
     Army army;
     int64_t time, until;  // milliseconds of the way, and when it ends
     int64_t team = 0;     // the rally that it belongs to
+    Value pet = 0;
     Amounts loot = {};
     Army sent = {};
     Value home = from;    // it comes back to
@@ -98,7 +99,8 @@ class Marches final : public Feature {
                 .from = tile(c, "ox", "oy"),
                 .to = tile(c, "x", "y"),
                 .army = armyFrom(c["army"]),
-                .team = c["teamId"].toInt()};
+                .team = c["teamId"].toInt(),
+                .pet = c["petDefId"]};
     double slowest = 999;
     for (const auto& [id, num] : march.army) {
       if (num <= 0 || lord.soldiers[id] < num) return lord.refuse("SOLDIER_NOT_ENOUGH");
@@ -329,6 +331,7 @@ class Marches final : public Feature {
                               {"countdown", march.left()},
                               {"type", 1},
                               {"teamUid", march.team},
+                              {"pet", march.pet},
                               {"leader", int64_t(march.team == id)},
                               {"index", place},
                               {"tm", id}}));

@@ -94,6 +94,7 @@ class promotionView final : public View {
   void choose(int64_t activityId);
   void showDetail(const Value& c);
   void mark(int64_t activityId);
+  void scrollToTab();
   /// Shows it if it was kept.
   bool showKept(int64_t activityId);
   void clearPanels();
@@ -130,8 +131,9 @@ void promotionView::refreshList() {
   std::vector<Tab> tabs;
   for (const Tab& tab : user().activityList)
     if (tab->gp == group_ && cfgStore().row(CfgType::ACTIVITY_LIST, tab->id)) tabs.push_back(tab);
+  const bool isFirst = tabs_.records().empty();
   tabs_.setRecords(std::move(tabs));
-  if (current_) mark(current_);
+  if (isFirst) scrollToTab();
 }
 
 void promotionView::fill(Row& row, const Tab& tab) {
@@ -163,14 +165,16 @@ static ActivityPanel& panelOn(const Node& node) {
 }
 
 bool promotionView::showKept(int64_t activityId) {
-  for (const auto& node : panels_.children())
-    if (panelOn(*node).isKept() && panelOn(*node).activityId == activityId) {
-      clearPanels();
-      node->setVisible(true);
-      mark(activityId);
-      return true;
-    }
-  return false;
+  const auto& panels = panels_.children();
+  const auto kept = std::ranges::find_if(panels, [=](const auto& node) {
+    return panelOn(*node).isKept() && panelOn(*node).activityId == activityId;
+  });
+  if (kept == panels.end()) return false;
+  Node& panel = **kept;
+  clearPanels();
+  panel.setVisible(true);
+  mark(activityId);
+  return true;
 }
 
 void promotionView::clearPanels() {
@@ -181,10 +185,13 @@ void promotionView::clearPanels() {
 }
 
 void promotionView::mark(int64_t activityId) {
-  const bool isFirst = tabs_.selected() < 0;
-  current_ = activityId;
+  const bool isFirst = !std::exchange(current_, activityId);
   tabs_.select(activityId);
-  if (isFirst && tabs_.selected() >= 0) tabs_.table().scrollToRow(tabs_.selected());
+  if (isFirst) scrollToTab();
+}
+
+void promotionView::scrollToTab() {
+  if (tabs_.selected() >= 0) tabs_.table().scrollToRow(tabs_.selected());
 }
 
 }  // namespace

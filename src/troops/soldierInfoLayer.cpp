@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "common/blocks/descTips.h"
+#include "common/blocks/soldierSkills.h"
 #include "common/icons.h"
 #include "common/soldierNames.h"
 #include "common/winMgr.h"
@@ -21,7 +22,6 @@ class soldierInfoLayer final : public View {
 
  private:
   void init() override;
-  void showSkills(const Value& row);
 };
 
 /// What the lord's properties add to an ability, "Atk", "Def" or "Hp", of a soldier.
@@ -62,18 +62,7 @@ void soldierInfoLayer::setSoldier(const Value& row, const Value& card) {
   const std::string title = card["title"].toText();
   setText("Text_17", title.empty() ? engine().texts.get("tid90834") : title);
   setText("s_num", card["num"].isNothing() ? "" : me::formatThousands(card["num"].toNumber()));
-  showSkills(row);
-}
-
-void soldierInfoLayer::showSkills(const Value& row) {
-  const std::string skills = row["skill"].toText();
-  for (std::string_view id : me::splitStr(skills, ',')) {
-    const Value& skill = cfgStore().row(CfgType::CFG_SOLDIER_SKILL, id);
-    if (!skill) continue;
-    Node& line = widget("skill_panel").add(cloneOf("skill"));
-    widgetBelow<Text>(line, "name").setText(skill["name"].toText());
-    widgetBelow<Text>(line, "desc").setText(skill["desc"].toText());
-  }
+  showSoldierSkills(widget("skill_panel"), row);
 }
 
 }  // namespace

@@ -44,6 +44,16 @@ TEST_F(ActivitiesWindow, listsItsGroupAndShowsWhatIsOpened) {
   EXPECT_FALSE(stage.shows("promotionView"));
 }
 
+TEST_F(ActivitiesWindow, theFirstOneComesIntoView) {
+  std::string list;
+  for (int id : {1, 2, 3, 5, 6, 7, 9, 10, 11, 12, 13, 14})
+    list += (list.empty() ? "" : ",") + std::string(R"({"gp": 1, "id": )") + std::to_string(id) + "}";
+  openActivities(1, 14);
+  stage.receive(MsgType::ACTIVITY_LIST, R"({"list": [)" + list + "]}");
+  detail(R"({"activityId": 14})");
+  EXPECT_TRUE(stage.shows("table_cell[11]/ImageView_cell_select"));
+}
+
 /// Goes on while others are shown. Its layout is as good as any.
 class chestBar final : public ActivityPanel {
  public:

@@ -1,6 +1,8 @@
 // The trials of the heroes: their rules, and the board.
 #include "hero/levels/trials.h"
 
+#include <fmt/format.h>
+
 #include "hero/hero.h"
 #include "model/PlayerData.h"
 #include "protocol/codes.h"
@@ -57,7 +59,7 @@ TEST_F(HeroLevels, theWindowRanksTheServerAndTheWorld) {
   stage.wait(0.5);
   EXPECT_EQ(stage.text("topTxt1"), "Not ranked");
   EXPECT_EQ(stage.text("topTxt2"), "Place 4210");
-  EXPECT_EQ(stage.text("table_cell[3]/noTxt"), "4");
+  EXPECT_EQ(stage.text("table_cell[3]/Text_rank"), "4");
   EXPECT_EQ(user().lilian_upgradMax, 6);
   stage.shot("herolevel");
   stage.tap("area2Btn");
@@ -109,7 +111,19 @@ TEST_F(HeroLevels, theLevelsComeDownToThePlayer) {
   EXPECT_EQ(stage.find("board")->children().size(), 4u + 5u + 1u);  // nothing of the fight is left
   stage.shot("conquer_later");
 
-  stage.receive(MsgType::MSG_HEROLEVEL_CONQUER_RESULT, won);
+  // Another outcome overtakes the first one.
+  const auto win = [&](int level) {
+    stage.receive(MsgType::MSG_HEROLEVEL_CONQUER_RESULT,
+                  fmt::format(R"({{"isWin": true, "currentLv": {}, "currentPosi": 3, "max": 9}})", level));
+  };
+  win(5);
+  stage.wait(1);
+  win(6);
+  stage.wait(6);
+  EXPECT_TRUE(stage.shows("tile_panel[6]/stage3/yingdi"));
+  EXPECT_FALSE(stage.shows("tile_panel[5]/stage3/yingdi"));
+
+  win(7);
   stage.tap("conquer/close");  // in the middle of the way
   stage.wait(5);
 }

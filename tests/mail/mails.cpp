@@ -130,8 +130,9 @@ TEST_F(Mails, aReportOpensDownToTheUnits) {
       "attacker": "Vilgard", "defender": "Aldric"}}])");
   EXPECT_EQ(stage.text("mailReportCell[0]/left_name"), "Aldric");
   stage.tap("mailReportCell[0]");
-  stage.receive(MsgType::ROLE_MAIL_BATTTLE_REPORT,
-                R"({"uid": 9, "index": 1, "food": 70, "attacker": {"lose": 12, "x": 40, "y": 50},
+  stage.receive(
+      MsgType::ROLE_MAIL_BATTTLE_REPORT,
+      R"({"uid": 9, "index": 1, "food": 70, "atkHeros": [{"id": 1, "level": 3}], "attacker": {"lose": 12, "x": 40, "y": 50},
                     "defender": {"lose": 3, "loseAtkTrap": 17}})");
   stage.wait(0.5);
   EXPECT_EQ(stage.text("side_1/m_f_p_death_num"), "3");

@@ -28,7 +28,8 @@ class SimpleCell final : public ActivityPanel {
 void SimpleCell::refresh() {
   const bool asks = activityId == ACTIVITY_ID_QUESTIONNAIRE;
   widget<Image>("Image_2").setPicture(fmt::format("activityBg_{}.png", asks ? 74 : activityId));
-  const bool hasDates = activityId == ACTIVITY_ID_GM_EVENT || activityId == ACTIVITY_ID_THRONE_CONQUEST;
+  const bool hasDates = (activityId == ACTIVITY_ID_GM_EVENT || activityId == ACTIVITY_ID_THRONE_CONQUEST) &&
+                        content()["openDate"].toNumber() > 0;
   widget("Text_1").setVisible(hasDates);
   setText("Text_period", me::formatDateTime(content()["openDate"].toNumber()) + "--" +
                              me::formatDateTime(content()["endDate"].toNumber()));

@@ -36,6 +36,12 @@ std::string percentOf(double part, double whole) {
   return percent == 100 ? "100" : fmt::format("{:.2f}", percent);
 }
 
+/// Only those can open a trial; the player is told why not.
+bool isOurs(const HeroFort& fort) {
+  if (fort.mine != 1) showTip(engine().texts.get(fort.mine == 0 ? "tid91061" : "tid91060"));
+  return fort.mine == 1;
+}
+
 class fortExperiment final : public View {
  public:
   using View::View;
@@ -89,8 +95,7 @@ class fortExperiment final : public View {
       {.tap =
            [this](Row& row, const HeroFort& fort) {
              help_.setVisible(false);
-             if (fort.mine == 1) return forts_.select(row.index);
-             showTip(engine().texts.get(fort.mine == 0 ? "tid91061" : "tid91060"));
+             if (isOurs(fort)) forts_.select(row.index);
            },
        .empty = "tid38002"}};
 };
@@ -189,8 +194,9 @@ void fortExperiment::openTrial() {
   if (!hero) return;
   if (hero->st == 1) return jumpToWorldPos({hero->x, hero->y}, {closeFortGeneral});
   if (forts_.selected() < 0) return showTip(engine().texts.get("tid91060"));
-  const Tile fort = forts_.records()[size_t(forts_.selected())].tile();
-  request(build::WORLD_FORT_HERO_OPEN(fort.x, fort.y), {}, {.button = widget("Button_open")});
+  const HeroFort& fort = forts_.records()[size_t(forts_.selected())];
+  if (!isOurs(fort)) return;
+  request(build::WORLD_FORT_HERO_OPEN(fort.tile().x, fort.tile().y), {}, {.button = widget("Button_open")});
 }
 
 }  // namespace

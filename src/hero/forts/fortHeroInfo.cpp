@@ -1,10 +1,10 @@
 #include "common/blocks/Stars.h"
+#include "common/blocks/soldierSkills.h"
 #include "common/soldierNames.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "hero/forts/pages.h"
 #include "model/records/heroes.h"
-#include "model/text.h"
 
 namespace {
 
@@ -22,13 +22,7 @@ class fortHeroInfo final : public View {
     for (const char* rating : {"hardstar", "bookstar", "qijistar"})
       showHalfStars(widget(rating), hero[rating].toInt());
 
-    const std::string skills = soldier["skill"].toText();
-    for (const std::string_view skill : me::splitStr(skills, ','))
-      if (const Value& row = cfgStore().row(CfgType::CFG_SOLDIER_SKILL, skill)) {
-        View& line = viewOn<View>(widget("skill_panel").add(cloneOf("Panel_skill")));
-        line.setText("skill_name", row["name"].toText());
-        line.setText("skill_content", row["desc"].toText());
-      }
+    showSoldierSkills(widget("skill_panel"), soldier);
   }
 
  private:

@@ -1,7 +1,7 @@
 #include <fmt/format.h>
 
-#include "common/blocks/TableList.h"
 #include "common/blocks/descTips.h"
+#include "common/blocks/ranking.h"
 #include "common/notices/noticeTexts.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
@@ -25,13 +25,7 @@ class fortRankView final : public View {
   int64_t ownPlace_ = 0;
   TableList<fortHeroHistoryItem> players_{
       *this, "table_node", "rank_cell", [this](Row& row, const fortHeroHistoryItem& player) {
-        const bool hasMedal = player.Ranking <= 3;
-        auto& medal = row.widget<Image>("R_cell_rank_icon");
-        medal.setVisible(hasMedal);
-        constexpr const char* medals[] = {"paihang_diyiming.png", "paihang_dierming.png",
-                                          "paihang_disanming.png"};
-        if (hasMedal) medal.setPicture(medals[player.Ranking - 1]);
-        row.setText("R_cell_rank", hasMedal ? "" : std::to_string(player.Ranking));
+        showPlace(row, player.Ranking);
         row.setText("R_cell_name", player.name);
         row.setText("R_cell_level", std::to_string(player.level));
         row.setText("R_cell_Damage_num", me::formatThousands(player.HurtPercent));

@@ -25,6 +25,7 @@
 namespace {
 
 /// Where a stage stands: levels go up to the right, the three stages of one down to the right.
+constexpr int64_t shown = 5;  // levels
 constexpr Vec2 nextLevel{120, 64}, nextStage{120, -64}, firstStage{214, 262};
 
 /// The board of the trials. The player's lord walks from stage to stage, and the levels come down to him.
@@ -43,8 +44,10 @@ class conquer final : public View {
   void fillLevel(Node& row, int64_t level);
   void fillStage(Node& place, int64_t level, int64_t position);
   void tapStage(int64_t level, int64_t position);
+  /// Beside the board for what is not on it.
   Vec2 placeOf(int64_t level, int64_t position) const {
-    return firstStage + nextLevel * double(level - first_) + nextStage * double(position - 1);
+    return firstStage + nextLevel * double(std::clamp<int64_t>(level - first_, -1, shown)) +
+           nextStage * double(std::clamp<int64_t>(position, 1, TrialStages::perLevel) - 1);
   }
 
   // ---- a fight
@@ -106,7 +109,6 @@ void conquer::showValues() {
 
 /// Those that leave glide down and out, new ones come in at the top.
 void conquer::showLevels() {
-  constexpr int64_t shown = 5;
   constexpr double glide = 0.5;
   const int64_t before = std::exchange(first_, run_.firstShown(stages_.levels()));
   const bool glides = before && std::abs(first_ - before) == 1;
@@ -163,12 +165,13 @@ void conquer::fillStage(Node& place, int64_t level, int64_t position) {
   guards.removeChildren();
   slab.setTouchable(bool(stage));
   if (!stage) return;
+  slab.onClick(own([this, level, position] { tapStage(level, position); }));
   const std::string npc = stage["npc"].toText();
   const Value& soldier = cfgStore().row(CfgType::CFG_SOLDIER, npc.substr(0, npc.find(':')));
+  if (!soldier) return;
   auto& guard = guards.make<mAnimation>("bing_" + soldier["icon"].toText());
   guard.setSpeed(0.4);
   guard.playAction(ACTION_IDLE, DIR_DOWN_LEFT);
-  slab.onClick(own([this, level, position] { tapStage(level, position); }));
 }
 
 void conquer::tapStage(int64_t level, int64_t position) {
@@ -183,7 +186,9 @@ void conquer::tapStage(int64_t level, int64_t position) {
 
 /// The lord walks from his camp, or from home, to where he has fought.
 void conquer::march(const Value& result) {
-  if (result_) finishFight();  // of the one before
+  finishFight();  // of the one before
+  lord_.stopActions();
+  path_.removeChildren();
   result_ = result;
   const bool won = result["isWin"].toBool(true);
   setText("reliveTimes", result["revert"].toText());
@@ -233,6 +238,7 @@ void conquer::showOutcome(Vec2 place, bool won) {
 }
 
 void conquer::finishFight() {
+  if (!result_) return;
   const Value result = std::exchange(result_, {});
   const int64_t before = run_.level;
   run_.apply(result);

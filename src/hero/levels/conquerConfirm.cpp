@@ -1,4 +1,5 @@
 #include "common/blocks/RewardRow.h"
+#include "common/blocks/soldierSkills.h"
 #include "common/icons.h"
 #include "common/soldierNames.h"
 #include "common/text/formatText.h"
@@ -34,13 +35,7 @@ void conquerConfirm::setStage(const Value& stage, const TrialRun& run) {
   setText("army_num", me::formatThousands(guard[1].toNumber()));
   setText("army_name", soldier["name"].toText());
   setText("battle_type", engine().texts.get(stage["battletype"].toInt() == 1 ? "tid91062" : "tid91063"));
-  const std::string skills = soldier["skill"].toText();
-  for (const std::string_view id : me::splitStr(skills, ','))
-    if (const Value& skill = cfgStore().row(CfgType::CFG_SOLDIER_SKILL, id)) {
-      View& line = viewOn<View>(widget("skills").add(cloneOf("skill")));
-      line.setText("skillname", skill["name"].toText());
-      line.setText("skilldesc", skill["desc"].toText());
-    }
+  showSoldierSkills(widget("skills"), soldier);
   widget("no_skills").setVisible(widget("skills").children().empty());
   RewardRow(*this, "normalJianli").show(parsePairs(stage["basereward"].toText()));
   const Value bonus = parsePairs(stage["bonusreward"].toText());

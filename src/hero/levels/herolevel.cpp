@@ -1,7 +1,7 @@
 #include <fmt/format.h>
 
 #include "common/blocks/TabBar.h"
-#include "common/blocks/TableList.h"
+#include "common/blocks/ranking.h"
 #include "common/icons.h"
 #include "common/request.h"
 #include "common/text/formatText.h"
@@ -28,7 +28,7 @@ class herolevel final : public View {
   void init() override;
   void onShown() override { guideHelper::goOnFrom(guideHelper::guideExperience + 2); }
   void refresh();
-  void showPlace(const char* text, const Value& rank);
+  void showOwnPlace(const char* text, const Value& rank);
   void showRanks(int tab);
 
   Value progress_;  // content of MSG_HEROLEVEL_INDEXDATA
@@ -37,12 +37,7 @@ class herolevel final : public View {
                          "listNode",
                          "table_cell",
                          [](Row& row, const Rank& rank) {
-                           constexpr const char* medals[] = {"paihang_diyiming.png", "paihang_dierming.png",
-                                                             "paihang_disanming.png"};
-                           const bool hasMedal = rank.place <= 3;
-                           row.widget("icon").setVisible(hasMedal);
-                           if (hasMedal) row.widget<Image>("icon").setPicture(medals[rank.place - 1]);
-                           row.setText("noTxt", hasMedal ? "" : std::to_string(rank.place));
+                           showPlace(row, rank.place);
                            row.widget("panel").setVisible(rank.place % 2 == 0);
                            const Value& area = rank.item[4];
                            row.setText("areaTxt", area ? formatText("tid91124", area) : "");
@@ -76,13 +71,13 @@ void herolevel::init() {
 void herolevel::refresh() {
   setText("nowTxt", std::to_string(progress_["currentLv"].toInt()));
   setText("maxTxt", std::to_string(progress_["max"].toInt()));
-  showPlace("topTxt1", progress_["rank"]["rank"]);
-  showPlace("topTxt2", progress_["worldRank"]["rank"]);
+  showOwnPlace("topTxt1", progress_["rank"]["rank"]);
+  showOwnPlace("topTxt2", progress_["worldRank"]["rank"]);
   tabs_.select(std::max(tabs_.selected(), 0));
   showRanks(tabs_.selected());
 }
 
-void herolevel::showPlace(const char* text, const Value& rank) {
+void herolevel::showOwnPlace(const char* text, const Value& rank) {
   const bool isRanked = rank.toInt(-1) != -1;
   setText(text, isRanked ? formatText("tid91123", rank) : engine().texts.get("tid91122"));
   widget(text).setColor(isRanked ? Color{236, 176, 65} : Color{242, 79, 74});

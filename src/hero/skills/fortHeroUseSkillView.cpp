@@ -24,9 +24,10 @@ class fortHeroUseSkillView final : public View {
   void init() override {
     closeOn({"close", "fixLayout"});
     onClick("Button_use", [this] {
-      request(build::WORLD_FORT_HERO_USE_SKILL(skill_->id), own([this](const Value&) { close(); }),
-              {.button = widget("Button_use")});
+      widget("Button_use").lockClicks(1);  // it may fail, and can then be tried again
+      sendCommand(build::WORLD_FORT_HERO_USE_SKILL(skill_->id));
     });
+    onMessage(MsgType::WORLD_FORT_HERO_USE_SKILL, [this] { close(); });
     // Some act on a place of the map.
     onMessage(MsgType::WORLD_POINT, [](const Value& c) {
       if (c["fromSkill"].toInt() == 1) gotoTile({c["x"].toInt(), c["y"].toInt()});

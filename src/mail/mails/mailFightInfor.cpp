@@ -41,6 +41,7 @@ class mailFightInfor final : public View {
   static void showSide(View& side, const mailBattleReportData& player, bool attacker, const Mailbox& box);
   static void showShip(View& side, const Value& ship, bool rally);
   static void showRunes(View& side, const Value& runes);
+  static void showHeroes(View& side, const Value& heroes);
   static void showAttributes(View& side, const Value& info);
 };
 
@@ -76,14 +77,8 @@ void mailFightInfor::setData(const Mailbox& box, const Mail& mail) {
                                             : side.widget("m_f_pancel_warship").remove();
     either(&mailBattleReportData::inforune) ? showRunes(side, player.inforune)
                                             : side.widget("runePanel").remove();
-    if (either(&mailBattleReportData::infohero))
-      RewardRow(side, "heroes", {.scale = 0.5}).show(player.infohero.size() ? [&] {
-        Value pairs = Value::list();
-        for (const Value& hero : player.infohero.items()) pairs.push(Value::list({hero["id"], hero["level"]}));
-        return pairs;
-      }() : Value::list());
-    else
-      side.widget("heroPanel").remove();
+    either(&mailBattleReportData::infohero) ? showHeroes(side, player.infohero)
+                                            : side.widget("heroPanel").remove();
     showAttributes(side, player.info);
   }
 }
@@ -155,6 +150,21 @@ void mailFightInfor::showRunes(View& side, const Value& runes) {
     slot.setSize({card.box().width, card.box().height});
     card.setPosition({slot.size().width / 2, slot.size().height / 2});
   }
+}
+
+/// Each with a star for each level.
+void mailFightInfor::showHeroes(View& side, const Value& heroes) {
+  Value cards = Value::list();
+  for (const Value& hero : heroes.items()) cards.push(Value::list({hero["id"], 0}));
+  const auto addStars = [&](ItemCell& cell, int64_t) {
+    Node& card = cell.node();
+    cell.widget("label_num").setVisible(false);
+    const int64_t stars = std::min<int64_t>(heroes[size_t(card.tag)]["level"].toInt(), 10);
+    const double step = std::min(26.0, card.size().width / double(stars + 1));
+    for (int64_t i = 0; i < stars; i++)
+      card.make<Image>("ui_ty_star.png").setPosition({(double(i) + 0.7) * step, 18});
+  };
+  RewardRow(side, "heroes", {.scale = 0.5, .each = addStars}).show(cards);
 }
 
 void mailFightInfor::showAttributes(View& side, const Value& info) {

@@ -113,11 +113,12 @@ void OverviewMap::addLands() {
 }
 
 void OverviewMap::addForts() {
-  for (const auto& [id, fort] : worldMapData().fortDatas)
-    addFort(fort->getFortPoint(), user().fortWorldData[id].get());
+  for (const auto& [id, fort] : worldMapData().fortDatas) addFort(*fort);
 }
 
-void OverviewMap::addFort(Tile tile, const fortWorldItem* state) {
+void OverviewMap::addFort(const fortData& fort) {
+  const Tile tile = fort.getFortPoint();
+  const auto state = user().fortWorldData[fort.id];
   const bool isHeld = state && state->vType != 0, isOwn = isHeld && state->mine == 1;
   const bool isLeft = isOwn && state->giveup.left() > 0;
   const char* picture = isLeft                       ? "yaosai_tubian_fangqi.png"
@@ -130,7 +131,7 @@ void OverviewMap::addFort(Tile tile, const fortWorldItem* state) {
     time.setZ(times);
     countDown(time, state->giveup);
   }
-  if (state && state->start == 1)
+  if (fort.start == 1 || (state && state->start == 1))
     add("shenjiang_kaiqi.png", tile, trials, 24).setY(scale_.pointOf(tile).y + 12);
   if (!small_ || user().crossId != CROSS_ACT_FLAG || !state) return;
   if (state->duoqiIcon) {

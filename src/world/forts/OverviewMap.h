@@ -5,7 +5,7 @@
 #include "common/View.h"
 #include "engine/map/Tile.h"
 
-struct fortWorldItem;
+struct fortData;
 
 /// A land of so many tiles along each side, drawn as a diamond that fills the size.
 struct OverviewScale {
@@ -34,7 +34,7 @@ class OverviewMap final : public View {
   void init() override;
   void addLands();
   void addForts();
-  void addFort(Tile tile, const fortWorldItem* state);
+  void addFort(const fortData& fort);
   void addAllianceMarks();
   void addCrossMarks();
   void showLegend();

@@ -51,6 +51,7 @@ class fortWorld final : public View {
   static std::vector<Place> allianceMarks();
   static void fill(Row& row, const Place& place);
   void choose(const Place& place);
+  void showName(const Place& place);
   void showFort(const fortData& fort);
 
   void setTile(Tile tile);
@@ -87,6 +88,8 @@ void fortWorld::init() {
   for (auto [field, part] : {std::pair{&x_, &Tile::x}, {&y_, &Tile::y}}) {
     field->setNumeric(true);
     field->onEvent(own([this, field = field, part = part](TextField::Event event) {
+      const bool types = event == TextField::Event::began || event == TextField::Event::changed;
+      field->setTextColor(types ? COLOR_WHITE : Color::hex("67ff02"));
       if (event == TextField::Event::returned) typed(*field, part);
     }));
   }
@@ -103,7 +106,7 @@ void fortWorld::init() {
   tabs_.setBadge(ofAlliance, worldMap() && worldMap()->part<MapMarks>().hasUnread());
   tabs_.select(ofLand);
   showPage(ofLand);
-  setText("fortress_name", user().name);
+  showName(ownPlaces().front());
   widget("fort_detail_bg").setVisible(false);
   setTile(worldMap() ? worldMap()->ground().centre() : user().majorCityCrood);
 }
@@ -195,8 +198,15 @@ void fortWorld::choose(const Place& chosen) {
   map_.pointOut(place.page == ofAlliance ? std::optional(place.tile) : std::nullopt);
   if (place.page == ofAlliance) return sendCommand(build::FAMILY_MARK_VIEW(place.tile.x, place.tile.y, 0));
   setTile(place.tile);
-  setText("fortress_name", place.fort ? place.name + " - " + ringName(place.fort->getDef()) : place.name);
+  showName(place);
   if (place.fort) showFort(*place.fort);
+}
+
+/// With the hero who guards a fort, or the place itself.
+void fortWorld::showName(const Place& place) {
+  const Value& hero = cfgStore().row(CfgType::HERO, place.fort ? place.fort->heroDefId : 0);
+  widget<Image>("image_hero").setPicture(hero ? heroHeadIcon(hero["icon"]) : place.icon);
+  setText("fortress_name", place.fort ? place.name + " - " + ringName(place.fort->getDef()) : place.name);
 }
 
 void fortWorld::showFort(const fortData& fort) {
@@ -205,9 +215,6 @@ void fortWorld::showFort(const fortData& fort) {
   const double defense = double(known ? known->defense : fort.defense),
                whole = double(known ? known->srcDefense : fort.srcDefense);
   const Value &guards = known ? known->npc : fort.npc, &all = known ? known->srcNpc : fort.srcNpc;
-  const Value& hero = cfgStore().row(CfgType::HERO, fort.heroDefId);
-  widget("image_hero").setVisible(bool(hero));
-  widget<Image>("image_hero").setPicture(heroHeadIcon(hero["icon"]));
   setText("fortress_alianceName", holder.empty() ? engine().texts.get("tid91109") : holder);
   setText("fortress_durable", fmt::format("{}%", whole > 0 ? std::ceil(defense * 100 / whole) : 0));
   setText("fortress_level", guards.toText("1") + "/" + all.toText("1"));

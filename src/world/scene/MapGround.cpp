@@ -36,6 +36,7 @@ MapGround::MapGround() {
   setTouchable(true);
   moving_ = &make<Node>();
   moving_->setAnchor({0, 0});
+  moving_->setLifts(true);
   moving_->add(std::make_unique<Beyond>(*this), -2);
   for (Node*& layer : layers_) {
     layer = &moving_->make<Node>();

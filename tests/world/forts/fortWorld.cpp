@@ -1,4 +1,6 @@
 // The list of forts and the map of the whole land.
+#include "model/records/cross.h"
+#include "model/records/forts.h"
 #include "model/records/soldiers.h"
 #include "tests/world/scene/MapStage.h"
 #include "world/actions/actions.h"
@@ -87,6 +89,26 @@ TEST_F(FortWorld, listsOwnPlacesAndMarks) {
   EXPECT_FALSE(stage.shows("fort_cell[0]/redpoint"));
   EXPECT_FALSE(stage.shows("Button_tab_alliance/redpoint"));
   stage.shot("fortWorld_marks");
+}
+
+TEST(FortWorldAway, showsThronesAndBattles) {
+  Stage stage;
+  user().Cross_Sever_Status = SERVER_CROSS;
+  user().crossId = CROSS_ACT_FLAG;
+  user().majorCityCrood = {user().x = 40, user().y = 60};
+  user().throne_plot = parseJson(R"([{"x": 50, "y": 50, "name": "Riverland", "my": 1}])");
+  user().battleList = parseJson(R"([{"x": 30, "y": 70, "num": 2}])");
+  initFortDatas();
+  stage.receive(MsgType::WORLD_FORTRESS_FAMILY_INIT, R"({"list": [
+    {"x": 25, "y": 50, "type": 1, "mine": 1, "name": "Oakheart", "icon": 2}, {"x": 75, "y": 50, "type": 1, "mine": 0, "name": "Wolfpack"}]})");
+  openFortList();
+  stage.wait(0.6);
+  stage.shot("fortWorld_away");
+  EXPECT_FALSE(stage.shows("Button_throne"));
+  const Node& map = *stage.find("Map_Node");
+  stage.tap(map.toScreen(OverviewScale{map.size(), 101}.pointOf({30, 70})));
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("MessageBox/msg"), "Do you want to go to a battle for a fort?");
 }
 
 }  // namespace

@@ -115,6 +115,25 @@ TEST_F(ExpeditionTest, questionsComeBeforeTheBattle) {
   EXPECT_TRUE(hasSent(MsgType::WORLD_ARMY_DP));
 }
 
+TEST_F(ExpeditionTest, aCompanionIsAskedAnewForEachMarch) {
+  receive(MsgType::ROLE_BOOK_ITEM, R"({"list": [{"uid": 1, "defId": 702, "count": 2, "locValue": 1}]})");
+  const auto companion = [this] {
+    tap("Button_Battle");
+    wait(0.5);
+    return parseJson(lastSent(MsgType::WORLD_ARMY_DP))["petDefId"].toInt();
+  };
+  march(TROOP_STATE_STATION);
+  tap("petBtn");
+  wait(0.5);
+  tap("petView/pet[0]/petBtn");
+  tap(Vec2{640, 700});  // anywhere else
+  wait(0.5);
+  EXPECT_EQ(companion(), 702);
+  march(TROOP_STATE_STATION);
+  EXPECT_TRUE(shows("petIcon"));
+  EXPECT_EQ(companion(), 0);
+}
+
 TEST_F(ExpeditionTest, archaeologistsTakeWhoCanCarryIt) {
   march(TROOP_STATE_ARCH);
   shot("archaeology");

@@ -44,3 +44,22 @@ TEST_F(RallyMarchTest, aRallyWaitsAsLongAsChosen) {
   stage.tap("Button_Battle");
   EXPECT_EQ(parseJson(stage.lastSent(MsgType::WORLD_ARMY_DP))["waitTime"].toInt(), 10);
 }
+
+TEST_F(RallyMarchTest, whoWouldComeTooLateMayStayAtHome) {
+  enterMap();
+  for (const bool goes : {false, true}) {
+    openExpedition({.status = TROOP_STATE_RALLY_MARCH,
+                    .ori = {300, 320},
+                    .tag = {340, 320},
+                    .soldiers = user().soldierData,
+                    .teamId = 5,
+                    .countdown = Deadline(1'000.0)});
+    stage.wait(0.5);
+    stage.tap("Button_Battle");
+    stage.wait(0.5);
+    stage.tap(goes ? "MessageBox/btn_ok" : "MessageBox/btn_cancel");
+    stage.wait(0.5);
+    EXPECT_FALSE(stage.shows("expedLayer"));
+    EXPECT_EQ(stage.hasSent(MsgType::WORLD_ARMY_DP), goes);
+  }
+}
