@@ -3,6 +3,13 @@
 #include <algorithm>
 
 #include "model/PlayerData.h"
+#include "model/text.h"
+
+Amount::Amount(const Value& cell) {
+  const Value pairs = parsePairs(cell.text());
+  item = pairs[0][0].toInt();
+  count = pairs[0][1].toInt();
+}
 
 static const Value& shipRow(const Value& id) { return cfgStore().row(CfgType::SHIP_DATA, id); }
 

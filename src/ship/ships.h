@@ -7,6 +7,12 @@
 
 using Ship = std::shared_ptr<shipData>;
 
+/// So many of an item, as tables have it: "3111:24". Of several the first one.
+struct Amount {
+  explicit Amount(const Value& cell);
+  int64_t item = 0, count = 0;
+};
+
 // ---- their types, from 1 on
 int64_t shipTypes();
 /// SHIP_DATA row of a new ship.

@@ -3,7 +3,7 @@
 
 namespace {
 
-constexpr std::string_view parts = R"({"t": 0, "i": 0, "shipArmours": [
+constexpr std::string_view parts = R"({"t": 105, "i": 2, "shipArmours": [
     {"id": 1, "defid": 111}, {"id": 2, "defid": 154, "location": 1}, {"id": 3, "defid": 161}, {"id": 4, "defid": 211}]})";
 
 struct RefitTest : ShipTest {

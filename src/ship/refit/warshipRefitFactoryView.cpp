@@ -11,6 +11,7 @@
 #include "model/CfgStore.h"
 #include "model/itemQueries.h"
 #include "protocol/build.h"
+#include "ship/ships.h"
 #include "ship/windows.h"
 
 namespace {
@@ -71,10 +72,10 @@ void warshipRefitFactoryView::fill(Row& row, const PartOrder& order) {
   auto& time = row.widget<Text>("Text_time");
   auto& price = row.widget<Text>("Text_Cost");
   constexpr int64_t gems = 9008;
-  const Value cost = parsePairs(def["needItem"].text());
-  row.widget<Image>("Image_Cost").setPicture(itemIcon(isRunning ? gems : cost[0][0].toInt()));
+  const Amount cost(def["needItem"]);
+  row.widget<Image>("Image_Cost").setPicture(itemIcon(isRunning ? gems : cost.item));
   if (!isRunning) {
-    price.setText(me::formatThousands(cost[0][1].toNumber()));
+    price.setText(me::formatThousands(double(cost.count)));
     return time.setText(me::formatTimeLeft(def["needTime"].toNumber()));
   }
   countDown(time, order.until);

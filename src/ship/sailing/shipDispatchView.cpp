@@ -57,11 +57,10 @@ void shipDispatchView::fill(Row& row, const Ship& ship) const {
   row.setText("text_expend_reward", formatText("tid91756", int64_t(extraRewardChance(*ship, voyage_))));
   row.widget("text_expend_reward").setColor(isFavoured ? favoured : COLOR_WHITE);
   row.widget("image_icon").setVisible(isFavoured);
-  const Value extra = parsePairs(voyage_["extreward"].text());
-  const int64_t item = extra[0][0].toInt(), count = extra[0][1].toInt();
-  row.widget<Image>("image_item").setPicture(itemIcon(item));
-  row.onClick("image_item", [item, count] { showItemTip(item, count); });
-  row.setText("text_item_num", "×" + me::formatThousands(double(count)));
+  const Amount extra(voyage_["extreward"]);
+  row.widget<Image>("image_item").setPicture(itemIcon(extra.item));
+  row.onClick("image_item", [extra] { showItemTip(extra.item, extra.count); });
+  row.setText("text_item_num", "×" + me::formatThousands(double(extra.count)));
 }
 
 void shipDispatchView::send(const Ship& ship) {

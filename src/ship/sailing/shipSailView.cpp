@@ -19,6 +19,7 @@
 #include "protocol/build.h"
 #include "ship/sailing/shipDispatchView.h"
 #include "ship/ship.h"
+#include "ship/ships.h"
 
 namespace {
 
@@ -64,11 +65,10 @@ void shipSailCell::refreshCell() {
   widget("text_cell_name").setColor(quality);
   widget<Image>("image_ship_type").setPicture(warshipPicture(row["type"]));
   showRewards(parsePairs(row["reward"].text()));
-  const Value extra = parsePairs(row["extreward"].text());
-  const int64_t item = extra[0][0].toInt(), count = extra[0][1].toInt();
-  widget<Image>("image_item").setPicture(itemIcon(item));
-  setText("text_item_num", "×" + me::formatThousands(double(count)));
-  onClick("image_item", [item, count] { showItemTip(item, count); });
+  const Amount extra(row["extreward"]);
+  widget<Image>("image_item").setPicture(itemIcon(extra.item));
+  setText("text_item_num", "×" + me::formatThousands(double(extra.count)));
+  onClick("image_item", [extra] { showItemTip(extra.item, extra.count); });
 
   const int64_t status = voyage_->taskStatus;
   const bool isWaiting = status == shipTaskData::waiting, isSailing = status == shipTaskData::sailing,

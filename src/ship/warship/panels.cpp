@@ -18,10 +18,7 @@
 #include "ship/ship.h"
 
 /// What a type is built of, and how much of it.
-static std::pair<int64_t, int64_t> timberOf(int64_t type) {
-  const Value needed = parsePairs(newShip(type)["needItem"].text());
-  return {needed[0][0].toInt(), needed[0][1].toInt()};
-}
+static Amount timberOf(int64_t type) { return Amount(newShip(type)["needItem"]); }
 
 // ---------------------------------------------------------------- building
 
@@ -33,13 +30,13 @@ void BuildPanel::init() {
 
 void BuildPanel::show(int64_t type) {
   type_ = type;
-  int64_t needed = 0;
-  std::tie(timber_, needed) = timberOf(type);
+  const Amount timber = timberOf(type);
+  timber_ = timber.item;
   const int64_t owned = getItemCount(timber_);
-  hasTimber_ = owned >= needed;
+  hasTimber_ = owned >= timber.count;
   widget<Image>("image_ship_icon").setPicture(itemIcon(timber_));
   setText("text_debris_name", cfgStore().row(CfgType::ETC, timber_)["name"].toText());
-  showStock(*this, "text_debris_num", "load_bar_debris", owned, needed);
+  showStock(*this, "text_debris_num", "load_bar_debris", owned, timber.count);
   me::setBtnEnabled(widget("btn_build_ship"), costs_.show(neededResources(newShip(type))));
 }
 
@@ -57,7 +54,7 @@ void AmmunitionPanel::init() {
   });
   onClick("im_resource_bg", [this] {
     if (!payWithItem_) return;
-    const Value& row = cfgStore().row(CfgType::ETC, timberOf(ship_->type).first);
+    const Value& row = cfgStore().row(CfgType::ETC, timberOf(ship_->type).item);
     showDescTips(widget("im_resource_bg"), row["describe"].toText());
   });
   onClick("btn_select", [this] {
@@ -74,7 +71,7 @@ void AmmunitionPanel::show(const Ship& ship) {
 }
 
 void AmmunitionPanel::showCost() {
-  const int64_t item = payWithItem_ ? timberOf(ship_->type).first : user().restoreResType;
+  const int64_t item = payWithItem_ ? timberOf(ship_->type).item : user().restoreResType;
   const int64_t cost = payWithItem_ ? 1 : ship_->baseShipCfg["endurecost"].toInt(),
                 owned = getItemCount(item);
   whyNot_ = ship_->nowFire >= ship_->baseShipCfg["endure"].toInt() ? "tid91782"

@@ -79,8 +79,7 @@ void shipSkillView::fill(Row& row, const Value& firstLevel) {
   if (!isLearned) return;
 
   const Value& next = cfgStore().row(CfgType::SHIP_SKILL, skill["nextlvid"]);
-  const Value needed = parsePairs(next["needItem"].text());
-  const int64_t count = needed[0][1].toInt();
+  const int64_t count = Amount(next["needItem"]).count;
   row.widget("text_progress").setVisible(bool(next));
   if (next)
     showStock(row, "text_progress", "loadbar_progress", owned, count);
@@ -97,9 +96,8 @@ void shipSkillView::upgrade(const Value& skill) {
   skills_.select(skill["order"]);
   const Value& next = cfgStore().row(CfgType::SHIP_SKILL, skill["nextlvid"]);
   if (!next) return showTip(engine().texts.get("tid91769"));
-  const Value needed = parsePairs(next["needItem"].text());
-  const int64_t item = needed[0][0].toInt();
-  if (getItemCount(item) < needed[0][1].toInt()) return openWaysToGet(item);
+  const Amount needed(next["needItem"]);
+  if (getItemCount(needed.item) < needed.count) return openWaysToGet(needed.item);
   if (skill["lv"].toInt() >= ship_->baseShipCfg["lv"].toInt())
     return showTip(formatText("tid91768", skill["name"]));
   request(build::MSG_SHIP_SKILL_UPGRADE(skill["type"], skill["id"]),

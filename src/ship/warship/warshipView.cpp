@@ -42,6 +42,7 @@ class warshipView final : public View {
   AmmunitionPanel& ammunition_ = viewOn<AmmunitionPanel>(widget("node_ammunition"));
   TableList<Value> skills_{*this, "list_character", "ShipSkillCell", [](Row& row, const Value& skill) {
                              const Ship ship = shown();
+                             if (!ship) return;
                              const int64_t order = skill["order"].toInt();
                              const auto learned = ship->skills.find(order);
                              const bool isLearned = learned != ship->skills.end();
@@ -87,8 +88,7 @@ void warshipView::init() {
 }
 
 void warshipView::selectShipType(int64_t type) {
-  if (type < 1 || type > shipTypes()) return;
-  user().curSelectShipType = type;
+  if (type >= 1 && type <= shipTypes()) user().curSelectShipType = type;
   showsNext_ = false;
   refreshShip();
 }

@@ -53,8 +53,8 @@ void warship_breakthrough::showBreakthrough(int64_t type) {
   std::vector<Requirement> needs;
   if (next) {
     needs = neededResources(next);
-    const Value timber = parsePairs(next["needItem"].text());
-    const int64_t item = timber[0][0].toInt(), count = timber[0][1].toInt(), owned = getItemCount(item);
+    const auto [item, count] = Amount(next["needItem"]);
+    const int64_t owned = getItemCount(item);
     needs.insert(needs.begin(), {{.icon = warshipPicture(type),
                                   .text = formatText("tid91813", cap),
                                   .isMet = canBreakThrough(*ship, next)},
@@ -63,7 +63,7 @@ void warship_breakthrough::showBreakthrough(int64_t type) {
                                                       me::formatThousands(double(count))),
                                   .isMet = owned >= count,
                                   .button = "tid08269",
-                                  .go = [item] { openWaysToGet(item); }}});
+                                  .go = [item = item] { openWaysToGet(item); }}});
   }
   me::setBtnEnabled(widget("breakthroughBtn"), needs_.show(std::move(needs)) && next);
 }
