@@ -45,7 +45,7 @@ class Activity {
 };
 
 struct RunningActivity {
-  int64_t id, group = 1;
+  int64_t id, group = 1;  // 0: it has a button of its own in the city
   std::string discount = "";
   std::unique_ptr<Activity> (*make)(Lord& lord, int64_t id) = nullptr;
 };
@@ -84,3 +84,7 @@ class Goals {
   std::vector<Goal> goals_;
   std::set<int64_t> claimed_;
 };
+
+/// When it has run and how long it will, for the head of its panel: by default the middle of a week.
+inline constexpr int64_t day = 24 * 3'600'000;
+Value lasting(Value content, int64_t from = -3 * day, int64_t to = 4 * day);

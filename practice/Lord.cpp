@@ -1,6 +1,7 @@
 #include "practice/Lord.h"
 
 #include <fmt/format.h>
+#include <sstream>
 
 #include <algorithm>
 #include <chrono>
@@ -39,18 +40,18 @@ Amounts amountsFrom(const Value& list) {
   return amounts;
 }
 
-Value listOf(const Amounts& amounts) {
+Value listOf(const Amounts& goods) {
   Value list = Value::list();
-  for (const auto& [id, count] : amounts) list.push(Value::list({id, count}));
+  for (const auto& [id, count] : goods) list.push(Value::list({id, count}));
   return list;
 }
 
-Amounts amountsOf(const Value& text, int64_t times) {
-  Amounts amounts;
+Amounts contentsOf(const Value& text, int64_t times) {
+  Amounts contents;
   std::istringstream in(text.toText());
   int64_t id = 0, count = 0;
-  for (char mark; in >> id >> mark >> count; in >> mark) amounts.emplace_back(id, count * times);
-  return amounts;
+  for (char mark; in >> id >> mark >> count; in >> mark) contents.emplace_back(id, count * times);
+  return contents;
 }
 
 int64_t serverNow() {
@@ -81,8 +82,8 @@ Lord::~Lord() = default;
 void Lord::enter() {
   if (!features_.empty()) return;
   if (grown_) account_ = richAccount();
-  const Value items = takeFromAccount(MsgType::ROLE_BACKPACK_ITEM);
-  for (const Value& item : items["list"].items()) backpack_[item["uid"].toInt()] = item;
+  while (const Value items = takeFromAccount(MsgType::ROLE_BACKPACK_ITEM))
+    for (const Value& item : items["list"].items()) backpack_[item["uid"].toInt()] = item;
   for (MsgType own : {MsgType::AUTH_ENTRY_GAME, MsgType::ROLE_INFO}) takeFromAccount(own);
   for (MakeFeature make : featureMakers()) {
     features_.push_back(make(*this));

@@ -36,9 +36,10 @@ using Amounts = std::vector<std::pair<int64_t, int64_t>>;
 Amounts costOf(const Value& row, int64_t count = 1);
 /// A list as messages have it, [[9001, 500], [104, 2]].
 Amounts amountsFrom(const Value& list);
-Value listOf(const Amounts& amounts);
-/// A text as tables have it, "9001:500,104:2".
-Amounts amountsOf(const Value& text, int64_t times = 1);
+/// And back, as messages have it.
+Value listOf(const Amounts& goods);
+/// The same as tables write it, "9001:500,104:2".
+Amounts contentsOf(const Value& text, int64_t times = 1);
 
 /// Milliseconds of the machine's clock, which is the server's.
 int64_t serverNow();

@@ -8,12 +8,14 @@
 #include <string>
 #include <thread>
 
+#include "activity/activity.h"
 #include "common/Client.h"
 #include "common/Script.h"
 #include "common/blocks/blocksShowcase.h"
 #include "common/notices/noticesShowcase.h"
 #include "common/phone/phoneCalls.h"
 #include "common/request.h"
+#include "common/userSettings.h"
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"
 #include "engine/draw/Window.h"
@@ -21,6 +23,7 @@
 #include "folders.h"
 #include "items/items.h"
 #include "login/login.h"
+#include "lord/lord.h"
 #include "model/constants.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -39,7 +42,7 @@ constexpr const char* usage = R"(The game's client.
   --folder DIR       where settings and downloads are kept
   --server URL       the account server
   --platform NAME    windows, android, iphone, ipad or mac: the phone that the client believes to run on
-  --language CODE    cn, en, tn or yn
+  --language CODE    cn, en, tn or yn, until the player chooses one
   --update           look for new content before the login
   --script FILE      play by itself; src/common/Script.h lists the commands
   --shots DIR        where a script's pictures go
@@ -171,9 +174,11 @@ int run(const Arguments& arguments) {
         {"stamina", openStaminaItems},
         {"armyBuffs", openArmyBuffs},
         {"mazeMaps", openMazeMaps},
-        {"ways", [] { openWaysToGet(80); }}};
+        {"ways", [] { openWaysToGet(80); }},
+        {"assistant", openAssistantCode}};
     for (const auto& [name, open] : plain) script->screens[name] = [open](std::string_view) { open(); };
     script->screens["rune"] = openRuneWindow;
+    script->screens["activity"] = [](std::string_view id) { openActivities(1, Value(id).toInt()); };
     script->screens["place"] = [](std::string_view tile) {
       const auto parts = me::splitStr(tile, ' ');
       if (parts.size() == 2) openWorldTile({Value(parts[0]).toInt(), Value(parts[1]).toInt()});
@@ -195,7 +200,9 @@ int run(const Arguments& arguments) {
     openLogo();
     Weak<TextField> typing;
     for (int64_t frame = 0; !client.left(); frame++) {
-      auto frameEnd = std::chrono::steady_clock::now() + std::chrono::microseconds(16'000);
+      const bool sparesBattery = client.settings.getSmMode() == "sm";  // by half of the frames
+      auto frameEnd =
+          std::chrono::steady_clock::now() + std::chrono::microseconds(sparesBattery ? 33'000 : 16'000);
       for (const Input& input : window.poll()) feed(input);
       followFocus(window, typing);
       engine.update();

@@ -215,10 +215,19 @@ std::vector<Job> allJobs() {
                     }});
   };
   constexpr Vec ways[] = {{1, 1, 0}, {0, 1, 0}, {-1, 1, 0}, {-1, 0, 0}, {-1, -1, 0}};
-  for (int way = 1; way <= 5; way++)
-    for (int step = 1; step <= 4; step++)
-      add("rider_lord_" + std::to_string(way) + "_" + std::to_string(step), 62, 72, ways[way - 1],
-          [step](Figure& f) { rider(f, step, plain(0x8a5a38), plain(0xc8372c), gold); });
+  const struct {
+    std::string name;
+    Paint horse, cloth, hat;
+  } riders[] = {{"lord", plain(0x8a5a38), plain(0xc8372c), gold},
+                {"snow", plain(0xe8edf2), plain(0x3d86cf), steel},
+                {"ember", plain(0x4a2f28), plain(0xee7a22), gold},
+                {"jade", plain(0xb99a6c), plain(0x2f9a62), gold},
+                {"night", plain(0x34323e), plain(0x7a45b0), steel}};
+  for (const auto& look : riders)
+    for (int way = 1; way <= 5; way++)
+      for (int step = 1; step <= 4; step++)
+        add("rider_" + look.name + "_" + std::to_string(way) + "_" + std::to_string(step), 62, 72,
+            ways[way - 1], [=](Figure& f) { rider(f, step, look.horse, look.cloth, look.hat); });
 
   const Vec down{.6f, 1, 0}, front{.85f, 1, 0};
   add("boss_bing_1", 96, 106, down, [](Figure& f) {
@@ -236,6 +245,12 @@ std::vector<Job> allJobs() {
   add("boss_bing_84", 180, 100, front, [](Figure& f) { dragon(f, 1, plain(0xb8382c), plain(0xe8a24a)); });
   add("boss_bing_86", 110, 112, down,
       [](Figure& f) { giant(f, 1, plain(0xd29a6a), plain(0xb0302a), true, true); });
+  // What follows a lord's army.
+  add("pet_wolf", 50, 96, down, [](Figure& f) { wolf(f, 0, 0, plain(0xe6e9ee)); });
+  add("pet_golem", 50, 46, down, golem);
+  add("pet_dragon", 62, 44, front, [](Figure& f) { dragon(f, .8f, plain(0x3f8fc4), plain(0xe8e2c0)); });
+  add("pet_giant", 50, 48, down,
+      [](Figure& f) { giant(f, 1, plain(0xa8c06a), plain(0x3d6fae), false, true); });
   add("wagon", 90, 64, {1, 0, 0}, [](Figure& f) { wagon(f, false); });
   add("boss_wagon", 96, 70, {1, 0, 0}, [](Figure& f) { wagon(f, true); });
   return jobs;

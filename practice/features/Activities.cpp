@@ -15,6 +15,12 @@ void Activity::tell(Value change) const {
   lord.tell(MsgType::ACTIVITY_UPDATE_DETAIL, withId(std::move(change), id));
 }
 
+Value lasting(Value content, int64_t from, int64_t to) {
+  content.set("openDate", serverNow() + from);
+  content.set("endDate", serverNow() + to);
+  return content;
+}
+
 Value Goals::list(std::string_view number, std::string_view reward, std::string_view status) const {
   Value list = Value::list();
   for (const Goal& goal : goals_) {
@@ -53,6 +59,13 @@ class Activities final : public Feature {
       if (Value answer = activity->second->obey(c))
         this->lord.tell(ACTIVITY_UPDATE_DETAIL, withId(std::move(answer), id));
     });
+  }
+  void signIn() override {
+    if (!lord.isOld()) return;  // a newcomer has enough to look at
+    Value buttons = Value::list();
+    for (const RunningActivity& one : runningActivities())
+      if (one.group == 0) buttons.push(Value::table({{"id", one.id}, {"countdown", 4 * 24 * 3600}}));
+    lord.tell(MsgType::ACTIVITY_BUTTON_SHOW, Value::table({{"list", buttons}}));
   }
 
  private:

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "practice/Feature.h"
+#include "practice/features/Looks.h"
 #include "practice/features/Vip.h"
 #include "practice/tables.h"
 
@@ -24,7 +25,8 @@ enum UseType : int64_t {
   staminaItem = 120,
   choice = 132,
   soldiers = 138,
-  cultureChoice
+  cultureChoice,
+  look = 150
 };
 int64_t resourceOf(int64_t useType) {
   constexpr int64_t kinds[] = {GOLD, FOOD, WOOD, STONE};
@@ -63,7 +65,7 @@ class Items final : public Feature {
 
   void takeApart(const Value& c) {
     const int64_t defId = lord.itemAt(c["itemUid"].toInt()), count = c["amount"].toInt();
-    const Amounts parts = amountsOf(row("etc", defId)["breakEffect"], count);
+    const Amounts parts = contentsOf(row("etc", defId)["breakEffect"], count);
     if (parts.empty() || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
     if (!lord.pay({{defId, count}})) return;
     lord.give(parts);
@@ -73,13 +75,15 @@ class Items final : public Feature {
   // ---- buffs of the city: one of each kind
 
   void beginBuff(int64_t defId) {
-    constexpr int64_t price = 100;  // of one that the lord doesn't have
-    const Value& buff = row("city_buff", row("etc", defId)["useEffect"].toInt());
+    const Value &item = row("etc", defId), &buff = row("city_buff", item["useEffect"].toInt());
+    const int64_t price = item["diamondPrice"].toInt(100);  // of one that the lord doesn't have
     if (!buff ||
         !lord.pay({lord.owned(defId) ? std::pair(defId, int64_t(1)) : std::pair(int64_t(GEMS), price)}))
       return;
-    std::erase_if(buffs_,
-                  [&](const auto& one) { return row("city_buff", one.first)["type"] == buff["type"]; });
+    std::erase_if(buffs_, [&](const auto& one) {
+      const Value& other = row("city_buff", one.first);
+      return other["type"] == buff["type"] && other["stype"] == buff["stype"];
+    });
     buffs_.emplace_back(buff["id"].toInt(), serverNow() + buff["duration"].toInt() * 1000);
     tellBuffs();
     lord.tell(MsgType::USE_CITY_BUFF_ITEM, Value::table({{"id", defId}}));
@@ -110,13 +114,13 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
   }
   switch (useType) {
     case pack:
-      lord.give(amountsOf(text, count));
+      lord.give(contentsOf(text, count));
       break;
     case choice:
     case cultureChoice:
       for (std::string part = text; char& mark : part)
         if (mark == '|') mark = ',';
-      for (const auto& one : amountsOf(text, count))
+      for (const auto& one : contentsOf(text, count))
         if (one.first == chosen) {
           lord.give({one});
           return {one};
@@ -132,8 +136,11 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
       lord.info().set("power", lord.info()["power"].toInt(100) + effect);
       lord.tell(MsgType::ROLE_POWER_UPDATE, Value::table({{"value", lord.info()["power"]}, {"process", 11}}));
       break;
+    case look:
+      for (const auto& [skin, seconds] : contentsOf(text)) giveLook(lord, skin, seconds);
+      break;
     case soldiers:
-      for (const auto& [soldier, num] : amountsOf(text, count)) lord.addSoldiers(soldier, num);
+      for (const auto& [soldier, num] : contentsOf(text, count)) lord.addSoldiers(soldier, num);
       break;
   }
   return {};

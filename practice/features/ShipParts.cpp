@@ -40,7 +40,7 @@ class ShipParts final : public Feature {
       const auto part = parts_.find(c["shipComboSkillId"].toInt());
       if (part == parts_.end()) return this->lord.refuse("ITEM_NOT_ENOUGH");
       const Value& level = row("ship_refix_skill", part->second.defId);
-      if (!level["nextId"].toInt() || !this->lord.pay(amountsOf(level["needItem"]))) return;
+      if (!level["nextId"].toInt() || !this->lord.pay(contentsOf(level["needItem"]))) return;
       part->second.defId = level["nextId"].toInt();
       this->lord.tell(MSG_SHIP_REFIT_LEVELUP, Value::table({{"armourId", part->first},
                                                             {"shipComboSkillId", part->second.defId},
@@ -53,7 +53,7 @@ class ShipParts final : public Feature {
     on(MSG_SHIP_REFIT_FACTORY_ORDER_START, [this](const Value& c) {
       const int64_t id = c["orderType"].toInt();
       const Value& order = row("ship_refit_skill_order", id);
-      if (!order || running_.contains(id) || !this->lord.pay(amountsOf(order["needItem"]))) return;
+      if (!order || running_.contains(id) || !this->lord.pay(contentsOf(order["needItem"]))) return;
       running_[id] = serverNow() + practiceTime(order["needTime"].toNumber());
       this->lord.begin(
           {.time = running_[id] - serverNow(), .done = [this](const Lord::Job&) { tellOrders(); }});
@@ -129,7 +129,7 @@ class ShipParts final : public Feature {
                                                      std::ranges::count(qualities, level["quality"]) > 0
                                                : one.first == c["shipArmourId"].toInt();
       if (!isMeant || one.second.ship) return false;
-      for (const auto& [item, count] : amountsOf(level["decompose"])) got[item] += count;
+      for (const auto& [item, count] : contentsOf(level["decompose"])) got[item] += count;
       return true;
     });
     if (got.empty()) return lord.refuse("ITEM_NOT_ENOUGH");

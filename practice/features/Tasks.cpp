@@ -1,6 +1,5 @@
 // The tasks of the lord and of his chapter. Nobody watches what he does here: his tasks are done as time
 // passes.
-#include <sstream>
 
 #include "practice/Feature.h"
 #include "practice/tables.h"
@@ -90,21 +89,12 @@ class Tasks final : public Feature {
     lord.refuse("TASK_NOT_FINISH");
   }
 
-  /// Written as "9008|50,104|1".
-  static Value rewardOf(int64_t chapter) {
-    std::istringstream text(row("caphter_title", chapter)["reward"].toText());
-    Value reward = Value::list();
-    char bar = 0;
-    for (int64_t item = 0, count = 0; text >> item >> bar >> count; text.ignore())
-      reward.push(Value::list({item, count}));
-    return reward;
-  }
   void finishChapter() {
     if (chapter_["status"].toInt() != ready) return lord.refuse("TASK_NOT_FINISH");
     const int64_t id = chapter_["id"].toInt(), next = chapter_["nextId"].toInt();
-    const Value reward = rewardOf(id);
-    Value content = Value::table({{"id", id}, {"items", reward}});
-    lord.give(amountsFrom(reward));
+    const Amounts reward = contentsOf(row("caphter_title", id)["reward"].text());
+    Value content = Value::table({{"id", id}, {"items", listOf(reward)}});
+    lord.give(reward);
     if (row("caphter_title", next)) {
       chapter_ = Value::table({{"id", next}, {"status", 1}, {"nextId", next + 1}});
       tasks_ = tasksOf(next);

@@ -105,9 +105,9 @@ class Voyages final : public Feature {
     setShip(voyage->second.ship, ready);
     voyages_.erase(voyage);
     const Value& about = row("ship_expedition", id);
-    Amounts goods = amountsOf(about["reward"]);
+    Amounts goods = contentsOf(about["reward"]);
     if (chance_() % 2)
-      for (const auto& extra : amountsOf(about["extreward"])) goods.push_back(extra);
+      for (const auto& extra : contentsOf(about["extreward"])) goods.push_back(extra);
     constexpr int64_t shown = 11;
     lord.give(goods, shown);
     lord.tell(MsgType::NSG_SHIP_EXPEDITION_REWARD, Value::table({{"id", id}}));

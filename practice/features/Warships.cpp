@@ -115,7 +115,7 @@ class Warships final : public Feature {
 
   bool pay(const Value& level) {
     Amounts cost = costOf(level);
-    for (const auto& part : amountsOf(level["needItem"])) cost.push_back(part);
+    for (const auto& part : contentsOf(level["needItem"])) cost.push_back(part);
     return lord.pay(cost);
   }
   static int64_t price(const Value& ship, int64_t shots) {
@@ -139,7 +139,7 @@ class Warships final : public Feature {
     for (const Value& skill : ship["skills"].items()) {
       const Value& next = row("ship_skill", row("ship_skill", skill["defId"].toInt())["nextlvid"].toInt());
       const bool isMeant = skill["defId"].toInt() == c["skillId"].toInt();
-      if (isMeant && (!next || !lord.pay(amountsOf(next["needItem"])))) return;
+      if (isMeant && (!next || !lord.pay(contentsOf(next["needItem"])))) return;
       skills.push(isMeant ? Value::table({{"defId", next["id"]}}) : skill);
     }
     ship.set("skills", skills);
@@ -153,7 +153,7 @@ class Warships final : public Feature {
     for (Value tech : ship["tech"].items()) {
       const Value* level = &row("ship_tech", tech["defId"].toInt());
       if ((*level)["order"].toInt() == c["order"].toInt()) {
-        const Amounts food = amountsOf(row("ship_tech", (*level)["nextid"].toInt())["itemType"]);
+        const Amounts food = contentsOf(row("ship_tech", (*level)["nextid"].toInt())["itemType"]);
         const auto eaten = std::ranges::find(food, item, [](const auto& one) { return one.first; });
         if (eaten == food.end() || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
         if (!lord.pay({{item, count}})) return;

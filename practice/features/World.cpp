@@ -148,8 +148,9 @@ class World final : public Feature {
                                               fmt::format("30,{}", now - 3 * hour),
                                               fmt::format("28,{},Tovar,Oakheart", now - hour)})}}));
     });
-    on(WORLD_THRONE_CREATE, [this](const Value&) {
-      this->lord.tell(WORLD_THRONE_CREATE, Value::table({{"st", 0}, {"msc", 100}, {"tm", 0}}));
+    on(WORLD_THRONE_CREATE, [this](const Value& c) {
+      if (c.has("st")) throne_ = c;  // a script says how the throne stands; players only ask
+      this->lord.tell(WORLD_THRONE_CREATE, throne_);
     });
   }
 
@@ -169,6 +170,7 @@ class World final : public Feature {
 
   std::array<int64_t, 3> strategyRests_{};  // until when
   int64_t strategiesRest_ = 0;
+  Value throne_ = Value::table({{"st", 0}, {"msc", 100}, {"tm", 0}});
   bool isBack_ = false;  // after a broken link
 
   static Tile tileOf(const Value& c) { return {c["x"].toInt(), c["y"].toInt()}; }

@@ -24,6 +24,7 @@ void ActivityPanel::open(const Value& c) {
     showDescription(own.empty() ? cfgStore().row(CfgType::ACTIVITY_LIST, activityId)["desc"].toText() : own);
     const bool opens = c.has("openDate");
     showPeriod(c[opens ? "openDate" : "startDate"].toNumber(), c[opens ? "endDate" : "closeDate"].toNumber());
+    if (opens && c["openDate"].toInt() == 0) setText("Text_countDown", engine().texts.get("tid90103"));
   }
   refresh();
 }
@@ -46,7 +47,9 @@ void ActivityPanel::showDescription(const std::string& markup) {
 
 void ActivityPanel::showPeriod(double from, double to) {
   const bool isKnown = from > 0 && to > 0;
-  setText("Text_countDown", isKnown ? me::formatDate(from) + "-" + me::formatDate(to) : "");
+  setText("Text_countDown", !isKnown                      ? ""
+                            : Deadline::at(to).left() > 0 ? me::formatDate(from) + "-" + me::formatDate(to)
+                                                          : engine().texts.get("tid91227"));
   if (isKnown && Deadline::at(from).left() > 0)
     return showTimeLeft(Deadline::at(from), "tid91228", [this, to] { showTimeLeft(Deadline::at(to)); });
   showTimeLeft(isKnown ? Deadline::at(to) : Deadline());

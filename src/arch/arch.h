@@ -2,6 +2,21 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
+#include <set>
+
+struct itemData;
 
 /// The page of the books that opens.
 void openArchaeology(int64_t menu);
+
+/// A place for one book item: what the lord wears himself, or what is in one of his hero plans.
+struct LordSlot {
+  int64_t useType = 0;             // of the items that fit
+  int64_t position = 0;            // from 1
+  std::shared_ptr<itemData> worn;  // what is there now
+  std::set<int64_t> taken;         // uids that can't be chosen
+  int64_t plan = 0;                // from 1; 0: he wears it himself
+};
+/// The player chooses what goes there.
+void openLordSlot(const LordSlot& slot);

@@ -48,7 +48,7 @@ Client::Client(Options given)
   // The scripted store sells everything, and the player always pays.
   phone.answers = {{"requestProducts", R"({"code": 1000})"},
                    {"requestPayment", R"({"success": true, "receipt": "of the scripted store"})"}};
-  std::string language = options.language.empty() ? store.text("gameLanguage") : options.language;
+  const std::string language = store.text("gameLanguage", options.language);
   engine().texts.setLanguage(language.empty() ? machineLanguage() : language);
   answerForThePhone();
   answerWithNotices(*this);

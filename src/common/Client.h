@@ -22,7 +22,7 @@ class Client : public Host {
   /// What the player's machine or a test decides before the start.
   struct Options {
     Platform platform = Platform::windows;
-    std::string language;           // empty: what the player chose, else the machine's
+    std::string language;           // until the player chooses one; empty: the machine's
     std::string accountServerUrl;   // the account server's address
     bool hotUpdateEnabled = false;  // look for new content before the login
     bool secretService = true;      // false: passwords stay in a file of the user's

@@ -62,6 +62,10 @@ std::string changeAccUrl(std::string_view idToken, int64_t sid) {
   return accountUrl("/google/changeAccount", {{"idToken", idToken}, {"sid", sid}});
 }
 
+std::string accountBindingUrl(std::string_view account, int64_t uid) {
+  return accountUrl("/google/bindings", {{"account", account}, {"uid", uid}});
+}
+
 std::string loginYjUrl(std::string_view token, int64_t sid) {
   return accountUrl("/login_yj", {{"token", token}, {"sid", sid}, {"source", source()}});
 }

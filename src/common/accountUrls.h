@@ -15,6 +15,8 @@ std::string quickLoginUrl(int64_t sid);
 std::string updatePwdUrl(std::string_view account, std::string_view pwd, std::string_view newPwd);
 /// The account that belongs to somebody whom an outside service has signed in.
 std::string changeAccUrl(std::string_view idToken, int64_t sid);
+/// What a game account is bound to.
+std::string accountBindingUrl(std::string_view account, int64_t uid);
 
 // ---- other ways in, for editions of the game that sign in elsewhere
 std::string loginYjUrl(std::string_view token, int64_t sid);

@@ -61,6 +61,8 @@ bool skinsHaveRedPoint(const ById<skinData>& skins);
 
 /// Whether to offer binding the account, once for each of certain levels of the town centre.
 bool showGoogleBindBtn();
+/// The player has looked at the offer of this level.
+void hideGoogleBindBtn();
 
 /// The LANGUAGE row; 0 stands for all languages.
 Value getLanguageRow(int64_t id);

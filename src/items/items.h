@@ -40,6 +40,10 @@ struct ResourceTarget {
 void openResources(std::string_view kind, const Value& needs, ResourceTarget target = {});
 /// What a row costs, each with the way to more of it; common/blocks/RequirementList.h shows them.
 std::vector<Requirement> neededResources(const Value& row, const ResourceTarget& target = {});
+/// The same for items and resources, "959:20,9001:5000".
+std::vector<Requirement> neededItems(std::string_view price);
+/// The way to more of one of them. In the city alone everything can be had.
+void getMore(int64_t item, int64_t count);
 /// Items that shorten what runs on the plot.
 void openSpeedUp(int64_t plot);
 /// The same for work that is not a building's own. `now` is asked again after each item.

@@ -1,10 +1,38 @@
 #include <array>
 
 #include "common/blocks/RequirementList.h"
+#include "common/notices/feedback.h"
+#include "engine/core/Engine.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/itemQueries.h"
 #include "model/text.h"
+#include "protocol/codes.h"
+
+void getMore(int64_t item, int64_t count) {
+  constexpr const char* resources[] = {"food", "wood", "stone", "gold"};
+  constexpr int64_t first = 9001, last = 9004;
+  if (user().curSceneId != SCENE_CITY) return showTip(engine().texts.get("tid90607"));
+  if (item < first || item > last) return openWaysToGet(item);
+  const char* kind = resources[item - first];
+  openResources(kind, Value::table({{kind, count}}));
+}
+
+std::vector<Requirement> neededItems(std::string_view price) {
+  std::vector<Requirement> needs;
+  const Value pairs = parsePairs(price);
+  for (const Value& pair : pairs.items()) {
+    const int64_t item = pair[0].toInt(), count = pair[1].toInt(), owned = getItemCount(item);
+    needs.push_back({.icon = itemIcon(item),
+                     .text = me::formatShortNumber(double(owned)) + "/" + me::formatThousands(double(count)),
+                     .isMet = owned >= count,
+                     .button = "tid90743",
+                     .go = [item, count] { getMore(item, count); },
+                     .item = item});
+  }
+  return needs;
+}
 
 std::vector<Requirement> neededResources(const Value& row, const ResourceTarget& target) {
   constexpr int64_t technology = 2;

@@ -2,9 +2,13 @@
 #pragma once
 
 #include <cstdint>
+#include <string_view>
 
 #include "engine/core/lifetime.h"
 #include "engine/map/Tile.h"
+
+/// The local event that he has a new name.
+inline constexpr std::string_view lordRenamed = "lordRenamed";
 
 void openLord();
 /// The page where he puts on what he owns: 1 for equipment, 2 for heroes.
@@ -16,10 +20,16 @@ void hideNewBookItem(int64_t uid);
 /// Paid gems for gems.
 void openGemExchange();
 void openCitySkins();
+/// The HUD's offer to bind the account; it comes back with a higher city.
 void openAccountBinding();
 /// The city has entered another age. `onArrival` is called at the height of the show.
 void openNewEra(int64_t era, Callback<void()> onArrival = {});
+/// What his total honour has opened to him, level by level.
+void openHonourTechs();
 /// What strengthens the city for a while; the page of that CITY_BUFF row, if one is given.
 void openBuffs(int64_t buff = 0);
+void openTaxBuffs();
+/// The code for the game's assistant on a messenger. No screen offers it yet.
+void openAssistantCode();
 /// Tells others of a place of the world map.
 void openSharePosition(Tile tile);

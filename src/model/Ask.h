@@ -73,10 +73,9 @@ enum class Ask : int {
   showGainBtn,  // plot
   showCaptiveBtn,
   showHelpAllBtn,
-  hideHelpBtn,        // together with the captive button
-  updateRecoverTime,  // stamina on the open lord page
-  openHongBao,        // whether the rain is shown
-  openTaxMenu,        // the options of the town centre with the tax
+  hideHelpBtn,  // together with the captive button
+  openHongBao,  // whether the rain is shown
+  openTaxMenu,  // the options of the town centre with the tax
   closeHongBao,
 
   // ---- world map, if it is there

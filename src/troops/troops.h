@@ -30,7 +30,6 @@ void openWoundedHint(const Value& push);
 
 /// What that building can find out; `techid` is pointed at.
 void openResearch(int64_t plot, int64_t techid = 0);
-void openHonourTechs();
 /// What a TECH_UPDATE row takes besides resources: buildings, technologies and items.
 std::vector<Requirement> neededForStudy(const Value& row);
 

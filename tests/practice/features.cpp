@@ -18,9 +18,9 @@ TEST_F(PracticeTest, whatBuildingsOfferIsAnswered) {
         build::WORLD_MAP_VIEW(612, 488)})
     EXPECT_TRUE(ask(command)) << msgName(command.t);
   EXPECT_EQ(server.unanswered(), "");
-  connection.send(build::MSG_WE_CHAT_CODE());
+  connection.send({MsgType::PONG, Value::table()});  // only a server says that
   ask(build::CITY_TAX_INFO());
-  EXPECT_EQ(server.unanswered(), "MSG_WE_CHAT_CODE");
+  EXPECT_EQ(server.unanswered(), "PONG");
   EXPECT_EQ(server.unanswered(), "");
 }
 

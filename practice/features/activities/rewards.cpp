@@ -3,15 +3,6 @@
 
 namespace {
 
-constexpr int64_t day = 24 * 3'600'000;
-
-/// When it has run and how long it will, for its head.
-Value lasting(Value content, int64_t from = -3 * day, int64_t to = 4 * day) {
-  content.set("openDate", serverNow() + from);
-  content.set("endDate", serverNow() + to);
-  return content;
-}
-
 /// A reward for each day of a month, of which the lord may claim today's. The advanced one takes a purchase.
 class SignIn final : public Activity {
  public:

@@ -6,6 +6,9 @@
 #include "engine/ui/Image.h"
 
 void ChestBar::show(const std::vector<Chest>& chests, double reached) {
+  // The further, the better.
+  constexpr std::string_view pictures[] = {"huodong_baoxiang_lvse.png", "huodong_baoxiang_lanse.png",
+                                           "huodong_baoxiang_zise.png", "huodong_baoxiang_chengse.png"};
   auto& bar = panel_.widget<Bar>("loadbar");
   bar.setFraction(reached);
   Node& boxes = panel_.widget("boxes");
@@ -16,8 +19,7 @@ void ChestBar::show(const std::vector<Chest>& chests, double reached) {
     step.node().tag = int64_t(i);
     step.node().setPosition(
         {bar.size().width * double(i + 1) / double(chests.size()), boxes.size().height / 2});
-    step.widget<Image>("box").setPicture(i + 1 < chests.size() ? "huodong_baoxiang_lvse.png"
-                                                               : "huodong_baoxiang_lanse.png");
+    step.widget<Image>("box").setPicture(pictures[i * std::size(pictures) / chests.size()]);
     step.widget("box").setGrey(chest.state == ClaimState::claimed);
     step.widget("light").setVisible(chest.state == ClaimState::ready);
     step.widget("got").setVisible(chest.state == ClaimState::claimed);

@@ -8,6 +8,7 @@
 static void fill(Row& row, const RankList::Entry& entry) {
   showPlace(row, row.index + 1);
   row.setText("Text_name", entry.name);
+  row.setText("Text_detail", entry.detail);
   row.setText("Text_value", entry.value);
   row.widget("Image_own").setVisible(row.selected);
 }

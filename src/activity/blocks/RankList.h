@@ -12,7 +12,7 @@
 class RankList {
  public:
   struct Entry {  // in the order of their places
-    std::string name, value;
+    std::string name, value, detail = "";
   };
   explicit RankList(View& panel);
 

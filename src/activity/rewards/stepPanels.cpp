@@ -55,11 +55,6 @@ class CumulativeLoginCell final : public ActivityPanel {
 
  private:
   void refresh() override {
-    const double end = content()["endDate"].toNumber();
-    if (content()["openDate"].toInt() == 0)
-      setText("Text_countDown", engine().texts.get("tid90103"));
-    else if (end > 0 && end <= double(me::nowMs()))
-      setText("Text_countDown", engine().texts.get("tid91227"));
     std::vector<RewardStep> steps;
     for (const Value& row : content()["list"].items())
       steps.push_back({.title = formatText("tid91249", row["num"]),

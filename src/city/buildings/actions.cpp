@@ -10,6 +10,7 @@
 #include "hero/hero.h"
 #include "items/items.h"
 #include "kingdom/kingdom.h"
+#include "lord/lord.h"
 #include "mail/mail.h"
 #include "model/records/items.h"
 #include "model/records/tasks.h"
@@ -102,11 +103,7 @@ constexpr Option options[] = {
     {BTN_FUHUO, [](buildingObj&) { send(build::CITY_P_RELIVE_SOLDIER_VIEW()); }},
     {BTN_SOLDIERSINFO, [](buildingObj&) { send(build::CITY_ARMY_INFO()); }, nullptr, false},
     {BTN_SOLDIERSGUARD, [](buildingObj&) { openGuards(); }},
-    {BTN_HORNOR,
-     [](buildingObj&) {
-       send(build::MSG_CITY_HONOUR_TECH());
-       openHonourTechs();
-     }},
+    {BTN_HORNOR, [](buildingObj&) { openHonourTechs(); }},
 
     {BTN_TAX, [](buildingObj&) { send(build::CITY_TAX_INFO()); }},
     {BTN_GUARD,

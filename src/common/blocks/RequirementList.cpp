@@ -1,5 +1,6 @@
 #include "common/blocks/RequirementList.h"
 
+#include "common/blocks/itemTips.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "model/constants.h"
@@ -8,6 +9,7 @@ RequirementList::RequirementList(View& window, std::string_view table)
     : rows_(window, table, "requirement", [](Row& row, const Requirement& need) {
         row.widget("infoBg").setVisible(row.index % 2 == 0);
         row.widget<Image>("icon").setPicture(need.icon);
+        if (need.item) row.onClick("icon", [item = need.item] { showItemTip(item); });
         row.setText("desc", need.text);
         constexpr Color lacking{255, 104, 92};
         row.widget("desc").setColor(need.isMet ? COLOR_BEIGE : lacking);

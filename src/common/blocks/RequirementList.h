@@ -12,6 +12,7 @@ struct Requirement {
   bool isMet = true;
   std::string_view button = "";  // the id of what leads to it while it is not met; empty: nothing does
   Callback<void()> go = {};
+  int64_t item = 0;  // which a tap on the picture explains
 };
 
 /// The layout includes "ra.csb", the template of its rows.

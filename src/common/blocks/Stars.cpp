@@ -2,6 +2,12 @@
 
 #include "engine/ui/Image.h"
 
+void showStars(Node& row, int64_t count, double size) {
+  constexpr int64_t most = 20;  // more would reach beyond any row
+  row.removeChildren();
+  for (int64_t i = 0; i < std::min(count, most); i++) row.make<Image>("ui_ty_star.png").setSize({size, size});
+}
+
 void showHeroStars(Node& node, int count) {
   node.removeChildren();
   count = std::min(count, 4);

@@ -71,6 +71,12 @@ void Engine::draw(int windowWidth, int windowHeight) {
   canvas.begin(screen_->size(), windowWidth, windowHeight);
   screen_->visit(canvas);
   canvas.end();
+  for (auto& [file, done] : std::exchange(captures_, {}))
+    timers.after(0, [done, saved = canvas.savePng(file)] { done(saved); });
+}
+
+void Engine::capture(std::filesystem::path file, Callback<void(bool)> done) {
+  captures_.emplace_back(std::move(file), std::move(done));
 }
 
 void Engine::bury(std::unique_ptr<Node> node) {

@@ -79,6 +79,8 @@ class Engine {
   /// Moves everything on by the time that has passed.
   void update();
   void draw(int windowWidth, int windowHeight);
+  /// Stores the next frame as a PNG.
+  void capture(std::filesystem::path file, Callback<void(bool saved)> done);
   /// Removed nodes are kept until the end of the frame, since handlers remove what they belong to.
   static void bury(std::unique_ptr<Node> node);
 
@@ -86,6 +88,7 @@ class Engine {
   Node* scene_ = nullptr;
   Node* overlay_ = nullptr;
   std::vector<std::unique_ptr<Node>> removed_;
+  std::vector<std::pair<std::filesystem::path, Callback<void(bool)>>> captures_;
 };
 
 Engine& engine();

@@ -143,9 +143,56 @@ void answered(sentActivityData& questions, const Value& c) {
   if (c.has("status")) questions.content.set("status", c["status"]);
 }
 
+void targetClaimed(sentActivityData& contest, const Value& c) {
+  update(contest.content["items"], "defid", c["defid"], "status", c["status"]);
+}
+
+/// What an update tells anew; the rest stays.
+Step take(std::vector<std::string_view> fields) {
+  return change<sentActivityData>([fields](sentActivityData& activity, const Value& c) {
+    for (const std::string_view field : fields)
+      if (c.has(field)) activity.content.set(field, c[field]);
+  });
+}
+
+/// The gift at the end of the growth road, or a task.
+void roadClaimed(sentActivityData& road, const Value& c) {
+  if (c["defid"].toInt() == 0)
+    road.content.set("status", c["status"]);
+  else
+    update(road.content["list"], "id", c["defid"], "status", c["status"]);
+}
+
+void signedUpForMines(const Value& c) {
+  const auto war = user().getActivity<sentActivityData>(ACTIVITY_ID_DIGORE);
+  if (!war) return;
+  Value category = war->content["list"][c["id"].toInt() - 1];
+  for (const char* field : {"fightPower", "size", "inReg", "inFight"}) category.set(field, c[field]);
+}
+
+/// The invasion goes on, whichever of the two it is.
+void waveCame(const Value& c) {
+  for (const int64_t id : {ACTIVITY_ID_RESIST_INVASION, ACTIVITY_ID_RESIST_INVASION_2})
+    if (auto invasion = user().getActivity<sentActivityData>(id))
+      for (const char* field : {"wave", "fail"}) invasion->content.set(field, c[field]);
+}
+
 void treasureStrip(const Value& c) { user().turnplateScore = c["score"].toInt(user().turnplateScore); }
 
 // ---- draws and rewards
+
+/// Somebody has drawn something in a lottery.
+void drawn(sentActivityData& lottery, const Value& c) {
+  Value history = lottery.content["history"];
+  if (!history) history = Value::list();
+  for (const Value& prize : c["items"].items())
+    history.push(Value::table({{"name", c["name"]}, {"itemId", prize[0]}, {"itemNum", prize[1]}}));
+  lottery.content.set("history", history);
+}
+
+void turnedWheel(turnplateData& wheel, const Value& c) {
+  if (c.has("vigour")) wheel.activityNum = c["vigour"];
+}
 
 void draw(const Value& c) {
   if (auto wheel = user().getActivity<turnplateData>(ACTIVITY_ID_TURNPLATE)) wheel->addRewarder(c);
@@ -214,10 +261,16 @@ Rules activityRules() {
                                           ACTIVITY_ID_FIGHT_ROAD,
                                           ACTIVITY_ID_RESIST_INVASION,
                                           ACTIVITY_ID_RESIST_INVASION_2,
+                                          ACTIVITY_ID_KILL_DRAGON,
+                                          ACTIVITY_ID_KILL_DRAGON_2,
+                                          ACTIVITY_ID_ALLIANCE_STRENGTH,
                                           BARBARIAN_ACTIVITY_ID};
   const std::vector<int64_t> giftPacks = {ACTIVITY_ID_HOT_GIFT, ACTIVITY_ID_VOYAGE_GIFT,
                                           ACTIVITY_ID_VALUE_GIFT, ACTIVITY_ID_SEA_BATTLE_GIFT,
                                           ACTIVITY_ID_VALUE_GIFT_2};
+  const std::vector<int64_t> lotteries = {ACTIVITY_ID_TIME_TURNPLATE, ACTIVITY_ID_TIME_TURNPLATE_YB,
+                                          ACTIVITY_ID_TIME_TURNPLATE_ZS, ACTIVITY_ID_TIME_TURNPLATE_YB_NEW,
+                                          ACTIVITY_ID_TIME_TURNPLATE_ZS_NEW};
   return {
       {MsgType::ACTIVITY_LIST, refill(&U::activityList, "list")},
       {MsgType::ACTIVITY_INIT_VIEW,
@@ -236,6 +289,7 @@ Rules activityRules() {
                {{ACTIVITY_ID_NIANSHOU_BOX}, open<nianshouBoxData>},
                {giftPacks, open<giftPackData>},
                {{ACTIVITY_ID_TIME_LIMIT, ACTIVITY_ID_TIME_LIMIT_2}, openContest},
+               {{ACTIVITY_ID_TIME_LIMIT_TASK}, open<timeLimitDetailData>},
                {{ACTIVITY_ID_VIP, ACTIVITY_ID_WARSHIP_VIP}, open<vipPackData>},
                {{ACTIVITY_ID_SPRING_FESTIVAL, ACTIVITY_ID_NATIONAL_DAY, ACTIVITY_ID_MID_AUTUMN},
                 open<festivalExchangeData>},
@@ -250,7 +304,8 @@ Rules activityRules() {
                {{ACTIVITY_ID_COMPOSE}, open<composeData>},
                {{ACTIVITY_ID_REDEEM_EXCHANGE}, openExchange<redeemExchangeData>},
                {{}, open<sentActivityData>}}),
-       choose("activityId", {{{ACTIVITY_ID_TIME_TURNPLATE}, treasureStrip}})},
+       choose("activityId", {{{ACTIVITY_ID_TIME_TURNPLATE}, treasureStrip},
+                             {{ACTIVITY_ID_CROSS_AUCTION}, copy({{"list", &U::crossSaleList}})}})},
       {MsgType::ACTIVITY_UPDATE_DETAIL,
        choose("activityId",
               {{{ACTIVITY_ID_NEW_COMER}, change<newComerData>(newComer)},
@@ -267,7 +322,7 @@ Rules activityRules() {
                {{ACTIVITY_ID_PLUNDER_WORLD, ACTIVITY_ID_PLUNDER_WORLD_2, ACTIVITY_ID_NIANSHOU_BOX},
                 change<plunderWorldData>(claimed)},
                {{ACTIVITY_ID_VIP, ACTIVITY_ID_WARSHIP_VIP}, change<vipPackData>(claimed)},
-               {{ACTIVITY_ID_TIME_LIMIT, ACTIVITY_ID_TIME_LIMIT_2},
+               {{ACTIVITY_ID_TIME_LIMIT, ACTIVITY_ID_TIME_LIMIT_2, ACTIVITY_ID_TIME_LIMIT_TASK},
                 change<timeLimitDetailData>([](timeLimitDetailData& activity, const Value& c) {
                   update(activity.list, "key", c["stage"], "status", c["status"]);
                 })},
@@ -277,13 +332,22 @@ Rules activityRules() {
                {toldWhole, open<sentActivityData>},
                {{ACTIVITY_ID_MONTH_CARD}, change<sentActivityData>(monthCard)},
                {{ACTIVITY_ID_DAY_ACTIVE}, change<sentActivityData>(dayTask)},
+               {{ACTIVITY_ID_POWER_CONTEST, ACTIVITY_ID_STRONGEST_LORD},
+                change<sentActivityData>(targetClaimed)},
+               {{ACTIVITY_ID_LIMIT_EXCHANGE, ACTIVITY_ID_NET_BATTLE}, take({"list"})},
+               {{ACTIVITY_ID_NET_BATTLE_DUOQI}, take({"join"})},
                {{ACTIVITY_ID_QUESTIONNAIRE}, change<sentActivityData>(answered)},
                {{ACTIVITY_ID_NEW_YEAR, ACTIVITY_ID_NEW_YEAR_2}, change<newYearData>(newYear)},
                {{ACTIVITY_ID_EVERY_DAY_BUY}, change<everyDayBuyData>(dayBought)},
-               {{ACTIVITY_ID_TIME_TURNPLATE}, treasureStrip},
+               {lotteries, take({"score", "gotStatus", "onceNeed", "tenNeed", "nomOnceNeed", "nomTenNeed"})},
+               {{ACTIVITY_ID_TURNPLATE}, change<turnplateData>(turnedWheel)},
+               {{ACTIVITY_ID_LIMITED_TIME_EXCHANGE}, take({"list"})},
+               {{ACTIVITY_ID_KING_ROAD}, change<sentActivityData>(roadClaimed)},
                {{ACTIVITY_ID_MEDAL}, change<medalData>(renewExchange<medalData>)},
                {{ACTIVITY_ID_COMPOSE}, change<composeData>(composed)},
-               {{ACTIVITY_ID_REDEEM_EXCHANGE}, change<redeemExchangeData>(redeemed)}})},
+               {{ACTIVITY_ID_REDEEM_EXCHANGE}, change<redeemExchangeData>(redeemed)}}),
+       choose("activityId", {{{ACTIVITY_ID_TIME_TURNPLATE}, treasureStrip}})},
+      {MsgType::ACTIVITY_RESIST_UPDATE, waveCame},
 
       {MsgType::ACTIVITY_BUTTON_SHOW, refill(&U::activity_buttons_show, "list", "id"),
        refill(&U::activity_buttons_down_show, "acts", "id")},
@@ -292,6 +356,8 @@ Rules activityRules() {
       {MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN, refill(&U::limitTimeActivityPopupList, "list")},
 
       {MsgType::ACTIVITY_DARW_RECORD, draw},
+      {MsgType::TIME_TURNPLARE_RECODE, change<sentActivityData>(drawn)},
+      {MsgType::ACTIVITY_DIGORE_JOIN, signedUpForMines},
       {MsgType::ACTIVITY_FINISH_REWARD, finished},
       {MsgType::ACTIVITY_WISH, wished},
       {MsgType::ACTIVITY_AURGURY,

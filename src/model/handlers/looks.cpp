@@ -84,6 +84,14 @@ void buffUsed(const Value& c) {
   if (name) host().showTip(host().text("tid91002", {name.toText()}));
 }
 
+/// Tells the new level of an artifact, or its new stage.
+void artifact(const Value& c) {
+  const auto own = user().artifacts[c["id"].toInt()];
+  if (!own) return;
+  own->strengthen = c["strengthen"].toInt(own->strengthen);
+  own->breakId = c["breakId"].toInt(own->breakId);
+}
+
 }  // namespace
 
 Rules lookRules() {
@@ -103,9 +111,12 @@ Rules lookRules() {
       {MsgType::ROLE_PROTECTED_INFO, protection},
       {MsgType::ROLE_BUFF_UPDATE, buffs},
       {MsgType::UPDATE_ROLE_TITLE, copy({{"title", &U::title}})},
-      {MsgType::MSG_TITLE_LIST, copy({{"list", &U::title_list}})},
+      {MsgType::MSG_TITLE_LIST, refill(&U::title_list, "list")},
       {MsgType::CHANGE_HEAD, copy({{"id", &U::head}})},
       {MsgType::CHANGE_LORD_IMAGE, copy({{"id", &U::image}})},
       {MsgType::USE_CITY_BUFF_ITEM, buffUsed},
+      {MsgType::MSG_SHENQI_LIST, refill(&U::artifacts, "list", "id")},
+      {MsgType::MSG_SHENQI_STRENGTHEN, artifact},
+      {MsgType::MSG_SHENQI_BREAK, artifact},
   };
 }

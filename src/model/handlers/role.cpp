@@ -91,10 +91,7 @@ void stamina(const Value& c) {
   } else if (onePoint || wasFull) {
     double seconds = parsePairs(cfgStore().row(CfgType::CFG_CONST, 23)["data"].text())[0][0].toNumber();
     u.recover = Deadline(1000 * seconds / (1 + std::max(0.0, u.propertyValue["EnergySpeed"].toNumber())));
-  } else {
-    return;
   }
-  host().ask(Ask::updateRecoverTime);
 }
 
 void fightPower(const Value& c) {
@@ -182,6 +179,8 @@ Rules roleRules() {
       {MsgType::ROLE_ORIGIN_UPDATE, copy({{"x", &U::x}, {"y", &U::y}}), cityMoved},
       {MsgType::WORLD_MAP_MOVE_CITY, copy({{"moveCity", &U::movecity}, {"moveCity", &U::movecity_num}})},
       {MsgType::MSG_SEND_GUIDE_LAND, copy({{"land", &U::showLandTips}})},
+      {MsgType::SHOW_VIP_MSG, copy({{"show", &U::vipshow}})},
+      {MsgType::ROLE_BINDING_GET_AWARD, copy({{"bindingReward", &U::bindingReward}})},
       {MsgType::EXPCHAGE_GEM, tip("tid90994")},
   };
 }

@@ -110,6 +110,8 @@ void honourTech(const Value& c) {
         tech.set("lv", c["lv"]);
         break;
       }
+  for (const char* total : {"totalHonour", "cu", "silver", "gold"})
+    if (c.has(total)) user().hornor_tech.set(total, c[total]);
 }
 
 void bookTechs(const Value& c) {

@@ -187,9 +187,10 @@ struct timeLimitNoticeData : activityData {
   Value list = c["list"];  // prizes
   Deadline countDown = Deadline::seconds(c["countDown"]);
 };
+/// A stage of a contest, or of timed tasks, which tell the next one as well.
 struct timeLimitDetailData : activityData {
   Value list;  // by key: key, status, items
-  int64_t smallId = c["smallId"].toInt(), stage = c["stage"].toInt();
+  int64_t smallId = c["smallId"].toInt(), nextTask = c["nextTask"].toInt(), stage = c["stage"].toInt();
   Value number = c["number"], singleRanking = c["singleRanking"], totalRanking = c["totalRanking"];
   Deadline countDown = Deadline::seconds(c["countDown"]);
 

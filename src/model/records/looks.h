@@ -15,6 +15,22 @@ struct skinData : defData<CfgType::SKIN_STRENGTHEN> {
   Deadline duration;  // of a look for a time
 };
 
+/// A title that the lord may wear.
+struct titleData : defData<CfgType::ROLE_TITLE> {
+  titleData(Value entry = {}) : defData(std::move(entry), "id") {}
+
+  bool permanent = c["duration"].toInt() == 0;
+  Deadline duration{c["duration"]};
+};
+
+/// An artifact that the lord has.
+struct artifactData : defData<CfgType::GOD_WEAPON> {
+  artifactData(Value entry = {}) : defData(std::move(entry), "id") {}
+
+  int64_t strengthen = c["strengthen"].toInt();  // GOD_WEAPON_STRENGTHEN row of its level
+  int64_t breakId = c["breakId"].toInt();        // GOD_WEAPON_BREAK row of its stage
+};
+
 /// A buff of the whole city.
 struct cityBuffData : defData<CfgType::CITY_BUFF> {
   cityBuffData(Value entry = {}) : defData(std::move(entry), "id") {}

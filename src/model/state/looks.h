@@ -8,8 +8,10 @@
 #include "model/time.h"
 #include "protocol/Value.h"
 
+struct artifactData;
 struct cityBuffData;
 struct skinData;
+struct titleData;
 
 /// How the lord and the city look, titles, buffs and protection.
 struct LooksState {
@@ -20,7 +22,9 @@ struct LooksState {
   ById<skinData> citySkinDatas, citySkinTotemDatas, citySkinArmyDatas, citySkinMarchDatas;
 
   Value head, image;
-  Value title, title_list;
+  Value title;                                         // ROLE_TITLE row; 0 for none
+  std::vector<std::shared_ptr<titleData>> title_list;  // those that he has, in the server's order
+  ById<artifactData> artifacts;                        // those that he has, by GOD_WEAPON row
 
   Deadline protectedTime;
   int64_t protectedType = 0;  // a ProtectType

@@ -22,7 +22,8 @@ struct TechState {
   std::shared_ptr<AllianceGivenData> allianceGivenData;  // always there
   int64_t allTechTimesLeft = 0;                          // how often the alliance may speed its research up
 
-  Value hornor_tech;     // {rankList: [{techList: [{defId, lv}]}]}
+  Value
+      hornor_tech;  // {totalHonour, cu, silver, gold, rankList: [{rankNeed, techList: [{defId, lv, maxLv}]}]}
   Value arch_tech_book;  // list of {id, techId, exp}
   Value guard_tech;      // list of {id, unlock, red}
 };

@@ -6,6 +6,7 @@
 #include "common/request.h"
 #include "common/text/formatText.h"
 #include "engine/ui/Image.h"
+#include "model/properties.h"
 #include "model/records/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"

@@ -1,7 +1,6 @@
 #include "common/blocks/CostRow.h"
 #include "common/blocks/TableList.h"
 #include "common/effects/effectAni.h"
-#include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Text.h"
 #include "items/items.h"
@@ -10,7 +9,6 @@
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "protocol/codes.h"
 #include "troops/guards/guardTech.h"
 #include "troops/guards/guards.h"
 
@@ -26,7 +24,6 @@ class defSoldierTechLevelUpLayer final : public View {
   void init() override;
   void refresh();
   const Value& row() const { return cfgStore().row(CfgType::ARMYTECH, user().guard_tech[number_]["id"]); }
-  static void getMore(int64_t item, int64_t count);
 
   size_t number_ = 0;
 };
@@ -80,15 +77,6 @@ void defSoldierTechLevelUpLayer::refresh() {
                       {.icon = "icon", .owned = "desc", .need = "need", .mark = "complete", .more = "optBtn"})
                   .show(item, getItemCount(item), count, [item, count] { getMore(item, count); });
             });
-}
-
-void defSoldierTechLevelUpLayer::getMore(int64_t item, int64_t count) {
-  constexpr const char* kinds[] = {"food", "wood", "stone", "gold"};
-  constexpr int64_t food = 9001, gold = 9004;
-  if (user().curSceneId != SCENE_CITY) return showTip(engine().texts.get("tid90607"));
-  if (item < food || item > gold) return openWaysToGet(item);
-  const char* kind = kinds[item - food];
-  openResources(kind, Value::table({{kind, count}}));
 }
 
 }  // namespace

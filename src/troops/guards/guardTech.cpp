@@ -6,8 +6,8 @@
 
 #include "common/icons.h"
 #include "model/CfgStore.h"
+#include "model/properties.h"
 #include "model/text.h"
-#include "troops/guards/guards.h"
 
 std::string GuardTechProperty::text() const { return propertyText(row, value); }
 

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "activity/activity.h"
 #include "common/MessageBox.h"
 #include "common/blocks/RedPoint.h"
 #include "common/blocks/TableList.h"
@@ -38,29 +39,6 @@ std::string roughTime(int64_t seconds) {
   return seconds < 3600 ? fmt::format("{}m", seconds / 60) : fmt::format("{}h", seconds / 3600);
 }
 
-/// What the activity points are, which pay for taxes.
-class turnplateDetailCell final : public View {
- public:
-  using View::View;
-  void setScoreData(const Value& content) {
-    closeOn({"fixLayout", "close"});
-    setText("Text_half", me::formatThousands(content["sv"].toNumber()));
-    setText("Text_forever", me::formatThousands(content["pv"].toNumber()));
-    constexpr const char* days[] = {"Node_today", "Node_yesterday", "Node_yesterday2", "Node_overDate"};
-    constexpr int64_t expired = 4;
-    int64_t marked = 1;
-    for (const Value& entry : content["list"].items()) {
-      const int64_t day = entry["key"].toInt();
-      if (day < 1 || day > std::ssize(days)) continue;
-      widgetBelow<Text>(widget(days[day - 1]), "Text_activityNum")
-          .setText(me::formatThousands(entry["value"].toNumber()));
-      if (day < expired) marked = std::max(marked, day);
-    }
-    for (int64_t day = 1; day <= std::ssize(days); day++)
-      widgetBelow<Node>(widget(days[day - 1]), "Image_firstFlag").setVisible(day == marked);
-  }
-};
-
 /// Taxes, and what the influence of the player's land brings.
 class taxView final : public View {
  public:
@@ -98,12 +76,8 @@ void taxView::init() {
   onClick("freeTaxBtn", [this] { collect(free); });
   onClick("forceTaxBtn", [this] { collect(forced); });
   onClick("oneKeyBtn", [this] { collect(quick); });
-  onClick("taxJump", [] { openBuffs(); });
-  onClick("Button_question", [] {
-    openOnReply<turnplateDetailCell>(
-        build::CITY_TAX_DETAIL(),
-        [](turnplateDetailCell& window, const Value& content) { window.setScoreData(content); });
-  });
+  onClick("taxJump", openTaxBuffs);
+  onClick("Button_question", [] { request(build::CITY_TAX_DETAIL(), openVigour); });
   onClick("btn_land_lv_box",
           [this] { claim(build::ROLE_INFLUENCE_LEVEL_REWARD(), hasLevelGift_, "tid94375"); });
   onClick("btn_land_box",

@@ -221,7 +221,8 @@ void expedLayer::offerPets() {
     openPetView(chosenPet_, own([this](int64_t pet) { takePet(pet); }));
   });
   const auto pets = petsOwned();
-  const auto stored = me::splitStr(getUserSettings().getUserPet(), '|');
+  const std::string setting = getUserSettings().getUserPet();
+  const auto stored = me::splitStr(setting, '|');
   for (const char* name : {"petCheckBox", "petTake"}) widget(name).setVisible(false);
   setText("petDescription", formatText(pets.empty() ? "tid91876" : "tid29032"));
   pet_.invite(!pets.empty());

@@ -1,0 +1,179 @@
+// The lord's page: his name, his pictures and titles, what he has done and what he wears.
+#include <algorithm>
+#include <array>
+
+#include "practice/Feature.h"
+#include "practice/tables.h"
+
+namespace {
+
+Value idsOf(const char* kind, int64_t upTo) {
+  Value list = Value::list();
+  for (const Value& row : rows(kind).items())
+    if (row["id"].toInt() <= upTo) list.push(Value::table({{"id", row["id"]}}));
+  return list;
+}
+
+class Profile final : public Feature {
+ public:
+  explicit Profile(Lord& lord) : Feature(lord) {
+    on(MsgType::LORD_RENAME, [this](const Value& c) { rename(c["name"].toText()); });
+    on(MsgType::GET_HEAD_LIST, [&lord](const Value&) {
+      lord.tell(MsgType::GET_HEAD_LIST, Value::table({{"list", idsOf("role_head", 9)}}));
+    });
+    on(MsgType::GET_LORD_IMAGE_LIST, [&lord](const Value&) {
+      lord.tell(MsgType::GET_LORD_IMAGE_LIST, Value::table({{"list", idsOf("role_image", 5)}}));
+    });
+    for (const auto& [order, field] :
+         {std::pair{MsgType::CHANGE_HEAD, "head"}, {MsgType::CHANGE_LORD_IMAGE, "image"}})
+      on(order, [&lord, order, field](const Value& c) {
+        lord.info().set(field, c["id"]);
+        lord.tell(order, c);
+      });
+    on(MsgType::SHOW_VIP_MSG, [&lord](const Value& c) {
+      lord.info().set("showVip", c["show"]);
+      lord.tell(MsgType::SHOW_VIP_MSG, c);
+    });
+
+    on(MsgType::MSG_TITLE_LIST, [this](const Value&) { tellTitles(); });
+    on(MsgType::UPDATE_ROLE_TITLE, [this](const Value& c) {
+      const auto title = std::ranges::find(titles_, c["title"].toInt(), &std::pair<int64_t, int64_t>::first);
+      if (title == titles_.end()) return this->lord.refuse("CANT_EQUIP");
+      this->lord.info().set("title", c["title"]);
+      this->lord.tell(MsgType::UPDATE_ROLE_TITLE, c);
+    });
+
+    on(MsgType::ROLE_BINDING_OTHER_ACCOUNT, [this](const Value& c) {
+      isBound_ = !c["token"].toText().empty();
+      this->lord.tell(MsgType::ROLE_BINDING_OTHER_ACCOUNT,
+                      Value::table({{"result", isBound_}, {"binding", isBound_}}));
+    });
+    on(MsgType::ROLE_BINDING_GET_AWARD, [this](const Value&) { rewardBinding(); });
+    onWeb("/google/bindings", [this](const WebQuery&) {
+      Value kinds = Value::list();
+      if (isBound_) kinds.push(1);
+      return Value::table({{"rs", 1}, {"cn", Value::table({{"binding", isBound_}, {"bdList", kinds}})}});
+    });
+    on(MsgType::MSG_WE_CHAT_CODE, [&lord](const Value&) {
+      lord.tell(MsgType::MSG_WE_CHAT_CODE,
+                Value::table({{"code", "K" + std::to_string(lord.uid * 7919 + 40'000)}}));
+    });
+  }
+
+ private:
+  void rename(const std::string& name) {
+    constexpr int64_t renameCard = 329, card = 1, gems = 200, taken = 407, poor = 408;
+    const auto refuse = [&](int64_t why) {
+      lord.tell(MsgType::LORD_RENAME, Value::table({{"alertId", why}}));
+    };
+    constexpr std::string_view others[] = {"Aldric", "Sigrun", "Yusuf"};
+    if (std::ranges::count(others, name)) return refuse(taken);
+    if (lord.info()["updateName"].toInt(1) != 1) {
+      const std::pair price =
+          lord.owned(renameCard) ? std::pair(renameCard, card) : std::pair(int64_t(PAID_GEMS), gems);
+      if (lord.owned(price.first) < price.second) return refuse(poor);
+      lord.give({{price.first, -price.second}});
+    }
+    lord.info().set("name", name);
+    lord.info().set("updateName", 0);
+    lord.tell(MsgType::LORD_RENAME, Value::table({{"name", true}, {"updateName", 0}}));
+  }
+
+  void tellTitles() const {
+    Value list = Value::list();
+    for (const auto& [id, until] : titles_)
+      list.push(
+          Value::table({{"id", id}, {"duration", until ? std::max<int64_t>(until - serverNow(), 1) : 0}}));
+    lord.tell(MsgType::MSG_TITLE_LIST, Value::table({{"list", list}}));
+  }
+
+  void rewardBinding() {
+    if (!isBound_ || lord.info()["bindingReward"].toBool()) return lord.refuse("ITEM_NOT_FOUND");
+    lord.info().set("bindingReward", true);
+    lord.give({{GEMS, 500}});
+    lord.tell(MsgType::ROLE_BINDING_GET_AWARD, Value::table({{"bindingReward", true}}));
+  }
+
+  Amounts titles_{{1, 0}, {2, 0}, {7, serverNow() + 5 * 86'400'000}, {9, 0}};  // until when; 0: for good
+  bool isBound_ = false;
+};
+
+/// Book items: what the lord wears himself, and the heroes of his plans.
+class Books final : public Feature {
+ public:
+  explicit Books(Lord& lord) : Feature(lord) {
+    const Value known = lord.takeFromAccount(MsgType::ROLE_BOOK_ITEM);
+    for (const Value& book : known["list"].items()) books_[book["uid"].toInt()] = book;
+    on(MsgType::BOOK_EQUIP, [this](const Value& c) { wear(c["uid"].toInt()); });
+    on(MsgType::BOOK_UN_EQUIP, [this](const Value& c) { put(c["uid"].toInt(), inBag); });
+    on(MsgType::MSG_STATISTICS, [this](const Value&) {
+      this->lord.tell(MsgType::MSG_STATISTICS, Value::table({{"heroPlan", active_},
+                                                             {"heros", heroesOf(active_)},
+                                                             {"winNum", 318},
+                                                             {"loseNum", 41},
+                                                             {"cityNum", 27},
+                                                             {"killNum", 184'200},
+                                                             {"dieNum", 96'310},
+                                                             {"treatNum", 71'450},
+                                                             {"plunderNum", 12'800'000},
+                                                             {"spyNum", 126}}));
+    });
+    on(MsgType::MSG_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
+      this->lord.tell(MsgType::MSG_ARCH_HERO_EQUIP_PLAN,
+                      Value::table({{"data", heroesOf(c["plan"].toInt())}}));
+    });
+    on(MsgType::MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
+      const int64_t place = c["index"].toInt();
+      if (place < 1 || place > 5) return;
+      plans_[c["plan"].toInt()][size_t(place - 1)] = c["uid"].toInt();
+      this->lord.tell(MsgType::MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, c);
+    });
+    on(MsgType::MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
+      active_ = c["plan"].toInt();
+      this->lord.tell(MsgType::MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, c);
+    });
+  }
+  void signIn() override {
+    Value list = Value::list();
+    for (const auto& [uid, book] : books_) list.push(book);
+    lord.tell(MsgType::ROLE_BOOK_ITEM, Value::table({{"list", list}}));
+  }
+
+ private:
+  static constexpr int64_t inBag = 1, worn = 2;
+
+  static int64_t kindOf(const Value& book) { return row("etc", book["defId"].toInt())["useType"].toInt(); }
+
+  void put(int64_t uid, int64_t place) {
+    constexpr int64_t dressing = 53;  // the cause that the client knows
+    const auto known = books_.find(uid);
+    if (known == books_.end()) return lord.refuse("ITEM_NOT_FOUND");
+    known->second = known->second.copy();
+    known->second.set("locValue", place);
+    lord.tell(MsgType::ROLE_BOOK_ITEM_CHANGE,
+              Value::table({{"processValue", dressing}, {"iteminfo", known->second}}));
+  }
+
+  /// What was in that place goes back into the bag.
+  void wear(int64_t uid) {
+    const int64_t kind = kindOf(books_[uid]);
+    for (const auto& [other, book] : books_)
+      if (other != uid && book["locValue"].toInt() == worn && kindOf(book) == kind) put(other, inBag);
+    put(uid, worn);
+  }
+
+  Value heroesOf(int64_t plan) {
+    Value uids = Value::list();
+    for (const int64_t uid : plans_[plan]) uids.push(uid);
+    return uids;
+  }
+
+  std::map<int64_t, Value> books_;
+  std::map<int64_t, std::array<int64_t, 5>> plans_{{1, {100, 102, 0, 0, 0}}};
+  int64_t active_ = 1;
+};
+
+const Registered<Profile> profile;
+const Registered<Books> books;
+
+}  // namespace

@@ -1,0 +1,69 @@
+#include "activity/ActivityPanel.h"
+#include "activity/activity.h"
+#include "activity/blocks/RewardLadder.h"
+#include "common/blocks/RedPoint.h"
+#include "common/notices/feedback.h"
+#include "common/text/formatText.h"
+#include "items/items.h"
+#include "model/CfgStore.h"
+#include "model/constants.h"
+#include "model/records/tasks.h"
+#include "rune/rune.h"
+#include "task/task.h"
+
+namespace {
+
+/// Tasks that bring points for a shop of their own.
+class limitExchangeCell final : public ActivityPanel {
+ public:
+  using ActivityPanel::ActivityPanel;
+
+ private:
+  void init() override;
+  void refresh() override;
+  bool isOpen() const { return content()["open"].toInt() == 1; }
+
+  RewardLadder tasks_{*this};
+};
+
+/// To where a kind of task is done.
+void go(int64_t type) {
+  constexpr int64_t joining = 7, searching = 8;
+  constexpr std::string_view ways[] = {"",         "pillage:", "tradeArmy:any", "help:", "pillage:",
+                                       "pillage:", "pillage:", "joinUnions:",   "",      "integralWheel:"};
+  closeActivities();
+  if (type == joining && user().familyUid <= 0) return showTip(engine().texts.get("tid91325"));
+  if (type == searching)
+    return user().newBtnIDs.contains(BTN_ID_RELIC) ? openRuneSearch()
+                                                   : showTip(engine().texts.get("tid91326"));
+  if (type > 0 && type < std::ssize(ways)) goToTask(Value::table({{"comConType", ways[type]}}));
+}
+
+void limitExchangeCell::init() {
+  removeRedPoint(activityId);
+  onClick("Button_Shop", [this] {
+    isOpen() ? openScoreShop(SHOP_LIMIT_EXCHANGE) : showTip(engine().texts.get("tid90380"));
+  });
+}
+
+void limitExchangeCell::refresh() {
+  constexpr int64_t points = 9018;
+  showTimeLeft(until(content()["countDown"]), isOpen() ? "tid91229" : "tid91228");
+  widget("Panel_NoOpen").setVisible(!isOpen());
+  std::vector<RewardStep> steps;
+  if (isOpen())
+    for (const Value& task : content()["list"].items())
+      steps.push_back(
+          {.title = formatTidPercentS(task["desc"].toText()),
+           .state = claimState(task["status"]),
+           .items = Value::list({Value::list({points, task["awardNum"]})}),
+           .claim = claim(task["id"]),
+           .have = task["times"].toInt(),
+           .need = task["target"].toInt(),
+           .go = [type = cfgStore().row(CfgType::LIMIT_EXCHANGE, task["id"])["type"].toInt()] { go(type); }});
+  tasks_.show(std::move(steps), RewardLadder::claimableFirst);
+}
+
+const Activities<limitExchangeCell> panels{ACTIVITY_ID_LIMIT_EXCHANGE};
+
+}  // namespace

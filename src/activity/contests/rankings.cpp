@@ -1,0 +1,52 @@
+#include "activity/contests/rankings.h"
+
+#include "common/blocks/RewardRow.h"
+#include "common/icons.h"
+#include "common/request.h"
+#include "model/text.h"
+#include "protocol/build.h"
+
+/// "???" stands for what nobody may know.
+static std::string amountOf(const Value& value) {
+  return value.number() ? me::formatThousands(value.toNumber()) : value.toText();
+}
+
+void askRanks(View& panel, std::string_view button, RankList& ranks, int64_t type,
+              Callback<int64_t(const Value& list)> own) {
+  request(build::WORLD_RANK_LIST(type), panel.own([&ranks, own](const Value& c) {
+    std::vector<RankList::Entry> entries;
+    for (const Value& row : c["list"].items()) {
+      const Value& item = row["item"];  // id, amount, name, level, alliance
+      const std::string level = item[3].toInt() > 0 ? getLvPrefix() + item[3].toText() + " " : "";
+      entries.push_back({item[2].toText(), amountOf(item[1]), level + item[4].toText()});
+    }
+    ranks.show(std::move(entries), own(c["list"]));
+  }),
+          {.fits = [type](const Value& c) { return c["typeId"].toInt() == type; },
+           .button = panel.widget(button)});
+}
+
+int64_t placeOf(int64_t id, const Value& list) {
+  for (size_t i = 0; i < list.size(); ++i)
+    if (id > 0 && list[i]["item"][0].toInt() == id) return int64_t(i) + 1;
+  return 0;
+}
+
+void askPrizes(View& panel, std::string_view button, PrizeList& prizes, int64_t type) {
+  request(
+      build::CROSS_SEVER_REWARD(type, Value()),
+      panel.own([&prizes](const Value& c) { prizes.setRecords(rankPrizes(c["award"])); }),
+      {.fits = [type](const Value& c) { return c["type"].toInt() == type; }, .button = panel.widget(button)});
+}
+
+void showPreview(View& panel, std::string_view where, const Value& itemIds) {
+  Value pairs = Value::list();
+  for (const Value& id : itemIds.items()) pairs.push(Value::list({id, 1}));
+  RewardRow(panel, where,
+            {.scale = 0.65,
+             .each =
+                 [](ItemCell& cell, int64_t) {
+                   for (const char* count : {"label_num", "num_bg"}) cell.widget(count).setVisible(false);
+                 }})
+      .show(pairs);
+}

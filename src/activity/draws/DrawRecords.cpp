@@ -1,0 +1,35 @@
+#include "activity/draws/DrawRecords.h"
+
+#include <fmt/format.h>
+
+#include "engine/ui/TableView.h"
+#include "engine/ui/Text.h"
+#include "model/CfgStore.h"
+#include "model/constants.h"
+
+DrawRecords::DrawRecords(View& window)
+    : records_(window, "records", "Image_recode", [this](Row& row, const Record& record) {
+        const Value& item = cfgStore().row(CfgType::ETC, record.itemId);
+        row.setText("Text_name", record.name);
+        row.setText("Text_item_name", fmt::format("{} x{}", item["name"].toText(), record.count));
+        row.widget("Text_item_name")
+            .setColor(Color::hex(std::string(qualityColorHex(item["quality"].toInt()))));
+        const int newer = int(records_.records().size()) - 1 - row.index;
+        row.node().setOpacity(std::max(90, 255 - 35 * newer));
+      }) {}
+
+void DrawRecords::show(const Value& history) {
+  std::vector<Record> records;
+  for (const Value& c : history.items())
+    records.push_back({c["name"].toText(), c["itemId"].toInt(), c["itemNum"].toInt()});
+  records_.setRecords(std::move(records));
+  records_.table().scrollToPercent(100);
+}
+
+void DrawRecords::add(const Value& c) {
+  std::vector<Record> records = records_.records();
+  for (const Value& prize : c["items"].items())
+    records.push_back({c["name"].toText(), prize[0].toInt(), prize[1].toInt()});
+  records_.setRecords(std::move(records));
+  records_.table().scrollToPercent(100, 2);
+}

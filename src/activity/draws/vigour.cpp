@@ -1,0 +1,79 @@
+// What vigour is, which turns the wheel and pays for taxes, and where it comes from.
+#include <fmt/format.h>
+
+#include "activity/activity.h"
+#include "common/blocks/TableList.h"
+#include "common/request.h"
+#include "engine/ui/Text.h"
+#include "model/CfgStore.h"
+#include "model/text.h"
+#include "protocol/build.h"
+
+namespace {
+
+/// How much each source has given today.
+class turnplateDetailInfo final : public View {
+ public:
+  using View::View;
+  void initWithData(const Value& sources);
+
+ private:
+  void init() override { closeOn({"close", "fixLayout"}); }
+};
+
+void turnplateDetailInfo::initWithData(const Value& sources) {
+  struct Source {
+    std::string text;
+    int64_t value, most;
+  };
+  std::vector<Source> list;
+  for (const Value& entry : sources.items())
+    if (const Value& row = cfgStore().row(CfgType::VIGOUR, entry["id"]))
+      list.push_back({row["desc"].toText(), entry["value"].toInt(), row["dailyLimit"].toInt()});
+  std::ranges::stable_partition(list, [](const Source& source) { return source.value != source.most; });
+  TableList(*this, "list", "ImageView_Bg", list, [](Row& row, const Source& source) {
+    row.setText("Text_title", source.text);
+    row.setText("Text_itemNum", fmt::format("{}/{}", me::formatThousands(double(source.value)),
+                                            me::formatThousands(double(source.most))));
+  });
+}
+
+class turnplateDetailCell final : public View {
+ public:
+  using View::View;
+  void setScoreData(const Value& content);
+
+ private:
+  void init() override { closeOn({"fixLayout", "close"}); }
+};
+
+void turnplateDetailCell::setScoreData(const Value& content) {
+  setText("Text_half", me::formatThousands(content["sv"].toNumber()));
+  setText("Text_forever", me::formatThousands(content["pv"].toNumber()));
+  constexpr const char* days[] = {"Node_today", "Node_yesterday", "Node_yesterday2", "Node_overDate"};
+  constexpr int64_t expired = 4;
+  int64_t marked = 1;
+  for (const Value& entry : content["list"].items()) {
+    const int64_t day = entry["key"].toInt();
+    if (day < 1 || day > std::ssize(days)) continue;
+    widgetBelow<Text>(widget(days[day - 1]), "Text_activityNum")
+        .setText(me::formatThousands(entry["value"].toNumber()));
+    if (day < expired) marked = std::max(marked, day);
+  }
+  for (int64_t day = 1; day <= std::ssize(days); day++)
+    widgetBelow<Node>(widget(days[day - 1]), "Image_firstFlag").setVisible(day == marked);
+
+  onClick("Button_Tips", [sources = content["detail"]] {
+    const auto show = [](turnplateDetailInfo& window, const Value& list) { window.initWithData(list); };
+    if (sources)
+      return void(winMgr::openOnce<turnplateDetailInfo>([&](auto& window) { show(window, sources); }));
+    openOnReply<turnplateDetailInfo>(build::CITY_TURNPLATE_DETAIL(),
+                                     [show](auto& window, const Value& c) { show(window, c["detail"]); });
+  });
+}
+
+}  // namespace
+
+void openVigour(const Value& points) {
+  winMgr::openOnce<turnplateDetailCell>([&](turnplateDetailCell& window) { window.setScoreData(points); });
+}

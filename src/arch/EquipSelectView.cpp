@@ -1,0 +1,118 @@
+#include <algorithm>
+
+#include "arch/arch.h"
+#include "common/blocks/ItemCell.h"
+#include "common/blocks/Stars.h"
+#include "common/blocks/TableList.h"
+#include "common/request.h"
+#include "common/text/formatText.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/TableView.h"
+#include "model/PlayerData.h"
+#include "model/records/items.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "task/task.h"
+
+namespace {
+
+using Book = std::shared_ptr<itemData>;
+
+constexpr int64_t heroCard = 10, chooseLesson = guideHelper::guideComArch + 5;
+
+std::string titleOf(int64_t useType) {
+  constexpr const char* titles[] = {"tid91855", "tid91856", "tid91857", "tid91858", "tid91859", "tid91860"};
+  return engine().texts.get(titles[std::clamp<int64_t>(useType - 5, 0, 5)]);
+}
+
+/// The best come first.
+std::vector<Book> booksFor(const LordSlot& slot) {
+  std::vector<Book> books;
+  for (const auto* owned : {&user().bookEquip, &user().bookPkg})
+    for (const auto& [uid, book] : *owned)
+      if (book->getDef()["useType"].toInt() == slot.useType && !slot.taken.contains(uid))
+        books.push_back(book);
+  std::ranges::stable_sort(books, std::greater(), [](const Book& book) {
+    return std::pair(book->getDef()["quality"].toInt(), book->defId);
+  });
+  return books;
+}
+
+class EquipSelectView final : public View {
+ public:
+  using View::View;
+  void setData(const LordSlot& slot);
+
+ private:
+  void init() override { closeOn({"btn_close", "fixLayout"}); }
+  void onShown() override;
+  void fill(View& row, const Book& book, bool isWorn);
+  void choose(const Book& book, bool isWorn);
+
+  LordSlot slot_;
+  TableList<Book> books_{*this, "panel_table", "layout_item",
+                         [this](Row& row, const Book& book) { fill(row, book, false); }};
+};
+
+void EquipSelectView::setData(const LordSlot& slot) {
+  slot_ = slot;
+  const std::string title = titleOf(slot.useType);
+  setText("text_title", title);
+  setText("text_empty", formatText("tid91861", title));
+  Node& current = widget("panel_shield");
+  current.setVisible(bool(slot.worn));
+  if (slot.worn)
+    fill(viewOn<View>(current.add(cloneOf("layout_item"))), slot.worn, true);
+  else
+    widget("box_mask_up")
+        .setPins({.edges = Pins::left | Pins::right | Pins::top | Pins::bottom,
+                  .at = {.left = 18, .top = 66, .right = 18, .bottom = 18}});
+  books_.setRecords(booksFor(slot));
+  widget("text_empty").setVisible(books_.records().empty());
+}
+
+/// The books of the tutorial: it points at the first, or ends.
+void EquipSelectView::onShown() {
+  if (guideHelper::getGuideIndex() != chooseLesson) return;
+  Node* first = slot_.position == 1 ? books_.table().row(0) : nullptr;
+  first ? guideHelper::pointAt(*first->find("btn_operate"), true) : guideHelper::endGuide();
+}
+
+void EquipSelectView::fill(View& row, const Book& book, bool isWorn) {
+  const bool isHero = slot_.useType == heroCard;
+  viewOn<ItemCell>(
+      row.node(),
+      ItemCell::Widgets{.icon = "img_icon", .frame = "img_quality", .count = "", .name = "text_name"})
+      .setItem(book->defId, 1);
+  showStars(row.widget("panel_star"), book->level);
+  row.widget("text_currEquip").setVisible(isWorn);
+  row.setText("text_currEquip", engine().texts.get(isHero ? "tid91863" : "tid91862"));
+
+  // One description for each level, from 0.
+  const std::string text = book->getDef()["describe"].toText();
+  const auto levels = me::splitStr(text, '|');
+  const auto level = size_t(std::max<int64_t>(book->level, 0));
+  row.setText("text_desc", level < levels.size() ? cutTextWidth(levels[level], 110) : formatText("tid91864"));
+
+  auto& button = row.widget<Button>("btn_operate");
+  button.setPictures(isWorn ? "button_gold.png" : "button_green.png",
+                     isWorn ? "button_gold_pressed.png" : "button_green_pressed.png");
+  button.setTitle(engine().texts.get(isWorn ? "tid91865" : isHero ? "tid91867" : "tid91866"));
+  button.onClick(own([this, book, isWorn] { choose(book, isWorn); }));
+}
+
+void EquipSelectView::choose(const Book& book, bool isWorn) {
+  if (slot_.plan)
+    sendCommand(build::MSG_CHANGE_ARCH_HERO_EQUIP_PLAN(slot_.plan, slot_.position, isWorn ? 0 : book->uid));
+  else
+    sendCommand(isWorn ? build::BOOK_UN_EQUIP(book->uid) : build::BOOK_EQUIP(book->uid, slot_.position));
+  close();
+  Node* page = winMgr::getWindow("overlordView");
+  if (!isWorn) guideHelper::goOnFrom(chooseLesson, page ? page->find("close") : nullptr);
+}
+
+}  // namespace
+
+void openLordSlot(const LordSlot& slot) {
+  winMgr::openOnce<EquipSelectView>([&](EquipSelectView& window) { window.setData(slot); });
+}

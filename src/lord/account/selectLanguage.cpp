@@ -1,0 +1,53 @@
+#include <algorithm>
+
+#include "common/blocks/TableList.h"
+#include "common/winMgr.h"
+#include "engine/ui/CheckBox.h"
+#include "lord/windows.h"
+#include "model/CfgStore.h"
+#include "shell/shell.h"
+
+namespace {
+
+/// The languages of the game. Another one takes a new start.
+class selectLanguage final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override;
+  void confirm();
+
+  GridList<Value> languages_{
+      *this,
+      "Panel",
+      "cell",
+      [](Row& row, const Value& language) {
+        row.setText("txt_name", language["languageList"].toText());
+        row.widget<CheckBox>("chooseBox").setChecked(row.selected);
+      },
+      {.tap = [this](Row&, const Value& language) { languages_.select(language["logo"]); },
+       .key = [](const Value& language) { return language["logo"]; }}};
+};
+
+void selectLanguage::init() {
+  closeOn({"close"});
+  onClick("Button_ok", [this] { confirm(); });
+  const auto rows = cfgStore()[CfgType::LANGUAGE].items();
+  std::vector<Value> languages(rows.begin(), rows.end());
+  std::ranges::stable_sort(languages, {}, [](const Value& row) { return row["sorting"].toInt(); });
+  languages_.select(engine().texts.language());
+  languages_.setRecords(std::move(languages));
+}
+
+void selectLanguage::confirm() {
+  const int chosen = languages_.selected();
+  const std::string code = chosen < 0 ? "" : languages_.records()[size_t(chosen)]["logo"].toText();
+  if (code.empty() || code == engine().texts.language()) return close();
+  me::setLanguage(code);
+  openBackMenu();
+}
+
+}  // namespace
+
+void openLanguageChoice() { winMgr::openOnce<selectLanguage>(); }

@@ -1,5 +1,0 @@
-#include "troops/troops.h"
-
-#include "common/placeholder.h"
-
-void openHonourTechs() { openPlaceholder("honorTechView", "tid08108"); }

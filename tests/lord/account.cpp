@@ -1,0 +1,169 @@
+#include "common/userSettings.h"
+#include "lord/lord.h"
+#include "lord/windows.h"
+#include "model/PlayerData.h"
+#include "tests/Stage.h"
+
+namespace {
+
+struct AccountTest : testing::Test {
+  Stage stage;
+  void tap(const char* what) {
+    stage.tap(what);
+    stage.wait(0.5);
+  }
+};
+
+// ---------------------------------------------------------------- the name
+
+struct RenameTest : AccountTest {
+  RenameTest() { user().name = "Aldric"; }
+  void rename(std::string_view name) {
+    stage.type("Node_1", name);
+    tap("doBtn");
+  }
+};
+
+TEST_F(RenameTest, theFirstNameIsFreeAndTheNextOneCosts) {
+  openRename();
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("price"), "Free");
+  stage.shot("lordChangeName");
+  for (const char* wrong : {"", "Ann"}) rename(wrong);
+  EXPECT_FALSE(stage.hasSent(MsgType::LORD_RENAME));
+  rename("Anna");
+  EXPECT_EQ(stage.lastSent(MsgType::LORD_RENAME), R"({"name":"Anna"})");
+  stage.receive(MsgType::LORD_RENAME, R"({"alertId": 407})");
+  EXPECT_EQ(user().name, "Aldric");
+  tap("doBtn");
+  stage.receive(MsgType::LORD_RENAME, R"({"name": true, "updateName": 0})");
+  stage.wait(0.5);
+  EXPECT_EQ(user().name, "Anna");
+  EXPECT_FALSE(stage.shows("lordChangeName"));
+
+  stage.sent.clear();
+  user().paygem = 199;
+  openRename();
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("price"), "200");
+  rename("Berta");
+  EXPECT_FALSE(stage.hasSent(MsgType::LORD_RENAME));
+  stage.receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 1, "defId": 329, "count": 2}]})");
+  winMgr::removeAllWindows();
+  openRename();
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("price"), "2/1");
+}
+
+TEST_F(RenameTest, theNameHoldsEvenIfTheWindowIsGone) {
+  openRename();
+  stage.wait(0.5);
+  rename("Anna");
+  winMgr::removeAllWindows();
+  stage.receive(MsgType::LORD_RENAME, R"({"name": true, "updateName": 0})");
+  EXPECT_EQ(user().name, "Anna");
+}
+
+// ---------------------------------------------------------------- settings
+
+TEST_F(AccountTest, soundsAreSwitchedAtOnceAndRememberedForThePlayer) {
+  openSettings();
+  stage.wait(0.5);
+  stage.shot("settingView");
+  tap("Button_BG");
+  EXPECT_FALSE(stage.client.sounds.BgMusicOn());
+  tap("Button_SM");
+  EXPECT_EQ(getUserSettings().getSmMode(), "sm");
+  tap("settingView/close");
+  EXPECT_FALSE(getUserSettings().isMusicOn());
+  EXPECT_TRUE(getUserSettings().isEffectOn());
+}
+
+TEST_F(AccountTest, threeQuickTapsOpenTheDevelopersMode) {
+  openSettings();
+  stage.wait(0.5);
+  stage.tap("Button_special");
+  stage.tap("Button_special");
+  stage.wait(3);
+  stage.tap("Button_special");
+  EXPECT_FALSE(getUserSettings().isDevMode());
+  stage.wait(3);
+  for (int i = 0; i < 3; i++) stage.tap("Button_special");
+  EXPECT_TRUE(getUserSettings().isDevMode());
+}
+
+TEST_F(AccountTest, anotherLanguageBeginsTheGameAnew) {
+  openLanguageChoice();
+  stage.wait(0.5);
+  stage.shot("selectLanguage");
+  tap("Button_ok");  // the one that it has
+  EXPECT_FALSE(stage.shows("selectLanguage"));
+  EXPECT_EQ(stage.engine.texts.language(), "en");
+  openLanguageChoice();
+  stage.wait(0.5);
+  tap("selectLanguage/cell[2]");
+  tap("Button_ok");
+  EXPECT_EQ(stage.engine.texts.language(), "cn");
+  stage.wait(4);
+  EXPECT_TRUE(stage.client.left() && stage.client.again());
+}
+
+// ---------------------------------------------------------------- pictures and gems
+
+TEST_F(AccountTest, onlyOwnPicturesCanBeChosen) {
+  user().head = 1;
+  user().image = 6;
+  openAvatarChoice();
+  stage.receive(MsgType::GET_HEAD_LIST, R"({"list": [{"id": 1}, {"id": 3}]})");
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.find("btn_change")->enabled());
+  tap("head[2]");  // not his
+  EXPECT_FALSE(stage.find("btn_change")->enabled());
+  tap("head[3]");
+  stage.shot("HeaderChangeView");
+  tap("btn_change");
+  EXPECT_EQ(stage.lastSent(MsgType::CHANGE_HEAD), R"({"id":3})");
+  stage.receive(MsgType::CHANGE_HEAD, R"({"id": 3})");
+  EXPECT_TRUE(stage.shows("head[3]/inUse"));
+  tap("CheckBox_vipshow");  // his VIP time is over
+  EXPECT_FALSE(stage.hasSent(MsgType::SHOW_VIP_MSG));
+  tap("HeaderChangeView/btn_close");
+
+  openPortraitChoice();
+  stage.receive(MsgType::GET_LORD_IMAGE_LIST, R"({"list": [{"id": 5}, {"id": 6}]})");
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("btn_change"));
+  tap("btn_right");
+  stage.shot("LordImageChangeView");
+  EXPECT_TRUE(stage.shows("img_condition"));
+  tap("btn_left");
+  tap("btn_left");
+  tap("btn_change");
+  EXPECT_EQ(stage.lastSent(MsgType::CHANGE_LORD_IMAGE), R"({"id":5})");
+}
+
+TEST_F(AccountTest, paidGemsBecomeGems) {
+  user().paygem = 1500;
+  openGemExchange();
+  stage.wait(0.5);
+  stage.shot("expchageLayer");
+  tap("Button_E10/buy");
+  EXPECT_EQ(stage.lastSent(MsgType::EXPCHAGE_GEM), R"({"num":1000})");
+  stage.receive(MsgType::ROLE_PAYGEM_UPDATE, R"({"value": 500})");
+  EXPECT_EQ(stage.text("ybTxt"), "500");
+}
+
+TEST_F(AccountTest, theAssistantsCodeCanBeTakenAlong) {
+  openAssistantCode();
+  stage.wait(0.5);
+  stage.receive(MsgType::MSG_WE_CHAT_CODE, R"({"code": "K4711"})");
+  stage.shot("WechatAssistantView");
+  EXPECT_EQ(stage.text("textField_code"), "K4711");
+  tap("btn_copy");
+  EXPECT_TRUE(stage.client.phone.calls.empty());
+  stage.client.phone.targetPlatform = Platform::android;
+  tap("btn_copy");
+  EXPECT_EQ(stage.client.phone.calls.back().arguments[0], Value("K4711"));
+}
+
+}  // namespace

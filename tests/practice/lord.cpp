@@ -1,0 +1,33 @@
+#include "tests/practice/PracticeTest.h"
+
+TEST_F(PracticeTest, looksAreWornAndRaisedOnceTheyAreHis) {
+  signIn();
+  constexpr int mine = 1, notMine = 3;
+  EXPECT_EQ(ask(build::MSG_ADORNMENT_EQUIPT(mine))["id"].toInt(), 110);  // the row of its level
+  ask(build::MSG_SKIN_LEVEL_STAR(mine));
+  EXPECT_EQ(hear(MsgType::MSG_ADORNMENT_UPDATE)["curr"].toInt(), 111);
+  received.clear();
+  connection.send(build::MSG_ADORNMENT_EQUIPT(notMine));
+  EXPECT_TRUE(hear(MsgType::ERROR_ALERT));
+  received.clear();
+  connection.send(build::ROLE_BACKPACK_USE(9007, 1));  // it lies in the bag
+  EXPECT_EQ(hear(MsgType::MSG_ADORNMENT_UPDATE)["list"].size(), 3u);
+  EXPECT_EQ(ask(build::MSG_ADORNMENT_EQUIPT(notMine))["id"].toInt(), 130);
+}
+
+TEST_F(PracticeTest, honourIsEarnedAndGivenBack) {
+  signIn();
+  constexpr int tech = 11, bronze = 959;
+  const int64_t before = ask(build::MSG_CITY_HONOUR_TECH())["cu"].toInt();
+  EXPECT_EQ(ask(build::MSG_CITY_HONOUR_TECH_UP_LEVEL(tech, bronze))["cu"].toInt(), before - 8);
+  ask(build::MSG_CITY_HONOUR_TECH_RESET());
+  const Value after = ask(build::MSG_CITY_HONOUR_TECH());
+  EXPECT_EQ(after["cu"].toInt(), before - 2);
+  EXPECT_EQ(after["totalHonour"].toInt(), 0);
+}
+
+TEST_F(PracticeTest, aNameIsTakenOnlyOnce) {
+  signIn();
+  EXPECT_EQ(ask(build::LORD_RENAME("Yusuf"))["alertId"].toInt(), 407);
+  EXPECT_TRUE(ask(build::LORD_RENAME("Freydis"))["name"].toBool());
+}

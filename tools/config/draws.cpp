@@ -1,0 +1,71 @@
+// The tasks of a lord's first days.
+#include <vector>
+
+#include "config/Table.h"
+
+namespace {
+
+void makeRoad() {
+  struct Kind {
+    int type;  // where it is done
+    Text name, task;
+    int first;
+    double factor;
+  };
+  const Kind logins{1, "Be There", "Come back on so many days", 1, 1.6},
+      centre{2, "Town Centre", "Raise the town centre to level", 5, 1.4},
+      lands{3, "Land", "Hold land of your own", 5, 2},
+      barracks{5, "Barracks", "Raise the barracks to level", 4, 1.4},
+      gathering{6, "Gathering", "Send armies to gather", 3, 2}, altars{7, "Runes", "Fight for runes", 2, 2},
+      smithy{8, "Blacksmith", "Raise the blacksmith to level", 3, 1.5},
+      monsters{9, "Monsters", "Defeat monsters", 3, 2},
+      drawing{11, "Rune Altar", "Search for runes at the altar", 5, 2},
+      helping{12, "Allies", "Help your allies", 10, 2}, elite{13, "Elite", "Train elite soldiers", 100, 3},
+      digging{15, "Archaeology", "Dig for relics", 3, 2};
+  const std::vector<std::vector<Kind>> days = {
+      {logins, centre, lands},         {barracks, gathering, helping}, {smithy, monsters, digging},
+      {altars, drawing, centre},       {lands, elite, gathering},      {monsters, helping, barracks},
+      {altars, smithy, elite, digging}};
+  Table road("king_road");
+  int id = 0;
+  for (int day = 1; day <= int(days.size()); ++day)
+    for (const Kind& kind : days[size_t(day - 1)])
+      for (int step = 1; step <= 4; ++step)
+        road.row(
+            {{"id", ++id},
+             {"day", day},
+             {"type", kind.type},
+             {"typeDesc", kind.name},
+             {"desc", kind.task},
+             {"num", std::lround(kind.first * std::pow(kind.factor, step - 1) * (1 + 0.3 * (day - 1)))},
+             {"awards", pair(gems, 10 * step + 5 * day) + "," + pair(food + step % 4, 5000 * day * step) +
+                            "," + pair(100 + (day + step) % 6, step)}});
+}
+
+const Chinese phrases{{"Be There", "登录"},
+                      {"Come back on so many days", "累计登录天数"},
+                      {"Town Centre", "城镇中心"},
+                      {"Raise the town centre to level", "城镇中心升到等级"},
+                      {"Land", "领地"},
+                      {"Hold land of your own", "拥有领地数量"},
+                      {"Barracks", "兵营"},
+                      {"Raise the barracks to level", "兵营升到等级"},
+                      {"Gathering", "采集"},
+                      {"Send armies to gather", "派军队采集次数"},
+                      {"Runes", "符文"},
+                      {"Fight for runes", "争夺符文次数"},
+                      {"Blacksmith", "铁匠铺"},
+                      {"Raise the blacksmith to level", "铁匠铺升到等级"},
+                      {"Monsters", "怪物"},
+                      {"Defeat monsters", "击败怪物次数"},
+                      {"Rune Altar", "符文祭坛"},
+                      {"Search for runes at the altar", "祭坛搜寻符文次数"},
+                      {"Allies", "盟友"},
+                      {"Help your allies", "帮助盟友次数"},
+                      {"Elite", "精锐"},
+                      {"Train elite soldiers", "训练精锐士兵数量"},
+                      {"Archaeology", "考古"},
+                      {"Dig for relics", "考古次数"}};
+const Tables tables{makeRoad};
+
+}  // namespace
