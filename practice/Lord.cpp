@@ -1,7 +1,6 @@
 #include "practice/Lord.h"
 
 #include <fmt/format.h>
-#include <sstream>
 
 #include <algorithm>
 #include <chrono>

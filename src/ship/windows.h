@@ -4,7 +4,7 @@
 #include "ship/ship.h"
 
 // ---- a ship of the player's
-void openBreakthrough(int64_t type);
+void openShipBreakthrough(int64_t type);
 /// With the skill of that `order` marked.
 void openShipSkills(int64_t type, int64_t order);
 void openShipTechs(int64_t type);

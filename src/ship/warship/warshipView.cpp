@@ -67,9 +67,9 @@ void warshipView::init() {
       showValues();
     });
   onClick("btn_upgrade", [this] { train(); });
-  onClick("btn_tupo", [] { openBreakthrough(user().curSelectShipType); });
+  onClick("btn_tupo", [] { openShipBreakthrough(user().curSelectShipType); });
   onClick("btn_breakthrough", [] {
-    nextBreakthrough(*shown()) ? openBreakthrough(user().curSelectShipType)
+    nextBreakthrough(*shown()) ? openShipBreakthrough(user().curSelectShipType)
                                : showTip(engine().texts.get("tid91778"));
   });
   onClick("btn_ship_status", [this] { changeStatus(); });

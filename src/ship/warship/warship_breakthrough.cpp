@@ -70,7 +70,7 @@ void warship_breakthrough::showBreakthrough(int64_t type) {
 
 }  // namespace
 
-void openBreakthrough(int64_t type) {
+void openShipBreakthrough(int64_t type) {
   winMgr::openOnce<warship_breakthrough>(
       [type](warship_breakthrough& window) { window.showBreakthrough(type); });
 }
