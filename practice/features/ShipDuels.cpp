@@ -80,19 +80,6 @@ class ShipDuels final : public Feature {
     on(MSG_SHIP_REFIT_SET_ATT, [this](const Value& c) { choose(attacker_, c); });
     on(MSG_SHIP_REFIT_SET_DEF, [this](const Value& c) { choose(defender_, c); });
     on(MSG_SHIP_REFIT_PVP_BATTLE, [this](const Value& c) { duel(c["targetRank"].toInt()); });
-    on(ACTIVITY_LIMIT_REWARDS, [this](const Value& c) {
-      constexpr int64_t season = 22;
-      const int64_t factor = c["type"].toInt() == season ? 10 : 1;
-      Value award = Value::list();
-      for (const auto& [from, to, gems] :
-           {std::tuple{1, 1, 200}, {2, 3, 120}, {4, 10, 80}, {11, 50, 40}, {51, 200, 20}})
-        award.push(
-            Value::table({{"bg", from},
-                          {"ed", to},
-                          {"rw", list({list({int64_t(GEMS), gems * factor}), list({3101, gems / 4 * factor}),
-                                       list({3131, gems / 20 * factor})})}}));
-      this->lord.tell(ACTIVITY_LIMIT_REWARDS, Value::table({{"type", c["type"]}, {"award", award}}));
-    });
   }
 
  private:
