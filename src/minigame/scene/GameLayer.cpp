@@ -137,9 +137,11 @@ void GameLayer::showShares() {
 /// What the lessons say and point at.
 void GameLayer::showGuide() {
   const GuideMgr* guide = game_->getGuideMgr();
-  const std::string text(guide ? guide->getText() : "");
-  panel_.setVisible(!text.empty());
-  if (!text.empty()) setText("label", engine().texts.get(text));
+  const std::string_view text = guide ? guide->getText() : "";
+  if (text != std::exchange(shownText_, text)) {
+    panel_.setVisible(!text.empty());
+    setText("label", text.empty() ? "" : engine().texts.get(std::string(text)));
+  }
 
   auto path = guide ? guide->getFinger() : std::nullopt;
   if (game_->getSkillCtrl().isSkillGuideShown())
