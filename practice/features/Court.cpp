@@ -136,8 +136,8 @@ class Court final : public Feature {
     if (!worth || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
     if (!lord.pay({{defId, count}})) return;
     crystals_ += worth["nationCoin"].toInt() * count;
-    note(fmt::format("2001,{},{} x {}", lord.info()["name"].toText(), row("etc", defId)["name"].toText(),
-                     count),
+    note(fmt::format("2001,{},{} x {}", lord.info()["name"].toText(), count,
+                     row("etc", defId)["name"].toText()),
          {});
     tellDonations();
     tell(TREASURY);
@@ -151,6 +151,7 @@ class Court final : public Feature {
     for (size_t i = 0; i < amounts.size(); ++i) stock_[i] -= amounts[i];
     note(fmt::format("2004,{},{},Oakheart", lord.info()["name"].toText(), c["target"].toText()), amounts);
     lord.tell(MsgType::KINGDOM_GIVEN_ITEM, treasury(TREASURY));
+    tell(TREASURY);  // the answer says nothing of the salary
   }
 
   // ---- policies

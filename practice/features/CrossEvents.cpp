@@ -1,5 +1,6 @@
 // Events across servers: the lord signs up, marks the strange land and has his wounded healed there.
 #include <algorithm>
+#include <array>
 
 #include "practice/Feature.h"
 
@@ -14,6 +15,8 @@ class CrossEvents final : public Feature {
       joins_ = c["join"].toBool();
       this->lord.tell(CROSS_FLAG_JOIN, Value::table({{"join", joins_}}));
     });
+    on(CROSS_FLAG_MY_GROUP, [this](const Value&) { tellOwnGroup(CROSS_FLAG_MY_GROUP, 0); });
+    on(CROSS_FLAG_MY_RANK, [this](const Value&) { tellOwnGroup(CROSS_FLAG_MY_RANK, 900); });
     on(MAP_MARK_KING, [this](const Value& c) {
       mark_ = c["x"].toInt() < 0 ? Value() : c;
       tellMarks();
@@ -30,6 +33,19 @@ class CrossEvents final : public Feature {
     lord.tell(MsgType::CROSS_SEVER_PROMOTION_LIST,
               Value::table({{"list", Value::list({event(1, open, 2 * hour), event(2, open, 20 * hour),
                                                   event(3, open, 5 * hour, joins_)})}}));
+  }
+
+  void tellOwnGroup(MsgType type, int64_t bestScore) const {
+    constexpr std::array names{"Vilgard", "Itzel", "Kenji", "Ysolde", "Yusuf", "Tovar", "Maren"};
+    constexpr std::array camps{"Crimson camp", "Azure camp", "Golden camp"};
+    constexpr int64_t players = 30, place = 17;
+    Value list = Value::list();
+    for (int64_t i = 1; i <= players; ++i)
+      list.push(Value::table(
+          {{"uid", i == place ? lord.uid : 600 + i},
+           {"item", Value::list({i == place ? lord.info()["name"] : Value(names[size_t(i) % names.size()]),
+                                 camps[size_t(i) % camps.size()], bestScore / i})}}));
+    lord.tell(type, Value::table({{"title", "Group A"}, {"list", list}}));
   }
 
   void tellMarks() const {

@@ -60,7 +60,7 @@ void fillHistoryRow(Row& row, const std::string& line) {
   const size_t first = 2, amounts = first + kind->names;
   for (size_t i = first; i < amounts; i++) names.push_back(Markup::escape(textOrTid(field(i))));
   const std::string sentence = textOrTid(cfgStore().row(CfgType::NOTICE_INFO, kind->id)["data"]);
-  auto& text = row.widget("Panel_richText").make<richTextLabel>(me::fillMarks(sentence, "|", names), 560);
+  auto& text = row.widget("Panel_richText").make<richTextLabel>(me::fillMarks(sentence, "|", names), 510);
   text.setPins({.edges = Pins::left | Pins::top});
   row.widget("stock").setVisible(!kind->sign.empty());
   showStock(row, "stock",

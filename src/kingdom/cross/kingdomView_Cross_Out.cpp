@@ -3,9 +3,7 @@
 #include "common/blocks/TableList.h"
 #include "common/blocks/ranking.h"
 #include "common/request.h"
-#include "common/text/Markup.h"
 #include "common/text/formatText.h"
-#include "common/text/richTextLabel.h"
 #include "common/userSettings.h"
 #include "engine/ui/Image.h"
 #include "kingdom/kingdom.h"
@@ -47,10 +45,10 @@ void kingdomView_Cross_Out::showOccupyResult() {
   const crossThroneOccupyData& result = *user().Cross_Throne_Occupy;
   leaves_ = result.win.toInt() == 0;
   widget("ranking").setVisible(false);
-  const std::string text =
-      leaves_ ? formatText("tid91144", result.shortName, result.name, result.mstShortName, result.mstName)
-              : formatText("tid91145", result.mstShortName, result.mstName, result.shortName, result.name);
-  widget("Panel_node").make<richTextLabel>(Markup().text(text, {"f2ead8", 24}), 540).setPins({});
+  setText("result",
+          leaves_
+              ? formatText("tid91144", result.shortName, result.name, result.mstShortName, result.mstName)
+              : formatText("tid91145", result.mstShortName, result.mstName, result.shortName, result.name));
 }
 
 void kingdomView_Cross_Out::showEndRanking() {
@@ -62,7 +60,8 @@ std::string kingdomView_Cross_Out::nameOf(const crossThroneEndData& server) {
   if (!server.mstShortName.empty() && !server.mstName.empty())
     return formatText("tid91146", server.shortName, server.name, server.mstShortName, server.mstName);
   const bool isFlagBattle = user().Cross_Sever_Status == SERVER_CROSS && user().crossId == CROSS_ACT_FLAG;
-  return server.shortName + (isFlagBattle ? textOrTid(server.name) : server.name);
+  const std::string name = isFlagBattle ? textOrTid(server.name) : server.name;
+  return server.shortName.empty() ? name : formatText("tid47078", server.shortName, name);
 }
 
 }  // namespace

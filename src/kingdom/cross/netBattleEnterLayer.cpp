@@ -98,15 +98,19 @@ class netBattleEnterLayer final : public View {
  private:
   void init() override {
     closeOn({"btn_close", "fixLayout"});
-    onMessage({MsgType::CROSS_SEVER_PROMOTION_LIST, MsgType::CROSS_FLAG_JOIN},
-              [this] { events_.setRecords(user().Cross_PolicyData_Military); });
+    const auto refresh = [this] { events_.setRecords(user().Cross_PolicyData_Military); };
+    onMessage({MsgType::CROSS_SEVER_PROMOTION_LIST, MsgType::CROSS_FLAG_JOIN}, refresh);
+    if (!user().Cross_PolicyData_Military.empty()) refresh();  // the answer may be there already
     onMessage({MsgType::ACTIVITY_CROSS_APPLY_AUTH}, [this] { close(); });
   }
   static void fill(Row& row, const crossPolicyData& event);
 
   using Event = std::shared_ptr<crossPolicyData>;
-  TableList<Event> events_{*this, "listView", "layout_item",
-                           [](Row& row, const Event& event) { fill(row, *event); }};
+  TableList<Event> events_{*this,
+                           "listView",
+                           "layout_item",
+                           [](Row& row, const Event& event) { fill(row, *event); },
+                           {.empty = "tid47050"}};
 };
 
 void netBattleEnterLayer::fill(Row& row, const crossPolicyData& event) {
