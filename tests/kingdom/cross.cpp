@@ -1,7 +1,7 @@
 // Events across servers.
-#include "common/userSettings.h"
 #include "kingdom/cross/cross.h"
 #include <fmt/format.h>
+#include "common/userSettings.h"
 
 #include "common/text/formatText.h"
 #include "kingdom/kingdom.h"
