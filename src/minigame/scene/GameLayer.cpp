@@ -172,7 +172,8 @@ void GameLayer::showResult(bool won) {
   client().sounds.playEffect(won ? soundFiles::MUSIC_EFFECT_FIGHT_WIN
                                  : soundFiles::MUSIC_EFFECT_FIGHT_DEFEAT);
   wordEffect(won ? "EFFECT_WORD_VICTORY" : "EFFECT_WORD_DEFEAT");
-  after(3.5, [this, won] { won&& params_.callback ? finish(GAME_EXIT_CODE::VICTORY) : openMenu(); });
+  const bool isAwaited = won && bool(params_.callback);
+  after(3.5, [this, isAwaited] { isAwaited ? finish(GAME_EXIT_CODE::VICTORY) : openMenu(); });
 }
 
 void GameLayer::finish(GAME_EXIT_CODE code) {
