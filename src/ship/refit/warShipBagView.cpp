@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int partTypes = 4, materials = 4;  // tabs, from 0
+constexpr int materials = 4;  // the tab behind the four types of parts
 
 /// A part, or so many of a material; neither in an empty place.
 struct Entry {
@@ -129,8 +129,9 @@ class warShipBagView final : public PartsView {
   void showOrders(const ShipPart* part) override {
     widget("Button_equip").setVisible(false);
     widget("Button_dec").setVisible(part != nullptr);
-    widget("Button_auto_dec").setVisible(tabs_.selected() < partTypes);
-    me::setBtnEnabled(widget("Button_dec"), part && !part->isUsed);
+    widget("Button_auto_dec").setVisible(part != nullptr);
+    for (const char* order : {"Button_dec", "Button_auto_dec"})
+      me::setBtnEnabled(widget(order), part && !part->isUsed);
   }
 };
 
