@@ -1,24 +1,7 @@
 // Warships that go along with an army.
 #pragma once
 
-#include <memory>
-#include <vector>
-
-#include "model/records/runes.h"
-
-/// A type of warship, and the player's own if he has one.
-struct FleetShip {
-  Value row;  // SHIP_DATA
-  std::shared_ptr<shipData> own;
-
-  int64_t type() const { return row["type"].toInt(); }
-  bool canSail() const;
-  bool isReady() const;  // and is needed nowhere else
-  std::string picture() const;
-  std::string_view statusText() const;
-};
-/// Those that can sail come first, then the others of the player.
-std::vector<FleetShip> fleet();
+#include "common/army/fleet.h"
 
 /// Asks what the ammunition costs, then the player, and fills it up.
 void refillAmmunition(int64_t shipType);
