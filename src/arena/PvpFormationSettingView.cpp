@@ -207,8 +207,9 @@ void PvpFormationSettingView::exchange(int other) {
   widget("panel_team_exchange").setVisible(false);
   if (formation_.isEdited(shown())) return tell("tid91496");
   if (formation_.isEdited(other)) return showTip(formatPercent("tid91497", lineName(other)));
-  request(build::PVP_FORMATION_EXCHANGE(shown(), other), own([this](const Value& c) {
+  request(build::PVP_FORMATION_EXCHANGE(shown(), other), own([this, other](const Value& c) {
             tell("tid91479");
+            std::swap(modes_[size_t(shown())], modes_[size_t(other)]);
             formation_.exchange(c["ida"].toInt(-1), c["idb"].toInt(-1));
             showLine();
           }));

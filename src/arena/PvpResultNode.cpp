@@ -106,6 +106,4 @@ void PvpResultNode::fill(View& box, const PvpSlotInfo& player, const Value& matc
 
 }  // namespace
 
-PvpPanel& addBracket(Node& place) {
-  return viewOn<PvpResultNode>(place.add(engine().layouts.load("PvpResultNode")));
-}
+PvpPanel& addBracket(Node& place) { return addPanelOf<PvpResultNode>(place); }

@@ -104,19 +104,12 @@ class PvpMatchNode final : public PvpPanel {
                             }};
 };
 
-template <class T>
-PvpPanel& add(Node& place) {
-  return viewOn<T>(place.add(engine().layouts.load(className<T>())));
-}
-
 }  // namespace
 
-PvpPanel& addBracket(Node& place);
-
 PvpPanel& addPanel(Node& place, int64_t stage) {
-  if (stage == SIGN_UP) return add<PvpSignUpNode>(place);
-  if (stage == PRESELECTION) return add<PvpPreselectionNode>(place);
-  return stage < MATCH_8_4 ? add<PvpMatchNode>(place) : addBracket(place);
+  if (stage == SIGN_UP) return addPanelOf<PvpSignUpNode>(place);
+  if (stage == PRESELECTION) return addPanelOf<PvpPreselectionNode>(place);
+  return stage < MATCH_8_4 ? addPanelOf<PvpMatchNode>(place) : addBracket(place);
 }
 
 void fillMatch(Row& row, const Value& match, bool isFought, bool canOpen) {

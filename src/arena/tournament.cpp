@@ -21,7 +21,8 @@ std::string stageName(int64_t stage) {
 }
 std::string lineName(int64_t line) { return textAt(91474, line, 3); }
 std::string weekdayTime(const Value& date, const Value& time) {
-  return textAt(91464, date.toInt() - 1, 7) + std::string(wordSpace()) + me::formatScheduleTime(time.toNumber() / 1000);
+  return textAt(91464, date.toInt() - 1, 7) + std::string(wordSpace()) +
+         me::formatScheduleTime(time.toNumber() / 1000);
 }
 
 PvpSlotInfo::PvpSlotInfo(const Value& match, bool attacker) {

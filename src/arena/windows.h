@@ -16,6 +16,13 @@ class PvpPanel : public View {
   virtual void show(const Tournament& tournament) = 0;
 };
 PvpPanel& addPanel(Node& place, int64_t stage);
+PvpPanel& addBracket(Node& place);
+template <class T>
+PvpPanel& addPanelOf(Node& place) {
+  auto panel = engine().layouts.load(className<T>());
+  panel->setName(std::string(className<T>()));
+  return viewOn<T>(place.add(std::move(panel)));
+}
 
 /// The matches of the stages before the bracket, as "matchRow" in a layout. `isFought`: at this moment;
 /// `canOpen`: a tap on the score leads to the reports.

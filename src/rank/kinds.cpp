@@ -242,9 +242,9 @@ RankPage rankPage(int64_t type, int64_t mine) {
       return {"tid91263", {{type, "", bossHunters}}, false};
     case DIGORE_SCORE_RANK:
       return {"tid91263",
-              {{merits, "tid49031", miners, 0, 1, "tid91367"},
-               {merits, "tid49032", miners, 0, 3, "tid91367"},
-               {merits, "tid49033", miners, 0, 2, "tid91367"}},
+              {{merits, "tid91431", miners, 0, 1, "tid91367"},
+               {merits, "tid91432", miners, 0, 2, "tid91367"},
+               {merits, "tid91433", miners, 0, 3, "tid91367"}},
               false};
     case DIGORE_ENEMY_RANK:
       return {"tid91579",

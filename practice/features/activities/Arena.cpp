@@ -87,7 +87,7 @@ Arena::Arena(Lord& lord, int64_t id) : Activity(lord, id) {
   on(PVP_SIGN_UP, [this](const Value& c) { signUp(c["id"].toInt()); });
   on(PVP_BET, [this](const Value& c) { bet(c); });
   answer(PVP_DETAIL_SCHEDULE, [this](const Value& c) {
-    const Moment now = c["history"].toBool() ? Moment{OVER, running, true} : now_;
+    const Moment now = c["history"].toBool() ? Moment{OVER, after, true} : now_;
     Value list = Value::list();
     for (int64_t stage = LAST_32; stage <= std::min<int64_t>(now.stage, FINAL); ++stage)
       for (const Match& one : matches(c["id"].toInt(), stage, !now.isPast)) list.push(matchOf(one, now));
@@ -128,27 +128,27 @@ Arena::Arena(Lord& lord, int64_t id) : Activity(lord, id) {
 
 void Arena::wait() {
   const int64_t time = now_.stage == SIGN_UP ? 10 * minute : 3 * minute;
-  began_ = serverNow();
-  ends_ = began_ + time;
+  began_ = serverNow() - minute;
+  ends_ = serverNow() + time;
   lord.begin({.time = time, .done = [this](const Lord::Job&) { advance(); }});
 }
 
 void Arena::advance() {
-  const bool isKnockOut = now_.stage >= LAST_32;
-  if (isKnockOut && now_.phase != after) {
+  const bool staysInStage = now_.stage >= LAST_32 && now_.phase != after;
+  if (staysInStage) {
     now_.phase = Phase(now_.phase + 1);
     if (now_.phase == after) tellResults();
   } else {
     ++now_.stage;
-    now_.phase = now_.stage == PRESELECTION || now_.stage == OVER ? running : before;
+    now_.phase = now_.stage == PRESELECTION ? running : now_.stage == OVER ? after : before;
   }
   if (now_.stage == OVER) {
     constexpr int64_t shown = 112;
-    if (group_) lord.give({{GEMS, 2000}, {303, 11}, {80, 200}}, shown);
+    if (group_) lord.give({{GEMS, 2000}, {303, 11}}, shown);
   } else {
     wait();
   }
-  tellInfo(shown_, false);
+  tellInfo(staysInStage ? shown_ : 0, false);
 }
 
 std::vector<Player> Arena::players(int64_t group, int64_t stage, bool withLord) const {
@@ -278,7 +278,7 @@ Value Arena::signUps() const {
 }
 
 void Arena::tellInfo(int64_t group, bool isPast) {
-  const Moment now = isPast ? Moment{OVER, running, true} : now_;
+  const Moment now = isPast ? Moment{OVER, after, true} : now_;
   shown_ = group >= 1 && group <= divisions ? group : std::max<int64_t>(group_, 1);
   Value reports = Value::list();
   if (now.stage >= LAST_8)

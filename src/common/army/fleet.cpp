@@ -9,19 +9,17 @@
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
 
-enum : int64_t { IN_REPAIR = 1, GUARDING = 2, READY = 3, AT_SEA = 4 };  // `status` of a ship
-
-bool FleetShip::isReady() const { return own && own->status == READY; }
-bool FleetShip::canSail() const { return isReady() || (own && own->status == GUARDING); }
+bool FleetShip::isReady() const { return own && own->status == shipData::ready; }
+bool FleetShip::canSail() const { return isReady() || (own && own->status == shipData::onGuard); }
 
 std::string_view FleetShip::statusText() const {
   if (!own) return "tid29008";
   switch (own->status) {
-    case IN_REPAIR:
+    case shipData::inRepair:
       return "tid90955";
-    case GUARDING:
+    case shipData::onGuard:
       return "tid91880";
-    case AT_SEA:
+    case shipData::atSea:
       return "tid91788";
   }
   return "tid91489";

@@ -1,5 +1,6 @@
 #include "common/army/expedCell.h"
 #include "common/army/fillModes.h"
+#include "common/army/fleet.h"
 #include "common/blocks/descTips.h"
 #include "common/blocks/gems.h"
 #include "common/icons.h"
@@ -16,7 +17,6 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "world/march/march.h"
-#include "world/march/warships.h"
 
 namespace {
 
