@@ -62,11 +62,12 @@ class Rankings final : public Feature {
   }
 
  private:
-  static std::string playerAt(int64_t place) {
-    constexpr std::array names{"Vilgard", "Itzel", "Kenji",  "Ysolde", "Yusuf",
-                               "Tovar",   "Maren", "Aldric", "Suri"};
-    return names[size_t(place * 4) % names.size()];
-  }
+  /// The uids are those by which the alliance knows these players.
+  static constexpr std::array players{"Isolde", "Tovar", "Kenji", "Maren", "Odo",
+                                      "Sanna",  "Radek", "Liv",   "Bram"};
+  static int64_t indexAt(int64_t place) { return place * 4 % std::ssize(players); }
+  static std::string playerAt(int64_t place) { return players[size_t(indexAt(place))]; }
+  static int64_t uidAt(int64_t place) { return 700'001 + indexAt(place); }
   static std::string allianceAt(int64_t place) {
     constexpr std::array names{"Wolfpack", "Suns of Tal", "Oakheart", "River Guard", "Iron Oath"};
     return names[size_t(place + 4) % names.size()];
@@ -88,7 +89,7 @@ class Rankings final : public Feature {
     if (type == allianceContest) return Value::list({500 + place, amount, allianceAt(place)});
     const bool isLord = place == placeOfLord;
     Value row = Value::list(
-        {isLord ? lord.uid : 600 + place, amount, isLord ? lord.info()["name"] : Value(playerAt(place))});
+        {isLord ? lord.uid : uidAt(place), amount, isLord ? lord.info()["name"] : Value(playerAt(place))});
     if (type == 101 || type >= mineWar) {
       for (const Value& column : {Value("Kingsbridge"), Value(amount / 900), Value(30 - place / 2)})
         row.push(column);

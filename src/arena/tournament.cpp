@@ -64,9 +64,14 @@ PvpSlotInfo winnerOf(const Value& match) {
 
 std::pair<int, bool> nextMatch(int match) { return {4 + (match + 1) / 2, match % 2 == 1}; }
 
-void takeBets(Value match, const Value& bets) {
-  for (const char* key : {"atkBet", "defenBet", "myAtkBet", "myDefenBet", "atkPL", "defenPL"})
-    match.set(key, bets[key]);
+/// The fields that the message has.
+static void copyFields(Value to, const Value& from, std::initializer_list<const char*> keys) {
+  for (const char* key : keys)
+    if (from.has(key)) to.set(key, from[key]);
+}
+
+void takeBets(const Value& match, const Value& bets) {
+  copyFields(match, bets, {"atkBet", "defenBet", "myAtkBet", "myDefenBet", "atkPL", "defenPL"});
 }
 
 // ---------------------------------------------------------------- the tournament
@@ -74,12 +79,6 @@ void takeBets(Value match, const Value& bets) {
 void Tournament::take(const Value& content) {
   c = content;
   countdown = Deadline::seconds(c[status() == PRESELECTION ? "election" : "vs"]["countdown"]);
-}
-
-/// The fields that the message has.
-static void copyFields(Value to, const Value& from, std::initializer_list<const char*> keys) {
-  for (const char* key : keys)
-    if (from.has(key)) to.set(key, from[key]);
 }
 
 bool Tournament::update(MsgType type, const Value& content) {
