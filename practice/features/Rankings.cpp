@@ -8,7 +8,7 @@
 namespace {
 
 // Types that list something else than players, and those of the mine war.
-constexpr int64_t alliances = 2, allianceContest = 16, servers = 102, mineWar = 103;
+constexpr int64_t alliances = 2, allianceContest = 16, crossContest = 12, servers = 102, mineWar = 103;
 constexpr int64_t bestAmount = 2'450'000;
 
 /// What a list says of a player after his name, besides the level.
@@ -90,6 +90,11 @@ class Rankings final : public Feature {
     const bool isLord = place == placeOfLord;
     Value row = Value::list(
         {isLord ? lord.uid : uidAt(place), amount, isLord ? lord.info()["name"] : Value(playerAt(place))});
+    if (type == crossContest) {
+      for (const Value& column : {Value(20 + place % 4), Value("Kingsbridge"), Value(30 - place / 2)})
+        row.push(column);
+      return row;
+    }
     if (type == 101 || type >= mineWar) {
       for (const Value& column : {Value("Kingsbridge"), Value(amount / 900), Value(30 - place / 2)})
         row.push(column);
