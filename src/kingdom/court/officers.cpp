@@ -157,7 +157,8 @@ void kingdomView_officer_hire::setOffice(const Value& office) {
   office_ = office["id"].toInt();
   setText("Text_office", officeName(office_));
   std::vector<std::string> rights;
-  for (std::string_view id : me::splitStr(office["buffId"].toText(), ',')) rights.emplace_back(id);
+  const std::string buffs = office["buffId"].toText();
+  for (std::string_view id : me::splitStr(buffs, ',')) rights.emplace_back(id);
   rights_.setRecords(std::move(rights));
   reset();
 }

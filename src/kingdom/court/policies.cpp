@@ -25,7 +25,8 @@ std::shared_ptr<kingdomPolicy> stateOf(const Value& policy) {
 // ---- "1,2": the offices that may publish a policy
 std::vector<int64_t> officesOf(const Value& policy) {
   std::vector<int64_t> ids;
-  for (std::string_view id : me::splitStr(policy["office"].toText(), ',')) ids.push_back(Value(id).toInt());
+  const std::string offices = policy["office"].toText();
+  for (std::string_view id : me::splitStr(offices, ',')) ids.push_back(Value(id).toInt());
   return ids;
 }
 std::string officeNames(const Value& policy) {
