@@ -6,8 +6,8 @@
 
 #include "common/blocks/TableList.h"
 
-/// A medal for the first three, a number for others: on the widgets "Image_rank" and "Text_rank".
-void showPlace(View& row, int64_t place);
+/// A medal for the first three or four, a number for others: on the widgets "Image_rank" and "Text_rank".
+void showPlace(View& row, int64_t place, int64_t medals = 3);
 
 /// What is won, and for what.
 struct Prize {
