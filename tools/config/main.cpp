@@ -30,7 +30,7 @@ constexpr std::string_view readByPlayers[] = {
     "name",         "desc",          "describe",      "tips",      "nextlvdes", "title",
     "leveltxt",     "landClassdesc", "showtxt",       "beforetxt", "gole",      "data",
     "skillname",    "skilldesc",     "suctips",       "failtips",  "daytxt",    "herolvtxt",
-    "herobookname", "content",       "conditionDesc", "glassDesc",    "nameTid"};
+    "herobookname", "content",       "conditionDesc", "glassDesc", "nameTid",   "typeDesc"};
 
 /// The longest phrases that begin at a word are replaced, and the blanks around them go.
 Text inChinese(std::string_view english) {

@@ -19,7 +19,7 @@
 namespace {
 
 enum Status : int64_t { setsOut = 2000, comesHome, digs, waits };
-int64_t placeOf(const Value& army) { return army["index"].toInt() % minesOnPage + 1; }
+int placeOf(const Value& army) { return placeOfMine(army["index"]); }
 
 }  // namespace
 

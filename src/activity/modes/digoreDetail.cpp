@@ -77,7 +77,8 @@ void digoreDetail::setDetail(const Value& mine) {
   if (state() == hostile) open_ = 0;  // one does not see what enemies have
   const std::string server = mine["server"].toText();
   setText("title", textOrTid(row()["name"]));
-  setText("posTxt", formatText("tid91439", mine["page"], mine["index"].toInt() % minesOnPage + 1,
+  widget<Image>("rock").setPicture("mine_rock_" + row()["id"].toText("1") + ".png");
+  setText("posTxt", formatText("tid91439", mine["page"], placeOfMine(mine["index"]),
                                mineShareLeft(row(), mine["num"].toInt())));
   setText("stoneNum", formatText("tid90707", row()["yield"]));
   setText("serverTxt", server.empty() ? engine().texts.get("tid91441") : formatText("tid91440", server));

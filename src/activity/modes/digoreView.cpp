@@ -28,6 +28,8 @@
 
 namespace {
 
+constexpr int minesOnPage = 5;
+
 /// A mine on the map, with those who dig there.
 class MineSpot final : public View {
  public:
@@ -57,6 +59,7 @@ void MineSpot::show(const Value& mine, int64_t category) {
   if (!mine) return;
 
   const Value& row = cfgStore().row(CfgType::ORE_RES, mine["id"]);
+  widget<Image>("rock").setPicture("mine_rock_" + row["id"].toText("1") + ".png");
   const std::string server = mine["server"].toText();
   setText("oreId", server.empty() ? "" : "(" + server + ")");
   setText("oreAttr", textOrTid(row["name"]));
@@ -174,7 +177,7 @@ void digoreView::showPage(const Value& c) {
   countDown(widget<Text>("updateTimeTxt"), Deadline::seconds(std::max(c["updateTime"].toNumber(), 1.0)),
             {.onEnd = own([this] { ask(page_); })});
   std::map<size_t, Value> byPlace;
-  for (const Value& mine : c["list"].items()) byPlace[size_t(mine["index"].toInt()) % minesOnPage] = mine;
+  for (const Value& mine : c["list"].items()) byPlace[size_t(placeOfMine(mine["index"]) - 1)] = mine;
   for (size_t place = 0; place < mines_.size(); ++place) mines_[place]->show(byPlace[place], category_);
 }
 
@@ -195,6 +198,8 @@ void digoreView::changePage(int64_t page) {
 }
 
 }  // namespace
+
+int placeOfMine(const Value& index) { return int(uint64_t(index.toInt()) % minesOnPage) + 1; }
 
 int mineShareLeft(const Value& mineRow, int64_t dug) {
   const int64_t all = mineRow["totalTreasure"].toInt();

@@ -7,7 +7,8 @@
 class Value;
 class View;
 
-inline constexpr int minesOnPage = 5;
+/// Mines are counted from 0, five to a page; players count the places there from 1.
+int placeOfMine(const Value& index);
 
 /// The mines of a category, 1 to 3.
 void openMines(int64_t category);
