@@ -3,10 +3,17 @@
 #include <fmt/format.h>
 
 #include "engine/ui/Text.h"
+#include "model/PlayerData.h"
+#include "model/records/kingdom.h"
 #include "model/text.h"
 
 Stock stockOf(const Value& c) {
   return {c["food"].toInt(), c["wood"].toInt(), c["stone"].toInt(), c["gold"].toInt()};
+}
+
+Stock treasuryStock() {
+  const auto& treasury = user().kingdon_foundationData;
+  return treasury ? stockOf(*treasury) : Stock();
 }
 
 void showStock(View& view, std::string_view name, const Stock& amounts, std::string_view sign) {

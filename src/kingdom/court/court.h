@@ -14,6 +14,8 @@ Stock stockOf(const Holder& holder) {
   return {holder.food, holder.wood, holder.stone, holder.gold};
 }
 Stock stockOf(const Value& c);
+/// Of the kingdom; nothing before the server has told.
+Stock treasuryStock();
 /// On the layout "stock", which the view has under that name.
 void showStock(View& view, std::string_view name, const Stock& amounts, std::string_view sign = "");
 

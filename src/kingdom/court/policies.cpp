@@ -102,7 +102,7 @@ void kingdomView_policy_publish::setPolicy(const Value& policy) {
                                                            {"Text_wood1", "Text_wood2"},
                                                            {"Text_stone1", "Text_stone2"},
                                                            {"Text_gold1", "Text_gold2"}};
-  const Stock owned = stockOf(*user().kingdon_foundationData), price = stockOf(*state);
+  const Stock owned = treasuryStock(), price = stockOf(*state);
   for (size_t i = 0; i < owned.size(); i++)
     CostRow(*this, {.icon = "", .owned = texts[i].first, .need = texts[i].second})
         .show(0, owned[i], price[i]);
@@ -186,6 +186,7 @@ void kingdomView_policy::publish(const Value& policy) {
   const int64_t office = user().kingdom_Officer_MyDegree;
   if (!office || !std::ranges::count(officesOf(policy), office))
     return showTip(formatText("tid91171", officeNames(policy)));
+  if (!stateOf(policy)) return;  // withdrawn since it was listed
   winMgr::openOnce<kingdomView_policy_publish>(
       [&](kingdomView_policy_publish& window) { window.setPolicy(policy); });
 }
