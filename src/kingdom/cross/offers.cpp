@@ -29,13 +29,17 @@ Offer battle(const crossPolicyData& event) {
 
 /// It is played from the own server.
 Offer arena(const crossPolicyData& event) {
-  const auto go = [] {
-    winMgr::removeAllWindows();
-    openArena();
+  const auto open = [](bool history) {
+    return [history] {
+      winMgr::removeAllWindows();
+      openArena(history);
+    };
   };
-  Offer offer{.phase = event.status == 0 ? "tid90677" : "tid90678"};
-  if (event.status == 0) offer.history = go;
-  if (event.status == 1) offer.enter = go;
+  Offer offer{.phase = event.status == 0 ? "tid90677" : "tid90678",
+              .rewards = openArenaPrizes,
+              .rules = openArenaRules};
+  if (event.status == 0) offer.history = open(true);
+  if (event.status == 1) offer.enter = open(false);
   return offer;
 }
 
