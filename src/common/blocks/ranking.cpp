@@ -1,8 +1,10 @@
 #include "common/blocks/ranking.h"
 
 #include "common/blocks/RewardRow.h"
+#include "common/me.h"
 #include "common/text/formatText.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/TableView.h"
 
 void showPlace(View& row, int64_t place) {
   constexpr std::string_view medals[] = {"paihang_diyiming.png", "paihang_dierming.png",
@@ -11,6 +13,16 @@ void showPlace(View& row, int64_t place) {
   row.widget("Image_rank").setVisible(hasMedal);
   if (hasMedal) row.widget<Image>("Image_rank").setPicture(medals[place - 1]);
   row.setText("Text_rank", hasMedal || place <= 0 ? "" : std::to_string(place));
+}
+
+std::string ownPlaceText(int64_t place) {
+  return place > 0 ? formatText("tid42011", place) : engine().texts.get("tid91122");
+}
+
+void leadToRow(TableView& table, int row) {
+  if (row < 0) return;
+  table.scrollToRow(row);
+  if (Node* shown = table.row(row)) me::flashNode(*shown);
 }
 
 std::vector<Prize> rankPrizes(const Value& award) {

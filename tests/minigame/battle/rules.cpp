@@ -294,6 +294,7 @@ TEST(tables, sayWhatIsWrongBeforeTheBattle) {
       EXPECT_STREQ(problem.what(), c.message);
     }
   EXPECT_THROW(GameMgr(tables(row), {.map_id = 2}), std::runtime_error);
+  EXPECT_THROW(GameMgr(tables(row, R"("id": 10000)"), {.map_id = guide_map_id}), std::runtime_error);
   EXPECT_THROW(Tables{Value()}, std::runtime_error);
 }
 
