@@ -10,6 +10,7 @@
 #include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
 #include "model/PlayerData.h"
+#include "model/mapGeometry.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
@@ -161,7 +162,7 @@ void find_rune_boos::showFound(const Value& c) {
   std::vector<Found> found;
   for (const Value& entry : c["list"].items()) {
     if (found.size() == most) break;
-    found.push_back({.tile = {entry["x"].toInt(), entry["y"].toInt()},
+    found.push_back({.tile = me::tileOf(entry),
                      .name = fmt::format("[Lv.{}] {}", entry["lv"].toInt(),
                                          cfgStore().row(kind, entry["defId"])["name"].toText()),
                      .army = entry["npc"].toText(),
