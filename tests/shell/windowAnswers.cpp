@@ -48,7 +48,7 @@ TEST(windowAnswers, aNewBookIsOfferedUntilItIsPutOn) {
     const Value one = Value::table({{"uid", uid}, {"defId", item}, {"locValue", place}, {"count", 1}});
     gameConn.receive({type, Value::table({{"iteminfo", one}})});
   };
-  constexpr int ring = 416, card = 421;
+  constexpr int ring = 2363, card = 421;
   book(MsgType::ROLE_BOOK_ITEM_ADD, 1, ring, 1);
   EXPECT_EQ(stage.text("nameTxt"), "Iron Ring");
   book(MsgType::ROLE_BOOK_ITEM_ADD, 2, card, 1);
