@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "common/Client.h"
 #include "common/MessageBox.h"
 #include "common/blocks/gems.h"
 #include "common/icons.h"
@@ -24,6 +23,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "ship/ship.h"
 #include "task/task.h"
 #include "world/march/march.h"
 
@@ -42,10 +42,7 @@ void openExpedition(MarchOrder order) {
 }
 
 void expedLayer::init() {
-  onClick("close", [this] {
-    client().events.post("set_maze_boss_can_touch");
-    close();
-  });
+  closeOn({"close"});
   onClick("Button_Battle", [this] { send(MarchPlan::nobody); });
   onClick("Button_add_army", openArmyBuffs);
   onClick("Button_addStrength_boos", openStaminaItems);

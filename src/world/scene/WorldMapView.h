@@ -18,6 +18,8 @@ class WorldMapView final : public SceneView {
   MapGround& ground() const { return *ground_; }
 
   void open(WorldOpening how);
+  /// Comes back from behind something that covered it.
+  void showScene();
   void closeClouds(Callback<void()> onClosed = {}) override;
 
   // ---- moving about
