@@ -21,9 +21,8 @@ class Relics final : public Feature {
       books_[book["uid"].toInt()] = book;
       made_.insert(book["defId"].toInt());
     }
-    // Enough for the first card and the first spade.
-    if (books_.empty())
-      for (const auto& [id, count] : Amounts{{431, 6}, {434, 6}, {437, 6}}) put(id, count);
+    if (books_.empty())  // enough for the first card
+      for (const int64_t find : {431, 434, 437}) books_[find] = stack(find, find, 6);
     if (lord.isOld()) lastMenu_ = 5;
 
     using enum MsgType;
@@ -71,6 +70,9 @@ class Relics final : public Feature {
 
  private:
   // ---- what he has
+  static Value stack(int64_t uid, int64_t id, int64_t count) {
+    return Value::table({{"uid", uid}, {"defId", id}, {"count", count}, {"locValue", inBag}, {"level", 0}});
+  }
   void change(int64_t uid, const char* field, const Value& value, const Value& cause = {}) {
     Value& book = books_[uid];
     book = book.copy();
@@ -82,8 +84,7 @@ class Relics final : public Feature {
       if (book["defId"].toInt() == id && book["locValue"].toInt() == inBag)
         return change(uid, "count", book["count"].toInt() + count, cause);
     const int64_t uid = ++lastUid_;
-    books_[uid] =
-        Value::table({{"uid", uid}, {"defId", id}, {"count", count}, {"locValue", inBag}, {"level", 0}});
+    books_[uid] = stack(uid, id, count);
     lord.tell(MsgType::ROLE_BOOK_ITEM_ADD,
               Value::table({{"processValue", cause}, {"iteminfo", books_[uid]}}));
   }

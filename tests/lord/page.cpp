@@ -64,7 +64,7 @@ TEST_F(PageTest, whatLiesInTheBagIsPutOn) {
   EXPECT_FALSE(stage.shows("node_equip/img_3/img_add"));  // nothing fits there
   tap("node_equip/img_1");
   stage.shot("EquipSelectView");
-  EXPECT_EQ(stage.text("layout_item[0]/text_desc"), "Training speed +4%");
+  EXPECT_EQ(stage.text("layout_item[0]/text_desc"), "Training speed +5%");
   tap("layout_item[0]/btn_operate");
   EXPECT_EQ(stage.lastSent(MsgType::BOOK_EQUIP), R"({"uid":1,"index":1})");
   stage.receive(

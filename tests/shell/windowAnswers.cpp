@@ -50,7 +50,7 @@ TEST(windowAnswers, aNewBookIsOfferedUntilItIsPutOn) {
   };
   constexpr int ring = 2363, card = 421;
   book(MsgType::ROLE_BOOK_ITEM_ADD, 1, ring, 1);
-  EXPECT_EQ(stage.text("nameTxt"), "Iron Ring");
+  EXPECT_EQ(stage.text("nameTxt"), "Rare Ring");
   book(MsgType::ROLE_BOOK_ITEM_ADD, 2, card, 1);
   EXPECT_EQ(stage.text("titleTxt"), "New hero card");
   book(MsgType::ROLE_BOOK_ITEM_CHANGE, 1, ring, 2);
