@@ -96,6 +96,10 @@ void EquipSelectView::fill(View& row, const Book& book, bool isWorn) {
 }
 
 void EquipSelectView::choose(const Book& book, bool isWorn) {
+  if (slot_.chosen) {
+    close();
+    return slot_.chosen(isWorn ? 0 : book->uid);
+  }
   if (slot_.plan)
     sendCommand(build::MSG_CHANGE_ARCH_HERO_EQUIP_PLAN(slot_.plan, slot_.position, isWorn ? 0 : book->uid));
   else

@@ -5,6 +5,8 @@
 #include <memory>
 #include <set>
 
+#include "engine/core/lifetime.h"
+
 struct itemData;
 
 /// The books that can be made and raised.
@@ -17,6 +19,8 @@ struct LordSlot {
   std::shared_ptr<itemData> worn;  // what is there now
   std::set<int64_t> taken;         // uids that can't be chosen
   int64_t plan = 0;                // from 1; 0: he wears it himself
+  /// For places elsewhere: hears what goes there, by its uid; 0 for nothing.
+  Callback<void(int64_t uid)> chosen = {};
 };
 /// The player chooses what goes there.
 void openLordSlot(const LordSlot& slot);
