@@ -85,7 +85,7 @@ class archLayer final : public View {
 
   int64_t menu_ = firstMenu, book_ = 0;
   int64_t queued_ = 0;
-  bool showsNextLevel_ = false;
+  bool showsNextLevel_ = false, isStale_ = false;
   size_t menus_ = 0;
   ItemCell& shown_ = viewOn<ItemCell>(
       widget("detail"),
@@ -140,6 +140,10 @@ void archLayer::init() {
     wordEffect("EFFECT_WORD_PROMOTION");
   });
   onMessage(BOOK_MENU_ADD, [this] { buildRing(); });
+  // Several at once, as finds are used up or brought home.
+  onMessage({ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_CHANGE, ROLE_BOOK_ITEM_REMOVE}, [this] {
+    if (!std::exchange(isStale_, true)) after(0, [this] { refresh(); });
+  });
 }
 
 void archLayer::onShown() {
@@ -178,12 +182,16 @@ void archLayer::buildRing() {
 
 void archLayer::chooseMenu(int64_t menu) {
   sendQueued();
-  menu_ = user().bookHandId = menu;
-  book_ = 0;
-  request(build::BOOK_INIT(menu));
+  const int64_t last = std::exchange(menu_, menu);
+  request(build::BOOK_INIT(menu), [menu](const Value&) { user().bookHandId = menu; },
+          {.failed = own([this, last] {
+             menu_ = last;
+             buildRing();
+           })});
 }
 
 void archLayer::refresh() {
+  isStale_ = false;
   if (menus_ != user().bookHand.size()) buildRing();
   showManualMark();
   const auto makeable = bookRecipeNums()[menu_];

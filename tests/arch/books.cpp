@@ -29,7 +29,10 @@ TEST_F(Books, areMadeOneByOneAndTheRestAtOnce) {
   EXPECT_EQ(stage.text("midlist_node/book[0]"), "13");  // by their order, without what is not published
   EXPECT_EQ(stage.text("midlist_node/book[1]"), "5");
   EXPECT_FALSE(stage.find("midlist_node/book[3]"));
+  own(1, 1, 10);  // some clay is used up for something else
   tap("midlist_node/book[1]");
+  EXPECT_EQ(stage.text("midlist_node/book[0]"), "10");
+  own(1, 1, 13);
   EXPECT_EQ(stage.text("pitch__name"), "Pot");
   EXPECT_TRUE(stage.text("Button_Altas").starts_with("Forge"));
   for (int i = 0; i < 6; i++) tap("Button_Altas");  // the sixth is one too many
@@ -78,6 +81,9 @@ TEST_F(Books, menusTurnOnTheirRing) {
   open("[1, 2, 7]");
   stage.receive(MsgType::BOOK_MENU_ADD, R"({"id": 9})");
   EXPECT_TRUE(stage.find("left_list_panel/menu[3]"));
+  stage.tap("left_list_panel/menu[1]");
+  stage.receive(MsgType::ERROR_ALERT, R"({"alert": "BOOK_MENU_NOT_ACTIVE", "alertType": 2})");
+  EXPECT_TRUE(stage.shows("left_list_panel/menu[0]/chosen"));
   stage.tap("left_list_panel/menu[1]");
   EXPECT_EQ(stage.lastSent(MsgType::BOOK_INIT), R"({"id":2})");
   stage.receive(MsgType::BOOK_INIT, R"({"menuId": 2, "menu": [1, 2, 7, 9], "list": []})");
