@@ -1,7 +1,6 @@
 #include "practice/Lord.h"
 
 #include <fmt/format.h>
-#include <sstream>
 
 #include <algorithm>
 #include <chrono>
@@ -46,9 +45,9 @@ Value listOf(const Amounts& goods) {
   return list;
 }
 
-Amounts contentsOf(std::string_view text, int64_t times) {
+Amounts contentsOf(const Value& text, int64_t times) {
   Amounts contents;
-  std::istringstream in{std::string(text)};
+  std::istringstream in(text.toText());
   int64_t id = 0, count = 0;
   for (char mark; in >> id >> mark >> count; in >> mark) contents.emplace_back(id, count * times);
   return contents;

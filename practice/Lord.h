@@ -39,7 +39,7 @@ Amounts amountsFrom(const Value& list);
 /// And back, as messages have it.
 Value listOf(const Amounts& goods);
 /// The same as tables write it, "9001:500,104:2".
-Amounts contentsOf(std::string_view text, int64_t times = 1);
+Amounts contentsOf(const Value& text, int64_t times = 1);
 
 /// Milliseconds of the machine's clock, which is the server's.
 int64_t serverNow();
@@ -90,6 +90,8 @@ class Lord {
   /// More are at home, or fewer.
   void addSoldiers(int64_t defId, int64_t count);
   std::map<int64_t, int64_t> buildings;  // "building" rows by plot
+  /// By type, as MSG_WARSHIP_UPDATE tells of them, and "parts": what refits them, by place.
+  std::map<int64_t, Value> warships;
   const Value& building(int64_t plot) const;
   /// The first plot with a building of that type; 0 if there is none.
   int64_t plotOf(std::string_view type) const;

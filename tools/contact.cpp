@@ -8,6 +8,7 @@
 #include "engine/draw/Canvas.h"
 #include "engine/draw/Window.h"
 #include "engine/files/Files.h"
+#include "engine/ui/Texts.h"
 #include "folders.h"
 
 namespace {
@@ -64,7 +65,8 @@ int main(int count, char** arguments) {
   Files files(std::filesystem::temp_directory_path());
   files.addSearchPath(RESOURCE_DIR);
   if (!from.empty()) files.addSearchPath(from, true);
-  Pictures pictures(files);
+  Texts texts(files);
+  Pictures pictures(files, texts);
   Fonts fonts;
   bool complete = true;
   std::vector<Item> items;

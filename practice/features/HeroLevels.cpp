@@ -1,20 +1,10 @@
 // The trials of the heroes, level by level.
 #include <algorithm>
-#include <sstream>
 
 #include "practice/Feature.h"
 #include "practice/tables.h"
 
 namespace {
-
-/// "9001:500,6101:2" as a list of pairs.
-Value pairsFrom(const Value& cell) {
-  std::istringstream in(cell.toText());
-  Value pairs = Value::list();
-  int64_t id = 0, count = 0;
-  for (char mark; in >> id >> mark >> count; in >> mark) pairs.push(Value::list({id, count}));
-  return pairs;
-}
 
 class HeroLevels final : public Feature {
  public:
@@ -69,14 +59,14 @@ class HeroLevels final : public Feature {
   void fight(int64_t level, int64_t position, double power) {
     const Value& row = stage(level, position);
     if (!row || level != level_ + 1) return lord.refuse("ITEM_NOT_ENOUGH");
-    const Value guard = pairsFrom(row["npc"])[0];
+    const Value guard = listOf(contentsOf(row["npc"]))[0];
     won_ = power >= guard[1].toNumber() * ::row("cfg_soldier", guard[0].toInt())["fight"].toNumber();
     Value items = Value::list();
     Value changed = Value::table();
     if (won_) {
       win(level, position);
       for (const char* reward : {"basereward", "bonusreward"}) {
-        const Value pairs = pairsFrom(row[reward]);
+        const Value pairs = listOf(contentsOf(row[reward]));
         for (const Value& item : pairs.items()) items.push(item);
       }
       lord.give(amountsFrom(items));
@@ -112,7 +102,7 @@ class HeroLevels final : public Feature {
     while (level_ < last) {
       const int64_t next = level_ + 1, position = stage(next, 2) ? 2 : 1;
       win(next, position);
-      const Value pairs = pairsFrom(stage(next, position)["basereward"]);
+      const Value pairs = listOf(contentsOf(stage(next, position)["basereward"]));
       for (const Value& item : pairs.items()) sums[item[0].toInt()] += item[1].toInt();
     }
     Value items = Value::list();

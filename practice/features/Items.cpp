@@ -41,10 +41,6 @@ class Items final : public Feature {
     on(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE, [this](const Value& c) { useMany(c); });
     on(MsgType::ROLE_BACKPACK_ITEM_BREAK, [this](const Value& c) { takeApart(c); });
     on(MsgType::USE_CITY_BUFF_ITEM, [this](const Value& c) { beginBuff(c["id"].toInt()); });
-    on(MsgType::MSG_SHIP_EXP_BUY, [this](const Value& c) {
-      if (this->lord.pay({{c["defId"].toInt(), c["num"].toInt()}}))
-        this->lord.tell(MsgType::MSG_SHIP_EXP_BUY, c);
-    });
   }
   void signIn() override { tellBuffs(); }
 
@@ -69,7 +65,7 @@ class Items final : public Feature {
 
   void takeApart(const Value& c) {
     const int64_t defId = lord.itemAt(c["itemUid"].toInt()), count = c["amount"].toInt();
-    const Amounts parts = contentsOf(row("etc", defId)["breakEffect"].toText(), count);
+    const Amounts parts = contentsOf(row("etc", defId)["breakEffect"], count);
     if (parts.empty() || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
     if (!lord.pay({{defId, count}})) return;
     lord.give(parts);

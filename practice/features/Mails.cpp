@@ -6,7 +6,7 @@
 
 namespace {
 
-enum Kind : int64_t { PERSONAL = 1, SYSTEM, FIGHT, SPY, ALLIANCE };
+enum Kind : int64_t { PERSONAL = 1, SYSTEM, FIGHT, SPY, ALLIANCE, DUEL = 10 };
 enum Role : int64_t { ATTACK = 1, DEFENCE, RALLY };
 enum Prize : int64_t { LAND = 1, STRONGHOLD = 4, GENERAL = 5, CITY_RALLY = 15 };
 
@@ -44,6 +44,11 @@ class Mails final : public Feature {
         if (take(uid)) uids.push(uid);
       this->lord.tell(ROLE_MAIL_ALL_GET_ITEM, Value::table({{"uids", uids}}));
     });
+    on(MSG_SHIP_REFIT_PVP_MAILINFO, [this](const Value& c) {
+      const auto duel = mails_.find(c["mailUid"].toInt());
+      if (duel != mails_.end())
+        this->lord.tell(MSG_SHIP_REFIT_PVP_MAILINFO, duel->second["content"]["report"]);
+    });
     on(ROLE_MAIL_BATTTLE_REPORT, [this](const Value& c) { tellBattle(c); });
     on(ROLE_MAIL_SPY_REPORT, [this](const Value& c) {
       this->lord.tell(
@@ -57,7 +62,13 @@ class Mails final : public Feature {
                {"tower", list({this->lord.building(this->lord.plotOf("tower"))["id"], "Attack", 2600})},
                {"property", list({list({"AtkBigType1Plus", 0.155}), list({"AtkBigType2Plus", 0.2})})}}));
     });
-    on(ROLE_MAIL_NEW, [this](const Value& seen) {  // from scouts
+    on(ROLE_MAIL_NEW, [this](const Value& seen) {  // from scouts, or of a duel of warships
+      if (seen.has("type")) {
+        Value duel = about(true, seen["defender"].toText(), 12, {{"rType", 1}, {"win", seen["win"]}});
+        duel.set("report", seen["report"]);
+        add(seen["type"].toInt(), {{"content", duel}});
+        return tellNew();
+      }
       Value report = seen.copy();
       report.set("rType", 1);
       report.set("success", true);
@@ -197,7 +208,7 @@ class Mails final : public Feature {
 
   void tellAll(int64_t type) {
     Value mails = Value::list();
-    if (type <= ALLIANCE) {
+    if (type <= ALLIANCE || type == DUEL) {
       for (const auto& [uid, mail] : mails_)
         if (mail["type"].toInt() == type) mails.push(mail);
     } else {  // of an activity

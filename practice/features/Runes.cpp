@@ -13,14 +13,6 @@ constexpr int64_t universal = 99;  // the type of runes that are never worn
 constexpr int64_t refiningStone = 80, luckyStone = 885;
 constexpr int64_t plans = 8, slots = 4, mostStars = 6;
 
-/// "9001:5,9002:3", as tables have it.
-Amounts amountsOf(const Value& text, int64_t times = 1) {
-  Amounts amounts;
-  std::istringstream in(text.toText());
-  int64_t id = 0, count = 0;
-  for (char mark; in >> id >> mark >> count; in >> mark) amounts.emplace_back(id, count * times);
-  return amounts;
-}
 /// "11:12:13", or with commas.
 std::vector<int64_t> idsOf(const Value& text) {
   std::vector<int64_t> ids;
@@ -28,11 +20,6 @@ std::vector<int64_t> idsOf(const Value& text) {
   int64_t id = 0;
   for (char mark; in >> id; in >> mark) ids.push_back(id);
   return ids;
-}
-Value listOf(const Amounts& amounts) {
-  Value list = Value::list();
-  for (const auto& [id, count] : amounts) list.push(Value::list({id, count}));
-  return list;
 }
 
 const Value& kindOf(const Value& rune) { return row("rune_data", rune["defId"].toInt()); }
@@ -88,7 +75,7 @@ class Runes final : public Feature {
     on(RUNE_COMPOUND, [this](const Value& c) { compose(c); });
     on(BOX_REMAKE, [this](const Value& c) {
       const int64_t id = c["id"].toInt(), count = c["num"].toInt();
-      const Amounts parts = amountsOf(row("rune_map", id)["needItem"], count);
+      const Amounts parts = contentsOf(row("rune_map", id)["needItem"], count);
       if (parts.empty() || count <= 0) return this->lord.refuse("ITEM_NOT_ENOUGH");
       if (!this->lord.pay(parts)) return;
       this->lord.give({{id, count}});
@@ -111,7 +98,8 @@ class Runes final : public Feature {
     });
     onRune(RUNE_ATTR_EXCHANGE, "lid", [this](Value& rune, const Value& c) {
       const auto other = runes_.find(c["rid"].toInt());
-      if (other == runes_.end() || !this->lord.pay(amountsOf(row("rune_star", rune["star"].toInt())["cost"])))
+      if (other == runes_.end() ||
+          !this->lord.pay(contentsOf(row("rune_star", rune["star"].toInt())["cost"])))
         return;
       const Value apt = rune["apt"];
       rune.set("apt", other->second["apt"]);
@@ -277,7 +265,7 @@ class Runes final : public Feature {
   // ---- one rune
   void strengthen(Value& rune) {
     const Value& next = row("rune_strength", levelOf(rune)["nextId"].toInt());
-    if (!next || !lord.pay(amountsOf(next["upNeed"]))) return;
+    if (!next || !lord.pay(contentsOf(next["upNeed"]))) return;
     rune.set("glv", next["id"]);
     rate(rune);
     tellChanged({rune});
@@ -285,8 +273,8 @@ class Runes final : public Feature {
               Value::table({{"id", rune["id"]}, {"defId", rune["defId"]}, {"index", rune["index"]}}));
   }
   Amounts remainsOf(const Value& rune) const {
-    Amounts remains = amountsOf(levelOf(rune)["decomGet"]);
-    for (const auto& [id, count] : amountsOf(levelOf(rune)["decomGet2"]))
+    Amounts remains = contentsOf(levelOf(rune)["decomGet"]);
+    for (const auto& [id, count] : contentsOf(levelOf(rune)["decomGet2"]))
       remains.emplace_back(id, count * (rune["star"].toInt() + 2) / 2);
     if (rune["runeSkillId"].toInt()) remains.emplace_back(luckyStone, rune["awakeTimes"].toInt());
     return remains;
@@ -310,8 +298,8 @@ class Runes final : public Feature {
     const auto given = runes_.find(c["target"].toInt());
     const int64_t times = rune["awakeTimes"].toInt(), quality = kindOf(rune)["level"].toInt();
     if (given == runes_.end() || times >= rune["star"].toInt()) return lord.refuse("ITEM_NOT_ENOUGH");
-    if (!lord.pay(amountsOf(row("rune_awaken_need", quality * 10 + times + 1)["needitem"]))) return;
-    const Amounts back = amountsOf(levelOf(given->second)["decomGet"]);
+    if (!lord.pay(contentsOf(row("rune_awaken_need", quality * 10 + times + 1)["needitem"]))) return;
+    const Amounts back = contentsOf(levelOf(given->second)["decomGet"]);
     remove({given->first});
     const int64_t skill = rune["runeSkillId"].toInt();
     rune.set("runeSkillId", !skill ? (1 + any(8)) * 10 + 1 : skill % 10 < 5 ? skill + 1 : skill);
@@ -355,11 +343,11 @@ class Runes final : public Feature {
       if ((left -= chance) < 0) break;
       ++stars;
     }
-    if (!lord.pay(amountsOf(kind["needItem"]))) return;
+    if (!lord.pay(contentsOf(kind["needItem"]))) return;
     std::map<int64_t, int64_t> sums;  // what had gone into those that are given up
     for (const int64_t id : ids)
       if (const Value& level = levelOf(runes_.at(id)); level["level"].toInt() > 1)
-        for (const auto& [item, count] : amountsOf(level["decomGet"])) sums[item] += count;
+        for (const auto& [item, count] : contentsOf(level["decomGet"])) sums[item] += count;
     if (!ids.empty()) remove(ids);
     Value made = make(kind["id"].toInt(), std::min(stars, mostStars));
     tellChanged({made});
@@ -374,7 +362,7 @@ class Runes final : public Feature {
     int64_t id = c["id"].toInt(), made = 0;
     while (id != goal) {
       const int64_t next = row("rune_map", id)["destID"].toInt();
-      const Amounts parts = amountsOf(row("rune_map", next)["needItem"]);
+      const Amounts parts = contentsOf(row("rune_map", next)["needItem"]);
       if (parts.empty()) return lord.refuse("ITEM_NOT_ENOUGH");
       made = lord.owned(id) / parts[0].second;
       if (!made || !lord.pay({{id, made * parts[0].second}})) return lord.refuse("ITEM_NOT_ENOUGH");

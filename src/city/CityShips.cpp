@@ -15,8 +15,6 @@
 #include "protocol/build.h"
 #include "ship/ship.h"
 
-enum ShipStatus : int64_t { SHIP_IDLE = 2, SHIP_READY = 3, SHIP_SAILING = 4 };
-
 void CityShips::init() {
   using enum MsgType;
   onScene({MSG_WARSHIP_INIT, MSG_WARSHIP_UPDATE, MSG_WARSHIP_STATUS, MSG_SHIP_EXPEDITION_UPDATE},
@@ -42,8 +40,8 @@ void CityShips::refreshWarships() {
     Node* berth = city().maplayer().optional(fmt::format("warship_{}", type));
     if (!berth) continue;
     berth->removeChildren();
-    const int64_t task = ship->status == SHIP_SAILING ? finishedTaskOf(*ship) : 0;
-    if (ship->status == SHIP_IDLE || ship->status == SHIP_READY || task) addWarship(*berth, *ship, task);
+    const int64_t task = ship->status == shipData::atSea ? finishedTaskOf(*ship) : 0;
+    if (ship->status == shipData::onGuard || ship->status == shipData::ready || task) addWarship(*berth, *ship, task);
   }
 }
 

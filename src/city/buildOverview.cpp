@@ -108,11 +108,6 @@ void goOn(OverviewRow::Kind kind, buildingObj& building) {
   }
 }
 
-void sail() {
-  gameConn.send(build::MSG_SHIP_EXPEDITION_INIT());
-  openSailing();
-}
-
 }  // namespace
 
 void buildOverview::jumpTo(const OverviewRow& row) {
@@ -121,8 +116,8 @@ void buildOverview::jumpTo(const OverviewRow& row) {
   buildingObj* building = city().part<CityBuildings>().at(row.plot);
   if (row.kind == OverviewRow::sailing) {
     // Warships may lie there before there is a harbour.
-    if (!building) return sail();
-    city().maplayer().focusNode(building->node(), sail);
+    if (!building) return openSailing();
+    city().maplayer().focusNode(building->node(), openSailing);
   } else if (building) {
     city().maplayer().focusNode(building->node(),
                                 building->own([building, kind = row.kind] { goOn(kind, *building); }));

@@ -116,9 +116,8 @@ void fill(OverviewRow& row) {
     case OverviewRow::sailing:
       allow(row, u.shipSailData->taskTm, u.shipSailData->taskMax);
       if (!row.isWork) return;
-      constexpr int64_t free = 3;
-      row.isWork =
-          std::ranges::any_of(u.warshipData, [](const auto& entry) { return entry.second->status == free; });
+      row.isWork = std::ranges::any_of(
+          u.warshipData, [](const auto& entry) { return entry.second->status == shipData::ready; });
       if (!row.isWork) row.status = "tid90929";
   }
 }

@@ -64,11 +64,7 @@ constexpr Way ways[] = {
     {"shipshopwin", [] { openActivities(events, 18); }, isNotRunning<18>},
     {"mazeactivity", openMaze, hasNoMaze},
     {"lilian", openHeroLevels},
-    {"sailwin",
-     [] {
-       sendCommand(build::MSG_SHIP_EXPEDITION_INIT());
-       openSailing();
-     }},
+    {"sailwin", openSailing},
     {"xunluowin", openGuardPatrol},
     {"yuanzhenwin",
      [] {

@@ -54,7 +54,7 @@ const struct {
     {CfgType::SHIP_SKILL, "nextlvid", one, CfgType::SHIP_SKILL},
     {CfgType::SHIP_SKILL, "needItem", counts, CfgType::ETC},
     {CfgType::SHIP_TECH, "nextid", one, CfgType::SHIP_TECH},
-    {CfgType::SHIP_TECH, "itemType", ids, CfgType::ETC},
+    {CfgType::SHIP_TECH, "itemType", counts, CfgType::ETC},
     {CfgType::FORTDATA, "capNpc", counts, CfgType::CFG_SOLDIER},
     {CfgType::FORTDATA, "ext", counts, CfgType::LORD_INFO},
     {CfgType::HERO_BOOK, "herobookid", one, CfgType::HERO_BOOK_TYPE},

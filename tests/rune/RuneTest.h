@@ -6,7 +6,7 @@
 #include "model/records/runes.h"
 #include "protocol/codes.h"
 #include "rune/rune.h"
-#include "tests/Stage.h"
+#include "tests/newestTip.h"
 
 /// A player with a town centre of level 30, an altar of level 12 and all materials. His runes come from each
 /// test.
@@ -50,12 +50,7 @@ class RuneTest : public testing::Test {
     stage.tap(what);
     stage.wait(0.5);
   }
-  std::string tip() {
-    std::string text;
-    for (auto& node : stage.engine.overlay().children())
-      if (node->name() == "tip") text = node->children().front()->shownText();
-    return text;
-  }
+  std::string tip() { return newestTip(stage); }
 
   Stage stage;
 };

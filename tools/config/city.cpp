@@ -60,7 +60,7 @@ const std::vector<Building> buildings = {
      "info,upgrade,train,change", 600, "Fame", 100, 120},
     {"altar", "Rune Altar", "Runes are worn, strengthened and searched for.", 3007, 4, 12,
      "info,upgrade,altar,trait", 300, "Level of runes", 1, 1},
-    {"boat", "Harbour", "Warships lie here between their journeys.", 3006, 4, 14, "info,upgrade,boat,sail",
+    {"boat", "Harbour", "Warships lie here between their journeys.", 3006, 4, 14, "info,upgrade,boat,sail,boatpvp",
      300, "Ships at sea", 1, 0.2},
 
     // What the first wonder can become.

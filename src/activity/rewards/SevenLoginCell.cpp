@@ -14,7 +14,7 @@ namespace {
 
 /// The warship that an item stands for; 0 for any other item.
 int64_t warshipOf(int64_t itemId) {
-  constexpr int64_t beforeFirst = 630, kinds = 3;
+  constexpr int64_t beforeFirst = 630, kinds = 4;
   const int64_t type = itemId - beforeFirst;
   return type >= 1 && type <= kinds ? type : 0;
 }
@@ -68,7 +68,7 @@ void SevenLoginCell::fill(Row& cell, const Day& day) {
   ship.setScale(0.6);
   ship.play("animation2");
   cell.onClick("layout_ship", [this, day] {
-    day.state == ClaimState::ready ? request(claim()) : openWarships(day.warship());
+    day.state == ClaimState::ready ? request(claim()) : showWarship(day.warship());
   });
 }
 

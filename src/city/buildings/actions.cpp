@@ -124,17 +124,8 @@ constexpr Option options[] = {
      whyNoExpedition},
 
     {BTN_BOAT, [](buildingObj&) { openWarships(user().curSelectShipType); }},
-    {BTN_BOATPVP,
-     [](buildingObj&) {
-       send(build::MSG_SHIP_REFIT_ENTER_PVP());
-       openWarshipBattle();
-     }},
-    {BTN_SAILING,
-     [](buildingObj&) {
-       send(build::MSG_SHIP_EXPEDITION_INIT());
-       openSailing();
-     },
-     whyNoSailing},
+    {BTN_BOATPVP, [](buildingObj&) { openWarshipBattle(); }},
+    {BTN_SAILING, [](buildingObj&) { openSailing(); }, whyNoSailing},
     {BTN_ALTAR, [](buildingObj&) { openRuneAltar(); }, whyNoRunes},
     {BTN_TRAIT, [](buildingObj&) { openRuneSearch(); }, whyNoRunes},
     {BTN_HERO, [](buildingObj&) { send(build::WORLD_FORT_HERO_IDENTIFY_LIST()); }, whyNoHeroes},

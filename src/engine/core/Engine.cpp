@@ -7,9 +7,9 @@ Engine& engine() { return *current; }
 Engine::Engine(Options options)
     : clock(options.clock),
       files(options.writable),
-      pictures(files),
-      canvas(pictures, fonts, options.draws),
       texts(files),
+      pictures(files, texts),
+      canvas(pictures, fonts, options.draws),
       layouts(files),
       sounds(files, options.audible),
       random(options.seed),

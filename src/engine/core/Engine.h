@@ -46,9 +46,9 @@ class Engine {
   Clock clock;
   Files files;
   Fonts fonts;
+  Texts texts;
   Pictures pictures;
   Canvas canvas;
-  Texts texts;
   Layouts layouts;
   Anims anims;
   Sounds sounds;

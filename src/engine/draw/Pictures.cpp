@@ -10,6 +10,7 @@
 #include "engine/core/report.h"
 #include "engine/draw/ArtKit.h"
 #include "engine/files/Files.h"
+#include "engine/ui/Texts.h"
 
 namespace {
 
@@ -86,9 +87,10 @@ struct Pictures::Inside {
     bool broken = false;
   };
 
-  explicit Inside(Files& files) : files(files), art(files) {}
+  Inside(Files& files, Texts& texts) : files(files), texts(texts), art(files) {}
 
   Files& files;
+  Texts& texts;
   ArtKit art;
   struct Hash {
     using is_transparent = void;
@@ -146,7 +148,7 @@ struct Pictures::Inside {
     Drawing made = drawing(*picture);
     picture->size = made.size;
     picture->slice = made.slice;
-    picture->caption = std::move(made.caption);
+    picture->caption = texts.resolve(made.caption);
     picture->captionColor = made.captionColor;
     picture->captionSize = made.captionSize;
     return picture;
@@ -161,7 +163,7 @@ struct Pictures::Inside {
   }
 };
 
-Pictures::Pictures(Files& files) : inside_(std::make_unique<Inside>(files)) {}
+Pictures::Pictures(Files& files, Texts& texts) : inside_(std::make_unique<Inside>(files, texts)) {}
 Pictures::~Pictures() = default;
 
 PicturePtr Pictures::get(std::string_view name) { return name.empty() ? nullptr : inside_->get(name); }

@@ -9,6 +9,7 @@
 #include "engine/draw/Pixels.h"
 
 class Files;
+class Texts;
 
 /// A picture ready to be placed. Its size is known at once; its pixels are made when it is first drawn.
 struct Picture {
@@ -25,7 +26,8 @@ using PicturePtr = std::shared_ptr<const Picture>;
 
 class Pictures {
  public:
-  explicit Pictures(Files& files);
+  /// `texts` has what is written on pictures.
+  Pictures(Files& files, Texts& texts);
   ~Pictures();
 
   /// Nothing for an empty name; a neat labelled stand-in for a name that no file and no rule knows.

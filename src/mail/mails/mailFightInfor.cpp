@@ -16,6 +16,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rune/rune.h"
+#include "ship/ship.h"
 
 namespace {
 
@@ -192,8 +193,7 @@ void mailFightInfor::showAttributes(View& side, const Value& info) {
 }  // namespace
 
 void openBattleReport(const Mailbox& box, const Mail& report) {
-  // The window of the warships shows those itself.
-  if (box.type == MAILSHIPPVP) return box.connection().send(build::MSG_SHIP_REFIT_PVP_MAILINFO(report->uid));
+  if (box.type == MAILSHIPPVP) return openDuelReport(report->uid);
   constexpr int64_t summary = 1;
   request(build::ROLE_MAIL_BATTTLE_REPORT(report->uid, summary, box.type > MAILINFORTION ? box.type : 0),
           [box, report](const Value&) {

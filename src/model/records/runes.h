@@ -27,8 +27,10 @@ struct runeSearchData : Record {
 };
 
 struct shipData : defData<CfgType::SHIP_DATA> {
+  enum : int64_t { inRepair = 1, onGuard, ready, atSea };
+
   int64_t type = c["type"].toInt();
-  int64_t status = c["staus"].toInt();  // 3: free to sail, 4: sailing
+  int64_t status = c["staus"].toInt();
   int64_t nowExp = c["exp"].toInt(), nowFire = c["endure"].toInt();
   int64_t overfull = c["overfull"].toInt();  // the highest cap of levels that was broken
   Value baseShipCfg = getDef();
@@ -46,7 +48,7 @@ struct warshipTechData {
 
 /// An expedition.
 struct shipTaskData : Record {
-  enum : int64_t { sailing = 1, finished = 2 };
+  enum : int64_t { waiting, sailing, finished };
 
   int64_t taskId = c["id"].toInt(), shipId = c["sd"].toInt();
   int64_t taskStatus = c["st"].toInt();

@@ -24,6 +24,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "ship/ship.h"
 #include "task/task.h"
 #include "world/march/march.h"
 

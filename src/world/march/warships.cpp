@@ -1,30 +1,21 @@
 #include "world/march/warships.h"
 
-#include "common/MessageBox.h"
+#include <algorithm>
+
 #include "common/icons.h"
-#include "common/notices/feedback.h"
-#include "common/request.h"
-#include "common/text/formatText.h"
-#include "common/userSettings.h"
-#include "engine/ui/CheckBox.h"
-#include "model/UserDataModel.h"
-#include "model/records/runes.h"
-#include "model/text.h"
-#include "protocol/build.h"
+#include "model/PlayerData.h"
 
-enum : int64_t { IN_REPAIR = 1, GUARDING = 2, READY = 3, AT_SEA = 4 };  // `status` of a ship
-
-bool FleetShip::isReady() const { return own && own->status == READY; }
-bool FleetShip::canSail() const { return isReady() || (own && own->status == GUARDING); }
+bool FleetShip::isReady() const { return own && own->status == shipData::ready; }
+bool FleetShip::canSail() const { return isReady() || (own && own->status == shipData::onGuard); }
 
 std::string_view FleetShip::statusText() const {
   if (!own) return "tid29008";
   switch (own->status) {
-    case IN_REPAIR:
+    case shipData::inRepair:
       return "tid90955";
-    case GUARDING:
+    case shipData::onGuard:
       return "tid91880";
-    case AT_SEA:
+    case shipData::atSea:
       return "tid91788";
   }
   return "tid91489";
@@ -41,47 +32,4 @@ std::vector<FleetShip> fleet() {
     return ship.canSail() ? 0 : ship.own ? 1 : 2;
   });
   return ships;
-}
-
-void refillAmmunition(int64_t shipType) {
-  request(build::MSG_SHIP_BL(shipType), [](const Value& c) {
-    if (c["needNum"].toInt() <= 0) return showTip(formatText("tid91775"));
-    const std::string price = me::formatThousands(c["needNum"].toNumber());
-    const Value& item = cfgStore().row(CfgType::ETC, c["sourceId"])["name"];
-    me::showConfirm(formatText("tid91774", price, item), [type = c["type"], num = c["addEndure"]](bool ok) {
-      if (ok) gameConn.send(build::MSG_WARSHIP_FILL_FIRE(type, num, true));
-    });
-  });
-}
-
-namespace {
-
-class warship_hint final : public View {
- public:
-  using View::View;
-  void setCallback(Callback<void()> action) { action_ = std::move(action); }
-
- private:
-  void init() override {
-    CheckBox& silent = widget<CheckBox>("checkBox");
-    onClick("Text_2", [&silent] { silent.setChecked(!silent.checked()); });
-    for (const char* name : {"fixLayout", "btn_cancel"})
-      onClick(name, [this] { me::closePopup(node(), "msgBox"); });
-    onClick("btn_ok", [this, &silent] {
-      getUserSettings().setWarshipHint(silent.checked());
-      me::closePopup(node(), "msgBox");
-      action_();
-    });
-  }
-
-  Callback<void()> action_;
-};
-
-}  // namespace
-
-void confirmShipLeaves(Callback<void()> action) {
-  if (getUserSettings().getWarshipHint() != 0) return action();
-  auto box = makeView<warship_hint>();
-  box->setCallback(std::move(action));
-  me::showPopup(std::move(box), "msgBox");
 }

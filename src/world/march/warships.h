@@ -19,8 +19,3 @@ struct FleetShip {
 };
 /// Those that can sail come first, then the others of the player.
 std::vector<FleetShip> fleet();
-
-/// Asks what the ammunition costs, then the player, and fills it up.
-void refillAmmunition(int64_t shipType);
-/// Warns that the ship leaves the harbour without its guard, until the player wants no more warnings.
-void confirmShipLeaves(Callback<void()> action);

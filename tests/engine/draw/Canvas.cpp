@@ -6,6 +6,7 @@
 
 #include "engine/draw/Window.h"
 #include "engine/files/Files.h"
+#include "engine/ui/Texts.h"
 #include "folders.h"
 #include "tests/TempFolder.h"
 
@@ -40,7 +41,8 @@ class CanvasTest : public testing::Test {
   Window window{{.title = "test", .view = {200, 100}, .offscreen = true}};
   Files files{folder / "writable"};
   Fonts fonts;
-  Pictures pictures{files};
+  Texts texts{files};
+  Pictures pictures{files, texts};
   Canvas canvas{pictures, fonts, true};
   Pixels shot;
 };

@@ -7,6 +7,7 @@
 
 #include "engine/core/report.h"
 #include "engine/files/Files.h"
+#include "engine/ui/Texts.h"
 #include "folders.h"
 #include "tests/TempFolder.h"
 
@@ -34,7 +35,8 @@ class PicturesTest : public testing::Test {
   const TempFolder temporary;
   const std::filesystem::path& folder = temporary.path;
   Files files{folder / "writable"};
-  Pictures pictures{files};
+  Texts texts{files};
+  Pictures pictures{files, texts};
   std::vector<std::string> problems;
 };
 

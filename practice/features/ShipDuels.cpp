@@ -1,0 +1,209 @@
+// Warships of the lord against those of others, for a place in the ranking.
+#include <algorithm>
+#include <map>
+
+#include "practice/Feature.h"
+#include "practice/tables.h"
+
+namespace {
+
+Value list(std::initializer_list<Value> items) { return Value::list(items); }
+
+/// A ship in a duel, and what is told of its rounds.
+struct Fighter {
+  int64_t defId;
+  bool isOwn;
+  std::vector<int64_t> parts;
+  double hull = def("hp"), shots = def("endure");
+  Value rounds = Value::list();
+
+  double def(const char* column) const { return row("ship_data", defId)[column].toNumber(); }
+  Value ship() const {
+    return Value::table({{"shipId", defId}, {"endure", std::max(hull, 0.0)}, {"maxEndure", def("hp")}});
+  }
+};
+
+/// Both fire in turn, now and then with a part that helps.
+Value fight(Fighter& first, Fighter& second) {
+  constexpr int most = 12;
+  Value steps = list({Value::table({{"tag", "btlStart"}})});
+  const auto act = [&](Fighter& who, Fighter& target, int round) {
+    const bool isSkill = !who.parts.empty() && round % 3 == 0;
+    const double damage =
+        std::max(who.def("atk") * (isSkill ? 2.4 : 1.2) - target.def("def") * 0.5, 20.0) + 7 * round;
+    const double spent = std::min(who.shots, isSkill ? 12.0 : 6.0);
+    target.hull -= damage;
+    who.shots -= spent;
+    steps.push(Value::table({{"tag", "startAction"}, {"ship", who.defId}, {"isSelf", who.isOwn}}));
+    Value step = Value::table({{"tag", isSkill ? "skillMove" : "normalAtk"},
+                               {"initiator", who.defId},
+                               {"isSelf", who.isOwn},
+                               {"target", target.defId},
+                               {"targetIsSelf", target.isOwn},
+                               {"damageTake", damage},
+                               {"targetHp", std::max(target.hull, 0.0)},
+                               {"ammoConsume", spent},
+                               {"initiatorEndure", who.shots}});
+    if (isSkill) {
+      step.set("skillId", who.parts[size_t(round / 3) % who.parts.size()]);
+      step.set("buffs", list({Value::table({{"target", who.defId},
+                                            {"isSelf", who.isOwn},
+                                            {"buffType", "ShipAtk"},
+                                            {"buffValue", 10},
+                                            {"round", 2}})}));
+    }
+    steps.push(step);
+    who.rounds.push(Value::table({{"round", round - 1},
+                                  {"normalDamage", isSkill ? 0 : damage},
+                                  {"skillDamage", isSkill ? damage : 0},
+                                  {"useSkillTimes", int(isSkill)},
+                                  {"ammoConsume", spent},
+                                  {"ammoRecover", 0}}));
+    if (target.hull <= 0)
+      steps.push(Value::table({{"tag", "shipDead"}, {"shipId", target.defId}, {"isSelf", target.isOwn}}));
+  };
+  for (int round = 1; round <= most && first.hull > 0 && second.hull > 0; ++round) {
+    steps.push(Value::table({{"tag", "round"}, {"round", round}}));
+    act(first, second, round);
+    if (second.hull > 0) act(second, first, round);
+  }
+  steps.push(Value::table({{"tag", "shipBattleEnd"}}));
+  return steps;
+}
+
+class ShipDuels final : public Feature {
+ public:
+  explicit ShipDuels(Lord& lord) : Feature(lord) {
+    using enum MsgType;
+    on(MSG_SHIP_REFIT_ENTER_PVP, [this](const Value&) { tellRanking(); });
+    on(MSG_SHIP_REFIT_GET_SHIP, [this](const Value&) { tellShips(); });
+    on(MSG_SHIP_REFIT_SET_ATT, [this](const Value& c) { choose(attacker_, c); });
+    on(MSG_SHIP_REFIT_SET_DEF, [this](const Value& c) { choose(defender_, c); });
+    on(MSG_SHIP_REFIT_PVP_BATTLE, [this](const Value& c) { duel(c["targetRank"].toInt()); });
+  }
+
+ private:
+  static constexpr int64_t most = 10;
+  static constexpr const char* captains[] = {"Maren",  "Tovar",   "Black Odo", "Sanna", "Kenji",
+                                             "Isolde", "Vilgard", "Harun",     "Zofia"};
+
+  /// Whoever holds a place always has the same ship: the better the place, the better it is.
+  struct Captain {
+    std::string name;
+    int64_t defId;
+  };
+  static Captain captainAt(int64_t place) {
+    const int64_t type = 1 + place % 4, level = std::clamp<int64_t>(16 - place / 6, 1, 16);
+    return {captains[size_t(place) % std::size(captains)], type * 100 + level};
+  }
+  static std::vector<int64_t> partsOf(int64_t place) {
+    if (place % 3 == 0) return {};
+    return {111 + 10 * (place % 4), 211 + 10 * (place % 5), 311};
+  }
+  static int64_t typeOf(int64_t defId) { return defId / 100; }
+
+  int64_t own(int64_t type) const {
+    const auto ship = lord.warships.find(type);
+    return ship != lord.warships.end() ? ship->second["defId"].toInt()
+           : lord.warships.empty()     ? 0
+                                       : lord.warships.begin()->second["defId"].toInt();
+  }
+  std::vector<int64_t> ownParts(int64_t type) const {
+    std::vector<int64_t> parts;
+    if (const auto ship = lord.warships.find(type); ship != lord.warships.end())
+      for (const Value& part : ship->second["parts"].items())
+        if (part["id"].toInt() > 0) parts.push_back(part["defid"].toInt());
+    return parts;
+  }
+
+  void tellRanking() const {
+    Value others = Value::list();
+    // Six places ahead, the next ones close by.
+    for (const int64_t ahead : {12, 9, 6, 4, 2, 1}) {
+      const int64_t place = place_ > ahead ? place_ - ahead : place_ + 13 - ahead;
+      const Captain captain = captainAt(place);
+      Value skills = Value::list(), parts = Value::list();
+      for (int64_t order = 1; order <= 1 + captain.defId % 100 / 3 && order <= 6; ++order)
+        skills.push(typeOf(captain.defId) * 1000 + order * 100 + 1 + captain.defId % 100 / 4);
+      for (const int64_t part : partsOf(place)) parts.push(part);
+      others.push(Value::table({{"rank", place},
+                                {"pName", captain.name},
+                                {"type", typeOf(captain.defId)},
+                                {"defid", captain.defId},
+                                {"ftPower", row("ship_data", captain.defId)["fight"].toInt() * 3 / 2},
+                                {"skills", skills},
+                                {"comboSkills", parts}}));
+    }
+    const int64_t ship = own(attacker_);
+    lord.tell(
+        MsgType::MSG_SHIP_REFIT_ENTER_PVP,
+        Value::table({{"myRank", place_},
+                      {"myShip", ship ? Value::table({{"defid", ship}, {"type", typeOf(ship)}}) : Value()},
+                      {"restChallengeTime", most - tried_},
+                      {"maxChanllengeTime", most},
+                      {"list", others}}));
+  }
+
+  void tellShips() const {
+    Value ships = Value::list();
+    for (const auto& [type, ship] : lord.warships) {
+      const Value& level = row("ship_data", ship["defId"].toInt());
+      Value parts = Value::list();
+      for (const int64_t part : ownParts(type)) parts.push(Value::table({{"defId", part}}));
+      ships.push(Value::table({{"type", type},
+                               {"defid", ship["defId"]},
+                               {"exp", ship["exp"]},
+                               {"maxExp", row("ship_data", level["nextid"].toInt())["exp"].toInt()},
+                               {"inOffense", type == attacker_},
+                               {"inDefense", type == defender_},
+                               {"skills", ship["skills"]},
+                               {"comboSkills", parts}}));
+    }
+    lord.tell(MsgType::MSG_SHIP_REFIT_GET_SHIP, Value::table({{"list", ships}}));
+  }
+
+  void choose(int64_t& role, const Value& c) {
+    role = typeOf(c["shipId"].toInt());
+    tellShips();
+    tellRanking();
+  }
+
+  void duel(int64_t place) {
+    const int64_t ship = own(attacker_);
+    if (!ship || tried_ >= most || place < 1) return lord.refuse("ITEM_NOT_ENOUGH");
+    ++tried_;
+    const Captain captain = captainAt(place);
+    Fighter ours{.defId = ship, .isOwn = true, .parts = ownParts(attacker_)},
+        theirs{.defId = captain.defId, .isOwn = false, .parts = partsOf(place)};
+    const Value steps = fight(ours, theirs);
+    const bool isWon = theirs.hull <= 0;
+    const int64_t before = place_;
+    if (isWon) place_ = std::min(place_, place);
+    const Value own = lord.info()["name"];
+    lord.tell(MsgType::MSG_SHIP_REFIT_PVP_BATTLE, Value::table({{"atkShipId", ship},
+                                                                {"defShipId", captain.defId},
+                                                                {"atkName", own},
+                                                                {"defName", captain.name},
+                                                                {"atkR", place_},
+                                                                {"defR", place_ == place ? before : place},
+                                                                {"deltaR", before - place_},
+                                                                {"isWin", isWon}}));
+    constexpr int64_t duels = 10;
+    lord.hear(
+        {MsgType::ROLE_MAIL_NEW, Value::table({{"type", duels},
+                                               {"attacker", own},
+                                               {"defender", captain.name},
+                                               {"win", int(isWon)},
+                                               {"report", Value::table({{"atkRpt", ours.rounds},
+                                                                        {"defRpt", theirs.rounds},
+                                                                        {"atkShips", list({ours.ship()})},
+                                                                        {"defShips", list({theirs.ship()})},
+                                                                        {"battleDetails", steps}})}})});
+  }
+
+  int64_t place_ = 64, tried_ = 0, attacker_ = 2, defender_ = 1;  // the last two: types of ships
+};
+
+const Registered<ShipDuels> registered;
+
+}  // namespace

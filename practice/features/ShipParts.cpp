@@ -1,0 +1,172 @@
+// Parts that refit warships, and the workshop that makes what they need.
+#include <algorithm>
+#include <map>
+
+#include "practice/Feature.h"
+#include "practice/tables.h"
+
+namespace {
+
+constexpr int64_t places = 6;
+
+class ShipParts final : public Feature {
+ public:
+  explicit ShipParts(Lord& lord) : Feature(lord) {
+    if (lord.isOld()) {
+      for (const int64_t part :
+           {111, 111, 121, 122, 131, 143, 151, 211, 221, 221, 232, 241, 261, 311, 321, 331, 411, 421, 441})
+        parts_[++lastId_] = {part};
+      parts_[5] = {131, 2, 1};
+      parts_[11] = {232, 2, 2};
+    }
+    using enum MsgType;
+    on(MSG_SHIP_REFIT, [this](const Value&) { tellPlaces(); });
+    on(MSG_SHIP_REFIT_BAG, [this](const Value& c) { tellParts(c["t"], c["i"]); });
+    on(MSG_SHIP_REFIT_EQUIP, [this](const Value& c) {
+      const auto part = parts_.find(c["comboSkillId"].toInt());
+      const int64_t place = c["armourIndex"].toInt(), ship = typeOf(c["shipId"]);
+      if (part == parts_.end() || !ship || place < 1 || place > places)
+        return this->lord.refuse("ITEM_NOT_ENOUGH");
+      takeOff(ship, place);
+      part->second.ship = ship;
+      part->second.place = place;
+      tellPlaces();
+    });
+    on(MSG_SHIP_REFIT_UNEQUIP, [this](const Value& c) {
+      takeOff(typeOf(c["shipId"]), c["armourIndex"].toInt());
+      tellPlaces();
+    });
+    on(MSG_SHIP_REFIT_LEVELUP, [this](const Value& c) {
+      const auto part = parts_.find(c["shipComboSkillId"].toInt());
+      if (part == parts_.end()) return this->lord.refuse("ITEM_NOT_ENOUGH");
+      const Value& level = row("ship_refix_skill", part->second.defId);
+      if (!level["nextId"].toInt() || !this->lord.pay(contentsOf(level["needItem"]))) return;
+      part->second.defId = level["nextId"].toInt();
+      this->lord.tell(MSG_SHIP_REFIT_LEVELUP, Value::table({{"armourId", part->first},
+                                                            {"shipComboSkillId", part->second.defId},
+                                                            {"shipId", c["shipId"]}}));
+      tellPlaces();
+    });
+    on(MSG_SHIP_REFIT_BREAK, [this](const Value& c) { breakThem(c); });
+
+    on(MSG_SHIP_REFIT_FACTORY_ORDER, [this](const Value&) { tellOrders(); });
+    on(MSG_SHIP_REFIT_FACTORY_ORDER_START, [this](const Value& c) {
+      const int64_t id = c["orderType"].toInt();
+      const Value& order = row("ship_refit_skill_order", id);
+      if (!order || running_.contains(id) || !this->lord.pay(contentsOf(order["needItem"]))) return;
+      running_[id] = serverNow() + practiceTime(order["needTime"].toNumber());
+      this->lord.begin(
+          {.time = running_[id] - serverNow(), .done = [this](const Lord::Job&) { tellOrders(); }});
+      tellOrders();
+    });
+    on(MSG_SHIP_REFIT_FACTORY_ORDER_QUICK, [this](const Value& c) {
+      const int64_t id = c["orderType"].toInt();
+      if (!running_.contains(id) || !this->lord.pay({{GEMS, price(id)}})) return;
+      running_[id] = 0;
+      tellOrders();
+    });
+    on(MSG_SHIP_REFIT_FACTORY_ORDER_COMPLETE, [this](const Value& c) {
+      const int64_t id = c["orderType"].toInt();
+      if (!running_.contains(id) || left(id) > 0) return this->lord.refuse("ITEM_NOT_ENOUGH");
+      running_.erase(id);
+      constexpr int64_t shown = 11;
+      this->lord.give(productOf(id), shown);
+      tellOrders();
+    });
+  }
+
+  void signIn() override { refit(); }
+
+ private:
+  struct Part {
+    int64_t defId = 0, ship = 0, place = 0;  // the last two: where it is used
+  };
+
+  // ---- places on ships
+  static int64_t typeOf(const Value& shipId) { return row("ship_data", shipId.toInt())["type"].toInt(); }
+  void takeOff(int64_t ship, int64_t place) {
+    for (auto& [id, part] : parts_)
+      if (part.ship == ship && part.place == place) part.ship = part.place = 0;
+  }
+  /// A place opens once the one before it is filled.
+  void refit() {
+    for (auto& [type, ship] : lord.warships) {
+      Value all = Value::table();
+      bool isOpen = true;
+      for (int64_t place = 1; place <= places; ++place) {
+        const auto used = std::ranges::find_if(
+            parts_, [&](const auto& one) { return one.second.ship == type && one.second.place == place; });
+        const bool isUsed = used != parts_.end();
+        all.set(std::to_string(place), Value::table({{"id", isUsed   ? used->first
+                                                            : isOpen ? 0
+                                                                     : -1},
+                                                     {"defid", isUsed ? used->second.defId : 0}}));
+        isOpen = isUsed;
+      }
+      ship.set("parts", all);
+    }
+  }
+  void tellPlaces() {
+    refit();
+    Value ships = Value::table();
+    for (const auto& [type, ship] : lord.warships) ships.set(ship["defId"].toText(), ship["parts"]);
+    lord.tell(MsgType::MSG_SHIP_REFIT, ships);
+  }
+
+  // ---- the bag
+  void tellParts(const Value& ship, const Value& place) const {
+    Value list = Value::list();
+    for (const auto& [id, part] : parts_)
+      list.push(Value::table({{"id", id}, {"defid", part.defId}, {"location", part.ship}}));
+    lord.tell(MsgType::MSG_SHIP_REFIT_BAG, Value::table({{"t", ship}, {"i", place}, {"shipArmours", list}}));
+  }
+  void breakThem(const Value& c) {
+    std::map<int64_t, int64_t> got;
+    const auto qualities = c["qualities"].items();
+    std::erase_if(parts_, [&](const auto& one) {
+      const Value& level = row("ship_refix_skill", one.second.defId);
+      const bool isMeant = c["batch"].toBool() ? level["level"].toInt() == 1 &&
+                                                     std::ranges::count(qualities, level["quality"]) > 0
+                                               : one.first == c["shipArmourId"].toInt();
+      if (!isMeant || one.second.ship) return false;
+      for (const auto& [item, count] : contentsOf(level["decompose"])) got[item] += count;
+      return true;
+    });
+    if (got.empty()) return lord.refuse("ITEM_NOT_ENOUGH");
+    constexpr int64_t shown = 11;
+    lord.give({got.begin(), got.end()}, shown);
+    tellParts(0, 0);
+  }
+
+  // ---- the workshop
+  int64_t left(int64_t id) const { return std::max<int64_t>(running_.at(id) - serverNow(), 0); }
+  int64_t price(int64_t id) const { return (left(id) + 35'999) / 36'000; }
+  static Amounts productOf(int64_t id) {
+    const Amounts products[] = {{{3101, 20}}, {{3102, 4}}, {{3131, 3}}, {{3114, 10}}};
+    return products[size_t(id - 1)];
+  }
+  void tellOrders() const {
+    enum : int64_t { idle = -1, finished, running };
+    Value list = Value::list();
+    for (const Value& order : rows("ship_refit_skill_order").items()) {
+      const int64_t id = order["id"].toInt();
+      const bool isOrdered = running_.contains(id);
+      list.push(Value::table({{"id", id},
+                              {"status", !isOrdered     ? idle
+                                         : left(id) > 0 ? running
+                                                        : finished},
+                              {"time", isOrdered ? left(id) : 0},
+                              {"gem", isOrdered ? price(id) : 0},
+                              {"item", listOf(productOf(id))}}));
+    }
+    lord.tell(MsgType::MSG_SHIP_REFIT_FACTORY_ORDER, Value::table({{"list", list}}));
+  }
+
+  std::map<int64_t, Part> parts_;
+  std::map<int64_t, int64_t> running_;  // until when, by order
+  int64_t lastId_ = 0;
+};
+
+const Registered<ShipParts> registered;
+
+}  // namespace

@@ -1,0 +1,123 @@
+// Ships that sail for goods.
+#include <map>
+#include <random>
+
+#include "practice/Feature.h"
+#include "practice/tables.h"
+
+namespace {
+
+class Voyages final : public Feature {
+ public:
+  explicit Voyages(Lord& lord) : Feature(lord) {
+    draw();
+    using enum MsgType;
+    on(MSG_SHIP_EXPEDITION_INIT, [this](const Value&) { tellAll(); });
+    on(MSG_SHIP_EXPEDITION_REFRESH, [this](const Value&) {
+      constexpr int64_t price = 100;
+      if (refreshed_ > 0 && !this->lord.pay({{GEMS, price}})) return;
+      ++refreshed_;
+      std::erase_if(voyages_, [](const auto& one) { return one.second.status == waiting; });
+      draw();
+      tellAll();
+    });
+    on(MSG_SHIP_EXPEDITION, [this](const Value& c) { send(c["id"].toInt(), c["type"].toInt()); });
+    on(MSG_SHIP_EXPEDITION_SPEED, [this](const Value& c) {
+      const int64_t id = c["id"].toInt();
+      const auto voyage = voyages_.find(id);
+      if (voyage == voyages_.end() || voyage->second.status != sailing)
+        return this->lord.refuse("ITEM_NOT_ENOUGH");
+      if (this->lord.pay({{GEMS, gemsFor(1, double(left(id)) / 1000) / 3}})) end(id, finished);
+    });
+    on(MSG_SHIP_EXPEDITION_CANCEL, [this](const Value& c) { end(c["id"].toInt(), waiting); });
+    on(NSG_SHIP_EXPEDITION_REWARD, [this](const Value& c) { reward(c["id"].toInt()); });
+  }
+
+ private:
+  enum Status : int64_t { waiting, sailing, finished };
+  enum ShipStatus : int64_t { ready = 3, atSea };
+  static constexpr int64_t most = 10;  // a day
+  struct Voyage {
+    int64_t status = waiting, ship = 0;
+  };
+
+  /// There are always a few to choose from, the first ones easy.
+  void draw() {
+    const Value& all = rows("ship_expedition");
+    for (size_t at = 0; voyages_.size() < 6; at += 1 + chance_() % 3)
+      voyages_.try_emplace(all[at % all.size()]["id"].toInt());
+  }
+  int64_t left(int64_t id) const {
+    for (const Lord::Job& job : lord.jobs)
+      if (job.end == MsgType::MSG_SHIP_EXPEDITION_UPDATE && job.content.toInt() == id) return job.left();
+    return 0;
+  }
+  Value about(int64_t id) const {
+    const Voyage& voyage = voyages_.at(id);
+    return Value::table({{"id", id}, {"sd", voyage.ship}, {"st", voyage.status}, {"tm", left(id)}});
+  }
+  void tellAll() const {
+    Value list = Value::list();
+    for (const auto& [id, voyage] : voyages_) list.push(about(id));
+    lord.tell(MsgType::MSG_SHIP_EXPEDITION_INIT,
+              Value::table({{"tm", sent_}, {"max", most}, {"fs", refreshed_}, {"list", list}}));
+  }
+  void setShip(int64_t type, int64_t status, int64_t shots = 0) {
+    Value& ship = lord.warships.at(type);
+    ship.set("staus", status);
+    ship.set("endure", ship["endure"].toInt() - shots);
+    lord.tell(MsgType::MSG_WARSHIP_UPDATE, ship);
+  }
+
+  void send(int64_t id, int64_t type) {
+    const auto ship = lord.warships.find(type);
+    const Value& voyage = row("ship_expedition", id);
+    if (!voyages_.contains(id) || voyages_.at(id).status != waiting || sent_ >= most ||
+        ship == lord.warships.end() || ship->second["staus"].toInt() != ready ||
+        ship->second["endure"].toInt() < voyage["ammo"].toInt())
+      return lord.refuse("ITEM_NOT_ENOUGH");
+    ++sent_;
+    voyages_.at(id) = {sailing, type};
+    lord.begin({.end = MsgType::MSG_SHIP_EXPEDITION_UPDATE,
+                .time = practiceTime(voyage["time"].toNumber()),
+                .content = id,
+                .done = [this, id](const Lord::Job&) { end(id, finished); }});
+    setShip(type, atSea, voyage["ammo"].toInt());
+    lord.tell(MsgType::MSG_SHIP_EXPEDITION_UPDATE, about(id));
+    lord.tell(MsgType::MSG_SHIP_EXPEDITION, Value::table({{"tm", sent_}}));
+  }
+
+  /// It comes home, or was called back.
+  void end(int64_t id, int64_t status) {
+    const auto voyage = voyages_.find(id);
+    if (voyage == voyages_.end() || voyage->second.status != sailing) return;
+    lord.jobs.remove_if([&](const Lord::Job& job) {
+      return job.end == MsgType::MSG_SHIP_EXPEDITION_UPDATE && job.content.toInt() == id;
+    });
+    voyage->second.status = status;
+    if (status == waiting) setShip(std::exchange(voyage->second.ship, 0), ready);
+    lord.tell(MsgType::MSG_SHIP_EXPEDITION_UPDATE, about(id));
+  }
+
+  void reward(int64_t id) {
+    const auto voyage = voyages_.find(id);
+    if (voyage == voyages_.end() || voyage->second.status != finished) return lord.refuse("ITEM_NOT_ENOUGH");
+    setShip(voyage->second.ship, ready);
+    voyages_.erase(voyage);
+    const Value& about = row("ship_expedition", id);
+    Amounts goods = contentsOf(about["reward"]);
+    if (chance_() % 2)
+      for (const auto& extra : contentsOf(about["extreward"])) goods.push_back(extra);
+    constexpr int64_t shown = 11;
+    lord.give(goods, shown);
+    lord.tell(MsgType::NSG_SHIP_EXPEDITION_REWARD, Value::table({{"id", id}}));
+  }
+
+  std::map<int64_t, Voyage> voyages_;  // by ship_expedition row
+  int64_t sent_ = 2, refreshed_ = 0;
+  std::mt19937 chance_{7};
+};
+
+const Registered<Voyages> registered;
+
+}  // namespace

@@ -1,0 +1,26 @@
+#include "common/winMgr.h"
+#include "ship/cells.h"
+#include "ship/ship.h"
+#include "ship/ships.h"
+
+namespace {
+
+/// A warship that the player can win.
+class WarShipShowView final : public View {
+ public:
+  using View::View;
+  void setData(const Value& row) {
+    setText("text_name", row["name"].toText());
+    showShip(*this, row["type"].toInt());
+    showShipValues(*this, row);
+  }
+
+ private:
+  void init() override { closeOn({"btn_close", "fixLayout"}); }
+};
+
+}  // namespace
+
+void showWarship(int64_t type) {
+  winMgr::openOnce<WarShipShowView>([type](WarShipShowView& window) { window.setData(newShip(type)); });
+}

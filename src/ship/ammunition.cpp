@@ -1,0 +1,24 @@
+#include "common/MessageBox.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "common/text/formatText.h"
+#include "model/CfgStore.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "ship/ship.h"
+
+static void refill(const Value& offer) {
+  request(build::MSG_WARSHIP_FILL_FIRE(offer["type"], offer["addEndure"], true),
+          [](const Value& c) { showTip(formatText("tid91776", c["ship_revert_value"])); });
+}
+
+void refillAmmunition(int64_t shipType) {
+  request(build::MSG_SHIP_BL(shipType), [](const Value& offer) {
+    if (offer["needNum"].toInt() <= 0) return showTip(formatText("tid91775"));
+    const std::string price = me::formatThousands(offer["needNum"].toNumber());
+    const Value& item = cfgStore().row(CfgType::ETC, offer["sourceId"])["name"];
+    me::showConfirm(formatText("tid91774", price, item), [offer](bool ok) {
+      if (ok) refill(offer);
+    });
+  });
+}
