@@ -31,3 +31,4 @@ make_resources(ground art "the city's ground" ${CMAKE_SOURCE_DIR}/res/layouts/ci
 make_resources(landscape art "the world's land")
 make_resources(places art "what stands on it")
 make_resources(figures art "who is met there")
+make_resources(campaign art "the regions of the line battles")

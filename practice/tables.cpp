@@ -55,3 +55,11 @@ int64_t gemsFor(int64_t priceKind, double amount) {
   for (char mark; brackets >> upTo >> mark >> price && amount > upTo;) brackets >> mark;
   return int64_t(std::ceil(price * amount - 1e-6));
 }
+
+Value pairsFrom(const Value& cell) {
+  std::istringstream in(cell.toText());
+  Value pairs = Value::list();
+  int64_t id = 0, count = 0;
+  for (char mark; in >> id >> mark >> count; in >> mark) pairs.push(Value::list({id, count}));
+  return pairs;
+}

@@ -24,6 +24,7 @@
 #include "items/items.h"
 #include "login/login.h"
 #include "lord/lord.h"
+#include "minigame/minigame.h"
 #include "model/constants.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -178,6 +179,7 @@ int run(const Arguments& arguments) {
         {"assistant", openAssistantCode}};
     for (const auto& [name, open] : plain) script->screens[name] = [open](std::string_view) { open(); };
     script->screens["rune"] = openRuneWindow;
+    script->screens["lineBattle"] = [](std::string_view map) { openLineBattle(Value(map).toInt(2)); };
     script->screens["activity"] = [](std::string_view id) { openActivities(1, Value(id).toInt()); };
     script->screens["place"] = [](std::string_view tile) {
       const auto parts = me::splitStr(tile, ' ');

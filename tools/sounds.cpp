@@ -569,6 +569,18 @@ const std::vector<Effect> effects = {
     {"5013", 1, 0.8,
      "0 horn D3 2, 0 horn A3 2 .8, 0 horn D4 2 .7, .1 horn F#4 1.9 .6, 0 drum D2 1.2, .7 drum D2 1.2, "
      "0 bell D4 3 .5"},
+
+    // line battles: a line holds; a soldier falls; towers and skills
+    {"2026", 0.7, 0.2, "0 pluck D4 .5, .07 pluck A4 .7"},
+    {"atk", 0.35, 0.1, "0 metal D5 .2 .5, 0 crackle D5 .1 .5"},
+    {"gongbing_attack1", 0.45, 0.1, "0 pluck D3 .2, .02 whoosh A6 .25 .8"},
+    {"bubing_attack3", 0.9, 0.3,
+     "0 horn D4 .3, .3 horn A4 .6, 0 drum D2 .4, .2 drum D2 .4 .7, .4 drum D2 .6, .5 voice A2 .5 .7"},
+    {"train_qibing", 0.9, 0.3,
+     "0 horn A4 .2, .2 horn D5 .5, 0 wood A3 .2, .09 wood D4 .2, .2 wood F#3 .2, .4 wood A3 .2, "
+     ".49 wood D4 .2, .6 wood F#3 .2"},
+    {"pearl_normalAtk", 0.8, 0.2,
+     "0 pluck D3 .2, .06 pluck A2 .2, .12 pluck D3 .2, .02 whoosh A6 .5, .1 whoosh D6 .5 .8"},
 };
 
 Stereo play(const Effect& effect) {

@@ -235,7 +235,7 @@ class Alliance final : public Feature {
   }
   void join(size_t alliance) {
     enter(allianceAt(alliance));
-    members_[uidOf(0)] = LEADER;
+    for (size_t i = 0; i < 6; i++) members_[uidOf(i)] = i == 0 ? LEADER : MEMBER;
     members_[lord.uid] = MEMBER;
     tellPlace();
   }

@@ -113,6 +113,10 @@ class Marches final : public Feature {
                  Value::table({{"level", c["ox"]}, {"posi", c["oy"]}, {"power", power(march.army)}})});
       return;
     }
+    if (march.status == TROOP_STATE_MAZE_HUNT) {  // and activities/maze.cpp this one
+      lord.hear({MsgType::MAZE_FIGHT_RESULT, Value::table({{"power", power(march.army)}})});
+      return;
+    }
     for (const auto& [id, num] : march.army) lord.addSoldiers(id, -num);
     march.sent = march.army;
     const double seconds =

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int64_t ofAlliances = 16, bestAmount = 2'450'000;
+constexpr int64_t ofAlliances = 16, ofServers = 12, bestAmount = 2'450'000;
 
 class Rankings final : public Feature {
  public:
@@ -31,6 +31,8 @@ class Rankings final : public Feature {
         item = Value::list({500 + place, amount, alliances[size_t(place) - 1]});
       else if (place == placeOfLord)
         item = Value::list({lord.uid, amount, lord.info()["name"], lord.info()["level"].toInt(1), "OAK"});
+      if (type == ofServers)
+        item = Value::list({item[0], amount, item[2], 20 + place % 4, "Kingsbridge", item[3]});
       rows.push(Value::table({{"item", item}}));
     }
     lord.tell(MsgType::WORLD_RANK_LIST, Value::table({{"typeId", type}, {"show", 1}, {"list", rows}}));

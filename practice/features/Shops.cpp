@@ -56,7 +56,7 @@ std::vector<Ware> makeWares() {
   add(SHOP_DIGORE, token, {{103, 10}, {302, 50}, {80, 12}}, 10);
   add(SHOP_PAYGEM, paidGems,
       {{303, 180}, {105, 220}, {106, 600}, {204, 900}, {234, 1200}, {312, 50}, {1203, 160}});
-  add(SHOP_MAZE, gems, {{76, 20}});
+  add(SHOP_MAZE, gems, {{338, 20}, {339, 90}});
   for (int64_t level = 1; level <= 8; ++level)
     wares.push_back({.shop = SHOP_VIP,
                      .item = std::array{101, 301, 104, 302, 105, 303, 106, 1204}[size_t(level - 1)],

@@ -22,6 +22,7 @@ class Tasks final : public Feature {
       first.set("status", ready);
       first.set("value", 1);
     }
+    if (lord.isOld()) addPassTasks();
     for (Value task : list_.items())
       task.set("item", Value::list({Value::list({task["defId"], task["value"], task["count"]})}));
     on(MsgType::TASK_CAPHTER_GET_TASK, [this](const Value& c) { claim(c["id"].toInt()); });
@@ -60,6 +61,18 @@ class Tasks final : public Feature {
     }
   }
 
+  /// Those of the season pass, of which some are done.
+  static bool isOfPass(const Value& row) { return row["type"].toInt() == 4 || row["type"].toInt() == 5; }
+  void addPassTasks() {
+    for (const Value& task : rows("task_list").items())
+      if (const int64_t id = task["id"].toInt(); isOfPass(task))
+        list_.push(Value::table({{"id", id},
+                                 {"defId", id},
+                                 {"progress", id % 3 ? 2 : 3},
+                                 {"value", id % 3 ? 1 : 5},
+                                 {"count", 5}}));
+  }
+
   void complete(int64_t id) {
     constexpr int64_t done = 2;
     Value others = Value::list(), task;
@@ -70,8 +83,12 @@ class Tasks final : public Feature {
         others.push(one);
     if (task["progress"].toInt() < done) return lord.refuse("TASK_NOT_FINISH");
     list_ = others;
-    lord.give(amountsFrom(row("task_list", task["defId"].toInt())["awardProps"]));
+    const Value& def = row("task_list", task["defId"].toInt());
+    lord.give(amountsFrom(def["awardProps"]));
     lord.tell(MsgType::TASK_COMPLETE, Value::table({{"id", id}}));
+    if (isOfPass(def))  // "0|30": activities/holyLand.cpp takes the points
+      lord.hear({MsgType::MSG_HOLELAND_SCORE,
+                 Value::table({{"points", contentsOf(def["awards"].text())[0].second}})});
   }
 
   void claim(int64_t id) {

@@ -464,6 +464,7 @@ class World final : public Feature {
               Value::table({{"x", camp.x},
                             {"y", camp.y},
                             {"ts", Value::list({Value::table({{"x", 50}, {"y", 50}, {"my", 0}})})},
+                            {"familyDegree", true},
                             {"lansize", 0},
                             {"maxLansize", 10},
                             {"moveCity", 1}}));

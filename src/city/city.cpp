@@ -35,9 +35,9 @@ void openCity() {
   engine().runScene(city.release());
 }
 
-bool showCity() {
+bool showCity(bool clouds) {
   if (!mainCity()) return false;
-  mainCity()->showScene();
+  mainCity()->showScene(clouds);
   return true;
 }
 

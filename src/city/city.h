@@ -12,8 +12,8 @@ class Node;
 
 /// Builds the city and makes it the running scene.
 void openCity();
-/// Shows the city again that waits behind the world map; false if there is none.
-bool showCity();
+/// Shows the city again that waits behind the world map, or a campaign; false if there is none.
+bool showCity(bool clouds = true);
 void hideCity();
 
 // ---- the ways to a place in the city. Each brings it into view first; of several buildings of a type the

@@ -55,7 +55,11 @@ void cityView::buildCity() {
 }
 
 void cityView::ready() {
-  after(0, [] { guideHelper::resumeGuide(); });
+  after(0, [] {
+    // A new player's first lesson waits in the campaign.
+    const bool isGame = guideHelper::runs() && !guideHelper::isMiniGameGuideOff();
+    isGame ? gameConn.send(build::MINI_GAME_STAGE_INIT()) : guideHelper::resumeGuide();
+  });
   client().events.post("cityReady");
 }
 

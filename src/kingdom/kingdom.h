@@ -4,7 +4,10 @@
 #include "engine/map/Tile.h"
 #include "protocol/Value.h"
 
+/// The list of events across servers, as CROSS_SEVER_PROMOTION_LIST tells them before or afterwards.
 void openCrossBattle();
+/// The same as the court sees them.
+void openCrossContests();
 /// Who holds the throne, or how it ended.
 void openThroneResult(bool ended);
 /// `rewards`: the content of CROSS_SEVER_REWARD.
@@ -14,5 +17,6 @@ void openFlagRewards();
 void openQuickTreatment();
 /// The court, the treasury and the laws.
 void openKingdom();
+void closeKingdom();
 /// The court's mark on a tile, or a new one.
 void openKingMark(Tile tile);

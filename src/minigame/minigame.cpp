@@ -1,6 +1,44 @@
 #include "minigame/minigame.h"
 
-#include "common/placeholder.h"
+#include "city/city.h"
+#include "common/notices/feedback.h"
+#include "common/winMgr.h"
+#include "minigame/campaign/GameStage.h"
+#include "model/PlayerData.h"
+#include "protocol/codes.h"
+#include "task/task.h"
+#include "world/world.h"
 
-void openCampaign(const Value&) { openPlaceholder("GameStage", "tid08144"); }
-void updateCampaign(const Value&) {}
+/// Behind the campaign nothing needs to be drawn.
+static void showMainScene(bool on) {
+  if (user().curSceneId == SCENE_CITY)
+    on ? (void)showCity(false) : hideCity();
+  else
+    on ? showWorldMap() : hideWorldMap();
+}
+
+void openCampaign(const Value& stage) {
+  if (winMgr::getWindow<GameStage>()) return;
+  hideWaitMask();  // the hidden scene would have done so
+  showMainScene(false);
+  auto campaign = makeView<GameStage>();
+  campaign->setStage(stage);
+  winMgr::addWindow(std::move(campaign));
+  if (!guideHelper::isMiniGameGuideOff()) guideHelper::resumeGuide();
+}
+
+void updateCampaign(const Value& update) {
+  if (auto* campaign = winMgr::getWindow<GameStage>()) campaign->onStageUpdate(update);
+}
+
+void closeCampaign() {
+  if (!winMgr::getWindow(className<GameStage>())) return;
+  guideHelper::closeGuide();
+  winMgr::removeWindowByName(className<GameStage>());
+  showMainScene(true);
+}
+
+void openLineBattle(int64_t map) {
+  enterGame(
+      {.map_id = map, .skill_id = 101, .country_camps = {std::max<int64_t>(1, user().countryId), 2, 3}});
+}

@@ -27,7 +27,7 @@ Connection& connectionFor(MsgType command) {
                                        WORLD_TASK_NAME_VIEW, WORLD_FORT_HERO_RANK, WORLD_THRONE_INIT};
   static constexpr MsgType ofTheMap[] = {BASTION_CHANGE_NAME, CAMOP_CHAT_INFO,    CROSS_CHAT_INFO,
                                          CROSS_CHAT_RECORD,   CROSS_SEVER_ONEXIT, CROSS_SEVER_SCORE_RANK,
-                                         ROLE_MAP_LAND_INFO};
+                                         MAP_MARK_KING,       ROLE_MAP_LAND_INFO};
   const bool isOfTheMap = std::ranges::count(ofTheMap, command) ||
                           (msgName(command).starts_with("WORLD_") && !std::ranges::count(atHome, command));
   return isOfTheMap ? getActiveConn() : gameConn;

@@ -5,6 +5,7 @@
 #include "common/blocks/HaveNeedBar.h"
 #include "common/blocks/descTips.h"
 #include "common/icons.h"
+#include "common/me.h"
 #include "common/text/formatText.h"
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/Bar.h"
@@ -20,7 +21,7 @@ void showShip(View& window, int64_t type) {
   sea.removeChildren();
   auto& ship = sea.make<AnimNode>(fmt::format("anim_zhanjian_0{}", type));
   ship.setPins({});
-  ship.setScale(sea.size().height / ship.size().height);
+  me::fitImage(ship, sea.size().width, sea.size().height);
   ship.play("animation1");
 }
 

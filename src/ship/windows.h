@@ -3,6 +3,9 @@
 
 #include "ship/ship.h"
 
+/// All windows that show one type of ship show this one from now on, if there is such a type.
+void selectShip(int64_t type);
+
 // ---- a ship of the player's
 void openShipBreakthrough(int64_t type);
 /// With the skill of that `order` marked.

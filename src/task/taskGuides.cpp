@@ -5,6 +5,7 @@
 #include "common/Client.h"
 #include "common/userSettings.h"
 #include "common/winMgr.h"
+#include "minigame/minigame.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
@@ -189,7 +190,7 @@ void finishTaskGuide() {
   uploadGuideIndex(isGame ? guideMiniGameFirst_End : guide_End);
   setGuideIndex(isGame ? 0 : guide_End);
   if (!isGame) return;
-  winMgr::removeWindowByName("GameStage");
+  closeCampaign();
   nextMainStep();
 }
 

@@ -27,6 +27,10 @@ void hideWorldMap() {
   if (worldMap()) worldMap()->hideScene();
 }
 
+void showWorldMap() {
+  if (worldMap()) worldMap()->showScene();
+}
+
 void openWorldTile(Tile tile) {
   const WorldOpening there{.targetPos = tile, .landKnown = [tile] { worldMap()->part<MapTaps>().tap(tile); }};
   user().curSceneId == SCENE_CITY ? openWorldLoading(there) : openWorldMap(there);

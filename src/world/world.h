@@ -25,6 +25,8 @@ struct WorldOpening {
 void openWorldMap(WorldOpening how = {});
 bool hasWorldMap();
 void hideWorldMap();
+/// Brings it back as it was.
+void showWorldMap();
 /// Shows the tile, and once the land around it is known, what the player can do there.
 void openWorldTile(Tile tile);
 /// Marks the tile that the tutorial speaks of with the cursor; false if there is none.

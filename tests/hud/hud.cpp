@@ -38,7 +38,7 @@ TEST_F(Hud, eachButtonOpensItsWindow) {
   enterGrownCity();
   receive(MsgType::ACTIVITY_BUTTON_SHOW,
           R"({"list": [{"id": 54, "countdown": 60}, {"id": 65, "countdown": 60},
-    {"id": 77, "countdown": 60}, {"id": 90, "countdown": 60}], "acts": [{"id": 1}]})");
+    {"id": 77, "countdown": 60}], "acts": [{"id": 1}]})");
   stage.wait(1);
   constexpr std::pair<const char*, const char*> doors[] = {{"uname", "overlordView"},
                                                            {"userInfoBtn", "overlordView"},
@@ -55,8 +55,6 @@ TEST_F(Hud, eachButtonOpensItsWindow) {
                                                            {"act_btn_firstpay", "promotionView"},
                                                            {"act_btn_54", "promotionView"},
                                                            {"act_btn_65", "PvpMainView"},
-                                                           {"act_btn_king", "KingRoadActivityView"},
-                                                           {"act_btn_maze", "mazeTreasureLayer"},
                                                            {"Button_weChat", "weChatView"}};
   for (auto [button, window] : doors) {
     stage.tap(button);
@@ -67,19 +65,29 @@ TEST_F(Hud, eachButtonOpensItsWindow) {
 
 TEST_F(Hud, someAskTheServerFirstAndRestUntilItAnswers) {
   enterGrownCity();
-  constexpr std::tuple<const char*, MsgType, const char*> askers[] = {
+  receive(MsgType::ACTIVITY_BUTTON_SHOW,
+          R"({"list": [{"id": 77, "countdown": 60}, {"id": 90, "countdown": 60}]})");
+  stage.wait(1);
+  struct Asker {
+    const char* button;
+    MsgType command;
+    const char *window, *answer = "{}";
+  };
+  constexpr Asker askers[] = {
+      {"act_btn_king", MsgType::ACTIVITY_INIT_VIEW, "KingRoadActivityView", R"({"activityId": 77})"},
+      {"act_btn_maze", MsgType::MSG_MAZE_INIT, "mazeTreasureLayer"},
       {"allotBtn_land", MsgType::ROLE_MAP_LAND_INFO, "landInfoView"},
       {"Button_Troop", MsgType::CITY_ARMY_INFO, "armyView"},
       {"Image_army", MsgType::CITY_ARMY_INFO, "armyView"},
       {"rank_Btn", MsgType::WORLD_RANK_LIST, "rankView"},
       {"Button_Arch", MsgType::BOOK_INIT, "archLayer"},
       {"serverTaskBtn", MsgType::WORLD_TASK_NAME_LIST, "serverTaskLayer"}};
-  for (auto [button, command, window] : askers) {
+  for (auto [button, command, window, answer] : askers) {
     stage.tap(button);
     EXPECT_TRUE(hasSent(command)) << button;
     EXPECT_FALSE(winMgr::getWindow(window)) << button;
     sent.clear();
-    receive(command);
+    receive(command, answer);
     EXPECT_TRUE(winMgr::getWindow(window)) << button;
     winMgr::removeAllWindows();
   }

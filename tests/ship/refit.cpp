@@ -45,6 +45,20 @@ TEST_F(RefitTest, partsArePutOnAndImproved) {
   EXPECT_FALSE(stage.shows("refitPartsInfo")) << "it can't be improved any more";
 }
 
+TEST_F(ShipTest, allWindowsFollowToAnotherShip) {
+  openWarships(1);
+  stage.wait(0.5);
+  tap("Button_Refit");
+  receive(MsgType::MSG_SHIP_REFIT);
+  stage.wait(0.5);
+  tap("warShipRefitView/btn_next");
+  EXPECT_EQ(stage.text("warShipRefitView/title"), "Galley");
+  tap("warShipRefitView/btn_next");
+  tap("warShipRefitView/btn_prev");
+  tap("warShipRefitView/close");
+  EXPECT_EQ(stage.text("warshipView/title"), "Galley");
+}
+
 TEST_F(RefitTest, onlySparePartsAreBroken) {
   tap("Button_Store");
   receive(MsgType::MSG_SHIP_REFIT_BAG, parts);

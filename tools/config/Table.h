@@ -44,6 +44,9 @@ class Table {
   Text file_, rows_, chinese_;
 };
 
+/// Any other file below the same folder.
+void makeFile(const Text& file, const Text& content);
+
 struct Tables {
   explicit Tables(std::initializer_list<void (*)()> makers);
 };

@@ -30,7 +30,7 @@ constexpr std::string_view readByPlayers[] = {
     "name",         "desc",          "describe",      "tips",      "nextlvdes", "title",
     "leveltxt",     "landClassdesc", "showtxt",       "beforetxt", "gole",      "data",
     "skillname",    "skilldesc",     "suctips",       "failtips",  "daytxt",    "herolvtxt",
-    "herobookname", "content",       "conditionDesc", "glassDesc"};
+    "herobookname", "content",       "conditionDesc", "glassDesc", "nameTid",   "typeDesc"};
 
 /// The longest phrases that begin at a word are replaced, and the blanks around them go.
 Text inChinese(std::string_view english) {
@@ -75,6 +75,8 @@ void write(const std::filesystem::path& file, const Text& text) {
 }
 
 }  // namespace
+
+void makeFile(const Text& file, const Text& content) { write(folder / file, content); }
 
 Tables::Tables(std::initializer_list<void (*)()> added) {
   makers().insert(makers().end(), added.begin(), added.end());

@@ -11,17 +11,20 @@ namespace {
 
 constexpr int64_t ofWaves = 55;  // of an invasion; a message of its own tells them
 
-/// Lists of prizes that belong together, by the server's numbers.
-struct Contest {
-  int64_t first, second;
-  std::string_view firstTitle = "tid91359", secondTitle = "tid91360";
+/// A list of prizes: the server's number for it, and its title.
+struct PrizePage {
+  int64_t type;
+  std::string_view title;
 };
-constexpr Contest contests[] = {
-    {1, 2},  // in stages
-    {3, 4},  // at the new year
-    {5, 6},  // for medals
-    {ofWaves, 12, "tid44040", "tid91263"},
+/// Those that belong together.
+const std::vector<PrizePage> contests[] = {
+    {{1, "tid91359"}, {2, "tid91360"}},  // in stages
+    {{3, "tid91359"}, {4, "tid91360"}},  // at the new year
+    {{5, "tid91359"}, {6, "tid91360"}},  // for medals
+    {{ofWaves, "tid44040"}, {12, "tid91263"}},
+    {{17, "tid91431"}, {18, "tid91432"}, {19, "tid91433"}},  // of the mines
 };
+constexpr const char* buttons[] = {"Button_stage", "Button_total", "Button_third"};
 
 /// Bands by their last place, {"1": [...], "10": [...]}, as the contest in stages has them.
 Value bandsOf(const Value& award) {
@@ -44,34 +47,39 @@ std::vector<Prize> wavePrizes(const Value& award) {
   return prizes;
 }
 
-/// What a contest brings: for a stage and for all of it.
+/// What the places of a contest win.
 class timeLimitRewardSubcell final : public View {
  public:
   using View::View;
-  void show(int64_t type, bool hasSecond);
+  void show(int64_t type, bool hasMore);
 
  private:
   void init() override { closeOn({"close", "fixLayout"}); }
   void ask(int tab);
 
-  const Contest* contest_ = contests;
+  const std::vector<PrizePage>* pages_ = contests;
   PrizeList prizes_{*this, "Panel_table", "Panel_cell"};
-  TabBar tabs_{*this, {"Button_stage", "Button_total"}, [this](int tab) { ask(tab); }};
+  TabBar tabs_{*this, {std::begin(buttons), std::end(buttons)}, [this](int tab) { ask(tab); }};
 };
 
-void timeLimitRewardSubcell::show(int64_t type, bool hasSecond) {
-  const auto* known = std::ranges::find_if(
-      contests, [type](const Contest& contest) { return contest.first == type || contest.second == type; });
-  if (known != std::end(contests)) contest_ = known;
-  widget<Button>("Button_stage").setTitle(engine().texts.get(std::string(contest_->firstTitle)));
-  widget<Button>("Button_total").setTitle(engine().texts.get(std::string(contest_->secondTitle)));
-  widget("Button_total").setVisible(hasSecond);
-  tabs_.select(type == contest_->second);
-  ask(tabs_.selected());
+void timeLimitRewardSubcell::show(int64_t type, bool hasMore) {
+  int first = 0;
+  for (const auto& pages : contests)
+    if (const auto page = std::ranges::find(pages, type, &PrizePage::type); page != pages.end()) {
+      pages_ = &pages;
+      first = int(page - pages.begin());
+    }
+  for (size_t i = 0; i < std::size(buttons); ++i) {
+    const bool isShown = i < pages_->size() && (i == 0 || hasMore);
+    widget(buttons[i]).setVisible(isShown);
+    if (isShown) widget<Button>(buttons[i]).setTitle(engine().texts.get(std::string((*pages_)[i].title)));
+  }
+  tabs_.select(first);
+  ask(first);
 }
 
 void timeLimitRewardSubcell::ask(int tab) {
-  const int64_t type = tab == 0 ? contest_->first : contest_->second;
+  const int64_t type = (*pages_)[size_t(tab)].type;
   const bool isWaves = type == ofWaves;
   const Message order =
       isWaves ? build::ACTIVITY_RESISTINVASION_REWARDS(type) : build::ACTIVITY_LIMIT_REWARDS(type);
@@ -83,12 +91,12 @@ void timeLimitRewardSubcell::ask(int tab) {
                                0);
           }),
           {.fits = [type](const Value& c) { return c["type"].toInt(c["id"].toInt()) == type; },
-           .button = widget(tab == 0 ? "Button_stage" : "Button_total")});
+           .button = widget(buttons[tab])});
 }
 
 }  // namespace
 
-void openContestPrizes(int64_t type, bool hasSecond) {
+void openContestPrizes(int64_t type, bool hasMore) {
   winMgr::openOnce<timeLimitRewardSubcell>(
-      [=](timeLimitRewardSubcell& window) { window.show(type, hasSecond); });
+      [=](timeLimitRewardSubcell& window) { window.show(type, hasMore); });
 }

@@ -60,7 +60,7 @@ void timeTurnplateRing::init() {
     slots_.push_back(&slot);
     View& view = viewOn<View>(slot);
     view.widget("img_select").setVisible(false);
-    view.widget("rare").setVisible(prize["ext"].toInt() == 1);
+    view.widget("rare").setVisible(prize["ext"].toBool());
     auto& cell = viewOn<ItemCell>(slot, ItemCell::Widgets{.tip = "tip"});
     item ? cell.setItem(item[0].toInt(), item[1].toInt()) : cell.clear();
   }

@@ -100,7 +100,8 @@ void turnplateSubcell::draw() {
 }
 
 void turnplateSubcell::spin(const Value& c) {
-  const auto prizes = data<turnplateData>().list.items();
+  const auto all = data<turnplateData>().list.items();
+  const auto prizes = all.first(std::min<size_t>(all.size(), slots));
   const auto prize =
       std::ranges::find(prizes, c["itemId"].toInt(), [](const Value& entry) { return entry[0].toInt(); });
   won_ = Value::list({Value::list({c["itemId"], c["itemNumber"]})});

@@ -1,5 +1,5 @@
 // The player writes a letter.
-#include "common/blocks/TableList.h"
+#include "common/blocks/memberPicker.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/text/emojiText.h"
@@ -8,7 +8,6 @@
 #include "engine/ui/TextField.h"
 #include "mail/mail.h"
 #include "mail/mails/letters.h"
-#include "model/PlayerData.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -26,31 +25,19 @@ class sendMailCell final : public View {
   void init() override;
   void count();
   void send();
-  void chooseMember();
 
   static constexpr int mostWords = 100, longestTitle = 25;
   Addressee to_;
   HttpRequest check_;
   TextField &name_ = widget<TextField>("Image_1"), &title_ = widget<TextField>("Image_1_0"),
             &text_ = widget<TextField>("Node_1");
-  TableList<std::string> members_{
-      *this,
-      "Panel_table",
-      "Panel_cell",
-      [](Row& row, const std::string& name) { row.setText("Text_cell_name", name); },
-      {.tap =
-           [this](Row&, const std::string& name) {
-             name_.setText(name);
-             widget("Panel_list").setVisible(false);
-           },
-       .empty = "tid26004"}};
 };
 
 void sendMailCell::init() {
   closeOn({"close"});
   onClick("Button_send", [this] { send(); });
-  onClick("Button_list", [this] { chooseMember(); });
-  onClick("close_0", [this] { widget("Panel_list").setVisible(false); });
+  onClick("Button_list",
+          [this] { chooseMember(own([this](const std::string& name) { name_.setText(name); })); });
   text_.onEvent(own([this](TextField::Event) { count(); }));
   count();
 }
@@ -80,17 +67,6 @@ void sendMailCell::send() {
   if (missing) return showTip(engine().texts.get(missing));
   to_.name = name;
   check_ = sendLetter(to_, title, text, own([this] { close(); }));
-}
-
-void sendMailCell::chooseMember() {
-  if (user().familyUid == 0) return showTip(engine().texts.get("tid91818"));
-  request(build::MSG_FAMILY_INIT_MEMBER_LIST(), own([this](const Value& c) {
-            std::vector<std::string> names;
-            for (const Value& member : c["list"].items())
-              if (member["uid"].toInt() != user().uid) names.push_back(member["name"].toText());
-            members_.setRecords(std::move(names), 0);
-            widget("Panel_list").setVisible(true);
-          }));
 }
 
 void tellResult(const Value& answer, const Callback<void()>& sent) {

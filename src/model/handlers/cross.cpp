@@ -107,6 +107,11 @@ void fights(const Value& c) {
   }
 }
 
+void joined(const Value& c) {
+  for (const auto& event : user().Cross_PolicyData_Military)
+    if (event->id == CROSS_ACT_FLAG) event->join = c["join"].toBool();
+}
+
 }  // namespace
 
 Rules crossRules() {
@@ -132,6 +137,7 @@ Rules crossRules() {
       {MsgType::CROSS_SEVER_FIGHT_RECORD, fights},
       {MsgType::CROSS_SEVER_SCORE_RANK, refill(&U::CrossScoreRank, "list")},
       {MsgType::CROSS_SEVER_PROMOTION_LIST, refill(&U::Cross_PolicyData_Military, "list")},
+      {MsgType::CROSS_FLAG_JOIN, joined},
       {MsgType::CROSS_THRONE_OCCUPY, keep(&U::Cross_Throne_Occupy)},
       {MsgType::CROSS_THRONE_END, refill(&U::Cross_Throne_End, "list")},
       {MsgType::MSG_TRANS_CROSS_AUCTION_LIST_TO_GAME, copy({{"list", &U::crossSaleList}})},

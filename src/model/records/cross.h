@@ -25,6 +25,7 @@ struct crossPolicyData : Record {
   std::string name = c["name"].toText(), des = c["des"].toText();
   int64_t status = c["status"].toInt();
   Value ext = c["ext"];
+  bool join = c["join"].toBool();  // the player has signed up
   Deadline time{c["time"]};
 };
 

@@ -33,7 +33,7 @@ void warshipDisposeView::init() {
   for (const char* name : {"Button_Skill", "btn_upgrade"})
     onClick(name, [this] { openWarships(shown()["type"].toInt()); });
   onClick("Button_Factory", [this] {
-    user().curSelectShipType = shown()["type"].toInt();
+    selectShip(shown()["type"].toInt());
     openRefit();
   });
   const Waiting forShips{.answer = MsgType::MSG_SHIP_REFIT_GET_SHIP};

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int partTypes = 4, materials = 4;  // tabs, from 0
+constexpr int materials = 4;  // the tab behind the four types of parts
 
 /// A part, or so many of a material; neither in an empty place.
 struct Entry {
@@ -75,7 +75,8 @@ void PartsView::init() {
   refresh(true);
 }
 
-/// The chosen entry and the place in the list stay, unless the player looks at others now.
+/// The chosen entry and the place in the list stay, unless the player looks at others now. Where it is gone,
+/// the next one is chosen.
 void PartsView::refresh(bool others) {
   constexpr size_t columns = 4, least = 16;
   std::vector<Entry> entries;
@@ -86,9 +87,13 @@ void PartsView::refresh(bool others) {
   } else {
     for (const ShipPart& part : shipParts(tabs_.selected() + 1)) entries.push_back({.part = part});
   }
+  const int count = int(entries.size()), before = entries_.selected();
   entries.resize(std::max(least, (entries.size() + columns - 1) / columns * columns));
   entries_.setRecords(std::move(entries), others ? std::optional(0) : std::nullopt);
-  if (others || entries_.selected() < 0) entries_.select(entries_.records().front().key());
+  if (others || entries_.selected() < 0) {
+    const int at = others ? 0 : std::clamp(before, 0, std::max(count - 1, 0));
+    entries_.select(entries_.records()[size_t(at)].key());
+  }
   showDetails();
 }
 
@@ -129,8 +134,9 @@ class warShipBagView final : public PartsView {
   void showOrders(const ShipPart* part) override {
     widget("Button_equip").setVisible(false);
     widget("Button_dec").setVisible(part != nullptr);
-    widget("Button_auto_dec").setVisible(tabs_.selected() < partTypes);
-    me::setBtnEnabled(widget("Button_dec"), part && !part->isUsed);
+    widget("Button_auto_dec").setVisible(part != nullptr);
+    for (const char* order : {"Button_dec", "Button_auto_dec"})
+      me::setBtnEnabled(widget(order), part && !part->isUsed);
   }
 };
 

@@ -40,18 +40,17 @@ int64_t neighbour(int64_t type, int64_t by) {
 void warShipRefitView::init() {
   closeOn({"close", "fixLayout"});
   for (const auto& [name, by] : {std::pair{"btn_prev", -1}, {"btn_next", 1}}) {
-    onClick(name, [this, by] {
-      user().curSelectShipType = neighbour(user().curSelectShipType, by);
-      refreshShip();
-    });
+    onClick(name, [by] { selectShip(neighbour(user().curSelectShipType, by)); });
     widget(name).setVisible(user().warshipData.size() > 1);
   }
   onClick("Button_Store", openShipParts);
   onClick("Button_Factory", openPartOrders);
   onMessage({MsgType::MSG_SHIP_REFIT, MsgType::MSG_WARSHIP_UPDATE}, [this] { refreshShip(); });
+  onEvent("selectShip", [this](const Value&) { refreshShip(); });
   if (!user().warshipData[user().curSelectShipType])
-    user().curSelectShipType = neighbour(user().curSelectShipType, 1);
-  refreshShip();
+    selectShip(neighbour(user().curSelectShipType, 1));
+  else
+    refreshShip();
 }
 
 void warShipRefitView::refreshShip() {

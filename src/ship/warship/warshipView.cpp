@@ -1,3 +1,4 @@
+#include "common/Client.h"
 #include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/icons.h"
@@ -22,7 +23,6 @@ namespace {
 class warshipView final : public View {
  public:
   using View::View;
-  void selectShipType(int64_t type);
 
  private:
   void init() override;
@@ -57,7 +57,7 @@ void warshipView::init() {
   closeOn({"close", "fixLayout"});
   const auto turn = [this](int64_t by) {
     const int64_t types = shipTypes();
-    selectShipType((user().curSelectShipType - 1 + by + types) % types + 1);
+    selectShip((user().curSelectShipType - 1 + by + types) % types + 1);
   };
   onClick("btn_prev", [turn] { turn(-1); });
   onClick("btn_next", [turn] { turn(1); });
@@ -85,11 +85,10 @@ void warshipView::init() {
   onMessage(MSG_SHIP_TECH_UP, [this] { refreshShip(); });
   onGoodsChanged(*this, [this] { refreshShip(); });
   onMessage(SHOP_BUY, [this](const Value& c) { useBought(c); });
-}
-
-void warshipView::selectShipType(int64_t type) {
-  if (type >= 1 && type <= shipTypes()) user().curSelectShipType = type;
-  showsNext_ = false;
+  onEvent("selectShip", [this](const Value&) {
+    showsNext_ = false;
+    refreshShip();
+  });
   refreshShip();
 }
 
@@ -187,7 +186,12 @@ void warshipView::useBought(const Value& purchase) {
 
 }  // namespace
 
+void selectShip(int64_t type) {
+  if (type >= 1 && type <= shipTypes()) user().curSelectShipType = type;
+  client().events.post("selectShip");
+}
+
 void openWarships(int64_t type) {
-  winMgr::openOnce<warshipView>(
-      [type](warshipView& window) { window.selectShipType(type ? type : user().curSelectShipType); });
+  selectShip(type);
+  winMgr::openOnce<warshipView>();
 }

@@ -96,7 +96,7 @@ void warningView::fill(Row& row, const warningData& warning) {
 void warningView::visit(const warningData& warning, Tile tile) {
   if (warning.status == TROOP_STATE_DIGORE) {
     constexpr int64_t inRow = 5;
-    return gameConn.send(build::ACTIVITY_DIGORE_DETAIL(warning.ox, (warning.x - 1) * inRow + warning.y - 1));
+    return openMine(warning.ox, (warning.x - 1) * inRow + warning.y - 1);
   }
   if (!canEnterWorldMap()) return;
   close();

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "common/Client.h"
 #include "common/MessageBox.h"
 #include "common/blocks/gems.h"
 #include "common/icons.h"
@@ -43,10 +42,7 @@ void openExpedition(MarchOrder order) {
 }
 
 void expedLayer::init() {
-  onClick("close", [this] {
-    client().events.post("set_maze_boss_can_touch");
-    close();
-  });
+  closeOn({"close"});
   onClick("Button_Battle", [this] { send(MarchPlan::nobody); });
   onClick("Button_add_army", openArmyBuffs);
   onClick("Button_addStrength_boos", openStaminaItems);

@@ -18,6 +18,10 @@ class WorldMapView final : public SceneView {
   MapGround& ground() const { return *ground_; }
 
   void open(WorldOpening how);
+  /// Comes back from behind something that covered it.
+  void showScene() {
+    if (isHidden()) comeBack(false, 0);
+  }
   void closeClouds(Callback<void()> onClosed = {}) override;
 
   // ---- moving about

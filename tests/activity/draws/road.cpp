@@ -31,8 +31,7 @@ TEST_F(drawPanels, anExchangeTakesWhatIsThere) {
   stage.tap("template_cell[1]/btn_get");
   stage.wait(0.5);
   stage.tap("btn_add");
-  stage.shot("activityExchagneChooseLayer");
-  stage.tap("activityExchagneChooseLayer/btn_ok");
+  stage.tap("GoodsExchangeView/btn_ok");
   EXPECT_EQ(claimed(), R"({"activityId":93,"defid":5,"typeid":0,"num":2})");
   update(93,
          R"("list": [{"defId": 5, "source": [[9001, 100]], "target": [[302, 1]], "limit": 5, "num": 5}])");

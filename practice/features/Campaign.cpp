@@ -1,0 +1,70 @@
+// The campaign of line battles: which stages are won, and what they bring.
+#include <algorithm>
+#include <array>
+
+#include "practice/Feature.h"
+#include "practice/tables.h"
+
+namespace {
+
+constexpr int64_t perMap = 15;
+
+class Campaign final : public Feature {
+ public:
+  explicit Campaign(Lord& lord) : Feature(lord) {
+    on(MsgType::MINI_GAME_STAGE_INIT, [this](const Value&) {
+      this->lord.tell(MsgType::MINI_GAME_STAGE_INIT,
+                      Value::table({{"mapId", mapId()}, {"points", points()}, {"max", openStages()}}));
+    });
+    on(MsgType::MINI_GAME_STAGE_UPDATE,
+       [this](const Value& c) { report(c["id"].toInt(), c["win"].toBool()); });
+  }
+
+ private:
+  int64_t mapId() const {
+    const std::string order = row("country", lord.info()["country"].toInt(1))["miniGameMapOrder"].toText();
+    return Value(std::string_view(order).substr(size_t(2 * finished_), 1)).toInt(1);  // "4,3,5,1,2,6"
+  }
+  Value points() const {
+    Value list = Value::list();
+    for (const int64_t stage : won_) list.push(stage);
+    return list;
+  }
+  /// The town centre opens them.
+  int64_t openStages() const {
+    const int64_t level = lord.building(lord.plotOf("center"))["level"].toInt();
+    return std::ranges::count_if(rows("mini_game_gate_award").items(),
+                                 [&](const Value& gate) { return gate["centerLv"].toInt() <= level; });
+  }
+
+  void report(int64_t stage, bool hasWon) {
+    if (!hasWon || std::ranges::count(won_, stage))
+      return lord.tell(MsgType::MINI_GAME_STAGE_UPDATE, Value::table({{"points", points()}}));
+    const int64_t before = std::ssize(won_), gate = finished_ * perMap + before + 1;
+    won_.push_back(stage);
+    const Value reward = pairsFrom(row("mini_game_gate_award", gate)["reward"]);
+    lord.give(amountsFrom(reward));
+    Value answer = Value::table({{"points", points()}, {"pointRward", reward}});
+    for (const char* name : {"box5", "box10", "box15"}) {
+      const std::string box = row("mini_game_map_award", finished_ + 1)[name].toText();
+      const size_t end = box.find(';');
+      if (end == box.npos || Value(box.substr(0, end)).toInt() != before + 1) continue;
+      const Value goods = pairsFrom(box.substr(end + 1));
+      lord.give(amountsFrom(goods));
+      answer.set("mapRward", goods);
+    }
+    if (before + 1 == perMap) {
+      constexpr int64_t maps = 6;
+      if (finished_ + 1 < maps) ++finished_, won_.clear();
+      answer.set("nextMapId", won_.empty() ? mapId() : -1);
+    }
+    lord.tell(MsgType::MINI_GAME_STAGE_UPDATE, answer);
+  }
+
+  int64_t finished_ = 0;  // maps
+  std::vector<int64_t> won_;
+};
+
+const Registered<Campaign> registered;
+
+}  // namespace

@@ -1,0 +1,115 @@
+// The season pass of the holy land. Tasks.cpp hands in the points of its tasks.
+#include <algorithm>
+#include <array>
+
+#include "practice/Activity.h"
+#include "practice/tables.h"
+
+namespace {
+
+class HolyLand final : public Activity {
+ public:
+  HolyLand(Lord& lord, int64_t id) : Activity(lord, id) {
+    using enum MsgType;
+    on(MSG_HOLELAND_INFO, [this](const Value&) { this->lord.tell(MSG_HOLELAND_INFO, all()); });
+    on(MSG_HILELAND_GETGIFT, [this](const Value& c) { claim(c); });
+    on(MSG_HOLELAND_BOX, [this](const Value& c) { openBox(c["type"].toInt()); });
+    on(MSG_HOLELAND_BOXINFO, [this](const Value&) {
+      this->lord.tell(MSG_HOLELAND_BOXINFO, Value::table({{"reward", listOf(boxes[1])}}));
+    });
+    on(MSG_HILELAND_BUYLEVEL, [this](const Value& c) {
+      const int64_t levels = std::clamp<int64_t>(c["num"].toInt(), 0, highest - level_);
+      if (!this->lord.pay({{PAID_GEMS, 60 * levels}})) return;
+      level_ += levels;
+      this->lord.tell(MSG_HILELAND_BUYLEVEL, state());
+    });
+    on(MSG_HOLELAND_SCORE, [this](const Value& c) { score(c["points"].toInt()); });
+    sell(3002, "$4.99", 1);
+    sell(3003, "$19.99", 2);
+  }
+  Value view() override { return Value::table(); }
+
+ private:
+  static constexpr int64_t highest = 100, perLevel = 100, mostToday = 300;
+  static inline const std::array<Amounts, 3> boxes{
+      {{{GEMS, 20}, {103, 2}}, {{303, 2}, {GEMS, 200}, {80, 20}}, {{GEMS, 10}, {FOOD, 30'000}}}};
+
+  void sell(int64_t offer, const char* price, int64_t kind) {
+    lord.offers[offer] = {Value::table({{"rmb", price}}), [this, kind] {
+                            pass_ = std::max(pass_, kind);
+                            if (kind == 2) level_ = std::min(level_ + 10, highest);
+                          }};
+  }
+  /// The rows of the track: a HOLELAND row and how far its reward is.
+  Value track(int64_t kind) const {
+    Value list = Value::list();
+    for (const Value& row : rows("holeland").items()) {
+      const int64_t number = row["id"].toInt();
+      const bool isOpen = row["level"].toInt() <= level_ && (kind == 1 || pass_);
+      list.push(Value::list({number, claimed_.contains({kind, number}) ? 2 : isOpen ? 1 : 0}));
+    }
+    return list;
+  }
+  Value state() const {
+    Value states = Value::list();
+    for (int64_t box = 1; box <= 3; ++box) states.push(opened_.contains(box) || (box == 2 && !pass_) ? 0 : 1);
+    return Value::table({{"level", level_},
+                         {"score", score_},
+                         {"buy", pass_},
+                         {"clickAll", std::ssize(claimed_) < level_ * (pass_ ? 2 : 1)},
+                         {"boxState", states},
+                         {"normal", track(1)},
+                         {"high", track(2)}});
+  }
+  Value all() const {
+    Value c = state();
+    c.set("season", 1);
+    c.set("maxScore", perLevel);
+    c.set("dailyScroll", today_);
+    c.set("dailyMaxScroll", mostToday);
+    c.set("leftTime", 21 * 24 * 3600);
+    c.set("addition", pass_ == 2 ? 1.5 : 1);
+    return c;
+  }
+
+  void claim(const Value& c) {
+    Amounts gain;
+    for (int64_t kind = 1; kind <= 2; ++kind) {
+      const Value rewards = track(kind);
+      for (const Value& entry : rewards.items()) {
+        const int64_t number = entry[0].toInt();
+        const bool isWanted = c["all"].toBool() || (c["type"].toInt() == kind && c["id"].toInt() == number);
+        if (!isWanted || entry[1].toInt() != 1) continue;
+        claimed_.insert({kind, number});
+        for (const auto& item : contentsOf(row("holeland", number)[kind == 1 ? "reward1" : "reward2"].text()))
+          gain.push_back(item);
+      }
+    }
+    if (gain.empty()) return lord.refuse("NOT_GET_REWARD_CONDITION");
+    lord.give(gain);
+    lord.tell(MsgType::MSG_HILELAND_GETGIFT, state());
+  }
+  void openBox(int64_t box) {
+    if (box < 1 || box > 3 || (box == 2 && !pass_) || !opened_.insert(box).second)
+      return lord.refuse("NOT_GET_REWARD_CONDITION");
+    lord.give(boxes[size_t(box - 1)]);
+    lord.tell(MsgType::MSG_HOLELAND_BOX, state());
+  }
+  void score(int64_t points) {
+    points = std::min(points, mostToday - today_);
+    today_ += points;
+    score_ += points;
+    level_ = std::min(level_ + score_ / perLevel, highest);
+    score_ %= perLevel;
+    lord.tell(MsgType::MSG_HOLELAND_SCORE,
+              Value::table({{"level", level_}, {"curScore", score_}, {"dailyScore", today_}}));
+  }
+
+  int64_t level_ = 7, score_ = 40, today_ = 60, pass_ = 0;
+  std::set<std::pair<int64_t, int64_t>> claimed_{{1, 1}, {1, 2}, {1, 3}};
+  std::set<int64_t> opened_;
+};
+
+const Running<HolyLand> running{{.id = 101, .group = 0}};
+
+}  // namespace

@@ -1,0 +1,149 @@
+// The treasure maze: thirty tiles on each floor, and a guardian at the way on.
+#include <algorithm>
+#include <array>
+#include <random>
+
+#include "practice/Activity.h"
+#include "practice/tables.h"
+
+namespace {
+
+class Maze final : public Activity {
+ public:
+  Maze(Lord& lord, int64_t id) : Activity(lord, id) {
+    using enum MsgType;
+    on(MSG_MAZE_INIT, [this](const Value&) {
+      if (!std::exchange(begun_, true)) this->lord.give({{normalMap, 3}, {normalMap + 1, 1}});
+      tellFloor();
+    });
+    on(MSG_MAZE_PLAY, [this](const Value& c) { dig(c["index"].toInt()); });
+    // Marches.cpp has seen the army off.
+    on(MAZE_FIGHT_RESULT, [this](const Value& c) { fight(c["power"].toNumber()); });
+    on(MAZE_FLOOR_AWARD_VIEW, [this](const Value& c) { tellRewards(c["level"].toInt()); });
+    on(MAZE_SWAP_FLOOR, [this](const Value& c) { climb(c["level"].toInt(), c["mapState"].toInt()); });
+    on(MAZE_SWAP_LAST_FLOOR, [this](const Value& c) {
+      if (!this->lord.pay({{normalMap + c["mapState"].toInt(), 1}})) return;
+      const Amounts found = rewardOf(floor_ - 1, c["mapState"].toInt());
+      this->lord.give(found);
+      this->lord.tell(MAZE_SWAP_LAST_FLOOR, Value::table({{"allNotAutoUseItem", listOf(found)}}));
+    });
+    on(MAZE_FLOOR_GET_BOX, [this](const Value& c) { openBox(c["level"].toInt()); });
+    build();
+  }
+  Value view() override { return Value::table(); }
+
+ private:
+  static constexpr int tiles = 30;
+  static constexpr int64_t normalMap = 338, guardian = 8, firstFloor = 2;
+
+  int64_t chance(int64_t most) { return std::uniform_int_distribution<int64_t>(1, most)(random_); }
+  /// The first floor is the same for everybody, so that scripts know their way.
+  void build() {
+    constexpr int64_t kinds = 7, nothing = 11;
+    open_ = {};
+    hasWon_ = false;
+    const bool isFirst = floor_ == firstFloor;
+    for (int64_t tile = 1; tile <= tiles; ++tile) {
+      const int64_t find = isFirst ? tile % (kinds + 1) : chance(kinds + 1) - 1;
+      finds_[size_t(tile - 1)] = find ? find : nothing;
+    }
+    guard_ = isFirst ? 15 : chance(tiles);
+    finds_[size_t(guard_ - 1)] = guardian + floor_ % 2;
+  }
+  static Amounts rewardOf(int64_t floor, int64_t map) {
+    Amounts reward{{FOOD, 20'000 * floor}, {104, floor}, {GEMS, 10 * floor}};
+    if (map) reward.insert(reward.end(), {{303, floor}, {322, 1}});
+    return reward;
+  }
+
+  void tellFloor() {
+    Value open = Value::list(), boxes = Value::list();
+    for (int tile = 1; tile <= tiles; ++tile)
+      if (open_[size_t(tile - 1)]) open.push(Value::list({tile, finds_[size_t(tile - 1)]}));
+    for (const int64_t floor : {1, 3, 5, 10, 15, 20, 30})
+      boxes.push(Value::table({{"l", floor},
+                               {"s", boxes_.contains(floor) ? 1
+                                     : floor_ > floor       ? 2
+                                                            : 0},
+                               {"item", listOf(rewardOf(floor, 1))}}));
+    lord.tell(MsgType::MSG_MAZE_INIT,
+              Value::table({{"curLevel", floor_},
+                            {"drawList", open},
+                            {"exitIndex", 0},
+                            {"winBoss", hasWon_},
+                            {"levelReward", boxes},
+                            {"nextLevelRewardId", floor_ < 3 ? 3 : floor_ / 5 * 5 + 5},
+                            {"isOpen", true},
+                            {"time", 3 * day},
+                            {"poolType", GEMS},
+                            {"pool", 48'200},
+                            {"winnerNum", 2400},
+                            {"winnerName", "Isolde"},
+                            {"winTime", serverNow() - 5'400'000}}));
+  }
+
+  void dig(int64_t tile) {
+    if (tile < 1 || tile > tiles || std::exchange(open_[size_t(tile - 1)], true))
+      return lord.refuse("MAZE_SEEK_TREASURE_HAS_DRAWN");
+    const int64_t find = finds_[size_t(tile - 1)];
+    const Value& kind = row("maze_type", row("maze_hunt", find)["typeId"].toInt());
+    const int64_t item = kind["icon"].toInt(), type = kind["type"].toInt();
+    Value answer = Value::table({{"list", Value::list({Value::list({tile, find})})}});
+    if (type <= 2) {
+      const Amounts found{{item, type == 1 ? 1 : item == GEMS ? 10 : 5000 * floor_}};
+      lord.give(found);
+      answer.set("boxNotAutoUseItem", listOf(found));
+    }
+    // After some tiles a sign shows where the guardian is.
+    if (std::ranges::count(open_, true) >= 3) answer.set("forecast", Value::list({Value::list({guard_})}));
+    lord.tell(MsgType::MSG_MAZE_PLAY, answer);
+  }
+
+  void fight(double power) {
+    hasWon_ = power > 500.0 * double(floor_);
+    const Amounts reward = hasWon_ ? Amounts{{302, floor_}, {GEMS, 20 * floor_}} : Amounts();
+    lord.give(reward);
+    lord.tell(MsgType::MAZE_FIGHT_RESULT,
+              Value::table({{"index", guard_}, {"isWin", hasWon_}, {"bossNotAutoUseItem", listOf(reward)}}));
+  }
+
+  void tellRewards(int64_t floor) {
+    lord.tell(MsgType::MAZE_FLOOR_AWARD_VIEW,
+              Value::table({{"levelPower", 10},
+                            {"preLast", floor < floor_},
+                            {"curReward", listOf(rewardOf(floor, 0))},
+                            {"nextReward", listOf(rewardOf(floor + 1, 0))},
+                            {"curHighReward", listOf(rewardOf(floor, 1))},
+                            {"nextHighReward", listOf(rewardOf(floor + 1, 1))}}));
+  }
+
+  void climb(int64_t floor, int64_t map) {
+    if (floor > floor_ && !hasWon_) return lord.refuse("MAZE_SEEK_TREASURE_NO_WIN");
+    if (!lord.pay({{normalMap + map, 1}})) return;
+    const Amounts found = floor > floor_ ? rewardOf(floor_, map) : Amounts();
+    lord.give(found);
+    floor_ = std::clamp(floor, floor_, floor_ + 1);
+    build();
+    lord.tell(MsgType::MAZE_SWAP_FLOOR,
+              Value::table({{"exitIndex", 0}, {"allNotAutoUseItem", listOf(found)}}));
+    tellFloor();
+  }
+
+  void openBox(int64_t floor) {
+    if (floor >= floor_ || !boxes_.insert(floor).second) return lord.refuse("NOT_GET_REWARD_CONDITION");
+    lord.give(rewardOf(floor, 1));
+    lord.tell(MsgType::MAZE_FLOOR_GET_BOX,
+              Value::table({{"item", listOf(rewardOf(floor, 1))}, {"l", floor}, {"s", 1}}));
+  }
+
+  std::mt19937 random_{std::random_device()()};
+  std::array<int64_t, tiles> finds_{};  // MAZE_HUNT rows
+  std::array<bool, tiles> open_{};
+  std::set<int64_t> boxes_;
+  int64_t floor_ = firstFloor, guard_ = 0;
+  bool hasWon_ = false, begun_ = false;
+};
+
+const Running<Maze> running{{.id = 90, .group = 0}};
+
+}  // namespace

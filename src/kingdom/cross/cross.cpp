@@ -1,0 +1,35 @@
+#include "kingdom/cross/cross.h"
+
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "kingdom/kingdom.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
+#include "model/records/cross.h"
+#include "protocol/build.h"
+#include "protocol/codes.h"
+#include "shell/shell.h"
+
+const Value& crossEventRow(int64_t event) {
+  static const Value none;
+  for (const Value& row : cfgStore()[CfgType::CROSS_ACTIVEITY_DEF].items())
+    if (row["type"].toInt() == event) return row;
+  return none;
+}
+
+bool isAwayFromCrossMap() {
+  return user().Cross_Sever_Status == SERVER_CROSS && user().curSceneId == SCENE_CITY;
+}
+
+void enterCrossEvent(const crossPolicyData& event) {
+  if (isAwayFromCrossMap()) {
+    winMgr::removeAllWindows();
+    return openWorldLoading();
+  }
+  const int64_t refusal = event.ext.toInt();
+  if (refusal == 1 || refusal == 2)
+    return showTip(engine().texts.get(refusal == 1 ? "tid90679" : "tid90680"));
+  user().crossEnterRequested = true;
+  request(build::ACTIVITY_CROSS_APPLY_AUTH(event.id));
+  closeKingdom();
+}

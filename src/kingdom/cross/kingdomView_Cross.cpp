@@ -1,0 +1,79 @@
+// The contests between servers, as the court sees them.
+#include "common/blocks/TableList.h"
+#include "common/blocks/countdown.h"
+#include "common/blocks/rulesView.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "common/text/formatText.h"
+#include "kingdom/cross/cross.h"
+#include "kingdom/kingdom.h"
+#include "model/PlayerData.h"
+#include "model/records/cross.h"
+#include "protocol/build.h"
+#include "protocol/codes.h"
+
+namespace {
+
+class kingdomView_Cross final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override {
+    closeOn({"close", "fixLayout"});
+    onMessage({MsgType::ACTIVITY_CROSS_APPLY_AUTH}, [this] { close(); });
+    contests_.setRecords(user().Cross_PolicyData_Military);
+  }
+  void fill(Row& row, const crossPolicyData& contest);
+  void enter(const crossPolicyData& contest);
+
+  using Contest = std::shared_ptr<crossPolicyData>;
+  TableList<Contest> contests_{*this,
+                               "Panel_Table",
+                               "Panel_cell",
+                               [this](Row& row, const Contest& contest) { fill(row, *contest); },
+                               {.empty = "tid47050"}};
+};
+
+void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
+  const bool isAway = user().Cross_Sever_Status == SERVER_CROSS, isCaptive = isAway && user().captor,
+             isClosed = contest.ext.toInt() == 1;
+  row.setText("Cross_one_name",
+              contest.name.empty() ? crossEventRow(contest.id)["name"].toText() : contest.name);
+  row.widget("Cross_one_enter")
+      .setVisible(!isClosed && !isCaptive && !(isAway && user().curSceneId == SCENE_CROSS_WORLD));
+  row.widget("Button_out").setVisible(!isClosed && isCaptive);
+
+  const std::string_view phase = contest.status == 1 || contest.status == 2 ? "tid91140" : "tid91141";
+  auto& time = row.widget<Text>("Cross_one_time");
+  const auto end = [&time] { time.setText(formatText("tid91142")); };
+  if (contest.time.left() > 0)
+    countDown(time, contest.time,
+              {.text = [phase](double left) { return formatText(phase, me::formatTimeLeft(left)); },
+               .onEnd = row.own(end)});
+  else
+    end();
+
+  row.onClick("Cross_one_enter", own([this, contest] { enter(contest); }));
+  row.onClick("Cross_one_rank_button", openCrossScores);
+  row.onClick("Cross_one_reward_Button", [id = contest.id] { openCrossRewards(ofRanks, id); });
+  row.onClick("Cross_one_explian", [id = contest.id] { showRules(crossEventRow(id)["des"].toText()); });
+  row.onClick("Button_out", own([this] {
+                sendCommand(build::CROSS_SEVER_ONEXIT());
+                closeKingdom();
+                close();
+              }));
+}
+
+void kingdomView_Cross::enter(const crossPolicyData& contest) {
+  if (contest.status == 1 || isAwayFromCrossMap()) return enterCrossEvent(contest);
+  if (contest.status == 0) showTip(engine().texts.get("tid90380"));
+  if (contest.status == 2) showTip(engine().texts.get("tid90681"));
+}
+
+}  // namespace
+
+void openCrossContests() {
+  openOnReply<kingdomView_Cross>(build::CROSS_SEVER_PROMOTION_LIST(),
+                                 [](kingdomView_Cross&, const Value&) {});
+}

@@ -1,0 +1,73 @@
+#include "minigame/scene/ControlCtrl.h"
+
+using namespace LineGame;
+
+void ControlCtrl::init() {
+  node().onTouch([this](const TouchEvent& touch) {
+    const Vec2 at = field_.node().fromScreen(touch.at);
+    switch (touch.phase) {
+      case TouchPhase::began:
+        return began(at);
+      case TouchPhase::moved:
+        return moved(at);
+      case TouchPhase::ended:
+        return ended(at);
+      case TouchPhase::cancelled:
+        return letGo();
+    }
+  });
+}
+
+void ControlCtrl::began(Vec2 at) {
+  letGo();
+  const GAME_STATE state = game_.getState();
+  const bool isPlaying = state == GAME_STATE::PLAY;
+  BuildingCtrl* building = game_.getBuildingAt(at);
+  if (!building || !building->isPlayers() || building->type.isTower()) {
+    if (isPlaying) cutFrom_ = at;
+    return;
+  }
+  if (!isPlaying && state != GAME_STATE::DEFAULT) return;
+  source_ = building;
+  line_ = field_.drawLine();
+  line_->setEnds(building->getPosition(), at);
+  sounds_.playEffect(building->type.isMain()    ? soundFiles::MUSIC_EFFECT_CITY_CENTER
+                     : building->type.type == 2 ? soundFiles::MUSIC_EFFECT_CITY_TOWER
+                                                : soundFiles::MUSIC_EFFECT_CITY_ABBEY);
+}
+
+BuildingCtrl* ControlCtrl::targetAt(Vec2 at) const {
+  BuildingCtrl* building = game_.getBuildingAt(at);
+  return building == source_ ? nullptr : building;
+}
+
+void ControlCtrl::moved(Vec2 at) {
+  if (game_.getState() != GAME_STATE::PLAY) cutFrom_.reset();
+  if (!source_) return;
+  const BuildingCtrl* target = targetAt(at);
+  line_->setEnds(source_->getPosition(), target ? target->getPosition() : at);
+  line_->setStyle(target && !GameMgr::canLink(*source_, target) ? DRAG_LINE_STYLE::GRAY
+                                                                : DRAG_LINE_STYLE::BLUE);
+}
+
+void ControlCtrl::ended(Vec2 at) {
+  constexpr std::string_view linked = "2026.mp3", gone = soundFiles::MUSIC_EFFECT_BUTTON;
+  if (source_) {
+    sounds_.playEffect(game_.makeLine(*source_, targetAt(at)) ? linked : gone);
+  } else if (cutFrom_ && game_.getState() == GAME_STATE::PLAY) {
+    constexpr double tapReach = 12;  // half a line's width
+    const Vec2 up{tapReach, tapReach}, down{tapReach, -tapReach};
+    const bool isTap = (at - *cutFrom_).length() < tapReach;
+    const int cut = isTap ? game_.cutLines(at - up, at + up) + game_.cutLines(at - down, at + down)
+                          : game_.cutLines(*cutFrom_, at);
+    if (cut > 0) sounds_.playEffect(gone);
+  }
+  letGo();
+}
+
+void ControlCtrl::letGo() {
+  if (line_) line_->remove();
+  line_ = nullptr;
+  source_ = nullptr;
+  cutFrom_.reset();
+}

@@ -1,0 +1,30 @@
+#pragma once
+
+#include <optional>
+
+#include "minigame/scene/FieldView.h"
+
+/// The finger on the field. From an own building it draws a line; anywhere else it cuts those that it
+/// crosses, or taps one away.
+class ControlCtrl final : public View {
+ public:
+  ControlCtrl(Node& node, LineGame::GameMgr& game, FieldView& field, BattleSounds& sounds)
+      : View(node), game_(game), field_(field), sounds_(sounds) {}
+
+  bool isDragging() const { return source_; }
+
+ private:
+  void init() override;
+  void began(Vec2 at);
+  void moved(Vec2 at);
+  void ended(Vec2 at);
+  void letGo();
+  LineGame::BuildingCtrl* targetAt(Vec2 at) const;
+
+  LineGame::GameMgr& game_;
+  FieldView& field_;
+  BattleSounds& sounds_;
+  LineGame::BuildingCtrl* source_ = nullptr;
+  Weak<DragLineView> line_;
+  std::optional<Vec2> cutFrom_;
+};

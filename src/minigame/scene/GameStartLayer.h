@@ -1,0 +1,17 @@
+#pragma once
+
+#include <vector>
+
+#include "common/View.h"
+#include "minigame/scene/GameParams.h"
+
+/// Says for some seconds who fights whom.
+class GameStartLayer final : public View {
+ public:
+  using View::View;
+  static void show(Node& parent, const GameParams& params, const std::vector<int64_t>& others,
+                   Callback<void()> then);
+
+ private:
+  void fill(Node& side, int64_t camp, int64_t country);
+};

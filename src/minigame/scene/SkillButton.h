@@ -1,0 +1,32 @@
+#pragma once
+
+#include "engine/ui/Bar.h"
+#include "minigame/scene/FieldView.h"
+
+/// Shows the power of the skill. A drag from here to a building spends it.
+class SkillButton final : public View {
+ public:
+  SkillButton(Node& node, LineGame::GameMgr& game, FieldView& field)
+      : View(node), game_(game), skill_(game.getSkillCtrl()), field_(field) {}
+
+  void refresh();
+  /// On the field.
+  Vec2 place() const;
+
+ private:
+  void init() override;
+  bool begin();
+  void aim(Vec2 at);
+  void end();
+
+  LineGame::GameMgr& game_;
+  LineGame::SkillCtrl& skill_;
+  FieldView& field_;
+  Bar& power_ = widget<Bar>("loading_bar_power");
+  Node& full_ = widget("guardAni");
+  int64_t shownPower_ = -1;
+  bool hasBeenFull_ = false;
+  std::vector<LineGame::BuildingCtrl*> targets_;
+  LineGame::BuildingCtrl* target_ = nullptr;
+  Weak<DragLineView> line_;
+};
