@@ -72,13 +72,14 @@ class FortHeroes final : public Feature {
   void tellLastTrial(int64_t hero) const {
     constexpr int64_t untried = 4;
     if (hero == untried) return lord.tell(MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL);
-    constexpr const char* names[] = {"Kenji", "Tovar", "Vilgard", "Itzel", "Ysolde", "Yusuf", "Sigrun"};
+    constexpr const char* names[] = {"Kenji",  "Tovar", "Vilgard", "Itzel", "",  // the player
+                                     "Ysolde", "Yusuf", "Bram",    "Sanna"};
     Value players = Value::list();
-    for (int64_t place = 0; place < 9; ++place) {
-      const bool isOwn = place == 4;
+    for (int64_t place = 0; place < std::ssize(names); ++place) {
+      const bool isOwn = !*names[place];
       players.push(fmt::format("{},{},{},{},{}", isOwn ? lord.uid : 600 + place,
-                               isOwn ? lord.info()["name"].toText() : names[place % std::size(names)],
-                               34 - 2 * place, 91'000 / (place + 1), 500 - 45 * place));
+                               isOwn ? lord.info()["name"].toText() : names[place], 34 - 2 * place,
+                               91'000 / (place + 1), 500 - 45 * place));
     }
     constexpr int64_t ago = 3 * 3600;
     lord.tell(

@@ -49,11 +49,6 @@ void RuneBrowser::sort(bool others) {
   showDetails();
 }
 
-Rune RuneBrowser::chosen() const {
-  const int at = cells_.selected();
-  return at < 0 ? nullptr : cells_.records()[size_t(at)];
-}
-
 void RuneBrowser::showDetails() {
   const Rune rune = chosen();
   widget("details").setVisible(rune != nullptr);

@@ -13,7 +13,7 @@ class RuneBrowser final : public View {
   /// The rune that was chosen and the place in the list stay, unless the player looks at others now.
   void show(Runes runes, bool others = false);
   /// Nothing in an empty list.
-  Rune chosen() const;
+  Rune chosen() const { return cells_.selection(); }
   void hideLock() { hasLock_ = false, showDetails(); }
   /// Another rune is chosen, or there is news of it.
   void onChosen(Callback<void()> told) { told_ = std::move(told); }

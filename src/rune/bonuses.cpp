@@ -43,9 +43,7 @@ RuneLines appendedLines(const Value& strength, const Value& apt, Digits digits, 
 static RuneLine title(const char* id) { return {RuneLine::title, engine().texts.get(id)}; }
 static constexpr const char *baseTitle = "tid40000", *appendedTitle = "tid91637";
 
-static void append(RuneLines& lines, const RuneLines& more) {
-  lines.insert(lines.end(), more.begin(), more.end());
-}
+void append(RuneLines& lines, const RuneLines& more) { lines.insert(lines.end(), more.begin(), more.end()); }
 
 RuneLines allLines(const runeData& rune, Digits digits) {
   const Value& strength = cfgStore().row(CfgType::RUNE_STRENGTH, rune.glv);

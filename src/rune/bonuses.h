@@ -17,6 +17,7 @@ struct RuneLine {
   int64_t id = 0;  // RUNE_PROPERTY row of an appended one
 };
 using RuneLines = std::vector<RuneLine>;
+void append(RuneLines& lines, const RuneLines& more);
 
 /// How exactly numbers are written: 12.50% and 1500, or 12% and 1,500.
 enum class Digits { all, whole };

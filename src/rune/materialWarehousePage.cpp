@@ -24,7 +24,6 @@ class materialWarehousePage final : public AltarPage {
  private:
   void init() override;
   void refresh(bool others) override;
-  Material chosen() const;
   void fill(Row& row, const Material& material);
   void showNext();
   /// Nothing, with a word about it, if there are too few parts for one.
@@ -33,8 +32,8 @@ class materialWarehousePage final : public AltarPage {
   void makeSeveral();
 
   SortMenu order_{*this,
-                  {{"btn_filter_iorder", "tid91664"},
-                   {"btn_filter_rorder", "tid91665"},
+                  {{"btn_quality_iorder", "tid91664"},
+                   {"btn_quality_rorder", "tid91665"},
                    {"btn_name_iorder", "tid91666"},
                    {"btn_name_rorder", "tid91667"}},
                   3,
@@ -60,7 +59,7 @@ void materialWarehousePage::init() {
   onClick("btn_heceng", [this] { make(1); });
   onClick("btn_heceng_duoge", [this] { makeSeveral(); });
   onClick("btn_heceng_style", [this] {
-    if (const Material material = chosen()) openMaterialSteps(material->defId, material->count);
+    if (const Material material = materials_.selection()) openMaterialSteps(material->defId, material->count);
   });
   onMessage({MsgType::BOX_REMAKE, MsgType::RUNE_COMPOUND_STYLE}, [this](const Value& c) {
     const Value& row = cfgStore().row(CfgType::ETC, c["id"]);
@@ -88,11 +87,6 @@ void materialWarehousePage::refresh(bool others) {
   showNext();
 }
 
-Material materialWarehousePage::chosen() const {
-  const int at = materials_.selected();
-  return at < 0 ? nullptr : materials_.records()[size_t(at)];
-}
-
 void materialWarehousePage::fill(Row& row, const Material& material) {
   if (!material) return;
   viewOn<ItemCell>(row.widget("item")).setItem(material->defId, material->count);
@@ -102,13 +96,13 @@ void materialWarehousePage::fill(Row& row, const Material& material) {
 }
 
 void materialWarehousePage::showNext() {
-  const bool canBeMade = bool(parts_.show(chosen()));
+  const bool canBeMade = bool(parts_.show(materials_.selection()));
   for (const char* button : {"btn_heceng", "btn_heceng_duoge", "btn_heceng_style"})
     me::setBtnEnabled(widget(button), canBeMade);
 }
 
 NextMaterial materialWarehousePage::nextIfPossible() const {
-  const Material material = chosen();
+  const Material material = materials_.selection();
   const NextMaterial next = material ? nextMaterial(material->defId) : NextMaterial();
   if (!next || ownedMaterial(next.part) >= next.count) return next;
   showTip(engine().texts.get("tid90838"));

@@ -123,7 +123,7 @@ void runeAltarPage::showPlanButtons() {
         .setPicture(!isShown   ? "rune_heceng_btn2.png"
                     : isActive ? "rune_heceng_btn9.png"
                                : "rune_heceng_btn3.png");
-    widgetBelow(button, "selectImg").setVisible(isActive);
+    widgetBelow(button, "selectImg").setVisible(isActive && !isShown);
     widgetBelow(button, "jiaImg").setVisible(isEmpty);
     widgetBelow(button, "nameTxt").setVisible(!isEmpty);
   }

@@ -28,8 +28,7 @@ class runeAttrExchange final : public View {
   void exchange();
   static RuneLines linesOf(const Rune& rune) {
     RuneLines lines{{RuneLine::title, engine().texts.get("tid91637")}};
-    const RuneLines own = appendedLines(runeStrength(*rune), rune->apt, Digits::whole, true);
-    lines.insert(lines.end(), own.begin(), own.end());
+    append(lines, appendedLines(runeStrength(*rune), rune->apt, Digits::whole, true));
     return lines;
   }
 

@@ -29,11 +29,6 @@ class runeBagView final : public View {
   void putOn(const Rune& rune);
   void makeMaterials();
   void onRune(const char* button, Callback<void(const Rune&)> order);
-  template <class T>
-  static T chosenOf(const GridList<T>& list) {
-    const int at = list.selected();
-    return at < 0 ? nullptr : list.records()[size_t(at)];
-  }
 
   TabBar tabs_{*this, {"tabRunes", "tabMaterials"}, [](int) {}, {.pages = {"runePage", "materialPage"}}};
   GridList<Rune> runes_{*this,
@@ -85,7 +80,7 @@ void runeBagView::init() {
 
 void runeBagView::onRune(const char* button, Callback<void(const Rune&)> order) {
   onClick(button, [this, order] {
-    if (const Rune rune = chosenOf(runes_)) order(rune);
+    if (const Rune rune = runes_.selection()) order(rune);
   });
 }
 
@@ -112,7 +107,7 @@ void runeBagView::refreshMaterials() {
 }
 
 void runeBagView::showRuneInfo() {
-  const Rune rune = chosenOf(runes_);
+  const Rune rune = runes_.selection();
   widget("Panel_rune_0").setVisible(rune != nullptr);
   if (!rune) return;
   card_.setData(rune);
@@ -122,7 +117,7 @@ void runeBagView::showRuneInfo() {
 }
 
 void runeBagView::showMaterialInfo() {
-  const NextMaterial next = parts_.show(chosenOf(materials_));
+  const NextMaterial next = parts_.show(materials_.selection());
   widget("btn_composite").setVisible(bool(next));
   me::setBtnEnabled(widget("btn_composite"), next && ownedMaterial(next.part) >= next.count);
 }
@@ -136,7 +131,7 @@ void runeBagView::putOn(const Rune& rune) {
 }
 
 void runeBagView::makeMaterials() {
-  const Material material = chosenOf(materials_);
+  const Material material = materials_.selection();
   const NextMaterial next = material ? nextMaterial(material->defId) : NextMaterial();
   if (!next) return;
   auto picker = makeView<selectNumberView>();

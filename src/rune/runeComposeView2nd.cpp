@@ -134,9 +134,8 @@ void runeComposeView2nd::refresh() {
     places_[place].show(chosen_[place], isUsed && owned > 0);
     widgetBelow(slot, "jia").setVisible(isUsed);
     widgetBelow(widgetBelow(slot, "equip_empty"), "lock").setVisible(!isUsed);
-    if (!chosen_[place]) continue;
-    const RuneLines more = appendedLines(runeStrength(*chosen_[place]), chosen_[place]->apt, Digits::whole);
-    lines.insert(lines.end(), more.begin(), more.end());
+    if (const Rune& rune = chosen_[place])
+      append(lines, appendedLines(runeStrength(*rune), rune->apt, Digits::whole));
   }
   appended_.show(std::move(lines));
   showChances({});

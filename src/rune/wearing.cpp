@@ -34,7 +34,9 @@ void runeGongfengDetail::setData(const Rune& worn, const Rune& candidate, Callba
     left_.show(std::move(left));
     right_.show(std::move(right));
   } else {
-    right_.show(allLines(*candidate, Digits::whole));
+    RuneLines lines = baseLines(runeStrength(*candidate), Digits::whole);
+    append(lines, appendedLines(runeStrength(*candidate), candidate->apt, Digits::whole, true));
+    right_.show(std::move(lines));
   }
   onClick("okBtn", [this, agreed = std::move(agreed)] {
     constexpr int64_t putsOn = guideHelper::guideGoRelic + 11;

@@ -156,7 +156,7 @@ TEST_F(CityWindowsTest, advertisementsWaitForTheCityAndForEachOther) {
   for (int i = 0; i < 2; i++) {
     stage.wait(0.5);
     ASSERT_TRUE(stage.shows("activityPopupWindow"));
-    stage.tap("activityPopupWindow/btn_close");
+    stage.tap("activityPopupWindow/Button_cancel");
   }
   EXPECT_FALSE(stage.shows("activityPopupWindow"));
 

@@ -115,6 +115,14 @@ TEST_F(Campaign, progressFollowsTheOrderOfLands) {
   EXPECT_EQ(skills, (std::vector<int64_t>{102, 202, 302}));
 }
 
+TEST_F(Campaign, anUnknownLandStaysClosed) {
+  openCampaign(parseJson(R"({"mapId": 99, "points": [7, "x", {}], "max": -3})"));
+  EXPECT_FALSE(stage.shows("GameStage"));
+  EXPECT_TRUE(stage.shows("tip"));
+  openCampaign(parseJson(R"({"mapId": 4, "points": {"a": 1}, "max": 1e30})"));
+  EXPECT_TRUE(stage.shows("GameStage"));
+}
+
 /// Every stage can be reached from each culture's home.
 TEST_F(Campaign, noStageIsCutOff) {
   for (int64_t map = 1; map <= 6; ++map) {

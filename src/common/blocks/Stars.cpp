@@ -8,14 +8,9 @@ void showStars(Node& row, int64_t count, double size) {
   for (int64_t i = 0; i < std::min(count, most); i++) row.make<Image>("ui_ty_star.png").setSize({size, size});
 }
 
-void showHeroStars(Node& node, int count) {
-  node.removeChildren();
-  count = std::min(count, 4);
-  for (int i = 1; i <= count; i++) {
-    auto& star = node.make<Image>("shengjiang_tubiao_xingxing_huang.png");
-    star.setAnchor({0.5, 1});
-    star.setPosition({node.size().width / (count + 1) * i, node.size().height + 20});
-  }
+void showHeroStars(Node& row, int64_t count, double size) {
+  constexpr int64_t most = 4;
+  showHalfStars(row, 2 * std::min(count, most), true, size);
 }
 
 void showHalfStars(Node& row, int64_t halves, bool lit, double size) {

@@ -106,6 +106,11 @@ class TableList {
   void select(Value key) { core_->select(std::move(key)); }
   /// The index of the selected record, or -1.
   int selected() const { return core_->selected(); }
+  /// The selected record, or an empty one.
+  Record selection() const {
+    const int index = selected();
+    return index < 0 ? Record() : records()[size_t(index)];
+  }
 
   /// The widget, to scroll it.
   TableView& table() const { return core_->table(); }

@@ -25,8 +25,8 @@ void showBookBonuses(Node& place, const Value& row) {
   }
 }
 
-/// Of a well-raised card: the level at which the skill becomes another one; 0 if it never does.
-static int64_t levelThatRaises(const Value& row, std::string_view skill) {
+/// Of a well-raised card: the HERO_BOOK_TYPE row that makes another skill of this one; 0 if none does.
+static int64_t rowThatRaises(const Value& row, std::string_view skill) {
   constexpr int64_t comparesFrom = 8;
   if (row["herobooklv"].toInt() < comparesFrom) return 0;
   for (const Value& other : cfgStore()[CfgType::HERO_BOOK_TYPE].items())
@@ -58,9 +58,9 @@ void showBookSkills(Node& place, const Value& row, bool compares) {
     auto& aura = cell.widget<AnimNode>("Panel_skillAni");
     aura.setVisible(isPassive);
     if (isPassive) aura.setAnim(isLearnt ? "shenjiang_jineng_hong" : "shenjiang_jineng_an");
-    if (isLearnt) showHalfStars(cell.widget("Panel_star"), 2 * std::min<int64_t>(skill["star"].toInt(), 4));
+    if (isLearnt) showHeroStars(cell.widget("Panel_star"), skill["star"].toInt());
 
-    const int64_t becomes = compares ? levelThatRaises(row, parts[0]) : 0;
+    const int64_t becomes = compares ? rowThatRaises(row, parts[0]) : 0;
     if (becomes)
       cell.onClick("Image_skill", [becomes] { openSkillLevelUp(becomes); });
     else

@@ -15,8 +15,8 @@
 namespace {
 
 struct Offer {
-  int64_t item, left, most;
-  int64_t scale;  // so many for each that is given
+  int64_t item = 0, left = 0, most = 0;
+  int64_t scale = 1;  // so many for each that is given
 };
 
 /// Gives some of an item for another one.
@@ -29,10 +29,6 @@ class fortIdentifyExchangeView final : public View {
   void init() override {
     closeOn({"Button_cancel", "fixLayout"});
     onClick("Button_use", [this] { exchange(); });
-  }
-  const Offer* chosen() const {
-    const int index = offers_.selected();
-    return index < 0 ? nullptr : &offers_.records()[size_t(index)];
   }
   int64_t owned() const { return getItemCount(material_.item); }
   void choose(int index);
@@ -77,26 +73,25 @@ void fortIdentifyExchangeView::setOffers(HeroExchange material, int64_t wanted, 
 /// As many as possible, until the player wants less.
 void fortIdentifyExchangeView::choose(int index) {
   offers_.select(index);
-  const Offer* offer = chosen();
-  amount_.setRange(1, offer ? std::min(owned(), offer->left / offer->scale) : 0);
+  const Offer offer = offers_.selection();
+  amount_.setRange(1, std::min(owned(), offer.left / offer.scale));
   amount_.set(amount_.most());
   refresh();
 }
 
 void fortIdentifyExchangeView::refresh() {
-  const Offer* offer = chosen();
+  const Offer offer = offers_.selection();
   const int64_t count = amount_.count();
   setText("Text_currentNum",
           fmt::format("{}/{}", me::formatThousands(double(count)), me::formatThousands(double(owned()))));
-  setText("Text_itemNum", offer ? "+" + me::formatThousands(double(count * offer->scale)) : "");
-  setText("Text_Max", offer ? formatText("tid91071", offer->left, offer->most) : "");
+  setText("Text_itemNum", offer.item ? "+" + me::formatThousands(double(count * offer.scale)) : "");
+  setText("Text_Max", offer.item ? formatText("tid91071", offer.left, offer.most) : "");
   me::setBtnEnabled(widget("Button_use"), count > 0);
 }
 
 void fortIdentifyExchangeView::exchange() {
-  const Offer* offer = chosen();
-  if (!offer) return;
-  request(build::WORLD_FORT_HERO_EXCHANGE(material_.rule, offer->item, amount_.count()),
+  const Offer offer = offers_.selection();
+  request(build::WORLD_FORT_HERO_EXCHANGE(material_.rule, offer.item, amount_.count()),
           own([this](const Value& c) {
             if (c["result"].toInt() == 1) close();
           }));

@@ -131,6 +131,7 @@ void fortIdentifyUpgradeView::showProgress() {
   setText("Text_progress", formatText("tid91079", fmt::format("{:.2f}", card->progress)));
   widget("clear").setVisible(card->countTime.left() > 0);
   countDown(widget<Text>("Text_clearTime"), card->countTime);
+  widget("step_gems").setVisible(card->diamondCost > 0);
   setText("Text_sellNum_food", me::formatThousands(double(card->diamondCost)));
 }
 

@@ -46,7 +46,6 @@ class heroCards final : public View {
   void refresh();
   void showCard();
   void showForts(int64_t herotype);
-  Book chosen() const;
 
   TableList<Book> heads_{*this,
                          "ImageView_up",
@@ -88,12 +87,12 @@ class heroCards final : public View {
 void heroCards::init() {
   onClick("Image_Ask", [] { winMgr::openOnce<heroBonusSum>(); });
   onClick("Button_upgrade", [this] {
-    if (const Book book = chosen())
+    if (const Book book = heads_.selection())
       request(build::WORLD_FORT_HERO_UPGRADE_DETIAL(book->defId),
               own([id = book->defId](const Value&) { openBookUpgrade(id); }));
   });
   onClick("Button_activity", [this] {
-    if (const Book book = chosen())
+    if (const Book book = heads_.selection())
       request(build::WORLD_FORT_HERO_ACTIVITION(book->defId, book->getDef()["herobookid"]));
   });
   using enum MsgType;
@@ -108,18 +107,13 @@ void heroCards::init() {
   refresh();
 }
 
-heroCards::Book heroCards::chosen() const {
-  const int index = heads_.selected();
-  return index < 0 ? nullptr : heads_.records()[size_t(index)];
-}
-
 void heroCards::refresh() {
   heads_.setRecords(user().worldIdentifyList.heroList);
   showCard();
 }
 
 void heroCards::showCard() {
-  const Book book = chosen();
+  const Book book = heads_.selection();
   widget("card").setVisible(book != nullptr);
   const int64_t status = book ? book->herobookStatus : int64_t(Hero_NoEnough);
   for (const auto& [page, shownAt] :

@@ -40,7 +40,7 @@ void heroSkillUpLayer::showSkill(int side, const Value& row) {
   setText(name("Text_Name"), row["skillname"].toText());
   widget<Image>(name("sicon")).setPicture(heroSkillIcon(row["skillicon"]));
   setText(name("cdtime"), rest > 0 ? me::formatTimeLeft(rest) : engine().texts.get("tid91110"));
-  showHalfStars(widget(name("Panel_star")), 2 * std::min<int64_t>(row["star"].toInt(), 4));
+  showHeroStars(widget(name("Panel_star")), row["star"].toInt());
   fillScrollText(widget<ScrollView>(name("ScrollView_label_")), row["skilldesc"].toText(), 20,
                  {177, 153, 124});
 }

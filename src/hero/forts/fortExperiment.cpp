@@ -59,10 +59,6 @@ class fortExperiment final : public View {
   void showHero();
   void showForts();
   void openTrial();
-  Hero chosen() const {
-    const int index = heroes_.selected();
-    return index < 0 ? nullptr : heroes_.records()[size_t(index)];
-  }
 
   int64_t fortId_ = 0;
   Node& help_ = widget("friend_Info_bg");
@@ -87,7 +83,7 @@ class fortExperiment final : public View {
       "up_table_cell",
       [this](Row& row, const HeroFort& fort) {
         showHeroFort(row, fort);
-        const Hero hero = chosen();
+        const Hero hero = heroes_.selection();
         row.widget("up_fort_exper")
             .setVisible(hero && hero->st == 1 && fort.tile() == Tile{hero->x, hero->y});
         row.widget("chosen").setVisible(row.selected);
@@ -107,11 +103,11 @@ void fortExperiment::init() {
   help_.onClick(own([this] { help_.setVisible(false); }));
   onClick("right_bg_icon", [this] {
     help_.setVisible(false);
-    if (const Hero hero = chosen()) openFortHeroInfo(*hero);
+    if (const Hero hero = heroes_.selection()) openFortHeroInfo(*hero);
   });
   onClick("Button_open", [this] { openTrial(); });
   onClick("Button_rank", [this] {
-    if (const Hero hero = chosen()) openFortRank(shownRow(*hero)["herotype"].toInt());
+    if (const Hero hero = heroes_.selection()) openFortRank(shownRow(*hero)["herotype"].toInt());
   });
   using enum MsgType;
   onMessage(WORLD_FORT_HERO_OPEN, [] {
@@ -150,7 +146,7 @@ void fortExperiment::choose(int index) {
 
 /// The fort that the player has come from, else the first one, is where a trial opens.
 void fortExperiment::showForts() {
-  const auto forts = fortsOfHero(rowOf(chosen()->id)["herotype"].toInt());
+  const auto forts = fortsOfHero(rowOf(heroes_.selection()->id)["herotype"].toInt());
   const auto from = std::ranges::find(forts, fortId_, [](const HeroFort& fort) { return fort.fort->id; });
   const int index = from == forts.end() ? 0 : int(from - forts.begin());
   forts_.select(index);
@@ -158,7 +154,7 @@ void fortExperiment::showForts() {
 }
 
 void fortExperiment::showHero() {
-  const fortHeroData& hero = *chosen();
+  const fortHeroData& hero = *heroes_.selection();
   const Value &own = rowOf(hero.id), &shown = shownRow(hero),
               &next = cfgStore().row(CfgType::HERO, own["nextid"]);
   const bool isTrial = hero.st == 1;
@@ -190,11 +186,10 @@ void fortExperiment::showHero() {
 }
 
 void fortExperiment::openTrial() {
-  const Hero hero = chosen();
+  const Hero hero = heroes_.selection();
   if (!hero) return;
   if (hero->st == 1) return jumpToWorldPos({hero->x, hero->y}, {closeFortGeneral});
-  if (forts_.selected() < 0) return showTip(engine().texts.get("tid91060"));
-  const HeroFort& fort = forts_.records()[size_t(forts_.selected())];
+  const HeroFort fort = forts_.selection();
   if (!isOurs(fort)) return;
   request(build::WORLD_FORT_HERO_OPEN(fort.tile().x, fort.tile().y), {}, {.button = widget("Button_open")});
 }

@@ -34,10 +34,6 @@ class fortSoldier final : public View {
   void showPrice();
   void changeOffers();
   void buy();
-  Offer chosen() const {
-    const int index = offers_.selected();
-    return index < 0 ? nullptr : offers_.records()[size_t(index)];
-  }
 
   int64_t herotype_ = 0;
   TableList<Offer> offers_{*this,
@@ -101,7 +97,7 @@ void fortSoldier::refresh() {
 }
 
 void fortSoldier::showPrice() {
-  const Offer offer = chosen();
+  const Offer offer = offers_.selection();
   widget("offer").setVisible(offer != nullptr);
   if (!offer) return;
   const bool isGems = offer->tp != forResources;
@@ -133,7 +129,7 @@ void fortSoldier::changeOffers() {
 }
 
 void fortSoldier::buy() {
-  const Offer offer = chosen();
+  const Offer offer = offers_.selection();
   if (!offer) return;
   const Message command = build::WORLD_FORT_SOLDIER_BUY(herotype_, offer->index);
   for (const Value& price : offer->nd.items())

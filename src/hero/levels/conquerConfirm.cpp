@@ -40,7 +40,10 @@ void conquerConfirm::setStage(const Value& stage, const TrialRun& run) {
   RewardRow(*this, "normalJianli").show(parsePairs(stage["basereward"].toText()));
   const Value bonus = parsePairs(stage["bonusreward"].toText());
   RewardRow(*this, "firsstJianli").show(bonus);
-  if (bonus.size() == 0) widget("firstNode").remove();
+  if (bonus.size() == 0) {
+    widget("firstNode").remove();
+    widget("skillNode").setSize({552, 302});  // takes its place
+  }
 
   onClick("gotoBtn", [this, stage, run] {
     openExpedition(

@@ -47,7 +47,7 @@ class fortHeroSkillPanel final : public View {
         const Value& def = cfgStore().row(CfgType::HERO_SKILL, skill->id);
         row.widget<Button>("Button_heroSkill").setPictures(heroSkillIcon(def["skillicon"]));
         row.onClick("Button_heroSkill", [skill] { openSkillUse(skill); }).setSwallows(false);
-        showHalfStars(row.widget("Panel_stars"), 2 * std::min<int64_t>(def["star"].toInt(), 4), true, 20);
+        showHeroStars(row.widget("Panel_stars"), def["star"].toInt(), 20);
         Node& rests = row.widget("Image_skillCD");
         rests.setVisible(skill->tm.left() > 0);
         if (rests.visible())

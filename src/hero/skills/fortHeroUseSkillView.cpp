@@ -44,13 +44,13 @@ void fortHeroUseSkillView::refresh() {
   setText("Text_title", row["skillname"].toText());
   setText("Text_desc", row["skilldesc"].toText());
   widget<Image>("Image_skill").setPicture(heroSkillIcon(row["skillicon"]));
-  showHalfStars(widget("Panel_star"), 2 * std::min<int64_t>(row["star"].toInt(), 4));
+  showHeroStars(widget("Panel_star"), row["star"].toInt());
   setText("Text_cdTips", formatText("tid91068", row["coldtime"].toInt() / 3600));
 
   constexpr int64_t ofTotem = 2;
-  const bool isTotem = row["type"].toInt() == ofTotem;
-  widget("Text_Totem_Cd").setVisible(isTotem && (skill_->endless || skill_->atime.left() > 0));
-  if (isTotem) showTotem();
+  const bool stands = row["type"].toInt() == ofTotem && (skill_->endless || skill_->atime.left() > 0);
+  widget("Text_Totem_Cd").setVisible(stands);
+  if (stands) showTotem();
 
   const bool rests = skill_->tm.left() > 0;
   widget("Text_countDown").setVisible(rests);
@@ -59,12 +59,13 @@ void fortHeroUseSkillView::refresh() {
   if (rests) countDown(widget<Text>("Text_countDown"), skill_->tm, {.onEnd = own([this] { refresh(); })});
 }
 
-/// How long it still works.
+/// How long it still stands.
 void fortHeroUseSkillView::showTotem() {
   auto& text = widget<Text>("Text_Totem_Cd");
   if (skill_->endless) return text.setText(engine().texts.get("tid91069"));
   countDown(text, skill_->atime,
-            {.text = [](double seconds) { return formatText("tid91070", me::formatTimeLeft(seconds)); }});
+            {.text = [](double seconds) { return formatText("tid91070", me::formatTimeLeft(seconds)); },
+             .onEnd = own([this] { refresh(); })});
 }
 
 }  // namespace

@@ -57,7 +57,7 @@ void GameStageInfo::setData(const Value& stage, const Value& gate, int64_t skill
 // ---------------------------------------------------------------- rewards
 
 void GameStageAward::setData(const Value& rewards) {
-  showRewards(*this, "ListView", rewards, 5);
+  showRewards(*this, "ListView", rewards, rewards.size() > 5 ? 5 : 0);
   if (guideHelper::getGuideIndex() == guideMiniGameFirst + 5)
     guideHelper::nextStepByOpt(false, &widget("awardBtn"));
 }

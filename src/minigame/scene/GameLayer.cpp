@@ -137,9 +137,11 @@ void GameLayer::showShares() {
 /// What the lessons say and point at.
 void GameLayer::showGuide() {
   const GuideMgr* guide = game_->getGuideMgr();
-  const std::string text(guide ? guide->getText() : "");
-  panel_.setVisible(!text.empty());
-  if (!text.empty()) setText("label", engine().texts.get(text));
+  const std::string_view text = guide ? guide->getText() : "";
+  if (text != std::exchange(shownText_, text)) {
+    panel_.setVisible(!text.empty());
+    setText("label", text.empty() ? "" : engine().texts.get(std::string(text)));
+  }
 
   auto path = guide ? guide->getFinger() : std::nullopt;
   if (game_->getSkillCtrl().isSkillGuideShown())
@@ -170,7 +172,8 @@ void GameLayer::showResult(bool won) {
   client().sounds.playEffect(won ? soundFiles::MUSIC_EFFECT_FIGHT_WIN
                                  : soundFiles::MUSIC_EFFECT_FIGHT_DEFEAT);
   wordEffect(won ? "EFFECT_WORD_VICTORY" : "EFFECT_WORD_DEFEAT");
-  after(3.5, [this, won] { won&& params_.callback ? finish(GAME_EXIT_CODE::VICTORY) : openMenu(); });
+  const bool isAwaited = won && bool(params_.callback);
+  after(3.5, [this, isAwaited] { isAwaited ? finish(GAME_EXIT_CODE::VICTORY) : openMenu(); });
 }
 
 void GameLayer::finish(GAME_EXIT_CODE code) {

@@ -63,7 +63,7 @@ void warShipRefitView::refreshShip() {
   const Value& told = user().shipRefixData[ship->baseShipCfg["id"].toText()];
   for (const auto& [number, part] : told.fields())
     places.push_back({.ship = ship->baseShipCfg["id"],
-                      .number = Value(number).toInt(),
+                      .number = Value(number).toInt(int64_t(places.size()) + 1),
                       .part = part["id"].toInt(),
                       .defId = part["defid"].toInt()});
   std::ranges::sort(places, {}, &PartPlace::number);
@@ -71,11 +71,12 @@ void warShipRefitView::refreshShip() {
 }
 
 void warShipRefitView::fill(Row& row, const PartPlace& place) {
-  const bool isLocked = place.part<0, isEmpty = place.part == 0, isUsed = place.part> 0;
+  const bool isLocked = place.part < 0;
+  const bool isUsed = place.part > 0;
   for (const char* part : {"Image_icon", "Text_Name", "Text_desc", "Button_Info"})
     row.widget(part).setVisible(isUsed);
   row.widget("Text_NotRefit").setVisible(!isUsed);
-  row.widget("Button_Refit").setVisible(isEmpty);
+  row.widget("Button_Refit").setVisible(!isUsed && !isLocked);
   row.widget("Image_lock").setVisible(isLocked);
   row.setText("Text_NotRefit",
               isLocked ? formatText("tid91793", place.number - 1) : engine().texts.get("tid91792"));

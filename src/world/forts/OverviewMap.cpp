@@ -22,7 +22,7 @@ namespace {
 
 enum Z : int64_t {
   lands = 1,
-  rings,
+  circles,
   crossMarks = 5,
   names = 7,
   forts = 10,
@@ -35,6 +35,7 @@ enum Z : int64_t {
 
 constexpr Color ownColour{57, 142, 182}, hostileColour{184, 61, 61};
 constexpr const char* leaving = "fortWorldClose";
+constexpr int64_t rings = 5;
 
 }  // namespace
 
@@ -56,6 +57,10 @@ Tile OverviewScale::tileAt(Vec2 point) const {
     return std::clamp<int64_t>(int64_t(std::floor(part * double(tiles))), 0, tiles - 1);
   };
   return {nearest(down + across), nearest(down - across)};
+}
+
+std::string ringName(int64_t ring) {
+  return ring >= 1 && ring <= rings ? engine().texts.get(fmt::format("tid{}", 91083 + ring)) : "";
 }
 
 // ---------------------------------------------------------------- what stands there
@@ -213,19 +218,19 @@ void OverviewMap::showLegend() {
   widget("Button_press").setVisible(!small_);
   Node& legend = widget("Node_map_infor");
   legend.setVisible(false);
-  auto& shape = map_.add(std::make_unique<Shape>(), rings);
+  auto& shape = map_.add(std::make_unique<Shape>(), circles);
   shape.setVisible(false);
   std::vector<Node*> shown{&legend, &shape};
-  constexpr int64_t all = 5;
-  for (int64_t ring = 1; ring <= all; ring++) {
-    const int64_t away = scale_.tiles / 2 * ring / all, low = THRONE_TILE.x - away,
+  for (int64_t ring = 1; ring <= rings; ring++) {
+    const int64_t away = scale_.tiles / 2 * ring / rings, low = THRONE_TILE.x - away,
                   high = THRONE_TILE.x + away;
     const Vec2 top = scale_.pointOf({low, low}), right = scale_.pointOf({high, low}),
                bottom = scale_.pointOf({high, high}), left = scale_.pointOf({low, high});
     shape.addLine({top, right, bottom, left, top}, 2, {255, 240, 190, 170});
-    shown.push_back(
-        &addName(engine().texts.get(fmt::format("tid{}", 91083 + ring)), {high, high}, {0, 16}, COLOR_GOLD));
-    shown.back()->setVisible(false);
+    Text& name = addName(ringName(ring), {high, high}, {0, 16}, COLOR_GOLD);
+    name.setZ(trials);
+    name.setVisible(false);
+    shown.push_back(&name);
   }
   onClick("Button_press", [shown] {
     for (Node* part : shown) part->setVisible(!part->visible());

@@ -18,6 +18,9 @@ struct OverviewScale {
   Tile tileAt(Vec2 point) const;
 };
 
+/// Of a ring of forts around the throne, from 1; empty if there is none.
+std::string ringName(int64_t ring);
+
 /// The whole land that the player is on, with forts, marks and cities, on the layout "overviewMap".
 class OverviewMap final : public View {
  public:

@@ -167,11 +167,7 @@ std::vector<fortWorld::Place> fortWorld::allianceMarks() {
   return places;
 }
 
-/// Of a ring of forts around the throne.
-static std::string ringName(const Value& row) {
-  const int64_t ring = row["huan"].toInt();
-  return ring >= 1 && ring <= 5 ? engine().texts.get(fmt::format("tid{}", 91083 + ring)) : "";
-}
+static std::string ringOf(const fortData& fort) { return ringName(fort.getDef()["huan"].toInt()); }
 
 void fortWorld::fill(Row& row, const Place& place) {
   row.self<Image>().setPicture(row.selected ? "ui_wmap_cell_choose.png" : "ui_wmap_cell.png");
@@ -179,7 +175,7 @@ void fortWorld::fill(Row& row, const Place& place) {
   row.widget("fort_cell_icon").setScale(place.fort ? 2.1 : 1);  // there is much land around its walls
   row.setText("fort_cell_name", place.name);
   row.setText("fort_cell_pos", fmt::format("({},{})", place.tile.x, place.tile.y));
-  row.setText("fort_cell_huan", place.fort ? ringName(place.fort->getDef()) : "");
+  row.setText("fort_cell_huan", place.fort ? ringOf(*place.fort) : "");
   row.widget("army").setVisible(place.soldiers > 0);
   row.setText("army_num", me::formatShortNumber(double(place.soldiers)));
   row.widget("redpoint").setVisible(place.isNew);
@@ -206,7 +202,7 @@ void fortWorld::choose(const Place& chosen) {
 void fortWorld::showName(const Place& place) {
   const Value& hero = cfgStore().row(CfgType::HERO, place.fort ? place.fort->heroDefId : 0);
   widget<Image>("image_hero").setPicture(hero ? heroHeadIcon(hero["icon"]) : place.icon);
-  setText("fortress_name", place.fort ? place.name + " - " + ringName(place.fort->getDef()) : place.name);
+  setText("fortress_name", place.fort ? place.name + " - " + ringOf(*place.fort) : place.name);
 }
 
 void fortWorld::showFort(const fortData& fort) {

@@ -101,6 +101,12 @@ void WorldMapView::open(WorldOpening how) {
   after(pause, [this] { becomeReady(true); });
 }
 
+void WorldMapView::showScene() {
+  if (!isHidden()) return;
+  comeBack(false, 0);
+  jumpTo(user().curMapCrood);
+}
+
 void WorldMapView::ready() {
   guideHelper::goOnFrom(guideHelper::guideGoToArch + 3);
   guideHelper::nextStepByOpt();

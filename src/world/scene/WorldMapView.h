@@ -19,9 +19,7 @@ class WorldMapView final : public SceneView {
 
   void open(WorldOpening how);
   /// Comes back from behind something that covered it.
-  void showScene() {
-    if (isHidden()) comeBack(false, 0);
-  }
+  void showScene();
   void closeClouds(Callback<void()> onClosed = {}) override;
 
   // ---- moving about

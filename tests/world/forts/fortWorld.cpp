@@ -46,7 +46,7 @@ TEST_F(FortWorld, leadsToForts) {
   stage.tap("fort_cell[0]");
   const std::string place = stage.text("fort_cell[0]/fort_cell_pos");
   EXPECT_EQ("(" + stage.text("Image_10") + "," + stage.text("Image_11") + ")", place);
-  EXPECT_EQ(stage.text("fortress_alianceName"), "Held by nobody");
+  EXPECT_EQ(stage.text("fortress_alianceName"), "nobody");
   EXPECT_NE(stage.text("fortress_name").find("Outer ring"), std::string::npos);  // the weakest
   stage.tap("Button_press");
   stage.shot("fortWorld_legend");
