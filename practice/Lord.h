@@ -109,6 +109,9 @@ class Lord {
   /// What stands on the map near his city, by x and y, as WORLD_POINT tells it.
   std::map<std::pair<int64_t, int64_t>, Value> places;
 
+  /// A rune of his as it is now, as RUNE_BACKPACK tells it.
+  std::function<Value(int64_t id)> rune = [](int64_t) { return Value(); };
+
   // ---- what takes time
   struct Job {
     MsgType end = {};    // tells the kinds apart: what the client hears once it is done

@@ -1,4 +1,6 @@
 // Letters, mails with gifts, and reports. Who is written to answers, unless he is a player.
+#include "practice/features/Mails.h"
+
 #include <fmt/format.h>
 
 #include "practice/Feature.h"
@@ -287,51 +289,12 @@ class Mails final : public Feature {
   }
 
   void tellBattle(const Value& c) {
-    const int64_t uid = c["uid"].toInt(), index = c["index"].toInt();
+    const int64_t uid = c["uid"].toInt();
     if (!mails_.contains(uid)) return;
-    const Value battle = mails_.at(uid)["content"];
-    Value report = Value::table(
-        {{"uid", uid}, {"index", index}, {"mtype", c["type"]}, {"success", battle["win"].toInt() == 1}});
-    if (index == 1) {
-      const auto side = [](int64_t x, int64_t alive, int64_t wounded, int64_t dead, int64_t kill) {
-        return Value::table(
-            {{"x", x},
-             {"y", 480},
-             {"alive", alive},
-             {"disabled", wounded},
-             {"lose", dead},
-             {"kill", kill},
-             {"property", list({list({"AtkBigType1Plus", 0.12}), list({"AtkBigType2Plus", 0.08})})}});
-      };
-      report.set("attacker", side(512, 1480, 96, 52, 611));
-      report.set("defender", side(537, 220, 180, 431, 148));
-      report.set("attackerShip", Value::table({{"id", rows("ship_data")[0]["id"]},
-                                               {"endure", 700},
-                                               {"maxEndure", 1000},
-                                               {"killSolider", 120},
-                                               {"killShip", 1},
-                                               {"costEndure", 300},
-                                               {"exp", 240}}));
-      Value runes = Value::list();
-      for (const size_t rune : {3, 17, 30}) runes.push(Value::table({{"id", rows("rune_data")[rune]["id"]}}));
-      report.set("attackerRune", runes);
-      for (const auto& [good, amount] :
-           {std::pair{"food", 12'400}, {"wood", 8200}, {"stone", 1100}, {"gold", 640}})
-        report.set(good, amount);
-      report.set("itemList", list({list({104, 2}), list({80, 1})}));
-    } else {
-      const Value ours = army({{101, 900, 40, 380, 60}, {201, 400, 10, 160, 26}, {301, 180, 2, 71, 10}}),
-                  theirs = army({{101, 140, 300, 90, 110}, {301, 80, 131, 58, 70}});
-      const Value own = lord.info()["name"];
-      const auto groups = [](const Value& first, const Value& second, const Value& army) {
-        return list({Value::table({{"name", first}, {"army", army}}),
-                     Value::table({{"name", second}, {"army", army}})});
-      };
-      report.set("attacker", ours);
-      report.set("defender", theirs);
-      report.set("teamAttacker", groups(own, "Isolde", ours));
-      report.set("teamDefneder", groups("Winter Wolves", "Ysolde", theirs));
-    }
+    Value report = battleReport(c["index"].toInt(), lord.info()["name"]);
+    report.set("uid", uid);
+    report.set("mtype", c["type"]);
+    report.set("success", mails_.at(uid)["content"]["win"].toInt() == 1);
     lord.tell(MsgType::ROLE_MAIL_BATTTLE_REPORT, report);
   }
 
@@ -342,3 +305,47 @@ class Mails final : public Feature {
 const Registered<Mails> registered;
 
 }  // namespace
+
+Value battleReport(int64_t index, const Value& ownName) {
+  Value report = Value::table({{"index", index}});
+  if (index == 1) {
+    const auto side = [](int64_t x, int64_t alive, int64_t wounded, int64_t dead, int64_t kill) {
+      return Value::table(
+          {{"x", x},
+           {"y", 480},
+           {"alive", alive},
+           {"disabled", wounded},
+           {"lose", dead},
+           {"kill", kill},
+           {"property", list({list({"AtkBigType1Plus", 0.12}), list({"AtkBigType2Plus", 0.08})})}});
+    };
+    report.set("attacker", side(512, 1480, 96, 52, 611));
+    report.set("defender", side(537, 220, 180, 431, 148));
+    report.set("attackerShip", Value::table({{"id", rows("ship_data")[0]["id"]},
+                                             {"endure", 700},
+                                             {"maxEndure", 1000},
+                                             {"killSolider", 120},
+                                             {"killShip", 1},
+                                             {"costEndure", 300},
+                                             {"exp", 240}}));
+    Value runes = Value::list();
+    for (const size_t rune : {3, 17, 30}) runes.push(Value::table({{"id", rows("rune_data")[rune]["id"]}}));
+    report.set("attackerRune", runes);
+    for (const auto& [good, amount] :
+         {std::pair{"food", 12'400}, {"wood", 8200}, {"stone", 1100}, {"gold", 640}})
+      report.set(good, amount);
+    report.set("itemList", list({list({104, 2}), list({80, 1})}));
+  } else {
+    const Value ours = army({{101, 900, 40, 380, 60}, {201, 400, 10, 160, 26}, {301, 180, 2, 71, 10}}),
+                theirs = army({{101, 140, 300, 90, 110}, {301, 80, 131, 58, 70}});
+    const auto groups = [](const Value& first, const Value& second, const Value& army) {
+      return list({Value::table({{"name", first}, {"army", army}}),
+                   Value::table({{"name", second}, {"army", army}})});
+    };
+    report.set("attacker", ours);
+    report.set("defender", theirs);
+    report.set("teamAttacker", groups(ownName, "Isolde", ours));
+    report.set("teamDefneder", groups("Winter Wolves", "Ysolde", theirs));
+  }
+  return report;
+}

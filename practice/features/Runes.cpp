@@ -46,6 +46,10 @@ class Runes final : public Feature {
         runes_.emplace(rune["id"].toInt(), rune);
       }
     }
+    lord.rune = [this](int64_t id) {
+      const auto rune = runes_.find(id);
+      return rune == runes_.end() ? Value() : rune->second;
+    };
     const Value well = lord.takeFromAccount(MsgType::RUNE_SEARCH_RIGHT_INIT);
     freeTaken_ = well["freeNum"].toInt();
     for (const auto& [id, rune] : runes_) remember(rune, false);

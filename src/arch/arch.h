@@ -1,14 +1,16 @@
-// Archaeology.
+// Archaeology: relic books are made of what armies dig up.
 #pragma once
 
 #include <cstdint>
 #include <memory>
 #include <set>
 
+#include "engine/core/lifetime.h"
+
 struct itemData;
 
-/// The page of the books that opens.
-void openArchaeology(int64_t menu);
+/// The books that can be made and raised.
+void openArchaeology();
 
 /// A place for one book item: what the lord wears himself, or what is in one of his hero plans.
 struct LordSlot {
@@ -17,6 +19,11 @@ struct LordSlot {
   std::shared_ptr<itemData> worn;  // what is there now
   std::set<int64_t> taken;         // uids that can't be chosen
   int64_t plan = 0;                // from 1; 0: he wears it himself
+  /// For places elsewhere: hears what goes there, by its uid; 0 for nothing.
+  Callback<void(int64_t uid)> chosen = {};
 };
 /// The player chooses what goes there.
 void openLordSlot(const LordSlot& slot);
+
+/// Whether the lord carries such a tool, or a better one of its kind.
+bool isToolQualityMet(int64_t tool);

@@ -1,5 +1,6 @@
 #include "city/city.h"
 
+#include "city/CityHud.h"
 #include "city/buildings/optionMenu.h"
 #include "city/cityView.h"
 #include "common/Client.h"
@@ -43,4 +44,8 @@ bool showCity(bool clouds) {
 
 void hideCity() {
   if (mainCity()) mainCity()->hideScene();
+}
+
+void leaveCity() {
+  if (mainCity()) mainCity()->part<CityHud>().goToWorld();
 }

@@ -5,6 +5,7 @@
 #include <string>
 
 class Node;
+class Value;
 
 /// Looks for an announcement and shows it if it is new, or in any case when the player asks for it.
 void checkNotice(bool forced);
@@ -12,6 +13,8 @@ void checkNotice(bool forced);
 void openMail();
 /// Mails or reports of one kind (MailType); those of activities are read only there.
 void openMailOf(int64_t type);
+/// The report of a fight in the arena, an entry of PVP_PERSONAL_WAR_REPORT.
+void openArenaReport(const Value& fight);
 /// What others may know of a player.
 void openPlayerInfo(int64_t uid);
 /// To a player of the same server.

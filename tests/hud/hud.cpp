@@ -79,7 +79,7 @@ TEST_F(Hud, someAskTheServerFirstAndRestUntilItAnswers) {
       {"allotBtn_land", MsgType::ROLE_MAP_LAND_INFO, "landInfoView"},
       {"Button_Troop", MsgType::CITY_ARMY_INFO, "armyView"},
       {"Image_army", MsgType::CITY_ARMY_INFO, "armyView"},
-      {"rank_Btn", MsgType::WORLD_RANK_LIST, "rankView"},
+      {"rank_Btn", MsgType::WORLD_RANK_LIST, "rankView", R"({"typeId": 1})"},
       {"Button_Arch", MsgType::BOOK_INIT, "archLayer"},
       {"serverTaskBtn", MsgType::WORLD_TASK_NAME_LIST, "serverTaskLayer"}};
   for (auto [button, command, window, answer] : askers) {

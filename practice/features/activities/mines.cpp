@@ -20,7 +20,6 @@ class Mines final : public Activity {
       this->lord.tell(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK, c);
       arriveHome(c["id"].toInt());
     });
-    on(ACTIVITY_DIGORE_RANK, [this](const Value& c) { this->lord.tell(ACTIVITY_DIGORE_RANK, c); });
   }
   /// Who has signed up can fight at once.
   Value view() override {

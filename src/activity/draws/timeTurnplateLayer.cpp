@@ -46,7 +46,9 @@ void timeTurnplateLayer::init() {
   records_.show(content()["history"]);
   onMessage(MsgType::TIME_TURNPLARE_RECODE, [this](const Value& c) { records_.add(c); });
 
-  widget("scoreShop").setVisible(activityId == ACTIVITY_ID_TIME_TURNPLATE);
+  const bool hasShop = activityId == ACTIVITY_ID_TIME_TURNPLATE;
+  widget("scoreShop").setVisible(hasShop);
+  widget("hint").setVisible(!hasShop);
   onClick("Button_Shop", [] { openScoreShop(SHOP_TURNPLATE); });
   onMessage(MsgType::SHOP_BUY_AMOUNT, [this] { refresh(); });
 }

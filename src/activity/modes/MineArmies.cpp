@@ -15,6 +15,7 @@
 #include "engine/ui/Image.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "world/world.h"
 
 namespace {
 
@@ -80,9 +81,8 @@ void MineArmies::act(const Value& army) {
   const Value& id = army["id"];
   if (army["status"].toInt() == digs)
     confirmThenSend(formatText("tid91455"), build::ACTIVITY_DIGORE_ARMY_CALLBACK(id));
-  else
-    confirmThenSend(formatText("tid46106"), build::ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK(id),
-                    "armycallback_MessageDialog");
+  else  // the server takes what there is
+    payForMarch(ITEM_SPEED_UP, [id](bool) { sendCommand(build::ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK(id)); });
 }
 
 // ---------------------------------------------------------------- on the map

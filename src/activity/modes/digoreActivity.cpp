@@ -128,9 +128,8 @@ std::string mineCategoryName(int64_t category) {
 
 void bindMineButtons(View& window) {
   window.onClick("rankBtn", [] {
-    constexpr int64_t scores = 201, firstCategory = 1, ofScores = 103;
+    constexpr int64_t scores = 201;
     openRankings(scores);
-    sendCommand(build::ACTIVITY_DIGORE_RANK(firstCategory, ofScores));
   });
   window.onClick("awardBtn", [] {
     constexpr int64_t ofFirstCategory = 17;

@@ -132,9 +132,8 @@ void digoreView::init() {
   closeOn({"Button_cancel"});
   bindMineButtons(*this);
   onClick("foeBtn", [this] {
-    constexpr int64_t enemies = 202, ofEnemies = 105;
-    openRankings(enemies);
-    sendCommand(build::ACTIVITY_DIGORE_RANK(category_, ofEnemies));
+    constexpr int64_t enemies = 202;
+    openRankings(enemies, category_);
   });
   onClick("Button_warning", openWarnings);
   onClick("prevPageBtn", [this] { changePage(page_ - 1); });

@@ -23,7 +23,7 @@ void ArmyChoice::sortFor(int64_t mode) {
   });
 }
 
-void ArmyChoice::fill(int64_t mode, int64_t limit) {
+void ArmyChoice::fill(int64_t mode, int64_t limit, bool restToBest) {
   sortFor(mode);
   clear();
   if (mode == FILL_NONE) return;
@@ -37,9 +37,9 @@ void ArmyChoice::fill(int64_t mode, int64_t limit) {
     double owned = 0;
     for (const Row& row : rows) owned += double(row.num);
     const double places = std::min(double(left), owned);
+    if (owned <= 0) return;
     for (Row& row : rows) add(row, int64_t(double(row.num) * places / owned));
-    // What rounding leaves goes to those who are soon replaced.
-    for (size_t i = rows.size(); i-- > 0;) add(rows[i], left);
+    for (size_t i = 0; i < rows.size(); ++i) add(rows[restToBest ? i : rows.size() - 1 - i], left);
   } else {
     for (Row& row : rows) add(row, left);
   }

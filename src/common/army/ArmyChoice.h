@@ -30,8 +30,9 @@ class ArmyChoice {
   /// The best for the last way of filling come first.
   std::vector<Row> rows;
 
-  /// Chooses anew, at most `limit` in all.
-  void fill(int64_t mode, int64_t limit);
+  /// Chooses anew, at most `limit` in all. What an even choice leaves over goes to the cheapest, or to the
+  /// best.
+  void fill(int64_t mode, int64_t limit, bool restToBest = false);
   /// Chooses those who carry most until they carry so much. `spare` go along for safety.
   void fillToCarry(double goal, int64_t limit, int64_t spare = 0);
   /// Chooses an army as the player has saved it, smaller if it must be. Returns the kinds of which too few

@@ -26,6 +26,7 @@ void expedCell::init() {
   onClick("Button_icon", [this] {
     choose(soldiers_.chosen ? 0 : std::min(soldiers_.num, army_.limit() - army_.choice.total()));
   });
+  if (army_.nobodyLeft) picker_.onNothing(army_.nobodyLeft);
   picker_.setRange(0, soldiers_.num);
   picker_.set(soldiers_.chosen);
   setText("Text_Num", me::formatThousands(double(soldiers_.chosen)));

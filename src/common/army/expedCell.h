@@ -11,8 +11,9 @@ class expedCell final : public View {
     ArmyChoice& choice;
     Callback<int64_t()> limit;  // of all rows together
     Callback<void()> changed;
-    Callback<void()> overLimit = {};  // the player wanted more
-    Callback<bool()> fixed = {};      // nobody can be chosen now
+    Callback<void()> overLimit = {};   // the player wanted more
+    Callback<bool()> fixed = {};       // nobody can be chosen now
+    Callback<void()> nobodyLeft = {};  // the player wanted some of a kind that has none
   };
   expedCell(Node& node, ArmyChoice::Row& soldiers, const Army& army);
 

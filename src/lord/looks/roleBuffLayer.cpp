@@ -213,14 +213,16 @@ void roleBuffLayer::jumpToThrone() {
   if (user().Cross_Sever_Status == SERVER_CROSS) return showTip(engine().texts.get("tid90722"));
   if (!user().newBtnIDs.contains(BTN_ID_BATTLE)) return showTip(engine().texts.get("tid90723"));
   close();
-  // The map answers with what can be done there.
+  const auto enter = [] {
+    request(build::WORLD_THRONE_CREATE(), [](const Value&) {
+      const bool isOpen = user().throne_create->Thronr_type != 0;
+      isOpen ? openKingdom() : openWorldTile(THRONE_TILE);
+    });
+  };
   if (user().curSceneId == SCENE_CITY)
-    return openWorldLoading(
-        {.targetPos = THRONE_TILE, .onArrival = [] { sendCommand(build::WORLD_THRONE_CREATE()); }});
-  request(build::WORLD_THRONE_CREATE(), [](const Value&) {
-    gotoTile(THRONE_TILE);
-    if (user().throne_create->Thronr_type != 0) openKingdom();
-  });
+    return openWorldLoading({.targetPos = THRONE_TILE, .onArrival = enter});
+  gotoTile(THRONE_TILE);
+  enter();
 }
 
 }  // namespace

@@ -115,11 +115,15 @@ class mailFightDetail final : public View {
 
 void openBattleDetails(const Mailbox& box, const Mail& report) {
   constexpr int64_t details = 2;
-  request(build::ROLE_MAIL_BATTTLE_REPORT(report->uid, details, box.type > MAILINFORTION ? box.type : 0),
-          [report](const Value&) {
+  const bool isArena = box.type == MAILPVP;
+  request(isArena ? build::PVP_WAR_REPORT_DETAIL(report->uid, details)
+                  : build::ROLE_MAIL_BATTTLE_REPORT(report->uid, details,
+                                                    box.type > MAILINFORTION ? box.type : 0),
+          [report, isArena](const Value& c) {
+            if (isArena) report->takeBattle(c);
             winMgr::openOnce<mailFightDetail>([&](mailFightDetail& window) { window.setReport(*report); });
           },
-          {.fits = [uid = report->uid](
-                       const Value& c) { return c["uid"].toInt() == uid && c["index"].toInt() == details; },
+          {.fits = [uid = report->uid, key = isArena ? "id" : "uid"](
+                       const Value& c) { return c[key].toInt() == uid && c["index"].toInt() == details; },
            .connection = &box.connection()});
 }

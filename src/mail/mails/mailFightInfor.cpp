@@ -1,6 +1,7 @@
 // The report of a battle: what it brought, and how each side came out of it.
 #include <fmt/format.h>
 
+#include "arena/arena.h"
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/runeIconCell.h"
 #include "common/icons.h"
@@ -159,7 +160,9 @@ void mailFightInfor::showHeroes(View& side, const Value& heroes) {
   const auto addStars = [&](ItemCell& cell, int64_t) {
     Node& card = cell.node();
     cell.widget("label_num").setVisible(false);
-    const int64_t stars = std::min<int64_t>(heroes[size_t(card.tag)]["level"].toInt(), 10);
+    const Value& hero = heroes[size_t(card.tag)];
+    cell.onClick("Button_bg", [hero] { showHeroCard(hero["id"].toInt(), hero["level"].toInt()); });
+    const int64_t stars = std::min<int64_t>(hero["level"].toInt(), 10);
     const double step = std::min(26.0, card.size().width / double(stars + 1));
     for (int64_t i = 0; i < stars; i++)
       card.make<Image>("ui_ty_star.png").setPosition({(double(i) + 0.7) * step, 18});
@@ -202,4 +205,27 @@ void openBattleReport(const Mailbox& box, const Mail& report) {
           {.fits = [uid = report->uid](
                        const Value& c) { return c["uid"].toInt() == uid && c["index"].toInt() == summary; },
            .connection = &box.connection()});
+}
+
+/// The player's own side stands on the left, or the attacker's if he has only watched.
+void openArenaReport(const Value& fight) {
+  constexpr int64_t summary = 1;
+  request(build::PVP_WAR_REPORT_DETAIL(fight["id"], summary),
+          [fight](const Value& c) {
+            const bool defends = fight["defender"].toInt() == user().uid;
+            const Value battle = Value::table({{"rType", defends ? 2 : 1},
+                                               {"win", fight["win"].toInt() == (defends ? 2 : 1) ? 1 : 0},
+                                               {"attacker", fight["attackerName"]},
+                                               {"defender", fight["defenderName"]},
+                                               {"atkCountry", c["atkCountry"]},
+                                               {"defCountry", c["defCountry"]}});
+            const auto report = std::make_shared<mailData>(Value::table(
+                {{"uid", c["uid"]}, {"time", fight["time"].toInt() / 1000}, {"content", battle}}));
+            report->takeBattle(c);
+            winMgr::openOnce<mailFightInfor>(
+                [&](mailFightInfor& window) { window.setData({.type = MAILPVP}, report); });
+          },
+          {.fits = [id = fight["id"]](const Value& c) {
+            return c["id"] == id && c["index"].toInt() == summary;
+          }});
 }

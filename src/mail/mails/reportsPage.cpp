@@ -152,6 +152,8 @@ std::string placeOf(const mailData& report, int64_t box) {
                         report.y / slots + 1, report.y % slots + 1);
     case MAILSHIPPVP:
       return "";
+    case MAILPVP:
+      return engine().texts.get("tid91197");
   }
   constexpr int64_t land = 1;
   std::string name = oneLine(textOrTid(report.name));

@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <limits>
 #include <stdexcept>
 
 namespace LineGame {
@@ -39,9 +38,14 @@ GameMgr::GameMgr(std::shared_ptr<const Tables> tables, Start start)
   }
   if (const SkillRow* skill = skill_.getCfg(); skill && skill->skilltype != SKILL_ARROWS)
     tables_->getSoldier(skill->skilltype, getCampLevel(CAMP_PLAYER));
-  // The lesson adds the others when it comes to them.
-  for (const int64_t id : map_.pointlist)
-    if (!guide_ || id == 1 || id == 3) addBuilding(id);
+  if (guide_) {
+    for (const int64_t id : {GuideMgr::home, GuideMgr::second, GuideMgr::neutral, GuideMgr::enemy})
+      if (!std::ranges::count(map_.pointlist, id))
+        throw std::runtime_error(fmt::format("unknown building `{}` for the lesson", id));
+    guide_->begin();
+  } else {
+    for (const int64_t id : map_.pointlist) addBuilding(id);
+  }
 }
 
 // ---------------------------------------------------------------- time

@@ -4,8 +4,10 @@
 
 namespace LineGame {
 
-// The positions of the lesson's map.
-constexpr int64_t home = 1, second = 2, neutral = 3, enemy = 4;
+void GuideMgr::begin() {
+  game_.addBuilding(home);
+  game_.addBuilding(neutral);
+}
 
 void GuideMgr::show(int64_t from, int64_t to) {
   finger_ = {game_.getBuildingById(from)->getPosition(), game_.getBuildingById(to)->getPosition()};

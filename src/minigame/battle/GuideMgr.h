@@ -1,6 +1,7 @@
 // The first lesson: to draw a line, to cut it, to strengthen a building and to attack.
 #pragma once
 
+#include <cstdint>
 #include <optional>
 #include <string_view>
 #include <utility>
@@ -18,6 +19,9 @@ class GuideMgr {
   enum STEP { DEFAULT, STEP1, STEP2, STEP3, STEP4, STEP5, STEP6, STEP7, STEP8, STEP9, STEP10 };
 
   explicit GuideMgr(GameMgr& game) : game_(game) {}
+  /// The buildings that it needs. It brings them in one after the other.
+  enum POSITION : int64_t { home = 1, second, neutral, enemy };
+  void begin();
 
   STEP getStep() const { return step_; }
   void setStep(STEP step);

@@ -125,8 +125,11 @@ Tables::Tables(const Value& kinds)
       soldiers(read(kinds, "SOLDIER", soldierRow)),
       towers(read(kinds, "TOWER", towerRow)),
       skills(read(kinds, "SKILL", skillRow)) {
-  // Every garrison, even an empty one, makes a level.
-  if (upgrades.front().hp != 0) fail("invalid upgrade#hp for level `{}`", upgrades.front().level);
+  // Every garrison, even an empty one, makes a level, and each level has its columns elsewhere.
+  int64_t level = 0;
+  for (const UpgradeRow& row : upgrades)
+    if (row.level != ++level || level > building_max_level || (level == 1 && row.hp != 0))
+      fail("invalid upgrade for level `{}`", row.level);
 }
 
 Tables Tables::load() {

@@ -80,8 +80,8 @@ void GameStage::refreshStages() {
     widgetBelow<Image>(*stage.area, "img_flag").setPicture(owner > 0 ? flagOf(owner) : "");
     widgetBelow(*stage.area, "battle").setVisible(stage.status == open);
     // A newcomer is shown where to go.
-    widgetBelow(*stage.area, "finger").setVisible(stage.status == open && progress_.won() <= 1 &&
-                                                     guideHelper::isMiniGameGuideOff());
+    widgetBelow(*stage.area, "finger")
+        .setVisible(stage.status == open && progress_.won() <= 1 && guideHelper::isMiniGameGuideOff());
     if (progress_.won() == 0 && stage.status == open)
       stage.area->setName("born_point_img");  // the tutorial knows it
   }

@@ -53,7 +53,9 @@ void ControlCtrl::moved(Vec2 at) {
 void ControlCtrl::ended(Vec2 at) {
   constexpr std::string_view linked = "2026.mp3", gone = soundFiles::MUSIC_EFFECT_BUTTON;
   if (source_) {
-    sounds_.playEffect(game_.makeLine(*source_, targetAt(at)) ? linked : gone);
+    // It may have been lost meanwhile.
+    const bool isLinked = source_->isPlayers() && game_.makeLine(*source_, targetAt(at));
+    sounds_.playEffect(isLinked ? linked : gone);
   } else if (cutFrom_ && game_.getState() == GAME_STATE::PLAY) {
     constexpr double tapReach = 12;  // half a line's width
     const Vec2 up{tapReach, tapReach}, down{tapReach, -tapReach};

@@ -66,34 +66,7 @@ void allItemsTaken(const Value& c) {
 }
 
 void battleReport(const Value& c) {
-  auto mail = listOf(c["mtype"].toInt())[c["uid"].toInt()];
-  if (!mail) return;
-  mailBattleReportData &attacker = mail->attacker, &defender = mail->defender;
-  mail->success = c["success"].toBool();
-  if (c["index"].toInt() == 1) {
-    mail->gold = c["gold"].toInt();
-    mail->wood = c["wood"].toInt();
-    mail->stone = c["stone"].toInt();
-    mail->food = c["food"].toInt();
-    mail->itemList = c["itemList"];
-    attacker.info = c["attacker"];
-    attacker.infoship = c["attackerShip"];
-    attacker.inforune = c["attackerRune"];
-    attacker.infohero = c["atkHeros"];
-    defender.info = c["defender"];
-    defender.infoship = c["defenderShip"];
-    defender.inforune = c["defenderRune"];
-    defender.infohero = c["defendHeros"];
-  } else if (mail->rType > 2) {
-    attacker.fullinfo = c["teamAttacker"];
-    defender.fullinfo = c["teamDefneder"];
-  } else {
-    attacker.fullinfo = c["attacker"];
-    attacker.fullinfoship = c["attackerShip"];
-    defender.fullinfo = c["defender"];
-    defender.fullinfoship = c["defenderShip"];
-    mail->gArmy = c["gArmy"];
-  }
+  if (auto mail = listOf(c["mtype"].toInt())[c["uid"].toInt()]) mail->takeBattle(c);
 }
 
 void spyReport(const Value& c) {
@@ -128,6 +101,35 @@ mailData::mailData(Value entry) : Record(std::move(entry)) {
   } else if (type == MAILSYSTEM) {
     content = Value::list();
     for (const Value& paragraph : c["content"].items()) content.push(resolved(paragraph, 1));
+  }
+}
+
+void mailData::takeBattle(const Value& report) {
+  constexpr int64_t summary = 1;
+  success = report["success"].toBool();
+  if (report["index"].toInt() == summary) {
+    gold = report["gold"].toInt();
+    wood = report["wood"].toInt();
+    stone = report["stone"].toInt();
+    food = report["food"].toInt();
+    itemList = report["itemList"];
+    attacker.info = report["attacker"];
+    attacker.infoship = report["attackerShip"];
+    attacker.inforune = report["attackerRune"];
+    attacker.infohero = report["atkHeros"];
+    defender.info = report["defender"];
+    defender.infoship = report["defenderShip"];
+    defender.inforune = report["defenderRune"];
+    defender.infohero = report["defendHeros"];
+  } else if (rType > 2) {
+    attacker.fullinfo = report["teamAttacker"];
+    defender.fullinfo = report["teamDefneder"];
+  } else {
+    attacker.fullinfo = report["attacker"];
+    attacker.fullinfoship = report["attackerShip"];
+    defender.fullinfo = report["defender"];
+    defender.fullinfoship = report["defenderShip"];
+    gArmy = report["gArmy"];
   }
 }
 

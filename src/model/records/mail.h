@@ -16,6 +16,7 @@ enum MailType : int64_t {
   MAILSHIPPVP = 10,
   MAILDIGORE = 20,
   MAZEBOSS = 22,
+  MAILPVP = 30,  // of the arena, which keeps them itself
 };
 
 /// One side of a battle.
@@ -29,6 +30,8 @@ struct mailBattleReportData {
 /// A mail or report. What is in a report is asked for one by one and comes later.
 struct mailData : Record {
   mailData(Value entry = {});
+  /// What a report says of the battle: first a summary, then unit by unit.
+  void takeBattle(const Value& report);
 
   int64_t uid = c["uid"].toInt(), roleUid = c["roleUid"].toInt();  // of the mail; of its sender
   int64_t type = c["type"].toInt();

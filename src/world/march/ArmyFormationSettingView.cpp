@@ -1,12 +1,13 @@
 #include "common/army/expedCell.h"
 #include "common/army/fillModes.h"
+#include "common/army/fleet.h"
 #include "common/blocks/descTips.h"
 #include "common/blocks/gems.h"
 #include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/text/formatText.h"
-#include "engine/ui/Bar.h"
+#include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/UserDataModel.h"
 #include "model/constants.h"
@@ -16,7 +17,6 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "world/march/march.h"
-#include "world/march/warships.h"
 
 namespace {
 
@@ -29,7 +29,6 @@ class ArmyFormationSettingView final : public View {
  private:
   void init() override;
   void refresh();
-  void fillShip(Row& row, const FleetShip& ship);
   void tapShip(const FleetShip& ship);
   void save();
 
@@ -41,11 +40,12 @@ class ArmyFormationSettingView final : public View {
                          .limit = [] { return user().maxTroopsNum; },
                          .changed = [this] { refresh(); },
                          .overLimit = [] { showTip(formatText("tid90058")); }}};
-  TableList<FleetShip> ships_{*this,
-                              "layout_table_ship",
-                              "layout_item_ship",
-                              [this](Row& row, const FleetShip& ship) { fillShip(row, ship); },
-                              {.tap = [this](Row&, const FleetShip& ship) { tapShip(ship); }}};
+  TableList<FleetShip> ships_{
+      *this,
+      "layout_table_ship",
+      "layout_item_ship",
+      [this](Row& row, const FleetShip& ship) { showShip(row, ship, ship.own && ship.type() == shipType_); },
+      {.tap = [this](Row&, const FleetShip& ship) { tapShip(ship); }}};
   fillModeMenu& modes_ = viewOn<fillModeMenu>(widget("panel_team_setting"));
 };
 
@@ -99,20 +99,6 @@ void ArmyFormationSettingView::refresh() {
   const bool raised = user().propertyValue["BingliAddPct"].toNumber() > 0;
   widget("text_limit2").setColor(raised ? Color{111, 209, 32} : COLOR_WHITE);
   setText("text_carry", me::formatThousands(army_.carry()));
-}
-
-void ArmyFormationSettingView::fillShip(Row& row, const FleetShip& ship) {
-  const bool owned = bool(ship.own);
-  row.widget("img_select").setVisible(owned && ship.type() == shipType_);
-  row.widget<Image>("img_ship").setPicture(ship.picture());
-  row.widget("img_ship").setGrey(!owned);
-  row.widget("img_lock").setVisible(!owned);
-  row.widget("img_lv").setVisible(owned);
-  row.widget<Bar>("bar_ammo").setPercent(100);
-  if (!owned) return;
-  row.setText("text_lv", ship.own->baseShipCfg["lv"].toText());
-  row.widget<Bar>("bar_ammo")
-      .setFraction(double(ship.own->nowFire), ship.own->baseShipCfg["endure"].toNumber());
 }
 
 void ArmyFormationSettingView::tapShip(const FleetShip& ship) {

@@ -2,11 +2,11 @@
 
 #include "common/army/expedCell.h"
 #include "common/army/fillModes.h"
+#include "common/army/fleet.h"
 #include "common/blocks/TableList.h"
 #include "engine/ui/CheckBox.h"
 #include "world/march/MarchPlan.h"
 #include "world/march/pets.h"
-#include "world/march/warships.h"
 
 /// The player chooses who marches, and sees at every touch what comes of it.
 class expedLayer final : public View {

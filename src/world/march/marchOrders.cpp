@@ -12,6 +12,7 @@
 #include "model/records/map.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "world/march/march.h"
 #include "world/march/marchKinds.h"
 #include "world/rally/rally.h"
 

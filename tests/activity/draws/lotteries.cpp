@@ -33,7 +33,7 @@ TEST(Strip, stopsWithTheDrawnPrizeInTheMiddle) {
         const auto middle = std::ranges::min_element(
             strip.cells(), {}, [](const Strip::Cell& cell) { return std::abs(cell.x - Strip::width / 2); });
         EXPECT_EQ(middle->prize, prize) << count;
-        EXPECT_LT(std::abs(middle->x - Strip::width / 2), 20);
+        EXPECT_EQ(middle->x, Strip::width / 2);
       }
     }
 }

@@ -87,6 +87,14 @@ TEST_F(mineWar, minesAndArmies) {
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_DIGORE_ARMY_CALLBACK), R"({"id":5})");
   stage.receive(MsgType::ACTIVITY_DIGORE_ARMY_CALLBACK, "{}");
   stage.wait(0.5);
+  army(R"("id": 4, "page": 1, "index": 7, "status": 2001, "countdown": 40)");
+  stage.tap("army1/Button_Farter");
+  stage.wait(0.5);
+  stage.tap("armyCallBackView/Button_use");
+  EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK), R"({"id":4})");
+  stage.receive(MsgType::ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK, R"({"id": 4})");
+  EXPECT_TRUE(stage.find("walks")->children().empty());
+  stage.wait(0.5);
   stage.tap("army2");
   stage.wait(0.3);
   stage.shot("digoreView clouds");

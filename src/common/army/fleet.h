@@ -1,10 +1,14 @@
-// Warships that go along with an army.
+// The warships that can go along with an army.
 #pragma once
 
 #include <memory>
+#include <string>
+#include <string_view>
 #include <vector>
 
 #include "model/records/runes.h"
+
+class View;
 
 /// A type of warship, and the player's own if he has one.
 struct FleetShip {
@@ -19,3 +23,6 @@ struct FleetShip {
 };
 /// Those that can sail come first, then the others of the player.
 std::vector<FleetShip> fleet();
+
+/// A ship on the row "layout_item_ship" of the layout "fleetShip".
+void showShip(View& row, const FleetShip& ship, bool isChosen);

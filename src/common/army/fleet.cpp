@@ -1,8 +1,12 @@
-#include "world/march/warships.h"
+#include "common/army/fleet.h"
 
 #include <algorithm>
 
+#include "common/View.h"
 #include "common/icons.h"
+#include "engine/ui/Bar.h"
+#include "engine/ui/Image.h"
+#include "model/CfgStore.h"
 #include "model/PlayerData.h"
 
 bool FleetShip::isReady() const { return own && own->status == shipData::ready; }
@@ -32,4 +36,18 @@ std::vector<FleetShip> fleet() {
     return ship.canSail() ? 0 : ship.own ? 1 : 2;
   });
   return ships;
+}
+
+void showShip(View& row, const FleetShip& ship, bool isChosen) {
+  const bool owned = bool(ship.own);
+  row.widget("img_select").setVisible(isChosen);
+  row.widget<Image>("img_ship").setPicture(ship.picture());
+  row.widget("img_ship").setGrey(!owned);
+  row.widget("img_lock").setVisible(!owned);
+  row.widget("img_lv").setVisible(owned);
+  row.widget<Bar>("bar_ammo").setPercent(100);
+  if (!owned) return;
+  row.setText("text_lv", ship.own->baseShipCfg["lv"].toText());
+  row.widget<Bar>("bar_ammo")
+      .setFraction(double(ship.own->nowFire), ship.own->baseShipCfg["endure"].toNumber());
 }
