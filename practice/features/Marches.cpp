@@ -340,6 +340,8 @@ class Marches final : public Feature {
                               {"type", 1},
                               {"teamUid", march.team},
                               {"pet", march.pet},
+                              {"armySkin", lord.info()["armySkin"]},
+                              {"armyAdornment", lord.info()["armyAdornment"]},
                               {"leader", int64_t(march.team == id)},
                               {"index", place},
                               {"tm", id}}));

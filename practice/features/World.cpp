@@ -259,7 +259,16 @@ class World final : public Feature {
         return pointOf(tile, CITY_PART, (*city)["uid"].toInt(), (*city)["state"].toInt());
     return place;
   }
+  /// As the lord has dressed it.
+  Value ownCity() const {
+    const Value& own = lord.info();
+    return with(pointOf(home_, CITY, lord.uid, OWN), {{"adornment", own["adornment"]},
+                                                      {"totem", own["totem"]},
+                                                      {"showTotem", own["showTotem"]},
+                                                      {"title", own["title"]}});
+  }
   std::optional<Value> placeAt(Tile tile) const {
+    if (tile == home_) return ownCity();
     if (const auto known = lord.places.find({tile.x, tile.y}); known != lord.places.end())
       return known->second;
     if (!isDry(tile)) return {};
@@ -454,7 +463,7 @@ class World final : public Feature {
     lord.info().set("x", to.x);
     lord.info().set("y", to.y);
     lord.tell(MsgType::MSG_WORLD_REMOVE, Value::table({{"x", from.x}, {"y", from.y}}));
-    lord.tell(MsgType::WORLD_POINT, pointOf(to, CITY, lord.uid, OWN));
+    lord.tell(MsgType::WORLD_POINT, ownCity());
     lord.tell(MsgType::ROLE_ORIGIN_UPDATE, Value::table({{"x", to.x}, {"y", to.y}}));
   }
   /// The nearest free land on the way to them.
