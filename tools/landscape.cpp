@@ -431,7 +431,7 @@ struct Cloud {
   float size, reachX,
       reachY;  // of the puffs, in heights; how far they lie from the middle, in parts of the picture
   float opacity = 1;
-  bool fills = false;  // to its corners
+  bool fills = false;  // all but a ragged rim, so that it can cover a screen and part over it
 };
 
 Drawn drawCloud(const Cloud& cloud) {
@@ -466,7 +466,12 @@ Drawn drawCloud(const Cloud& cloud) {
         lit += here * std::clamp(.5f + .5f * dot(unit({dx, dy, high}), sun), 0.f, 1.f), weight += here;
       }
       const Vec colour = mix(rgb(0xb4c6dc), rgb(0xffffff), step(.3f, .95f, lit / weight));
-      const float alpha = cloud.opacity * step(.02f, cloud.opacity < 1 ? .85f : .5f, 1 - clear);
+      float alpha = cloud.opacity * step(.02f, cloud.opacity < 1 ? .85f : .5f, 1 - clear);
+      if (cloud.fills) {
+        const float across = float(x) / float(cloud.width), down = float(y) / float(cloud.height);
+        const float fromRim = std::min({across, 1 - across, down, 1 - down});
+        alpha *= step(0, .07f, fromRim - .07f * noise(float(x) * .025f, float(y) * .025f, 95));
+      }
       drawn.pixels.push_back({byte(colour.x), byte(colour.y), byte(colour.z), byte(alpha)});
     }
   return drawn;
@@ -499,7 +504,7 @@ std::vector<Job> allJobs() {
                       return drawCloud({520 + 60 * look, 250, 16 + 3 * look, .27f, .36f, .2f, .85f});
                     }});
   jobs.push_back({"cloud.png", [] { return drawCloud({700, 450, 40, .3f, .42f, .36f}); }});
-  jobs.push_back({"clouds.png", [] { return drawCloud({700, 450, 90, .21f, .53f, .53f, 1, true}); }});
+  jobs.push_back({"clouds.png", [] { return drawCloud({736, 544, 90, .21f, .53f, .53f, 1, true}); }});
   for (const Road& road : roads)
     for (bool lit : {false, true})
       jobs.push_back({std::string(lit ? "tile_road_lit_" : "tile_road_") + road.name + "@1.5x.png",
