@@ -15,8 +15,8 @@
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/constants.h"
+#include "model/flagBattle.h"
 #include "model/mapGeometry.h"
-#include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/records/soldiers.h"
 #include "model/text.h"
@@ -119,8 +119,7 @@ void fortWorld::showPage(int page) {
 
 /// The weakest first.
 std::vector<fortWorld::Place> fortWorld::allForts() {
-  const bool isFlagBattle = user().Cross_Sever_Status == SERVER_CROSS && user().crossId == CROSS_ACT_FLAG;
-  const std::string pictures = isFlagBattle ? "waicheng_yaosai_duoqi_f" : "waicheng_yaosai_shijie_";
+  const std::string pictures = isAtFlagBattle() ? "waicheng_yaosai_duoqi_f" : "waicheng_yaosai_shijie_";
   std::vector<Place> places;
   for (const auto& [id, fort] : worldMapData().fortDatas) {
     const Value& row = fort->getDef();
