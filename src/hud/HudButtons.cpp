@@ -102,7 +102,7 @@ constexpr HudButton buttons[] = {
     {"popularize_Btn", openSharing, build::POPULARIZE_ONFO_DATA},
     {"serverTaskBtn", openWorldTasks, build::WORLD_TASK_NAME_LIST},
     {"btn_google_bind", openAccountBinding},
-    {"Cross_throne", openCrossBattle, build::CROSS_SEVER_PROMOTION_LIST},
+    {"Cross_throne", openCrossBattle},
     {"btn_limitGift", awaitAnswer, build::MSG_GIFT_LIST_UPDATE},
     {"btn_limitTimeGift", awaitAnswer, [] { return build::MSG_TIME_GIFT_LIST_UPDATE({}); }},
     {"elevenBtn", awaitAnswer, [] { return build::SHOP_INIT(SHOP_ELEVEN); }},

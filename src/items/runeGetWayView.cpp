@@ -2,7 +2,7 @@
 #include "common/Client.h"
 #include "common/blocks/TableList.h"
 #include "common/notices/feedback.h"
-#include "common/request.h"
+#include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "hero/hero.h"
 #include "items/items.h"
@@ -13,7 +13,6 @@
 #include "model/records/activities.h"
 #include "model/records/buildings.h"
 #include "model/text.h"
-#include "protocol/build.h"
 #include "protocol/codes.h"
 #include "rune/rune.h"
 #include "shell/shell.h"
@@ -66,11 +65,7 @@ constexpr Way ways[] = {
     {"lilian", openHeroLevels},
     {"sailwin", openSailing},
     {"xunluowin", openGuardPatrol},
-    {"yuanzhenwin",
-     [] {
-       sendCommand(build::CROSS_SEVER_PROMOTION_LIST());
-       openCrossBattle();
-     }},
+    {"yuanzhenwin", openCrossBattle},
 };
 
 /// Where an item can be had, with a way there.

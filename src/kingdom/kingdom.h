@@ -4,7 +4,7 @@
 #include "engine/map/Tile.h"
 #include "protocol/Value.h"
 
-/// The list of events across servers, as CROSS_SEVER_PROMOTION_LIST tells them before or afterwards.
+/// The list of events across servers.
 void openCrossBattle();
 /// The same as the court sees them.
 void openCrossContests();

@@ -62,6 +62,8 @@ TEST_F(Cross, anEventOffersWhatItsPhaseAllows) {
   }
   stage.wait(62);
   EXPECT_EQ(stage.text("Text_Time"), formatText("tid90119"));
+  tellEvent(3, 6);
+  EXPECT_EQ(stage.text("Text_Time"), formatText("tid90119"));
 }
 
 TEST_F(Cross, theFlagBattleIsJoinedAndLeft) {

@@ -7,7 +7,6 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "kingdom/kingdom.h"
-#include "protocol/build.h"
 
 namespace {
 
@@ -58,12 +57,7 @@ class netBattleDuoqiCell final : public ActivityPanel {
   using ActivityPanel::ActivityPanel;
 
  private:
-  void init() override {
-    onClick("Button_sign", [] {
-      sendCommand(build::CROSS_SEVER_PROMOTION_LIST());
-      openCrossBattle();
-    });
-  }
+  void init() override { onClick("Button_sign", openCrossBattle); }
   void refresh() override { showSigned(*this, content()["join"].toBool()); }
 };
 

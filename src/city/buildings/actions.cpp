@@ -116,12 +116,7 @@ constexpr Option options[] = {
     {BTN_ALLIANCESHOP, [](buildingObj&) { openAllianceShop(); }},
     {BTN_LOG, [](buildingObj&) { openEvents(); }},
     {BTN_WAR, [](buildingObj&) { openFlags(); }},
-    {BTN_EXPEDITION,
-     [](buildingObj&) {
-       send(build::CROSS_SEVER_PROMOTION_LIST());
-       openCrossBattle();
-     },
-     whyNoExpedition},
+    {BTN_EXPEDITION, [](buildingObj&) { openCrossBattle(); }, whyNoExpedition},
 
     {BTN_BOAT, [](buildingObj&) { openWarships(user().curSelectShipType); }},
     {BTN_BOATPVP, [](buildingObj&) { openWarshipBattle(); }},

@@ -84,7 +84,6 @@ void buildingObj::helpTapped() {
                      {.answer = finished, .fits = here, .button = help_.node()});
     }
     case HelpRole::expedition:
-      gameConn.send(build::CROSS_SEVER_PROMOTION_LIST());
       return openCrossBattle();
     case HelpRole::captive:
       if (user().Cross_Sever_Status != SERVER_CROSS) return openRansom();

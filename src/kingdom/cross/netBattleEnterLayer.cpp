@@ -12,6 +12,7 @@
 #include "kingdom/kingdom.h"
 #include "model/PlayerData.h"
 #include "model/records/cross.h"
+#include "protocol/build.h"
 
 namespace {
 
@@ -24,7 +25,7 @@ class netBattleEnterLayer final : public View {
     closeOn({"btn_close", "fixLayout"});
     const auto refresh = [this] { events_.setRecords(user().Cross_PolicyData_Military); };
     onMessage({MsgType::CROSS_SEVER_PROMOTION_LIST, MsgType::CROSS_FLAG_JOIN}, refresh);
-    if (!user().Cross_PolicyData_Military.empty()) refresh();  // the answer may be there already
+    if (!user().Cross_PolicyData_Military.empty()) refresh();  // as they were told last
     onMessage({MsgType::ACTIVITY_CROSS_APPLY_AUTH}, [this] { close(); });
   }
   static void fill(Row& row, const crossPolicyData& event);
@@ -44,7 +45,7 @@ void netBattleEnterLayer::fill(Row& row, const crossPolicyData& event) {
   row.setText("Text_tiaojian", formatText("tid90676", def["needCenter"].toText("?")));
 
   const Offer offer = offerOf(event);
-  const bool isRunning = event.time.left() > 0;
+  const bool isRunning = event.time.left() > 0 && !offer.isOver;
   row.setText("Text_time_txt", isRunning && !offer.phase.empty() ? formatText(offer.phase) : "");
   const auto end = [&row] {
     row.setText("Text_time_txt", "");
@@ -68,4 +69,7 @@ void netBattleEnterLayer::fill(Row& row, const crossPolicyData& event) {
 
 }  // namespace
 
-void openCrossBattle() { winMgr::openOnce<netBattleEnterLayer>(); }
+void openCrossBattle() {
+  winMgr::openOnce<netBattleEnterLayer>();
+  sendCommand(build::CROSS_SEVER_PROMOTION_LIST());
+}

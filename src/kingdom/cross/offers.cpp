@@ -54,6 +54,7 @@ Offer flagBattle(const crossPolicyData& event) {
   Offer offer{.phase = event.status >= 0 && event.status < std::ssize(phases) ? phases[event.status] : "",
               .rewards = openFlagRewards,
               .rules = [] { showRules("tid92030"); }};
+  offer.isOver = event.status == ended;
   if (event.status != signUp) offer.history = [status = event.status] { openFlagGroups(status); };
   if (event.status == signUp) {
     offer.isJoined = event.join;

@@ -11,6 +11,6 @@ struct Offer {
   std::string_view phase;  // what the time runs towards
   Callback<void()> history, ranks, rewards, rules, enter;
   std::string_view enterCaption = "tid90696";
-  bool isJoined = false;
+  bool isJoined = false, isOver = false;
 };
 Offer offerOf(const crossPolicyData& event);
