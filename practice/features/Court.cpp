@@ -151,7 +151,6 @@ class Court final : public Feature {
     for (size_t i = 0; i < amounts.size(); ++i) stock_[i] -= amounts[i];
     note(fmt::format("2004,{},{},Oakheart", lord.info()["name"].toText(), c["target"].toText()), amounts);
     lord.tell(MsgType::KINGDOM_GIVEN_ITEM, treasury(TREASURY));
-    tell(TREASURY);  // the answer says nothing of the salary
   }
 
   // ---- policies
@@ -210,7 +209,7 @@ class Court final : public Feature {
       {fmt::format("{},2002,Tovar,Oakheart,Vilgard,Wolfpack,400000,300000,90000,60000", now_ - 3 * day),
        fmt::format("{},2005,Chancellor,Isolde,Royal Granaries,24 h,100000,80000,30000,0", now_ - 2 * day),
        fmt::format("{},2006,Marshal,Tovar,King's Roads,300", now_ - 30'000),
-       fmt::format("{},2001,Kenji,12 x Speed-up 1 h,20000,10000,0,0", now_ - 5'000)});
+       fmt::format("{},2001,Kenji,30 x Food 1K,30000,0,0,0", now_ - 5'000)});
   std::map<int64_t, Policy> policies_{{2, {(now_ + 40'000) * 1000, (now_ + 15'000) * 1000}}};
 };
 

@@ -34,9 +34,12 @@ void court(const Value& c) {
   }
 }
 
-void donated(const Value& c) {
-  read(user().kingdon_foundationData, c);
-  user().kingdon_foundationData->salary = 0;
+/// The answer to a gift tells the stock and the history, but nothing of the salary.
+void given(const Value& c) {
+  auto& treasury = user().kingdon_foundationData;
+  const int64_t salary = treasury ? treasury->salary : 0;
+  read(treasury, c);
+  treasury->salary = salary;
 }
 
 void appointed(const Value& c) {
@@ -97,7 +100,7 @@ Rules kingdomRules() {
       {MsgType::WORLD_THRONE_STRATEGY, keep(&U::throne_Strategy)},
       {MsgType::WORLD_THRONE_STRATEGY_START, strategyStarted},
       {MsgType::KINGDOM_TYPE_DETAIL, court},
-      {MsgType::KINGDOM_GIVEN_ITEM, donated, tip("tid91004")},
+      {MsgType::KINGDOM_GIVEN_ITEM, given, tip("tid91004")},
       {MsgType::KINGDOM_ADMIN_OFFICER, appointed},
       {MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, policyPublished},
       {MsgType::KINGDOM_CHANGE_MOTTO, newMotto},
