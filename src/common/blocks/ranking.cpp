@@ -1,5 +1,7 @@
 #include "common/blocks/ranking.h"
 
+#include <algorithm>
+
 #include "common/blocks/RewardRow.h"
 #include "common/me.h"
 #include "common/text/formatText.h"
@@ -21,6 +23,8 @@ std::string ownPlaceText(int64_t place) {
 
 void leadToRow(TableView& table, int row) {
   if (row < 0) return;
+  constexpr int after = 3;  // who follows is of interest too
+  table.scrollToRow(std::min(row + after, table.count() - 1));
   table.scrollToRow(row);
   if (Node* shown = table.row(row)) me::flashNode(*shown);
 }
