@@ -37,7 +37,7 @@ class CrossEvents final : public Feature {
 
   void tellOwnGroup(MsgType type, int64_t bestScore) const {
     constexpr std::array names{"Vilgard", "Itzel", "Kenji", "Ysolde", "Yusuf", "Tovar", "Maren"};
-    constexpr std::array camps{"Crimson camp", "Azure camp", "Golden camp"};
+    constexpr std::array camps{"tid47084", "tid47085", "tid47086"};  // crimson, azure and golden
     constexpr int64_t players = 30, place = 17;
     Value list = Value::list();
     for (int64_t i = 1; i <= players; ++i)
@@ -45,7 +45,7 @@ class CrossEvents final : public Feature {
           {{"uid", i == place ? lord.uid : 600 + i},
            {"item", Value::list({i == place ? lord.info()["name"] : Value(names[size_t(i) % names.size()]),
                                  camps[size_t(i) % camps.size()], bestScore / i})}}));
-    lord.tell(type, Value::table({{"title", "Group A"}, {"list", list}}));
+    lord.tell(type, Value::table({{"title", "tid47082"}, {"list", list}}));
   }
 
   void tellMarks() const {

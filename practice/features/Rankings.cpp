@@ -91,8 +91,10 @@ class Rankings final : public Feature {
     Value row = Value::list(
         {isLord ? lord.uid : uidAt(place), amount, isLord ? lord.info()["name"] : Value(playerAt(place))});
     if (type == crossContest) {
-      for (const Value& column : {Value(20 + place % 4), Value("Kingsbridge"), Value(30 - place / 2)})
-        row.push(column);
+      constexpr std::pair<int, const char*> servers[] = {
+          {23, "Kingsbridge"}, {7, "Oakham"}, {12, "Saltmere"}, {31, "Highcliff"}};
+      const auto& [id, name] = servers[place % 4];
+      for (const Value& column : {Value(id), Value(name), Value(30 - place / 2)}) row.push(column);
       return row;
     }
     if (type == 101 || type >= mineWar) {

@@ -21,7 +21,7 @@ void showStock(View& view, std::string_view name, const Stock& amounts, std::str
   constexpr const char* texts[] = {"Text_food", "Text_wood", "Text_stone", "Text_gold"};
   for (size_t i = 0; i < amounts.size(); i++)
     view.widgetBelow<Text>(stock, texts[i])
-        .setText(std::string(sign) + me::formatThousands(double(amounts[i])));
+        .setText(std::string(amounts[i] ? sign : "") + me::formatThousands(double(amounts[i])));
 }
 
 std::string officeName(const Value& id) {

@@ -65,8 +65,8 @@ void kingdomMainView::init() {
     if (page.detail && c["type"].toInt() == page.detail && content_.children().empty())
       content_.add(page.make());
   });
-  onMessage(MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, [this](const Value& c) {
-    if (c.has("x") && c.has("y")) close();  // the map shows where it takes effect
+  onMessage(MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, [](const Value& c) {
+    if (c.has("x") && c.has("y")) winMgr::removeAllWindows();  // the map shows where it takes effect
   });
   showPage(isContested() ? description : policies);
 }

@@ -154,6 +154,7 @@ void kingdomView_policy::refresh() {
   for (const auto& [id, state] : known.list)
     if (state->dTime.left() > 0) inForce.push_back(state);
   widget("Text_nonePolicy").setVisible(inForce.empty());
+  widget("policy_icon").setVisible(!inForce.empty());
   inForce_.setRecords(std::move(inForce));
   setText("Text_policyTotal", me::formatThousands(double(known.crystal)));
   std::vector<Value> policies;

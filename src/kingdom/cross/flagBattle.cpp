@@ -101,9 +101,12 @@ void CrossFlagGroup::showOwn(const Value& c) {
 
 /// Of a whole list: a camp, its players and its score. Of the own group: a player, his camp and his score.
 void CrossFlagGroup::fill(Row& row, const Entry& entry) {
-  if (!entry.title.empty()) return row.setText("groupName", entry.title);
-  const Value& item = entry.content["item"];
   const bool isOwnGroup = tabs_.selected() == own_;
+  if (!entry.title.empty()) {
+    row.setText("groupName", entry.title);
+    return row.setText("column", formatText(isOwnGroup ? "tid47081" : "tid47080"));
+  }
+  const Value& item = entry.content["item"];
   showPlace(row, entry.place);
   row.widget("own").setVisible(isOwnGroup && entry.place == ownPlace_);
   row.setText("R_cell_name", isOwnGroup ? item[0].toText() : textOrTid(item[0]));

@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "kingdom/kingdom.h"
 #include "model/PlayerData.h"
+#include "model/flagBattle.h"
 #include "model/records/cross.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -45,6 +46,7 @@ void kingdomView_Cross_Out::showOccupyResult() {
   const crossThroneOccupyData& result = *user().Cross_Throne_Occupy;
   leaves_ = result.win.toInt() == 0;
   widget("ranking").setVisible(false);
+  widget("outcome").setVisible(true);
   setText("result",
           leaves_
               ? formatText("tid91144", result.shortName, result.name, result.mstShortName, result.mstName)
@@ -59,8 +61,7 @@ void kingdomView_Cross_Out::showEndRanking() {
 std::string kingdomView_Cross_Out::nameOf(const crossThroneEndData& server) {
   if (!server.mstShortName.empty() && !server.mstName.empty())
     return formatText("tid91146", server.shortName, server.name, server.mstShortName, server.mstName);
-  const bool isFlagBattle = user().Cross_Sever_Status == SERVER_CROSS && user().crossId == CROSS_ACT_FLAG;
-  const std::string name = isFlagBattle ? textOrTid(server.name) : server.name;
+  const std::string name = isAtFlagBattle() ? textOrTid(server.name) : server.name;
   return server.shortName.empty() ? name : formatText("tid47078", server.shortName, name);
 }
 
