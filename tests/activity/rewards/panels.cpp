@@ -83,7 +83,7 @@ TEST_F(rewardPanels, spendingInADay) {
   show(40,
        R"("value": 700, "countdown": 1500, "list": [{"id": 1, "num": 100, "status": 2, "items": [[9008, 5]]},
                                                         {"id": 2, "num": 500, "status": 1, "items": [[9008, 9]]}])");
-  EXPECT_EQ(stage.text("rmb_val"), "Spent today: 500 of 500 gems");
+  EXPECT_EQ(stage.text("rmb_val"), "Spent today: 500/500 gems");
   stage.tap("chest[1]/box");
   EXPECT_EQ(claimed(), R"({"activityId":40,"defid":2,"typeid":0,"num":0})");
   show(40);  // nothing at all
