@@ -13,8 +13,9 @@ class Invasion final : public Activity {
       Value award = Value::list();
       for (const auto& [first, last] : {std::pair{1, 1}, {2, 3}, {4, 10}, {11, 50}}) {
         const int64_t worth = 100 * c["stp"].toInt(1) / first;
+        constexpr int64_t ofPlayers = 14;  // who need points instead of a place
         award.push(
-            Value::table({{"bg", first},
+            Value::table({{"bg", c["type"].toInt() == ofPlayers ? 10'000 / first : first},
                           {"ed", last},
                           {"rw", Value::list({Value::list({GEMS, worth}), Value::list({104, worth / 10 + 1}),
                                               Value::list({80, worth / 5 + 1})})}}));

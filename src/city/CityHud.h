@@ -10,6 +10,7 @@ class CityHud final : public CityPart {
 
   /// The banner of the age that the city has reached.
   void setTroopFlag(int64_t era);
+  void goToWorld();
 
  private:
   void init() override;
@@ -23,5 +24,4 @@ class CityHud final : public CityPart {
   void refreshUnlockEntry();
   void refreshFires();
   void showSeasonEffect();
-  void goToWorld();
 };

@@ -1,5 +1,7 @@
 #include "city/city.h"
+#include "model/mapGeometry.h"
 
+#include "city/CityHud.h"
 #include "city/buildings/optionMenu.h"
 #include "city/cityView.h"
 #include "common/Client.h"
@@ -18,7 +20,7 @@ cityView* mainCity() {
 
 /// From the city the map opens behind its loading screen.
 static Value jumpToPoint(const Value& place) {
-  const WorldOpening there{.targetPos = Tile{place["x"].toInt(), place["y"].toInt()}};
+  const WorldOpening there{.targetPos = me::tileOf(place)};
   user().curSceneId == SCENE_CITY ? openWorldLoading(there) : openWorldMap(there);
   return {};
 }
@@ -43,4 +45,8 @@ bool showCity(bool clouds) {
 
 void hideCity() {
   if (mainCity()) mainCity()->hideScene();
+}
+
+void leaveCity() {
+  if (mainCity()) mainCity()->part<CityHud>().goToWorld();
 }

@@ -15,6 +15,8 @@ void openCity();
 /// Shows the city again that waits behind the world map, or a campaign; false if there is none.
 bool showCity(bool clouds = true);
 void hideCity();
+/// Behind clouds to the world map, or to that of the cross server while the player is there.
+void leaveCity();
 
 // ---- the ways to a place in the city. Each brings it into view first; of several buildings of a type the
 // highest counts. They return the building's node, or null if there is none.

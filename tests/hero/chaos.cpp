@@ -1,18 +1,15 @@
 // A restless player in the windows about heroes, and a server that answers what nobody has asked.
-#include <random>
-
-#include "common/notices/feedback.h"
 #include "hero/hero.h"
 #include "model/PlayerData.h"
 #include "model/records/forts.h"
-#include "tests/Stage.h"
+#include "tests/restless.h"
 
 namespace {
 
 using enum MsgType;
 
 /// Some are as they should be, in others the numbers are not.
-constexpr std::pair<MsgType, const char*> said[] = {
+constexpr Said said[] = {
     {WORLD_FORT_HERO_IDENTIFY_LIST,
      R"({"list": [{"herobookId": 108, "herobookStatus": 2}, {"herobookId": 201, "herobookStatus": 1}]})"},
     {WORLD_FORT_HERO_IDENTIFY_LIST, R"({"list": [{"herobookId": 99999, "herobookStatus": 7}, 5, "x"]})"},
@@ -55,26 +52,9 @@ TEST(heroWindows, surviveWhateverIsTappedAndSaid) {
   initFortDatas();
   user().vip = 9;
   user().vipTime = Deadline(1e9);
-  std::mt19937 random(3);
-  const auto upTo = [&](size_t n) { return size_t(random() % n); };
   constexpr void (*doors[])() = {openFortIdentify, openHeroLevels, openHeroSkills,
                                  [] { openFortGeneral(6000500); }};
-  for (int step = 0; step < 6'000; step++) {
-    if (upTo(12) == 0) doors[upTo(std::size(doors))]();
-    if (upTo(4) == 0) {
-      const auto& [type, content] = said[upTo(std::size(said))];
-      stage.receive(type, content);
-    }
-    stage.tap(Vec2{double(60 + upTo(1140)), double(50 + upTo(590))});
-    stage.wait(upTo(10) == 0 ? 1 : 0.05);
-  }
-  stage.takeProblems();  // pictures of heroes that nobody knows
-
-  winMgr::removeAllWindows();
-  stage.skip(60);  // whatever was awaited has been given up
-  hideWaitMask();
-  stage.wait(1);
-  while (stage.shows("MessageBox/btn_ok")) stage.tap("MessageBox/btn_ok"), stage.wait(0.5);
+  playRestlessly(stage, 3, said, doors);
   stage.receive(WORLD_FORT_HERO_IDENTIFY_LIST, said[0].second);
   openFortIdentify();
   stage.wait(0.6);

@@ -42,8 +42,8 @@ TEST_F(Cross, anEventOffersWhatItsPhaseAllows) {
   };
   for (const Case& one : {Case{1, 0, "HRWT-", "tid90677"},
                           {1, 1, "HRWTe", "tid90678"},
-                          {2, 0, "H----", "tid90677"},
-                          {2, 1, "----e", "tid90678"},
+                          {2, 0, "H-WT-", "tid90677"},
+                          {2, 1, "--WTe", "tid90678"},
                           {3, 0, "H-WT-", "tid90677"},
                           {3, 1, "--WTe", "tid90694"},
                           {3, 2, "H-WT-", "tid90695"},

@@ -85,6 +85,8 @@ const struct {
     {CfgType::SKIN_STRENGTHEN, "typeid", one, CfgType::CITY_SKIN},
     {CfgType::SKIN_STRENGTHEN, "nextlv", one, CfgType::SKIN_STRENGTHEN},
     {CfgType::SKIN_STRENGTHEN, "stype", one, CfgType::LORD_INFO},
+    {CfgType::MAP_EVENT_DATA, "toolId", one, CfgType::ETC},
+    {CfgType::MAP_EVENT_DATA, "kaoguItems", counts, CfgType::ETC},
     {CfgType::MAP_RAND_EVENT_DATA, "reward", counts, CfgType::ETC},
     {CfgType::MAP_RAND_EVENT_DATA, "npc", counts, CfgType::CFG_SOLDIER},
     {CfgType::BUILDING, "show", counts, CfgType::CFG_SOLDIER},
@@ -95,6 +97,8 @@ const struct {
     {CfgType::ETC, "gainType", ids, CfgType::ITEM_FROM},
     {CfgType::BARBARIAN_INVASION, "bossid", one, CfgType::BOSS_DATA},
     {CfgType::BARBARIAN_INVASION, "killReward", counts, CfgType::ETC},
+    {CfgType::MINI_GAME_GATE_AWARD, "reward", counts, CfgType::ETC},
+    {CfgType::MINI_GAME_MAP, "areaAdjacent", ids, CfgType::MINI_GAME_MAP},
 };
 
 std::vector<std::string> named(const Value& cell, Form form) {
@@ -123,7 +127,7 @@ TEST_F(ModelTest, everyTableCanBeReadAndNamesARowOnce) {
   }
   std::set<std::string> ids;
   for (const std::string& file : engine.files.list("config", ".json")) {
-    if (file.starts_with("config/cn/")) continue;
+    if (file.starts_with("config/cn/") || file.starts_with("config/linegame/")) continue;  // no kinds
     EXPECT_FALSE(fs::exists(fs::path(RESOURCE_DIR) / file) &&
                  fs::exists(fs::path(GENERATED_RESOURCE_DIR) / file))
         << file << " is written by hand and made by a tool";

@@ -88,21 +88,21 @@ class KingRoadActivityView final : public View {
   std::vector<Tab> tabsBy(const char* column, int64_t day) const;
   static void fill(Row& row, const Tab& tab);
   void chooseDay(const Tab& tab);
+  void chooseType(const Tab& tab);
+  static Value idOf(const Tab& tab) { return tab.id; }
 
   std::vector<Task> tasks_;
   int64_t day_ = 0, type_ = 0;
-  TableList<Tab>::Options byId(void (KingRoadActivityView::*choose)(const Tab&)) {
-    return {.tap = [this, choose](Row&, const Tab& tab) { (this->*choose)(tab); },
-            .key = [](const Tab& tab) { return Value(tab.id); }};
-  }
-  void chooseType(const Tab& tab) {
-    type_ = tab.id;
-    showTypes();
-  }
-  TableList<Tab> days_{*this, "listView_day", "layout_item_day", fill,
-                       byId(&KingRoadActivityView::chooseDay)};
-  TableList<Tab> types_{*this, "listView_type", "layout_item_type", fill,
-                        byId(&KingRoadActivityView::chooseType)};
+  TableList<Tab> days_{*this,
+                       "listView_day",
+                       "layout_item_day",
+                       fill,
+                       {.tap = [this](Row&, const Tab& tab) { chooseDay(tab); }, .key = idOf}};
+  TableList<Tab> types_{*this,
+                        "listView_type",
+                        "layout_item_type",
+                        fill,
+                        {.tap = [this](Row&, const Tab& tab) { chooseType(tab); }, .key = idOf}};
   RewardLadder ladder_{*this};
 };
 
@@ -126,7 +126,8 @@ void KingRoadActivityView::refresh() {
   for (const Value& state : c["list"].items())
     if (const Value& row = cfgStore().row(CfgType::KING_ROAD, state["id"])) tasks_.push_back({row, state});
   std::ranges::stable_sort(tasks_, {}, [](const Task& task) { return task.row["id"].toInt(); });
-  if (std::ranges::none_of(tasks_, &Task::isReady)) removeRedPoint(ACTIVITY_ID_KING_ROAD);
+  if (hasNews(ACTIVITY_ID_KING_ROAD) && std::ranges::none_of(tasks_, &Task::isReady))
+    removeRedPoint(ACTIVITY_ID_KING_ROAD);
 
   setText("text_date",
           me::formatDate(c["openDate"].toNumber()) + "-" + me::formatDate(c["endDate"].toNumber()));
@@ -205,6 +206,11 @@ void KingRoadActivityView::showTypes() {
   types_.setRecords(std::move(tabs));
   types_.select(type_);
   showTasks();
+}
+
+void KingRoadActivityView::chooseType(const Tab& tab) {
+  type_ = tab.id;
+  showTypes();
 }
 
 void KingRoadActivityView::showTasks() {

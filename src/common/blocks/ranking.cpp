@@ -6,12 +6,12 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
 
-void showPlace(View& row, int64_t place) {
-  constexpr std::string_view medals[] = {"paihang_diyiming.png", "paihang_dierming.png",
-                                         "paihang_disanming.png"};
-  const bool hasMedal = place >= 1 && place <= 3;
+void showPlace(View& row, int64_t place, int64_t medals) {
+  constexpr std::string_view pictures[] = {"paihang_diyiming.png", "paihang_dierming.png",
+                                           "paihang_disanming.png", "paihang_disiming.png"};
+  const bool hasMedal = place >= 1 && place <= medals;
   row.widget("Image_rank").setVisible(hasMedal);
-  if (hasMedal) row.widget<Image>("Image_rank").setPicture(medals[place - 1]);
+  if (hasMedal) row.widget<Image>("Image_rank").setPicture(pictures[place - 1]);
   row.setText("Text_rank", hasMedal || place <= 0 ? "" : std::to_string(place));
 }
 

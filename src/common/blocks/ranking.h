@@ -6,8 +6,8 @@
 
 #include "common/blocks/TableList.h"
 
-/// A medal for the first three, a number for others: on the widgets "Image_rank" and "Text_rank".
-void showPlace(View& row, int64_t place);
+/// A medal for the first three or four, a number for others: on the widgets "Image_rank" and "Text_rank".
+void showPlace(View& row, int64_t place, int64_t medals = 3);
 /// "Your place: 12"; 0 if the player has none.
 std::string ownPlaceText(int64_t place);
 /// Scrolls to a row, which flashes. Nothing for -1.

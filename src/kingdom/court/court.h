@@ -3,6 +3,8 @@
 
 #include <array>
 #include <memory>
+#include <string>
+#include <vector>
 
 #include "common/View.h"
 #include "model/CfgStore.h"
@@ -14,10 +16,14 @@ Stock stockOf(const Holder& holder) {
   return {holder.food, holder.wood, holder.stone, holder.gold};
 }
 Stock stockOf(const Value& c);
+/// Of the kingdom; nothing before the server has told.
+Stock treasuryStock();
 /// On the layout "stock", which the view has under that name.
 void showStock(View& view, std::string_view name, const Stock& amounts, std::string_view sign = "");
 
 std::string officeName(const Value& id);
+/// "1,2" as a table has it.
+std::vector<int64_t> idsOf(const Value& list);
 std::string policyIcon(const Value& policy);
 
 // ---- the pages of the hall; what they show has arrived

@@ -117,7 +117,7 @@ void kingdomView_foundation_given::init() {
           [this] { chooseMember(own([this](const std::string& name) { to_.setText(name); })); });
   onClick("Button_comfirm", [this] { give(); });
   constexpr const char* rows[] = {"food", "wood", "stone", "gold"};
-  const Stock most = stockOf(*user().kingdon_foundationData);
+  const Stock most = treasuryStock();
   for (size_t i = 0; i < portions_.size(); i++) {
     portions_[i] = &viewOn<Portion>(widget(rows[i]));
     portions_[i]->setMost(most[i]);

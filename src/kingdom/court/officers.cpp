@@ -132,10 +132,10 @@ class kingdomView_officer_hire final : public View {
 
   int64_t office_ = 0;
   TextField& name_ = widget<TextField>("Image_input");
-  TableList<std::string> rights_{
-      *this, "Panel_property", "Panel_cell_property", [](Row& row, const std::string& buff) {
-        row.setText("Text_property", cfgStore().row(CfgType::KINGDOM_BUFF, buff)["desc"].toText());
-      }};
+  TableList<int64_t> rights_{*this, "Panel_property", "Panel_cell_property", [](Row& row, int64_t buff) {
+                               row.setText("Text_property",
+                                           cfgStore().row(CfgType::KINGDOM_BUFF, buff)["desc"].toText());
+                             }};
 };
 
 void kingdomView_officer_hire::init() {
@@ -156,9 +156,7 @@ void kingdomView_officer_hire::init() {
 void kingdomView_officer_hire::setOffice(const Value& office) {
   office_ = office["id"].toInt();
   setText("Text_office", officeName(office_));
-  std::vector<std::string> rights;
-  for (std::string_view id : me::splitStr(office["buffId"].toText(), ',')) rights.emplace_back(id);
-  rights_.setRecords(std::move(rights));
+  rights_.setRecords(idsOf(office["buffId"]));
   reset();
 }
 

@@ -22,15 +22,10 @@ std::shared_ptr<kingdomPolicy> stateOf(const Value& policy) {
   return user().kingdom_policyData_national->list[policy["id"].toInt()];
 }
 
-// ---- "1,2": the offices that may publish a policy
-std::vector<int64_t> officesOf(const Value& policy) {
-  std::vector<int64_t> ids;
-  for (std::string_view id : me::splitStr(policy["office"].toText(), ',')) ids.push_back(Value(id).toInt());
-  return ids;
-}
+/// Of those who may publish it.
 std::string officeNames(const Value& policy) {
   std::vector<std::string> names;
-  for (const int64_t id : officesOf(policy)) names.push_back(officeName(id));
+  for (const int64_t id : idsOf(policy["office"])) names.push_back(officeName(id));
   return fmt::format("{}", fmt::join(names, fmt::format(",{}", wordSpace())));
 }
 
@@ -102,7 +97,7 @@ void kingdomView_policy_publish::setPolicy(const Value& policy) {
                                                            {"Text_wood1", "Text_wood2"},
                                                            {"Text_stone1", "Text_stone2"},
                                                            {"Text_gold1", "Text_gold2"}};
-  const Stock owned = stockOf(*user().kingdon_foundationData), price = stockOf(*state);
+  const Stock owned = treasuryStock(), price = stockOf(*state);
   for (size_t i = 0; i < owned.size(); i++)
     CostRow(*this, {.icon = "", .owned = texts[i].first, .need = texts[i].second})
         .show(0, owned[i], price[i]);
@@ -184,8 +179,9 @@ void kingdomView_policy::fill(Row& row, const Value& policy) {
 
 void kingdomView_policy::publish(const Value& policy) {
   const int64_t office = user().kingdom_Officer_MyDegree;
-  if (!office || !std::ranges::count(officesOf(policy), office))
+  if (!office || !std::ranges::count(idsOf(policy["office"]), office))
     return showTip(formatText("tid91171", officeNames(policy)));
+  if (!stateOf(policy)) return;  // withdrawn since it was listed
   winMgr::openOnce<kingdomView_policy_publish>(
       [&](kingdomView_policy_publish& window) { window.setPolicy(policy); });
 }

@@ -1,5 +1,6 @@
 #include "kingdom/cross/cross.h"
 
+#include "city/city.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "kingdom/kingdom.h"
@@ -8,7 +9,6 @@
 #include "model/records/cross.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
-#include "shell/shell.h"
 
 const Value& crossEventRow(int64_t event) {
   static const Value none;
@@ -24,7 +24,7 @@ bool isAwayFromCrossMap() {
 void enterCrossEvent(const crossPolicyData& event) {
   if (isAwayFromCrossMap()) {
     winMgr::removeAllWindows();
-    return openWorldLoading();
+    return leaveCity();
   }
   const int64_t refusal = event.ext.toInt();
   if (refusal == 1 || refusal == 2)

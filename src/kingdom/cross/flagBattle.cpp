@@ -6,7 +6,6 @@
 #include "common/blocks/ranking.h"
 #include "common/request.h"
 #include "common/text/formatText.h"
-#include "engine/ui/TableView.h"
 #include "kingdom/cross/cross.h"
 #include "kingdom/kingdom.h"
 #include "model/PlayerData.h"
@@ -64,7 +63,7 @@ class CrossFlagGroup final : public View {
 void CrossFlagGroup::init() {
   closeOn({"Button_cancel", "fixLayout"});
   onClick("rank_onself_Btn", [this] {
-    if (ownPlace_ > 0) rows_.table().scrollToRow(int(ownPlace_));  // the title comes first
+    if (ownPlace_ > 0) leadToRow(rows_.table(), int(ownPlace_));  // the title comes first
   });
   using enum MsgType;
   onMessage({CROSS_FLAG_GROUP_LIST, CROSS_FLAG_RANK}, [this](const Value& c) {

@@ -5,7 +5,9 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/text/formatText.h"
+#include "engine/ui/Button.h"
 #include "kingdom/cross/cross.h"
+#include "kingdom/cross/offers.h"
 #include "kingdom/kingdom.h"
 #include "model/PlayerData.h"
 #include "model/records/cross.h"
@@ -22,7 +24,9 @@ class kingdomView_Cross final : public View {
   void init() override {
     closeOn({"close", "fixLayout"});
     onMessage({MsgType::ACTIVITY_CROSS_APPLY_AUTH}, [this] { close(); });
-    contests_.setRecords(user().Cross_PolicyData_Military);
+    const auto refresh = [this] { contests_.setRecords(user().Cross_PolicyData_Military); };
+    onMessage({MsgType::CROSS_SEVER_PROMOTION_LIST, MsgType::CROSS_FLAG_JOIN}, refresh);
+    refresh();
   }
   void fill(Row& row, const crossPolicyData& contest);
   void enter(const crossPolicyData& contest);
@@ -43,6 +47,8 @@ void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
   row.widget("Cross_one_enter")
       .setVisible(!isClosed && !isCaptive && !(isAway && user().curSceneId == SCENE_CROSS_WORLD));
   row.widget("Button_out").setVisible(!isClosed && isCaptive);
+
+  row.widget<Button>("Cross_one_enter").setTitle(formatText(offerOf(contest).enterCaption));
 
   const std::string_view phase = contest.status == 1 || contest.status == 2 ? "tid91140" : "tid91141";
   auto& time = row.widget<Text>("Cross_one_time");
@@ -66,9 +72,10 @@ void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
 }
 
 void kingdomView_Cross::enter(const crossPolicyData& contest) {
-  if (contest.status == 1 || isAwayFromCrossMap()) return enterCrossEvent(contest);
-  if (contest.status == 0) showTip(engine().texts.get("tid90380"));
-  if (contest.status == 2) showTip(engine().texts.get("tid90681"));
+  if (isAwayFromCrossMap()) return enterCrossEvent(contest);
+  if (const Offer offer = offerOf(contest); offer.enter) return offer.enter();
+  const int64_t over = contest.id == CROSS_ACT_FLAG ? 6 : 2;
+  showTip(engine().texts.get(contest.status == over ? "tid90681" : "tid90380"));
 }
 
 }  // namespace

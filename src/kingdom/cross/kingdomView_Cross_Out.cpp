@@ -34,7 +34,7 @@ class kingdomView_Cross_Out final : public View {
   using Server = std::shared_ptr<crossThroneEndData>;
   TableList<Server> servers_{
       *this, "ScrollView_cell", "Panel_cell", [](Row& row, const Server& server) {
-        showPlace(row, row.index + 1);
+        showPlace(row, row.index + 1, 4);
         row.setText("score", me::formatThousands(double(server->score)));
         row.widget("Image_6").setVisible(server->id == Value(client().settings.getUserSid()).toInt(-1));
         row.setText("server", nameOf(*server));

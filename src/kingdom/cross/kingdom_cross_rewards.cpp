@@ -4,9 +4,9 @@
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/TableList.h"
+#include "common/blocks/ranking.h"
 #include "common/request.h"
 #include "common/text/formatText.h"
-#include "engine/ui/Image.h"
 #include "kingdom/cross/cross.h"
 #include "kingdom/kingdom.h"
 #include "model/PlayerData.h"
@@ -67,22 +67,18 @@ void kingdom_cross_rewards::setRewardData(const Value& c) {
   bands_.setRecords(std::move(bands), 0);
 }
 
+/// Players are rewarded by their points, and everybody else by places.
 void kingdom_cross_rewards::fill(Row& row, const Value& band) {
   const int64_t first = band["bg"].toInt(), last = band["ed"].toInt();
-  const bool isOnePlace = first == last || kind_ == ofPlayers;
-  const bool hasMedal = isOnePlace && kind_ != ofTotals && first >= 1 && first <= 4;
-  constexpr std::string_view medals[] = {"paihang_diyiming.png", "paihang_dierming.png",
-                                         "paihang_disanming.png", "paihang_disiming.png"};
-  row.widget("Image_rank").setVisible(hasMedal);
-  if (hasMedal) row.widget<Image>("Image_rank").setPicture(medals[first - 1]);
-  const std::string places =
-      isOnePlace ? me::formatThousands(double(first))
-                 : me::formatThousands(double(first)) + "-" + me::formatThousands(double(last));
-  row.setText("Text_Rank_txt", hasMedal                                   ? ""
-                               : kind_ == ofPlayers                       ? formatText("tid91175")
-                               : kind_ == ofRanks || kind_ == ofCountries ? formatText("tid91174")
-                                                                          : formatText("tid91176"));
-  row.setText("Text_rank", hasMedal ? "" : kind_ == ofTotals ? formatText("tid91177", places) : places);
+  const bool hasMedal = first == last && first >= 1 && first <= 4 && kind_ != ofTotals;
+  showPlace(row, hasMedal ? first : 0, 4);
+  const std::string from = me::formatThousands(double(first)),
+                    places = first == last || kind_ == ofPlayers
+                                 ? from
+                                 : from + "-" + me::formatThousands(double(last));
+  const char* label = kind_ == ofPlayers ? "tid91175" : kind_ == ofTotals ? "tid91176" : "tid91174";
+  row.setText("Text_Rank_txt", hasMedal ? "" : formatText(label));
+  if (!hasMedal) row.setText("Text_rank", kind_ == ofTotals ? formatText("tid91177", places) : places);
   RewardRow(row, "Panel_items", {.scale = 0.7}).show(band["rw"]);
 }
 

@@ -183,6 +183,7 @@ void roleBuffLayer::fillItem(Row& row, int64_t item) {
   const Value& def = cfgStore().row(CfgType::ETC, item);
   const int64_t owned = getItemCount(item), price = def["diamondPrice"].toInt();
   viewOn<ItemCell>(row.widget("item")).setItem(item, owned);
+  for (const char* part : {"label_num", "num_bg"}) row.widget(part).setVisible(owned > 0);
   row.setText("Text_title", def["name"].toText());
   row.setText("Text_desc", def["describe"].toText());
   row.setText("Text_own", owned > 0 ? formatText("tid90727", me::formatThousands(double(owned))) : "");
@@ -212,14 +213,16 @@ void roleBuffLayer::jumpToThrone() {
   if (user().Cross_Sever_Status == SERVER_CROSS) return showTip(engine().texts.get("tid90722"));
   if (!user().newBtnIDs.contains(BTN_ID_BATTLE)) return showTip(engine().texts.get("tid90723"));
   close();
-  // The map answers with what can be done there.
+  const auto enter = [] {
+    request(build::WORLD_THRONE_CREATE(), [](const Value&) {
+      const bool isOpen = user().throne_create->Thronr_type != 0;
+      isOpen ? openKingdom() : openWorldTile(THRONE_TILE);
+    });
+  };
   if (user().curSceneId == SCENE_CITY)
-    return openWorldLoading(
-        {.targetPos = THRONE_TILE, .onArrival = [] { sendCommand(build::WORLD_THRONE_CREATE()); }});
-  request(build::WORLD_THRONE_CREATE(), [](const Value&) {
-    gotoTile(THRONE_TILE);
-    if (user().throne_create->Thronr_type != 0) openKingdom();
-  });
+    return openWorldLoading({.targetPos = THRONE_TILE, .onArrival = enter});
+  gotoTile(THRONE_TILE);
+  enter();
 }
 
 }  // namespace

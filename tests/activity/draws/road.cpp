@@ -63,6 +63,7 @@ class growthRoad : public testing::Test {
 };
 
 TEST_F(growthRoad, claimsByDayAndKind) {
+  user().UI_REDPOINT["act_btn_king"]["77"] = 1;
   stage.shot("KingRoadActivityView");
   EXPECT_EQ(stage.text("step[0]/Text_progress"), "7/7");
   EXPECT_TRUE(stage.shows("layout_item_day[0]/img_redDot"));

@@ -271,6 +271,34 @@ TEST_F(Rules, theSkillLessonComesOnlyWhereItCanBeDone) {
   }
 }
 
+TEST_F(Rules, theFirstLessonFollowsThePlayer) {
+  EngineStage stage;
+  game = std::make_unique<GameMgr>(std::make_shared<const Tables>(Tables::load()),
+                                   GameMgr::Start{.map_id = guide_map_id});
+  game->startGame();
+  const GuideMgr& guide = *game->getGuideMgr();
+  EXPECT_EQ(game->getBuildings().size(), 2u);
+  link(1, 3);
+  EXPECT_EQ(guide.getStep(), GuideMgr::STEP2);
+  EXPECT_FALSE(guide.getFinger());
+  wait(4.5);  // three are on the road
+  at(1).removeLine(*at(1).getLineTo(at(3)));
+  EXPECT_EQ(guide.getStep(), GuideMgr::STEP1);
+  wait(8);  // they take it all the same: there is nothing left to cut
+  EXPECT_EQ(guide.getStep(), GuideMgr::STEP5);
+  EXPECT_TRUE(at(2).hasLineTo(at(4)));
+  EXPECT_TRUE(at(4).hasLineTo(at(2)));
+  link(2, 1);
+  EXPECT_FALSE(at(4).hasLineTo(at(2)));  // the enemy's line goes with the player's
+  wait(12);
+  EXPECT_EQ(guide.getStep(), GuideMgr::STEP8);
+  link(1, 4);
+  EXPECT_EQ(guide.getStep(), GuideMgr::STEP9);
+  wait(30);
+  EXPECT_EQ(game->getState(), GAME_STATE::VICTORY);
+  EXPECT_EQ(guide.getText(), "");
+}
+
 TEST(lines, meetWhereTheyTouch) {
   const auto meet = [](Vec2 a, Vec2 b, Vec2 c, Vec2 d) { return segmentsIntersect(a, b, c, d); };
   EXPECT_TRUE(meet({0, 0}, {10, 10}, {0, 10}, {10, 0}));

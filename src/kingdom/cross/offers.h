@@ -1,0 +1,16 @@
+#pragma once
+
+#include <string_view>
+
+#include "engine/core/lifetime.h"
+
+struct crossPolicyData;
+
+/// What an event across servers offers at the moment: nothing where there is no action.
+struct Offer {
+  std::string_view phase;  // what the time runs towards
+  Callback<void()> history, ranks, rewards, rules, enter;
+  std::string_view enterCaption = "tid90696";
+  bool isJoined = false;
+};
+Offer offerOf(const crossPolicyData& event);
