@@ -10,7 +10,7 @@
 #include "mail/mail.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
-#include "model/flagBattle.h"
+#include "model/records/cross.h"
 #include "model/records/ranks.h"
 #include "model/text.h"
 #include "rank/windows.h"
@@ -116,12 +116,14 @@ const RankKind fighters{
 const RankKind achievers{
     .columns =
         {{"tid49010", 350}, {"tid49011", 130}, {"tid49012", 220}, {"tid91576", 160}, {"tid91577", 180}},
-    .rows = [](const Value&) {
-      return rowsOf<achievementRankData>(user().AScoreData, [](const auto& one) {
-        return RankRow{one.uid,
-                       {one.rname, level(one.level), age(one.defId), number(one.fight), number(one.score)}};
-      });
-    }};
+    .rows =
+        [](const Value&) {
+          return rowsOf<achievementRankData>(user().AScoreData, [](const auto& one) {
+            return RankRow{
+                one.uid, {one.rname, level(one.level), age(one.defId), number(one.fight), number(one.score)}};
+          });
+        },
+    .medals = 0};
 
 /// Of the contest in stages and of the medals.
 RankKind contest(const char* points) {
@@ -178,7 +180,7 @@ const RankKind raiders{
     }};
 
 /// On the map of the flags, points are merits and servers have taken sides.
-std::string crossPoints() { return isAtFlagBattle() ? "tid91567" : "tid91264"; }
+std::string crossPoints() { return isInFlagBattle() ? "tid91567" : "tid91264"; }
 
 RankKind crossPlayers() {
   return {.columns = {{"tid49010", 420}, {"tid49022", 330}, {crossPoints(), 300}}, .rows = [](const Value&) {
@@ -232,7 +234,7 @@ RankPage rankPage(int64_t type, int64_t mine) {
       return {"tid08140", {{type, "", achievers}}};
     case T::NETBATTLE_PERSON:
       return {.tabs = {{type, "tid49001", crossPlayers()},
-                       {T::NETBATTLE_SERVER, isAtFlagBattle() ? "tid91565" : "tid91566", crossServers()}}};
+                       {T::NETBATTLE_SERVER, isInFlagBattle() ? "tid91565" : "tid91566", crossServers()}}};
     case HERO_LEVEL_RANK:
       return {"tid91578", {{type, "tid49007", trials}, {HERO_LEVEL_RANK_OF_ALL, "tid49008", trials}}, false};
     case RESIST_INVASION_RANK:

@@ -93,6 +93,13 @@ TEST_F(Books, menusTurnOnTheirRing) {
   EXPECT_EQ(stage.lastSent(MsgType::BOOK_INIT), R"({"id":1})");
 }
 
+TEST_F(Books, theGameMayEndMeanwhile) {
+  own(1, 1, 4);
+  open();
+  tap("Button_Altas");
+  EXPECT_EQ(stage.text("loading_num"), "x1");
+}
+
 TEST_F(Books, thereMayBeNone) {
   open("[]");
   stage.receive(MsgType::BOOK_INIT, R"({"list": [{"id": 777, "open": 1}]})");

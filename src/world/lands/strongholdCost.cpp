@@ -13,7 +13,7 @@
 #include "items/items.h"
 #include "model/UserDataModel.h"
 #include "model/economy.h"
-#include "model/flagBattle.h"
+#include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -158,7 +158,7 @@ const Value& strongholdRow(int64_t level) {
 
 double strongholdSeconds(const Value& row) {
   constexpr double inFlagBattle = 180;
-  return isAtFlagBattle() ? inFlagBattle : row["time"].toNumber();
+  return isInFlagBattle() ? inFlagBattle : row["time"].toNumber();
 }
 
 void openStrongholdCost(Tile tile, std::shared_ptr<bastionData> hold) {

@@ -6,9 +6,9 @@
 
 #include "common/icons.h"
 #include "model/UserDataModel.h"
-#include "model/flagBattle.h"
 #include "model/mapGeometry.h"
 #include "model/records/alliance.h"
+#include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/records/kingdom.h"
 #include "model/records/map.h"
@@ -125,7 +125,7 @@ double MarchPlan::seconds() const {
   double time = std::floor(distance() * 240 / (army.slowest() * 5 * (1 + bonus)));
   const double toThrone = property("ThroneAtkArmySpeed");
   if (order.status == TROOP_STATE_OCCUPY && toThrone > 0) time = std::min(time, toThrone);
-  if (isAtFlagBattle()) time *= parsePairs(constant(FLAG_BATTLE_TIME).text())[0][1].toNumber(100) / 100;
+  if (isInFlagBattle()) time *= parsePairs(constant(FLAG_BATTLE_TIME).text())[0][1].toNumber(100) / 100;
   return time;
 }
 

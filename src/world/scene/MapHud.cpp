@@ -13,7 +13,6 @@
 #include "kingdom/kingdom.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
-#include "model/flagBattle.h"
 #include "model/mapGeometry.h"
 #include "model/records/cross.h"
 #include "model/records/soldiers.h"
@@ -51,7 +50,7 @@ void MapHud::init() {
   hud.bind("netbattleBtn_rank", [](Node&) {
     constexpr int64_t ofPlayers = 101;
     // HudWindows shows them.
-    request(build::WORLD_RANK_LIST(ofPlayers), {}, {.connection = isAtFlagBattle() ? &crossConn : &gameConn});
+    request(build::WORLD_RANK_LIST(ofPlayers), {}, {.connection = isInFlagBattle() ? &crossConn : &gameConn});
   });
   hud.bind("worldCompass", [this](Node&) { map().jumpTo(user().majorCityCrood); });
   hud.bind("Button_treat", [](Node&) { openQuickTreatment(); });
