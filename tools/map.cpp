@@ -15,6 +15,7 @@
 
 #include "land.h"
 #include "map/overview.h"
+#include "relics.h"
 
 namespace {
 
@@ -359,6 +360,16 @@ std::string filled(const char* format, Values... values) {
   return text;
 }
 
+/// What is found in a land, and the tool that it takes: better ones for what lies deeper.
+std::string digs(int land, int level) {
+  const int kind = (land - 1) % findKinds + 1, deepest = level >= 7 ? 3 : level >= 4 ? 2 : 1;
+  std::string finds;
+  for (int rarity = 1; rarity <= deepest; rarity++)
+    finds += (finds.empty() ? "" : ",") + std::to_string(findId(kind, rarity)) + ":1";
+  return filled(R"(, "toolId": %d, "kaoguItems": "%s")",
+                gearId((land - 1) % toolKinds + 1, deepest == 3 ? 5 : deepest + 1), finds.data());
+}
+
 /// MAP_EVENT_DATA: what a tile is called and gives, by kind and level.
 Table landRows() {
   Table table;
@@ -373,12 +384,14 @@ Table landRows() {
       for (int level = 1; level <= levels; level++) {
         // Infantry and archers keep it.
         const int rank = (level + 1) / 2, guards = 30 * level * (1 + rich);
+        const int kind = int(&land - lands) + 1;
         table.row(
             land.id + richer * rich + level,
             filled(
                 R"(, "type": %d, "landlv": %d, "isTaken": 1, "extdesc": "%s:+%d:/h", "npc": "%d:%d,%d:%d")",
-                int(&land - lands) + 1, level, land.yield.data(), land.perLevel * level * (1 + rich),
-                100 + rank, guards, 300 + rank, guards / 2),
+                kind, level, land.yield.data(), land.perLevel * level * (1 + rich), 100 + rank, guards,
+                300 + rank, guards / 2) +
+                digs(kind, level),
             {english, chinese});
       }
     }

@@ -58,6 +58,7 @@ class Marches final : public Feature {
     int64_t time, until;  // milliseconds of the way, and when it ends
     int64_t team = 0;     // the rally that it belongs to
     Value pet = 0;
+    int64_t digs = 0;
     Amounts loot = {};
     Army sent = {};
     Value home = from;    // it comes back to
@@ -100,7 +101,8 @@ class Marches final : public Feature {
                 .to = tile(c, "x", "y"),
                 .army = armyFrom(c["army"]),
                 .team = c["teamId"].toInt(),
-                .pet = c["petDefId"]};
+                .pet = c["petDefId"],
+                .digs = c["archtime"].toInt()};
     double slowest = 999;
     for (const auto& [id, num] : march.army) {
       if (num <= 0 || lord.soldiers[id] < num) return lord.refuse("SOLDIER_NOT_ENOUGH");
@@ -204,7 +206,9 @@ class Marches final : public Feature {
         march.loot = {{WOOD, 2'000}, {STONE, 500}};
         return turnBack(march);
       case TROOP_STATE_DIGGING:
-        march.loot = {{GOLD, 1'000}, {EXPERIENCE, 50}};
+        march.loot = {{EXPERIENCE, 50 * march.digs}};
+        lord.hear({MsgType::MSG_ARCH_INCOME_TIPS,
+                   Value::table({{"x", march.from["x"]}, {"y", march.from["y"]}, {"digs", march.digs}})});
         return turnBack(march);
       default:
         fight(march);
@@ -336,6 +340,8 @@ class Marches final : public Feature {
                               {"type", 1},
                               {"teamUid", march.team},
                               {"pet", march.pet},
+                              {"armySkin", lord.info()["armySkin"]},
+                              {"armyAdornment", lord.info()["armyAdornment"]},
                               {"leader", int64_t(march.team == id)},
                               {"index", place},
                               {"tm", id}}));

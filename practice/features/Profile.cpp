@@ -1,6 +1,5 @@
-// The lord's page: his name, his pictures and titles, what he has done and what he wears.
+// The lord's page: his name, his pictures and titles.
 #include <algorithm>
-#include <array>
 
 #include "practice/Feature.h"
 #include "practice/tables.h"
@@ -98,82 +97,6 @@ class Profile final : public Feature {
   bool isBound_ = false;
 };
 
-/// Book items: what the lord wears himself, and the heroes of his plans.
-class Books final : public Feature {
- public:
-  explicit Books(Lord& lord) : Feature(lord) {
-    const Value known = lord.takeFromAccount(MsgType::ROLE_BOOK_ITEM);
-    for (const Value& book : known["list"].items()) books_[book["uid"].toInt()] = book;
-    on(MsgType::BOOK_EQUIP, [this](const Value& c) { wear(c["uid"].toInt()); });
-    on(MsgType::BOOK_UN_EQUIP, [this](const Value& c) { put(c["uid"].toInt(), inBag); });
-    on(MsgType::MSG_STATISTICS, [this](const Value&) {
-      this->lord.tell(MsgType::MSG_STATISTICS, Value::table({{"heroPlan", active_},
-                                                             {"heros", heroesOf(active_)},
-                                                             {"winNum", 318},
-                                                             {"loseNum", 41},
-                                                             {"cityNum", 27},
-                                                             {"killNum", 184'200},
-                                                             {"dieNum", 96'310},
-                                                             {"treatNum", 71'450},
-                                                             {"plunderNum", 12'800'000},
-                                                             {"spyNum", 126}}));
-    });
-    on(MsgType::MSG_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
-      this->lord.tell(MsgType::MSG_ARCH_HERO_EQUIP_PLAN,
-                      Value::table({{"data", heroesOf(c["plan"].toInt())}}));
-    });
-    on(MsgType::MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
-      const int64_t place = c["index"].toInt();
-      if (place < 1 || place > 5) return;
-      plans_[c["plan"].toInt()][size_t(place - 1)] = c["uid"].toInt();
-      this->lord.tell(MsgType::MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, c);
-    });
-    on(MsgType::MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
-      active_ = c["plan"].toInt();
-      this->lord.tell(MsgType::MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, c);
-    });
-  }
-  void signIn() override {
-    Value list = Value::list();
-    for (const auto& [uid, book] : books_) list.push(book);
-    lord.tell(MsgType::ROLE_BOOK_ITEM, Value::table({{"list", list}}));
-  }
-
- private:
-  static constexpr int64_t inBag = 1, worn = 2;
-
-  static int64_t kindOf(const Value& book) { return row("etc", book["defId"].toInt())["useType"].toInt(); }
-
-  void put(int64_t uid, int64_t place) {
-    constexpr int64_t dressing = 53;  // the cause that the client knows
-    const auto known = books_.find(uid);
-    if (known == books_.end()) return lord.refuse("ITEM_NOT_FOUND");
-    known->second = known->second.copy();
-    known->second.set("locValue", place);
-    lord.tell(MsgType::ROLE_BOOK_ITEM_CHANGE,
-              Value::table({{"processValue", dressing}, {"iteminfo", known->second}}));
-  }
-
-  /// What was in that place goes back into the bag.
-  void wear(int64_t uid) {
-    const int64_t kind = kindOf(books_[uid]);
-    for (const auto& [other, book] : books_)
-      if (other != uid && book["locValue"].toInt() == worn && kindOf(book) == kind) put(other, inBag);
-    put(uid, worn);
-  }
-
-  Value heroesOf(int64_t plan) {
-    Value uids = Value::list();
-    for (const int64_t uid : plans_[plan]) uids.push(uid);
-    return uids;
-  }
-
-  std::map<int64_t, Value> books_;
-  std::map<int64_t, std::array<int64_t, 5>> plans_{{1, {100, 102, 0, 0, 0}}};
-  int64_t active_ = 1;
-};
-
-const Registered<Profile> profile;
-const Registered<Books> books;
+const Registered<Profile> registered;
 
 }  // namespace

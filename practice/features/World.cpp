@@ -114,6 +114,10 @@ class World final : public Feature {
         this->lord.tell(FAMILY_MARK_VIEW, mark->second);
     });
     on(MSG_RUNE_FIND_GUARD, [this](const Value& c) { find(c); });
+    on(MSG_ARCH_ITEM_SEARCH, [this](const Value& c) { tellSites(c["mid"].toInt(), tileOf(c)); });
+    on(MSG_ARCH_INCOME_TIPS, [this](const Value& c) {  // an army has dug there, which Relics.cpp goes on with
+      this->lord.hear({ROLE_BOOK_ITEM_ADD, with(c.copy(), {{"land", landAt(tileOf(c))}})});
+    });
     on(WORLD_MAP_SPY, [this](const Value& c) { scout(tileOf(c)); });
     on(WORLD_FORTRESS_INIT, [this](const Value&) { tellForts(); });
     on(WORLD_FORT_HERO_RANK, [this](const Value& c) {
@@ -255,7 +259,16 @@ class World final : public Feature {
         return pointOf(tile, CITY_PART, (*city)["uid"].toInt(), (*city)["state"].toInt());
     return place;
   }
+  /// As the lord has dressed it.
+  Value ownCity() const {
+    const Value& own = lord.info();
+    return with(pointOf(home_, CITY, lord.uid, OWN), {{"adornment", own["adornment"]},
+                                                      {"totem", own["totem"]},
+                                                      {"showTotem", own["showTotem"]},
+                                                      {"title", own["title"]}});
+  }
   std::optional<Value> placeAt(Tile tile) const {
+    if (tile == home_) return ownCity();
     if (const auto known = lord.places.find({tile.x, tile.y}); known != lord.places.end())
       return known->second;
     if (!isDry(tile)) return {};
@@ -346,6 +359,42 @@ class World final : public Feature {
     lord.tell(MsgType::MSG_RUNE_FIND_GUARD, Value::table({{"type", type}, {"list", list}}));
   }
 
+  /// Where a find lies, on free land and that of friends.
+  void tellSites(int64_t find, Tile middle) const {
+    constexpr int64_t sight = 40;
+    constexpr size_t most = 8;
+    std::vector<std::pair<double, Value>> found;
+    for (int64_t y = middle.y - sight; y <= middle.y + sight; y++)
+      for (int64_t x = middle.x - sight; x <= middle.x + sight; x++) {
+        const Tile tile{x, y};
+        const Value& land = row("map_event_data", landAt(tile));
+        const Amounts finds = contentsOf(land["kaoguItems"].text());
+        if (!std::ranges::count(finds, find, &std::pair<int64_t, int64_t>::first)) continue;
+        const Value point = pointAt(tile).value_or(pointOf(tile, LAND, 0, NOBODYS));
+        const int64_t state = point["state"].toInt();
+        if (point["type"].toInt() != LAND || point.has("bossId") || point.has("eventId") || state == HOSTILE)
+          continue;
+        const double away = std::hypot(x - middle.x, y - middle.y);
+        Value site =
+            with(Value::table({{"x", x}, {"y", y}}),
+                 {{"defId", land["id"]}, {"dist", std::round(away * 10) / 10}, {"occ", state != NOBODYS}});
+        if (state == NOBODYS) site.set("boss", "tid39015");
+        Value ids = Value::list();
+        for (const auto& [id, count] : finds) ids.push(id);
+        site.set("ms", ids);
+        found.emplace_back(away, site);
+      }
+    std::ranges::stable_sort(found, {}, [](const auto& one) { return one.first; });
+    found.resize(std::min(found.size(), most));
+    const auto best =
+        std::ranges::min_element(found, {}, [](const auto& one) { return one.second["ms"].size(); });
+    if (best != found.end()) best->second.set("mostProb", true);
+    if (!found.empty()) found.front().second.set("nearest", true);
+    Value list = Value::list();
+    for (const auto& [away, site] : found) list.push(site);
+    lord.tell(MsgType::MSG_ARCH_ITEM_SEARCH, Value::table({{"list", list}}));
+  }
+
   /// Mails.cpp hears of what the scouts saw once they are back.
   void scout(Tile tile) {
     const auto point = pointAt(tile);
@@ -414,7 +463,7 @@ class World final : public Feature {
     lord.info().set("x", to.x);
     lord.info().set("y", to.y);
     lord.tell(MsgType::MSG_WORLD_REMOVE, Value::table({{"x", from.x}, {"y", from.y}}));
-    lord.tell(MsgType::WORLD_POINT, pointOf(to, CITY, lord.uid, OWN));
+    lord.tell(MsgType::WORLD_POINT, ownCity());
     lord.tell(MsgType::ROLE_ORIGIN_UPDATE, Value::table({{"x", to.x}, {"y", to.y}}));
   }
   /// The nearest free land on the way to them.

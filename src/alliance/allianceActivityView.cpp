@@ -59,8 +59,7 @@ void allianceActivityView::fill(Row& row, int64_t activity) {
 
 void allianceActivityView::choose(int64_t activity) {
   if (activity == toCome) return showTip(engine().texts.get("tid90744"));
-  const int at = activities_.selected();
-  if (at < 0 || activities_.records()[size_t(at)] != activity) request(build::ACTIVITY_INIT_VIEW(activity));
+  if (activities_.selection() != activity) request(build::ACTIVITY_INIT_VIEW(activity));
 }
 
 void allianceActivityView::showDetail(const Value& c) {

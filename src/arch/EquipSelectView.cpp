@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "arch/arch.h"
+#include "arch/relicBooks.h"
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/Stars.h"
 #include "common/blocks/TableList.h"
@@ -9,16 +10,12 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/TableView.h"
 #include "model/PlayerData.h"
-#include "model/records/items.h"
-#include "model/text.h"
 #include "protocol/build.h"
 #include "task/task.h"
 
 namespace {
 
-using Book = std::shared_ptr<itemData>;
-
-constexpr int64_t heroCard = 10, chooseLesson = guideHelper::guideComArch + 5;
+constexpr int64_t chooseLesson = guideHelper::guideComArch + 5;
 
 std::string titleOf(int64_t useType) {
   constexpr const char* titles[] = {"tid91855", "tid91856", "tid91857", "tid91858", "tid91859", "tid91860"};
@@ -88,11 +85,8 @@ void EquipSelectView::fill(View& row, const Book& book, bool isWorn) {
   row.widget("text_currEquip").setVisible(isWorn);
   row.setText("text_currEquip", engine().texts.get(isHero ? "tid91863" : "tid91862"));
 
-  // One description for each level, from 0.
-  const std::string text = book->getDef()["describe"].toText();
-  const auto levels = me::splitStr(text, '|');
-  const auto level = size_t(std::max<int64_t>(book->level, 0));
-  row.setText("text_desc", level < levels.size() ? cutTextWidth(levels[level], 110) : formatText("tid91864"));
+  const auto text = bookText(book->defId, book->level);
+  row.setText("text_desc", text ? cutTextWidth(*text, 110) : formatText("tid91864"));
 
   auto& button = row.widget<Button>("btn_operate");
   button.setPictures(isWorn ? "button_gold.png" : "button_green.png",

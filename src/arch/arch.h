@@ -1,4 +1,4 @@
-// Archaeology.
+// Archaeology: relic books are made of what armies dig up.
 #pragma once
 
 #include <cstdint>
@@ -9,8 +9,8 @@
 
 struct itemData;
 
-/// The page of the books that opens.
-void openArchaeology(int64_t menu);
+/// The books that can be made and raised.
+void openArchaeology();
 
 /// A place for one book item: what the lord wears himself, or what is in one of his hero plans.
 struct LordSlot {
@@ -24,3 +24,6 @@ struct LordSlot {
 };
 /// The player chooses what goes there.
 void openLordSlot(const LordSlot& slot);
+
+/// Whether the lord carries such a tool, or a better one of its kind.
+bool isToolQualityMet(int64_t tool);

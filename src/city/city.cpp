@@ -1,4 +1,5 @@
 #include "city/city.h"
+#include "model/mapGeometry.h"
 
 #include "city/CityHud.h"
 #include "city/buildings/optionMenu.h"
@@ -19,7 +20,7 @@ cityView* mainCity() {
 
 /// From the city the map opens behind its loading screen.
 static Value jumpToPoint(const Value& place) {
-  const WorldOpening there{.targetPos = Tile{place["x"].toInt(), place["y"].toInt()}};
+  const WorldOpening there{.targetPos = me::tileOf(place)};
   user().curSceneId == SCENE_CITY ? openWorldLoading(there) : openWorldMap(there);
   return {};
 }

@@ -44,11 +44,6 @@ void openRanks() {
   request(build::WORLD_RANK_LIST(lords));
 }
 
-void openBooks() {
-  static constexpr int64_t firstMenu = 1;
-  request(build::BOOK_INIT(firstMenu), [](const Value&) { openArchaeology(firstMenu); });
-}
-
 void openChapter() {
   constexpr int64_t pointedAt = 16;
   if (guideHelper::getGuideIndex() == pointedAt) guideHelper::setGuideIndex(pointedAt + 1);
@@ -86,7 +81,7 @@ constexpr HudButton buttons[] = {
     {"guildBtn", openAlliance},
     {"Image_army", awaitAnswer, build::CITY_ARMY_INFO},
     {"Button_warning", openWarnings},
-    {"Button_Arch", openBooks},
+    {"Button_Arch", openArchaeology},
     {"Button_relic", [] { openRuneAltar(); }},
     {"Button_relic_search", openRuneSearch},
     {"Button_heroSkill", awaitAnswer, build::WORLD_FORT_HERO_SKILL_LIST},

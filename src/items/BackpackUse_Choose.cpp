@@ -64,8 +64,7 @@ void BackpackUse_Choose::setItem(const OwnItem& item, Callback<void(int64_t)> us
   choices_.setRecords(std::move(choices));
   choices_.select(first);
   onClick("btn_ok", [this, item, used] {
-    const int chosen = choices_.selected();
-    const int64_t content = chosen < 0 ? 0 : choices_.records()[size_t(chosen)][0].toInt();
+    const int64_t content = choices_.selection()[0].toInt();
     used(amount_.count());
     sendCommand(build::ROLE_BACKPACK_USE(item->uid, amount_.count(), content));
     close();

@@ -43,9 +43,12 @@ void backpackView::init() {
   onClick("Button_user", [this] { use(); });
   onClick("Button_Break", [this] {
     use_.reset();
-    openBreak(selected());
+    openBreak(items_.selection());
   });
-  onClick("moreBtn", [this] { showItemTip(selected()->defId, selected()->count); });
+  onClick("moreBtn", [this] {
+    const OwnItem item = items_.selection();
+    showItemTip(item->defId, item->count);
+  });
   onMessage({MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE,
              MsgType::ROLE_BACKPACK_ITEM_REMOVE},
             [this](const Value& c) {
@@ -67,7 +70,7 @@ void backpackView::init() {
 }
 
 void backpackView::onExit() {
-  if (selected()) client().settings.setPlayerInt(lastChosen, selected()->uid);
+  if (const OwnItem item = items_.selection()) client().settings.setPlayerInt(lastChosen, item->uid);
 }
 
 void backpackView::pointAt(int64_t itemId) {
@@ -94,11 +97,6 @@ void backpackView::rebuildList() {
   showDetails();
 }
 
-OwnItem backpackView::selected() const {
-  const int at = items_.selected();
-  return at < 0 ? nullptr : items_.records()[size_t(at)];
-}
-
 void backpackView::select(const OwnItem& item) {
   items_.select(item ? Value(item->uid) : Value());
   showDetails();
@@ -114,7 +112,7 @@ void backpackView::fillSlot(Row& slot, const OwnItem& item) {
 }
 
 void backpackView::showDetails() {
-  const OwnItem item = selected();
+  const OwnItem item = items_.selection();
   widget("details").setVisible(item != nullptr);
   if (!item) return;
   const Value& row = item->getDef();
@@ -129,7 +127,7 @@ void backpackView::showDetails() {
 // ---------------------------------------------------------------- using
 
 void backpackView::use() {
-  const OwnItem item = selected();
+  const OwnItem item = items_.selection();
   useItem(item, own([this, item](int64_t count) { use_ = {item->defId, count}; }));
 }
 

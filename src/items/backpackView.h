@@ -21,7 +21,6 @@ class backpackView final : public View {
 
   void rebuildList();
   void select(const OwnItem& item);
-  OwnItem selected() const;
   void showDetails();
   void use();
   /// What the last use has brought. `c`: of a message about the bag.

@@ -124,7 +124,7 @@ void useToolsView::select(int index) {
 }
 
 void useToolsView::suggestAmount() {
-  const auto& item = items_.records()[size_t(items_.selected())];
+  const auto item = items_.selection();
   const double each = std::max(1.0, item->getDef()["seeEffect"].toNumber());
   const int64_t enough = std::max<int64_t>(1, Value(std::ceil(work_.left() / each)).toInt());
   const int64_t most = std::min(enough, item->count);
@@ -133,17 +133,17 @@ void useToolsView::suggestAmount() {
 }
 
 void useToolsView::showAmount() {
-  const int at = items_.selected();
-  const double each = at < 0 ? 0 : items_.records()[size_t(at)]->getDef()["seeEffect"].toNumber();
+  const auto item = items_.selection();
+  const double each = item ? item->getDef()["seeEffect"].toNumber() : 0;
   setText("Text_time_decr",
-          at < 0 ? "" : formatText("tid91754", me::formatTimeLeft(each * double(amount_.count()))));
-  for (const char* button : {"Button_use", "fastTimeBtn"}) me::setBtnEnabled(widget(button), at >= 0);
+          item ? formatText("tid91754", me::formatTimeLeft(each * double(amount_.count()))) : "");
+  for (const char* button : {"Button_use", "fastTimeBtn"}) me::setBtnEnabled(widget(button), bool(item));
 }
 
 // ---------------------------------------------------------------- using items
 
 void useToolsView::useSelected() {
-  const auto& item = items_.records()[size_t(items_.selected())];
+  const auto item = items_.selection();
   const int64_t count = amount_.count();
   const double waste = item->getDef()["seeEffect"].toNumber() * double(count) - work_.left();
   const Message order = build::CITY_QUICK_ITEM(plot_, item->defId, count, {});

@@ -22,6 +22,9 @@ int64_t getMapSize();
 int64_t tileToKey(Tile tile);
 Tile keyToTile(int64_t key);
 
+/// Where a message says that something is.
+inline Tile tileOf(const Value& place) { return {place["x"].toInt(), place["y"].toInt()}; }
+
 /// Of a fort, a throne and a lord point, the same on every map.
 constexpr int64_t tileToFortId(Tile tile) { return tile.x * 10000 + tile.y; }
 constexpr Tile fortIdToTile(int64_t id) { return {id / 10000, id % 10000}; }

@@ -1,6 +1,7 @@
 // Texts taken apart, and numbers, durations and moments written out as the player reads them.
 #pragma once
 
+#include <concepts>
 #include <cstdint>
 #include <string>
 #include <string_view>
@@ -12,6 +13,9 @@ namespace me {
 
 /// The parts between the separators; none of an empty text.
 std::vector<std::string_view> splitStr(std::string_view text, char separator);
+/// The parts would outlive a text that nobody keeps.
+template <std::same_as<std::string> Text>
+void splitStr(Text&& text, char separator) = delete;
 
 /// "1,234,567", rounded down.
 std::string formatThousands(double number, std::string_view separator = ",");

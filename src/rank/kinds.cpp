@@ -6,6 +6,7 @@
 
 #include "common/icons.h"
 #include "common/text/formatText.h"
+#include "engine/core/Engine.h"
 #include "mail/mail.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"

@@ -35,9 +35,8 @@ class TaskView final : public View {
   void showTask(const Task& task);
   void complete(const taskData& task, const Value& gems);
 
-  Task chosen_;
   TabBar tabs_{*this, {"Button_tab_target", "Button_tab_daily"}, [this](int) {
-                 chosen_ = nullptr;
+                 tasks_.select({});
                  refresh();
                }};
   TableList<Task> tasks_{*this,
@@ -58,13 +57,14 @@ int64_t typeOf(const taskData& task) { return task.getDef()["type"].toInt(); }
 void TaskView::init() {
   closeOn({"Button_cancel"});
   onClick("Button_GoTo_task", [this] {
-    const Value row = chosen_->getDef();
+    const Value row = tasks_.selection()->getDef();
     close();
     goToTask(row);
   });
-  onClick("Button_get_goods", [this] { complete(*chosen_, {}); });
+  onClick("Button_get_goods", [this] { complete(*tasks_.selection(), {}); });
   onClick("Button_immediately_complete", [this] {
-    spendGems(chosen_->quick.toInt(), own([this, task = chosen_] { complete(*task, task->quick); }));
+    const Task task = tasks_.selection();
+    spendGems(task->quick.toInt(), own([this, task] { complete(*task, task->quick); }));
   });
   onMessage({MsgType::TASK_COMPLETE, MsgType::TASK_LIST, MsgType::TASK_UPDATE, MsgType::TASK_DELETE},
             [this] { refresh(); });
@@ -89,18 +89,11 @@ void TaskView::refresh() {
   std::ranges::stable_sort(tasks, {}, order);
 
   // What takes the place of a task that is gone is chosen next.
-  const int before = tasks_.selected();
-  const auto same =
-      std::ranges::find_if(tasks, [this](const Task& task) { return chosen_ && task->id == chosen_->id; });
-  if (same != tasks.end())
-    chosen_ = *same;
-  else if (tasks.empty())
-    chosen_ = nullptr;
-  else
-    chosen_ = tasks[size_t(std::clamp(chosen_ ? before : 0, 0, int(tasks.size()) - 1))];
+  const size_t before = size_t(std::max(tasks_.selected(), 0));
   tasks_.setRecords(std::move(tasks));
-  tasks_.select(chosen_ ? Value(chosen_->id) : Value());
-  showTask(chosen_);
+  const auto& shown = tasks_.records();
+  if (tasks_.selected() < 0 && !shown.empty()) tasks_.select(shown[std::min(before, shown.size() - 1)]->id);
+  showTask(tasks_.selection());
 }
 
 void TaskView::fillRow(Row& cell, const Task& task) {
@@ -134,7 +127,6 @@ std::string progressOf(const taskData& task) {
 }
 
 void TaskView::showTask(const Task& task) {
-  chosen_ = task;
   widget("Node_left").setVisible(bool(task));
   widget("noTask").setVisible(!task);
   if (!task) return;

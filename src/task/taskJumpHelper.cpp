@@ -104,9 +104,7 @@ void upgradeAny(const Parts&) {
 
 // ---------------------------------------------------------------- everywhere
 
-void openBooks(const Parts&) {
-  request(build::BOOK_INIT(1), [](const Value&) { openArchaeology(1); });
-}
+void openBooks(const Parts&) { openArchaeology(); }
 
 struct Way {
   void (*inCity)(const Parts& parts);

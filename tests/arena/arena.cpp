@@ -4,6 +4,7 @@
 
 #include "model/PlayerData.h"
 #include "model/records/items.h"
+#include "model/text.h"
 #include "protocol/Message.h"
 #include "tests/Stage.h"
 
@@ -97,7 +98,8 @@ TEST_F(ArenaTest, eachStageHasItsPanelAndWays) {
   stage.shot("arena report");
   stage.tap("ItemCell/Button_bg");
   stage.wait(0.5);
-  EXPECT_EQ(stage.text("PvpHeroDetailView/text_desc"), "Infantry: attack +6%");
+  const Value& card = cfgStore().row(CfgType::ETC, 421);
+  EXPECT_EQ(stage.text("PvpHeroDetailView/text_desc"), me::splitStr(card["describe"].text(), '|')[2]);
   stage.shot("PvpHeroDetailView");
   stage.tap("PvpHeroDetailView/btn_ok");
   stage.tap("Button_m_f_Infor");

@@ -3,8 +3,10 @@
 
 #include "common/text/formatText.h"
 #include "kingdom/kingdom.h"
+#include "lord/lord.h"
 #include "model/PlayerData.h"
 #include "model/records/kingdom.h"
+#include "model/records/tasks.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 
@@ -76,6 +78,17 @@ TEST_F(Court, aContestClosesIt) {
   EXPECT_TRUE(stage.shows("kingdomDescLayer"));
   EXPECT_EQ(stage.text("tip"), formatText("tid91139"));
   stage.shot("kingdomDescLayer");
+}
+
+TEST_F(Court, buffsOfTheKingdomLeadThere) {
+  user().curSceneId = SCENE_WORLD;
+  user().newBtnIDs.insert(BTN_ID_BATTLE);
+  openBuffs(5);
+  stage.wait(0.5);
+  stage.tap("Image_Node[0]/Button_jump");
+  receive(MsgType::WORLD_THRONE_CREATE, R"({"st": 2})");
+  EXPECT_TRUE(stage.shows("kingdomMainView"));
+  EXPECT_FALSE(stage.shows("roleBuffLayer"));
 }
 
 TEST_F(Court, theMottoHasItsLengthAndPrice) {

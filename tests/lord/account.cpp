@@ -1,8 +1,11 @@
+#include <fmt/format.h>
+
 #include "common/userSettings.h"
 #include "lord/lord.h"
 #include "lord/windows.h"
 #include "model/PlayerData.h"
-#include "tests/Stage.h"
+#include "practice/Listener.h"
+#include "tests/workUntil.h"
 
 namespace {
 
@@ -164,6 +167,65 @@ TEST_F(AccountTest, theAssistantsCodeCanBeTakenAlong) {
   stage.client.phone.targetPlatform = Platform::android;
   tap("btn_copy");
   EXPECT_EQ(stage.client.phone.calls.back().arguments[0], Value("K4711"));
+}
+
+// ---------------------------------------------------------------- the outside account
+
+struct BindingTest : testing::Test {
+  std::string state = R"({"rs": 1, "cn": {"binding": false, "bdList": [2]}})",
+              change = R"({"rs": 1, "cn": {"sid": 7, "account": "anna", "pwd": "secret"}})";
+  Listener server{[this](const Listener::Request& request) -> Listener::Reply {
+    return {.body = request.path == "/google/bindings" ? state : change};
+  }};
+  Stage stage{{.accountServerUrl = fmt::format("http://127.0.0.1:{}", server.port())}};
+
+  void open() {
+    stage.client.phone.targetPlatform = Platform::android;
+    openAccount();
+    workUntil(stage, server, [&] { return stage.shows("GoogleAccBindLayer/switchBtn"); });
+    stage.wait(0.5);
+  }
+  void signsIn(const char* result) { stage.client.phone.answers["OO"] = result; }
+  void tap(const char* what) {
+    stage.tap(what);
+    stage.client.poll();
+    stage.wait(0.1);
+  }
+};
+
+TEST_F(BindingTest, withoutASignInNothingIsBound) {
+  open();
+  signsIn("1001");  // not completed
+  tap("bindBtn");
+  EXPECT_TRUE(stage.shows("MessageBox"));
+  EXPECT_FALSE(stage.hasSent(MsgType::ROLE_BINDING_OTHER_ACCOUNT));
+}
+
+TEST_F(BindingTest, theFirstBindingIsRewarded) {
+  open();
+  stage.shot("GoogleAccBindLayer");
+  EXPECT_FALSE(stage.find("btn_get")->enabled());
+  signsIn(R"({"googleid": "g1", "Token": "t1"})");
+  tap("bindBtn");
+  EXPECT_EQ(stage.lastSent(MsgType::ROLE_BINDING_OTHER_ACCOUNT), R"({"type":1,"token":"t1"})");
+  stage.receive(MsgType::ROLE_BINDING_OTHER_ACCOUNT, R"({"result": true, "binding": true})");
+  EXPECT_EQ(getUserSettings().getGoogleUserId(), "g1");
+  tap("btn_get");
+  stage.receive(MsgType::ROLE_BINDING_GET_AWARD, R"({"bindingReward": true})");
+  EXPECT_FALSE(stage.shows("node_bind"));
+}
+
+TEST_F(BindingTest, anotherAccountIsPlayedFromTheNextStart) {
+  getUserSettings().setGoogleUserId("g1");
+  open();
+  signsIn(R"({"googleid": "g1", "Token": "t1"})");
+  tap("switchBtn");  // he plays it already
+  EXPECT_FALSE(stage.client.left());
+  signsIn(R"({"googleid": "g2", "Token": "t2"})");
+  stage.tap("switchBtn");
+  workUntil(stage, server, [&] { return stage.client.left(); });
+  EXPECT_EQ(getUserSettings().getLastAccount(), "anna");
+  EXPECT_EQ(getUserSettings().getUserSid(), "7");
 }
 
 }  // namespace

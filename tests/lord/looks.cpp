@@ -102,6 +102,7 @@ TEST_F(LooksTest, itemsInTheBagBringSkins) {
   stage.wait(0.5);
   EXPECT_TRUE(stage.shows("cbox1/redpoint"));
   tap("skinItem[3]");
+  stage.shot("citySkinLayer with an item");
   tap("ScrollView_conent/item[0]");
   EXPECT_EQ(stage.lastSent(MsgType::MSG_BAG_ITEM_REDDOT_UPDATE), R"({"uid":3})");
   EXPECT_FALSE(stage.shows("cbox1/redpoint"));

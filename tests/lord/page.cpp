@@ -20,8 +20,8 @@ struct PageTest : testing::Test {
     stage.receive(MsgType::ROLE_PROPERTY_UPDATE, R"({"list": [{"name": "BuildTime", "value": 0.25},
         {"name": "Speed", "value": 0.1}, {"name": "LandNumAdd", "value": 48}], "temp": [{"name": "BuildTime", "value": 0.05}]})");
     stage.receive(MsgType::ROLE_BOOK_ITEM,
-                  R"({"list": [{"uid": 1, "defId": 416, "count": 1, "locValue": 1, "level": 2},
-        {"uid": 2, "defId": 417, "count": 1, "locValue": 2, "level": 1}, {"uid": 3, "defId": 421, "count": 1, "locValue": 1},
+                  R"({"list": [{"uid": 1, "defId": 2363, "count": 1, "locValue": 1, "level": 2},
+        {"uid": 2, "defId": 2375, "count": 1, "locValue": 2, "level": 1}, {"uid": 3, "defId": 421, "count": 1, "locValue": 1},
         {"uid": 4, "defId": 422, "count": 1, "locValue": 1, "level": 3}]})");
   }
   void open() {
@@ -64,12 +64,12 @@ TEST_F(PageTest, whatLiesInTheBagIsPutOn) {
   EXPECT_FALSE(stage.shows("node_equip/img_3/img_add"));  // nothing fits there
   tap("node_equip/img_1");
   stage.shot("EquipSelectView");
-  EXPECT_EQ(stage.text("layout_item[0]/text_desc"), "Training speed +3%");
+  EXPECT_EQ(stage.text("layout_item[0]/text_desc"), "Training speed +5%");
   tap("layout_item[0]/btn_operate");
   EXPECT_EQ(stage.lastSent(MsgType::BOOK_EQUIP), R"({"uid":1,"index":1})");
   stage.receive(
       MsgType::ROLE_BOOK_ITEM_CHANGE,
-      R"({"processValue": 53, "iteminfo": {"uid": 1, "defId": 416, "count": 1, "locValue": 2, "level": 2}})");
+      R"({"processValue": 53, "iteminfo": {"uid": 1, "defId": 2363, "count": 1, "locValue": 2, "level": 2}})");
   EXPECT_FALSE(stage.shows("node_equip/img_1/img_add"));
   EXPECT_FALSE(stage.shows("btn_equip/redpoint"));
 

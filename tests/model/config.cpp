@@ -85,6 +85,8 @@ const struct {
     {CfgType::SKIN_STRENGTHEN, "typeid", one, CfgType::CITY_SKIN},
     {CfgType::SKIN_STRENGTHEN, "nextlv", one, CfgType::SKIN_STRENGTHEN},
     {CfgType::SKIN_STRENGTHEN, "stype", one, CfgType::LORD_INFO},
+    {CfgType::MAP_EVENT_DATA, "toolId", one, CfgType::ETC},
+    {CfgType::MAP_EVENT_DATA, "kaoguItems", counts, CfgType::ETC},
     {CfgType::MAP_RAND_EVENT_DATA, "reward", counts, CfgType::ETC},
     {CfgType::MAP_RAND_EVENT_DATA, "npc", counts, CfgType::CFG_SOLDIER},
     {CfgType::BUILDING, "show", counts, CfgType::CFG_SOLDIER},

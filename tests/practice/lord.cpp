@@ -31,3 +31,25 @@ TEST_F(PracticeTest, aNameIsTakenOnlyOnce) {
   EXPECT_EQ(ask(build::LORD_RENAME("Yusuf"))["alertId"].toInt(), 407);
   EXPECT_TRUE(ask(build::LORD_RENAME("Freydis"))["name"].toBool());
 }
+
+TEST_F(PracticeTest, relicsAreDugUpMadeRaisedAndStudied) {
+  signIn();
+  constexpr int royalRing = 2365, ownedRing = 107, spade = 215, manual = 102, mask = 433, shard = 431;
+  const auto refused = [this](const Message& order) {
+    received.clear();
+    connection.send(order);
+    return bool(hear(MsgType::ERROR_ALERT));
+  };
+  EXPECT_TRUE(refused(build::BOOK_COMPOUND(royalRing, 1)));  // it takes one more mask
+  EXPECT_GT(ask(build::MSG_ARCH_ITEM_SEARCH(mask, 612, 488))["list"].size(), 0u);
+  const Message dig{MsgType::MSG_ARCH_INCOME_TIPS, Value::table({{"x", 612}, {"y", 489}, {"digs", 2}})};
+  EXPECT_EQ(ask(dig)["items"].size(), 1u);  // the rest lies too deep for bare hands
+  connection.send(build::BOOK_EQUIP(spade, {}));
+  hear(MsgType::ROLE_BOOK_ITEM_CHANGE);
+  EXPECT_EQ(ask(dig)["items"].size(), 3u);
+  EXPECT_EQ(ask(build::BOOK_COMPOUND(royalRing, 1))["id"].toInt(), royalRing);
+  EXPECT_EQ(ask(build::BOOK_COMPOUND_LEVEL(ownedRing))["uid"].toInt(), ownedRing);
+  ask(build::MSG_BOOK_TECH_MENU());
+  const Value finds = Value::list({Value::table({{"bid", shard}, {"num", 20}})});
+  EXPECT_EQ(ask(build::MSG_BOOK_TECH_UP_LEVL(manual, finds))["techId"].toInt(), manual + 1);
+}

@@ -48,9 +48,9 @@ TEST(windowAnswers, aNewBookIsOfferedUntilItIsPutOn) {
     const Value one = Value::table({{"uid", uid}, {"defId", item}, {"locValue", place}, {"count", 1}});
     gameConn.receive({type, Value::table({{"iteminfo", one}})});
   };
-  constexpr int ring = 416, card = 421;
+  constexpr int ring = 2363, card = 421;
   book(MsgType::ROLE_BOOK_ITEM_ADD, 1, ring, 1);
-  EXPECT_EQ(stage.text("nameTxt"), "Iron Ring");
+  EXPECT_EQ(stage.text("nameTxt"), "Rare Ring");
   book(MsgType::ROLE_BOOK_ITEM_ADD, 2, card, 1);
   EXPECT_EQ(stage.text("titleTxt"), "New hero card");
   book(MsgType::ROLE_BOOK_ITEM_CHANGE, 1, ring, 2);

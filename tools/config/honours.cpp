@@ -104,6 +104,7 @@ void makeArtifacts() {
                {"packType", 4},
                {"useType", 0},
                {"isUse", 0},
+               {"gainType", "13,16,5"},
                {"describe", item.about}});
 }
 

@@ -1,5 +1,5 @@
 // What the bag may hold besides the few items that are written by hand: speed-ups, resources, gifts,
-// soldiers, runes and what the lord wears.
+// soldiers and runes.
 #include <array>
 #include <vector>
 
@@ -21,7 +21,7 @@ class Items {
   /// `parts`: what it can be taken apart into.
   void add(int id, const Text& name, const Look& look, Page page, int useType, Cell effect, const Text& about,
            const Text& parts = "") {
-    const bool isSpeedUp = useType >= 112 && useType <= 116, isWorn = useType <= 10;
+    const bool isSpeedUp = useType >= 112 && useType <= 116;
     rows_.row({{"id", id},
                {"name", name},
                {"icon", look.icon},
@@ -31,9 +31,9 @@ class Items {
                {"useEffect", effect},
                {"seeEffect", isSpeedUp ? effect : Cell(0)},
                {"showtxt", look.corner},
-               {"isUse", isSpeedUp || isWorn || page == others ? 0 : 1},
+               {"isUse", isSpeedUp || page == others ? 0 : 1},
                {"showtype", page == boxes ? -1 : 0},
-               {"maxPile", isWorn ? 5 : 9999},
+               {"maxPile", 9999},
                {"isBreak", parts.empty() ? 0 : 1},
                {"breakEffect", parts},
                {"describe", about}});
@@ -172,26 +172,8 @@ void addSoldiers(Items& items) {
   }
 }
 
-void addWorn(Items& items) {
+void addRunes(Items& items) {
   const std::array<Text, 6> qualities = {"Plain", "Fine", "Rare", "Noble", "Royal", "Divine"};
-  struct Kind {
-    Text name, icon, about;
-  };
-  // By use type, from 1: four tools to dig with, then what the lord puts on.
-  const std::vector<Kind> kinds = {
-      {"Spade", "shovel", "Helps to dig."},           {"Brush", "quill", "Helps to dig."},
-      {"Lantern", "lantern", "Helps to dig."},        {"Rope", "knot", "Helps to dig."},
-      {"Crown", "crown", "Worn by the lord."},        {"Ring", "ring", "Worn by the lord."},
-      {"Breastplate", "armour", "Worn by the lord."}, {"Helmet", "helmet", "Worn by the lord."},
-      {"Boots", "boot", "Worn by the lord."}};
-  for (int kind = 1; const Kind& k : kinds) {
-    for (int quality = 1; const Text& name : qualities) {
-      items.add(2300 + kind * 10 + quality, name + " " + k.name, {k.icon, quality}, Items::others, kind, "",
-                k.about);
-      ++quality;
-    }
-    ++kind;
-  }
   const std::array<Text, 5> runes = {"Sword", "Shield", "Horse", "Bow", "Heart"};
   for (int kind = 1; const Text& rune : runes) {
     for (int quality = 1; const Text& name : qualities) {
@@ -233,7 +215,7 @@ void addHelp(Items& items) {
 
 void makeItems() {
   Items items;
-  for (auto add : {addSpeedUps, addResources, addGifts, addSoldiers, addWorn, addHelp}) add(items);
+  for (auto add : {addSpeedUps, addResources, addGifts, addSoldiers, addRunes, addHelp}) add(items);
 }
 
 const Chinese phrases{
@@ -273,17 +255,6 @@ const Chinese phrases{
     {"Pack", "礼包"},
     {"Daily Gift", "每日礼物"},
     {"They join your army at once", "立即加入你的军队"},
-    {"Spade", "铲子"},
-    {"Brush", "刷子"},
-    {"Lantern", "灯笼"},
-    {"Rope", "绳索"},
-    {"Crown", "王冠"},
-    {"Ring", "戒指"},
-    {"Breastplate", "胸甲"},
-    {"Helmet", "头盔"},
-    {"Boots", "靴子"},
-    {"Helps to dig", "帮助挖掘"},
-    {"Worn by the lord", "领主佩戴"},
     {"A rune for your altar", "可放入祭坛的符文"},
     {"Points", "点数"},
     {"Brings the next VIP level nearer", "更快升到下一VIP等级"},

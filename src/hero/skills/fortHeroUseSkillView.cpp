@@ -7,6 +7,7 @@
 #include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "hero/skills/skills.h"
+#include "model/mapGeometry.h"
 #include "model/records/heroes.h"
 #include "protocol/build.h"
 
@@ -30,7 +31,7 @@ class fortHeroUseSkillView final : public View {
     onMessage(MsgType::WORLD_FORT_HERO_USE_SKILL, [this] { close(); });
     // Some act on a place of the map.
     onMessage(MsgType::WORLD_POINT, [](const Value& c) {
-      if (c["fromSkill"].toInt() == 1) gotoTile({c["x"].toInt(), c["y"].toInt()});
+      if (c["fromSkill"].toInt() == 1) gotoTile(me::tileOf(c));
     });
   }
   void refresh();

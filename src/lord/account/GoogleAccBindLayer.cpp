@@ -53,6 +53,8 @@ void GoogleAccBindLayer::init() {
   onClick("btn_get", [] { request(build::ROLE_BINDING_GET_AWARD()); });
   onClick("switchBtn",
           [this] { signInOutside(own([this](const Value& result) { changeAccount(result); })); });
+  for (const char* button : {"bindBtn", "switchBtn"})  // others have no sign-in of their own
+    me::setBtnEnabled(widget(button), client().phone.isAndroid());
   onMessage(MsgType::ROLE_BINDING_OTHER_ACCOUNT, [this](const Value& c) {
     if (!c["result"].toBool()) return;
     client().settings.setGoogleUserId(signedIn_["googleid"].toText());
@@ -102,14 +104,14 @@ void GoogleAccBindLayer::changeAccount(const Value& signedIn) {
 
 }  // namespace
 
-void openAccount() {
-  const auto show = [](const Value& reply) {
+static void open(Callback<void()> shown) {
+  const auto show = [shown](const Value& reply) {
     if (reply["rs"].toInt() != 1) return showTip(textOrTid(reply["cn"]));
     winMgr::openOnce<GoogleAccBindLayer>([&](GoogleAccBindLayer& window) { window.setData(reply["cn"]); });
+    shown();
   };
   me::httpGetJson(accountUrlBuilder::accountBindingUrl(user().sdkid, user().uid), show).detach();
 }
-void openAccountBinding() {
-  hideGoogleBindBtn();
-  openAccount();
-}
+
+void openAccount() { open({}); }
+void openAccountBinding() { open(hideGoogleBindBtn); }

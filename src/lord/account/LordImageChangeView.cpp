@@ -23,7 +23,7 @@ class LordImageChangeView final : public View {
   void init() override;
   void turn(int by);
   void refreshPageControls();
-  const Value& shown() const { return images_[size_t(pages_.page())]; }
+  Value shown() const { return images_.empty() ? Value() : images_[size_t(pages_.page())]; }
 
   PageView& pages_ = widget<PageView>("pageView_image");
   std::vector<Value> images_;  // ROLE_IMAGE rows
@@ -49,7 +49,6 @@ void LordImageChangeView::init() {
 }
 
 void LordImageChangeView::setOwned(const Value& list) {
-  if (images_.empty()) return;
   for (const Value& image : list.items()) owned_.insert(image["id"].toInt());
   pages_.setPages(int(images_.size()), own([this](Node& page, int index) {
                     const Value& row = images_[size_t(index)];

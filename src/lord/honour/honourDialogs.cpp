@@ -71,7 +71,8 @@ void hornorLevelUp::showPrice(const std::string& place, const Value& price) {
   auto& count = widgetBelow<Text>(button, "Text_Num");
   count.setText(price[1].toText());
   count.setColor(canPay ? COLOR_WHITE : COLOR_RED);
-  button.setBright(canPay);
+  canPay ? button.setPictures("button_gold.png", "button_gold_pressed.png")
+         : button.setPictures("button_grey.png", "button_grey_pressed.png");
   button.onClick([canPay, order = build::MSG_CITY_HONOUR_TECH_UP_LEVEL(id_, price[0])] {
     canPay ? request(order) : showTip(engine().texts.get("tid90109"));
   });

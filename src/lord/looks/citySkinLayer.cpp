@@ -139,6 +139,7 @@ void citySkinLayer::fillCell(Row& cell, const skinData& skin) {
 
 void citySkinLayer::showChosen() {
   const int index = skins_.selected();
+  widget("details").setVisible(index >= 0);
   if (index < 0) return;
   chosen_ = skins_.records()[size_t(index)];
   const skinData& skin = *chosen_;

@@ -183,6 +183,7 @@ void roleBuffLayer::fillItem(Row& row, int64_t item) {
   const Value& def = cfgStore().row(CfgType::ETC, item);
   const int64_t owned = getItemCount(item), price = def["diamondPrice"].toInt();
   viewOn<ItemCell>(row.widget("item")).setItem(item, owned);
+  for (const char* part : {"label_num", "num_bg"}) row.widget(part).setVisible(owned > 0);
   row.setText("Text_title", def["name"].toText());
   row.setText("Text_desc", def["describe"].toText());
   row.setText("Text_own", owned > 0 ? formatText("tid90727", me::formatThousands(double(owned))) : "");

@@ -6,11 +6,9 @@
 #include "model/records/items.h"
 
 void LordPlace::show(const LordSlot& slot, bool canFill) {
-  constexpr std::string_view kinds[] = {"item_crown.png",  "item_ring.png", "item_armour.png",
-                                        "item_helmet.png", "item_boot.png", "item_card_pass.png"};  // from 5
   const bool isEmpty = !slot.worn;
   widget("img_kind").setVisible(isEmpty);
-  widget<Image>("img_kind").setPicture(kinds[size_t(slot.useType - 5)]);
+  widget<Image>("img_kind").setPicture("relic_kind_" + std::to_string(slot.useType) + ".png");
   isEmpty ? item_.clear() : item_.setItem(slot.worn->defId, 1);
   showStars(widget("panel_star"), isEmpty ? 0 : slot.worn->level, 22);
 

@@ -56,7 +56,6 @@ class lettersPage final : public MailPage {
 
   Mailbox box_{.type = 0};
   Mail shown_;
-  int row_ = 0;
   bool translated_ = false;
   HttpRequest translation_;
   std::vector<int64_t> old_;  // mails that are to be deleted
@@ -113,7 +112,7 @@ void lettersPage::show(const Mailbox& box) {
   if (!same) old_.clear();
   box_ = box;
   const std::vector<Mail> mails = box.mails();
-  const int row = same && shown_ ? nextSelected(mails, shown_->uid, row_) : 0;
+  const int row = same && shown_ ? nextSelected(mails, shown_->uid, list_.selected()) : 0;
   list_.setRecords(mails, same ? std::optional<int>() : 0);
   widget("detail").setVisible(!mails.empty());
   widget("Button_delete_read").setVisible(readMails(mails).size() > 1);
@@ -129,7 +128,6 @@ void lettersPage::open(const Mail& mail) {
   box_.markRead(*mail);
   list_.select(mail->uid);
   list_.reload();
-  row_ = std::max(list_.selected(), 0);
 
   const bool system = mail->type == MAILSYSTEM, items = system && mail->item.size() > 0;
   setText("In_people_label", system ? engine().texts.get("tid91211") : oneLine(mail->source));

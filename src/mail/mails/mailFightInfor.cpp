@@ -14,6 +14,7 @@
 #include "engine/ui/Text.h"
 #include "mail/mails/reports.h"
 #include "model/CfgStore.h"
+#include "model/mapGeometry.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rune/rune.h"
@@ -108,7 +109,7 @@ void mailFightInfor::showSide(View& side, const mailBattleReportData& player, bo
   side.setText("role", engine().texts.get(attacker ? "tid90965" : "tid91037"));
   std::string name = oneLine(player.name);
   if (isOnMap(box) && info.has("x")) {
-    const Tile city{info["x"].toInt(), info["y"].toInt()};
+    const Tile city = me::tileOf(info);
     name += fmt::format(" ({},{})", city.x, city.y);
     side.onClick("m_f_p_name", [box, city] { goToReport(box, city); });
   }

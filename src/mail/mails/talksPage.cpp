@@ -51,7 +51,6 @@ class talksPage final : public MailPage {
   Mailbox box_{.type = 0};
   Mail shown_;
   size_t lines_ = 0;
-  int row_ = 0;
   HttpRequest check_;
   TableList<Mail> list_{*this,
                         "personLeft",
@@ -70,7 +69,7 @@ void talksPage::show(const Mailbox& box) {
   const bool same = box.cross == box_.cross;
   box_ = box;
   const std::vector<Mail> mails = box.mails();
-  const int row = same && shown_ ? nextSelected(mails, shown_->uid, row_) : 0;
+  const int row = same && shown_ ? nextSelected(mails, shown_->uid, list_.selected()) : 0;
   list_.setRecords(mails);
   widget("personRight").setVisible(!mails.empty());
   if (mails.empty())
@@ -86,7 +85,6 @@ void talksPage::open(const Mail& mail) {
   box_.markRead(*mail);
   list_.select(mail->uid);
   list_.reload();
-  row_ = std::max(list_.selected(), 0);
   if (same) return;
   auto& lines = widget<ListView>("talk");
   lines.removeChildren();

@@ -52,8 +52,7 @@ void entered(const Value& c) {
     u.curSceneId = SCENE_CROSS_WORLD;
     if (u.crossId == CROSS_ACT_NETBATTLE)
       for (const Value& throne : u.throne_plot.items()) {
-        auto cell =
-            std::make_shared<mapCellData>(Tile{throne["x"].toInt(), throne["y"].toInt()}, POINT_THRONE);
+        auto cell = std::make_shared<mapCellData>(me::tileOf(throne), POINT_THRONE);
         cell->occState = throne["my"].toInt() == 1 ? OCC_STATE_ALLIED : OCC_STATE_HOSTILE;
         putMapCell(cell);
       }

@@ -17,7 +17,7 @@ namespace {
 using U = PlayerData;
 using W = WorldMapData;
 
-int64_t fortIdOf(const Value& c) { return me::tileToFortId({c["x"].toInt(), c["y"].toInt()}); }
+int64_t fortIdOf(const Value& c) { return me::tileToFortId(me::tileOf(c)); }
 
 void fortMap(const Value& c) {
   for (const Value& entry : c["list"].items()) {

@@ -20,15 +20,13 @@ std::shared_ptr<overLordData> lord(const Value& entry) {
   return std::make_shared<overLordData>(overLordData{entry});
 }
 
-Tile tileOf(const Value& c) { return {c["x"].toInt(), c["y"].toInt()}; }
-
 void putOne(const std::shared_ptr<mapCellData>& cell) {
   if (const int64_t key = cell->getKey(); key >= 0) worldMapData().mapCellDatas.put(key, cell);
 }
 
 /// The cell of a point as it was sent, and the boss on it.
 std::shared_ptr<mapCellData> cellOf(const Value& point) {
-  auto cell = std::make_shared<mapCellData>(tileOf(point), point["type"].toInt(), point);
+  auto cell = std::make_shared<mapCellData>(me::tileOf(point), point["type"].toInt(), point);
   if (cell->pointType == POINT_LAND && point.has("bossId") && point.has("bossTime") && point.has("bossHp")) {
     auto boss = std::make_shared<bossData>(bossData{point});
     cell->bossId = boss->bossId;
@@ -69,8 +67,8 @@ void view(const Value& c) {
       putOne(std::make_shared<mapCellData>(Tile{point[0].toInt(), point[1].toInt()}, POINT_FORT));
 
   for (const Value& fort : c["flist"].items()) {
-    putMapCell(std::make_shared<mapCellData>(tileOf(fort), POINT_FORT, fort));
-    if (auto known = worldMapData().fortDatas[me::tileToFortId(tileOf(fort))]) known->update(fort);
+    putMapCell(std::make_shared<mapCellData>(me::tileOf(fort), POINT_FORT, fort));
+    if (auto known = worldMapData().fortDatas[me::tileToFortId(me::tileOf(fort))]) known->update(fort);
   }
 }
 
@@ -121,8 +119,8 @@ void throneTroops(const Value& c) {
 }
 
 void bossGone(const Value& c) {
-  worldMapData().bossDatas.remove(me::tileToKey(tileOf(c)));
-  if (auto cell = getCellData(tileOf(c))) cell->bossId = -1;
+  worldMapData().bossDatas.remove(me::tileToKey(me::tileOf(c)));
+  if (auto cell = getCellData(me::tileOf(c))) cell->bossId = -1;
 }
 
 /// Troops that stay on a tile for one of these reasons.

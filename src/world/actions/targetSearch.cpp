@@ -10,6 +10,7 @@
 #include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
 #include "model/PlayerData.h"
+#include "model/mapGeometry.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
@@ -48,7 +49,6 @@ class find_rune_boos final : public View {
   void show(int index);
   void search();
   void showFound(const Value& c);
-  const Target& target() const { return targets_.records()[size_t(std::max(targets_.selected(), 0))]; }
   static std::string levelKey(const Target& target) {
     return fmt::format("defaultSearchType{}Lv", target.id);
   }
@@ -89,7 +89,7 @@ class find_rune_boos final : public View {
 void find_rune_boos::init() {
   closeOn({"close"});
   onClick("btn_ok", [this] {
-    client().store.set(levelKey(target()), level_.count());
+    client().store.set(levelKey(targets_.selection()), level_.count());
     client().store.flush();
     search();
   });
@@ -102,8 +102,7 @@ void find_rune_boos::init() {
       close();
   }));
   every(1, [this](double, bool) {
-    if (!targets_.records().empty() && target().id != mapEvents && user().curMapCrood != searchedAt_)
-      search();
+    if (targets_.selection().id != mapEvents && user().curMapCrood != searchedAt_) search();
   });
 }
 
@@ -127,7 +126,7 @@ void find_rune_boos::select(int index) {
 void find_rune_boos::show(int index) {
   targets_.select(index);
   targets_.table().scrollToRow(index);
-  const Target& chosen = target();
+  const Target chosen = targets_.selection();
   const bool hasLevels = chosen.maxLv > 1;
   for (const char* name : {"lvNode", "btn_ok"}) widget(name).setVisible(hasLevels);
   widget("runeLvTips").setVisible(chosen.id == runeGuards);
@@ -144,8 +143,8 @@ void find_rune_boos::search() {
     if (widget<CheckBox>(fmt::format("CheckBox_{}", box)).checked())
       kinds += (kinds.empty() ? "" : ",") + std::to_string(box + 1);
   searchedAt_ = user().curMapCrood;
-  gameConn.send(
-      build::MSG_RUNE_FIND_GUARD(level_.count(), target().serverNo, searchedAt_.x, searchedAt_.y, kinds));
+  gameConn.send(build::MSG_RUNE_FIND_GUARD(level_.count(), targets_.selection().serverNo, searchedAt_.x,
+                                           searchedAt_.y, kinds));
 }
 
 void find_rune_boos::showFound(const Value& c) {
@@ -163,7 +162,7 @@ void find_rune_boos::showFound(const Value& c) {
   std::vector<Found> found;
   for (const Value& entry : c["list"].items()) {
     if (found.size() == most) break;
-    found.push_back({.tile = {entry["x"].toInt(), entry["y"].toInt()},
+    found.push_back({.tile = me::tileOf(entry),
                      .name = fmt::format("[Lv.{}] {}", entry["lv"].toInt(),
                                          cfgStore().row(kind, entry["defId"])["name"].toText()),
                      .army = entry["npc"].toText(),

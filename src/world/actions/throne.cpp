@@ -109,11 +109,8 @@ class ThroneStrategy final : public View {
 
 void ThroneStrategy::init() {
   closeOn({"close"});
-  onClick("Button_launch", [this] {
-    const int chosen = strategies_.selected();
-    if (chosen >= 0)
-      gameConn.send(build::WORLD_THRONE_STRATEGY_START(strategies_.records()[size_t(chosen)].defId));
-  });
+  onClick("Button_launch",
+          [this] { gameConn.send(build::WORLD_THRONE_STRATEGY_START(strategies_.selection().defId)); });
   refreshList();
 }
 
@@ -128,13 +125,13 @@ void ThroneStrategy::refreshList() {
 
 /// "5000,5000,1000,500": food, wood, stone and gold.
 void ThroneStrategy::showCost() {
-  const int chosen = strategies_.selected();
-  widget("cost").setVisible(chosen >= 0);
-  if (chosen < 0) return;
+  const bool any = strategies_.selected() >= 0;
+  widget("cost").setVisible(any);
+  if (!any) return;
   const PlayerData& u = user();
   const std::pair<const char*, int64_t> stocks[] = {
       {"food_num", u.food}, {"wood_num", u.wood}, {"stone_num", u.stone}, {"gold_num", u.gold}};
-  const Value& def = cfgStore().row(CfgType::THRONE_STRATEGY, strategies_.records()[size_t(chosen)].defId);
+  const Value& def = cfgStore().row(CfgType::THRONE_STRATEGY, strategies_.selection().defId);
   const auto costs = me::splitStr(def["resource"].text(), ',');
   for (size_t i = 0; i < std::size(stocks); i++) {
     const int64_t cost = i < costs.size() ? Value(costs[i]).toInt() : 0;

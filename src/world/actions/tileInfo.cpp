@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "arch/arch.h"
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/countdown.h"
 #include "common/icons.h"
@@ -12,6 +13,7 @@
 #include "mail/mail.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/itemQueries.h"
 #include "model/mapGeometry.h"
 #include "model/records/cross.h"
 #include "model/records/forts.h"
@@ -166,6 +168,12 @@ void tileInfo::fillLand(Tile tile) {
   if (land["toolId"].toInt() > 0 && user().newBtnIDs.contains(BTN_ID_ARCH)) {
     text(Markup().text(formatText("tid91915"), heading));
     rewards(parsePairs(land["kaoguItems"].text()));
+    const colorPreset missing{"ff6a5a", 17};
+    text(Markup()
+             .picture(itemIcon(land["toolId"].toInt()), {24, 24})
+             .text(" ")
+             .text(cfgStore().row(CfgType::ETC, land["toolId"])["name"].toText(),
+                   isToolQualityMet(land["toolId"].toInt()) ? plain : missing));
   }
   line(guardIcon, formatText("tid30002", me::formatThousands(powerOf(land["npc"]))));
 }

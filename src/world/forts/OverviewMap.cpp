@@ -164,7 +164,7 @@ void OverviewMap::addAllianceMarks() {
 
 void OverviewMap::addCrossMarks() {
   for (const Value& throne : user().throne_plot.items()) {
-    const Tile tile{throne["x"].toInt(), throne["y"].toInt()};
+    const Tile tile = me::tileOf(throne);
     add("wangzuo_tubiao_wangzuo_xiao.png", tile, forts, 46);
     addName(throne["name"].toText(), tile, {0, -30},
             throne["my"].toInt() == 1 ? Color{248, 230, 108} : Color{249, 238, 210});
@@ -176,7 +176,7 @@ void OverviewMap::addCrossMarks() {
     sign.onClick([tile] { openKingMark(tile); });
   }
   for (const Value& battle : user().battleList.items()) {
-    const Tile tile{battle["x"].toInt(), battle["y"].toInt()};
+    const Tile tile = me::tileOf(battle);
     const int64_t kind = battle["num"].toInt();
     auto& sign = add("map_battle.png", tile, crossMarks + 1, 38);
     sign.setTouchable(true);

@@ -73,7 +73,7 @@ void landInfoView::init() {
   }));
   onMessage(MsgType::WORLD_MAP_DROP_POINT, [this](const Value& c) {
     for (Land& land : lands_)
-      if (land.tile == Tile{c["x"].toInt(), c["y"].toInt()}) {
+      if (land.tile == me::tileOf(c)) {
         land.pstatus = c["pstatus"].toInt();
         land.time = Deadline::seconds(c["time"]);
       }
@@ -87,7 +87,7 @@ void landInfoView::init() {
 void landInfoView::initWithData(const Value& lands) {
   lands_.clear();
   for (const Value& entry : lands.items()) {
-    const Tile tile{entry["x"].toInt(), entry["y"].toInt()};
+    const Tile tile = me::tileOf(entry);
     const Value& def = getMapEventAt(tile);
     const bool isHold = entry["type"].toInt() == 1;
     const int64_t level = def["landlv"].toInt(), group = isHold ? strongholds : level;

@@ -1,4 +1,5 @@
 #include "world/march/marchWay.h"
+#include "model/mapGeometry.h"
 
 #include <algorithm>
 
@@ -6,7 +7,7 @@
 
 std::vector<Tile> wayOf(const worldTroopData& march) {
   std::vector<Tile> way{march.m_OriPoint};
-  for (const Value& turn : march.m_Paths.items()) way.push_back({turn["x"].toInt(), turn["y"].toInt()});
+  for (const Value& turn : march.m_Paths.items()) way.push_back(me::tileOf(turn));
   way.push_back(march.m_TagPoint);
   return way;
 }

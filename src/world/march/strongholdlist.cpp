@@ -88,7 +88,7 @@ class strongholdlist final : public View {
 void strongholdlist::init() {
   closeOn({"fixLayout"});
   onClick("Button_mobilize", [this] {
-    const MarchOrigin from = origins_.records()[size_t(origins_.selected())];
+    const MarchOrigin from = origins_.selection();
     const MarchOrder order = order_;
     close();
     setOut(order, from);

@@ -10,6 +10,7 @@
 #include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "model/UserDataModel.h"
+#include "model/mapGeometry.h"
 #include "model/records/map.h"
 #include "model/records/rallies.h"
 #include "model/records/runes.h"
@@ -120,7 +121,7 @@ void showBattle(Row& row, const std::shared_ptr<teamHistoryData>& battle) {
   row.widget<Image>("result_icon").setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
   row.setText("result", formatText(won ? "tid93813" : "tid93764"));
   row.widget("result").setColor(won ? Color{200, 175, 114} : Color{173, 173, 173});
-  const Tile place{int(other["x"].toInt()), int(other["y"].toInt())};
+  const Tile place = me::tileOf(other);
   row.widget<Button>("Button_point").setTitle(fmt::format("({},{})", place.x, place.y));
   row.onClick("Button_point", [place] {
     jumpToWorldPos(place, {"convergeCombatRecord", closeRallies, "allianceview"});

@@ -17,21 +17,21 @@ void MapCells::init() {
   onScene(WORLD_MAP_VIEW, [this](const Value& c) { work(draw(c)); });
   onScene(WORLD_POINT, [this](const Value& c) { onPoint(c, false); });
   onScene(WORLD_FORTRESS_FAMILY_UPDATE, [this](const Value& c) { onPoint(c, true); });
-  onScene({WORLD_FORT_HERO_OPEN}, [this](const Value& c) { update({c["x"].toInt(), c["y"].toInt()}); });
-  onScene(MSG_WORLD_REMOVE, [this](const Value& c) { remove({c["x"].toInt(), c["y"].toInt()}); });
+  onScene({WORLD_FORT_HERO_OPEN}, [this](const Value& c) { update(me::tileOf(c)); });
+  onScene(MSG_WORLD_REMOVE, [this](const Value& c) { remove(me::tileOf(c)); });
   onScene({WORLD_THRONE_STRATEGY_START}, [this] { update(THRONE_TILE); });
   onScene({WORLD_ARMY_DP, WORLD_ARMY_DP_UPDATE, WORLD_MAP_ARMY_REMOVE_TABLE, WORLD_MAP_ARMY_STATE,
            WORLD_BATTLE_INFO},
           [this] { troopsChanged_ = true; });
   onScene(CROSS_FLAG_SCORE_OUTER_UPDATE, [this](const Value& c) {
-    const Tile tile{c["x"].toInt(), c["y"].toInt()};
+    const Tile tile = me::tileOf(c);
     const auto fort = getCellData(tile);
     if (!fort || !fort->capture) return;
     fort->capture->capCountDown = Deadline::seconds(fort->capture->capTime);
     fort->capture->addScore = c["addScore"].toInt();
     update(tile);
   });
-  onScene(MAP_BOSS_REMOVE, [this](const Value& c) { update({c["x"].toInt(), c["y"].toInt()}); });
+  onScene(MAP_BOSS_REMOVE, [this](const Value& c) { update(me::tileOf(c)); });
 }
 
 // ---------------------------------------------------------------- asking
@@ -68,7 +68,7 @@ Job MapCells::draw(Value answer) {
   int drawn = 0;
   for (const char* list : {"plist", "flist"})
     for (const Value& point : answer[list].items()) {
-      const Tile tile{point["x"].toInt(), point["y"].toInt()};
+      const Tile tile = me::tileOf(point);
       update(tile);
       if (const auto cell = getCellData(tile)) updateAround(*cell);
       if (++drawn % perFrame == 0) co_await nextFrame;
@@ -99,7 +99,7 @@ void MapCells::update(Tile tile) {
 }
 
 void MapCells::onPoint(const Value& c, bool alsoForts) {
-  const Tile tile{c["x"].toInt(), c["y"].toInt()};
+  const Tile tile = me::tileOf(c);
   const auto cell = getCellData(tile);
   if (!cell) return;
   const mapCellBase* before = at(tile);

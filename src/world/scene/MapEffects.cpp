@@ -17,8 +17,6 @@
 static constexpr int64_t overSmoke = 100'000'001;
 static constexpr Color lossRed{217, 0, 0};
 
-static Tile tileOf(const Value& c) { return {c["x"].toInt(), c["y"].toInt()}; }
-
 void MapEffects::init() {
   using enum MsgType;
   onScene(WORLD_BATTLE_EFFECT, [this](const Value& c) { playBattle(c, true); });
@@ -27,10 +25,11 @@ void MapEffects::init() {
     after(1, [items = c["items"]] { showRewards({items}); });
   });
   onScene(SHENJIANG_BATTLE_EFFECT, [this](const Value& c) { showHeroWord(c); });
-  onScene(MSG_ARCH_INCOME_TIPS,
-          [this](const Value& c) { floatItemGains(sky(), map().ground().pointOf(tileOf(c)), c["items"]); });
+  onScene(MSG_ARCH_INCOME_TIPS, [this](const Value& c) {
+    floatItemGains(sky(), map().ground().pointOf(me::tileOf(c)), c["items"]);
+  });
   onScene(CROSS_FLAG_SCORE_OUTER_UPDATE, [this](const Value& c) {
-    floatScoreGain(sky(), map().ground().pointOf(tileOf(c)), c["addScore"].toInt());
+    floatScoreGain(sky(), map().ground().pointOf(me::tileOf(c)), c["addScore"].toInt());
   });
   onScene(MAP_ZHAOHUAN_SHANGDUI, [](const Value& c) {
     wordEffect("EFFECT_WORD_SUMMON_SUCCESS", 50,
@@ -57,7 +56,7 @@ static std::unique_ptr<Text> redText(const std::string& text, double size, Color
 void MapEffects::playBattle(const Value& c, bool verdict) {
   constexpr int64_t near = 10;
   constexpr int most = 21;
-  const Tile tile = tileOf(c), middle = user().curMapCrood;
+  const Tile tile = me::tileOf(c), middle = user().curMapCrood;
   if (std::abs(tile.x - middle.x) >= near || std::abs(tile.y - middle.y) >= near || smokes_ >= most) return;
   const Vec2 at = map().ground().pointOf(tile);
   smokes_++;
@@ -120,7 +119,7 @@ void MapEffects::showNextHeroWord() {
   const double width = name.size().width + what.size().width;
   name.setPosition({(name.size().width - width) / 2, 0});
   what.setPosition({(width - what.size().width) / 2, 0});
-  place.setPosition(map().ground().pointOf(tileOf(c)) - Vec2{0, 10});
+  place.setPosition(map().ground().pointOf(me::tileOf(c)) - Vec2{0, 10});
   place.setScale(0);
   place.run(Action::sequence({Action::parallel({Action::moveBy(0.5, {0, 50}), Action::scaleTo(0.5, 1)}),
                               Action::delay(0.3), Action::call(own([this] { showNextHeroWord(); })),
@@ -131,7 +130,7 @@ void MapEffects::showNextHeroWord() {
 void MapEffects::floatHeroDamage(const Value& c) {
   auto& loss = sky().add(redText("-" + c["hp"].toText(), 20), overSmoke);
   const double aside = double(19 + me::randomInt(141)) * (me::randomInt(2) == 1 ? 1 : -1);
-  loss.setPosition(map().ground().pointOf(tileOf(c)) + Vec2{aside, double(me::randomInt(61)) - 21});
+  loss.setPosition(map().ground().pointOf(me::tileOf(c)) + Vec2{aside, double(me::randomInt(61)) - 21});
   loss.run(
       Action::sequence({Action::moveBy(0.5, {0, 29 + double(me::randomInt(21))}), Action::removeSelf()}));
 }

@@ -12,8 +12,6 @@
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 
-static Tile tileOf(const Value& c) { return {c["x"].toInt(), c["y"].toInt()}; }
-
 /// The server tells of marks through the player's state.
 void MapMarks::init() {
   const auto hear = [this](Ask what, void (*change)(MapMarks&, const Value&)) {
@@ -27,22 +25,23 @@ void MapMarks::init() {
   };
   hear(Ask::clearSignPoints, [](MapMarks& m, const Value&) { m.own_.clear(); });
   hear(Ask::addSignPoint, [](MapMarks& m, const Value& c) {
-    m.own_[me::tileToFortId(tileOf(c))] = {
-        .tile = tileOf(c), .name = c["name"].toText(), .number = ++m.made_};
+    m.own_[me::tileToFortId(me::tileOf(c))] = {
+        .tile = me::tileOf(c), .name = c["name"].toText(), .number = ++m.made_};
   });
-  hear(Ask::removeSignPoint, [](MapMarks& m, const Value& c) { m.own_.erase(me::tileToFortId(tileOf(c))); });
+  hear(Ask::removeSignPoint,
+       [](MapMarks& m, const Value& c) { m.own_.erase(me::tileToFortId(me::tileOf(c))); });
   hear(Ask::clearAllianceMarks, [](MapMarks& m, const Value&) { m.alliance_.clear(); });
   hear(Ask::addAllianceMark, [](MapMarks& m, const Value& c) {
-    m.alliance_[me::tileToFortId(tileOf(c))] = {.tile = tileOf(c),
-                                                .name = c["name"].toText(),
-                                                .type = c["type"].toInt(),
-                                                .read = c["read"].toInt(1) != 0,
-                                                .number = ++m.made_};
+    m.alliance_[me::tileToFortId(me::tileOf(c))] = {.tile = me::tileOf(c),
+                                                    .name = c["name"].toText(),
+                                                    .type = c["type"].toInt(),
+                                                    .read = c["read"].toInt(1) != 0,
+                                                    .number = ++m.made_};
   });
   hear(Ask::removeAllianceMark,
-       [](MapMarks& m, const Value& c) { m.alliance_.erase(me::tileToFortId(tileOf(c))); });
+       [](MapMarks& m, const Value& c) { m.alliance_.erase(me::tileToFortId(me::tileOf(c))); });
   hear(Ask::readAllianceMark, [](MapMarks& m, const Value& c) {
-    if (const auto mark = m.alliance_.find(me::tileToFortId(tileOf(c))); mark != m.alliance_.end())
+    if (const auto mark = m.alliance_.find(me::tileToFortId(me::tileOf(c))); mark != m.alliance_.end())
       mark->second.read = c["read"].toInt(1) != 0;
   });
 
@@ -110,7 +109,7 @@ void MapMarks::showFound(const Value& c) {
   for (const Value& place : c["list"].items()) {
     auto& sign = map().ground().layer(MapLayer::ground).make<Image>("cursor_select1.png");
     sign.setName("foundMark");
-    sign.setPosition(map().ground().pointOf(tileOf(place)));
+    sign.setPosition(map().ground().pointOf(me::tileOf(place)));
     sign.run(Action::pulse());
   }
 }

@@ -1,0 +1,279 @@
+// Relic books: dug up, made, raised, worn and studied.
+#include <algorithm>
+#include <array>
+#include <set>
+
+#include "practice/Feature.h"
+#include "practice/tables.h"
+#include "protocol/codes.h"
+
+namespace {
+
+constexpr int64_t inBag = 1, worn = 2, heroCard = 10;
+
+int64_t kindOf(const Value& book) { return row("etc", book["defId"].toInt())["useType"].toInt(); }
+
+class Relics final : public Feature {
+ public:
+  explicit Relics(Lord& lord) : Feature(lord) {
+    const Value known = lord.takeFromAccount(MsgType::ROLE_BOOK_ITEM);
+    for (const Value& book : known["list"].items()) {
+      books_[book["uid"].toInt()] = book;
+      made_.insert(book["defId"].toInt());
+    }
+    if (books_.empty())  // enough for the first card
+      for (const int64_t find : {431, 434, 437}) books_[find] = stack(find, find, 6);
+    if (lord.isOld()) lastMenu_ = 5;
+
+    using enum MsgType;
+    on(BOOK_INIT, [this](const Value& c) { tellMenu(c["id"].toInt()); });
+    on(BOOK_COMPOUND, [this](const Value& c) { make(c["id"].toInt(), c["num"].toInt()); });
+    on(BOOK_COMPOUND_LEVEL, [this](const Value& c) { raise(c["uid"].toInt()); });
+    on(ROLE_BOOK_ITEM_ADD, [this](const Value& c) { dig(c); });
+    on(MSG_BOOK_TECH_MENU, [this](const Value&) { tellTechs(); });
+    on(MSG_BOOK_TECH_UP_LEVL, [this](const Value& c) { study(c["techId"].toInt(), c["blist"]); });
+
+    on(BOOK_EQUIP, [this](const Value& c) { wear(c["uid"].toInt(), c["index"].toInt()); });
+    on(BOOK_UN_EQUIP, [this](const Value& c) { place(c["uid"].toInt(), inBag); });
+    on(MSG_STATISTICS, [this](const Value&) {
+      this->lord.tell(MSG_STATISTICS, Value::table({{"heroPlan", active_},
+                                                    {"heros", heroesOf(active_)},
+                                                    {"winNum", 318},
+                                                    {"loseNum", 41},
+                                                    {"cityNum", 27},
+                                                    {"killNum", 184'200},
+                                                    {"dieNum", 96'310},
+                                                    {"treatNum", 71'450},
+                                                    {"plunderNum", 12'800'000},
+                                                    {"spyNum", 126}}));
+    });
+    on(MSG_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
+      this->lord.tell(MSG_ARCH_HERO_EQUIP_PLAN, Value::table({{"data", heroesOf(c["plan"].toInt())}}));
+    });
+    on(MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
+      const int64_t position = c["index"].toInt();
+      if (position < 1 || position > 5) return;
+      plans_[c["plan"].toInt()][size_t(position - 1)] = c["uid"].toInt();
+      this->lord.tell(MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, c);
+    });
+    on(MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
+      active_ = c["plan"].toInt();
+      this->lord.tell(MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, c);
+    });
+  }
+
+  void signIn() override {
+    Value list = Value::list();
+    for (const auto& [uid, book] : books_) list.push(book);
+    lord.tell(MsgType::ROLE_BOOK_ITEM, Value::table({{"list", list}}));
+  }
+
+ private:
+  // ---- what he has
+  static Value stack(int64_t uid, int64_t id, int64_t count) {
+    return Value::table({{"uid", uid}, {"defId", id}, {"count", count}, {"locValue", inBag}, {"level", 0}});
+  }
+  void change(int64_t uid, const char* field, const Value& value, const Value& cause = {}) {
+    Value& book = books_[uid];
+    book = book.copy();
+    book.set(field, value);
+    lord.tell(MsgType::ROLE_BOOK_ITEM_CHANGE, Value::table({{"processValue", cause}, {"iteminfo", book}}));
+  }
+  void put(int64_t id, int64_t count, const Value& cause = {}) {
+    for (const auto& [uid, book] : books_)
+      if (book["defId"].toInt() == id && book["locValue"].toInt() == inBag)
+        return change(uid, "count", book["count"].toInt() + count, cause);
+    const int64_t uid = ++lastUid_;
+    books_[uid] = stack(uid, id, count);
+    lord.tell(MsgType::ROLE_BOOK_ITEM_ADD,
+              Value::table({{"processValue", cause}, {"iteminfo", books_[uid]}}));
+  }
+  int64_t owned(int64_t id) const {
+    int64_t sum = 0;
+    for (const auto& [uid, book] : books_)
+      if (book["defId"].toInt() == id && book["locValue"].toInt() == inBag) sum += book["count"].toInt();
+    return sum;
+  }
+  /// All of it, or nothing.
+  bool take(const Amounts& price) {
+    for (const auto& [id, count] : price)
+      if (owned(id) < count) return lord.refuse("BOOK_NOT_ENOUGH"), false;
+    for (auto [id, count] : price)
+      for (const auto& [uid, book] : std::map(books_)) {
+        if (book["defId"].toInt() != id || book["locValue"].toInt() != inBag || !count) continue;
+        const int64_t left = std::max<int64_t>(book["count"].toInt() - count, 0);
+        count -= book["count"].toInt() - left;
+        if (left) {
+          change(uid, "count", left);
+        } else {
+          books_.erase(uid);
+          lord.tell(MsgType::ROLE_BOOK_ITEM_REMOVE, Value::table({{"uid", uid}}));
+        }
+      }
+    return true;
+  }
+
+  // ---- making
+  /// The first of a menu, and what follows something that he has made.
+  bool isOpen(int64_t id) const {
+    constexpr int64_t atFirst = 4;
+    const Value& book = row("book", id);
+    int64_t before = 0, previous = 0, last = -1;
+    for (const Value& other : rows("book").items()) {
+      const int64_t order = other["order"].toInt();
+      if (other["bookId"].toInt() != book["bookId"].toInt() || order >= book["order"].toInt()) continue;
+      before++;
+      if (order > last) last = order, previous = other["id"].toInt();
+    }
+    return before < atFirst || made_.contains(id) || made_.contains(previous);
+  }
+  void tellMenu(int64_t menu) const {
+    if (menu < 1 || menu > lastMenu_) return lord.refuse("BOOK_MENU_NOT_ACTIVE");
+    Value menus = Value::list(), list = Value::list();
+    for (int64_t id = 1; id <= lastMenu_; id++) menus.push(id);
+    for (const Value& book : rows("book").items())
+      if (book["bookId"].toInt() == menu)
+        list.push(Value::table({{"id", book["id"]}, {"open", int64_t(isOpen(book["id"].toInt()))}}));
+    lord.tell(MsgType::BOOK_INIT,
+              Value::table({{"menu", menus}, {"menuId", menu}, {"list", list}, {"bookTech", marks_}}));
+  }
+  void make(int64_t id, int64_t count) {
+    const Value& book = row("book", id);
+    if (!book || !isOpen(id)) return lord.refuse("BOOK_NOT_ACTIVE");
+    if (count < 1 || !take(contentsOf(book["recipe"].text(), count))) return;
+    put(id, count);
+    if (made_.insert(id).second) {
+      markTechs(id);
+      for (const Value& other : rows("book").items())
+        if (other["bookId"] == book["bookId"] && isOpen(other["id"].toInt()))
+          lord.tell(MsgType::BOOK_ADD, Value::table({{"id", other["id"]}}));
+      if (book["bookId"].toInt() == lastMenu_ && lastMenu_ < 5)
+        lord.tell(MsgType::BOOK_MENU_ADD, Value::table({{"id", ++lastMenu_}}));
+    }
+    lord.tell(MsgType::BOOK_COMPOUND, Value::table({{"id", id}, {"bookTech", marks_}}));
+  }
+  void raise(int64_t uid) {
+    const auto known = books_.find(uid);
+    if (known == books_.end()) return lord.refuse("ITEM_NOT_FOUND");
+    const int64_t level = known->second["level"].toInt() + 1;
+    const std::string levels = ";" + row("book", known->second["defId"].toInt())["upNeed"].toText();
+    const std::string mark = ";" + std::to_string(level) + "|";
+    const size_t at = levels.find(mark);
+    if (at == std::string::npos) return lord.refuse("BOOK_NOT_ACTIVE");
+    const size_t from = at + mark.size();
+    if (!take(contentsOf(levels.substr(from, levels.find(';', from) - from)))) return;
+    change(uid, "level", level);
+    lord.tell(MsgType::BOOK_COMPOUND_LEVEL, Value::table({{"uid", uid}}));
+  }
+
+  // ---- digging
+  /// The right tool finds what lies deeper, too.
+  void dig(const Value& c) {
+    const Value& land = row("map_event_data", c["land"].toInt());
+    const Value& tool = row("etc", land["toolId"].toInt());
+    const bool hasTool = std::ranges::any_of(books_, [&](const auto& entry) {
+      const Value& own = row("etc", entry.second["defId"].toInt());
+      return entry.second["locValue"].toInt() == worn && own["useType"] == tool["useType"] &&
+             own["quality"].toInt() >= tool["quality"].toInt();
+    });
+    Amounts finds = contentsOf(land["kaoguItems"].text(), c["digs"].toInt());
+    if (!hasTool) finds.resize(std::min<size_t>(finds.size(), 1));
+    lord.tell(MsgType::MSG_ARCH_INCOME_TIPS,
+              Value::table({{"x", c["x"]}, {"y", c["y"]}, {"items", listOf(finds)}}));
+    for (size_t i = 0; i < finds.size(); i++)  // the common ones come first
+      put(finds[i].first, finds[i].second * int64_t(3 - std::min<size_t>(i, 2)),
+          std::to_string(TROOP_STATE_DIGGING));
+  }
+
+  // ---- the manual
+  /// The books that open a tech, and whether he has had them.
+  Value booksOf(const Value& tech) const {
+    Value list = Value::list();
+    for (const auto& [id, one] : contentsOf(tech["books"].text()))
+      list.push(Value::list({id, int64_t(made_.contains(id))}));
+    return list;
+  }
+  int64_t foundOf(const Value& tech) const {
+    const Value books = booksOf(tech);
+    return std::ranges::count_if(books.items(), [](const Value& book) { return book[1].toBool(); });
+  }
+  std::pair<int64_t, int64_t>& stateOf(int64_t menu) {
+    const Value& tech = row("book_tech_menu", menu);
+    const bool isOpen = foundOf(tech) >= tech["unlockneednum"].toInt();
+    return techs_.try_emplace(menu, menu * 100 + (lord.isOld() && isOpen ? 1 + menu % 4 : 0), 0)
+        .first->second;
+  }
+  /// A book has opened something.
+  void markTechs(int64_t book) {
+    for (const Value& tech : rows("book_tech_menu").items()) {
+      const Amounts books = contentsOf(tech["books"].text());
+      if (std::ranges::count(books, book, &std::pair<int64_t, int64_t>::first) &&
+          foundOf(tech) == tech["unlockneednum"].toInt())
+        marks_.set(tech["typeid"].toText(), 1);
+    }
+  }
+  void tellTechs() {
+    Value list = Value::list();
+    for (const Value& tech : rows("book_tech_menu").items()) {
+      const auto& [techId, exp] = stateOf(tech["id"].toInt());
+      list.push(Value::table({{"id", tech["id"]},
+                              {"techId", techId},
+                              {"exp", exp},
+                              {"active", foundOf(tech)},
+                              {"book", booksOf(tech)}}));
+    }
+    lord.tell(MsgType::MSG_BOOK_TECH_MENU, Value::table({{"list", list}}));
+    marks_ = Value::table();
+  }
+  void study(int64_t techId, const Value& finds) {
+    auto& [known, exp] = stateOf(techId / 100);
+    const int64_t needed = row("book_tech", known)["exp"].toInt();
+    Amounts price;
+    for (const Value& find : finds.items()) price.emplace_back(find["bid"].toInt(), find["num"].toInt());
+    if (known != techId || !needed || !take(price)) return lord.refuse("BOOK_NOT_ACTIVE");
+    for (const auto& [id, count] : price) exp += count;
+    const bool rises = exp >= needed;
+    if (rises) exp -= needed, known++;
+    lord.tell(MsgType::MSG_BOOK_TECH_UP_LEVL, Value::table({{"id", techId / 100},
+                                                            {"techId", known},
+                                                            {"exp", exp},
+                                                            {"upLevel", rises ? Value(1) : Value()}}));
+  }
+
+  // ---- wearing
+  void place(int64_t uid, int64_t where) {
+    constexpr int64_t dressing = 53;  // the cause that the client knows
+    if (!books_.contains(uid)) return lord.refuse("ITEM_NOT_FOUND");
+    change(uid, "locValue", where, dressing);
+  }
+  /// What was in that place goes back into the bag.
+  void wear(int64_t uid, int64_t position) {
+    if (!books_.contains(uid)) return lord.refuse("ITEM_NOT_FOUND");
+    const int64_t kind = kindOf(books_[uid]);
+    for (const auto& [other, book] : std::map(books_))
+      if (other != uid && book["locValue"].toInt() == worn && kindOf(book) == kind &&
+          (kind != heroCard || book["equipLoc"].toInt() == position))
+        place(other, inBag);
+    books_[uid] = books_[uid].copy();
+    books_[uid].set("equipLoc", position);
+    place(uid, worn);
+  }
+  Value heroesOf(int64_t plan) {
+    Value uids = Value::list();
+    for (const int64_t uid : plans_[plan]) uids.push(uid);
+    return uids;
+  }
+
+  std::map<int64_t, Value> books_;
+  std::set<int64_t> made_;  // and what he has had from the beginning
+  int64_t lastMenu_ = 2, lastUid_ = 1000;
+  std::map<int64_t, std::pair<int64_t, int64_t>>
+      techs_;                     // of each menu: the row that it has reached, and experience
+  Value marks_ = Value::table();  // chapters of the manual with something new
+  std::map<int64_t, std::array<int64_t, 5>> plans_{{1, {100, 102, 0, 0, 0}}};
+  int64_t active_ = 1;
+};
+
+const Registered<Relics> registered;
+
+}  // namespace
