@@ -11,6 +11,9 @@ namespace {
 constexpr int64_t alliances = 2, allianceContest = 16, crossContest = 12, servers = 102, mineWar = 103;
 constexpr int64_t bestAmount = 2'450'000;
 
+constexpr std::array players{"Isolde", "Tovar", "Kenji", "Maren", "Odo", "Sanna", "Radek", "Liv", "Bram"};
+int64_t indexAt(int64_t place) { return place * 4 % std::ssize(players); }
+
 /// What a list says of a player after his name, besides the level.
 Value detailsOf(int64_t type, int64_t place, int64_t amount) {
   const int64_t townCentre = 10130 - place / 2;
@@ -63,10 +66,6 @@ class Rankings final : public Feature {
 
  private:
   /// The uids are those by which the alliance knows these players.
-  static constexpr std::array players{"Isolde", "Tovar", "Kenji", "Maren", "Odo",
-                                      "Sanna",  "Radek", "Liv",   "Bram"};
-  static int64_t indexAt(int64_t place) { return place * 4 % std::ssize(players); }
-  static std::string playerAt(int64_t place) { return players[size_t(indexAt(place))]; }
   static int64_t uidAt(int64_t place) { return 700'001 + indexAt(place); }
   static std::string allianceAt(int64_t place) {
     constexpr std::array names{"Wolfpack", "Suns of Tal", "Oakheart", "River Guard", "Iron Oath"};
@@ -122,3 +121,5 @@ class Rankings final : public Feature {
 const Registered<Rankings> registered;
 
 }  // namespace
+
+std::string playerAt(int64_t place) { return players[size_t(indexAt(place))]; }

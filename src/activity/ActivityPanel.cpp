@@ -46,13 +46,14 @@ void ActivityPanel::showDescription(const std::string& markup) {
 }
 
 void ActivityPanel::showPeriod(double from, double to) {
-  const bool isKnown = from > 0 && to > 0;
-  setText("Text_countDown", !isKnown                      ? ""
-                            : Deadline::at(to).left() > 0 ? me::formatDate(from) + "-" + me::formatDate(to)
-                                                          : engine().texts.get("tid91227"));
-  if (isKnown && Deadline::at(from).left() > 0)
-    return showTimeLeft(Deadline::at(from), "tid91228", [this, to] { showTimeLeft(Deadline::at(to)); });
-  showTimeLeft(isKnown ? Deadline::at(to) : Deadline());
+  const bool isKnown = from > 0 && to > 0, isOver = isKnown && Deadline::at(to).left() <= 0;
+  setText("Text_countDown", !isKnown ? ""
+                            : isOver ? engine().texts.get("tid91227")
+                                     : me::formatDate(from) + "-" + me::formatDate(to));
+  if (!isKnown || isOver) return showTimeLeft(Deadline());
+  const auto next = [=, this] { showPeriod(from, to); };
+  Deadline::at(from).left() > 0 ? showTimeLeft(Deadline::at(from), "tid91228", next)
+                                : showTimeLeft(Deadline::at(to), "tid94166", next);
 }
 
 void ActivityPanel::showTimeLeft(Deadline until, std::string_view text, Callback<void()> onEnd) {
@@ -75,6 +76,11 @@ void closeActivities() { client().events.post("promotionViewclose"); }
 ClaimState claimState(const Value& status) {
   const int64_t number = status.toInt();
   return number == 1 ? ClaimState::ready : number == 2 ? ClaimState::claimed : ClaimState::locked;
+}
+
+ClaimState reversedClaimState(const Value& status) {
+  const int64_t number = status.toInt();
+  return number == 1 ? ClaimState::ready : number == 2 ? ClaimState::locked : ClaimState::claimed;
 }
 
 bool hasNews(int64_t activityId) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <vector>
 
 #include "common/View.h"
@@ -57,6 +58,11 @@ class ActivityPanel : public View {
   void send(const Message& order, std::string_view button);
   /// Takes the red point away once nothing is left to claim.
   void keepRedPoint(bool isClaimable) const;
+  /// The same for steps or chests.
+  template <class T>
+  void keepRedPoint(const std::vector<T>& rewards) const {
+    keepRedPoint(std::ranges::count(rewards, ClaimState::ready, &T::state) > 0);
+  }
 
   // ---- the widgets of "activityHead", where the layout includes it: the base fills them by what was sent
   void showDescription(const std::string& markup);
@@ -77,6 +83,8 @@ void closeActivities();
 
 /// How far a reward is by the "status" that most activities send.
 ClaimState claimState(const Value& status);
+/// The same where 0 stands for claimed, and 2 for not yet reached.
+ClaimState reversedClaimState(const Value& status);
 /// Whether the activity has something new, as the HUD's buttons know it.
 bool hasNews(int64_t activityId);
 

@@ -116,8 +116,10 @@ class Cards final : public Activity {
     const auto status = status_.find(card);
     return Value::table({{"id", card},
                          {"status", status == status_.end() ? -1 : status->second},
-                         {"title", "tid08118"},
-                         {"content", "tid43060"},
+                         {"title", card == 7     ? "tid93744"
+                                   : card == 302 ? "tid93861"
+                                                 : "tid93864"},
+                         {"content", card == 302 ? "tid43061" : "tid43060"},
                          {"items", listOf(rewardOf(card))},
                          {"limit", 1},
                          {"day", 1}});

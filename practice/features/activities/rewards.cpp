@@ -1,5 +1,6 @@
 // Rewards for coming, paying and spending.
 #include "practice/Activity.h"
+#include "practice/tables.h"
 
 namespace {
 
@@ -145,7 +146,7 @@ class BusyDays final : public Activity {
     for (int number = 1; number <= 7; ++number) {
       Value tasks = Value::list();
       for (int i = 0; i < 6; ++i) {
-        const int64_t task = (number * 3 + i * 2) % 14 + 1, target = task == 3 ? 500 : i + 1;
+        const int64_t task = (number * 3 + i * 2) % 14 + 1, target = targetOf(task);
         const bool isDone = i == 1 || number == 1;
         tasks.push(Value::table({{"id", task},
                                  {"status", claimed_.contains({number, task}) ? 2
@@ -175,6 +176,11 @@ class BusyDays final : public Activity {
  private:
   static constexpr int today = 3;
   static inline const Amounts reward{{GEMS, 15}, {103, 2}};
+  /// As the texts of "day_active" have it.
+  static int64_t targetOf(int64_t task) {
+    constexpr int64_t training = 3, healing = 9, comingBack = 12;
+    return task == training ? 500 : task == healing ? 200 : task == comingBack ? 3 : 1;
+  }
   std::set<std::pair<int64_t, int64_t>> claimed_;
 };
 
@@ -189,8 +195,10 @@ class Lands final : public Activity {
                                                       {"status", claimed_.contains(-number)},
                                                       {"rewards", listOf(rewardOf(number))}}));
     Value tasks = Value::list();
-    for (const int64_t task : {1, 2, 3, 4, 5})
-      tasks.push(Value::list({task, claimed_.contains(task) ? -1 : task <= 2 ? task * 3 : 0, task * 3}));
+    for (const int64_t task : {1, 2, 3, 4, 5}) {
+      const int64_t target = task == 1 ? 3 : task == 2 ? 8 : 1;  // as the texts of "land_expand" have it
+      tasks.push(Value::list({task, claimed_.contains(task) ? -1 : task <= 2 ? target : 0, target}));
+    }
     return Value::table({{"leftTm", 3 * 86'400}, {"landLv", level}, {"landLvSts", boxes}, {"tasks", tasks}});
   }
   Value obey(const Value& c) override {
@@ -199,7 +207,7 @@ class Lands final : public Activity {
     const bool isReached = isBox ? number * 8 <= level : number <= 2;
     if (number < 1 || !isReached || !claimed_.insert(isBox ? -number : number).second)
       return Activity::obey(c);
-    lord.give(rewardOf(number));
+    lord.give(isBox ? rewardOf(number) : contentsOf(row("land_expand", number)["reward"]));
     return view();
   }
 

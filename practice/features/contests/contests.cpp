@@ -93,10 +93,10 @@ class Powers final : public Activity {
   Value view() override {
     Value lords = Value::list();
     for (int64_t place = 1; place <= 20; ++place)
-      lords.push(Value::table(
-          {{"name", place == placeOfLord ? lord.info()["name"].toText() : "Lord " + std::to_string(place)},
-           {"level", 32 - place},
-           {"value", 9'000'000 / place}}));
+      lords.push(
+          Value::table({{"name", place == placeOfLord ? lord.info()["name"].toText() : playerAt(place)},
+                        {"level", 32 - place},
+                        {"value", 9'000'000 / place}}));
     return Value::table({{"startDate", serverNow() - 2 * day},
                          {"closeDate", serverNow() + 5 * day},
                          {"items", goals_.list("defid", "reward")},

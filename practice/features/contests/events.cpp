@@ -255,8 +255,11 @@ class Merchant final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
-    return lasting(Value::table(
-        {{"open", 1}, {"countdown", 5400}, {"notice", "tid44073"}, {"comsume", 12'400}, {"agio", 0.8}}));
+    return lasting(Value::table({{"open", 1},
+                                 {"countdown", 4 * 86'400},
+                                 {"notice", "tid44073"},
+                                 {"comsume", 12'400},
+                                 {"agio", 0.8}}));
   }
 };
 

@@ -112,7 +112,7 @@ class Luck final : public Activity {
                                  {"open", 1},
                                  {"show", 1},
                                  {"exg", int64_t(bought_.size())},
-                                 {"countdown", 90'000}}));
+                                 {"countdown", 4 * 86'400}}));
   }
   Value obey(const Value& c) override {
     constexpr int64_t box = 2;
@@ -148,7 +148,8 @@ class Tasks final : public Activity {
   Value view() override {
     Value list = Value::list();
     for (const Value& task : rows("limit_exchange").items()) {
-      const int64_t number = task["id"].toInt(), target = number * number * 5;
+      constexpr int64_t targets[] = {5, 500, 300, 20, 10};
+      const int64_t number = task["id"].toInt(), target = targets[(number - 1) % 5];
       const bool isDone = number % 3 == 1;
       list.push(Value::table({{"id", number},
                               {"desc", task["desc"].toText() + "@" + std::to_string(target)},
@@ -157,7 +158,7 @@ class Tasks final : public Activity {
                               {"target", target},
                               {"status", claimed_.contains(number) ? 2 : int(isDone)}}));
     }
-    return lasting(Value::table({{"open", 1}, {"countDown", 200'000}, {"list", list}}));
+    return lasting(Value::table({{"open", 1}, {"countDown", 4 * 86'400}, {"list", list}}));
   }
   Value obey(const Value& c) override {
     constexpr int64_t medals = 9018;

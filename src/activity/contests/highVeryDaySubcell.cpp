@@ -58,7 +58,7 @@ void highVeryDaySubcell::fill(Row& row, const Value& task) {
     if (parts.size() < 2 || goals.size() == 4) continue;
     goals.push_back(Value(parts[0]).toNumber());
     const std::string label = fmt::format("Text_{}", goals.size());
-    row.setText(label, fmt::format("+{} ({})", parts[1], parts[0]));
+    row.setText(label, fmt::format("+{} ({})", parts[1], me::formatThousands(goals.back())));
     row.widget(label).setColor(done >= goals.back() ? COLOR_LIGHT_GREEN : Color::hex("977653"));
   }
   row.widget<Bar>("LoadingBar_progress").setFraction(stepsReached(done, goals));

@@ -105,7 +105,8 @@ void killDragonCell::showCall() {
   const bool isThere = c["x"].toInt() > 0 || c["y"].toInt() > 0;
   widget("gotoFightBtn").setVisible(isThere);
   widget("dragon").setGrey(!isThere);
-  setText("powerTxt", isThere ? "" : formatText("tid44041", c["zhbl"].toText("0")));
+  widget("powerTxt").setVisible(!isThere);
+  setText("powerTxt", formatText("tid44041", c["zhbl"].toText("0")));
 }
 
 const Activities<killDragonCell> panels{ACTIVITY_ID_KILL_DRAGON, ACTIVITY_ID_KILL_DRAGON_2};

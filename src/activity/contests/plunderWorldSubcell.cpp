@@ -32,7 +32,7 @@ void plunderWorldSubcell::refresh() {
          .need = need});
   }
   showTimeLeft(counted.day, "tid91362");
-  keepRedPoint(std::ranges::count(steps, ClaimState::ready, &RewardStep::state) > 0);
+  keepRedPoint(steps);
   ladder_.show(std::move(steps));
 }
 

@@ -75,7 +75,7 @@ void timeLimitDetailSubcell::refresh() {
                       claim(box["key"], contest.smallId)});
   }
   ChestBar(*this).show(chests, stepsReached(contest.number.toNumber(), goals));
-  keepRedPoint(std::ranges::count(chests, ClaimState::ready, &Chest::state) > 0);
+  keepRedPoint(chests);
 }
 
 bool isOpen(const Value& c) { return c["open"].toInt() == 1; }

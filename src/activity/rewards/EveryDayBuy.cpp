@@ -38,7 +38,7 @@ void EveryDayBuy::refresh() {
                       contentsOf(reward[1].toInt()), claim(number)});
   }
   ChestBar(*this).show(chests, stepsReached(days, goals));
-  keepRedPoint(std::ranges::count(chests, ClaimState::ready, &Chest::state) > 0);
+  keepRedPoint(chests);
 }
 
 const Activities<EveryDayBuy> panels{ACTIVITY_ID_EVERY_DAY_BUY};

@@ -1,6 +1,8 @@
 #include "activity/ActivityPanel.h"
 #include "activity/blocks/GiftPacks.h"
+#include "common/blocks/descTips.h"
 #include "common/text/formatText.h"
+#include "model/CfgStore.h"
 #include "model/text.h"
 
 namespace {
@@ -11,6 +13,12 @@ class LabourActivity final : public ActivityPanel {
   using ActivityPanel::ActivityPanel;
 
  private:
+  void init() override {
+    onClick("Button_info", [this] {
+      const Value& name = cfgStore().row(CfgType::ACTIVITY_LIST, activityId)["name"];
+      showDescTips(widget("Button_info"), formatText("tid91323", name));
+    });
+  }
   void refresh() override {
     const auto& holiday = data<labourData>();
     showTimeLeft(holiday.countDown);

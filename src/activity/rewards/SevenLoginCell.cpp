@@ -14,7 +14,7 @@ namespace {
 
 /// The warship that an item stands for; 0 for any other item.
 int64_t warshipOf(int64_t itemId) {
-  constexpr int64_t beforeFirst = 630, kinds = 4;
+  constexpr int64_t beforeFirst = 630, kinds = 3;
   const int64_t type = itemId - beforeFirst;
   return type >= 1 && type <= kinds ? type : 0;
 }
@@ -62,7 +62,15 @@ void SevenLoginCell::fill(Row& cell, const Day& day) {
   cell.setText("text_day", formatText("tid91249", day.number));
   cell.widget("node_got").setVisible(day.state == ClaimState::claimed);
   cell.widget("ready").setVisible(day.state == ClaimState::ready);
-  if (!day.warship()) return RewardRow(cell, "listView", {.scale = 0.62}).show(day.reward);
+  if (!day.warship())
+    return RewardRow(cell, "listView",
+                     {.scale = 0.62,
+                      .each =
+                          [&](ItemCell& item, int64_t) {
+                            if (day.state == ClaimState::ready)
+                              item.onClick("Button_bg", [this] { request(claim()); });
+                          }})
+        .show(day.reward);
   auto& ship = cell.widget("layout_ship").make<AnimNode>(fmt::format("anim_zhanjian_0{}", day.warship()));
   ship.setPins({});
   ship.setScale(0.6);

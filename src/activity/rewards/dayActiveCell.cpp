@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int64_t closed = 3;  // a task that can't be done any more
+enum Status : int64_t { toDo = 0, done = 1, closed = 3 };  // closed: it can't be done any more
 
 /// Where a kind of task is done: as tasks name it, or a page of the search for targets.
 struct Place {
@@ -64,7 +64,12 @@ void dayActiveCell::init() {
 
 void dayActiveCell::showDay(int day) {
   std::vector<RewardStep> steps;
-  for (const Value& task : dayOf(day)["list"].items()) {
+  std::vector<Value> tasks(dayOf(day)["list"].items().begin(), dayOf(day)["list"].items().end());
+  std::ranges::stable_sort(tasks, {}, [](const Value& task) {
+    const int64_t status = task["status"].toInt();
+    return status == done ? 0 : status == toDo ? 1 : 2;
+  });
+  for (const Value& task : tasks) {
     const Value& row = cfgStore().row(CfgType::DAY_ACTIVE, task["id"]);
     RewardStep step{.title = row["desc"].toText(),
                     .state = claimState(task["status"]),
@@ -83,7 +88,7 @@ void dayActiveCell::showDay(int day) {
       };
     steps.push_back(std::move(step));
   }
-  tasks_.show(std::move(steps), RewardLadder::claimableFirst);
+  tasks_.show(std::move(steps), RewardLadder::asGiven);
 }
 
 const Activities<dayActiveCell> panels{ACTIVITY_ID_DAY_ACTIVE};

@@ -47,13 +47,12 @@ class dayPayCell final : public payChests {
 };
 
 void dayPayCell::refresh() {
-  constexpr ClaimState states[] = {ClaimState::claimed, ClaimState::ready, ClaimState::locked};
   const Value& days = content()["list"];
   const int64_t today = content()["day"].toInt();
   std::vector<Chest> chests;
   for (const Value& day : days.items()) {
     const int64_t number = int64_t(chests.size()) + 1;
-    const ClaimState state = states[std::clamp<int64_t>(day["status"].toInt(), 0, 2)];
+    const ClaimState state = reversedClaimState(day["status"]);
     const bool isMissed = state == ClaimState::locked && number < today;
     chests.push_back({isMissed ? engine().texts.get("tid91255") : formatText("tid91249", number), state,
                       day["items"], claim()});
@@ -91,10 +90,10 @@ void dayPayCell2::refresh() {
   const auto open =
       std::ranges::find_if(chests, [](const Chest& chest) { return chest.state != ClaimState::claimed; });
   const size_t now = std::min(size_t(open - chests.begin()), std::max<size_t>(chests.size(), 1) - 1);
-  keepRedPoint(std::ranges::count(chests, ClaimState::ready, &Chest::state) > 0);
-  const double goal = goals.empty() ? 0 : goals[now];
+  keepRedPoint(chests);
+  const double goal = goals.empty() ? 0 : goals[now], most = goals.empty() ? 0 : goals.back();
   show(chests, now, stepsReached(value, goals),
-       formatText("tid43032", me::formatThousands(std::min(value, goal)), me::formatThousands(goal)),
+       formatText("tid43032", me::formatThousands(std::min(value, most)), me::formatThousands(goal)),
        goToMarket);
   showTimeLeft(until(content()["countdown"], 1));
 }

@@ -17,7 +17,10 @@ class firstBuySubcell final : public ActivityPanel {
     setText("text_discount", gift.clientShow.toText() + "%");
     widget("discount").setVisible(bool(gift.clientShow));
     RewardRow(*this, "Panel_item").show(gift.items);
-    const ClaimState state = claimState(gift.status);
+    constexpr int64_t toBuy = 3;
+    const ClaimState state = gift.status == toBuy ? ClaimState::locked
+                             : gift.status == 1   ? ClaimState::ready
+                                                  : ClaimState::claimed;
     ClaimButton button(*this, {.button = "Button_lingqu", .claimed = "Button_yilingqu"});
     button.show(state, claim());
     if (state == ClaimState::locked)

@@ -26,14 +26,13 @@ void foundationSubcell::refresh() {
   showOffer(*this, "Button_recharge", fund.rechargeId, !fund.active);
   if (fund.active) widget<Button>("Button_recharge").setTitle(engine().texts.get("tid90658"));
 
-  constexpr ClaimState states[] = {ClaimState::claimed, ClaimState::ready, ClaimState::locked};
   std::vector<RewardStep> steps;
   for (const Value& mark : fund.dlist.items())
     steps.push_back({.title = formatText("tid91275", mark["lv"]),
-                     .state = states[std::clamp<int64_t>(mark["status"].toInt(), 0, 2)],
+                     .state = reversedClaimState(mark["status"]),
                      .items = Value::list({mark["rewarder"]}),
                      .claim = claim(mark["lv"])});
-  keepRedPoint(std::ranges::count(steps, ClaimState::ready, &RewardStep::state) > 0);
+  keepRedPoint(steps);
   ladder_.show(std::move(steps));
 }
 

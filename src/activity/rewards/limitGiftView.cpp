@@ -74,6 +74,5 @@ void limitGiftView::updateArrows() {
 }  // namespace
 
 void openPushedGifts(const Value& gifts) {
-  if (winMgr::getWindow<limitGiftView>()) return;
   winMgr::openOnce<limitGiftView>([&](limitGiftView& window) { window.setGiftList(gifts); });
 }

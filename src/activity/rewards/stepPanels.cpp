@@ -62,7 +62,7 @@ class CumulativeLoginCell final : public ActivityPanel {
                        .items = row["item"],
                        .claim = claim(row["index"]),
                        .need = row["num"].toInt()});
-    keepRedPoint(std::ranges::count(steps, ClaimState::ready, &RewardStep::state) > 0);
+    keepRedPoint(steps);
     std::ranges::stable_sort(steps, {}, &RewardStep::need);
     for (RewardStep& step : steps) step.need = 0;  // the title says it
     ladder_.show(std::move(steps), RewardLadder::claimableFirst);

@@ -15,9 +15,8 @@ void goToOffers() {
 }
 
 void goToRuneSearch() {
-  if (!user().newBtnIDs.contains(BTN_ID_RELIC)) return showTip(engine().texts.get("tid91400"));
   closeActivities();
-  openRuneSearch();
+  user().newBtnIDs.contains(BTN_ID_RELIC) ? openRuneSearch() : showTip(engine().texts.get("tid91400"));
 }
 
 struct Count {

@@ -35,25 +35,32 @@ TEST_F(rewardPanels, sevenDaysEndWithAWarship) {
   stage.wait(3.1);
   stage.tap("btn_get");
   EXPECT_EQ(claimed(), R"({"activityId":66,"defid":0,"typeid":0,"num":0})");
+  update(66, R"("items": [{"id": 1, "status": 1, "reward": [[9008, 5]]}])");
+  stage.sent.clear();
+  stage.tap("day[0]/Button_bg");  // as good as the button
+  EXPECT_TRUE(stage.hasSent(MsgType::ACTIVITY_UPDATE_DETAIL));
 }
 
 TEST_F(rewardPanels, busyDaysHaveTabsAndWaysToGo) {
-  show(69, R"("day": 2, "desc": "Seven days", "list": [{"unlock": 1, "list": []}, {"unlock": 1, "list": [
+  show(69, R"("day": 2, "desc": "Seven days", "list": [{"unlock": 1, "list": [
+      {"id": 12, "status": 0, "times": 1, "target": 3}]}, {"unlock": 1, "list": [
       {"id": 2, "status": 0, "times": 0, "target": 1, "item": [[9008, 5]]}, {"id": 3, "status": 3, "times": 1, "target": 500},
-      {"id": 12, "status": 0, "times": 1, "target": 3}, {"id": 1, "status": 1, "times": 5, "target": 5, "item": )" +
+      {"id": 1, "status": 1, "times": 5, "target": 5, "item": )" +
                gifts + "}]}, {\"unlock\": 0}]");
   stage.shot("dayActiveCell");
   EXPECT_EQ(stage.text("step[0]/Text_title"), "Collect from your fields");
   EXPECT_TRUE(stage.shows("day3/lock"));
   stage.tap("day3");
   EXPECT_TRUE(stage.shows("step[0]"));
-  EXPECT_FALSE(stage.find("step[3]/Button_get")->enabled());  // nowhere to go
-  stage.tap("step[2]/Button_get");
+  stage.tap("step[2]/Button_get");  // below the others, as it is closed
   EXPECT_EQ(stage.text("tip"), "This can't be done any more.");
   stage.tap("step[0]/Button_get");
   EXPECT_EQ(claimed(), R"({"activityId":69,"defid":1,"typeid":0,"num":0})");
   update(69, R"("day": 2, "defid": 1, "status": 2)");
-  EXPECT_TRUE(stage.shows("step[3]/Image_got"));
+  EXPECT_TRUE(stage.shows("step[2]/Image_got"));
+  stage.tap("day1");
+  EXPECT_FALSE(stage.find("step[0]/Button_get")->enabled());  // nowhere to go
+  stage.tap("day2");
   stage.tap("step[0]/Button_get");
   EXPECT_FALSE(stage.shows("promotionView"));
 }
@@ -76,7 +83,7 @@ TEST_F(rewardPanels, spendingInADay) {
   show(40,
        R"("value": 700, "countdown": 1500, "list": [{"id": 1, "num": 100, "status": 2, "items": [[9008, 5]]},
                                                         {"id": 2, "num": 500, "status": 1, "items": [[9008, 9]]}])");
-  EXPECT_EQ(stage.text("rmb_val"), "Spent today: 500 of 500 gems");
+  EXPECT_EQ(stage.text("rmb_val"), "Spent today: 500/500 gems");
   stage.tap("chest[1]/box");
   EXPECT_EQ(claimed(), R"({"activityId":40,"defid":2,"typeid":0,"num":0})");
   show(40);  // nothing at all

@@ -19,6 +19,7 @@ TEST_F(sumPayCell, claimsWhatIsReachedAndLeadsToTheRest) {
   EXPECT_EQ(stage.text("step[0]/Text_progress"), "600/1,000");
   stage.wait(60);
   EXPECT_FALSE(stage.shows("Text_time_countdown"));
+  EXPECT_EQ(stage.text("Text_countDown"), "Over");
 
   stage.tap("step[0]/Button_get");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIST), R"({"gp":99})");
@@ -36,4 +37,5 @@ TEST_F(sumPayCell, theAltarHasToBeOpen) {
   show(46, state);
   stage.tap("step[1]/Button_get");
   EXPECT_EQ(stage.text("tip"), "The rune altar is not open yet.");
+  EXPECT_FALSE(stage.shows("promotionView"));
 }
