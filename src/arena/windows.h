@@ -3,6 +3,7 @@
 
 #include "arena/arena.h"
 #include "common/View.h"
+#include "common/blocks/TabBar.h"
 #include "protocol/Value.h"
 
 struct PvpSlotInfo;
@@ -14,6 +15,25 @@ class PvpPanel : public View {
  public:
   using View::View;
   virtual void show(const Tournament& tournament) = 0;
+
+ protected:
+  /// How the stage stands, on "node_rich".
+  void showStatus(const Tournament& tournament);
+};
+/// One of a division, with tabs that lead to the others.
+class DivisionPanel : public PvpPanel {
+ public:
+  explicit DivisionPanel(Node& node);
+
+ protected:
+  /// Marks its tab. False if it was shown already.
+  bool showDivision(const Tournament& tournament);
+  int64_t group() const { return group_; }
+
+ private:
+  int64_t group_ = 0;
+  bool history_ = false;
+  TabBar divisions_;
 };
 PvpPanel& addPanel(Node& place, int64_t stage);
 PvpPanel& addBracket(Node& place);

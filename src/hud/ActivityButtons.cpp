@@ -74,8 +74,10 @@ std::string timeText(int64_t ms) { return me::formatActTimeLeft(double(ms) / 100
 void ActivityButtons::init() {
   onBuild(hudStep, "layoutActBtns", [this] { layoutActBtns(); });
   using enum MsgType;
-  onScene({TASK_BUTTON_STATUS, ACTIVITY_BUTTON_SHOW, CROSS_SEVER_STATUS, CITY_BUILDING_UPLEVEL_FINISH},
+  onScene({TASK_BUTTON_STATUS, ACTIVITY_BUTTON_SHOW, CROSS_SEVER_STATUS, CITY_BUILDING_UPLEVEL_FINISH,
+           ROLE_BINDING_GET_AWARD},
           [this] { layoutActBtns(); });
+  onEvent("bindingOffered", [this](const Value&) { layoutActBtns(); });
   onScene(WORLD_FORT_HERO_OPEN_SKILL, [this](const Value& c) {
     if (c["hss"].toInt() == 1) showHeroSkills();
   });

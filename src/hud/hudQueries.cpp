@@ -125,6 +125,7 @@ void hideGoogleBindBtn() {
   if (key.empty()) return;
   client().store.set(key, "1");
   client().store.flush();
+  client().events.post("bindingOffered", {});
 }
 
 Value getLanguageRow(int64_t id) {

@@ -1,5 +1,3 @@
-#include "lord/Layer_Times_Ani.h"
-
 #include "common/Client.h"
 #include "common/icons.h"
 #include "common/me.h"
@@ -10,11 +8,18 @@
 #include "model/UserDataModel.h"
 #include "model/records/buildings.h"
 
-void openNewEra(int64_t era, Callback<void()> onArrival) {
-  auto window = makeView<Layer_Times_Ani>();
-  window->playEraUp(era, std::move(onArrival));
-  me::showPopup(std::move(window));
-}
+namespace {
+
+/// The city has entered another age: its new town centre in splendour. It closes by itself.
+class Layer_Times_Ani final : public View {
+ public:
+  using View::View;
+  /// `onArrival` is called at the height of it.
+  void playEraUp(int64_t era, Callback<void()> onArrival);
+
+ private:
+  void onEnter() override { client().sounds.playEffect(soundFiles::MUSIC_EFFECT_AGE_LEVEL_UP); }
+};
 
 void Layer_Times_Ani::playEraUp(int64_t era, Callback<void()> onArrival) {
   auto& splendour = widget<AnimNode>("era");
@@ -34,4 +39,10 @@ void Layer_Times_Ani::playEraUp(int64_t era, Callback<void()> onArrival) {
   name.run(Action::sequence({Action::delay(0.9), Action::fadeTo(0.4, 255)}));
 }
 
-void Layer_Times_Ani::onEnter() { client().sounds.playEffect(soundFiles::MUSIC_EFFECT_AGE_LEVEL_UP); }
+}  // namespace
+
+void openNewEra(int64_t era, Callback<void()> onArrival) {
+  auto window = makeView<Layer_Times_Ani>();
+  window->playEraUp(era, std::move(onArrival));
+  me::showPopup(std::move(window));
+}

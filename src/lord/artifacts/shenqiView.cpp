@@ -2,6 +2,7 @@
 #include <optional>
 
 #include "common/blocks/RequirementList.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/text/formatText.h"
@@ -73,10 +74,8 @@ void shenqiView::init() {
   onClick("Image_Left_arr", [this] { turn(-1); });
   onClick("Image_Right_arr", [this] { turn(1); });
   using enum MsgType;
-  onMessage({ROLE_FOOD_UPDATE, ROLE_WOOD_UPDATE, ROLE_STONE_UPDATE, ROLE_GOLD_UPDATE, ROLE_RESOURCE_UPDATE,
-             CITY_UPDATE, ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_CHANGE, ROLE_BACKPACK_ITEM_REMOVE,
-             MSG_SHENQI_LIST},
-            [this] { showArtifact(); });
+  onGoodsChanged(*this, [this] { showArtifact(); });
+  onMessage({CITY_UPDATE, MSG_SHENQI_LIST}, [this] { showArtifact(); });
   for (const auto& [answer, tip] :
        {std::pair{MSG_SHENQI_STRENGTHEN, "tid90739"}, {MSG_SHENQI_BREAK, "tid90740"}})
     onMessage(answer, [this, tip] {
@@ -94,7 +93,7 @@ void shenqiView::turn(int by) {
 void shenqiView::showArtifact() {
   const auto& all = user().artifacts;
   const auto own = all[id_];
-  if (!own) return;
+  if (!own) return close();
   const auto level = [](const Value& id) { return cfgStore().row(CfgType::GOD_WEAPON_STRENGTHEN, id); };
   const auto stage = [](const Value& id) { return cfgStore().row(CfgType::GOD_WEAPON_BREAK, id); };
   const Value now = level(own->strengthen), next = level(now["nextId"]), atStage = stage(own->breakId),

@@ -1,4 +1,5 @@
 #include "common/blocks/RequirementList.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/icons.h"
 #include "common/request.h"
 #include "common/text/formatText.h"
@@ -34,10 +35,7 @@ void shenqi_breakthrough::init() {
     close();
     request(build::MSG_SHENQI_BREAK(id_));
   });
-  using enum MsgType;
-  onMessage({ROLE_FOOD_UPDATE, ROLE_WOOD_UPDATE, ROLE_STONE_UPDATE, ROLE_GOLD_UPDATE, ROLE_RESOURCE_UPDATE,
-             SHOP_BUY, ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_CHANGE},
-            [this] { refreshBreak(); });
+  onGoodsChanged(*this, [this] { refreshBreak(); });
 }
 
 void shenqi_breakthrough::refreshBreak() {

@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 
 #include "common/blocks/ItemCell.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/icons.h"
 #include "common/notices/feedback.h"
@@ -29,7 +30,7 @@ class hornorLevelUp final : public View {
   void init() override;
   void refresh();
   void showLevel(std::string_view place, const HonourTech& tech, int64_t level, const std::string& gain);
-  void showPrice(const std::string& place, const Value& price);
+  void addPrice(const Value& price);
 
   int64_t id_ = 0;
 };
@@ -40,7 +41,7 @@ void hornorLevelUp::init() {
     wordEffect("EFFECT_WORD_LEVELUP_COMPLETE");
     findHonourTech(id_).canRise() ? refresh() : close();
   });
-  onMessage({MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE}, [this] { refresh(); });
+  onMessage(bagChanged, [this] { refresh(); });
 }
 
 void hornorLevelUp::refresh() {
@@ -49,8 +50,9 @@ void hornorLevelUp::refresh() {
   setText("Text_Title", tech.row["name"].toText());
   showLevel("item_bg1", tech, tech.lv, tech.lv == 0 ? "0" : tech.row["successtxt"].toText());
   showLevel("item_bg2", tech, tech.lv + 1, next["successtxt"].toText());
+  widget("prices").removeChildren();
   const Value prices = parsePairs(next["needItemTxt"].toText());
-  for (size_t i = 0; i < 3; i++) showPrice("Button_Level" + std::to_string(i + 1), prices[i]);
+  for (const Value& price : prices.items()) addPrice(price);
 }
 
 void hornorLevelUp::showLevel(std::string_view place, const HonourTech& tech, int64_t level,
@@ -58,13 +60,13 @@ void hornorLevelUp::showLevel(std::string_view place, const HonourTech& tech, in
   Node& card = widget(place);
   widgetBelow<Image>(card, "icon").setPicture(techIcon(tech.row["icon"]));
   widgetBelow<Text>(card, "Text_Item_num").setText(fmt::format("{}/{}", level, tech.maxLv));
-  widgetBelow<Text>(card, "Text_Item_Per").setText("+" + gain);
+  widgetBelow<Text>(card, "Text_Item_Per").setText(gain);
 }
 
-void hornorLevelUp::showPrice(const std::string& place, const Value& price) {
-  auto& button = widget<Button>(place);
-  button.setVisible(bool(price));
-  if (!price) return;
+void hornorLevelUp::addPrice(const Value& price) {
+  Node& prices = widget("prices");
+  auto& button = prices.add(cloneOf<Button>("Button_Level"));
+  button.setName("Button_Level" + std::to_string(prices.children().size()));
   const int64_t item = price[0].toInt();
   const bool canPay = getItemCount(item) >= price[1].toInt();
   widgetBelow<Image>(button, "Image_7").setPicture(itemIcon(item));
@@ -95,8 +97,7 @@ void resetHornorLayer::init() {
   for (const int64_t item : {959, 960, 961}) {
     Node& place = widget("Button_" + std::to_string(item));
     const auto back = refund.find(item);
-    place.setVisible(back != refund.end());
-    if (place.visible()) viewOn<ItemCell>(place).setItem(item, back->second);
+    back == refund.end() ? place.remove() : viewOn<ItemCell>(place).setItem(item, back->second);
   }
   const bool hasItem = getItemCount(resetItem) > 0;
   widget<Image>("Image_item").setPicture(hasItem ? itemIcon(resetItem) : "gongyong_tubiao_zuanshi.png");

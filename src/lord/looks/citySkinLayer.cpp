@@ -6,6 +6,7 @@
 #include "common/blocks/TabBar.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/effects/mAnimation.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
@@ -88,10 +89,8 @@ void citySkinLayer::init() {
   widget<CheckBox>("showTotem").onChanged(own([](bool hidden) {
     sendCommand(build::MSG_SHOW_TOTEM(hidden ? 0 : 1));
   }));
-  using enum MsgType;
-  onMessage(MSG_ADORNMENT_UPDATE, [this] { reloadList(); });
-  onMessage({ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_CHANGE, ROLE_BACKPACK_ITEM_REMOVE},
-            [this] { reloadList(); });
+  onMessage(MsgType::MSG_ADORNMENT_UPDATE, [this] { reloadList(); });
+  onMessage(bagChanged, [this] { reloadList(); });
   tabs_.select(0);
   skins_.select(0);
   reloadList();
@@ -128,12 +127,13 @@ void citySkinLayer::fillCell(Row& cell, const skinData& skin) {
   const bool isOwn = skin.status != notOwned;
   cell.widget("select_img").setVisible(cell.selected);
   cell.widget<Image>("m_icon").setPicture(skinPicture(skin));
-  cell.widget("m_icon").setScale(type() >= SKIN_ADORNMENT ? 1.6 : 1);  // figures have air around them
+  cell.widget("m_icon").setScale(type() >= SKIN_ADORNMENT ? 1.3 : 1);  // figures have air around them
   for (const char* part : {"m_icon", "m_bg"}) cell.widget(part).setGrey(!isOwn);
   cell.setText("name", levelOf(skin)["name"].toText());
   cell.widget("m_time").setVisible(isOwn);
   if (isOwn) showTime(cell.widget<Text>("m_time"), skin, "tid90104");
   cell.widget("Image_equip").setVisible(skin.status == worn);
+  cell.widget("m_di").setVisible(skin.status == owned);
   RedPoint::set(cell.node(), std::ranges::any_of(itemsFor(skin), &itemData::redPoint));
 }
 

@@ -8,6 +8,7 @@
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/blocks/gems.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/gotoTile.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
@@ -102,9 +103,7 @@ class roleBuffLayer final : public View {
 void roleBuffLayer::init() {
   closeOn({"Button_cancel", "fixLayout"});
   onMessage(MsgType::ROLE_BUFF_UPDATE, [this] { refreshBuffList(); });
-  onMessage({MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE,
-             MsgType::ROLE_BACKPACK_ITEM_REMOVE},
-            [this] { offers_.reload(); });
+  onMessage(bagChanged, [this] { offers_.reload(); });
 }
 
 void roleBuffLayer::setType(int64_t type) {
@@ -212,17 +211,21 @@ void roleBuffLayer::useItem(int64_t item) {
 void roleBuffLayer::jumpToThrone() {
   if (user().Cross_Sever_Status == SERVER_CROSS) return showTip(engine().texts.get("tid90722"));
   if (!user().newBtnIDs.contains(BTN_ID_BATTLE)) return showTip(engine().texts.get("tid90723"));
-  close();
   const auto enter = [] {
-    request(build::WORLD_THRONE_CREATE(), [](const Value&) {
-      const bool isOpen = user().throne_create->Thronr_type != 0;
-      isOpen ? openKingdom() : openWorldTile(THRONE_TILE);
-    });
+    const bool isOpen = user().throne_create->Thronr_type != 0;
+    isOpen ? openKingdom() : openWorldTile(THRONE_TILE);
   };
-  if (user().curSceneId == SCENE_CITY)
-    return openWorldLoading({.targetPos = THRONE_TILE, .onArrival = enter});
-  gotoTile(THRONE_TILE);
-  enter();
+  if (user().curSceneId == SCENE_CITY) {
+    close();
+    return openWorldLoading({.targetPos = THRONE_TILE, .onArrival = [enter] {
+                               request(build::WORLD_THRONE_CREATE(), [enter](const Value&) { enter(); });
+                             }});
+  }
+  request(build::WORLD_THRONE_CREATE(), own([this, enter](const Value&) {
+            close();
+            gotoTile(THRONE_TILE);
+            enter();
+          }));
 }
 
 }  // namespace

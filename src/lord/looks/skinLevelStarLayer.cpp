@@ -2,6 +2,7 @@
 
 #include "common/blocks/RequirementList.h"
 #include "common/blocks/Stars.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/request.h"
 #include "common/text/formatText.h"
@@ -35,12 +36,9 @@ class skinLevelStarLayer final : public View {
 void skinLevelStarLayer::init() {
   closeOn({"close", "fixLayout"});
   onClick("Button_LevelUp", [this] { request(build::MSG_SKIN_LEVEL_STAR(id_)); });
-  using enum MsgType;
-  onMessage(
-      {ROLE_BACKPACK_ITEM_CHANGE, ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_REMOVE, ROLE_GOLD_UPDATE,
-       ROLE_STONE_UPDATE, ROLE_WOOD_UPDATE, ROLE_FOOD_UPDATE, ROLE_RESOURCE_UPDATE, MSG_ADORNMENT_UPDATE},
-      [this] { refresh(); });
-  onMessage(MSG_SKIN_LEVEL_STAR, [this] {
+  onGoodsChanged(*this, [this] { refresh(); });
+  onMessage(MsgType::MSG_ADORNMENT_UPDATE, [this] { refresh(); });
+  onMessage(MsgType::MSG_SKIN_LEVEL_STAR, [this] {
     wordEffect("EFFECT_WORD_STAR_UP");
     close();
   });

@@ -11,7 +11,7 @@ namespace {
 constexpr int64_t useTypes[] = {6, 7, 8, 5, 9};  // of the places, from the left
 constexpr int64_t putOn = 53;                    // why a book item has changed
 
-bool isWorn(const itemData& book) {
+bool canBeWorn(const itemData& book) {
   return std::ranges::count(useTypes, book.getDef()["useType"].toInt()) > 0;
 }
 
@@ -22,7 +22,7 @@ void equipTab::init() {
   onMessage({ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_REMOVE}, [this] { fillEquipTab(); });
   onMessage(ROLE_BOOK_ITEM_CHANGE, [this](const Value& c) {
     const itemData book{c["iteminfo"]};
-    if (!isWorn(book)) return;
+    if (!canBeWorn(book)) return;
     fillEquipTab();
     constexpr int64_t worn = 2;
     if (c["processValue"].toInt() == putOn && book.locValue == worn) showTip(engine().texts.get("tid90709"));
@@ -33,7 +33,7 @@ void equipTab::init() {
 void equipTab::fillEquipTab() {
   std::set<int64_t> taken;
   for (const auto& [uid, book] : user().bookEquip)
-    if (isWorn(*book)) taken.insert(uid);
+    if (canBeWorn(*book)) taken.insert(uid);
   bool canFillAny = false;
   for (int64_t position = 1; const int64_t useType : useTypes) {
     const auto fits = [useType](const auto& book) {

@@ -99,7 +99,7 @@ void heroPlanTab::openPlanList() {
   for (int64_t number = 1; const Plan& plan : plans) {
     Node& row = onClick("node_" + std::to_string(number), [this, number] { choosePlan(number); });
     std::string name = engine().texts.get(plan.name);
-    if (user().vip < plan.vip) name += " (VIP " + std::to_string(plan.vip) + ")";
+    if (user().vip < plan.vip) name += " (V" + std::to_string(plan.vip) + ")";
     const bool isActive = number == active_;
     widgetBelow(row, "img_select").setVisible(number == shown_);
     auto& text = widgetBelow<Text>(row, "text_name");

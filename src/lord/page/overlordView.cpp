@@ -86,7 +86,10 @@ void overlordView::init() {
     refresh();
     statistics_.setRecords(allStatistics());
   });
-  onMessage({ROLE_PROPERTY_UPDATE, ROLE_PROPERTY_UPDATE_SERVER}, [this] { statistics_.reload(); });
+  onMessage({ROLE_PROPERTY_UPDATE, ROLE_PROPERTY_UPDATE_SERVER}, [this] {
+    refresh();
+    statistics_.reload();
+  });
   onMessage({ROLE_FIGHT_UPDATE, ROLE_EXP_UPDATE, ROLE_LANDSIZE_UPDATE, ROLE_OUT_INFO}, [this] { refresh(); });
   onMessage(ROLE_POWER_UPDATE, [this] { refreshStamina(); });
   onMessage(UPDATE_ROLE_TITLE, [this] { refreshTitle(); });
