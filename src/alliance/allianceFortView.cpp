@@ -40,8 +40,7 @@ class allianceFortView final : public View {
 
 void allianceFortView::init() {
   closeOn({"Button_cancel"});
-  onClick("btn_hold_num_tip",
-          [this] { showDescTips(widget("btn_hold_num_tip"), engine().texts.get("tid90783")); });
+  explain(*this, "btn_hold_num_tip", "tid90783");
   onEvent(closeAlliance, [this](const Value&) { close(); });
 
   std::vector<Fort> forts;

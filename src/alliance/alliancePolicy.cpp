@@ -37,7 +37,7 @@ class alliancePolicy final : public View {
 
 void alliancePolicy::init() {
   closeOn({"close"});
-  onClick("tipsBtn", [this] { showDescTips(widget("tipsBtn"), engine().texts.get("tid90803")); });
+  explain(*this, "tipsBtn", "tid90803");
   onEvent(closeAlliance, [this](const Value&) { close(); });
   onMessage(MsgType::ALLIANCE_POLICY_PUBLISH, [this](const Value& c) { setData(c); });
 }

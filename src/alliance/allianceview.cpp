@@ -76,8 +76,7 @@ void allianceview::init() {
   };
   for (const auto& [button, open] : doors) onClick(button, open);
   closeOn({"Button_cancel"});
-  onClick("btn_contribution_tip",
-          [this] { showDescTips(widget("btn_contribution_tip"), engine().texts.get("tid90819")); });
+  explain(*this, "btn_contribution_tip", "tid90819");
   onClick("Button_amend_notice", [this] { editNotice(!widget("alliance_cement_node").visible()); });
   onClick("Button_notice_save", [this] { saveNotice(); });
   onClick("Button_fanyi", [this] { translateNotice(); });

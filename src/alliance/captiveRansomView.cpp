@@ -49,7 +49,7 @@ class captiveRansomView final : public View {
 void captiveRansomView::init() {
   closeOn({"close"});
   onClick("Button_study", [this] { pay(); });
-  onClick("Button_Tips", [this] { showDescTips(widget("Button_Tips"), engine().texts.get("tid92330")); });
+  explain(*this, "Button_Tips", "tid92330");
   onMessage(MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS, [this] { close(); });
   if (const auto captor = user().captor)
     setText("Text_CurPer", formatPercent("tid92327", "[" + captor->camp + captor->name + "]"));

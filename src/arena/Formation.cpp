@@ -41,6 +41,7 @@ Value filledOf(const Slots& slots) {
 void Formation::take(const Value& content) {
   lines = {};
   savedRunes_.clear();
+  chosenRunes_.clear();
   ownRunes_ = ownRunes();
   for (const Value& told : content["armys"].items()) {
     const int64_t id = told["id"].toInt(-1);
@@ -76,6 +77,11 @@ void Formation::exchange(int64_t a, int64_t b) {
   if (std::min(a, b) < 0 || std::max(a, b) >= FORMATION_LINES) return;
   std::swap(lines[size_t(a)], lines[size_t(b)]);
   std::swap(saved_[size_t(a)], saved_[size_t(b)]);
+}
+
+void Formation::discard() {
+  lines = saved_;
+  chosenRunes_.clear();
 }
 
 bool Formation::isOutdated(int line) const {
@@ -149,9 +155,14 @@ std::vector<Rune> Formation::freeRunes() const {
   return runes;
 }
 
+void Formation::setRune(int line, size_t slot, int64_t id) {
+  lines[size_t(line)].runes[slot] = id;
+  chosenRunes_.insert(id);
+}
+
 Rune Formation::rune(int64_t id) const {
   const auto saved = savedRunes_.find(id), own = ownRunes_.find(id);
-  if (saved != savedRunes_.end()) return saved->second;
+  if (saved != savedRunes_.end() && !chosenRunes_.contains(id)) return saved->second;
   return own == ownRunes_.end() ? nullptr : own->second;
 }
 

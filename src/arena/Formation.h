@@ -30,7 +30,7 @@ class Formation {
   /// That of PVP_FORMATION_SET: one line is saved now.
   void takeSaved(const Value& content);
   void exchange(int64_t a, int64_t b);
-  void discard() { lines = saved_; }
+  void discard();
 
   /// The player has changed it since it was saved.
   bool isEdited(int line) const { return lines[size_t(line)] != saved_[size_t(line)]; }
@@ -49,7 +49,9 @@ class Formation {
   std::set<int64_t> heroesInUse() const;
   /// The player's runes that stand nowhere.
   std::vector<std::shared_ptr<runeData>> freeRunes() const;
-  /// As it was saved, or the player's own.
+  /// 0: none.
+  void setRune(int line, size_t slot, int64_t id);
+  /// As it was saved; one that has been chosen since as it is now.
   std::shared_ptr<runeData> rune(int64_t id) const;
 
   /// What PVP_FORMATION_SET tells of a line.
@@ -62,4 +64,5 @@ class Formation {
   std::array<FormationLine, FORMATION_LINES> saved_;
   std::map<int64_t, int64_t> owned_;  // soldiers of each kind
   std::map<int64_t, std::shared_ptr<runeData>> savedRunes_, ownRunes_;
+  std::set<int64_t> chosenRunes_;  // since they were saved
 };

@@ -34,11 +34,14 @@ class PvpFormationSettingView final : public View {
  private:
   void init() override;
   void showLine();
+  void showSoldiers();
   void refresh();  // what follows from the choices
   /// False, with a tip, once the tournament has begun.
   bool mayChange() const;
 
   bool mayLeave();
+  /// False, with a tip, if nobody would fight, or soldiers that aren't there.
+  bool canFight();
   void trySave();
   void save();
   void offerExchange();
@@ -121,19 +124,23 @@ void PvpFormationSettingView::setFormation(const Value& content, FormationAccess
 }
 
 void PvpFormationSettingView::showLine() {
-  army_ = formation_.army(shown());
-  soldiers_.show(true);
   auto ships = fleet();
   std::ranges::sort(ships, {}, &FleetShip::type);
   ships_.setRecords(std::move(ships));
   widget("btn_ok").setVisible(access_.isOpen);
   widget("btn_solider_add").setVisible(access_.isOpen);
   widget("img_team_setting").setGrey(!access_.isOpen);
+  showHeroes();
+  showRunes();
+  army_ = formation_.army(shown());
+  showSoldiers();
+}
+
+void PvpFormationSettingView::showSoldiers() {
+  soldiers_.show(true);
   const int64_t mode = modes_[size_t(shown())];
   widget<Image>("img_team_icon").setPicture(fillModePicture(mode ? mode : int64_t(FILL_COSTLY)));
   setText("text_type", mode ? fillModeName(mode) : engine().texts.get("tid91486"));
-  showHeroes();
-  showRunes();
   refresh();
 }
 
@@ -157,14 +164,30 @@ bool PvpFormationSettingView::mayChange() const {
 bool PvpFormationSettingView::mayLeave() {
   if (lines_.selected() < 0 || !access_.isOpen || !formation_.isEdited(shown())) return true;
   me::showConfirm(engine().texts.get(access_.isSignedUp ? "tid91485" : "tid91484"), own([this](bool ok) {
-                    if (ok) return save();
-                    formation_.discard();
-                    showLine();
+                    if (!ok) {
+                      formation_.discard();
+                      showLine();
+                    } else if (canFight()) {
+                      save();
+                    }
                   }));
   return false;
 }
 
+bool PvpFormationSettingView::canFight() {
+  if (army_.total() == 0) {
+    tell("tid91481");
+    return false;
+  }
+  const int64_t kind = formation_.lacking(shown());
+  if (!kind) return true;
+  showTip(formatPercent("tid91482", cfgStore().row(CfgType::CFG_SOLDIER, kind)["name"]));
+  fill(FILL_NONE);
+  return false;
+}
+
 void PvpFormationSettingView::trySave() {
+  if (!mayChange() || !canFight()) return;
   if (!access_.isSignedUp) return save();
   me::showConfirm(engine().texts.get("tid91483"), own([this](bool ok) {
                     if (ok) save();
@@ -172,12 +195,6 @@ void PvpFormationSettingView::trySave() {
 }
 
 void PvpFormationSettingView::save() {
-  if (!mayChange()) return;
-  if (army_.total() == 0) return tell("tid91481");
-  if (const int64_t kind = formation_.lacking(shown())) {
-    showTip(formatPercent("tid91482", cfgStore().row(CfgType::CFG_SOLDIER, kind)["name"]));
-    return fill(FILL_NONE);
-  }
   request(build::PVP_FORMATION_SET(formation_.toValue(shown())), own([this](const Value& c) {
             tell("tid91478");
             formation_.takeSaved(c);
@@ -188,8 +205,7 @@ void PvpFormationSettingView::save() {
 void PvpFormationSettingView::fill(int64_t mode) {
   modes_[size_t(shown())] = mode;
   army_.fill(mode, user().maxTroopsNum, true);
-  formation_.setArmy(shown(), army_);
-  showLine();
+  showSoldiers();
 }
 
 void PvpFormationSettingView::offerExchange() {
@@ -298,7 +314,7 @@ void PvpFormationSettingView::tapRune(size_t slot) {
 }
 
 void PvpFormationSettingView::setRune(size_t slot, int64_t id) {
-  line().runes[slot] = id;
+  formation_.setRune(shown(), slot, id);
   showRunes();
   refresh();
 }

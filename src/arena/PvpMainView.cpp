@@ -1,3 +1,4 @@
+#include "arena/panels.h"
 #include "arena/tournament.h"
 #include "arena/windows.h"
 #include "common/Client.h"
@@ -16,13 +17,13 @@ class PvpMainView final : public View {
  public:
   using View::View;
   void setHistory(bool history) {
-    history_ = history;
+    tournament_.history = history;
     ask();
   }
 
  private:
   void init() override;
-  void ask() { sendCommand(build::PVP_INFO(0, history_)); }
+  void ask() { sendCommand(build::PVP_INFO(0, tournament_.history)); }
   void takeInfo(const Value& c);
   void tellSignUp();
   void refresh();
@@ -30,7 +31,6 @@ class PvpMainView final : public View {
   void openReports();
   void openOwnFormation();
 
-  bool history_ = false;
   Tournament tournament_;
   std::pair<int64_t, bool> shownStage_;  // by the timetable
   PvpPanel* panel_ = nullptr;
@@ -41,7 +41,7 @@ class PvpMainView final : public View {
 void PvpMainView::init() {
   closeOn({"btn_close"});
   onClick("btn_rule", openArenaRules);
-  onClick("btn_race", [this] { openSchedule(history_); });
+  onClick("btn_race", [this] { openSchedule(tournament_.history); });
   onClick("btn_reward", openArenaPrizes);
   onClick("btn_report", [this] { openReports(); });
   onClick("btn_formation", [this] { openOwnFormation(); });
@@ -62,7 +62,7 @@ void PvpMainView::init() {
   });
   // The server tells of a new stage only who asks.
   every(1, [this](double, bool) {
-    const bool isOver = tournament_.c["history"].toBool() || tournament_.status() == STAGE_SHOWING;
+    const bool isOver = tournament_.isPast() || tournament_.status() == STAGE_SHOWING;
     if (tournament_.c && !isOver && tournament_.stageAt(me::nowMs()) != shownStage_) ask();
   });
 }
@@ -97,7 +97,7 @@ void PvpMainView::refresh() {
 }
 
 void PvpMainView::showStages() {
-  const bool isPast = tournament_.c["history"].toBool();
+  const bool isPast = tournament_.isPast();
   for (const char* part : {"stages", "btn_formation"}) widget(part).setVisible(!isPast);
   widget("past").setVisible(isPast);
   const int64_t now = me::nowMs(), running = tournament_.status();
@@ -122,8 +122,8 @@ void PvpMainView::showStages() {
 }
 
 void PvpMainView::openReports() {
-  if (tournament_.status() > PRESELECTION) return openOwnReports(history_);
-  tournament_.c["election"]["join"].toBool() ? openRecords(history_)
+  if (tournament_.status() > PRESELECTION) return openOwnReports(tournament_.history);
+  tournament_.c["election"]["join"].toBool() ? openRecords(tournament_.history)
                                              : showTip(engine().texts.get("tid91513"));
 }
 

@@ -1,21 +1,18 @@
 // The last eight of a division in their bracket, up to the champion.
 #include <map>
 
+#include "arena/panels.h"
 #include "arena/tournament.h"
 #include "arena/windows.h"
-#include "common/blocks/TabBar.h"
-#include "common/blocks/countdown.h"
 #include "common/notices/feedback.h"
-#include "common/request.h"
 #include "common/text/formatText.h"
 #include "engine/ui/Image.h"
-#include "protocol/build.h"
 
 namespace {
 
-class PvpResultNode final : public PvpPanel {
+class PvpResultNode final : public DivisionPanel {
  public:
-  using PvpPanel::PvpPanel;
+  using DivisionPanel::DivisionPanel;
   void show(const Tournament& tournament) override;
 
  private:
@@ -34,23 +31,16 @@ class PvpResultNode final : public PvpPanel {
 
   std::map<std::pair<int, bool>, View*> boxes_;
   Value versus_;
-  int64_t group_ = 0;
-  bool history_ = false;
-  TabBar divisions_{*this, divisionTabs,
-                    [this](int tab) { sendCommand(build::PVP_INFO(TIAN + tab, history_)); }};
 };
 
 void PvpResultNode::show(const Tournament& tournament) {
   const int64_t stage = tournament.status();
   versus_ = tournament.c["vs"];
-  group_ = tournament.group();
-  history_ = tournament.c["history"].toBool();
-  divisions_.select(int(group_ - TIAN));
-  setText("text_title", history_                 ? formatPercent("tid91542")
-                        : stage == STAGE_SHOWING ? formatPercent("tid91543")
+  setText("text_title", tournament.isPast()      ? engine().texts.get("tid91542")
+                        : stage == STAGE_SHOWING ? engine().texts.get("tid91543")
                                                  : stageName(stage));
-  countDown(widget<Text>("node_rich"), tournament.countdown,
-            {.text = [tournament](double left) { return tournament.statusLine(left); }});
+  showDivision(tournament);
+  showStatus(tournament);
   showPairing(tournament);
 
   const Value& reports = versus_["reports"];
@@ -93,13 +83,13 @@ void PvpResultNode::fill(View& box, const PvpSlotInfo& player, const Value& matc
   box.setText("text_server", player.serverName);
   box.setText("text_name", player.playerName);
   box.setText("text_odds", formatPercent("tid91524", player.odds));
-  box.widget("text_odds").setVisible(!isOver);
+  box.widget("text_odds").setVisible(!isCarried);
   box.setText("text_bets", player.betNum > 0 && !isCarried ? formatPercent("tid91462", player.betNum) : "");
   box.widget("img_result").setVisible(isOver && !isCarried);
   box.setText("img_result", engine().texts.get(player.hasWon ? "tid91540" : "tid91541"));
   box.widget("img_result").setColor(player.hasWon ? Color{103, 255, 2} : Color{255, 112, 96});
   box.widget("lost").setVisible(isOver && !isCarried && !player.hasWon);
-  box.onClick("btn_bet", [this, match] { openBets(group_, match, versus_); })
+  box.onClick("btn_bet", [this, match] { openBets(group(), match, versus_); })
       .setVisible(!isOver && match["canBet"].toBool());
   box.node().onClick([player] { openPlayerDetail(player); });
 }

@@ -32,10 +32,8 @@ class PvpDetailScheduleView final : public View {
  private:
   void init() override { closeOn({"btn_close", "fixLayout"}); }
   void ask(int tab) {
-    request(build::PVP_DETAIL_SCHEDULE(TIAN + tab, history_), own([this, tab](const Value& c) {
-              if (tab == divisions_.selected()) matches_.setRecords(recordsOf(c["list"]), 0);
-            }),
-            {.button = widget(divisionTabs[size_t(tab)])});
+    request(build::PVP_DETAIL_SCHEDULE(TIAN + tab, history_),
+            own([this](const Value& c) { matches_.setRecords(recordsOf(c["list"]), 0); }));
   }
 
   bool history_ = false;
@@ -62,14 +60,12 @@ class PvpRewardView final : public View {
   }
   void ask(int tab) {
     const int64_t type = 21 + tab;
-    request(build::ACTIVITY_LIMIT_REWARDS(type), own([this, tab](const Value& c) {
-              if (tab != divisions_.selected()) return;
+    request(build::ACTIVITY_LIMIT_REWARDS(type), own([this](const Value& c) {
               std::vector<Prize> prizes = rankPrizes(c["award"]);
               if (!prizes.empty()) prizes.back().title = engine().texts.get("tid91552");  // all who are left
               prizes_.setRecords(std::move(prizes), 0);
             }),
-            {.fits = [type](const Value& c) { return c["type"].toInt() == type; },
-             .button = widget(divisionTabs[size_t(tab)])});
+            {.fits = [type](const Value& c) { return c["type"].toInt() == type; }});
   }
 
   TabBar divisions_{*this, divisionTabs, [this](int tab) { ask(tab); }};

@@ -1,9 +1,10 @@
-// What the main window shows before the bracket: the sign-up, the preselection, and lists of matches.
+// Before the bracket: the sign-up, the preselection, and lists of matches.
+#include "arena/panels.h"
+
 #include <fmt/format.h>
 
 #include "arena/tournament.h"
 #include "arena/windows.h"
-#include "common/blocks/TabBar.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/request.h"
@@ -12,6 +13,22 @@
 #include "model/PlayerData.h"
 #include "model/text.h"
 #include "protocol/build.h"
+
+void PvpPanel::showStatus(const Tournament& tournament) {
+  countDown(widget<Text>("node_rich"), tournament.countdown,
+            {.text = [tournament](double left) { return tournament.statusLine(left); }});
+}
+
+DivisionPanel::DivisionPanel(Node& node)
+    : PvpPanel(node), divisions_(*this, divisionTabs, [this](int tab) {
+        sendCommand(build::PVP_INFO(TIAN + tab, history_));
+      }) {}
+
+bool DivisionPanel::showDivision(const Tournament& tournament) {
+  history_ = tournament.history;
+  divisions_.select(int(tournament.group() - TIAN));
+  return std::exchange(group_, tournament.group()) != group_;
+}
 
 namespace {
 
@@ -58,8 +75,7 @@ class PvpPreselectionNode final : public PvpPanel {
  public:
   using PvpPanel::PvpPanel;
   void show(const Tournament& tournament) override {
-    countDown(widget<Text>("node_rich"), tournament.countdown,
-              {.text = [tournament](double left) { return tournament.statusLine(left); }});
+    showStatus(tournament);
     const Value& c = tournament.c;
     const Value& election = c["election"];
     const bool joins = election["join"].toBool(), isOut = election["faild"].toBool();
@@ -79,25 +95,21 @@ class PvpPreselectionNode final : public PvpPanel {
 
 // ---------------------------------------------------------------- matches
 
-class PvpMatchNode final : public PvpPanel {
+class PvpMatchNode final : public DivisionPanel {
  public:
-  using PvpPanel::PvpPanel;
+  using DivisionPanel::DivisionPanel;
   void show(const Tournament& tournament) override {
     const Value& versus = tournament.c["vs"];
-    divisions_.select(int(tournament.group() - TIAN));
-    history_ = tournament.c["history"].toBool();
     round_ = tournament.c["stp"].toInt() == 1 ? versus["curRound"].toInt() : 0;
     setText("text_title", stageName(tournament.status()));
-    countDown(widget<Text>("node_rich"), tournament.countdown,
-              {.text = [tournament](double left) { return tournament.statusLine(left); }});
-    matches_.setRecords({versus["reports"].items().begin(), versus["reports"].items().end()});
+    showStatus(tournament);
+    const bool isAnother = showDivision(tournament);
+    matches_.setRecords({versus["reports"].items().begin(), versus["reports"].items().end()},
+                        isAnother ? std::optional(0) : std::nullopt);
   }
 
  private:
-  bool history_ = false;
   int64_t round_ = 0;  // that is fought at this moment
-  TabBar divisions_{*this, divisionTabs,
-                    [this](int tab) { sendCommand(build::PVP_INFO(TIAN + tab, history_)); }};
   TableList<Value> matches_{*this, "layout_table", "matchRow", [this](Row& row, const Value& match) {
                               const bool isFought = round_ > 0 && match["session"].toInt() == round_;
                               fillMatch(row, match, isFought, true);

@@ -60,6 +60,7 @@ void takeBets(const Value& match, const Value& bets);
 
 /// The content of PVP_INFO, and what other messages change of it.
 struct Tournament {
+  bool history = false;  // the one before was asked for
   Value c;
   Deadline countdown;  // until the stage begins, or its round ends
 
@@ -69,6 +70,7 @@ struct Tournament {
 
   int64_t status() const { return c["status"].toInt(); }
   int64_t group() const { return c["group"].toInt(); }
+  bool isPast() const { return c["history"].toBool(); }
   /// The times of a stage.
   const Value& stage(int64_t number) const;
   /// Which stage comes next or runs at that time, and whether it has begun. It has changed when this has.

@@ -2,27 +2,10 @@
 #pragma once
 
 #include "arena/arena.h"
-#include "common/View.h"
 #include "protocol/Value.h"
 
 struct PvpSlotInfo;
-struct Tournament;
 class Row;
-
-/// What the main window shows of a stage. It stays while the stage does.
-class PvpPanel : public View {
- public:
-  using View::View;
-  virtual void show(const Tournament& tournament) = 0;
-};
-PvpPanel& addPanel(Node& place, int64_t stage);
-PvpPanel& addBracket(Node& place);
-template <class T>
-PvpPanel& addPanelOf(Node& place) {
-  auto panel = engine().layouts.load(className<T>());
-  panel->setName(std::string(className<T>()));
-  return viewOn<T>(place.add(std::move(panel)));
-}
 
 /// The matches of the stages before the bracket, as "matchRow" in a layout. `isFought`: at this moment;
 /// `canOpen`: a tap on the score leads to the reports.

@@ -18,7 +18,7 @@ Value getCurChapterTask();
 /// The task that the player is advised to do; null without a city or a task.
 std::shared_ptr<taskData> pickCommendTask();
 
-/// Without traps.
+/// In the city, without traps.
 int64_t countArmySoldiers();
 /// Whether one of the technologies that each culture has for itself is in force.
 bool hasStudiedTech22();

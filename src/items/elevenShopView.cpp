@@ -18,7 +18,7 @@ class elevenShopView final : public View {
  private:
   void init() override {
     closeOn({"Button_cancel", "fixLayout"});
-    onClick("tipBtn", [this] { showDescTips(widget("tipBtn"), engine().texts.get("tid92781")); });
+    explain(*this, "tipBtn", "tid92781");
     onMessage({MsgType::SHOP_INIT, MsgType::ELEVEN_SHOP, MsgType::SHOP_BUY_AMOUNT}, [this] { refresh(); });
     refresh();
   }

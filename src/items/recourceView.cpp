@@ -50,8 +50,7 @@ class recourceView final : public View {
 
 void recourceView::init() {
   closeOn({"close", "fixLayout"});
-  onClick("Button_Cell_Tips",
-          [this] { showDescTips(widget("Button_Cell_Tips"), engine().texts.get("tid91593")); });
+  explain(*this, "Button_Cell_Tips", "tid91593");
   onClick("fastBtn", [this] { useForNeed(); });
   onClick("btn_use_all", [this] { useAll(); });
   onMessage(

@@ -117,12 +117,14 @@ const RankKind fighters{
 const RankKind achievers{
     .columns =
         {{"tid49010", 350}, {"tid49011", 130}, {"tid49012", 220}, {"tid91576", 160}, {"tid91577", 180}},
-    .rows = [](const Value&) {
-      return rowsOf<achievementRankData>(user().AScoreData, [](const auto& one) {
-        return RankRow{one.uid,
-                       {one.rname, level(one.level), age(one.defId), number(one.fight), number(one.score)}};
-      });
-    }};
+    .rows =
+        [](const Value&) {
+          return rowsOf<achievementRankData>(user().AScoreData, [](const auto& one) {
+            return RankRow{
+                one.uid, {one.rname, level(one.level), age(one.defId), number(one.fight), number(one.score)}};
+          });
+        },
+    .medals = 0};
 
 /// Of the contest in stages and of the medals.
 RankKind contest(const char* points) {

@@ -30,6 +30,7 @@ struct RankKind {
   std::vector<RankRow> (*rows)(const Value& answer);
   Whose own = Whose::player;  // whose place is shown
   void (*tap)(int64_t uid) = nullptr;
+  int64_t medals = 3;  // how many places have one
 };
 
 /// A list behind a tab.

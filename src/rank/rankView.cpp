@@ -106,6 +106,7 @@ void rankView::showOwnPlace(int64_t place, const Value& answer) {
   const bool hasNoAlliance = list.kind.own == Whose::alliance && !user().familyUid;
   setText("Text_ownRank", hasNoAlliance ? engine().texts.get("tid90266") : ownPlaceText(place));
   ranks_.select(place - 1);
+  me::setBtnEnabled(widget("myRank"), ranks_.selected() >= 0);
 }
 
 void rankView::addColumns(Node& row, std::string_view look, const std::vector<std::string>& texts,
@@ -125,7 +126,7 @@ void rankView::addColumns(Node& row, std::string_view look, const std::vector<st
 }
 
 void rankView::fill(Row& row, const RankRow& rank) {
-  showPlace(row, row.index + 1);
+  showPlace(row, row.index + 1, tab().kind.medals);
   row.widget("Image_own").setVisible(row.selected);
   row.widget("flag").setVisible(!rank.flag.empty());
   if (!rank.flag.empty()) row.widget<Image>("flag").setPicture(rank.flag);

@@ -47,7 +47,7 @@ class runeAwaken final : public View {
 
 void runeAwaken::init() {
   closeOn({"close", "fixLayout"});
-  onClick("Image_tips", [this] { showDescTips(widget("Image_tips"), engine().texts.get("tid93099")); });
+  explain(*this, "Image_tips", "tid93099");
   onClick("btn_get_more_qx", [this] { openRuneStrengthening(rune_, own([this] { refresh(); })); });
   onClick("autoPlayBtn", [this] { pickByItself(); });
   onClick("btn_awaken", [this] { awaken(); });

@@ -34,9 +34,7 @@ class runeXLExpectAttr final : public View {
                Callback<void(const std::vector<int64_t>&)> chosen);
 
  private:
-  void init() override {
-    onClick("Image_tips", [this] { showDescTips(widget("Image_tips"), engine().texts.get("tid93222")); });
-  }
+  void init() override { explain(*this, "Image_tips", "tid93222"); }
   void toggle(int64_t id);
 
   std::set<int64_t> chosen_;
@@ -124,7 +122,7 @@ void runeXL::init() {
   onClick("expectNode", [this] { openWishes(); });
   onClick("xlAdd", [] { openWaysToGet(REFINING_STONE); });
   onClick("ybAdd", openRecharge);
-  onClick("ButtonTips", [this] { showDescTips(widget("ButtonTips"), engine().texts.get("tid93218")); });
+  explain(*this, "ButtonTips", "tid93218");
   onClick("descBtn", [this] {
     setText("descTxt", formatText("tid91686", mostLocks_));
     widget("descNode").setVisible(true);

@@ -63,7 +63,7 @@ void showcase::init() {
     picker->setCallback([](double count) { showTip(fmt::format("{}", count)); });
     me::showPopup(std::move(picker), "bg");
   });
-  onClick("btn_help", [this] { showDescTips(widget("btn_help"), engine().texts.get("tid00043")); });
+  explain(*this, "btn_help", "tid00043");
   countDown(widget<Text>("time"), Deadline(183'909'000),
             {.text = me::formatActTimeLeft, .bar = widget<Bar>("time_bar"), .wholeSeconds = 300'000});
   onClick("tab_1", [this] { chooseTab(1); });

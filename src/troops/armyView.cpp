@@ -10,6 +10,7 @@
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "hud/hudQueries.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/records/buildings.h"
@@ -88,9 +89,7 @@ void armyView::showNumbers() {
     setText(text, me::formatThousands(double(number)));
   };
   // The server counts only when it is asked; soldiers come and go meanwhile.
-  int64_t home = 0;
-  for (const auto& [id, soldiers] : user().soldierData)
-    if (soldiers->getDef()["bigType"].toInt() != SOLDIER_TRAP) home += soldiers->num;
+  const int64_t home = countArmySoldiers();
   show("Text_soldierNum", home);
   show("Text_soldierNum_out", army.outArmyNum);
   show("Text_soldierNum_total", home + army.outArmyNum);

@@ -38,8 +38,7 @@ class fuhuoView final : public View {
 
 void fuhuoView::init() {
   closeOn({"close"});
-  onClick("Button_Cell_Tips",
-          [this] { showDescTips(widget("Button_Cell_Tips"), engine().texts.get("tid92403")); });
+  explain(*this, "Button_Cell_Tips", "tid92403");
   onClick("Button_All", [this] { selectAll(); });
   onClick("Button_Fast", [this] { revive(); });
 }

@@ -40,7 +40,7 @@ std::string bonusOf(const Value& row, std::string_view ability) {
 
 void soldierInfoLayer::init() {
   closeOn({"close", "fixLayout"});
-  onClick("tipsBtn", [this] { showDescTips(widget("tipsBtn"), engine().texts.get("tid34001")); });
+  explain(*this, "tipsBtn", "tid34001");
 }
 
 void soldierInfoLayer::setSoldier(const Value& row, const Value& card) {

@@ -91,6 +91,8 @@ TEST_F(FormationTest, aRuneThatHasGrownOutdatesItsLine) {
   EXPECT_TRUE(formation.isOutdated(0));
   EXPECT_FALSE(formation.isEdited(0));
   EXPECT_EQ(formation.rune(5)->glv, 2);  // as it fights
+  formation.setRune(0, 0, 5);
+  EXPECT_EQ(formation.rune(5)->glv, 3);  // as it would be saved
   ASSERT_EQ(formation.freeRunes().size(), 1u);
   EXPECT_EQ(formation.freeRunes()[0]->id, 6);
   formation.takeSaved(parseJson(

@@ -109,10 +109,10 @@ TEST_F(BattleScreen, withoutACampaignThereIsAlwaysANextMap) {
   stage.tap("btn_setting");
   stage.tap("btn_change_map");  // from the last one to the first
   stage.wait(1);
-  EXPECT_EQ(stage.text("text_map_name"), "地图1");
+  EXPECT_EQ(stage.text("text_map_name"), "Map 1");
   enterGame({.map_id = 77});
   EXPECT_EQ(stage.takeProblems(), std::vector<std::string>{"unknown cfg map for id `77`"});
-  EXPECT_EQ(stage.text("text_map_name"), "地图1");
+  EXPECT_EQ(stage.text("text_map_name"), "Map 1");
 }
 
 }  // namespace

@@ -1,7 +1,8 @@
 // The campaign as a player sees it.
+#include "common/winMgr.h"
 #include "minigame/campaign/progress.h"
 #include "minigame/minigame.h"
-#include "minigame/scene/GameParams.h"
+#include "minigame/scene/GameLayer.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
 #include "shell/shell.h"
@@ -20,14 +21,17 @@ class Campaign : public testing::Test {
         parseJson(R"({"mapId": 4, "points": )" + points + R"(, "max": )" + std::to_string(max) + "}"));
     stage.wait(0.5);
   }
-  /// Fights a battle and wins it at once, as far as the campaign knows.
-  void win(std::string_view stageName, std::string_view answer) {
+  /// Begins a battle, which ends at once as far as the campaign knows.
+  void fight(std::string_view stageName, std::optional<LineGame::GAME_EXIT_CODE> end = {}) {
     stage.tap(stageName);
     stage.wait(0.5);
     stage.tap("btn_start");
-    stage.wait(4);
+    stage.wait(1);
     ASSERT_TRUE(stage.shows("GameLayer"));
-    stage.receive(MsgType::MINI_GAME_STAGE_UPDATE, answer);
+    if (end) winMgr::getWindow<GameLayer>()->finish(*end);
+  }
+  void answer(std::string_view update) {
+    stage.receive(MsgType::MINI_GAME_STAGE_UPDATE, update);
     stage.wait(0.5);
   }
   /// What the player is told when he taps there.
@@ -60,7 +64,8 @@ TEST_F(Campaign, leadsFromHomeToTheNeighbours) {
 
 TEST_F(Campaign, aVictoryBringsItsRewardsOneAfterTheOther) {
   open("[]");
-  win("born_point_img",
+  fight("born_point_img", LineGame::GAME_EXIT_CODE::VICTORY);
+  answer(
       R"({"points": [401], "pointRward": [[9001, 500], [104, 1]], "mapRward": [[9008, 20]], "nextMapId": 3})");
   stage.shot("campaignVictory");
   EXPECT_TRUE(stage.shows("GameLayer"));
@@ -71,6 +76,15 @@ TEST_F(Campaign, aVictoryBringsItsRewardsOneAfterTheOther) {
   stage.wait(2);
   EXPECT_EQ(stage.text("txt_progress"), "0/0");  // the next land, for a larger town
   EXPECT_TRUE(stage.shows("born_point_img"));
+}
+
+TEST_F(Campaign, theAnswerToADefeatLeavesTheNextBattleAlone) {
+  open("[]");
+  fight("born_point_img", LineGame::GAME_EXIT_CODE::FAIL);
+  EXPECT_FALSE(stage.shows("GameLayer"));
+  fight("born_point_img");
+  answer(R"({"points": []})");
+  EXPECT_TRUE(stage.shows("GameLayer"));
 }
 
 TEST_F(Campaign, theLastLandEndsIt) {

@@ -1,6 +1,7 @@
 // A new player begins with a line battle.
+#include "common/winMgr.h"
 #include "minigame/minigame.h"
-#include "minigame/scene/GameParams.h"
+#include "minigame/scene/GameLayer.h"
 #include "model/guide.h"
 #include "shell/shell.h"
 #include "tests/city/CityStage.h"
@@ -35,6 +36,7 @@ TEST_F(FirstBattle, leadsFromTheCampaignIntoTheCity) {
   EXPECT_EQ(stage.text("label"),
             "Draw a line from your town to the free barracks, and your soldiers will take them.");
 
+  winMgr::getWindow<GameLayer>()->finish(LineGame::GAME_EXIT_CODE::VICTORY);
   receive(MsgType::MINI_GAME_STAGE_UPDATE,
           R"({"points": [401, 402, 404, 405, 408], "mapRward": [[9008, 20]]})");
   stage.wait(1);

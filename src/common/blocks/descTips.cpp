@@ -27,3 +27,8 @@ descTips& showDescTips(const Node& widget, const std::string& text) {
   tips->pointAt(widget);
   return me::showPopup(std::move(tips), "bg");
 }
+
+void explain(View& window, std::string_view button, std::string_view text) {
+  Node& node = window.widget(button);
+  window.onClick(button, [&node, text = engine().texts.resolve(text)] { showDescTips(node, text); });
+}

@@ -29,7 +29,7 @@ namespace {
 /// first.
 std::vector<BuildingCtrl*> relayTargets(const GameMgr& game, const BuildingCtrl& from) {
   const auto isFull = [&](const BuildingCtrl& b) { return b.getCamp() == from.getCamp() && b.isMaxLevel(); };
-  const auto needs = [&](const BuildingCtrl& b) { return !isFull(b); };
+  const auto needs = [&](const BuildingCtrl& b) { return !isFull(b) && &b != &from; };
   const auto passes = [&](const BuildingCtrl& b) { return isFull(b) && !b.type.isTower() && &b != &from; };
   std::vector<std::pair<double, BuildingCtrl*>> ways;
   for (BuildingCtrl* next : game.getRoadNeighbours(from)) {

@@ -49,9 +49,9 @@ DragLineCtrl* BuildingCtrl::getLineTo(const BuildingCtrl& target) const {
 }
 
 void BuildingCtrl::addLine(std::unique_ptr<DragLineCtrl> line) {
-  if (!line->isSkillLine && countLines() >= getLineLimit())
-    removeLine(**std::ranges::find(lines_, false, [](const auto& held) { return held->isSkillLine; }));
   lines_.push_back(std::move(line));
+  if (countLines() > getLineLimit())
+    removeLine(**std::ranges::find(lines_, false, [](const auto& held) { return held->isSkillLine; }));
 }
 
 void BuildingCtrl::removeLine(const DragLineCtrl& line) {

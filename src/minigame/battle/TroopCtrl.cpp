@@ -36,7 +36,7 @@ bool TroopCtrl::predictPosition(const UnitCtrl& unit, double arrowSpeed, Vec2& p
 
 /// Cells as wide as two soldiers: whoever touches is in the same one or beside it.
 constexpr double cell = 2 * unit_radius;
-constexpr int across = 128;
+constexpr int across = 64;  // the edges share the outermost ones
 
 const std::vector<std::pair<Contacts::Fighter, Contacts::Fighter>>& Contacts::find(const Troops& troops) {
   found_.clear();

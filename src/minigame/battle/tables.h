@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/core/geometry.h"
 #include "engine/map/Tile.h"
 #include "protocol/Value.h"
 

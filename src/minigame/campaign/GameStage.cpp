@@ -134,7 +134,8 @@ void GameStage::onBattleEnd(int64_t stage, const GameResult& result) {
   const bool hasWon = result.exit_code == VICTORY;
   const auto report = build::MINI_GAME_STAGE_UPDATE(stage, int64_t(result.game_time), hasWon ? 1 : 0);
   // The battle stays on the screen until its reward is there, but not longer than the server takes.
-  if (hasWon) return request(report, {}, {.failed = [] { exitGame(); }});
+  isRewardAwaited_ = hasWon;
+  if (hasWon) return request(report, {}, {.failed = own([this] { leaveBattle(); })});
   if (result.exit_code == FAIL) sendCommand(report);
   exitGame();
 }
@@ -147,8 +148,13 @@ void GameStage::onStageUpdate(const Value& update) {
   me::showPopup(makeView<GameStageVictory>()).setData(reward, own([this, update] { showBoxReward(update); }));
 }
 
+/// The answer to a defeat may come when the next battle has begun, which goes on.
+void GameStage::leaveBattle() {
+  if (std::exchange(isRewardAwaited_, false)) exitGame();
+}
+
 void GameStage::showBoxReward(const Value& update) {
-  exitGame();
+  leaveBattle();
   const Value& reward = update["mapRward"];
   if (reward.size() == 0) return goOn(update);
   Value items = Value::list();
@@ -167,8 +173,9 @@ void GameStage::goOn(const Value& update) {
   } else if (next) {
     switchMap(Value::table({{"mapId", next}, {"points", Value::list()}, {"max", progress_.max}}));
   }
-  if (update["mapRward"].size() > 0 && guideHelper::getGuideIndex() == guideMiniGameFirst + 3)
-    guideHelper::nextStepByOpt(true);
+  const int64_t guide = guideHelper::getGuideIndex();
+  if (update["mapRward"].size() > 0 && guide == guideMiniGameFirst + 3) guideHelper::nextStepByOpt(true);
+  if (progress_.isStopped() && guide == guideMiniGameFirst + 7) guideHelper::nextTaskStep();
 }
 
 void GameStage::switchMap(const Value& record) {

@@ -23,6 +23,7 @@ class GameStage final : public View {
   void chooseSkill(int64_t step);
   void tapStage(const Value& stage);
   void onBattleEnd(int64_t stage, const GameResult& result);
+  void leaveBattle();
   void showBoxReward(const Value& update);
   void goOn(const Value& update);
   void switchMap(const Value& record);
@@ -37,6 +38,7 @@ class GameStage final : public View {
   };
 
   StageProgress progress_{Value()};
+  bool isRewardAwaited_ = false;  // the battle that was won is still on the screen
   std::vector<Stage> stages_;
   std::vector<Value> skills_;
   size_t skill_ = 0;

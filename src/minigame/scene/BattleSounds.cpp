@@ -8,11 +8,12 @@ void BattleSounds::init() { music_ = client().sounds.playMusic(soundFiles::MUSIC
 void BattleSounds::onExit() {
   client().sounds.stop(music_);
   for (const auto& [file, all] : playing_)
-    for (const auto& [sound, on] : all) engine().sounds.stop(sound);
+    for (const int sound : all) engine().sounds.stop(sound);
 }
 
 void BattleSounds::playEffect(std::string_view file, int limit) {
   auto& same = playing_[std::string(file)];
-  std::erase_if(same, [](const auto& s) { return engine().sounds.state(s.first) == Sounds::State::error; });
-  if (client().sounds.EffectOn() && std::ssize(same) <= limit) same[engine().sounds.play(file, false)] = true;
+  std::erase_if(same, [](int sound) { return engine().sounds.state(sound) == Sounds::State::error; });
+  if (client().sounds.EffectOn() && std::ssize(same) <= limit)
+    same.push_back(engine().sounds.play(file, false));
 }

@@ -3,6 +3,7 @@
 #include <map>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "common/View.h"
 #include "common/sound/soundFiles.h"  // who plays sounds names them
@@ -21,5 +22,5 @@ class BattleSounds final : public View {
   void onExit() override;
 
   int music_ = -1;
-  std::map<std::string, std::map<int, bool>, std::less<>> playing_;  // by file
+  std::map<std::string, std::vector<int>, std::less<>> playing_;  // by file
 };

@@ -57,9 +57,9 @@ void ControlCtrl::ended(Vec2 at) {
     const bool isLinked = source_->isPlayers() && game_.makeLine(*source_, targetAt(at));
     sounds_.playEffect(isLinked ? linked : gone);
   } else if (cutFrom_ && game_.getState() == GAME_STATE::PLAY) {
-    constexpr double tapReach = 12;  // half a line's width
-    const Vec2 up{tapReach, tapReach}, down{tapReach, -tapReach};
-    const bool isTap = (at - *cutFrom_).length() < tapReach;
+    constexpr double still = 12, reach = 18;  // a finger is wider than a line
+    const Vec2 up{reach, reach}, down{reach, -reach};
+    const bool isTap = (at - *cutFrom_).length() < still;
     const int cut = isTap ? game_.cutLines(at - up, at + up) + game_.cutLines(at - down, at + down)
                           : game_.cutLines(*cutFrom_, at);
     if (cut > 0) sounds_.playEffect(gone);

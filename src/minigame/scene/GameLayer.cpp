@@ -8,6 +8,7 @@
 #include "common/effects/effectAni.h"
 #include "common/icons.h"
 #include "common/notices/feedback.h"
+#include "common/text/formatText.h"
 #include "common/userSettings.h"
 #include "common/winMgr.h"
 #include "engine/core/report.h"
@@ -65,8 +66,9 @@ void GameLayer::open(GameParams params) {
   game_->onEvent = [this](const Event& event) { field_->show(event); };
   viewOn<ControlCtrl>(widget("panel_map"), *game_, *field_, sounds_);
   skill_ = &viewOn<SkillButton>(widget("btn_skill"), *game_, *field_);
-  setText("text_map_name",
-          params_.map_name.empty() ? fmt::format("地图{}", params_.map_id) : params_.map_name);
+  setText("text_map_name", params_.map_name.empty()
+                               ? formatPercent(engine().texts.get("tid51008"), params_.map_id)
+                               : params_.map_name);
   onClick("btn_setting", [this] {
     if (getState() != GAME_STATE::PLAY) return;
     game_->setState(GAME_STATE::PAUSE);
@@ -79,9 +81,7 @@ void GameLayer::open(GameParams params) {
 
 void GameLayer::showBanner() {
   sounds_.playEffect(soundFiles::MUSIC_EFFECT_CITY_BARRACK);
-  std::vector<int64_t> others;
-  for (int64_t camp = 2; camp <= std::ssize(params_.country_camps); ++camp) others.push_back(camp);
-  GameStartLayer::show(node(), params_, others, own([this] {
+  GameStartLayer::show(node(), params_, own([this] {
                          setting_.setVisible(true);
                          start();
                        }));

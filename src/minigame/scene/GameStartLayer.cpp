@@ -8,13 +8,12 @@ void GameStartLayer::fill(Node& side, int64_t camp, int64_t country) {
   widgetBelow<Text>(side, "text_name").setText(countryName(country));
 }
 
-void GameStartLayer::show(Node& parent, const GameParams& params, const std::vector<int64_t>& others,
-                          Callback<void()> then) {
+void GameStartLayer::show(Node& parent, const GameParams& params, Callback<void()> then) {
   constexpr double shrinks = 0.3, stays = 3;
   auto made = makeView<GameStartLayer>();
   GameStartLayer& banner = *made;
   banner.fill(banner.widget("img_left"), 1, params.getCampCountry(1));
-  for (const int64_t camp : others)
+  for (int64_t camp = std::ssize(params.country_camps); camp > 1; --camp)  // the first one lowest
     banner.fill(banner.widget("panel_right").add(banner.cloneOf("img_base")), camp,
                 params.getCampCountry(camp));
 

@@ -1,7 +1,5 @@
 #pragma once
 
-#include <vector>
-
 #include "common/View.h"
 #include "minigame/scene/GameParams.h"
 
@@ -9,8 +7,7 @@
 class GameStartLayer final : public View {
  public:
   using View::View;
-  static void show(Node& parent, const GameParams& params, const std::vector<int64_t>& others,
-                   Callback<void()> then);
+  static void show(Node& parent, const GameParams& params, Callback<void()> then);
 
  private:
   void fill(Node& side, int64_t camp, int64_t country);

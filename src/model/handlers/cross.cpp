@@ -113,6 +113,10 @@ void joined(const Value& c) {
 
 }  // namespace
 
+bool isInFlagBattle() {
+  return user().Cross_Sever_Status == SERVER_CROSS && user().crossId == CROSS_ACT_FLAG;
+}
+
 Rules crossRules() {
   return {
       {MsgType::CROSS_SEVER_STATUS,

@@ -14,6 +14,8 @@ enum CrossActivity : int64_t {
   CROSS_ACT_ALLIANCE_WAR_B = 6,
   CROSS_ACT_ALLIANCE_WAR_C = 7,
 };
+/// Whether the player is on the map of CROSS_ACT_FLAG.
+bool isInFlagBattle();
 
 struct crossFightData : Record {
   Value server = c["server"], data = c["data"], begin = c["begin"], close = c["close"];

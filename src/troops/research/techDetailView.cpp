@@ -60,15 +60,9 @@ void techDetailView::refresh() {
   const int64_t level = techMgr::getTechLevel(techid_), highest = techMgr::getMaxTechLevel(techid_);
   const int64_t shown = std::min(level + 1, highest);
   row_ = cfgStore().row(CfgType::TECH_UPDATE, techMgr::getTechId(techid_, shown, user().countryId));
-  setText("Text_TitleName", row_["name"].toText());
-  setText("Text_Destribe", row_["desc"].toText());
-  setText("Text_Level", fmt::format("{}{}/{}", getLvPrefix(), level, highest));
-  widget<Image>("Image_Tech_Icon").setPicture(techIcon(row_["icon"]));
+  describeNextLevel(*this, row_, level, highest);
 
   const bool isHighest = level >= highest;
-  setText("Text_CurPer",
-          engine().texts.get("tid90030") + " " + row_[isHighest ? "successtxt" : "beforetxt"].toText());
-  setText("Text_NextPer", engine().texts.get("nextEffectWord") + " " + row_["successtxt"].toText());
   for (const char* part : {"Text_NextPer", "orders"}) widget(part).setVisible(!isHighest);
   const bool isPossible = needs_.show(isHighest ? std::vector<Requirement>() : neededForStudy(row_));
   const bool isPaid =
@@ -94,6 +88,16 @@ void techDetailView::study(const Value& level, bool atOnce) {
 }
 
 }  // namespace
+
+void describeNextLevel(View& window, const Value& row, int64_t level, int64_t highest) {
+  window.setText("Text_TitleName", row["name"].toText());
+  window.setText("Text_Destribe", row["desc"].toText());
+  window.setText("Text_Level", fmt::format("{}{}/{}", getLvPrefix(), level, highest));
+  window.widget<Image>("Image_Tech_Icon").setPicture(techIcon(row["icon"]));
+  const std::string now = row[level < highest ? "beforetxt" : "successtxt"].toText();
+  window.setText("Text_CurPer", engine().texts.get("curEffectWord") + " " + now);
+  window.setText("Text_NextPer", engine().texts.get("nextEffectWord") + " " + row["successtxt"].toText());
+}
 
 std::vector<Requirement> neededForStudy(const Value& row) {
   std::vector<Requirement> needs;

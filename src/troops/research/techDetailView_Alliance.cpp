@@ -69,13 +69,7 @@ void techDetailView_Alliance::refresh() {
   const bool isHighest = level >= highest;
   row_ =
       cfgStore().row(CfgType::TECH_FAMILY, techMgr::getFamilyTechId(techid_, std::min(level + 1, highest)));
-  setText("Text_TitleName", row_["name"].toText());
-  setText("Text_Destribe", row_["desc"].toText());
-  setText("Text_Level", fmt::format("{}{}/{}", getLvPrefix(), level, highest));
-  widget<Image>("Image_Tech_Icon").setPicture(techIcon(row_["icon"]));
-  setText("Text_CurPer",
-          engine().texts.get("curEffectWord") + " " + row_[isHighest ? "successtxt" : "beforetxt"].toText());
-  setText("Text_NextPer", engine().texts.get("nextEffectWord") + " " + row_["successtxt"].toText());
+  describeNextLevel(*this, row_, level, highest);
 
   const auto tech = user().familyTechDatas[techid_];
   const int64_t status = tech ? tech->lockStatus : int64_t(TECH_UNUSED), needed = row_["point"].toInt();

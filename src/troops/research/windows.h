@@ -18,3 +18,5 @@ void openRunningAllianceStudy(int64_t techid, int64_t recommended);
 /// Name, effect and level of a technology that is being studied, on either window about it. `row`: its next
 /// level.
 void describeTech(View& window, const Value& row, int64_t level, int64_t highest);
+/// The same on the windows about a technology that can be studied.
+void describeNextLevel(View& window, const Value& row, int64_t level, int64_t highest);

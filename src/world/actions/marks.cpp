@@ -9,6 +9,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/TextField.h"
+#include "hud/hudQueries.h"
 #include "model/UserDataModel.h"
 #include "model/records/forts.h"
 #include "model/records/soldiers.h"
@@ -193,13 +194,11 @@ class mapSignLayer final : public View {
 };
 
 void mapSignLayer::init() {
-  int64_t atHome = 0;
-  for (const auto& [id, kind] : user().soldierData)
-    if (constexpr int64_t traps = 99; kind->getDef()["bigType"].toInt() != traps) atHome += kind->num;
   const Tile home = user().majorCityCrood;
   setText("Text_mCrood", coordinates(home));
   setText("Text_mName", user().name);
-  widgetBelow<Text>(widget("majorCity"), "army_num").setText(me::formatThousands(double(atHome)));
+  widgetBelow<Text>(widget("majorCity"), "army_num")
+      .setText(me::formatThousands(double(countArmySoldiers())));
   onClick("majorCity", [home] { worldMap()->jumpTo(home); });
   tabs_.select(0);
 

@@ -12,6 +12,7 @@
 #include "engine/ui/Bar.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/TextField.h"
+#include "hud/hudQueries.h"
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/constants.h"
@@ -119,8 +120,7 @@ void fortWorld::showPage(int page) {
 
 /// The weakest first.
 std::vector<fortWorld::Place> fortWorld::allForts() {
-  const bool isFlagBattle = user().Cross_Sever_Status == SERVER_CROSS && user().crossId == CROSS_ACT_FLAG;
-  const std::string pictures = isFlagBattle ? "waicheng_yaosai_duoqi_f" : "waicheng_yaosai_shijie_";
+  const std::string pictures = isInFlagBattle() ? "waicheng_yaosai_duoqi_f" : "waicheng_yaosai_shijie_";
   std::vector<Place> places;
   for (const auto& [id, fort] : worldMapData().fortDatas) {
     const Value& row = fort->getDef();
@@ -137,14 +137,11 @@ std::vector<fortWorld::Place> fortWorld::allForts() {
 
 /// The city, then the strongholds.
 std::vector<fortWorld::Place> fortWorld::ownPlaces() {
-  int64_t atHome = 0;
-  for (const auto& [id, kind] : user().soldierData)
-    if (constexpr int64_t traps = 99; kind->getDef()["bigType"].toInt() != traps) atHome += kind->num;
   std::vector<Place> places{{.page = ofPlayer,
                              .tile = user().majorCityCrood,
                              .name = user().name,
                              .icon = "waicheng_tubiao_zhucheng.png",
-                             .soldiers = atHome}};
+                             .soldiers = countArmySoldiers()}};
   for (const auto& [id, hold] : worldMapData().bastionData)
     places.push_back({.page = ofPlayer,
                       .tile = hold->point,

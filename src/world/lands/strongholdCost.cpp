@@ -1,8 +1,8 @@
 // Building, raising and naming a stronghold.
 #include <cmath>
 
-#include "common/blocks/gems.h"
 #include "common/blocks/RequirementList.h"
+#include "common/blocks/gems.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/text/formatText.h"
@@ -108,8 +108,7 @@ void buildTradeLayer::showGain() {
 
 void buildTradeLayer::refresh() {
   const Value& row = strongholdRow(level());
-  const bool canPay =
-      costs_.show(neededResources(row));
+  const bool canPay = costs_.show(neededResources(row));
   const double seconds = strongholdSeconds(row);
   const std::string time = me::formatTimeLeft(seconds / (1 + user().propertyValue["BuildTime"].toNumber()));
   widgetBelow<Text>(widget(hold_ ? "Node_lvup" : "Node_create"), "ntime").setText(time);
@@ -159,8 +158,7 @@ const Value& strongholdRow(int64_t level) {
 
 double strongholdSeconds(const Value& row) {
   constexpr double inFlagBattle = 180;
-  const bool isFlagBattle = user().Cross_Sever_Status == SERVER_CROSS && user().crossId == CROSS_ACT_FLAG;
-  return isFlagBattle ? inFlagBattle : row["time"].toNumber();
+  return isInFlagBattle() ? inFlagBattle : row["time"].toNumber();
 }
 
 void openStrongholdCost(Tile tile, std::shared_ptr<bastionData> hold) {

@@ -64,7 +64,7 @@ ById<soldierNumData> allSoldiers() {
 void ArmyFormationSettingView::init() {
   closeOn({"btn_close", "btn_cancel"});
   onClick("btn_save", [this] { save(); });
-  onClick("btn_text_tip", [this] { showDescTips(widget("btn_text_tip"), formatText("tid93365")); });
+  explain(*this, "btn_text_tip", "tid93365");
   onClick("btn_solider_add", openArmyBuffs);
   onClick("img_team_setting", [this] {
     modes_.choose(0, own([this](int64_t mode) {

@@ -125,8 +125,7 @@ double MarchPlan::seconds() const {
   double time = std::floor(distance() * 240 / (army.slowest() * 5 * (1 + bonus)));
   const double toThrone = property("ThroneAtkArmySpeed");
   if (order.status == TROOP_STATE_OCCUPY && toThrone > 0) time = std::min(time, toThrone);
-  if (user().Cross_Sever_Status == SERVER_CROSS && user().crossId == CROSS_ACT_FLAG)
-    time *= parsePairs(constant(FLAG_BATTLE_TIME).text())[0][1].toNumber(100) / 100;
+  if (isInFlagBattle()) time *= parsePairs(constant(FLAG_BATTLE_TIME).text())[0][1].toNumber(100) / 100;
   return time;
 }
 

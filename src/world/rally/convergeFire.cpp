@@ -183,12 +183,7 @@ void convergeFire::showArmy(Row& row, const rallyArmyData& army) {
   row.setText("n_r_army_name", army.name);
   row.setText("n_r_army_num", me::formatThousands(double(soldiersIn(army))));
   const bool isThere = army.status == TROOP_STATE_RALLY_WAIT_2 || army.status == TROOP_STATE_RALLY_WAIT_3;
-  const std::string there = formatText("tid90947");
-  row.setText("n_r_army_mass", there);
-  if (!isThere && army.counttime.left() > 0)
-    countDown(row.widget<Text>("n_r_army_mass"), army.counttime, {.text = [there](double seconds) {
-                return seconds > 0 ? formatText("tid32003") + " " + me::formatTimeLeft(seconds) : there;
-              }});
+  showArrival(row.widget<Text>("n_r_army_mass"), isThere ? Deadline() : army.counttime);
 
   const bool open = army.armyId == unfolded_;
   row.widget("Button_launch").setRotation(open ? 90 : 0);

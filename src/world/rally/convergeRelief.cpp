@@ -95,12 +95,7 @@ void convergeRelief::show(Row& row, const rallyArmyData& army) {
   row.setText("relief_army_num", formatText("tid90983", number(soldiersIn(army))));
   row.setText("relief_fighting", formatText("tid90984", number(army.fightPower)));
   row.widget<Image>("relief_city_icon").setPicture(rallyTargetIcon(RALLY_ON_CITY, army.city.toInt(), 0));
-  const std::string there = formatText("tid90947");
-  row.setText("relief_time", there);
-  if (army.counttime.left() > 0)
-    countDown(row.widget<Text>("relief_time"), army.counttime, {.text = [there](double seconds) {
-                return seconds > 0 ? formatText("tid32003") + " " + me::formatTimeLeft(seconds) : there;
-              }});
+  showArrival(row.widget<Text>("relief_time"), army.counttime);
 
   const bool open = army.armyId == unfolded_;
   row.widget("Button_army_info").setRotation(open ? 90 : 0);

@@ -1,6 +1,8 @@
 #include "world/rally/rallyArmies.h"
 
+#include "common/blocks/countdown.h"
 #include "common/icons.h"
+#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
@@ -35,6 +37,15 @@ int64_t soldiersIn(const rallyArmyData& army) {
   int64_t sum = 0;
   for (const Value& kind : army.army.items()) sum += kind[1].toInt();
   return sum;
+}
+
+void showArrival(Text& text, const Deadline& arrival) {
+  const std::string there = formatText("tid90947");
+  text.setText(there);
+  if (arrival.left() <= 0) return;
+  countDown(text, arrival, {.text = [there](double seconds) {
+              return seconds > 0 ? formatText("tid32003") + " " + me::formatTimeLeft(seconds) : there;
+            }});
 }
 
 double heightOfTroops(const rallyArmyData& army, int columns) {

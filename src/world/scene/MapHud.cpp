@@ -49,9 +49,8 @@ void MapHud::init() {
   });
   hud.bind("netbattleBtn_rank", [](Node&) {
     constexpr int64_t ofPlayers = 101;
-    const bool isFlagBattle = user().Cross_Sever_Status == SERVER_CROSS && user().crossId == CROSS_ACT_FLAG;
     // HudWindows shows them.
-    request(build::WORLD_RANK_LIST(ofPlayers), {}, {.connection = isFlagBattle ? &crossConn : &gameConn});
+    request(build::WORLD_RANK_LIST(ofPlayers), {}, {.connection = isInFlagBattle() ? &crossConn : &gameConn});
   });
   hud.bind("worldCompass", [this](Node&) { map().jumpTo(user().majorCityCrood); });
   hud.bind("Button_treat", [](Node&) { openQuickTreatment(); });

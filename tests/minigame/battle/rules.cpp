@@ -204,6 +204,12 @@ TEST_F(Rules, opponentsHelpTheWeakThenAttackThenPassOn) {
   EXPECT_TRUE(at(2).hasLineTo(at(3)));
   think(3), think(3);
   EXPECT_FALSE(at(3).hasLineTo(at(2)));  // whoever sends help gets none back
+
+  begin(R"([{"id": 1, "pos": "8,13", "road": "2", "type": 1, "belong": 2, "def": 5},
+            {"id": 2, "pos": "11,13", "road": "1", "type": 1, "belong": 2, "def": 20},
+            {"id": 3, "pos": "17,13", "road": "", "type": 1, "belong": 1, "def": 5}])");
+  think(1);
+  EXPECT_TRUE(at(1).getLines().empty());  // 2 is full, and leads nowhere
 }
 
 TEST_F(Rules, skillsMarchAlongOwnRoads) {

@@ -1,5 +1,6 @@
 // Every stage of the campaign can be won by somebody who plays simply.
 #include "minigame/battle/GameMgr.h"
+#include "minigame/campaign/progress.h"
 #include "model/CfgStore.h"
 #include "tests/Stage.h"
 
@@ -39,32 +40,36 @@ class SimplePlayer {
   GameMgr& game_;
 };
 
-/// The first land and the last; those between are of the same kind.
-TEST(stages, canBeWon) {
+/// How long a simple player needs; nothing if he does not win.
+std::optional<double> secondsToWin(const std::shared_ptr<const Tables>& tables, const Value& gate) {
+  const int64_t rank = gate["id"].toInt() <= stagesPerMap ? 1 : 2, infantry = 100 + rank;
+  GameMgr game(tables, {.map_id = gate["missionId"].toInt(),
+                        .skill_id = gate["skill"].toBool() ? infantry : 0,
+                        .centerLevel = gate["centerLv"].toInt()});
+  SimplePlayer player(game);
+  game.startGame();
+  constexpr double step = 1.0 / 15, turn = 2, patience = 600;
+  for (double next = 0; game.getState() == GAME_STATE::PLAY && game.getGameTime() < patience;) {
+    if (game.getGameTime() >= next) player.think(), next += turn;
+    game.update(step);
+  }
+  if (game.getState() != GAME_STATE::VICTORY) return {};
+  return game.getGameTime();
+}
+
+TEST(stages, canAllBeWonAndTakeLongerAndLonger) {
   Stage stage;
   const auto tables = std::make_shared<const Tables>(Tables::load());
+  std::array<double, 3> seconds{};  // on the first, middle and last five of the lands
   for (const Value& gate : cfgStore()[CfgType::MINI_GAME_GATE_AWARD].items()) {
-    const int64_t number = gate["id"].toInt(), map = gate["missionId"].toInt();
-    if (map == guide_map_id || (number > 15 && number <= 75)) continue;
-    constexpr double step = 1.0 / 60, turn = 2, patience = 600;
-    bool isWon = false;
-    for (const int64_t skill : {101, 201, 301}) {
-      if (isWon || (!gate["skill"].toBool() && skill > 101)) break;
-      GameMgr game(tables, {.map_id = map,
-                            .skill_id = !gate["skill"].toBool() ? 0
-                                        : number > 15           ? skill + 2
-                                                                : skill,
-                            .centerLevel = gate["centerLv"].toInt()});
-      SimplePlayer player(game);
-      game.startGame();
-      for (double next = 0; game.getState() == GAME_STATE::PLAY && game.getGameTime() < patience;) {
-        if (game.getGameTime() >= next) player.think(), next += turn;
-        game.update(step);
-      }
-      isWon = game.getState() == GAME_STATE::VICTORY;
-    }
-    EXPECT_TRUE(isWon) << "stage " << number;
+    if (gate["missionId"].toInt() == guide_map_id) continue;
+    const int64_t number = gate["id"].toInt();
+    const auto needed = secondsToWin(tables, gate);
+    EXPECT_TRUE(needed) << "stage " << number;
+    seconds[size_t((number - 1) % stagesPerMap / 5)] += needed.value_or(0);
   }
+  EXPECT_LT(seconds[0], seconds[1]);
+  EXPECT_LT(seconds[1], seconds[2]);
 }
 
 }  // namespace
