@@ -74,8 +74,7 @@ void Text::load(const Attributes& attributes) {
   style_.shadow = attributes.point("shadow");
   style_.lineSpacing = attributes.number("spacing");
   style_.wrapWidth = attributes.number("wrap");
-  auto align = attributes.text("align");
-  style_.align = align == "centre" ? HAlign::centre : align == "right" ? HAlign::right : HAlign::left;
+  style_.align = HAlign(attributes.oneOf("align", {"left", "centre", "right"}));
   maxWidth_ = attributes.number("maxwidth");
   text_ = engine().texts.resolve(attributes.text("text"));
   refresh();
