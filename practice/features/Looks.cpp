@@ -67,6 +67,7 @@ class Looks final : public Feature {
   explicit Looks(Lord& lord) : Feature(lord) {
     for (const int64_t skin : {1, 11, 12, 21, 31}) addLook(lord, skin, forever);
     addLook(lord, 2, 3 * 86400);
+    if (!lord.info().has("showTotem")) lord.info().set("showTotem", true);
     on(MsgType::MSG_ADORNMENT_LIST, [&lord](const Value&) { tellLooks(lord, MsgType::MSG_ADORNMENT_LIST); });
     on(MsgType::MSG_ADORNMENT_EQUIPT, [this](const Value& c) { putOn(c["id"].toInt()); });
     on(MsgType::MSG_SKIN_LEVEL_STAR, [this](const Value& c) { raise(c["id"].toInt()); });

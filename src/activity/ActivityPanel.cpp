@@ -83,6 +83,12 @@ ClaimState reversedClaimState(const Value& status) {
   return number == 1 ? ClaimState::ready : number == 2 ? ClaimState::locked : ClaimState::claimed;
 }
 
+std::vector<Value> sortedBy(std::string_view field, const Value& list) {
+  std::vector<Value> entries(list.items().begin(), list.items().end());
+  std::ranges::stable_sort(entries, {}, [field](const Value& entry) { return entry[field].toNumber(); });
+  return entries;
+}
+
 bool hasNews(int64_t activityId) {
   const std::string key = std::to_string(activityId);
   return std::ranges::any_of(user().UI_REDPOINT, [&](const auto& button) {

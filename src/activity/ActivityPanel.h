@@ -85,6 +85,8 @@ void closeActivities();
 ClaimState claimState(const Value& status);
 /// The same where 0 stands for claimed, and 2 for not yet reached.
 ClaimState reversedClaimState(const Value& status);
+/// The entries of a list, by a number that each of them has.
+std::vector<Value> sortedBy(std::string_view field, const Value& list);
 /// Whether the activity has something new, as the HUD's buttons know it.
 bool hasNews(int64_t activityId);
 

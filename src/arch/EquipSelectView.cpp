@@ -29,9 +29,8 @@ std::vector<Book> booksFor(const LordSlot& slot) {
     for (const auto& [uid, book] : *owned)
       if (book->getDef()["useType"].toInt() == slot.useType && !slot.taken.contains(uid))
         books.push_back(book);
-  std::ranges::stable_sort(books, std::greater(), [](const Book& book) {
-    return std::pair(book->getDef()["quality"].toInt(), book->defId);
-  });
+  std::ranges::stable_sort(books, std::greater(),
+                           [](const Book& book) { return std::pair(qualityOf(book), book->defId); });
   return books;
 }
 

@@ -1,7 +1,7 @@
 #include "arch/MenuRing.h"
 
+#include <algorithm>
 #include <cmath>
-#include <numbers>
 
 #include "engine/core/Action.h"
 
@@ -15,25 +15,28 @@ MenuRing::MenuRing(std::vector<std::unique_ptr<Node>> cards, size_t front, Callb
 }
 
 double MenuRing::away(size_t card) const {
-  return std::remainder(double(card) - turn_, double(cards_.size()));
+  const double count = double(cards_.size()), fromTop = double(card) - turn_ - top();
+  return fromTop - std::floor(fromTop / count) * count + top();
 }
 
 void MenuRing::place() {
   constexpr double behind = 0.92;
   for (size_t i = 0; i < cards_.size(); i++) {
     Node& card = *cards_[i];
-    const double steps = away(i), angle = steps / double(cards_.size()) * 2 * std::numbers::pi;
-    const double reach = (size().height - card.size().height) / 2;
-    card.setPosition({size().width / 2, size().height / 2 - std::sin(angle) * reach});
+    const double steps = away(i);
+    card.setPosition({size().width / 2, size().height / 2 - steps * pitch()});
     card.setScale(1 - (1 - behind) * std::min(std::abs(steps), 1.0));
-    card.setZ(std::lround(std::cos(angle) * 100) + 100);
+    // It fades on its way from one end to the other.
+    const double fromEnd = std::min(steps - top(), top() + double(cards_.size()) - steps);
+    card.setOpacity(255 * std::min(1.0, 2 * fromEnd));
     if (Node* frame = card.find("chosen")) frame->setVisible(std::abs(steps) < 0.5);
   }
 }
 
 void MenuRing::dragMoved(Vec2 by) {
+  if (cards_.empty()) return;
   stopActions();
-  turn_ += by.y / (size().height / 2);
+  turn_ += by.y / pitch();
   place();
 }
 

@@ -4,8 +4,8 @@
 
 #include "engine/core/Node.h"
 
-/// Cards on an upright ring. The player turns it, or taps a card to bring it to the front, which shows its
-/// frame "chosen".
+/// Cards one below the other, where the first follows on the last. The player turns them, or taps one to
+/// bring it to the middle, where it shows its frame "chosen".
 class MenuRing final : public Node {
  public:
   /// `onFront` hears of every other card that the player brings there, by its place.
@@ -18,8 +18,11 @@ class MenuRing final : public Node {
   void sizeChanged() override { place(); }
 
  private:
-  /// How far a card is from the front, the shorter way round.
+  /// Where the highest place begins, in cards below the front.
+  double top() const { return -double((cards_.size() - 1) / 2) - 0.5; }
+  /// How many cards below the front a card is.
   double away(size_t card) const;
+  double pitch() const { return cards_.front()->size().height + 4; }
   void place();
   void settle(double turn);
 

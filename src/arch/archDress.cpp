@@ -46,8 +46,6 @@ Book wornAt(const Place& place) {
   return nullptr;
 }
 
-int64_t qualityOf(const Book& book) { return book ? book->getDef()["quality"].toInt() : 0; }
-
 /// What lies in the bag for a place, the best first.
 std::vector<Book> candidatesFor(const Place& place) {
   std::vector<Book> books;

@@ -40,8 +40,7 @@ bool isBetterThanWorn(int64_t book) {
   const Value& def = cfgStore().row(CfgType::ETC, book);
   const int64_t useType = def["useType"].toInt();
   if (useType == relicMaterial || useType == companionCard) return false;
-  const Book worn = wornBook(useType);
-  return !worn || worn->getDef()["quality"].toInt() < def["quality"].toInt();
+  return qualityOf(wornBook(useType)) < def["quality"].toInt();
 }
 
 /// Books that can be made of what was dug up. Several of one kind wait in line; the server hears of each as
@@ -136,6 +135,7 @@ void archLayer::init() {
   using enum MsgType;
   onMessage({BOOK_INIT, BOOK_COMPOUND}, [this] { refresh(); });
   onMessage(BOOK_COMPOUND_LEVEL, [this] {
+    showsNextLevel_ = false;
     refresh();
     wordEffect("EFFECT_WORD_PROMOTION");
   });
@@ -205,7 +205,10 @@ void archLayer::refresh() {
     return cfgStore().row(CfgType::BOOK, recipe.book)["order"].toInt();
   });
   const bool isThere = std::ranges::count(recipes, book_, &Recipe::book);
-  if (!isThere) book_ = recipes.empty() ? 0 : recipes.front().book;
+  if (!isThere) {
+    book_ = recipes.empty() ? 0 : recipes.front().book;
+    showsNextLevel_ = false;
+  }
   const bool isSame = std::ranges::equal(recipes, books_.records(), {}, &Recipe::book, &Recipe::book);
   books_.setRecords(std::move(recipes));
   books_.select(book_);
@@ -264,6 +267,7 @@ void archLayer::showMaterials() {
     const int64_t item = part[0].toInt(), needed = part[1].toInt();
     materials.push_back({item, countBooks(item) - queued_ * needed, needed});
   }
+  widget("takes").setVisible(!materials.empty());
   materials_.setRecords(std::move(materials));
 
   constexpr std::string_view labels[] = {"tid90845", "tid90841", "tid90842",

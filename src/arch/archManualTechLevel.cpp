@@ -27,7 +27,7 @@ std::vector<Book> findsFor(const Value& tech) {
   std::vector<Book> finds;
   for (const auto& [uid, find] : user().bookPkg)
     if (std::ranges::count(wanted, find->getDef()["bookskillType"].toText())) finds.push_back(find);
-  std::ranges::stable_sort(finds, {}, [](const Book& find) { return find->getDef()["quality"].toInt(); });
+  std::ranges::stable_sort(finds, {}, qualityOf);
   return finds;
 }
 
@@ -139,7 +139,7 @@ void archManualTechLevel::give() {
                         finds.push(Value::table({{"bid", find->defId}, {"num", some->second}}));
                     setText("Text_Num", formatText("tid90854"));
                     request(build::MSG_BOOK_TECH_UP_LEVL(tech()["techId"], finds), {},
-                            {.button = &widget("Button_LevelUp")});
+                            {.button = &widget("Button_LevelUp"), .failed = own([this] { showTotals(); })});
                   }));
 }
 

@@ -27,6 +27,8 @@ Book wornBook(int64_t useType) {
   return nullptr;
 }
 
+int64_t qualityOf(const Book& book) { return book ? book->getDef()["quality"].toInt() : 0; }
+
 std::optional<std::string> bookText(int64_t defId, int64_t level) {
   const std::string texts = cfgStore().row(CfgType::ETC, defId)["describe"].toText();
   const auto levels = me::splitStr(texts, '|');
@@ -53,5 +55,5 @@ bool canPay(const Value& price) {
 bool isToolQualityMet(int64_t tool) {
   const Value& needed = cfgStore().row(CfgType::ETC, tool);
   const Book worn = wornBook(needed["useType"].toInt());
-  return worn && worn->getDef()["quality"].toInt() >= needed["quality"].toInt();
+  return worn && qualityOf(worn) >= needed["quality"].toInt();
 }

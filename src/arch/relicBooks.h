@@ -17,6 +17,8 @@ int64_t countBooks(int64_t defId);
 /// The one in the bag comes first; null if there is none.
 Book ownedBook(int64_t defId);
 Book wornBook(int64_t useType);
+/// 0 for none.
+int64_t qualityOf(const Book& book);
 
 /// What it does at a level, from 0; nothing beyond the last.
 std::optional<std::string> bookText(int64_t defId, int64_t level);

@@ -1,3 +1,4 @@
+#include "arena/panels.h"
 #include "arena/tournament.h"
 #include "arena/windows.h"
 #include "common/Client.h"

@@ -1,6 +1,7 @@
 // The last eight of a division in their bracket, up to the champion.
 #include <map>
 
+#include "arena/panels.h"
 #include "arena/tournament.h"
 #include "arena/windows.h"
 #include "common/notices/feedback.h"

@@ -1,4 +1,6 @@
-// What the main window shows before the bracket: the sign-up, the preselection, and lists of matches.
+// Before the bracket: the sign-up, the preselection, and lists of matches.
+#include "arena/panels.h"
+
 #include <fmt/format.h>
 
 #include "arena/tournament.h"

@@ -124,7 +124,9 @@ std::map<int64_t, std::map<int64_t, int64_t>> bookRecipeNums() {
     int64_t times = parts.size() ? INT64_MAX : 0;
     for (const Value& part : parts.items())
       times = std::min(times, timesOfPart(part[0].toInt(), std::max<int64_t>(1, part[1].toInt())));
-    menu->second[book["id"].toInt()] = times;
+    const int64_t id = book["id"].toInt();
+    const bool isUnique = book["num"].toInt() == 1;
+    menu->second[id] = isUnique && timesOfPart(id, 1) ? 0 : times;
   }
   return nums;
 }

@@ -37,7 +37,7 @@ UseTypeItems getUseTypeItems(int64_t useType);
 /// The player's items that speed one kind of job up, then those for all; the strongest first.
 Items getSpeedUpItems(int64_t useType);
 
-/// How often each relic book can be made now: by menu, then by book.
+/// How often each relic book can be made now: by menu, then by book. Of a unique one there is no second.
 std::map<int64_t, std::map<int64_t, int64_t>> bookRecipeNums();
 
 /// Experience that the next level takes; at the top, the last one's.

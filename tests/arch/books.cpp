@@ -68,6 +68,7 @@ TEST_F(Books, oneOfAKindIsRaisedUntilItsLastLevel) {
 
   own(9, 5, 1, 1);
   stage.receive(MsgType::BOOK_COMPOUND_LEVEL);
+  EXPECT_EQ(stage.text("pitch_details_sr"), "+2%");
   EXPECT_EQ(stage.text("pitch_group_bg[0]"), "4/99");
   own(9, 5, 1, 2);
   stage.receive(MsgType::BOOK_COMPOUND_LEVEL);
@@ -78,15 +79,15 @@ TEST_F(Books, oneOfAKindIsRaisedUntilItsLastLevel) {
 }
 
 TEST_F(Books, menusTurnOnTheirRing) {
-  open("[1, 2, 7]");
-  stage.receive(MsgType::BOOK_MENU_ADD, R"({"id": 9})");
-  EXPECT_TRUE(stage.find("left_list_panel/menu[3]"));
-  stage.tap("left_list_panel/menu[1]");
-  stage.receive(MsgType::ERROR_ALERT, R"({"alert": "BOOK_MENU_NOT_ACTIVE", "alertType": 2})");
-  EXPECT_TRUE(stage.shows("left_list_panel/menu[0]/chosen"));
+  open("[1, 2]");
   stage.tap("left_list_panel/menu[1]");
   EXPECT_EQ(stage.lastSent(MsgType::BOOK_INIT), R"({"id":2})");
-  stage.receive(MsgType::BOOK_INIT, R"({"menuId": 2, "menu": [1, 2, 7, 9], "list": []})");
+  stage.receive(MsgType::ERROR_ALERT, R"({"alert": "BOOK_MENU_NOT_ACTIVE", "alertType": 2})");
+  EXPECT_TRUE(stage.shows("left_list_panel/menu[0]/chosen"));
+  stage.receive(MsgType::BOOK_MENU_ADD, R"({"id": 9})");
+  EXPECT_TRUE(stage.find("left_list_panel/menu[2]"));
+  stage.tap("left_list_panel/menu[1]");
+  stage.receive(MsgType::BOOK_INIT, R"({"menuId": 2, "menu": [1, 2, 9], "list": []})");
   EXPECT_FALSE(stage.shows("Button_Altas"));  // an empty menu
   stage.wait(0.5);
   stage.drag("left_list_panel/menu[1]", {0, -120});

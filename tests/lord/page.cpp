@@ -138,6 +138,9 @@ TEST_F(ArtifactTest, theOneThatIsShownOpens) {
   tap("shenqiView/Image_Right_arr");
   EXPECT_EQ(stage.text("shenqiView/Text_shenqi_name"), "Moon Bow Lv.1");
   EXPECT_FALSE(stage.shows("shenqiView/Image_Right_arr"));
+  stage.receive(MsgType::MSG_SHENQI_LIST, R"({"list": [{"id": 2, "strengthen": 2009, "breakId": 21}]})");
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("shenqiView"));  // it is his no more
 }
 
 TEST_F(ArtifactTest, itGetsStrongerUpToTheLimitOfItsStage) {

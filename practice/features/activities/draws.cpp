@@ -207,11 +207,10 @@ class Road final : public Activity {
   Value view() override {
     Value list = Value::list();
     for (const Value& task : rows("king_road").items()) {
-      const int64_t number = task["id"].toInt(), need = task["num"].toInt();
-      const bool isDone = number % 4 == 1 && task["day"].toInt() <= today;
+      const int64_t number = task["id"].toInt();
       list.push(Value::table({{"id", number},
-                              {"status", claimed_.contains(number) ? 2 : isDone},
-                              {"cur", isDone ? need : need / 3}}));
+                              {"status", claimed_.contains(number) ? 2 : isDone(task)},
+                              {"cur", progress(task)}}));
     }
     return lasting(Value::table({{"day", today},
                                  {"count", 12 + std::ssize(claimed_)},
@@ -224,14 +223,22 @@ class Road final : public Activity {
   Value obey(const Value& c) override {
     const int64_t number = c["defid"].toInt();
     const Value& task = row("king_road", number);
-    if (number % 4 != 1 || task["day"].toInt() > today || !claimed_.insert(number).second)
-      return Activity::obey(c);
+    if (!isDone(task) || !claimed_.insert(number).second) return Activity::obey(c);
     lord.give(contentsOf(task["awards"].text()));
     return Value::table({{"defid", number}, {"status", 2}});
   }
 
  private:
   static constexpr int64_t today = 3;
+  static int64_t progress(const Value& task) {
+    constexpr int64_t logins = 1;
+    const int64_t need = task["num"].toInt();
+    if (task["type"].toInt() == logins) return std::min(need, today);
+    return task["id"].toInt() % 4 == 1 ? need : need / 3;
+  }
+  static bool isDone(const Value& task) {
+    return task["day"].toInt() <= today && progress(task) == task["num"].toInt();
+  }
   std::set<int64_t> claimed_;
 };
 

@@ -45,14 +45,13 @@ void AllianceStrengthCell::refresh() {
 
 void AllianceStrengthCell::showSteps(int side) {
   std::vector<RewardStep> steps;
-  for (const Value& row : content()[sides[side].rewards].items())
+  for (const Value& row : sortedBy("score", content()[sides[side].rewards]))
     steps.push_back({.title = engine().texts.get("tid91264"),
                      .state = claimState(row["state"]),
                      .items = row["reward"],
                      .claim = claim(row["score"], side),
                      .have = content()[sides[side].points].toInt(),
                      .need = row["score"].toInt()});
-  std::ranges::stable_sort(steps, {}, &RewardStep::need);
   ladder_.show(std::move(steps), RewardLadder::claimableFirst);
 }
 

@@ -31,14 +31,13 @@ class FapRankCell final : public ActivityPanel {
 
 void FapRankCell::refresh() {
   std::vector<RewardStep> targets;
-  for (const Value& row : content()["items"].items())
+  for (const Value& row : sortedBy("defid", content()["items"]))
     targets.push_back({.title = engine().texts.get("tid44001"),
                        .state = claimState(row["status"]),
                        .items = row["reward"],
                        .claim = claim(row["defid"]),
                        .have = user().grade,
                        .need = row["defid"].toInt()});
-  std::ranges::stable_sort(targets, {}, &RewardStep::need);
   targets_.show(std::move(targets), RewardLadder::claimableFirst);
 
   std::vector<RankList::Entry> lords;

@@ -36,10 +36,8 @@ void highVeryDaySubcell::refresh() {
   if (tabs_.selected() < 0) tabs_.select(isOpen ? tasks : boxes);
 
   tasks_.setRecords({carnival.list.items().begin(), carnival.list.items().end()});
-  std::vector<Value> byScore(carnival.integralItems.items().begin(), carnival.integralItems.items().end());
-  std::ranges::stable_sort(byScore, {}, [](const Value& box) { return box["integeral"].toNumber(); });
   std::vector<Prize> prizes;
-  for (const Value& box : byScore) {
+  for (const Value& box : sortedBy("integeral", carnival.integralItems)) {
     Value items = Value::list();
     for (const Value& item : box["Items"].items()) items.push(Value::list({item["defId"], item["defNum"]}));
     prizes.push_back({formatText("tid91292", box["integeral"]), items});

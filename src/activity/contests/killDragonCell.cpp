@@ -63,10 +63,8 @@ void killDragonCell::refresh() {
 }
 
 void killDragonCell::showRewards() {
-  std::vector<Value> rows(content()["list"].items().begin(), content()["list"].items().end());
-  std::ranges::stable_sort(rows, {}, [](const Value& row) { return row["index"].toNumber(); });
   std::vector<RewardStep> steps;
-  for (const Value& row : rows) {
+  for (const Value& row : sortedBy("index", content()["list"])) {
     const bool isSecond = row["type"].toInt() == 2;
     steps.push_back({.title = engine().texts.get(isSecond ? "tid94245" : "tid92778"),
                      .state = claimState(row["status"]),

@@ -28,15 +28,26 @@ class limitExchangeCell final : public ActivityPanel {
 
 /// To where a kind of task is done.
 void go(int64_t type) {
-  constexpr int64_t joining = 7, searching = 8;
-  constexpr std::string_view ways[] = {"",         "pillage:", "tradeArmy:any", "help:", "pillage:",
-                                       "pillage:", "pillage:", "joinUnions:",   "",      "integralWheel:"};
+  const auto lead = [](const char* place) { goToTask(Value::table({{"comConType", place}})); };
+  const auto tell = [](const char* why) { showTip(engine().texts.get(why)); };
   closeActivities();
-  if (type == joining && user().familyUid <= 0) return showTip(engine().texts.get("tid91325"));
-  if (type == searching)
-    return user().newBtnIDs.contains(BTN_ID_RELIC) ? openRuneSearch()
-                                                   : showTip(engine().texts.get("tid91326"));
-  if (type > 0 && type < std::ssize(ways)) goToTask(Value::table({{"comConType", ways[type]}}));
+  switch (type) {
+    case 1:
+    case 4:
+    case 5:
+    case 6:
+      return lead("pillage:");
+    case 2:
+      return lead("tradeArmy:any");
+    case 3:
+      return lead("help:");
+    case 7:
+      return user().familyUid > 0 ? lead("joinUnions:") : tell("tid91325");
+    case 8:
+      return user().newBtnIDs.contains(BTN_ID_RELIC) ? openRuneSearch() : tell("tid91326");
+    case 9:
+      return lead("integralWheel:");
+  }
 }
 
 void limitExchangeCell::init() {

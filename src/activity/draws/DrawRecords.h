@@ -2,10 +2,11 @@
 
 #include "common/blocks/TableList.h"
 
-/// Who has drawn what, the newest at the end. The layout includes "drawRecords".
+/// Who has drawn what, the newest at the end; `fades`: older ones are paler. The layout includes
+/// "drawRecords".
 class DrawRecords {
  public:
-  explicit DrawRecords(View& window);
+  explicit DrawRecords(View& window, bool fades = false);
   void show(const Value& history);
   /// Others have drawn; `c`: the content of TIME_TURNPLARE_RECODE.
   void add(const Value& c);

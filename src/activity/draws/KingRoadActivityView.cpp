@@ -69,7 +69,7 @@ class KingRoadActivityView final : public View {
   void refresh();
 
  private:
-  struct Task {  // a KING_ROAD row, and what the server tells of it
+  struct Task {  // a KING_ROAD row, and what the server tells of it; nothing of days ahead
     Value row, state;
     bool isReady() const { return state["status"].toInt() == 1; }
   };
@@ -122,9 +122,11 @@ void KingRoadActivityView::init() {
 
 void KingRoadActivityView::refresh() {
   const Value& c = road();
+  std::map<int64_t, Value> states;
+  for (const Value& state : c["list"].items()) states[state["id"].toInt()] = state;
   tasks_.clear();
-  for (const Value& state : c["list"].items())
-    if (const Value& row = cfgStore().row(CfgType::KING_ROAD, state["id"])) tasks_.push_back({row, state});
+  for (const Value& row : cfgStore()[CfgType::KING_ROAD].items())
+    tasks_.push_back({row, states[row["id"].toInt()]});
   std::ranges::stable_sort(tasks_, {}, [](const Task& task) { return task.row["id"].toInt(); });
   if (hasNews(ACTIVITY_ID_KING_ROAD) && std::ranges::none_of(tasks_, &Task::isReady))
     removeRedPoint(ACTIVITY_ID_KING_ROAD);
@@ -152,7 +154,8 @@ void KingRoadActivityView::showGift() {
   setText("text_time2", engine().texts.get(isReady ? "tid91312" : "tid91311"));
   setText("text_time1", "");
   if (!isClaimed && !isReady)
-    countDown(widget<Text>("text_time1"), wait, {.onEnd = own([this] { showGift(); })});
+    countDown(widget<Text>("text_time1"), wait,
+              {.text = me::formatActTimeLeft, .onEnd = own([this] { showGift(); })});
   onClick("btn_box", [=, count = c["count"].toInt(), most = c["max"].toInt()] {
     if (!items.size()) return showTip(engine().texts.get("tid91310"));
     openActivityAward(items, {.activity = ACTIVITY_ID_KING_ROAD, .count = count, .most = most, .wait = wait});
@@ -217,7 +220,7 @@ void KingRoadActivityView::showTasks() {
   std::vector<RewardStep> steps;
   for (const Task& task : tasks_) {
     const Value& row = task.row;
-    if (row["day"].toInt() != day_ || row["type"].toInt() != type_) continue;
+    if (!task.state || row["day"].toInt() != day_ || row["type"].toInt() != type_) continue;
     RewardStep step{.title = Markup::plain(row["desc"].toText()),
                     .state = claimState(task.state["status"]),
                     .items = parsePairs(row["awards"].text()),

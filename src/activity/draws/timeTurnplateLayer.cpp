@@ -26,7 +26,7 @@ class timeTurnplateLayer final : public DrawPanel {
   std::vector<Value> prizes_{content()["items"].items().begin(), content()["items"].items().end()};
   Strip strip_{int(prizes_.size())};
   std::vector<ItemCell*> cells_;
-  DrawRecords records_{*this};
+  DrawRecords records_{*this, true};
 };
 
 void timeTurnplateLayer::init() {

@@ -115,11 +115,11 @@ void turnplateSubcell::spin(const Value& c) {
     there.push_back(Action::rotateBy(seconds, 360));
     around.push_back(Action::rotateBy(seconds, -360));
   }
-  at_ = int(prize - prizes.begin());
-  // Not always the very middle of the slot.
-  const double aim = at_ * slotAngle + double(me::randomInt(33)) - 17;
-  const double way = std::fmod(aim - pointer_.rotation(), 360);
-  there.push_back(Action::rotateBy(0.6, way > 0 ? way : way + 360));
+  // All around to the same slot again, and not always to the very middle of it.
+  const double beside = std::remainder(pointer_.rotation() - at_ * slotAngle, 360);
+  const int from = std::exchange(at_, int(prize - prizes.begin())),
+            hops = (at_ - from + slots - 1) % slots + 1;
+  there.push_back(Action::rotateBy(0.6, hops * slotAngle - beside + double(me::randomInt(33)) - 17));
   there.push_back(Action::call(own([this] { end(); })));
   disc_.run(Action::sequence(around));
   pointer_.run(Action::sequence(there));
@@ -143,7 +143,7 @@ void turnplateSubcell::skip() {
 
 // ---------------------------------------------------------------- who has won what
 
-constexpr int lines = 6;
+constexpr int lines = 8;
 
 Node& turnplateSubcell::addRecord(const Value& draw, double line) {
   const Value& item = cfgStore().row(CfgType::ETC, draw["itemId"]);
@@ -169,7 +169,7 @@ void turnplateSubcell::showRecords() {
 /// The next one comes in from above, one after the other. During a draw they wait, so as not to tell it.
 void turnplateSubcell::scrollRecords() {
   const auto wheel = user().getActivity<turnplateData>(activityId);
-  scrolls_ = wheel && !wheel->rewardersQueue.empty() && !won_;
+  scrolls_ = wheel && !wheel->rewardersQueue.empty() && star_.enabled();
   if (!scrolls_) return;
   addRecord(wheel->rewardersQueue.front(), -1);
   wheel->rewardersQueue.pop_front();

@@ -30,7 +30,10 @@ void turnplateDetailInfo::initWithData(const Value& sources) {
   for (const Value& entry : sources.items())
     if (const Value& row = cfgStore().row(CfgType::VIGOUR, entry["id"]))
       list.push_back({row["desc"].toText(), entry["value"].toInt(), row["dailyLimit"].toInt()});
-  std::ranges::stable_partition(list, [](const Source& source) { return source.value != source.most; });
+  // What still gives something comes first, the latest before the others.
+  const auto full =
+      std::ranges::stable_partition(list, [](const Source& source) { return source.value != source.most; });
+  std::reverse(list.begin(), full.begin());
   TableList(*this, "list", "ImageView_Bg", list, [](Row& row, const Source& source) {
     row.setText("Text_title", source.text);
     row.setText("Text_itemNum", fmt::format("{}/{}", me::formatThousands(double(source.value)),

@@ -72,6 +72,7 @@ void MineArmies::show(const Value& army, int64_t page, bool walks) {
             {.bar = slot.widget<Bar>("LoadingBar_Time"),
              .wholeSeconds = army["countdown"].toNumber(),
              .onEnd = window_.own([this, place] { clear(place); })});
+  if (status != setsOut && status != comesHome) stopWalking(army["id"].toInt());  // it has arrived
   if (walks && (status == setsOut || (status == comesHome && army["page"].toInt() == page)))
     walk(army, status == comesHome);
 }

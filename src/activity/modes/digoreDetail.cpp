@@ -124,7 +124,7 @@ void digoreDetail::fill(Row& row, const Digger& digger) {
   if (!c) return;
   const std::string alliance = c["famliy"].toText();
   const std::string name =
-      c["server"].toText() + (alliance.empty() ? "" : "[" + alliance + "]") + c["name"].toText();
+      c["server"].toText() + " " + (alliance.empty() ? "" : "[" + alliance + "]") + c["name"].toText();
   row.setText("nameTxt", row.index == 0 ? formatText("tid91448", name) : name);
   row.widget("nameTxt").setColor(Color::hex(state() == hostile ? "ff6a5a"
                                             : isCaptain()      ? "67ff02"

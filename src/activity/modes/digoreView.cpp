@@ -17,6 +17,7 @@
 #include "engine/ui/Bar.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "engine/ui/TableView.h"
 #include "mail/mail.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
@@ -170,9 +171,12 @@ void digoreView::showPage(const Value& c) {
   if (std::exchange(count_, std::clamp<int64_t>(c["pageSize"].toInt(), 1, 1000)) != count_) {
     std::vector<int64_t> numbers(static_cast<size_t>(count_));
     std::iota(numbers.begin(), numbers.end(), 1);
+    constexpr double pitch = 62, most = 400;
+    widget("pageBox").setSize({std::min(double(count_) * pitch, most), widget("pageBox").size().height});
     pages_.setRecords(std::move(numbers));
   }
   pages_.select(page_);
+  pages_.table().scrollToRow(pages_.selected());
   countDown(widget<Text>("updateTimeTxt"), Deadline::seconds(std::max(c["updateTime"].toNumber(), 1.0)),
             {.onEnd = own([this] { ask(page_); })});
   std::map<size_t, Value> byPlace;

@@ -137,7 +137,8 @@ void mazeTreasureLayer::showHead() {
   setText("title", formatPercent("tid94158", level()));
   setText("text_progress", fmt::format("{}/{}", level(), floor_["nextLevelRewardId"].toInt()));
   countDown(widget<Text>("txt_time"), end_,
-            {.onEnd = own([this] { setText("txt_time", engine().texts.get("tid90119")); })});
+            {.text = me::formatActTimeLeft,
+             .onEnd = own([this] { setText("txt_time", engine().texts.get("tid90119")); })});
 }
 
 /// What was not told is not known.

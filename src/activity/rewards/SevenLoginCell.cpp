@@ -49,10 +49,8 @@ class SevenLoginCell final : public ActivityPanel {
 };
 
 void SevenLoginCell::refresh() {
-  std::vector<Value> entries(content()["items"].items().begin(), content()["items"].items().end());
-  std::ranges::stable_sort(entries, {}, [](const Value& entry) { return entry["id"].toNumber(); });
   std::vector<Day> days;
-  for (const Value& entry : entries)
+  for (const Value& entry : sortedBy("id", content()["items"]))
     days.push_back({int(days.size()) + 1, claimState(entry["status"]), entry["reward"]});
   days_.setRecords(std::move(days));
   showButton();

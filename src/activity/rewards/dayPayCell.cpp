@@ -21,16 +21,16 @@ class payChests : public ActivityPanel {
   using ActivityPanel::ActivityPanel;
 
  protected:
-  /// `now`: the chest whose turn it is. `go` leads to where the player pays.
+  /// `now`: the chest whose turn it is. `go` leads to where the player pays or spends.
   void show(const std::vector<Chest>& chests, size_t now, double reached, const std::string& progress,
-            Callback<void()> go) {
+            std::string_view goCaption, Callback<void()> go) {
     ChestBar(*this).show(chests, reached);
     setText("rmb_val", progress);
     if (now >= chests.size()) return;
     RewardRow(*this, "Panel_Table", {.scale = 0.9}).show(chests[now].items);
     ClaimButton button(*this, {.button = "Button_lingqu", .claimed = "Button_yilingqu"});
     button.show(chests[now].state, chests[now].claim);
-    if (chests[now].state == ClaimState::locked) button.leadTo("tid91397", std::move(go));
+    if (chests[now].state == ClaimState::locked) button.leadTo(goCaption, std::move(go));
   }
 
  private:
@@ -62,7 +62,7 @@ void dayPayCell::refresh() {
        activityId == ACTIVITY_ID_DAY_PAY
            ? formatText("tid91251", goal)
            : formatText("tid91252", me::formatThousands(content()["value"].toNumber()), goal),
-       [] {
+       "tid91397", [] {
          closeActivities();
          openOffers();
        });
@@ -94,7 +94,7 @@ void dayPayCell2::refresh() {
   const double goal = goals.empty() ? 0 : goals[now], most = goals.empty() ? 0 : goals.back();
   show(chests, now, stepsReached(value, goals),
        formatText("tid43032", me::formatThousands(std::min(value, most)), me::formatThousands(goal)),
-       goToMarket);
+       "tid91250", goToMarket);
   showTimeLeft(until(content()["countdown"], 1));
 }
 

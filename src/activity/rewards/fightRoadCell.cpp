@@ -35,18 +35,16 @@ void fightRoadCell::refresh() {
 void fightRoadCell::refreshRows() {
   constexpr std::string_view titles[] = {"tid94107", "tid94002", "tid92045"};
   const int64_t type = tabs_.selected() + 1;
-  std::vector<Value> rows;
-  for (const Value& row : content()["list"].items())
-    if (row["type"].toInt() == type) rows.push_back(row);
-  std::ranges::stable_sort(rows, {}, [](const Value& row) { return row["index"].toNumber(); });
   std::vector<RewardStep> steps;
-  for (const Value& row : rows)
+  for (const Value& row : sortedBy("index", content()["list"])) {
+    if (row["type"].toInt() != type) continue;
     steps.push_back({.title = engine().texts.get(std::string(titles[type - 1])),
                      .state = claimState(row["status"]),
                      .items = row["item"],
                      .claim = claim(row["index"], type),
                      .have = row["score"].toInt(),
                      .need = row["need"].toInt()});
+  }
   ladder_.show(std::move(steps));
 }
 

@@ -56,15 +56,12 @@ class CumulativeLoginCell final : public ActivityPanel {
  private:
   void refresh() override {
     std::vector<RewardStep> steps;
-    for (const Value& row : content()["list"].items())
+    for (const Value& row : sortedBy("num", content()["list"]))
       steps.push_back({.title = formatText("tid91249", row["num"]),
                        .state = claimState(row["status"]),
                        .items = row["item"],
-                       .claim = claim(row["index"]),
-                       .need = row["num"].toInt()});
+                       .claim = claim(row["index"])});
     keepRedPoint(steps);
-    std::ranges::stable_sort(steps, {}, &RewardStep::need);
-    for (RewardStep& step : steps) step.need = 0;  // the title says it
     ladder_.show(std::move(steps), RewardLadder::claimableFirst);
   }
 

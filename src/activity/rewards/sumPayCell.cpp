@@ -45,7 +45,7 @@ class sumPayCell final : public ActivityPanel {
 void sumPayCell::refresh() {
   const Count& count = *std::ranges::find(counts, activityId, &Count::activityId);
   std::vector<RewardStep> steps;
-  for (const Value& row : content()["list"].items()) {
+  for (const Value& row : sortedBy("id", content()["list"])) {
     RewardStep step{.title = engine().texts.get(std::string(count.title)),
                     .state = claimState(row["status"]),
                     .items = row["items"],
@@ -58,7 +58,6 @@ void sumPayCell::refresh() {
     }
     steps.push_back(std::move(step));
   }
-  std::ranges::stable_sort(steps, {}, &RewardStep::need);
   ladder_.show(std::move(steps), count.order);
 }
 

@@ -1,7 +1,8 @@
 #include "engine/ui/Attributes.h"
 
-#include <fmt/format.h>
+#include <fmt/ranges.h>
 
+#include <algorithm>
 #include <charconv>
 
 #include "engine/core/report.h"
@@ -65,6 +66,14 @@ bool Attributes::flag(std::string_view name, bool otherwise) const {
   if (value == "no") return false;
   if (!value.empty()) complain(name, value, "yes or no");
   return otherwise;
+}
+
+int Attributes::oneOf(std::string_view name, std::initializer_list<std::string_view> values) const {
+  const std::string_view value = text(name, *values.begin());
+  const auto found = std::ranges::find(values, value);
+  if (found != values.end()) return int(found - values.begin());
+  complain(name, value, fmt::format("one of {}", fmt::join(values, ", ")));
+  return 0;
 }
 
 Color Attributes::color(std::string_view name, Color otherwise) const {

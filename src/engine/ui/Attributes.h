@@ -1,6 +1,7 @@
 #pragma once
 
 #include <cstdint>
+#include <initializer_list>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -30,6 +31,8 @@ class Attributes {
   std::string_view text(std::string_view name, std::string_view otherwise = "") const;
   double number(std::string_view name, double otherwise = 0) const;
   bool flag(std::string_view name, bool otherwise = false) const;  // "yes" or "no"
+  /// Which of these it is, from 0; the first one where it is missing.
+  int oneOf(std::string_view name, std::initializer_list<std::string_view> values) const;
   Color color(std::string_view name,
               Color otherwise = {}) const;  // "ffd34b", or "000000 60" with 60 % opacity
   /// Numbers separated by blanks ("12 30"), as many as there are.

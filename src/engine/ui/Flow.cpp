@@ -15,9 +15,8 @@ void Flow::setGap(double points) {
 void Flow::load(const Attributes& attributes) {
   Node::load(attributes);
   gap_ = attributes.number("gap");
-  auto align = attributes.text("align", "centre");
-  if (align == "left" || align == "bottom") across_ = Across::low;
-  if (align == "right" || align == "top") across_ = Across::high;
+  const int align = attributes.oneOf("align", {"centre", "left", "bottom", "right", "top"});
+  if (align > 0) across_ = align < 3 ? Across::low : Across::high;
 }
 
 void Flow::arrange() {

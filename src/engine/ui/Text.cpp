@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "engine/core/Engine.h"
-#include "engine/core/report.h"
 #include "engine/ui/Attributes.h"
 
 Text::Text(std::string text, TextStyle style) : text_(std::move(text)), style_(std::move(style)) {
@@ -75,10 +74,7 @@ void Text::load(const Attributes& attributes) {
   style_.shadow = attributes.point("shadow");
   style_.lineSpacing = attributes.number("spacing");
   style_.wrapWidth = attributes.number("wrap");
-  const auto align = attributes.text("align", "left");
-  style_.align = align == "centre" ? HAlign::centre : align == "right" ? HAlign::right : HAlign::left;
-  if (style_.align == HAlign::left && align != "left")
-    reportProblem(attributes.where() + ": align of a text should be left, centre or right");
+  style_.align = HAlign(attributes.oneOf("align", {"left", "centre", "right"}));
   maxWidth_ = attributes.number("maxwidth");
   text_ = engine().texts.resolve(attributes.text("text"));
   refresh();

@@ -319,8 +319,7 @@ void TextField::load(const Attributes& attributes) {
   masked_ = attributes.flag("masked");
   style_.font = attributes.text("font");
   style_.size = attributes.number("fontsize", style_.size);
-  const auto align = attributes.text("align");
-  style_.align = align == "centre" ? HAlign::centre : align == "right" ? HAlign::right : HAlign::left;
+  style_.align = HAlign(attributes.oneOf("align", {"left", "centre", "right"}));
   textColor_ = attributes.color("textcolor");
   placeholderColor_ = attributes.color("placeholdercolor", placeholderColor_);
   placeholder_ = engine().texts.resolve(attributes.text("placeholder"));

@@ -95,10 +95,10 @@ void warshipView::init() {
 void warshipView::refreshShip() {
   const int64_t type = user().curSelectShipType;
   const Ship ship = shown();
+  const Value& row = ship ? ship->baseShipCfg : newShip(type);
   showShip(*this, type);
-  setText("title", newShip(type)["name"].toText());
-  setText("text_num",
-          me::formatThousands(ship ? double(shipPower(*ship)) : newShip(type)["fight"].toNumber()));
+  setText("title", row["name"].toText());
+  setText("text_num", me::formatThousands(ship ? double(shipPower(*ship)) : row["fight"].toNumber()));
   widget("node_shipinfo").setVisible(ship != nullptr);
   build_.node().setVisible(!ship);
   showValues();

@@ -163,6 +163,13 @@ TEST_F(vigourWheel, canBeHurriedAndRefuses) {
   stage.tap("turnplateSubcell/skip");
   EXPECT_TRUE(stage.shows("rewardPopupLayer"));
   EXPECT_DOUBLE_EQ(stage.find("Image_pointer")->rotation(), 315);
+  stage.wait(0.5);
+  stage.tap(Vec2{5, 5});
+  stage.wait(0.5);
+  stage.tap("Button_star");
+  update(6, R"("itemId": 9001, "itemNumber": 5000)");
+  stage.wait(9);
+  EXPECT_NEAR(stage.find("Image_pointer")->rotation(), 315 + 19 * 360, 17);  // all around once more
 }
 
 TEST_F(vigourWheel, tellsWhereVigourComesFrom) {
@@ -173,9 +180,11 @@ TEST_F(vigourWheel, tellsWhereVigourComesFrom) {
   stage.shot("turnplateDetailCell");
   stage.tap("Button_Tips");
   stage.receive(MsgType::CITY_TURNPLATE_DETAIL,
-                R"({"detail": [{"id": 1, "value": 400}, {"id": 2, "value": 5}, {"id": 99, "value": 1}]})");
+                R"({"detail": [{"id": 1, "value": 400}, {"id": 2, "value": 5}, {"id": 3, "value": 7},
+                    {"id": 99, "value": 1}]})");
   stage.wait(0.5);
   stage.shot("turnplateDetailInfo");
-  EXPECT_EQ(stage.text("ImageView_Bg[1]/Text_itemNum"), "400/400");
-  EXPECT_FALSE(stage.shows("ImageView_Bg[2]"));
+  EXPECT_EQ(stage.text("ImageView_Bg[0]/Text_itemNum").substr(0, 2), "7/");
+  EXPECT_EQ(stage.text("ImageView_Bg[2]/Text_itemNum"), "400/400");
+  EXPECT_FALSE(stage.shows("ImageView_Bg[3]"));
 }

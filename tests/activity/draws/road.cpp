@@ -56,7 +56,7 @@ class growthRoad : public testing::Test {
                   R"({"activityId": 77, "day": 2, "count": 3, "max": 10, "status": 0,
         "openDate": 1699990000000, "endDate": 1700200000000, "canAwardTime": 2500, "items": [[304, 1]],
         "list": [{"id": 1, "status": 0, "cur": 3}, {"id": 2, "status": 1, "cur": 7}, {"id": 3, "status": 0},
-                 {"id": 4, "status": 0}, {"id": 5, "status": 0}, {"id": 99, "status": 1}]})");
+                 {"id": 4, "status": 0}, {"id": 99, "status": 1}]})");
     stage.wait(0.5);
   }
   Stage stage;

@@ -120,7 +120,7 @@ TEST_F(mineWar, aMineAndItsDiggers) {
   mine(1, R"("size": 5, "list": )" + diggers);
   stage.tap("cell[0]");
   stage.shot("digoreDetail");
-  EXPECT_EQ(stage.text("cell[0]/nameTxt"), "S1Me (captain)");
+  EXPECT_EQ(stage.text("cell[0]/nameTxt"), "S1 Me (captain)");
   EXPECT_TRUE(stage.shows("cell[0]/armyCell"));
   stage.tap("optBtn");
   EXPECT_EQ(stage.text("tip"), "The mine is full.");
@@ -128,7 +128,7 @@ TEST_F(mineWar, aMineAndItsDiggers) {
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_DIGORE_TURNOVER_CAPTAIN),
             R"({"id":2,"index":7,"leaderIndex":1})");
   stage.receive(MsgType::ACTIVITY_DIGORE_TURNOVER_CAPTAIN, R"({"leaderIndex": 1})");
-  EXPECT_EQ(stage.text("cell[0]/nameTxt"), "S1[ABC]Bram (captain)");
+  EXPECT_EQ(stage.text("cell[0]/nameTxt"), "S1 [ABC]Bram (captain)");
   EXPECT_FALSE(stage.shows("cell[1]/turnoverCaptain"));
 
   mine(2, R"("size": 2, "protectTime": 5, "list": )" + diggers);

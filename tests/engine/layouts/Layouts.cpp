@@ -69,6 +69,7 @@ TEST_F(LayoutsTest, mistakesNameTheFileAndTheLineAndTheGameGoesOn) {
       {"<layout file='a.csb'>\n<txt/></layout>", "layouts/a.xml:2: there is no <txt>"},
       {"<layout file='a.csb'>\n<text colour='1'/></layout>", "layouts/a.xml:2: <text> knows no attribute \"colour\""},
       {"<layout file='a.csb'>\n<text size='1 x'/></layout>", "layouts/a.xml:2: size=\"1 x\" of <text> should be numbers"},
+      {"<layout file='a.csb'>\n<text align='center'/></layout>", "layouts/a.xml:2: align=\"center\" of <text> should be one of left, centre, right"},
       {"<layout file='a.csb'>\n<text style='huge'/></layout>", "layouts/a.xml:2: <text> has no style \"huge\""},
       {"<layout file='a.csb'>\n<repeat count='0'/></layout>", "layouts/a.xml:2: repeat needs a count"},
       {"<layout file='a.csb'>\n<include file='nowhere'/></layout>", "no layout nowhere"},
