@@ -33,6 +33,7 @@ void FieldView::init() {
   mask_ = &node().add(std::move(mask), zMask);
   node().add(std::make_unique<ArmyView>(game_), zArmy);
   node().add(std::make_unique<ArrowsView>(game_), zArrows);
+  node().setLifts(true);  // garrisons can be read whoever walks there
   refresh();
 }
 
@@ -92,6 +93,7 @@ DragLineView& FieldView::drawLine() { return node().add(std::make_unique<DragLin
 
 void FieldView::showSkillTargets(const std::vector<BuildingCtrl*>& targets) {
   mask_->setVisible(!targets.empty());
+  node().setLifts(targets.empty());
   for (BuildingView* building : buildings_) {
     const bool isTarget = std::ranges::count(targets, &building->getCtrl());
     building->node().setZ(depthOf(building->getCtrl()) + (isTarget ? zTarget : 0));

@@ -1,7 +1,5 @@
 #include "minigame/scene/GameLayer.h"
 
-#include <fmt/format.h>
-
 #include <stdexcept>
 
 #include "common/Client.h"
@@ -33,21 +31,6 @@ void enterGame(GameParams params) {
 }
 
 void exitGame() { winMgr::removeWindowByName(className<GameLayer>()); }
-
-const CampColors& campColors(int64_t camp) {
-  constexpr uint8_t soft = 179;
-  static constexpr CampColors colors[] = {{{28, 172, 223, soft}, {54, 180, 196}, {21, 55, 59}},
-                                          {{182, 51, 24, soft}, {182, 51, 24}, {55, 30, 24}},
-                                          {{196, 102, 19, soft}, {196, 102, 19}, {47, 31, 18}},
-                                          {{181, 181, 181, soft}, {181, 181, 181}, {44, 44, 44}}};
-  return colors[std::clamp<int64_t>(camp, 1, 4) - 1];
-}
-
-std::string countryName(int64_t country) {
-  static constexpr const char* names[] = {"tid11005", "tid90563", "tid90564",
-                                          "tid90565", "tid90566", "tid90567"};
-  return country >= 0 && country < std::ssize(names) ? engine().texts.get(names[country]) : "?";
-}
 
 // ---------------------------------------------------------------- the battle
 
