@@ -8,6 +8,7 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/text/formatText.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/TextField.h"
 #include "kingdom/court/court.h"
 #include "model/PlayerData.h"
@@ -73,6 +74,7 @@ void kingdomView_officer::refresh() {
   for (const char* part : {"Text_alliance", "Text_kingName", "Text_time"})
     widget(part).setVisible(king != nullptr);
   widget("Text_noKingName").setVisible(!king);
+  widget<Image>("portrait").setPicture(king ? "wangzuo_zhushou_datu.png" : "kingdom_noKing.png");
   if (king) {
     setText("Text_alliance", fmt::format("[{}]", king->shortName));
     setText("Text_kingName", king->name);
@@ -170,6 +172,7 @@ void kingdomView_officer_hire::reset() {
   name_.setEnabled(mayAppoint);
   me::setBtnEnabled(widget("Button_left"), mayAppoint);
   me::setBtnEnabled(widget("Button_left_comfire"), mayAppoint && !name().empty());
+  me::setBtnEnabled(widget("Button_right"), holder != nullptr);
   auto& wait = widget<Text>("Text_aotuCD");
   wait.setVisible(isOpenThrone && court().autoCountDown.left() > 0);
   countDown(wait, court().autoCountDown, countdownIn("tid91168"));

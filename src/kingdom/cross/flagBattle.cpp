@@ -47,7 +47,7 @@ class CrossFlagGroup final : public View {
   void showOwn(const Value& c);
   void fill(Row& row, const Entry& entry);
 
-  enum Tab { all, own_ };
+  enum Tab { everybody, ownGroup };
   bool isGrouping_ = false;
   int64_t ownPlace_ = 0;
   TabBar tabs_{*this, {"Button_cur", "Button_pre"}, [this](int tab) { ask(tab); }};
@@ -78,12 +78,12 @@ void CrossFlagGroup::init() {
 void CrossFlagGroup::setStatus(int64_t status) {
   isGrouping_ = status == 2 || status == 4 || status == 5;
   widget("rank_onself_Btn").setVisible(false);
-  ask(all);
+  ask(everybody);
 }
 
 void CrossFlagGroup::ask(int tab) {
   tabs_.select(tab);
-  if (tab == all)
+  if (tab == everybody)
     request(isGrouping_ ? build::CROSS_FLAG_GROUP_LIST() : build::CROSS_FLAG_RANK());
   else
     request(isGrouping_ ? build::CROSS_FLAG_MY_GROUP() : build::CROSS_FLAG_MY_RANK());
@@ -101,7 +101,7 @@ void CrossFlagGroup::showOwn(const Value& c) {
 
 /// Of a whole list: a camp, its players and its score. Of the own group: a player, his camp and his score.
 void CrossFlagGroup::fill(Row& row, const Entry& entry) {
-  const bool isOwnGroup = tabs_.selected() == own_;
+  const bool isOwnGroup = tabs_.selected() == ownGroup;
   if (!entry.title.empty()) {
     row.setText("groupName", entry.title);
     return row.setText("column", formatText(isOwnGroup ? "tid47081" : "tid47080"));

@@ -48,12 +48,13 @@ void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
       .setVisible(!isClosed && !isCaptive && !(isAway && user().curSceneId == SCENE_CROSS_WORLD));
   row.widget("Button_out").setVisible(!isClosed && isCaptive);
 
-  row.widget<Button>("Cross_one_enter").setTitle(formatText(offerOf(contest).enterCaption));
+  const Offer offer = offerOf(contest);
+  row.widget<Button>("Cross_one_enter").setTitle(formatText(offer.enterCaption));
 
-  const std::string_view phase = contest.status == 1 || contest.status == 2 ? "tid91140" : "tid91141";
+  const std::string_view phase = offer.enter || contest.status == 2 ? "tid91140" : "tid91141";
   auto& time = row.widget<Text>("Cross_one_time");
   const auto end = [&time] { time.setText(formatText("tid91142")); };
-  if (contest.time.left() > 0)
+  if (contest.time.left() > 0 && !offer.isOver)
     countDown(time, contest.time,
               {.text = [phase](double left) { return formatText(phase, me::formatTimeLeft(left)); },
                .onEnd = row.own(end)});
