@@ -39,7 +39,7 @@ std::vector<double> Attributes::numbers(std::string_view name) const {
     if (rest.empty()) return found;
     double number = 0;
     auto [end, error] = std::from_chars(rest.data(), rest.data() + rest.size(), number);
-    if (error != std::errc()) {
+    if (error != std::errc() || (end != rest.data() + rest.size() && *end != ' ')) {
       complain(name, value, "numbers");
       return found;
     }
