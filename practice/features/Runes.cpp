@@ -472,12 +472,15 @@ class Runes final : public Feature {
     for (int64_t i = 0; i < count; ++i) {
       const int64_t luck = any(100), quality = pool.lowest + (luck < 60 ? 0 : luck < 90 ? 1 : 2);
       if (count > 1 && any(10) < 3) {
-        items.emplace_back(2500 + (1 + any(3)) * 10 + quality, 1 + any(4));
+        const int64_t kind = 1 + any(3), pieces = 1 + any(4);
+        items.emplace_back(2500 + kind * 10 + quality, pieces);
         list.push(
             Value::table({{"itemType", 1}, {"id", items.back().first}, {"amount", items.back().second}}));
         continue;
       }
-      made.push_back(make((1 + any(5)) * 100 + 10 * any(2) + quality, any(100) < 15 ? 4 + any(2) : any(4)));
+      // One after the other, or compilers would draw different runes.
+      const int64_t type = 1 + any(5), look = any(2), stars = any(100) < 15 ? 4 + any(2) : any(4);
+      made.push_back(make(type * 100 + look * 10 + quality, stars));
       Value entry = made.back().copy();
       entry.set("itemType", 2);
       list.push(entry);
