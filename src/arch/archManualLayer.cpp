@@ -55,7 +55,7 @@ class archManualLayer final : public View {
 
 void archManualLayer::init() {
   closeOn({"close"});
-  onClick("Button_Tips", [this] { showDescTips(widget("Button_Tips"), engine().texts.get("tid90851")); });
+  explain(*this, "Button_Tips", "tid90851");
   onMessage({MsgType::MSG_BOOK_TECH_MENU, MsgType::MSG_BOOK_TECH_UP_LEVL}, [this] {
     showMarks();
     refresh();

@@ -146,10 +146,7 @@ void PvpFormationSettingView::showSoldiers() {
 
 void PvpFormationSettingView::refresh() {
   formation_.setArmy(shown(), army_);
-  setText("text_limit1", me::formatThousands(double(army_.total())) + "/");
-  setText("text_limit2", me::formatThousands(double(user().maxTroopsNum)));
-  const bool raised = user().propertyValue["BingliAddPct"].toNumber() > 0;
-  widget("text_limit2").setColor(raised ? Color{111, 209, 32} : COLOR_WHITE);
+  showSoldierLimit(*this, army_);
   me::setBtnEnabled(widget("btn_ok"), formation_.isEdited(shown()) || formation_.isOutdated(shown()));
 }
 

@@ -34,7 +34,7 @@ class PvpBetsView final : public View {
 
 void PvpBetsView::init() {
   closeOn({"btn_close", "fixLayout"});
-  onClick("btn_rule", [this] { showDescTips(widget("btn_rule"), engine().texts.get("tid91456")); });
+  explain(*this, "btn_rule", "tid91456");
   for (const int side : {0, 1}) {  // the attacker, the defender
     sides_[size_t(side)] = &viewOn<View>(widget(side == 0 ? "img_attacker" : "img_defender"));
     sides_[size_t(side)]->onClick("btn_bets", [this, side] {

@@ -25,7 +25,7 @@ class NewYear final : public ActivityPanel {
   void init() override {
     removeRedPoint(activityId);
     onClick("Button_RankGift", [this] { openContestPrizes(3, data<newYearData>().show.toBool()); });
-    onClick("Intergr_num", [this] { showDescTips(widget("Intergr_num"), engine().texts.get("tid44036")); });
+    explain(*this, "Intergr_num", "tid44036");
     tabs_.select(exchange);
   }
   void refresh() override;

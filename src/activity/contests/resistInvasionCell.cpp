@@ -42,7 +42,7 @@ class resistInvasionCell final : public ActivityPanel {
 };
 
 void resistInvasionCell::init() {
-  onClick("Button_info", [this] { showDescTips(widget("Button_info"), engine().texts.get("tid92884")); });
+  explain(*this, "Button_info", "tid92884");
   onClick("Button_award", [] {
     constexpr int64_t ofWaves = 55;
     openContestPrizes(ofWaves);

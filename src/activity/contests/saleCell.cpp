@@ -42,7 +42,7 @@ class saleCell final : public ActivityPanel {
 };
 
 void saleCell::init() {
-  onClick("Button_info", [this] { showDescTips(widget("Button_info"), engine().texts.get("tid94060")); });
+  explain(*this, "Button_info", "tid94060");
   onMessage(MsgType::MSG_TRANS_CROSS_AUCTION_LIST_TO_GAME, [this] { showLots(0); });
   onMessage(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC, [this] { showLots({}); });
 }

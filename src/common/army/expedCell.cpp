@@ -5,6 +5,8 @@
 #include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
+#include "model/PlayerData.h"
+#include "model/constants.h"
 #include "model/text.h"
 
 expedCell::expedCell(Node& node, ArmyChoice::Row& soldiers, const Army& army)
@@ -54,4 +56,11 @@ void SoldierList::show(bool fromTop) {
   std::vector<ArmyChoice::Row*> rows;
   for (ArmyChoice::Row& row : army_.choice.rows) rows.push_back(&row);
   list_.setRecords(std::move(rows), fromTop ? std::optional(0) : std::nullopt);
+}
+
+void showSoldierLimit(View& window, const ArmyChoice& army) {
+  window.setText("text_limit1", me::formatThousands(double(army.total())) + "/");
+  window.setText("text_limit2", me::formatThousands(double(user().maxTroopsNum)));
+  const bool raised = user().propertyValue["BingliAddPct"].toNumber() > 0;
+  window.widget("text_limit2").setColor(raised ? Color{111, 209, 32} : COLOR_WHITE);
 }

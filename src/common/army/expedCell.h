@@ -37,3 +37,7 @@ class SoldierList {
   const expedCell::Army army_;
   TableList<ArmyChoice::Row*> list_;
 };
+
+/// "1,200/" in "text_limit1" and "9,200" in "text_limit2": who goes, and how many may. That is green while
+/// something allows more.
+void showSoldierLimit(View& window, const ArmyChoice& army);

@@ -54,7 +54,7 @@ class hornorLayer final : public View {
 
 void hornorLayer::init() {
   closeOn({"close"});
-  onClick("Button_Tips", [this] { showDescTips(widget("Button_Tips"), engine().texts.get("tid90650")); });
+  explain(*this, "Button_Tips", "tid90650");
   for (const auto& [place, item] : {std::pair{"num1", 959}, {"num2", 960}, {"num3", 961}}) {
     widgetBelow<Image>(widget(place), "icon").setPicture(itemIcon(item));
     widgetBelow(widget(place), "Button_Add").onClick([item] { openWaysToGet(item); });

@@ -70,8 +70,7 @@ void overlordView::init() {
   onClick("Button_setting", openSettings);
   onClick("Button_land", [this] { openLands(own([this] { close(); })); });
   onClick("Button_Look", openTitles);
-  onClick("Button_Cell_Tips",
-          [this] { showDescTips(widget("Button_Cell_Tips"), engine().texts.get("tid90698")); });
+  explain(*this, "Button_Cell_Tips", "tid90698");
   onClick("noticeBtn", [] { checkNotice(true); });
   onClick("achievementBtn", [this] {
     widget("achievementBtn").lockClicks(1);

@@ -141,7 +141,7 @@ class shipSailView final : public View {
 
 void shipSailView::init() {
   closeOn({"close", "fixLayout"});
-  onClick("btn_help", [this] { showDescTips(widget("btn_help"), engine().texts.get("tid91767")); });
+  explain(*this, "btn_help", "tid91767");
   onClick("btn_refresh", [] {
     request(build::MSG_SHIP_EXPEDITION_REFRESH(), {}, {.answer = MsgType::MSG_SHIP_EXPEDITION_INIT});
   });

@@ -73,9 +73,8 @@ void defSoldierChoose::init() {
   onClick("Button_add_army",
           [] { request(build::SHOP_INIT(SHOP_ARMY), [](const Value&) { openArmyBuffs(); }); });
   onClick("recordBtn", openGuardRecord);
-  for (auto [button, text] : {std::pair{"Button_Cell_Tips", "tid90576"}, {"Button_tips", "tid92369"}})
-    onClick(button,
-            [this, button = button, text = text] { showDescTips(widget(button), engine().texts.get(text)); });
+  explain(*this, "Button_Cell_Tips", "tid90576");
+  explain(*this, "Button_tips", "tid92369");
   onMessage(MsgType::MSG_GUARD_ARMY_INIT, [this](const Value& c) { setData(c); });
   onMessage(MsgType::ROLE_BUFF_UPDATE, [this] {
     limit_ = user().maxTroopsNum;

@@ -94,10 +94,7 @@ void ArmyFormationSettingView::setTeamId(int64_t teamId) {
 }
 
 void ArmyFormationSettingView::refresh() {
-  setText("text_limit1", me::formatThousands(double(army_.total())) + "/");
-  setText("text_limit2", me::formatThousands(double(user().maxTroopsNum)));
-  const bool raised = user().propertyValue["BingliAddPct"].toNumber() > 0;
-  widget("text_limit2").setColor(raised ? Color{111, 209, 32} : COLOR_WHITE);
+  showSoldierLimit(*this, army_);
   setText("text_carry", me::formatThousands(army_.carry()));
 }
 
