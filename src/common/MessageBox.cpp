@@ -87,5 +87,7 @@ MessageBox& me::showConfirm(const std::string& text, MessageBox::Answer answer, 
 }
 
 MessageBox& me::showSystemConfirm(const std::string& text, Callback<void()> onOk) {
-  return showOkCancelBox(text, [onOk](bool ok) { ok ? onOk() : client().leave(false); });
+  MessageBox& box = showOkCancelBox(text, [onOk](bool ok) { ok ? onOk() : client().leave(false); });
+  box.widget<Button>("btn_cancel").setTitle(engine().texts.get("tid20261"));
+  return box;
 }

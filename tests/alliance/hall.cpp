@@ -83,7 +83,7 @@ TEST_F(Hall, theLogTellsWhatHappened) {
       {"id": 16, "data": "<txt0018,ffffff>| (|) fought | (|) at | |.&"}, {"id": 18, "data": "<txt0018,ffffff>$1 chose $2.&"},
       {"id": 25, "data": "<txt0018,ffffff>| gave | × |.&"}, {"id": 26, "data": "<txt0018,ffffff>Peace | reigns.&"}])");
   const std::pair<const char*, const char*> cases[] = {
-      {R"({"id": 3, "info": ["Ann", "Bob", "2"]})", "Ann made Bob a Vice chief."},
+      {R"({"id": 3, "info": ["Ann", "Bob", "2"]})", "Ann made Bob a Vice leader."},
       {R"({"id": 6, "info": ["Ann", "12,34", "a camp"]})", "Ann12,34 attacked a camp."},
       {R"({"id": 15, "info": ["x"]})", "A  new level."},
       {R"({"id": 26, "info": ["x"]})", "Peace  reigns."},
@@ -159,9 +159,9 @@ TEST_F(Hall, aBossIsSummonedByOfficers) {
 TEST_F(Hall, theResultOfAMoveIsTold) {
   const std::tuple<const char*, const char*, bool> cases[] = {
       {R"({"familyName": "Oak"})", "Welcome", false},
-      {R"({"familyName": "Oak", "reward": true, "rewardItems": [[9001, 5]]})", "Your City Has Moved", true},
+      {R"({"familyName": "Oak", "reward": true, "rewardItems": [[9001, 5]]})", "Your city has moved", true},
       {R"({"familyName": "Oak", "reward": true, "rewardItems": [[9001, 5]], "move": false})",
-       "Moving to the Alliance", true}};
+       "Moving to the alliance", true}};
   for (const auto& [result, title, gifts] : cases) {
     openAllianceCityMoved(parseJson(result));
     stage.wait(0.5);

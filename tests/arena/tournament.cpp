@@ -23,7 +23,7 @@ TEST_F(TournamentTest, saysHowTheStageStands) {
       {R"({"status": 5, "stp": 1, "vs": {"curRound": 1, "round": 2}})", 0, "Round 1 of 2 is about to end"},
       {R"({"status": 5, "stp": 1, "vs": {"curRound": 3, "round": 2}})", 5,
        "Quarter-finals: all fights are over"},
-      {R"({"status": 7, "stp": 1, "vs": {"curRound": 1, "round": 1}})", 5, "The final is fought!"},
+      {R"({"status": 7, "stp": 1, "vs": {"curRound": 1, "round": 1}})", 5, "The final is being fought!"},
       {R"({"status": 7, "stp": 2})", 5, ""},
       {R"({"status": 8, "stp": 1, "vs": {"curRound": 2, "round": 1}})", 5, ""},
   };

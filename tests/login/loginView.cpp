@@ -75,7 +75,7 @@ TEST_F(LoginTest, withoutServersThePlayerMayTryAgain) {
   server.order("answer", R"(/servers {"rs": 0})");
   openLogin();
   untilShown("tip");
-  EXPECT_EQ(stage.text("tip"), "The servers are being looked after. Please try again in a while.");
+  EXPECT_EQ(stage.text("tip"), "The servers are under maintenance. Please try again later.");
   server.order("answer", R"(/servers {"rs": 1, "cn": [{"sid": 8, "name": "Only"}]})");
   stage.tap("Button_servserList");
   until([&] { return stage.text("Text_curServser") == "Only"; });

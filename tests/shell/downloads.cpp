@@ -71,7 +71,7 @@ TEST_F(Downloads, aPatchIsActiveAfterTheRestart) {
   EXPECT_TRUE(stage.client.again());
   EXPECT_EQ(stage.text("Text_Ver"), "desktop.3.1.015");
   EXPECT_EQ(stage.client.phone.getVersionText(), "desktop.3.1.2");
-  EXPECT_EQ(stage.engine.texts.get("tid00513"), "New Version");
+  EXPECT_EQ(stage.engine.texts.get("tid00513"), "New version");
   EXPECT_FALSE(fs::exists(stage.folder() / "update.zip"));
 
   asked.clear();

@@ -89,7 +89,7 @@ TEST_F(RefitTest, onlySparePartsAreBroken) {
   receive(MsgType::MSG_SHIP_REFIT_BAG, parts);
   tap("warshipAutoBreakView/close");
   tap("cbox5");
-  EXPECT_EQ(stage.text("article_name"), "Ship Parts");
+  EXPECT_EQ(stage.text("article_name"), "Ship Fittings");
   EXPECT_FALSE(stage.shows("Button_dec"));
 }
 

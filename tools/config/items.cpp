@@ -146,7 +146,7 @@ void addGifts(Items& items) {
 /// Ten soldiers of each kind that can be trained.
 void addSoldiers(Items& items) {
   const auto add = [&](int soldier, const Text& name, int quality) {
-    items.add(1500 + soldier, "10 " + name, {"card_pass_red", quality, "10"}, Items::others, 138,
+    items.add(1500 + soldier, name + " ×10", {"card_pass_red", quality, "10"}, Items::others, 138,
               pair(soldier, 10), "They join your army at once.");
   };
   const std::vector<std::vector<Text>> arms = {
@@ -264,9 +264,9 @@ const Chinese phrases{
     {"Stamina", "体力"},
     {"Armies march on it", "行军所需"},
     {"Iron Shields", "铁盾"},
-    {"Master Builder", "大匠"},
-    {"Great Muster", "大集结"},
-    {"Fast Roads", "快道"},
+    {"Master Builder", "建筑大师"},
+    {"Great Muster", "大征召"},
+    {"Fast Roads", "坦途"},
     {"Helping Hands", "援手"},
     {"Strengthens your city for a while", "在一段时间内强化城市"},
 };

@@ -41,14 +41,19 @@ Text inChinese(std::string_view english) {
     size_t end = at == 0 || !isLetter(at - 1) ? english.size() : at;
     while (end > at && (isLetter(end) || !phrases.contains(english.substr(at, end - at)))) end--;
     if (end == at) {
-      text += english[at++];
+      const bool ends = at + 1 < english.size() && (english[at + 1] == ' ' || english[at + 1] == '"');
+      if (ends && (english[at] == '.' || english[at] == ':')) {
+        text += english[at] == '.' ? "。" : "：";
+        at += english[at + 1] == ' ' ? 2 : 1;
+      } else {
+        text += english[at++];
+      }
       continue;
     }
     if (text.ends_with(' ')) text.pop_back();
     text += phrases.at(english.substr(at, end - at));
     at = end + (end < english.size() && english[end] == ' ');
   }
-  if (text.ends_with(".\"")) text.replace(text.size() - 2, 1, "。");
   return text;
 }
 

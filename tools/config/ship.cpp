@@ -31,8 +31,8 @@ void makeItems() {
                {"describe", about},
                {"gainType", "4,15"}});
   };
-  add(shipParts, "Ship Parts", "gear", 3, "Refits warships.", 136);
-  add(fineParts, "Fine Ship Parts", "wheel", 5, "Refits the best warships.", 137);
+  add(shipParts, "Ship Fittings", "gear", 3, "Refits warships.", 136);
+  add(fineParts, "Fine Ship Fittings", "wheel", 5, "Refits the best warships.", 137);
   for (int type = 1; type <= types; ++type)
     add(timber(type), ships[size_t(type - 1)] + " Timber", "lumber_" + colours[size_t(type)], type + 1,
         "Such a ship is built of it.");
@@ -186,8 +186,8 @@ void makeOrders() {
   Table rows("ship_refit_skill_order");
   int id = 0;
   for (const auto& [name, minutes, cost] :
-       {std::tuple<Text, int, Text>{"Forge ship parts", 30, pair(gold, 3000)},
-        {"Forge fine ship parts", 120, pair(gold, 12'000)},
+       {std::tuple<Text, int, Text>{"Forge ship fittings", 30, pair(gold, 3000)},
+        {"Forge fine ship fittings", 120, pair(gold, 12'000)},
         {"Draw blueprints", 240, pair(wood, 30'000)},
         {"Saw timber", 480, pair(food, 60'000)}})
     rows.row({{"id", ++id}, {"name", name}, {"needTime", minutes * 60}, {"needItem", cost}});
@@ -230,8 +230,8 @@ const Chinese phrases{
     {"Galley", "桨帆船"},
     {"Galleon", "大帆船"},
     {"Man-of-War", "战列舰"},
-    {"Ship Parts", "战舰零件"},
-    {"Fine Ship Parts", "精良战舰零件"},
+    {"Ship Fittings", "战舰配件"},
+    {"Fine Ship Fittings", "精良战舰配件"},
     {"Refits warships", "用来改装战舰"},
     {"Refits the best warships", "用来改装顶级战舰"},
     {"Timber", "木料"},
@@ -272,8 +272,8 @@ const Chinese phrases{
     {"defence", "防御"},
     {"speed", "速度"},
     {"ammunition", "弹药"},
-    {"Forge ship parts", "锻造战舰零件"},
-    {"Forge fine ship parts", "锻造精良零件"},
+    {"Forge ship fittings", "锻造战舰配件"},
+    {"Forge fine ship fittings", "锻造精良零件"},
     {"Draw blueprints", "绘制图纸"},
     {"Saw timber", "锯制木料"},
     {"Fish for the city", "为城市捕鱼"},

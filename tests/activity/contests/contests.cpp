@@ -25,7 +25,7 @@ TEST_F(contests, payersAreRanked) {
   answerRanks(14, lords);
   stage.shot("sumPayRankCell");
   EXPECT_EQ(stage.text("rank[1]/Text_value"), "???");
-  EXPECT_EQ(stage.text("Text_own"), "Paid so far: 2,500");
+  EXPECT_EQ(stage.text("Text_own"), "Bought so far: 2,500");
   EXPECT_TRUE(stage.shows("rank[2]/Image_own"));
   stage.tap("Button_GIFT");
   EXPECT_EQ(stage.lastSent(MsgType::CROSS_SEVER_REWARD), R"({"type":9})");

@@ -113,7 +113,7 @@ TEST(activityPopups, oneAfterTheOther) {
   stage.tap("CheckBox");
   EXPECT_EQ(stage.lastSent(MsgType::MSG_CHECK_POPWIN), R"({"id":2,"notice":1})");
   stage.wait(2.5);
-  EXPECT_EQ(stage.text("activityPopupWindow/title"), "Captains Wanted");
+  EXPECT_EQ(stage.text("activityPopupWindow/title"), "Captains wanted");
   stage.tap("btnGoto");
   EXPECT_EQ(stage.lastSent(MsgType::MSG_TIME_GIFT_LIST_UPDATE), R"({"id":8})");
   stage.wait(0.5);

@@ -68,7 +68,7 @@ TEST(eventWindows, surviveWhateverIsTappedAndSaid) {
   playRestlessly(stage, 5, said, doors);
   openMines(1);
   stage.wait(0.6);
-  EXPECT_EQ(stage.text("digoreView/title"), "Upper Mines");
+  EXPECT_EQ(stage.text("digoreView/title"), "Upper mines");
 }
 
 }  // namespace

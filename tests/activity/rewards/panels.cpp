@@ -200,8 +200,8 @@ TEST_F(rewardPanels, strongholdsAreWon) {
       {"processNum": 0, "firstFamily": "Lions", "rewarder": [[104, 1], [80, 3], 5000]},
       {"processNum": 3, "huan": 2, "occNum": 5, "rewarder": [[104, 1]]}])");
   stage.shot("allianceStrongholdSubcell");
-  EXPECT_EQ(stage.text("Panel_stronghold[0]/Text_title"), "First stronghold: Lions");
-  EXPECT_EQ(stage.text("Panel_stronghold[1]/Text_title"), "For 3 strongholds of ring 2 (3/3)");
+  EXPECT_EQ(stage.text("Panel_stronghold[0]/Text_title"), "First fort: Lions");
+  EXPECT_EQ(stage.text("Panel_stronghold[1]/Text_title"), "Forts taken in ring 2: 3/3");
 }
 
 TEST_F(rewardPanels, picturesAndQuestions) {
