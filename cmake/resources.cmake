@@ -31,4 +31,6 @@ make_resources(ground art "the city's ground" ${CMAKE_SOURCE_DIR}/res/layouts/ci
 make_resources(landscape art "the world's land")
 make_resources(places art "what stands on it")
 make_resources(figures art "who is met there")
+make_resources(ships art "the warships and their sea")
+make_resources(scenes art "the grounds of small scenes")
 make_resources(campaign art "the regions of the line battles")

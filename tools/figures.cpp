@@ -131,18 +131,21 @@ void golem(Figure& f) {
 
 void dragon(Figure& f, float k, const Paint& scales, const Paint& belly) {
   const auto at = [&](float a, float l, float u) { return f.at(a * k, l * k, u * k); };
-  for (float side : {-1.f, 1.f}) {  // wings of fingers with skin between them
-    const Vec shoulder = at(-.1f, .2f * side, .95f);
-    Vec before = shoulder;
+  for (float side : {-1.f, 1.f}) {  // wings: an arm, fingers from its wrist, skin between them
+    const Vec shoulder = at(-.05f, .2f * side, .95f), wrist = at(-.2f, .92f * side, 1.82f);
+    const Vec tips[] = {at(-.3f, 2.15f * side, 1.62f), at(-.42f, 1.95f * side, .98f),
+                        at(-.5f, 1.45f * side, .62f), at(-.55f, .85f * side, .52f),
+                        at(-.5f, .2f * side, .62f)};
+    f.limb(shoulder, wrist, .085f * k, scales, .06f * k);
+    f.limb(wrist, wrist + Vec{0, 0, .2f * k}, .045f * k, bone, .01f * k);
     for (int i = 0; i < 5; i++) {
-      const float turn = 1.15f - .36f * float(i), length = 1.55f - .14f * float(i);
-      const Vec tip = at(-.25f, (.2f + length * std::cos(turn)) * side, .95f + length * std::sin(turn));
-      f.limb(shoulder, tip, .05f * k, scales, .02f * k);
-      if (i)
-        for (int j = 1; j < 14; j++)
-          f.limb(mix(shoulder, before, float(j) / 14), mix(shoulder, tip, float(j) / 14), .045f * k, belly);
-      before = tip;
+      if (i < 4) f.limb(wrist, tips[i], .045f * k, scales, .018f * k);
+      if (i == 4) break;
+      const Vec hollow = mix((tips[i] + tips[i + 1]) * .5f, wrist, .2f);
+      f.panel({wrist, tips[i], hollow}, .012f * k, belly),
+          f.panel({wrist, hollow, tips[i + 1]}, .012f * k, belly);
     }
+    f.panel({wrist, tips[4], shoulder}, .012f * k, belly);
     for (float front : {.3f, -.35f})
       f.limb(at(front, .22f * side, .5f), at(front + .12f, .34f * side, .06f), .1f * k, scales, .07f * k);
   }

@@ -143,6 +143,25 @@ class Scene {
     round(foot, height, below, above, paint, paint);
   }
 
+  /// A flat piece with these corners, one after the other around it: a plank, a part of a sail.
+  void panel(const std::vector<Vec>& corners, float thick, Paint paint) {
+    Vec middle{}, from = corners[0], to = corners[0];
+    for (Vec p : corners) {
+      middle = middle + p * (1 / float(corners.size()));
+      from = {std::min(from.x, p.x), std::min(from.y, p.y), std::min(from.z, p.z)};
+      to = {std::max(to.x, p.x), std::max(to.y, p.y), std::max(to.z, p.z)};
+    }
+    const Vec across = corners.size() > 3 ? corners[3] - corners[1] : corners[2] - corners[1],
+              n = unit(cross(corners[2] - corners[0], across)), reach{thick, thick, thick};
+    std::vector<Plane> planes{{n, dot(n, middle) + thick}, {n * -1, thick - dot(n, middle)}};
+    for (size_t i = 0; i < corners.size(); i++) {
+      Vec out = unit(cross(corners[(i + 1) % corners.size()] - corners[i], n));
+      if (dot(out, middle - corners[i]) > 0) out = out * -1;
+      planes.push_back({out, dot(out, corners[i]) + .006f});  // so that neighbours leave no gap
+    }
+    add(std::move(planes), from - reach, to + reach, paint, paint);
+  }
+
   void ball(Vec middle, Vec radius, Paint paint) { add({}, middle - radius, middle + radius, paint, paint); }
 
   /// What is seen between these edges, in points from where 0,0,0 is seen; upwards as much as there is.

@@ -72,7 +72,7 @@ void GameStage::refreshStages() {
     const auto beside = neighbours(stage.row);
     return std::ranges::any_of(beside, [&](int64_t id) { return progress_.isWon(id); });
   };
-  constexpr Color colors[] = {{118, 122, 138}, {255, 255, 255}, {186, 216, 255}};
+  constexpr Color colors[] = {{172, 178, 198}, {255, 255, 255}, {186, 216, 255}};
   for (Stage& stage : stages_) {
     stage.status = progress_.isWon(stage.row["id"].toInt()) ? won : isOpen(stage) ? open : locked;
     stage.area->setColor(colors[stage.status]);

@@ -13,15 +13,10 @@ mAnimation& ArmyView::figure(const TroopCtrl& troop) {
   const int64_t direction = mAnimation::calcDirection(troop.from, troop.to);
   mAnimation*& known = figures_[{troop.soldier.model1, troop.camp, direction}];
   if (!known) {
-    // Clothes like those of soldiers of rank 3, 6 and 5, and a tint, tell the sides apart.
-    struct Side {
-      int rank;
-      Color tint;
-    };
-    static constexpr Side sides[] = {{3, {165, 215, 255}}, {6, {255, 155, 140}}, {5, {255, 205, 125}}};
-    const Side& side = sides[std::clamp<int64_t>(troop.camp, 1, 3) - 1];
-    known = &make<mAnimation>(fmt::format("bing_soldier_{}_{}", troop.soldier.model1 / 100, side.rank));
-    known->setColor(side.tint);
+    // Armour like that of soldiers of rank 3, 6 and 5 tells the sides apart: blue, red and orange.
+    static constexpr int ranks[] = {3, 6, 5};
+    const int rank = ranks[std::clamp<int64_t>(troop.camp, 1, 3) - 1];
+    known = &make<mAnimation>(fmt::format("bing_soldier_{}_{}", troop.soldier.model1 / 100, rank));
     known->setScale(0.58);
     known->setVisible(false);
     known->playAction(ACTION_MOVE, int(direction));
