@@ -59,6 +59,20 @@ TEST(winMgr, aClassIsOpenOnceAndComesBackToTheFront) {
   EXPECT_TRUE(parent.children().empty());
 }
 
+TEST(winMgr, aWindowThatHasNothingToShowNeverOpens) {
+  Stage stage;
+  const auto open = [](bool hasMore) {
+    winMgr::openOnce<first>([&](first& view) { hasMore ? void() : view.close(); }, {.layout = layout});
+  };
+  open(false);
+  EXPECT_FALSE(winMgr::getWindow("first"));
+  open(true);
+  EXPECT_TRUE(winMgr::getWindow("first"));
+  open(false);  // and takes the one with it that it would have replaced
+  EXPECT_FALSE(winMgr::getWindow("first"));
+  stage.wait(0.5);
+}
+
 TEST(popups, stackInTheOrderOfShowingAndSayWhenTheyHaveOpened) {
   Stage stage;
   auto& lower = me::showPopup(makeView<first>(layout), "msgBox");

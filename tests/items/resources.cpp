@@ -65,6 +65,12 @@ TEST_F(NeedTest, researchIsFinishedWithItsOwnSpeedUps) {
   EXPECT_FALSE(stage.shows("useToolsView"));
 }
 
+TEST_F(NeedTest, whatIsAsGoodAsDoneIsNotSpedUp) {
+  stage.receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 1, "countdown": 900, "index": 4004})");
+  openSpeedUp(4004);
+  EXPECT_FALSE(winMgr::getWindow("useToolsView"));
+}
+
 TEST_F(NeedTest, onlyWhatIsLeftOfASpeedUpCanBeChosen) {
   stage.receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 1, "countdown": 86400000, "index": 4004})");
   openSpeedUp(4004);

@@ -56,6 +56,7 @@ Node::~Node() {
 // ---------------------------------------------------------------- children
 
 void Node::addNode(std::unique_ptr<Node> child, int64_t z) {
+  if (!child->life()) return Engine::bury(std::move(child));  // removed before it hung anywhere
   Node& node = *child;
   node.parent_ = this;
   node.z_ = z;
@@ -80,7 +81,7 @@ std::unique_ptr<Node> Node::takeOut() {
 }
 
 void Node::remove() {
-  if (!parent_) return;
+  if (!parent_) return endTree();
   Weak<Node> self = this;
   if (running_) exit();
   if (!self || !parent_) return;  // an exit handler was quicker
