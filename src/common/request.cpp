@@ -74,8 +74,9 @@ void request(const Message& command, Callback<void(const Value&)> done, Waiting 
   viewOn<pendingRequest>(place, std::move(done), std::move(how)).send(command);
 }
 
-void confirmThenSend(const std::string& text, const Message& command, const std::string& notAgainKey,
+void confirmThenSend(const std::string& question, const Message& command, const std::string& notAgainKey,
                      Callback<void(const Value&)> done, Waiting how) {
+  const std::string text = engine().texts.resolve(question);
   auto send = [=] { request(command, done, how); };
   if (!notAgainKey.empty()) return confirmOnceADay(notAgainKey, text, send);
   me::showConfirm(text, [send](bool ok) {

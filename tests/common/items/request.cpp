@@ -194,6 +194,12 @@ TEST(gems, aCommandIsSentOnceThePlayerHasAgreed) {
   }
 }
 
+TEST(gems, aQuestionMayBeGivenByItsId) {
+  Stage stage;
+  confirmThenSend("tid90724", build::FAMILY_LIST());
+  EXPECT_EQ(stage.text("MessageBox/msg"), engine().texts.get("tid90724"));
+}
+
 TEST(request, goesToTheServerThatTheCommandConcerns) {
   ServerStage stage;
   std::string home, cross;
