@@ -9,6 +9,7 @@
 #include "lord/windows.h"
 #include "model/PlayerData.h"
 #include "model/itemQueries.h"
+#include "model/records/map.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -28,6 +29,7 @@ void renamed(const std::string& name, const Value& answer) {
     return;
   }
   user().name = name;
+  if (const auto onTheMap = getMyOverLordData()) onTheMap->name = name;
   user().updateName = answer["updateName"];
   showTip(engine().texts.get("tid90672"));
   client().events.post(lordRenamed);

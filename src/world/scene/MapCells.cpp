@@ -3,6 +3,7 @@
 #include "common/Client.h"
 #include "common/sound/soundFiles.h"
 #include "engine/core/Job.h"
+#include "lord/lord.h"
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
@@ -32,6 +33,7 @@ void MapCells::init() {
     update(tile);
   });
   onScene(MAP_BOSS_REMOVE, [this](const Value& c) { update(me::tileOf(c)); });
+  onEvent(lordRenamed, [this](const Value&) { update({user().x, user().y}); });
 }
 
 // ---------------------------------------------------------------- asking

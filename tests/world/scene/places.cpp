@@ -1,5 +1,7 @@
 // What stands on the map: it appears, changes, goes, and is forgotten once it is far away.
 #include <fmt/format.h>
+
+#include "lord/windows.h"
 #include "tests/world/scene/MapStage.h"
 #include "world/scene/MapCells.h"
 #include "world/scene/MapRoads.h"
@@ -43,6 +45,18 @@ TEST_F(Places, eachKindShowsItsOwn) {
   EXPECT_EQ(stage.text(place("nameBg", 0, 0)), "[OAK]Aldric");
   EXPECT_EQ(stage.text(place("nameBg", 3, 0)), "Eagle Nest");
   EXPECT_EQ(stage.text(place("nameBg", -3, 0)), "[Oaks]Tovar");
+}
+
+TEST_F(Places, theOwnCityBearsANewNameAtOnce) {
+  user().x = home.x, user().y = home.y;
+  view(R"([{"x": 300, "y": 320, "type": 100, "uid": 7, "state": 2}])", R"([{"uid": 7, "name": "Aldric"}])");
+  openRename();
+  stage.wait(0.5);
+  stage.type("Node_1", "Anna");
+  stage.tap("doBtn");
+  stage.wait(0.5);
+  stage.receive(MsgType::LORD_RENAME, R"({"name": true, "updateName": 0})");
+  EXPECT_EQ(stage.text(place("nameBg", 0, 0)), "Anna");
 }
 
 TEST_F(Places, aCityTellsOfItsLordsTitleAndAnEventOfItsLevel) {
