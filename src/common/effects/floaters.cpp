@@ -17,8 +17,11 @@ void floatFrom(Node& parent, Vec2 at, const std::string& text, double size, int6
   const Action way =
       Action::sequence({Action::moveBy(0.8, {0, 53}, Ease::out),
                         Action::parallel({Action::moveBy(0.4, {0, 27}), Action::fadeTo(0.4, 0)})});
+  label->setName("gain");
   flyAway(parent, std::move(label), at, {.way = way, .z = z});
 }
+
+constexpr double line = 28;
 
 /// The number as it is written, with each of its digits so many further on.
 std::string rolled(std::string number, int by) {
@@ -56,15 +59,18 @@ class fightPowerBanner final : public View {
 
 void floatText(const std::string& text) {
   const Size screen = me::screenSize();
-  floatFrom(engine().scene(), {screen.width / 2, screen.height / 2}, text, 26, me::Z_EFFECT);
+  double y = screen.height / 2;
+  for (const auto& node : engine().scene().children())  // under those that have not risen yet
+    if (node->name() == "gain") y = std::min(y, node->position().y - line);
+  floatFrom(engine().scene(), {screen.width / 2, y}, text, 26, me::Z_EFFECT);
 }
 
 void floatItemGains(Node& parent, Vec2 at, const Value& items) {
-  double y = at.y - 30 + 28 * (double(items.size()) - 1);
+  double y = at.y - 30 + line * (double(items.size()) - 1);
   for (const Value& item : items.items()) {
     const std::string name = textOrTid(cfgStore().row(CfgType::ETC, item[0])["name"]);
     floatFrom(parent, {at.x, y}, fmt::format("{} +{}", name, item[1].toInt()), 20);
-    y -= 28;
+    y -= line;
   }
 }
 

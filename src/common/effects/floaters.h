@@ -9,7 +9,7 @@
 
 class Node;
 
-/// In the middle of the screen.
+/// In the middle of the screen; several at once below each other.
 void floatText(const std::string& text);
 
 /// On the map: what was won at a place of `parent`, a list of [item id, count], or the score.

@@ -62,6 +62,16 @@ TEST(fillScroll, longTextsScrollAndShortOnesStandAtTheTop) {
   EXPECT_EQ(view.inner().children().size(), 1u);
 }
 
+TEST(floaters, gainsOfOneMomentStandBelowEachOther) {
+  Stage stage;
+  for (const char* find : {"Shard x1", "Coin x2", "Vase x1"}) floatText(find);
+  std::vector<double> heights;
+  for (const auto& node : stage.engine.scene().children())
+    if (!node->shownText().empty()) heights.push_back(node->position().y);
+  ASSERT_EQ(heights.size(), 3u);
+  for (size_t i = 1; i < 3; i++) EXPECT_LE(heights[i], heights[i - 1] - 26) << i;
+}
+
 TEST(floaters, powersOfAllSizesRoll) {
   for (const int64_t to : {INT64_MAX, int64_t(-1200), int64_t(0)}) {
     Stage stage;
