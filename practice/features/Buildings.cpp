@@ -124,13 +124,18 @@ void Buildings::construct(MsgType begin, int64_t plot, int64_t defId, const Valu
 }
 
 void Buildings::finish(const Lord::Job& job) {
+  const int64_t housed = lord.building(job.plot)["out2"].toInt();
   lord.buildings[job.plot] = job.content["defId"].toInt();
   const Value& def = lord.building(job.plot);
   int64_t& workers = workers_[job.plot];
   workers = std::max(workers, Places(def, false).least);
   Value done = job.content.copy();
   done.set("farmer", workers);
-  if (def["type"].text() == "house") done.set("addFarmer", 4);
+  if (def["type"].text() == "house") {
+    const int64_t more = def["out2"].toInt() - housed;
+    lord.info().set("farmer", lord.info()["farmer"].toInt() + more);
+    done.set("addFarmer", more);
+  }
   lord.tell(job.end, done);
   tellWorkers();
 }

@@ -79,13 +79,15 @@ TEST_F(PracticeTest, aCityGrowsAndIsRemembered) {
   connect();
   answerTo(build::AUTH_SIGN_LOGIN(login));
   answerTo(build::ROLE_INFO(0));
-  const int64_t food = hear(MsgType::ROLE_INFO)["food"].toInt();
+  const Value before = hear(MsgType::ROLE_INFO);
+  const int64_t food = before["food"].toInt();
   constexpr int plot = 10018, house = 1;
   answerTo(build::CITY_BUILDING_STRUCT(house, plot, 1, 1));
   EXPECT_LT(hear(MsgType::ROLE_RESOURCE_UPDATE)["food"].toInt(), food);
   EXPECT_EQ(hear(MsgType::CITY_BUILDING_STRUCT)["index"].toInt(), plot);
   const int64_t defId = hear(MsgType::CITY_BUILDING_STRUCT_FINISH)["defId"].toInt();
   answerTo(build::ROLE_INFO(0));
+  EXPECT_EQ(hear(MsgType::ROLE_INFO)["farmer"].toInt(), before["farmer"].toInt() + 6);  // who live in it
   const Value list = hear(MsgType::CITY_BUILDING_INIT)["list"];
   EXPECT_EQ(std::ranges::count_if(list.items(),
                                   [&](const Value& one) {
