@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "common/Client.h"
-#include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/core/Action.h"
 #include "engine/core/report.h"
@@ -86,8 +85,6 @@ void SceneView::onRevMsg(const Message& message) {
   if (const int64_t ms = msSince(begin); ms > noticeable)
     logLine(fmt::format("update msg = {} {}", ms, int(message.t)));
 }
-
-void SceneView::heard(const Message&) { hideWaitMask(); }
 
 void SceneView::startTick() {
   engine().timers.stop(tick_);

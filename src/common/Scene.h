@@ -52,7 +52,7 @@ class SceneView : public View {
   void becomeReady(bool clouds);
   virtual void ready() {}
   /// Every part has heard the message.
-  virtual void heard(const Message& message);
+  virtual void heard(const Message& message) {}
 
   void onEnter() override;
   void onExit() override;
@@ -101,7 +101,7 @@ class ScenePart : public View {
   /// Runs each time the scene is built from the player's data: the lowest step first, the HUD last.
   static constexpr int hudStep = 100;
   void onBuild(int step, std::string_view name, Callback<void()> f);
-  /// Hears messages only while the player sees the scene. Afterwards the wait mask goes.
+  /// Hears messages only while the player sees the scene.
   void onScene(MsgType type, Callback<void(const Value& c)> f);
   void onScene(std::initializer_list<MsgType> types, Callback<void(const Value& c)> f);
   void onScene(std::initializer_list<MsgType> types, Callback<void()> f);

@@ -26,6 +26,8 @@ class pendingRequest final : public View {
   void send(const Message& command);
 
  private:
+  /// Whether nobody else keeps the mask.
+  bool isLast() const;
   /// `masked`: somebody else has put his mask in place of this one's.
   void end(const Value* answer, bool masked = false);
 
@@ -57,9 +59,18 @@ void pendingRequest::send(const Message& command) {
   how_.connection->send(command);
 }
 
+bool pendingRequest::isLast() const {
+  for (const auto& place : engine().overlay().children())
+    for (const auto& controller : place->controllers())
+      if (const auto* other = dynamic_cast<const pendingRequest*>(controller.get());
+          other && other != this && other->masks_)
+        return false;
+  return true;
+}
+
 void pendingRequest::end(const Value* answer, bool masked) {
   if (how_.button) how_.button->setEnabled(true);
-  if (masks_ && !masked) hideWaitMask();
+  if (masks_ && !masked && isLast()) hideWaitMask();
   node().remove();
   if (answer)
     done_(*answer);

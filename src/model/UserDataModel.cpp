@@ -122,7 +122,10 @@ void UserDataModel::rejoinCross(int tries) {
   rejoin_ = engine().timers.after(pause, own([=, this] { rejoinCross(tries - asked); }));
 }
 
-void UserDataModel::crossReached() { engine().timers.stop(std::exchange(rejoin_, {})); }
+void UserDataModel::crossReached() {
+  if (rejoin_) host.ask(Ask::hideWaitMask);
+  engine().timers.stop(std::exchange(rejoin_, {}));
+}
 
 void UserDataModel::playNextMsg() {
   if (msgControlQueue.empty()) return;

@@ -7,6 +7,7 @@
 #include "city/screens.h"
 #include "common/winMgr.h"
 #include "engine/ui/Bar.h"
+#include "items/items.h"
 #include "tests/city/CityStage.h"
 
 namespace {
@@ -214,6 +215,23 @@ TEST_F(CityWindowsTest, aPushLeadsToSoldiers) {
   stage.tap("btn_gift");
   EXPECT_TRUE(stage.shows("limitGiftView"));
   EXPECT_FALSE(stage.shows("powerUpgradePush"));
+}
+
+/// Others chat all the time.
+TEST_F(CityTest, aSecondTapOrdersNothingBeforeTheAnswerIsThere) {
+  enterCity();
+  receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 3, "defId": 111, "count": 30}]})");
+  receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 1, "countdown": 86400000, "index": 4004})");
+  openSpeedUp(4004);
+  stage.wait(0.5);
+  sent.clear();
+  const Node& use = *winMgr::getWindow("useToolsView")->find("Button_use");
+  const Vec2 at = use.toScreen({use.size().width / 2, use.size().height / 2});
+  for (int tap = 0; tap < 2; tap++) {
+    stage.tap(at);
+    receive(MsgType::WORLD_CHAT_INFO, R"({"uid": 9, "name": "Tovar", "content": ["hello"]})");
+  }
+  EXPECT_EQ(std::ranges::count(sent, MsgType::CITY_QUICK_ITEM, &Message::t), 1);
 }
 
 }  // namespace

@@ -157,6 +157,7 @@ TEST_F(Cross, aFightHasUpToFourServers) {
 TEST_F(Cross, flagBattlesHaveGroupsThenRanks) {
   openFlagGroups(0);
   EXPECT_TRUE(stage.hasSent(MsgType::CROSS_FLAG_RANK));
+  receive(MsgType::CROSS_FLAG_RANK, "{}");
   openFlagGroups(4);
   EXPECT_TRUE(stage.hasSent(MsgType::CROSS_FLAG_GROUP_LIST));
   receive(MsgType::CROSS_FLAG_GROUP_LIST, R"({"list": [{"title": "A", "list": [{"item": ["Red", 4, 9]}]},

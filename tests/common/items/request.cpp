@@ -60,6 +60,16 @@ TEST(request, endsOnceWithItsAnswerOrAFailure) {
   }
 }
 
+TEST(request, theMaskWaitsForTheLastOfSeveral) {
+  ServerStage stage;
+  request(build::FAMILY_LIST());
+  request(build::SHOP_INIT(5));
+  stage.receive(MsgType::FAMILY_LIST);
+  EXPECT_TRUE(stage.masked());
+  stage.receive(MsgType::SHOP_INIT);
+  EXPECT_FALSE(stage.masked());
+}
+
 TEST(request, withoutAConnectionItFailsAtOnceAndLetsTheMaskOfReconnectingStand) {
   ServerStage stage;
   bool failed = false;
