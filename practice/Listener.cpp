@@ -18,12 +18,20 @@ constexpr size_t kLargestBody = 16 << 20;
 
 struct Listener::Server {
   asio::io_context io{1};
-  tcp::acceptor acceptor{io, {asio::ip::address_v4::loopback(), 0}};
+  tcp::acceptor acceptor{io};
   Answer answer;
   Welcome welcome;
 
+  void open(int port);
   void accept();
 };
+
+void Listener::Server::open(int port) try {
+  acceptor = tcp::acceptor(io, {asio::ip::address_v4::loopback(), uint16_t(port)});
+} catch (const boost::system::system_error&) {
+  if (!port) throw;
+  open(0);
+}
 
 void Listener::Peer::send(std::string text) {
   if (auto link = link_.lock()) link->send(std::move(text));
@@ -100,7 +108,8 @@ void Listener::Server::accept() {
   });
 }
 
-Listener::Listener(Answer answer, Welcome welcome) : server_(std::make_unique<Server>()) {
+Listener::Listener(Answer answer, Welcome welcome, int port) : server_(std::make_unique<Server>()) {
+  server_->open(port);
   server_->answer = std::move(answer);
   server_->welcome = std::move(welcome);
   server_->accept();

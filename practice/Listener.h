@@ -1,5 +1,5 @@
 // A small web server for this machine only: it answers requests and talks with WebSocket peers, all on one
-// free port. Everything happens inside poll().
+// port. Everything happens inside poll().
 #pragma once
 
 #include <chrono>
@@ -47,7 +47,8 @@ class Listener {
   /// Makes the peer for a new connection; none refuses it.
   using Welcome = std::function<std::unique_ptr<Peer>(const Request&)>;
 
-  explicit Listener(Answer answer, Welcome welcome = {});
+  /// On that port, or on a free one if it is taken.
+  explicit Listener(Answer answer, Welcome welcome = {}, int port = 0);
   ~Listener();
 
   int port() const;

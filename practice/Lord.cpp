@@ -3,7 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <chrono>
+#include <limits>
 #include <sstream>
 #include <stdexcept>
 
@@ -53,9 +53,18 @@ Amounts contentsOf(const Value& text, int64_t times) {
   return contents;
 }
 
-int64_t serverNow() {
-  using namespace std::chrono;
-  return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+static int64_t now_ = 0;
+int64_t serverNow() { return now_; }
+void setServerNow(int64_t now) { now_ = now; }
+
+Verdict& verdict() {
+  static Verdict verdict;
+  return verdict;
+}
+
+std::mt19937& serverChance() {
+  static std::mt19937 chance;
+  return chance;
 }
 
 int64_t practiceTime(double seconds) { return int64_t(std::clamp(seconds / 4, 60.0, 120.0) * 1000); }
@@ -109,6 +118,7 @@ void Lord::tell(MsgType type, const Value& content) const {
 
 void Lord::refuse(std::string_view alert) const {
   constexpr int tip = 2;
+  verdict().refused = true;
   tell(MsgType::ERROR_ALERT, Value::table({{"alert", alert}, {"alertType", tip}}));
 }
 
@@ -163,6 +173,10 @@ bool Lord::pay(const Amounts& price) {
   }
   for (const auto& [id, count] : sums) {
     if (owned(id) >= count) continue;
+    if (verdict().grantedBefore) {
+      give({{id, count - owned(id)}});
+      continue;
+    }
     refuse(id == GEMS              ? "GEM_NOT_ENOUGH"
            : id == PAID_GEMS       ? "PAY_GEM_NOT_ENOUGH"
            : purseName(id).empty() ? "ITEM_NOT_ENOUGH"
@@ -300,6 +314,11 @@ void Lord::poll() {
     jobs.erase(due);
     if (job.done) job.done(job);
   }
+}
+
+int64_t Lord::due() const {
+  const auto next = std::ranges::min_element(jobs, {}, &Job::until);
+  return next == jobs.end() ? std::numeric_limits<int64_t>::max() : next->until;
 }
 
 void Lord::finishJobs() {

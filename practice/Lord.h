@@ -8,6 +8,7 @@
 #include <list>
 #include <map>
 #include <memory>
+#include <random>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -41,8 +42,18 @@ Value listOf(const Amounts& goods);
 /// The same as tables write it, "9001:500,104:2".
 Amounts contentsOf(const Value& text, int64_t times = 1);
 
-/// Milliseconds of the machine's clock, which is the server's.
+/// Milliseconds of the server's clock. It stands still while an order or a job is carried out, and is set to
+/// each one's time, also when the server recalls them.
 int64_t serverNow();
+void setServerNow(int64_t now);
+/// All chance of the server that differs from day to day: it follows from the order's time and number.
+std::mt19937& serverChance();
+/// How the order that is carried out went. One that was granted is granted again when the server recalls it,
+/// though it may have become dearer since.
+struct Verdict {
+  bool refused = false, grantedBefore = false;
+};
+Verdict& verdict();
 /// Nobody wants to practise for hours: milliseconds for what takes so many seconds by the tables. A
 /// building never takes so long that the player can't finish it for free.
 int64_t practiceTime(double seconds);
@@ -143,6 +154,8 @@ class Lord {
   /// What the world map needs besides the land.
   void enterMap();
   void poll();
+  /// When he next has something done.
+  int64_t due() const;
   /// All that he has begun is done at the next poll.
   void finishJobs();
 

@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <fstream>
-#include <random>
 #include <sstream>
 #include <stdexcept>
 
@@ -46,6 +45,15 @@ Value dataFrom(const fs::path& path) {
   return data;
 }
 
+/// Time goes on from where the server's clock stands, even if the machine's has been set back.
+int64_t timeNow() {
+  using namespace std::chrono;
+  static int64_t ahead = 0;
+  const int64_t machine = duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
+  ahead = std::max(ahead, serverNow() - machine);
+  return machine + ahead;
+}
+
 Value refusal(int rs, std::string_view textId = "") { return Value::table({{"rs", rs}, {"cn", textId}}); }
 Value success(Value cn) { return Value::table({{"rs", 1}, {"cn", std::move(cn)}}); }
 
@@ -57,9 +65,8 @@ class PracticeServer::Player final : public Listener::Peer {
   explicit Player(PracticeServer& server) : server_(server) { server_.players_.push_back(this); }
   ~Player() override {
     std::erase(server_.players_, this);
-    if (!isHome()) return;
-    lord->link = {};
-    lord->others = [] { return std::vector<Lord*>(); };
+    server_.note(number_, "");
+    leave();
   }
 
   Lord* lord = nullptr;
@@ -69,40 +76,70 @@ class PracticeServer::Player final : public Listener::Peer {
     lord->home = this;
     lord->others = [this] {
       std::vector<Lord*> others;
-      for (const Player* player : server_.players_)
-        if (player->isHome() && player != this && player->lord->sid == lord->sid)
-          others.push_back(player->lord);
+      for (auto& [name, account] : server_.accounts_)  // not in the order of links, which nobody remembers
+        for (auto& [sid, other] : account.lords)
+          if (other.home && &other != lord && sid == lord->sid) others.push_back(&other);
       return others;
     };
+  }
+  void leave() {
+    if (!isHome()) return;
+    lord->link = {};
+    lord->home = nullptr;
+    lord->others = [] { return std::vector<Lord*>(); };
   }
   bool isHome() const { return lord && lord->home == this; }
 
   Lord::Link link() {
-    return [this](const Message& message) { send(toJson(message)); };
+    return [this](const Message& message) { send(message); };
+  }
+  void send(const Message& message) {
+    if (!server_.recalls_) waiting_.push_back(toJson(message));
+  }
+  /// Nobody is answered before his order is written down.
+  void sendWaiting() {
+    for (std::string& text : std::exchange(waiting_, {})) Peer::send(std::move(text));
   }
   void tell(std::string_view name, const Value& content) {
     if (const auto type = msgNamed(name))
-      send(toJson(Message{*type, content}));
+      send({*type, content});
     else
       logLine(fmt::format("practice: there is no message {}", name));
   }
 
  private:
   void onMessage(std::string_view text) override {
-    if (const auto message = readMessage(text)) server_.hear(*this, *message);
+    const auto message = readMessage(text);
+    if (!message) return;
+    server_.beginOrder(timeNow());
+    server_.hear(*this, *message);
+    server_.note(number_, toJson(*message));
   }
 
   PracticeServer& server_;
+  const std::string number_ = std::to_string(++server_.lastLink_);
+  std::vector<std::string> waiting_;
 };
 
-PracticeServer::PracticeServer(fs::path folder)
+PracticeServer::PracticeServer(fs::path folder, int port)
     : folder_(std::move(folder)),
       account_(dataFrom(folder_ / "data/account.json")),
       game_(Value::table()),
-      listener_([this](const Listener::Request& request) { return answer(request); },
-                [this](const Listener::Request&) -> std::unique_ptr<Listener::Peer> {
-                  return away_ ? nullptr : std::make_unique<Player>(*this);
-                }) {
+      listener_(
+          [this](const Listener::Request& request) {
+            if (request.path.starts_with("/files/")) return answer(request);
+            beginOrder(timeNow());
+            const Listener::Reply reply = answer(request);
+            Value query = Value::table();
+            for (const auto& [key, value] : request.query) query.set(key, value);
+            note(request.path, toJson(query));
+            return reply;
+          },
+          [this](const Listener::Request&) -> std::unique_ptr<Listener::Peer> {
+            return away_ ? nullptr : std::make_unique<Player>(*this);
+          },
+          port) {
+  setServerNow(timeNow());
   for (const auto& file : fs::directory_iterator(folder_ / "data/game")) {
     const Value answers = dataFrom(file.path());
     for (const auto& [command, answer] : answers.fields()) {
@@ -129,8 +166,88 @@ std::string PracticeServer::url() const { return fmt::format("http://127.0.0.1:{
 
 void PracticeServer::poll(std::chrono::milliseconds wait) {
   listener_.poll(wait);
-  for (Player* player : players_)
-    if (player->isHome() && !holds_) player->lord->poll();
+  advance(timeNow());
+  for (Player* player : players_) player->sendWaiting();
+}
+
+// ---------------------------------------------------------------- time and memory
+
+void PracticeServer::advance(int64_t to) {
+  while (!holds_) {
+    Lord* next = nullptr;
+    for (auto& [name, account] : accounts_)
+      for (auto& [sid, lord] : account.lords)
+        if (lord.due() <= to && (!next || lord.due() < next->due())) next = &lord;
+    if (!next) break;
+    setServerNow(std::max(serverNow(), next->due()));
+    next->poll();
+  }
+  setServerNow(std::max(serverNow(), to));
+}
+
+void PracticeServer::beginOrder(int64_t now) {
+  advance(now);
+  verdict() = {};
+  serverChance().seed(uint32_t(serverNow()) + ++orders_);
+}
+
+void PracticeServer::note(std::string_view who, std::string_view what) {
+  if (journal_.is_open() && !(journal_ << serverNow() << ' ' << who << (verdict().refused ? " ! " : " ") << what << std::endl)) {
+    logLine("practice: the journal can't be written; from now on nothing is remembered");
+    journal_.close();
+  }
+  for (Player* player : players_) player->sendWaiting();
+}
+
+void PracticeServer::recall(const fs::path& journal) {
+  std::map<std::string, std::unique_ptr<Player>> links;
+  const auto forgetLinks = [&] {  // and what scripts have ordered
+    links.clear();
+    ordered_ = Value::table();
+    away_ = holds_ = false;
+  };
+  std::ifstream in(journal, std::ios::binary);
+  std::uintmax_t whole = 0;
+  recalls_ = true;
+  for (std::string line; std::getline(in, line) && !in.eof(); whole = std::uintmax_t(in.tellg())) {
+    if (!whole) setServerNow(0);  // it begins in the past
+    std::istringstream words(line);
+    int64_t time = 0;
+    std::string who, what;
+    std::getline(words >> time >> who >> std::ws, what);
+    const bool refused = what.starts_with("! ");
+    if (refused) what.erase(0, 2);
+    if (what.empty()) {
+      if (who == "start") forgetLinks();
+      advance(time);
+      links.erase(who);
+      continue;
+    }
+    try {
+      beginOrder(time);
+      verdict().grantedBefore = !refused;
+      if (who.starts_with('/')) {
+        Listener::Request request{.path = who};
+        const Value query = parseJson(what);
+        for (const auto& [key, value] : query.fields()) request.query[std::string(key)] = value.toText();
+        answer(request);
+      } else if (const auto message = readMessage(what)) {
+        auto& player = links[who];
+        if (!player) player = std::make_unique<Player>(*this);
+        hear(*player, *message);
+      }
+    } catch (const std::exception& problem) {  // it was possible by older rules
+      logLine(fmt::format("practice: {} in {}", problem.what(), line));
+    }
+  }
+  forgetLinks();
+  verdict() = {};
+  recalls_ = false;
+  lastLink_ = 0;
+  if (in.is_open()) fs::resize_file(journal, whole);  // its last line may have been cut off
+  journal_.open(journal, std::ios::app | std::ios::binary);
+  advance(timeNow());
+  note("start", "");
 }
 
 bool PracticeServer::order(std::string_view what, std::string_view with) {
@@ -159,13 +276,13 @@ bool PracticeServer::order(std::string_view what, std::string_view with) {
   } else if (what == "play") {
     const auto messages = messagesOf(with);
     for (const Message& message : messages)
-      for (Player* player : players_) player->send(toJson(message));
+      for (Player* player : players_) player->send(message);
     return !messages.empty();
   } else if (what != "cut") {
     return false;
   }
   if (what == "cut" || what == "away")
-    for (Player* player : players_) player->close();
+    for (Player* player : players_) player->sendWaiting(), player->close();
   return true;
 }
 
@@ -287,8 +404,7 @@ Value PracticeServer::accountReply(const std::string& path,
 }
 
 std::string PracticeServer::freshName(std::string_view kind) {
-  static std::random_device random;
-  return fmt::format("{}{:08x}", kind, random());
+  return fmt::format("{}{:08x}", kind, serverChance()());
 }
 
 Value PracticeServer::registered(const std::string& name, const std::string& password) {
@@ -318,7 +434,12 @@ Value PracticeServer::signedIn(const std::string& name, int64_t sid, bool withPa
 
 Lord* PracticeServer::lordOf(const Value& login) {
   const auto known = tokens_.find(login["token"].text());
-  return known == tokens_.end() ? nullptr : known->second;
+  if (known != tokens_.end()) return known->second;
+  if (!recalls_) return nullptr;
+  const auto account = accounts_.find(login["account"].text());
+  if (account == accounts_.end()) return nullptr;
+  const auto lord = account->second.lords.find(login["sid"].toInt());
+  return lord == account->second.lords.end() ? nullptr : &lord->second;
 }
 
 void PracticeServer::hear(Player& player, const Message& message) {
@@ -326,7 +447,10 @@ void PracticeServer::hear(Player& player, const Message& message) {
   heard_.insert(name);
   const MsgType t = message.t;
   const bool signsIn = t == MsgType::AUTH_SIGN_LOGIN || t == MsgType::AUTH_SIGN_RELOGIN;
-  if (signsIn || t == MsgType::MSG_CROSS_PLAYER_AUTH) player.lord = lordOf(message.c);
+  if (signsIn || t == MsgType::MSG_CROSS_PLAYER_AUTH) {
+    player.leave();
+    player.lord = lordOf(message.c);
+  }
   const bool known = player.lord != nullptr;
   if (signsIn && known) player.comeHome();
   if (t == MsgType::AUTH_SIGN_RELOGIN)

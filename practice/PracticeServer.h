@@ -17,10 +17,15 @@
 // the answer; "give" hands them out. "$c.FIELD" is what the command says, "$now+5000" the server's time in
 // milliseconds; "$uid", "$sid", "$token" and "$account" are the player's, "$host/PATH" and "$port" this
 // server's.
+//
+// Nothing of this is saved. A journal has each order with its time instead, a line each; the server carries them
+// all out again when it starts. So all that a feature does follows from the orders: it asks serverNow() for the
+// time and serverChance() for luck.
 #pragma once
 
 #include <chrono>
 #include <filesystem>
+#include <fstream>
 #include <functional>
 #include <map>
 #include <memory>
@@ -36,11 +41,14 @@
 
 class PracticeServer {
  public:
-  explicit PracticeServer(std::filesystem::path folder = PRACTICE_DIR);
+  explicit PracticeServer(std::filesystem::path folder = PRACTICE_DIR, int port = 0);
   ~PracticeServer();
 
   /// The account server's address, from which a client learns all others: "http://127.0.0.1:40123".
   std::string url() const;
+  int port() const { return listener_.port(); }
+  /// Carries out what stands there, and writes there from now on.
+  void recall(const std::filesystem::path& journal);
   void poll(std::chrono::milliseconds wait = {});
 
   /// What tests and scripts may ask of it; false if it is not so, or not yet.
@@ -64,6 +72,13 @@ class PracticeServer {
     std::map<int64_t, Lord> lords;  // by server
   };
   class Player;
+
+  // ---- time and memory
+  /// Does what is due until then, each at its time.
+  void advance(int64_t to);
+  void beginOrder(int64_t now);
+  /// `who`: the path of a web request, or a link by its number. It says nothing when it ends.
+  void note(std::string_view who, std::string_view what);
 
   // ---- account server
   Listener::Reply answer(const Listener::Request& request);
@@ -92,5 +107,9 @@ class PracticeServer {
   int64_t lastUid_ = 100'000;
   bool away_ = false;
   bool holds_ = false;
+  std::ofstream journal_;
+  bool recalls_ = false;
+  uint32_t orders_ = 0;
+  int64_t lastLink_ = 0;
   Listener listener_;
 };

@@ -1,3 +1,8 @@
+#include <unistd.h>
+
+#include <filesystem>
+#include <fstream>
+
 #include "tests/practice/PracticeTest.h"
 
 TEST_F(PracticeTest, accountsLastAndPasswordsCount) {
@@ -94,4 +99,21 @@ TEST_F(PracticeTest, aCityGrowsAndIsRemembered) {
                                     return one["index"].toInt() == plot && one["defId"].toInt() == defId;
                                   }),
             1);
+}
+
+TEST_F(PracticeTest, aNewServerRecallsWhatTheLastOneHasHeard) {
+  const auto journal = std::filesystem::temp_directory_path() / ("journal-" + std::to_string(getpid()));
+  server.recall(journal);
+  signIn();
+  ask(build::LORD_RENAME("Freydis"));
+  std::ofstream(journal, std::ios::app) << "1798786708437 1 {\"t\":20";  // it has been killed
+
+  PracticeServer next;
+  next.recall(journal);
+  std::filesystem::remove(journal);
+  Value roles;
+  const auto request = http.get(next.url() + "/role/infos?account=player",
+                                [&](const HttpReply& reply) { roles = parseJson(reply.body)["cn"]; });
+  EXPECT_TRUE(runUntil([&] { return !roles.isNothing(); }, http, next));
+  EXPECT_NE(toJson(roles).find("Freydis"), std::string::npos) << toJson(roles);
 }

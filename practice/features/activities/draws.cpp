@@ -1,6 +1,5 @@
 // Lotteries, the wheel, exchanges and the road of a lord's first days.
 #include <algorithm>
-#include <random>
 
 #include "practice/Activity.h"
 #include "practice/tables.h"
@@ -8,8 +7,7 @@
 namespace {
 
 size_t chance(size_t count) {
-  static std::mt19937 random{std::random_device()()};
-  return std::uniform_int_distribution<size_t>(0, count - 1)(random);
+  return std::uniform_int_distribution<size_t>(0, count - 1)(serverChance());
 }
 
 constexpr const char* winners[] = {"Aldric", "Brunhild", "Cedric", "Isolde", "Leofric", "Rowena"};

@@ -1,7 +1,6 @@
 // The treasure maze: thirty tiles on each floor, and a guardian at the way on.
 #include <algorithm>
 #include <array>
-#include <random>
 
 #include "practice/Activity.h"
 #include "practice/tables.h"
@@ -36,7 +35,7 @@ class Maze final : public Activity {
   static constexpr int tiles = 30;
   static constexpr int64_t normalMap = 338, guardian = 8, firstFloor = 2;
 
-  int64_t chance(int64_t most) { return std::uniform_int_distribution<int64_t>(1, most)(random_); }
+  int64_t chance(int64_t most) { return std::uniform_int_distribution<int64_t>(1, most)(serverChance()); }
   /// The first floor is the same for everybody, so that scripts know their way.
   void build() {
     constexpr int64_t kinds = 7, nothing = 11;
@@ -136,7 +135,6 @@ class Maze final : public Activity {
               Value::table({{"item", listOf(rewardOf(floor, 1))}, {"l", floor}, {"s", 1}}));
   }
 
-  std::mt19937 random_{std::random_device()()};
   std::array<int64_t, tiles> finds_{};  // MAZE_HUNT rows
   std::array<bool, tiles> open_{};
   std::set<int64_t> boxes_;
