@@ -24,22 +24,22 @@ const std::vector<Building> buildings = {
     {"center", "Town Centre", "The heart of the city. No other building can outgrow it.", 4001, 0, 1,
      "info,upgrade,tax,guard,cloth", 60, "Land", 7, 2},
     {"house", "House", "Families live here, and send their workers to the fields and the building sites.", 10,
-     1, 1, "info,upgrade", 20, "Workers", 6, 3},
+     1, 1, "info,upgrade", 20, "Workers", 6, 0.7},
     {"food", "Farm", "Grows what soldiers and workers eat.", 20, 1, 1, "info,upgrade,inbuilding", 20,
-     "Food an hour", 200, 180},
+     "Food an hour", 500, 180},
     {"lumber", "Lumber Camp", "Fells and saws wood for every building.", 200, 1, 1, "info,upgrade,inbuilding",
-     20, "Wood an hour", 180, 170},
+     20, "Wood an hour", 600, 270},
     {"stone", "Quarry", "Breaks stone for walls and towers.", 2, 1, 4, "info,upgrade,inbuilding", 40,
-     "Stone an hour", 90, 80},
+     "Stone an hour", 300, 120},
     {"door", "City Gate", "Guards the way in. Traps are made here.", 5001, 0, 1, "info,upgrade,build2", 50,
      "Defence", 500, 450},
     {"tower", "Watchtower", "Sees enemies while they are still on the road.", 1001, 0, 1,
      "info,upgrade,log,war", 40, "Sight", 5, 1},
     {"barrack", "Barracks", "Trains foot soldiers.", 3001, 2, 1, "info,upgrade,train", 30, "Soldiers at once",
-     20, 25},
-    {"horse", "Stables", "Trains riders.", 3002, 2, 3, "info,upgrade,train", 45, "Soldiers at once", 16, 22},
+     40, 25},
+    {"horse", "Stables", "Trains riders.", 3002, 2, 3, "info,upgrade,train", 45, "Soldiers at once", 32, 22},
     {"range", "Archery Range", "Trains archers.", 3003, 2, 2, "info,upgrade,train", 40, "Soldiers at once",
-     18, 24},
+     36, 24},
     {"siege", "Siege Workshop", "Builds engines that break walls.", 4003, 2, 6, "info,upgrade,train2", 60,
      "Engines at once", 8, 12},
     {"blacksmith", "Smithy", "Finds better weapons and armour.", 3004, 3, 5, "info,upgrade,study", 60,
@@ -55,12 +55,12 @@ const std::vector<Building> buildings = {
     {"monk", "Guard Hall", "Guards who live here patrol the city.", 3008, 2, 8, "info,upgrade,soldiersguard",
      60, "Guards", 10, 10},
     {"castle", "Castle", "Armies gather here. A larger one sends more soldiers at once.", 4002, 2, 5,
-     "info,upgrade,soldiersinfo", 80, "Soldiers in a march", 500, 450},
+     "info,upgrade,soldiersinfo", 80, "Soldiers in a march", 150, 90},
     {"wonder", "Wonder", "Makes the city famous, and trains the soldiers of its culture.", 8001, 4, 10,
      "info,upgrade,train,change", 600, "Fame", 100, 120},
-    {"altar", "Rune Altar", "Runes are worn, strengthened and searched for.", 3007, 4, 12,
+    {"altar", "Rune Altar", "Runes are worn, strengthened and searched for.", 3007, 4, 6,
      "info,upgrade,altar,trait", 300, "Level of runes", 1, 1},
-    {"boat", "Harbour", "Warships lie here between their journeys.", 3006, 4, 14, "info,upgrade,boat,sail,boatpvp",
+    {"boat", "Harbour", "Warships lie here between their journeys.", 3006, 4, 10, "info,upgrade,boat,sail,boatpvp",
      300, "Ships at sea", 1, 0.2},
 
     // What the first wonder can become.
@@ -71,6 +71,12 @@ const std::vector<Building> buildings = {
     {"wonder", "Hanging Gardens", "A green hill that people have built.", 8001, 0, 10,
      "info,upgrade,train,change", 600, "Fame", 100, 120, "gardens"},
 };
+
+/// Twice as much with each level up to the tenth, which takes a week of evenings, and then a little more.
+int64_t raised(double first, int level) {
+  constexpr int steep = 10;
+  return rounded(first * std::pow(2, std::min(level, steep) - 1) * std::pow(1.15, std::max(level - steep, 0)));
+}
 
 int typeOf(const Text& type) {
   return int(std::ranges::find(buildings, type, &Building::type) - buildings.begin()) + 1;
@@ -163,7 +169,7 @@ void makeBuildings() {
                 std::to_string(era);
       for (int level = 1; level <= highestBuilding; ++level) {
         const int64_t value = std::llround(b.first + b.step * (level - 1) * (1 + level / 20.0));
-        const int64_t seconds = grown(b.seconds, 1.38, level);
+        const int64_t seconds = raised(b.seconds, level);
         const bool isCenter = b.type == "center", isFirst = level == 1;
         const int builders = 1 + level / 4;  // at least
         const int workers = hasWorkers(b.type) ? 1 + level / 8 : 0;
@@ -191,10 +197,10 @@ void makeBuildings() {
                   {"sort", tip},
                   {"openLevel", buildingId(culture, "center", b.from)},
                   {"buildLevel", needs},
-                  {"food", grown(b.seconds * 4, 1.34, level)},
-                  {"wood", grown(b.seconds * 5, 1.34, level)},
-                  {"stone", level < 4 ? 0 : grown(b.seconds, 1.34, level)},
-                  {"gold", level < 10 ? 0 : grown(b.seconds / 3, 1.34, level)},
+                  {"food", raised(b.seconds * 4, level)},
+                  {"wood", raised(b.seconds * 5, level)},
+                  {"stone", level < 4 ? 0 : raised(b.seconds, level)},
+                  {"gold", level < 8 ? 0 : raised(b.seconds / 4, level)},
                   {"farmer", builders},
                   {"maxfarmer", builders * 4},
                   {"time", seconds},

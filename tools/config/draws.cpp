@@ -13,11 +13,11 @@ void makeRoad() {
     double factor;
   };
   const Kind logins{1, "Be There", "Come back on so many days", 1, 1.6},
-      centre{2, "Town Centre", "Raise the town centre to level", 5, 1.4},
+      centre{2, "Town Centre", "Raise the town centre to level", 4, 1.3},
       lands{3, "Land", "Hold land of your own", 5, 2},
-      barracks{5, "Barracks", "Raise the barracks to level", 4, 1.4},
+      barracks{5, "Barracks", "Raise the barracks to level", 3, 1.3},
       gathering{6, "Gathering", "Send armies to gather", 3, 2}, altars{7, "Runes", "Fight for runes", 2, 2},
-      smithy{8, "Smithy", "Raise the smithy to level", 3, 1.5},
+      smithy{8, "Smithy", "Raise the smithy to level", 2, 1.4},
       monsters{9, "Monsters", "Defeat monsters", 3, 2},
       drawing{11, "Rune Altar", "Search for runes at the altar", 5, 2},
       helping{12, "Allies", "Help your allies", 10, 2}, elite{13, "Elite", "Train elite soldiers", 100, 3},
@@ -38,8 +38,8 @@ void makeRoad() {
              {"typeDesc", kind.name},
              {"desc", kind.task},
              {"num", std::lround(kind.first * std::pow(kind.factor, step - 1) * (1 + 0.3 * (day - 1)))},
-             {"awards", pair(gems, 10 * step + 5 * day) + "," + pair(food + step % 4, 5000 * day * step) +
-                            "," + pair(100 + (day + step) % 6, step)}});
+             {"awards", pair(gems, 2 * step + day) + "," + pair(food + step % 4, 500 * day * step) +
+                            "," + pair(101 + (day + step) % 3, step)}});
 }
 
 const Chinese phrases{{"Be There", "登录"},

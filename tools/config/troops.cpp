@@ -74,7 +74,10 @@ void makeSoldiers() {
   int position = 0;
   const auto add = [&](const Arm& arm, const Text& name, int id, int rank, const Text& icon,
                        double strength) {
-    const int price = rank * rank * 10;
+    // A better soldier costs up to twice as much for the same strength, and riders pay for their speed.
+    const auto price = double(rounded(10 * std::pow(1.8, rank - 1)));
+    const int kind = arm.bigType;
+    const double grain = kind == 2 ? 4.5 : kind == 3 ? 2 : 3, timber = kind == 2 ? 1.5 : kind >= 3 ? 2.5 : 1;
     rows.row({{"id", id},
               {"name", name},
               {"icon", icon},
@@ -83,10 +86,10 @@ void makeSoldiers() {
               {"soldierType", arm.bigType == 4 ? 1 : 2},  // 1: takes forts
               {"lv", rank},
               {"position", ++position},
-              {"food", price * 3},
-              {"wood", arm.bigType >= 3 ? price * 3 : price},
-              {"stone", arm.bigType >= 4 ? price : 0},
-              {"gold", rank > 3 ? price / 2 : 0},
+              {"food", int64_t(price * grain)},
+              {"wood", int64_t(price * timber)},
+              {"stone", kind >= 4 ? int64_t(price) : 0},
+              {"gold", rank > 3 ? int64_t(price / 4) : 0},
               {"fuhuocost", 0.1 * rank},
               {"attack", int(arm.attack * strength)},
               {"defense", int(arm.defence * strength)},
