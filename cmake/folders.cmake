@@ -1,5 +1,16 @@
-# Every folder of src is an object library; tests/<folder> becomes its test program <folder>_tests,
-# bench/<folder> its benchmark <folder>_bench.
+# Every folder of src is a library; tests/<folder> becomes its test program <folder>_tests, bench/<folder> its benchmark
+# <folder>_bench. Their many programs share the libraries; the game as players get it is one file.
+if(WITH_TESTS)
+  set(LIBRARY_KIND SHARED)
+  add_compile_options(-fPIC)  # of precompiled headers and programs, too
+else()
+  set(LIBRARY_KIND OBJECT)
+endif()
+function(add_part name)
+  add_library(${name} ${LIBRARY_KIND} ${ARGN})
+  target_link_libraries(${name} PRIVATE settings)
+  set_target_properties(${name} PROPERTIES DEFINE_SYMBOL "")  # one set of precompiled headers serves all
+endfunction()
 
 add_library(settings INTERFACE)
 configure_file(${CMAKE_SOURCE_DIR}/cmake/folders.cpp.in ${CMAKE_BINARY_DIR}/generated/folders.cpp)
@@ -26,9 +37,9 @@ endif()
 add_library(listener STATIC ${CMAKE_SOURCE_DIR}/practice/Listener.cpp)
 file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/practice/*.cpp)
 list(FILTER sources EXCLUDE REGEX "practice/(main|Listener).cpp$")
-add_library(practice OBJECT ${sources})
+add_part(practice ${sources})
+target_link_libraries(listener PRIVATE settings)
 foreach(library listener practice)
-  target_link_libraries(${library} PRIVATE settings)
   target_precompile_headers(${library} REUSE_FROM precompiled)
 endforeach()
 
@@ -55,8 +66,7 @@ function(add_objects target folder headers)
     add_library(${target} INTERFACE)  # nothing there yet
     return()
   endif()
-  add_library(${target} OBJECT ${sources})
-  target_link_libraries(${target} PRIVATE settings)
+  add_part(${target} ${sources})
   target_precompile_headers(${target} REUSE_FROM ${headers})
 endfunction()
 
@@ -120,7 +130,8 @@ function(add_fuzzer name folder)
   add_executable(${name}_fuzz ${CMAKE_SOURCE_DIR}/tests/fuzz/${name}.cpp
                  ${CMAKE_SOURCE_DIR}/tests/${folder}/nonsense.cpp)
   target_precompile_headers(${name}_fuzz REUSE_FROM precompiled)
-  target_link_libraries(${name}_fuzz PRIVATE settings ${ARGN} ${library} -Wl,--wrap=__sanitizer_cov_trace_pc)
+  list(TRANSFORM ARGN REPLACE "(.+)" "$<TARGET_OBJECTS:\\1>" OUTPUT_VARIABLE objects)  # whose calls it counts
+  target_link_libraries(${name}_fuzz PRIVATE settings ${objects} ${library} -Wl,--wrap=__sanitizer_cov_trace_pc)
   add_dependencies(${name}_fuzz resources)
 endfunction()
 

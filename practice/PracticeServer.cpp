@@ -104,7 +104,7 @@ class PracticeServer::Player final : public Listener::Peer {
     if (const auto type = msgNamed(name))
       send({*type, content});
     else
-      logLine(fmt::format("practice: there is no message {}", name));
+      sayLine(fmt::format("practice: there is no message {}", name));
   }
 
  private:
@@ -193,7 +193,7 @@ void PracticeServer::beginOrder(int64_t now) {
 
 void PracticeServer::note(std::string_view who, std::string_view what) {
   if (journal_.is_open() && !(journal_ << serverNow() << ' ' << who << (verdict().refused ? " ! " : " ") << what << std::endl)) {
-    logLine("practice: the journal can't be written; from now on nothing is remembered");
+    sayLine("practice: the journal can't be written; from now on nothing is remembered");
     journal_.close();
   }
   for (Player* player : players_) player->sendWaiting();
@@ -237,7 +237,7 @@ void PracticeServer::recall(const fs::path& journal) {
         hear(*player, *message);
       }
     } catch (const std::exception& problem) {  // it was possible by older rules
-      logLine(fmt::format("practice: {} in {}", problem.what(), line));
+      sayLine(fmt::format("practice: {} in {}", problem.what(), line));
     }
   }
   forgetLinks();
@@ -465,7 +465,7 @@ void PracticeServer::hear(Player& player, const Message& message) {
     reply(player, name, message.c);
   else {
     unanswered_.insert(name);
-    logLine(fmt::format("practice: no answer to {}", name));
+    sayLine(fmt::format("practice: no answer to {}", name));
   }
 }
 

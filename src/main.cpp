@@ -222,7 +222,7 @@ int run(const Arguments& arguments) {
     again = client.again();
   }
   if (!script || script->failure().empty()) return 0;
-  logLine(script->failure());
+  sayLine(script->failure());
   return 1;
 }
 
@@ -232,7 +232,7 @@ int main(int count, char** texts) {
   try {
     return run(read(count, texts));
   } catch (const std::exception& problem) {
-    logLine(problem.what());
+    sayLine(problem.what());
     return 2;
   }
 }

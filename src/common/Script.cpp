@@ -168,5 +168,5 @@ void Script::drawn() {
   if (!engine().canvas.savePng(path))
     failure_ = "can't write " + path;
   else
-    logLine("picture " + path);
+    sayLine("picture " + path);
 }

@@ -13,7 +13,7 @@ class BuildLevelUpTest : public CityTest {
   BuildLevelUpTest() {
     enterCity(
         R"([{"index": 4001, "defId": 10109}, {"index": 5001, "defId": 10609}, {"index": 20001, "defId": 10304}])",
-        R"({"food": 100000, "wood": 100000, "stone": 100000, "gold": 100000, "gem": 5000})");
+        R"({"food": 1000000, "wood": 1000000, "stone": 1000000, "gold": 1000000, "gem": 5000})");
     workers(20);
   }
   void workers(int idle) {
@@ -59,10 +59,10 @@ TEST_F(BuildLevelUpTest, whatIsMissingStopsWhatItMust) {
     int64_t plot;
     bool normal, instant;
   };
-  for (auto [what, idle, food, plot, normal, instant] : {Case{"nothing", 20, 100000, farm, true, true},
-                                                         {"workers", 1, 100000, farm, false, false},
+  for (auto [what, idle, food, plot, normal, instant] : {Case{"nothing", 20, 1000000, farm, true, true},
+                                                         {"workers", 1, 1000000, farm, false, false},
                                                          {"food", 20, 5, farm, false, true},
-                                                         {"a higher gate", 20, 100000, centre, true, true}}) {
+                                                         {"a higher gate", 20, 1000000, centre, true, true}}) {
     workers(idle);
     receive(MsgType::ROLE_FOOD_UPDATE, fmt::format(R"({{"value": {}}})", food));
     open(plot);

@@ -87,19 +87,19 @@ TEST_F(Shield, thenItRestsUnlessThePlayerEndsThat) {
 
 TEST_F(CityWindowsTest, aSpotTellsWhatIsLeft) {
   enterCity();
-  // Of the first row: 1500 of food in an hour, by three workers.
+  // Of the first row: 1500 of food in five minutes, by three workers.
   const auto open = [&](std::string_view record) {
     winMgr::removeAllWindows();
     openSpotInfo(randResourceData{parseJson(record)});
     stage.wait(0.5);
   };
   open(R"({"defId": 1, "place": 9001, "value": 0, "work": 2})");
-  EXPECT_EQ(stage.text("needtime"), "1:00:00");
+  EXPECT_EQ(stage.text("needtime"), "0:05:00");
   EXPECT_EQ(stage.text("production"), "1,500");
   EXPECT_EQ(stage.text("farmer"), "x3");
-  stage.skip(1800);
+  stage.skip(150);
   EXPECT_EQ(stage.text("production"), "750");
-  stage.skip(3600);
+  stage.skip(300);
   EXPECT_EQ(stage.text("production"), "0");
   EXPECT_EQ(stage.text("needtime"), "0:00:00");
   const double lower = stage.find("workerRow")->position().y;

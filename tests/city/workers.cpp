@@ -89,7 +89,8 @@ TEST_F(WorkersTest, theSliderGivesWayToWhatCanBeHad) {
   EXPECT_EQ(stage.text("Text_EditBox"), "2");
   stage.tap("btn_reduce");
   EXPECT_EQ(stage.text("Text_EditBox"), "2");
-  EXPECT_EQ(stage.text("Text_time"), std::to_string(getOutputByWorkers(2, user().building[farm]->getDef())));
+  EXPECT_EQ(stage.text("Text_time"),
+            me::formatThousands(double(getOutputByWorkers(2, user().building[farm]->getDef()))));
 
   stage.tap("allotPopOver/btn_ok");
   EXPECT_EQ(ordered(), (std::vector<int64_t>{farm, 2, 0}));

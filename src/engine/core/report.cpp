@@ -1,15 +1,21 @@
 #include "engine/core/report.h"
 
 #include <cstdio>
+#include <cstdlib>
 
 namespace {
 std::function<void(const std::string&)> problemHandler;
 }
 
-void logLine(std::string_view line) { std::fprintf(stderr, "%.*s\n", int(line.size()), line.data()); }
+void sayLine(std::string_view line) { std::fprintf(stderr, "%.*s\n", int(line.size()), line.data()); }
+
+void logLine(std::string_view line) {
+  static const bool wanted = std::getenv("GAME_LOG");
+  if (wanted) sayLine(line);
+}
 
 void reportProblem(std::string_view problem) {
-  logLine(problem);
+  sayLine(problem);
   if (problemHandler) problemHandler(std::string(problem));
 }
 

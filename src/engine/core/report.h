@@ -5,7 +5,11 @@
 #include <string>
 #include <string_view>
 
-/// A plain line on standard error, such as "MessageBox onEnter". Never a password or a token.
+/// A line on standard error that whoever started the program should read.
+void sayLine(std::string_view line);
+
+/// The same for developers, such as "MessageBox onEnter": only where GAME_LOG is set. Never a password or a
+/// token.
 void logLine(std::string_view line);
 
 /// Something that a developer must mend: a missing widget, a broken layout. The game goes on with a stand-in;

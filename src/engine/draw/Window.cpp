@@ -51,9 +51,9 @@ void startVideo(bool offscreen) {
       std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY") || std::getenv("SDL_VIDEODRIVER");
   if (!offscreen && display) {
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) == 0) return;
-    logLine(fmt::format("The display can't be used ({}); drawing offscreen", SDL_GetError()));
+    sayLine(fmt::format("The display can't be used ({}); drawing offscreen", SDL_GetError()));
   } else if (!offscreen) {
-    logLine("There is no display; drawing offscreen");
+    sayLine("There is no display; drawing offscreen");
   }
   SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
   if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0)

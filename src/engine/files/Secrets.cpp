@@ -126,7 +126,7 @@ void Secrets::answered(const Call& call, std::optional<std::string> value) {
   Entry& entry = entries_[call.key];
   entry.call = nullptr;
   if (!value) {
-    if (desktop_) logLine("no secret service: secrets are kept in a file that only you can read");
+    if (desktop_) sayLine("no secret service: secrets are kept in a file that only you can read");
     desktop_ = false;
   } else if (call.saving) {
     entry.unsaved = entry.value != value;  // changed again meanwhile

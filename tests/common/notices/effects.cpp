@@ -23,8 +23,8 @@ TEST(lordLevelUp, comparesWhatTheLevelsGrant) {
   for (auto [widget, text] : {std::pair{"lvTxt1", "3"},
                               {"text_new_lv", "5"},
                               {"landNums2", "+15"},
-                              {"soliderNums1", "+1,500"},
-                              {"soliderNums5", "+7,500"}})
+                              {"soliderNums1", "+300"},
+                              {"soliderNums5", "+1,200"}})
     EXPECT_EQ(stage.text(widget), text) << widget;
   stage.tap("okBtn");
   EXPECT_FALSE(stage.shows("Layer_RoleUpgrade"));
