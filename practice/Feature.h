@@ -27,13 +27,16 @@
 //
 //   }  // namespace
 //
-// What the tables of the game say stands in tables.h. An answer that needs no code goes into
+// What he has done is told with lord.did (Deed.h), what lords share lies in lord.world (World.h). What the
+// tables of the game say stands in tables.h. An answer that needs no code goes into
 // practice/data/game/FEATURE.json instead (PracticeServer.h). `src/protocol/messages.def` has what a command
 // carries, `src/model/handlers` what the client reads of an answer. A command that nobody answers fails every
 // demo that sends it.
 #pragma once
 
+#include "practice/Deed.h"
 #include "practice/Lord.h"
+#include "practice/World.h"
 
 class Feature {
  public:
@@ -45,6 +48,13 @@ class Feature {
   virtual void signIn() {}
   /// The same of the world map, each time that the player comes there.
   virtual void enterMap() {}
+  /// He has done something, whoever carried it out.
+  virtual void hearOf(const Deed& deed) {}
+  /// What he has of this that makes him faster, stronger or richer: grant.add("BuildTime", 0.05), with names
+  /// from LORD_INFO. Whenever that changes, call lord.recount().
+  virtual void grant(Bonuses& grant) const {}
+  /// Midnight: daily limits begin anew.
+  virtual void newDay() {}
 
  protected:
   using Order = std::function<void(const Value& content)>;

@@ -74,8 +74,9 @@ std::vector<MakeFeature>& featureMakers() {
   return makers;
 }
 
-Lord::Lord(std::string account, int64_t uid, int64_t sid, const Value& info)
-    : account(std::move(account)), uid(uid), sid(sid), grown_(bool(info)) {
+Lord::Lord(World& world, std::string account, int64_t uid, const Value& info)
+    : world(world), account(std::move(account)), uid(uid), grown_(bool(info)) {
+  world.lords.push_back(this);
   Value& own = this->info() = info ? info.copy() : Value::table({{"name", "Aldric"}});
   for (size_t i = 0; i < resources; ++i) own.set(purse[i].second, info ? 900'000 : 4'000);
   own.set("gem", info ? 5'400 : 500);
@@ -100,6 +101,9 @@ void Lord::enter() {
         throw std::logic_error(fmt::format("practice: two features answer {}", msgName(type)));
     pages_.merge(features_.back()->pages_);
   }
+  const Value known = takeFromAccount(MsgType::ROLE_PROPERTY_UPDATE);
+  for (const Value& one : known["list"].items()) inherited_.add(one["name"].text(), one["value"].toNumber());
+  recount();
 }
 
 Value Lord::takeFromAccount(MsgType type) {
@@ -108,6 +112,23 @@ Value Lord::takeFromAccount(MsgType type) {
   Value content = std::move(known->c);
   account_.erase(known);
   return content;
+}
+
+// ---------------------------------------------------------------- deeds
+
+void Lord::did(const Deed& deed) {
+  for (const auto& feature : features_) feature->hearOf(deed);
+}
+
+void Lord::newDay() {
+  for (const auto& feature : features_) feature->newDay();
+}
+
+std::vector<Lord*> Lord::others() const {
+  std::vector<Lord*> others;
+  for (Lord* other : world.lords)
+    if (other != this && other->home) others.push_back(other);
+  return others;
 }
 
 // ---------------------------------------------------------------- messages
@@ -143,6 +164,7 @@ void Lord::enterMap() {
 void Lord::signIn() {
   enter();
   for (const auto& feature : features_) feature->signIn();
+  tellProperties();
   for (const Message& message : account_) tell(message.t, message.c);
   Value items = Value::list();
   for (const auto& [id, item] : backpack_) items.push(item);
@@ -274,12 +296,39 @@ int64_t Lord::plotOf(std::string_view type) const {
   return known == buildings.end() ? 0 : known->first;
 }
 
-double Lord::property(std::string_view name, double otherwise) const {
-  const auto told = std::ranges::find(account_, MsgType::ROLE_PROPERTY_UPDATE, &Message::t);
-  if (told == account_.end()) return otherwise;
-  for (const Value& one : told->c["list"].items())
-    if (one["name"].text() == name) return one["value"].toNumber();
-  return otherwise;
+void Bonuses::add(std::string_view name, double value) {
+  const auto known = sums_.find(name);
+  if (known == sums_.end())
+    sums_.emplace(name, value);
+  else
+    known->second += value;
+}
+
+void Bonuses::addAll(const Value& list, double times) {
+  std::istringstream in(list.toText());
+  std::string name;
+  double value = 0;
+  for (char mark; std::getline(in, name, ':') && in >> value; in >> mark) add(name, value * times);
+}
+
+double Bonuses::operator[](std::string_view name) const {
+  const auto known = sums_.find(name);
+  return known == sums_.end() ? 0 : known->second;
+}
+
+void Lord::recount() {
+  Bonuses sum = inherited_;
+  for (const auto& feature : features_) feature->grant(sum);
+  const bool changed = sum.all() != bonuses_.all();
+  bonuses_ = std::move(sum);
+  if (changed) tellProperties();
+}
+
+void Lord::tellProperties() const {
+  Value list = Value::list();
+  for (const auto& [name, value] : bonuses_.all())
+    list.push(Value::table({{"name", name}, {"value", value}}));
+  tell(MsgType::ROLE_PROPERTY_UPDATE, Value::table({{"list", list}, {"temp", Value::list()}}));
 }
 
 // ---------------------------------------------------------------- what takes time

@@ -17,6 +17,8 @@
 #include "protocol/Message.h"
 
 class Feature;
+class World;
+struct Deed;
 /// What a web request says.
 using WebQuery = std::function<std::string(const char* key)>;
 
@@ -58,16 +60,30 @@ Verdict& verdict();
 /// building never takes so long that the player can't finish it for free.
 int64_t practiceTime(double seconds);
 
+/// What makes a lord faster, stronger or richer, by its name in LORD_INFO; percentages are fractions.
+class Bonuses {
+ public:
+  void add(std::string_view name, double value);
+  /// As tables write it: "BuildTime:0.05,LandNumAdd:2".
+  void addAll(const Value& list, double times = 1);
+  double operator[](std::string_view name) const;
+  const std::map<std::string, double, std::less<>>& all() const { return sums_; }
+
+ private:
+  std::map<std::string, double, std::less<>> sums_;
+};
+
 class Lord {
  public:
   using Link = std::function<void(const Message&)>;
 
   /// An old player has fields of ROLE_INFO already, and a grown city.
-  Lord(std::string account, int64_t uid, int64_t sid, const Value& info = {});
+  Lord(World& world, std::string account, int64_t uid, const Value& info = {});
   ~Lord();
 
+  World& world;
   const std::string account;
-  const int64_t uid, sid;
+  const int64_t uid;
   bool isOld() const { return grown_; }
   std::string token;  // lets the player in; each login makes a new one
   /// An old player's account as practice/day.h has it. A feature that keeps such a thing itself takes it at
@@ -82,7 +98,13 @@ class Lord {
   Link link;
   const void* home = nullptr;  // whose link it is
   /// Who else plays on the same server at the moment.
-  std::function<std::vector<Lord*>()> others = [] { return std::vector<Lord*>(); };
+  std::vector<Lord*> others() const;
+
+  // ---- deeds
+  /// Told once by whoever carries it out; all that counts deeds hears of it.
+  void did(const Deed& deed);
+  /// Midnight has come.
+  void newDay();
 
   // ---- goods
   int64_t owned(int64_t id) const;
@@ -106,10 +128,12 @@ class Lord {
   const Value& building(int64_t plot) const;
   /// The first plot with a building of that type; 0 if there is none.
   int64_t plotOf(std::string_view type) const;
-  /// A property of the lord, such as "BuildTime".
-  double property(std::string_view name, double otherwise = 0) const;
+  /// What all that he has grants him together, such as "BuildTime".
+  double property(std::string_view name) const { return bonuses_[name]; }
+  /// Some of it has changed: sums it up again, and tells him.
+  void recount();
   /// Seconds of building that need no gems.
-  double freeTime() const { return property("FreeTime", 300); }
+  double freeTime() const { return property("FreeTime"); }
   /// What he may buy for money, by id: what RECHARGE tells of it, and what follows.
   struct Offer {
     Value told;
@@ -162,12 +186,15 @@ class Lord {
  private:
   void enter();
   void addItems(int64_t defId, int64_t count, int64_t process);
+  void tellProperties() const;
   void addExperience(int64_t amount, int64_t process);
 
   const bool grown_;  // has played before the server began
   std::vector<std::unique_ptr<Feature>> features_;
   std::map<MsgType, std::function<void(const Value&)>> orders_;
   std::map<std::string, std::function<Value(const WebQuery&)>, std::less<>> pages_;
+  Bonuses bonuses_;
+  Bonuses inherited_;                  // what an old account had when the server began
   std::vector<Message> account_;       // what no feature has taken
   std::map<int64_t, Value> backpack_;  // by uid
 };

@@ -74,19 +74,11 @@ class PracticeServer::Player final : public Listener::Peer {
   void comeHome() {
     lord->link = link();
     lord->home = this;
-    lord->others = [this] {
-      std::vector<Lord*> others;
-      for (auto& [name, account] : server_.accounts_)  // not in the order of links, which nobody remembers
-        for (auto& [sid, other] : account.lords)
-          if (other.home && &other != lord && sid == lord->sid) others.push_back(&other);
-      return others;
-    };
   }
   void leave() {
     if (!isHome()) return;
     lord->link = {};
     lord->home = nullptr;
-    lord->others = [] { return std::vector<Lord*>(); };
   }
   bool isHome() const { return lord && lord->home == this; }
 
@@ -153,10 +145,7 @@ PracticeServer::PracticeServer(fs::path folder, int port)
   for (const auto& [name, player] : players.fields()) {
     Account& account = accounts_[std::string(name)];
     account.password = player["password"].toText();
-    for (const Value& lord : player["lords"].items()) {
-      const int64_t sid = lord["sid"].toInt();
-      account.lords.try_emplace(sid, std::string(name), ++lastUid_, sid, lord);
-    }
+    for (const Value& lord : player["lords"].items()) lordOf(std::string(name), lord["sid"].toInt(), lord);
   }
 }
 
@@ -173,16 +162,28 @@ void PracticeServer::poll(std::chrono::milliseconds wait) {
 // ---------------------------------------------------------------- time and memory
 
 void PracticeServer::advance(int64_t to) {
+  constexpr int64_t day = 24 * 3'600'000;
+  if (!midnight_) midnight_ = (to / day + 1) * day;
   while (!holds_) {
-    Lord* next = nullptr;
-    for (auto& [name, account] : accounts_)
-      for (auto& [sid, lord] : account.lords)
-        if (lord.due() <= to && (!next || lord.due() < next->due())) next = &lord;
-    if (!next) break;
-    setServerNow(std::max(serverNow(), next->due()));
-    next->poll();
+    int64_t next = midnight_;
+    for (const auto& [sid, world] : worlds_) next = std::min(next, world.due());
+    if (next > to) break;
+    setServerNow(std::max(serverNow(), next));
+    if (next == midnight_) midnight_ += day;
+    for (auto& [sid, world] : worlds_) {
+      if (next == midnight_ - day)
+        for (Lord* lord : world.lords) lord->newDay();
+      world.poll();
+    }
   }
   setServerNow(std::max(serverNow(), to));
+}
+
+Lord& PracticeServer::lordOf(const std::string& name, int64_t sid, const Value& info) {
+  World& world = worlds_.try_emplace(sid, sid).first->second;
+  const auto [known, fresh] = accounts_[name].lords.try_emplace(sid, world, name, lastUid_ + 1, info);
+  lastUid_ += fresh;
+  return known->second;
 }
 
 void PracticeServer::beginOrder(int64_t now) {
@@ -192,7 +193,8 @@ void PracticeServer::beginOrder(int64_t now) {
 }
 
 void PracticeServer::note(std::string_view who, std::string_view what) {
-  if (journal_.is_open() && !(journal_ << serverNow() << ' ' << who << (verdict().refused ? " ! " : " ") << what << std::endl)) {
+  if (journal_.is_open() &&
+      !(journal_ << serverNow() << ' ' << who << (verdict().refused ? " ! " : " ") << what << std::endl)) {
     sayLine("practice: the journal can't be written; from now on nothing is remembered");
     journal_.close();
   }
@@ -210,7 +212,7 @@ void PracticeServer::recall(const fs::path& journal) {
   std::uintmax_t whole = 0;
   recalls_ = true;
   for (std::string line; std::getline(in, line) && !in.eof(); whole = std::uintmax_t(in.tellg())) {
-    if (!whole) setServerNow(0);  // it begins in the past
+    if (!whole) midnight_ = 0, setServerNow(0);  // it begins in the past
     std::istringstream words(line);
     int64_t time = 0;
     std::string who, what;
@@ -415,9 +417,7 @@ Value PracticeServer::registered(const std::string& name, const std::string& pas
 Value PracticeServer::signedIn(const std::string& name, int64_t sid, bool withPassword) {
   if (sid <= 0) sid = 1;
   Account& account = accounts_[name];
-  const auto [known, fresh] = account.lords.try_emplace(sid, name, lastUid_ + 1, sid);
-  Lord& lord = known->second;
-  lastUid_ += fresh;
+  Lord& lord = lordOf(name, sid);
   lord.token = freshName("") + freshName("");
   tokens_[lord.token] = &lord;
   Value cn = Value::table({{"time", serverNow()},
@@ -528,7 +528,7 @@ Value PracticeServer::filled(const Value& data, const Lord* lord, const Value& c
   if (text.starts_with("$c.")) return c[text.substr(3)];
   if (text.starts_with("$now")) return serverNow() + std::atoll(std::string(text.substr(4)).c_str());
   if (lord && text == "$uid") return lord->uid;
-  if (lord && text == "$sid") return lord->sid;
+  if (lord && text == "$sid") return lord->world.sid;
   if (lord && text == "$account") return lord->account;
   if (lord && text == "$token") return lord->token;
   if (text == "$port") return listener_.port();

@@ -18,9 +18,9 @@
 // milliseconds; "$uid", "$sid", "$token" and "$account" are the player's, "$host/PATH" and "$port" this
 // server's.
 //
-// Nothing of this is saved. A journal has each order with its time instead, a line each; the server carries them
-// all out again when it starts. So all that a feature does follows from the orders: it asks serverNow() for the
-// time and serverChance() for luck.
+// Nothing of this is saved. A journal has each order with its time instead, a line each; the server carries
+// them all out again when it starts. So all that a feature does follows from the orders: it asks serverNow()
+// for the time and serverChance() for luck.
 #pragma once
 
 #include <chrono>
@@ -37,6 +37,7 @@
 #include "folders.h"
 #include "practice/Listener.h"
 #include "practice/Lord.h"
+#include "practice/World.h"
 #include "protocol/Message.h"
 
 class PracticeServer {
@@ -73,6 +74,9 @@ class PracticeServer {
   };
   class Player;
 
+  /// That account's on that server; a new one where there is none. `info`: what an old player brings.
+  Lord& lordOf(const std::string& account, int64_t sid, const Value& info = {});
+
   // ---- time and memory
   /// Does what is due until then, each at its time.
   void advance(int64_t to);
@@ -99,12 +103,14 @@ class PracticeServer {
 
   std::filesystem::path folder_;
   Value account_, game_;
-  Value ordered_ = Value::table();  // answers of the account server that an order has set
+  Value ordered_ = Value::table();   // answers of the account server that an order has set
+  std::map<int64_t, World> worlds_;  // by server
   std::map<std::string, Account, std::less<>> accounts_;
   std::map<std::string, Lord*, std::less<>> tokens_;
   std::vector<Player*> players_;
   std::set<std::string> heard_, unanswered_;
   int64_t lastUid_ = 100'000;
+  int64_t midnight_ = 0;  // the next
   bool away_ = false;
   bool holds_ = false;
   std::ofstream journal_;

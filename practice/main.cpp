@@ -2,7 +2,8 @@
 // ends together with the program that started it.
 //
 //   practice_server           forgets everything at its end
-//   practice_server FOLDER    remembers there. While another one serves from there, it tells that one's address;
+//   practice_server FOLDER    remembers there. While another one serves from there, it tells that one's
+//   address;
 //                             once that one has ended, it takes over its players.
 #include <fcntl.h>
 #include <sys/file.h>

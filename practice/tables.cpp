@@ -1,5 +1,6 @@
 #include "practice/tables.h"
 
+#include <algorithm>
 #include <cmath>
 #include <filesystem>
 #include <fstream>
@@ -8,6 +9,7 @@
 #include <unordered_map>
 
 #include "folders.h"
+#include "tables/formulas.h"
 
 namespace {
 
@@ -48,12 +50,8 @@ const Value& row(const std::string& kind, int64_t id) {
 }
 
 int64_t gemsFor(int64_t priceKind, double amount) {
-  if (amount <= 0) return 0;
-  // "60:2,3600:1": up to 60 at 2 each, all else at 1
-  std::istringstream brackets(row("cfg_const", priceKind)["data"].toText());
-  double upTo = 0, price = 0;
-  for (char mark; brackets >> upTo >> mark >> price && amount > upTo;) brackets >> mark;
-  return int64_t(std::ceil(price * amount - 1e-6));
+  return int64_t(
+      std::ceil(gemsForOne(row("cfg_const", priceKind)["data"], amount) * std::max(amount, 0.0) - 1e-6));
 }
 
 Value pairsFrom(const Value& cell) {

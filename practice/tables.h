@@ -11,7 +11,7 @@ const Value& rows(const std::string& kind);
 /// The row of that id, or nothing.
 const Value& row(const std::string& kind, int64_t id);
 
-/// Gems for so many seconds of a kind of job, or for so many resources (src/model/economy.h has the kinds).
+/// Gems for so many seconds of a kind of job, or for so many resources (src/tables/formulas.h has the kinds).
 int64_t gemsFor(int64_t priceKind, double amount);
 
 /// "9001:500,6101:2" as a list of pairs.

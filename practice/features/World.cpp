@@ -71,9 +71,9 @@ constexpr Neighbour neighbours[] = {{"Tovar", "OAK", ALLIED, 1},    {"Kenji", "O
                                     {"Vilgard", "WLF", HOSTILE, 1}, {"Itzel", "SUN", HOSTILE, 5},
                                     {"Yusuf", "", HOSTILE, 3},      {"Ysolde", "WLF", HOSTILE, 2}};
 
-class World final : public Feature {
+class Map final : public Feature {
  public:
-  explicit World(Lord& lord) : Feature(lord) {
+  explicit Map(Lord& lord) : Feature(lord) {
     lord.takeFromAccount(MsgType::WORLD_MAP_VIEW);
     if (lord.info().has("x")) home_ = {lord.info()["x"].toInt(), lord.info()["y"].toInt()};
     constexpr int64_t around = 6;
@@ -525,6 +525,6 @@ class World final : public Feature {
   bool away_ = false, roadsTold_ = false;
 };
 
-const Registered<World> registered;
+const Registered<Map> registered;
 
 }  // namespace

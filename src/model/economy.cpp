@@ -14,14 +14,7 @@
 double getGemPrice(int64_t kind, double amount) {
   if (amount <= 0) return 0;
   if (kind == 10 || kind == 11) kind = PRICE_JOB_TIME;
-  // "60:2,3600:1": up to 60 at 2 each, all else at 1
-  double price = 0;
-  const Value brackets = parsePairs(cfgStore().row(CfgType::CFG_CONST, kind)["data"].text());
-  for (const Value& bracket : brackets.items()) {
-    price = bracket[1].toNumber();
-    if (amount <= bracket[0].toNumber()) break;
-  }
-  return price;
+  return gemsForOne(cfgStore().row(CfgType::CFG_CONST, kind)["data"], amount);
 }
 
 double getFinishNowGems(const PriceRequest& request, bool freeTaken) {
@@ -39,33 +32,22 @@ double getFinishNowGems(const PriceRequest& request, bool freeTaken) {
          gems(PRICE_STONE, request.stone - double(u.stone)) + gems(PRICE_GOLD, request.gold - double(u.gold));
 }
 
-double getPropertyFactor(std::string_view key) {
+/// What a property of the lord adds to a speed.
+static double faster(std::string_view key) {
   const bool isPercent = cfgStore().row(CfgType::LORD_INFO, key)["isPercent"].toInt() == 1;
-  return isPercent ? 1 / (1 + user().propertyValue[key].toNumber()) : 1;
+  return isPercent ? user().propertyValue[key].toNumber() : 0;
 }
 
-double lerpByWorkers(double n, double a, double b, double va, double vb) {
-  return a == b ? va : va - (va - vb) * (n - a) / (b - a);
-}
-
-/// The same with the bounds and values of rows.
-static double lerp(double n, const Value& bounds, const char* a, const char* b, const Value& values,
-                   const char* va, const char* vb) {
-  return lerpByWorkers(n, bounds[a].toNumber(), bounds[b].toNumber(), values[va].toNumber(),
-                       values[vb].toNumber());
-}
+double getPropertyFactor(std::string_view key) { return 1 / (1 + faster(key)); }
 
 double getBuildTimeByWorkers(double n, const Value& row) {
-  return lerp(n, row, "farmer", "maxfarmer", row, "time", "time2") * getPropertyFactor("BuildTime");
+  return secondsToBuild(row, n, faster("BuildTime"));
 }
 
-int64_t getOutputByWorkers(double n, const Value& row) {
-  return Value(std::floor(1.2 * lerp(n, row, "infarmer", "inmaxfarmer", row, "out1", "out2"))).toInt();
-}
+int64_t getOutputByWorkers(double n, const Value& row) { return outputOf(row, n); }
 
 double getTechTime(const Value& techRow, const Value& buildingRow, double n) {
-  return lerp(n, buildingRow, "infarmer", "inmaxfarmer", techRow, "time1", "time2") *
-         getPropertyFactor("TechTime");
+  return secondsToStudy(techRow, buildingRow, n, faster("TechTime"));
 }
 
 double getTechTimeByWorkers(const Value& techRow, double n, std::string_view type) {

@@ -6,20 +6,9 @@
 #include <string_view>
 #include <vector>
 
-#include "protocol/Value.h"
+#include "tables/formulas.h"
 
 // ---- gems
-
-/// What the price of an amount goes by. Each is a CFG_CONST row of brackets.
-enum PriceKind : int64_t {
-  PRICE_BUILD_TIME = 1,
-  PRICE_JOB_TIME = 2,  // training, healing and all else that takes time
-  PRICE_TECH_TIME = 3,
-  PRICE_FOOD = 4,
-  PRICE_WOOD = 5,
-  PRICE_STONE = 6,
-  PRICE_GOLD = 7
-};
 
 /// Gems for one unit when so many are bought at once.
 double getGemPrice(int64_t kind, double amount);
@@ -40,9 +29,6 @@ double getFinishNowGems(const PriceRequest& request, bool freeTaken = false);
 
 /// What a property of the lord makes of a time.
 double getPropertyFactor(std::string_view key);
-
-/// The value for n workers on the line through (a, va) and (b, vb), also beyond them.
-double lerpByWorkers(double n, double a, double b, double va, double vb);
 
 double getBuildTimeByWorkers(double n, const Value& buildingRow);
 int64_t getOutputByWorkers(double n, const Value& buildingRow);

@@ -5,7 +5,8 @@
 
 TEST_F(ActivityTest, panelsBearWhateverIsSent) {
   std::mt19937 random(3);
-  Lord lord("tester", 1, 1);
+  World world(1);
+  Lord lord(world, "tester", 1);
   openActivities(1);
   for (const RunningActivity& running : runningActivities()) {
     SCOPED_TRACE(running.id);

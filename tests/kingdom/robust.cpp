@@ -3,6 +3,7 @@
 #include "kingdom/kingdom.h"
 #include "model/PlayerData.h"
 #include "practice/Lord.h"
+#include "practice/World.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 #include "tests/broken.h"
@@ -11,7 +12,8 @@ TEST(kingdomWindows, surviveWhateverIsTappedAndSaid) {
   Stage stage;
   std::mt19937 random(7);
   const auto upTo = [&](size_t n) { return size_t(random() % n); };
-  Lord lord("tester", 42, 1);
+  World world(1);
+  Lord lord(world, "tester", 42);
   std::vector<Message> answers;
   lord.link = [&](const Message& message) { answers.push_back(message); };
   user().uid = 42;

@@ -18,6 +18,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "tables/formulas.h"
 
 namespace {
 
@@ -122,7 +123,7 @@ double MarchPlan::seconds() const {
     const int64_t kind = boss ? boss->getDef()["type"].toInt() : 0;
     if (kind == 1 || kind == 4) bonus += 6;
   }
-  double time = std::floor(distance() * 240 / (army.slowest() * 5 * (1 + bonus)));
+  double time = secondsToMarch(distance(), double(army.slowest()), bonus);
   const double toThrone = property("ThroneAtkArmySpeed");
   if (order.status == TROOP_STATE_OCCUPY && toThrone > 0) time = std::min(time, toThrone);
   if (isInFlagBattle()) time *= parsePairs(constant(FLAG_BATTLE_TIME).text())[0][1].toNumber(100) / 100;
