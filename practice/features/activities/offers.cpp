@@ -18,7 +18,7 @@ void sell(Lord& lord, int64_t offer, const Pack& pack, std::function<void()> the
   lord.offers[offer] = {Value::table({{"rmb", pack.price}, {"kxgold", pack.gems}, {"items", Value::list()}}),
                         [&lord, pack, then] {
                           applyItems(lord, pack.itemId, 1);
-                          lord.give({{PAID_GEMS, pack.gems}});
+                          lord.give({{PAID_GEMS, pack.gems}, {GEMS, pack.gems / 5}});  // those on top
                           then();
                         }};
 }
