@@ -117,6 +117,10 @@ Value Lord::takeFromAccount(MsgType type) {
 // ---------------------------------------------------------------- deeds
 
 void Lord::did(const Deed& deed) {
+  DeedSum& sum = deeds[deed.kind][deed.what];
+  sum.times++;
+  sum.count += deed.count;
+  sum.seconds += deed.seconds;
   for (const auto& feature : features_) feature->hearOf(deed);
 }
 
@@ -208,6 +212,8 @@ bool Lord::pay(const Amounts& price) {
   Amounts taken;
   for (const auto& [id, count] : sums) taken.emplace_back(id, -count);
   give(taken);
+  for (const auto& [id, count] : sums)
+    if (id == GEMS || id == PAID_GEMS) did({Deed::spent, id, count});
   return true;
 }
 

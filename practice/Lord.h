@@ -14,11 +14,11 @@
 #include <utility>
 #include <vector>
 
+#include "practice/Deed.h"
 #include "protocol/Message.h"
 
 class Feature;
 class World;
-struct Deed;
 /// What a web request says.
 using WebQuery = std::function<std::string(const char* key)>;
 
@@ -103,6 +103,7 @@ class Lord {
   // ---- deeds
   /// Told once by whoever carries it out; all that counts deeds hears of it.
   void did(const Deed& deed);
+  Deeds deeds;  // all so far
   /// Midnight has come.
   void newDay();
 
