@@ -30,6 +30,7 @@ struct Deed {
     found,      // what lay on the land; `what`: its row
     wonAttack,  // against a city; `what`: the other lord
     wonDefence,
+    won,
     lost,       // a battle of whatever kind
     killed,     // `count` soldiers of other lords
     plundered,  // `count` goods

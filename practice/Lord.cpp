@@ -9,6 +9,7 @@
 
 #include "practice/Feature.h"
 #include "practice/day.h"
+#include "practice/past.h"
 #include "practice/tables.h"
 
 namespace {
@@ -82,6 +83,7 @@ Lord::Lord(World& world, std::string account, int64_t uid, const Value& info)
   own.set("gem", info ? 5'400 : 500);
   own.set("paygem", info ? 600 : 0);
   own.set("farmer", info ? 142 : 12);
+  if (info) deeds = pastDeeds();
   if (info) changed["AUTH_ENTRY_GAME"] = Value::table({{"value", info["country"]}});
 }
 

@@ -237,6 +237,7 @@ class Marches final : public Feature {
                                                           {"success", won}}));
     if (!won) return lord.did({Deed::lost});
     march.loot = {{FOOD, 3'000}, {GOLD, 500}, {EXPERIENCE, 80}};
+    lord.did({Deed::won});
     lord.did({march.status == TROOP_STATE_ATTACK_BOSS ? Deed::beaten : Deed::conquered});
   }
 
