@@ -144,8 +144,10 @@ class Tasks final : public Feature {
     Value news = Value::list();
     for (const Value& row : rows("task_list").items())
       if (row["type"].toInt() == type) {
-        tasks_.push_back({row, Count(lord, row["comConType"])});
-        news.push(told(tasks_.back()));
+        Task task{row, Count(lord, row["comConType"])};
+        if (lord.isOld() && task.isDone()) continue;  // long ago
+        news.push(told(task));
+        tasks_.push_back(std::move(task));
       }
     lord.tell(MsgType::TASK_UPDATE, Value::table({{"list", news}}));
   }
