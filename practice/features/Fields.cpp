@@ -129,7 +129,7 @@ void Fields::moveWorkers(const Value& wanted) {
       entry.set("pnum", job->content["num"]);
     }
     if (!site) lord.workers[plot] = count;
-    if (count != before) lord.did({Deed::moved, plot});
+    if (count != before) lord.did({Deed::moved});
     moved.push(entry);
   }
   lord.tell(CITY_BUILDING_FARMERCHANGE, Value::table({{"list", moved}}));

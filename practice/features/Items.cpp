@@ -64,11 +64,9 @@ class Items final : public Feature {
     Amounts used;
     for (const Value& one : c["items"].items()) used.emplace_back(one["id"].toInt(), one["num"].toInt());
     if (!lord.pay(used)) return;
-    for (const auto& [id, count] : used) {
-      applyItems(lord, id, count);
-      lord.did({Deed::used, id, count});
-    }
+    for (const auto& [id, count] : used) applyItems(lord, id, count);
     lord.tell(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE, c);
+    for (const auto& [id, count] : used) lord.did({Deed::used, id, count});
   }
 
   void takeApart(const Value& c) {
