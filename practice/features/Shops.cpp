@@ -7,6 +7,7 @@
 #include "practice/Feature.h"
 #include "practice/features/Items.h"
 #include "practice/tables.h"
+#include "tables/formulas.h"
 
 namespace {
 
@@ -94,7 +95,20 @@ class Shops final : public Feature {
     return shop == SHOP_ALLIANCE || shop == SHOP_TURNPLATE || shop == SHOP_LIMIT_EXCHANGE ||
            shop == SHOP_DIGORE;
   }
-  double discount() const { return spent_ > 0 ? 0.9 : 1; }
+  /// In the discount shop each piece makes the next one cheaper, and a market bargains with the alliance's.
+  int64_t priceOf(const Ware& ware, int64_t count) const {
+    if (ware.shop == SHOP_ALLIANCE) {
+      Bonuses market;
+      market.addAll(lord.building(lord.plotOf("market"))["ext"]);
+      const double rate = market.all().contains("price") ? market["price"] / 100 : 1;
+      return count * int64_t(std::ceil(double(ware.price) * rate));
+    }
+    if (ware.shop != SHOP_ELEVEN) return count * ware.price;
+    auto spent = double(spent_);
+    for (int64_t i = 0; i < count; ++i)
+      spent += std::ceil(std::ceil(double(ware.price) / ware.factor) * ware.factor * discountFor(spent));
+    return int64_t(spent) - spent_;
+  }
 
   void show(int64_t shop) {
     Value list = Value::list();
@@ -123,7 +137,7 @@ class Shops final : public Feature {
     Value content = Value::table({{"shopId", shop}, {"list", list}});
     if (shop == SHOP_ELEVEN) {
       content.set("time", 5'400'000);
-      content.set("comsumeAgio", discount());
+      content.set("comsumeAgio", discountFor(double(spent_)));
       content.set("comsume", spent_);
     }
     if (shop == SHOP_SHIP) {
@@ -143,8 +157,7 @@ class Shops final : public Feature {
       return lord.refuse("ITEM_NOT_ENOUGH");
     const Ware& ware = wares[at];
     if (ware.limit > 0 && bought_[at] + count > ware.limit) return lord.refuse("ITEM_NOT_ENOUGH");
-    int64_t price = ware.price * count;
-    if (ware.shop == SHOP_ELEVEN) price = int64_t(std::ceil(double(price) * discount()));
+    const int64_t price = priceOf(ware, count);
     if (!take(ware, price)) return;
     bought_[at] += count;
     if (ware.shop == SHOP_SHIP) bought_[wares.size()] += count;
@@ -174,7 +187,7 @@ class Shops final : public Feature {
     if (ware.shop == SHOP_ELEVEN) {
       spent_ += price;
       stock.set("tote", ware.forAll - 20 * bought_[at]);
-      stock.set("consumeAgio", discount());
+      stock.set("consumeAgio", discountFor(double(spent_)));
       stock.set("consume", spent_);
     }
     if (hasScore(ware.shop)) stock.set("score", scoreOf(ware.shop));
