@@ -66,6 +66,11 @@ int64_t lands(const Lord& lord, Deed::Kind kind, const Parts& parts) {
     return row("map_event_data", what)["landlv"].toInt() >= number(parts, 0) ? one.count : 0;
   });
 }
+int64_t landLevels(const Lord& lord, Deed::Kind kind, const Parts&) {
+  return sum(lord, kind, [](int64_t what, const DeedSum& one) {
+    return one.count * row("map_event_data", what)["landlv"].toInt();
+  });
+}
 int64_t owned(const Lord& lord, Deed::Kind, const Parts& parts) { return lord.owned(number(parts, 0)); }
 
 // ---- deeds
@@ -86,6 +91,12 @@ int64_t used(const Lord& lord, Deed::Kind kind, const Parts& parts) {
   const Value sort = row("etc", number(parts, 0))["useType"];
   return sum(lord, kind, [&](int64_t what, const DeedSum& one) {
     return !sort || row("etc", what)["useType"] == sort ? one.count : 0;
+  });
+}
+/// "dailyBuilding:center": only those.
+int64_t raised(const Lord& lord, Deed::Kind kind, const Parts& parts) {
+  return sum(lord, kind, [&](int64_t what, const DeedSum& one) {
+    return parts.empty() || row("building", what)["type"].text() == parts[0] ? one.count : 0;
   });
 }
 int64_t minutes(const Lord& lord, Deed::Kind kind, const Parts&) {
@@ -134,6 +145,8 @@ const Count::Word& Count::word(std::string_view name) {
       {"studyTech", {Deed::researched, known, true}},
       {"capLand", {Deed::conquered, lands, true}},
       {"joinUnions", {Deed::joined, count, true}},
+      {"landLevels", {Deed::conquered, landLevels, true}},
+      {"strike", {Deed::struck, times}},
       {"store", {Deed::harvested, owned, true}},
 
       {"battle", {Deed::won}},
@@ -142,8 +155,10 @@ const Count::Word& Count::word(std::string_view name) {
       {"buildStation", {Deed::settled}},
       {"collect", {Deed::gathered}},
       {"compose", {Deed::composed}},
-      {"dailyBuilding", {Deed::raised}},
+      {"conquer", {Deed::conquered, lands}},
+      {"dailyBuilding", {Deed::raised, raised}},
       {"dailyTech", {Deed::researched}},
+      {"damage", {Deed::struck}},
       {"detect", {Deed::scouted}},
       {"dig", {Deed::dug}},
       {"donate", {Deed::donated}},
@@ -192,7 +207,7 @@ Count::Count(const Lord& lord, const Value& condition, Since since) : lord_(&lor
   const size_t colon = std::min(text.find(':'), text.size());
   word_ = &word(text.substr(0, colon));
   if (colon < text.size()) parts_ = split(text.substr(colon + 1), '|');
-  if (since == now || (since == opening && !word_->stands)) before_ = total();
+  if (since == now && !word_->stands) before_ = total();
 }
 
 int64_t Count::total() const { return word_->reckon(*lord_, word_->by, parts_); }

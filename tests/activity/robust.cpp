@@ -10,7 +10,7 @@ TEST_F(ActivityTest, panelsBearWhateverIsSent) {
   openActivities(1);
   for (const RunningActivity& running : runningActivities()) {
     SCOPED_TRACE(running.id);
-    const Value view = running.make(lord, running.id)->view();
+    const Value view = running.make(lord, running)->view();
     for (int i = 0; i < 12; ++i)
       for (const MsgType type : {MsgType::ACTIVITY_INIT_VIEW, MsgType::ACTIVITY_UPDATE_DETAIL}) {
         Value content = i ? broken(view, random) : view.copy();
