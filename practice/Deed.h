@@ -34,7 +34,7 @@ struct Deed {
     won,
     lost,       // a battle of whatever kind
     killed,     // `count` soldiers of other lords
-    plundered,  // `count` goods
+    plundered,  // `count` of a resource; `what`: which
     scouted,
     dug,  // `count` finds
     rallied,

@@ -99,6 +99,13 @@ int64_t raised(const Lord& lord, Deed::Kind kind, const Parts& parts) {
     return parts.empty() || row("building", what)["type"].text() == parts[0] ? one.count : 0;
   });
 }
+/// One may bring several resources, each of which is told.
+int64_t raids(const Lord& lord, Deed::Kind kind, const Parts&) {
+  int64_t most = 0;
+  if (const auto known = lord.deeds.find(kind); known != lord.deeds.end())
+    for (const auto& [what, one] : known->second) most = std::max(most, one.times);
+  return most;
+}
 int64_t minutes(const Lord& lord, Deed::Kind kind, const Parts&) {
   return sum(lord, kind, [](int64_t, const DeedSum& one) { return one.seconds / 60; });
 }
@@ -174,7 +181,7 @@ const Count::Word& Count::word(std::string_view name) {
       {"login", {Deed::signedIn}},
       {"monsterLevels", {Deed::beaten, monsterLevels}},
       {"pay", {Deed::bought, count}},
-      {"pillage", {Deed::plundered, times}},
+      {"pillage", {Deed::plundered, raids}},
       {"pvpCenterVic", {Deed::wonAttack, times}},
       {"pvpDefVic", {Deed::wonDefence, times}},
       {"pvpKillNum", {Deed::killed}},

@@ -43,6 +43,8 @@ class Rankings final : public Feature {
     ofAlliances,
     plunderers,
     fighters,
+    ofNewYear = 9,  // these three are told twice
+    ofMedals = 11,
     cross = 12,
     achievers,
     bossHunters = 16,
@@ -76,7 +78,7 @@ class Rankings final : public Feature {
       }
     };
     if (type != players && type != cross && type != plunderers && type != fighters && type != achievers)
-      return scores_.latest(type == trialsOfAll ? int64_t(trials) : type);
+      return scores_.latest(type == ofNewYear || type == ofMedals || type == trialsOfAll ? type - 1 : type);
     Ranking all;
     for (Lord* one : lord.world.lords)
       if (const int64_t amount = one->hasBegun() ? amountOf(*one) : 0) all.emplace_back(one, amount);

@@ -5,8 +5,8 @@
 #include <regex>
 
 #include "folders.h"
-#include "model/constants.h"
 #include "practice/Activity.h"
+#include "practice/features/Shops.h"
 #include "practice/tables.h"
 
 namespace {
@@ -76,18 +76,12 @@ TEST(ids, aWayToGetAnItemLeadsToIt) {
   World world(1);
   Lord lord(world, "tester", 1, Value::table({{"name", "Aldric"}}));
   std::set<std::pair<int64_t, int64_t>> there;  // a way and an item
-  constexpr std::pair<int64_t, int64_t> shops[] = {{3, 10},
-                                                   {7, SHOP_VIP},
-                                                   {9, SHOP_CITY_SKIN},
-                                                   {11, SHOP_DIGORE},
-                                                   {12, SHOP_LIMIT_EXCHANGE},
-                                                   {14, SHOP_ALLIANCE},
-                                                   {15, SHOP_BOAT}};
-  for (const auto& [way, shop] : shops) {
-    lord.link = [&, way = way](const Message& message) {
+  for (const Value& from : rows("item_from").items()) {
+    const int64_t way = from["id"].toInt();
+    lord.link = [&](const Message& message) {
       for (const Value& ware : message.c["list"].items()) there.emplace(way, ware["itemDefId"].toInt());
     };
-    lord.hear({MsgType::SHOP_INIT, Value::table({{"shopId", shop}})});
+    if (shopOf(way)) lord.hear({MsgType::SHOP_INIT, Value::table({{"shopId", shopOf(way)}})});
   }
   constexpr int64_t voyages = 4;
   for (const Value& voyage : rows("ship_expedition").items())
@@ -96,9 +90,7 @@ TEST(ids, aWayToGetAnItemLeadsToIt) {
   for (const Value& item : rows("etc").items())
     for (std::istringstream ways(item["gainType"].toText()); ways;) {
       int64_t way = 0;
-      const bool isChecked =
-          ways >> way &&
-          (way == voyages || std::ranges::count(shops, way, &std::pair<int64_t, int64_t>::first));
+      const bool isChecked = ways >> way && (way == voyages || shopOf(way));
       if (isChecked)
         EXPECT_TRUE(there.contains({way, item["id"].toInt()}))
             << item["name"].toText() << ' ' << item["id"].toInt() << ": "

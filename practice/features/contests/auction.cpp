@@ -41,7 +41,7 @@ class Lots {
     lord.tell(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE, Value::table({{"id", index}}));
     world_.tell(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC, lot.told(index));
     constexpr int64_t aWhile = 60'000;
-    world_.after(aWhile, [this, index, price] { answer(index, price); });
+    lord.begin({.time = aWhile, .done = [this, index, price](const Lord::Job&) { answer(index, price); }});
   }
 
  private:

@@ -1,7 +1,7 @@
 // What events bring, and what it can be traded for.
 #include <algorithm>
 
-#include "practice/Activity.h"
+#include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
 namespace {
@@ -30,10 +30,14 @@ class Wares final : public Activity {
   Value obey(const Value& c) override {
     return sell(c["defid"].toInt(), c["num"].toInt()) ? view() : Value();
   }
+  void hearOf(const Deed& deed) override { earned_.hearOf(deed); }
+  void finish() override {
+    if (isForMedals()) earned_.finish("Medals of War");
+  }
 
  private:
   bool isForMedals() const { return id == 27; }
-  int64_t points() const { return earned_.value() * (isForMedals() ? 20 : 10) - spent_; }
+  int64_t points() const { return earned_.points() - spent_; }
   static int64_t priceOf(int64_t ware) { return 20 * ware * ware; }
   int64_t leftOf(int64_t ware) { return ware == 1 ? -1 : std::max<int64_t>(6 - ware - sold_[ware], 0); }
   bool sell(int64_t ware, int64_t count) {
@@ -46,7 +50,8 @@ class Wares final : public Activity {
     return true;
   }
 
-  Count earned_{lord, isForMedals() ? "battle:" : "gather:"};
+  Score earned_ =
+      isForMedals() ? Score(lord, 10, begins, "battle:", 20) : Score(lord, 0, begins, "gather:", 10);
   int64_t spent_ = 0;
   std::map<int64_t, int64_t> sold_;
 };
@@ -114,7 +119,7 @@ class Luck final : public Activity {
       boxes.push(Value::table({{"id", item}, {"need", Value::list({points})}}));
     for (const int64_t item : opened_) claimed.set(std::to_string(item), 1);
     return lasting(Value::table({{"gd", luck()},
-                                 {"sc", points()},
+                                 {"sc", score_.points()},
                                  {"er", gifts},
                                  {"tr", boxes},
                                  {"gls", claimed},
@@ -127,7 +132,7 @@ class Luck final : public Activity {
     constexpr int64_t box = 2;
     const int64_t item = c["defid"].toInt();
     if (c["typeid"].toInt() == box) {
-      if (!needed.contains(item) || needed.at(item) > points() || !opened_.insert(item).second)
+      if (!needed.contains(item) || needed.at(item) > score_.points() || !opened_.insert(item).second)
         return Activity::obey(c);
     } else {
       if (!prices.contains(item) || prices.at(item) > luck() || bought_[item] >= most)
@@ -141,6 +146,8 @@ class Luck final : public Activity {
     answer.set("typeid", c["typeid"]);
     return answer;
   }
+  void hearOf(const Deed& deed) override { score_.hearOf(deed); }
+  void finish() override { score_.finish("New Year"); }
 
  private:
   static constexpr int64_t most = 3;
@@ -148,10 +155,10 @@ class Luck final : public Activity {
       {103, 20}, {301, 50}, {302, 120}, {105, 200}, {7104, 400}},
       needed{{7101, 500}, {7102, 2000}, {7103, 5000}, {7104, 10'000}};
   /// Building brings points, and whatever he gathers good luck.
-  int64_t points() const { return 10 * minutes_.value(); }
   int64_t luck() const { return 2 * harvests_.value() - spent_; }
 
-  Count minutes_{lord, "buildMinutes:"}, harvests_{lord, "gather:"};
+  Score score_{lord, 8, begins, "buildMinutes:", 10};
+  Count harvests_{lord, "gather:"};
   int64_t spent_ = 0, exchanged_ = 0;
   std::map<int64_t, int64_t> bought_;
   std::set<int64_t> opened_;
@@ -198,9 +205,9 @@ class Tasks final : public Activity {
   std::vector<Task> tasks_;
 };
 
-const Running<Wares> wares{{.id = 27}, {.id = 31, .group = 3}};
+const Running<Wares> wares{{.id = 27, .when = RunningActivity::alike}, {.id = 31, .group = 3}};
 const Running<Festival> festival{{.id = 14, .group = 3}};
-const Running<Luck> luck{{.id = 20, .group = 3}};
+const Running<Luck> luck{{.id = 20, .group = 3, .when = RunningActivity::alike}};
 const Running<Tasks> tasks{{.id = 58}};
 
 }  // namespace
