@@ -130,7 +130,7 @@ class Shops final : public Feature {
     return shop == SHOP_ALLIANCE || shop == SHOP_TURNPLATE || shop == SHOP_LIMIT_EXCHANGE ||
            shop == SHOP_DIGORE;
   }
-  double discount() const { return spent_ > 0 ? 0.9 : 1; }
+  double discount() const { return Merchants::factor(spent_); }
 
   void show(int64_t shop) {
     Value list = Value::list();
@@ -219,7 +219,7 @@ class Shops final : public Feature {
 
   std::map<size_t, int64_t> bought_;  // by place; behind the last one: all of the ship shop
   std::map<int64_t, int64_t> scores_;
-  int64_t spent_ = 0;  // in the discount shop
+  int64_t& spent_ = lord.world.part<Merchants>().spent[&lord];
 };
 
 const Registered<Shops> registered;

@@ -7,6 +7,7 @@ TEST_F(ActivityTest, panelsBearWhateverIsSent) {
   std::mt19937 random(3);
   World world(1);
   Lord lord(world, "tester", 1);
+  lord.signIn();
   openActivities(1);
   for (const RunningActivity& running : runningActivities()) {
     SCOPED_TRACE(running.id);

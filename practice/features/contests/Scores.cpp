@@ -1,5 +1,7 @@
 #include "practice/features/contests/Scores.h"
 
+#include "practice/features/Mails.h"
+
 int64_t placeOf(const Lord& lord, const Ranking& ranking) {
   const auto own = std::ranges::find(ranking, &lord, &Ranking::value_type::first);
   return own == ranking.end() ? 0 : own - ranking.begin() + 1;
@@ -46,4 +48,10 @@ void sendPrize(Lord& lord, int64_t place, const std::string& contest) {
     if (place >= band.first && place <= band.last) sendGift(lord, contest, band.prize);
 }
 
-void sendGift(Lord& lord, const std::string& title, const Amounts& goods) { lord.give(goods); }
+void sendGift(Lord& lord, const std::string& title, const Amounts& goods) {
+  mailTo(lord, NOTICE,
+         Value::table({{"source", "The Steward"},
+                       {"title", title},
+                       {"content", Value::list({"You have won this, my lord."})},
+                       {"item", listOf(goods)}}));
+}

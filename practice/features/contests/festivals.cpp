@@ -1,7 +1,8 @@
-// A quiz, and red packets that fall for all whenever somebody buys something.
+// A quiz, red packets that fall for all whenever somebody buys something, a merchant, and wars of servers.
 #include <algorithm>
 
 #include "practice/Activity.h"
+#include "practice/features/Shops.h"
 
 namespace {
 
@@ -80,6 +81,42 @@ class Packets final : public Activity {
   Rain& rain_ = lord.world.part<Rain>();
 };
 
+/// Wars of servers, for which the lord signs up.
+class Wars final : public Activity {
+ public:
+  using Activity::Activity;
+  Value view() override {
+    return lasting(Value::table({{"reged", signed_}, {"join", signed_}, {"list", servers()}}));
+  }
+  Value obey(const Value&) override {
+    signed_ = true;
+    return Value::table({{"list", servers()}});
+  }
+
+ private:
+  static Value servers() {
+    return parseJson(
+        R"([{"name": "Kingsbridge"}, {"name": "Ravenmoor"}, {"name": "Highwater"}, {"name": "Stonegate"}])");
+  }
+  bool signed_ = false;
+};
+
+/// Whose shop is the cheaper the more one has bought there.
+class Merchant final : public Activity {
+ public:
+  using Activity::Activity;
+  Value view() override {
+    const int64_t spent = lord.world.part<Merchants>().spent[&lord];
+    return lasting(Value::table({{"open", 1},
+                                 {"countdown", left() / 1000},
+                                 {"notice", "tid44073"},
+                                 {"comsume", spent},
+                                 {"agio", Merchants::factor(spent)}}));
+  }
+};
+
+const Running<Wars> wars{{.id = 51}, {.id = 92, .group = 3}};
+const Running<Merchant> merchant{{.id = 18, .group = 3}};
 const Running<Quiz> quiz{{.id = 47, .group = 3}};
 const Running<Packets> packets{{.id = 22, .group = 3}};
 
