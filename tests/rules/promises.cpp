@@ -56,12 +56,15 @@ struct Promises : ModelTest {
             Value::table({{"name", "Freya"}, {"country", 1}, {"level", 28}, {"x", 612}, {"y", 488}})};
 
   std::map<MsgType, Value> heard;  // the last of each
+  int64_t paid = 0;                // gems; events give some back
 
   void SetUp() override {
     setServerNow(1'700'000'000'000);
     lord.link = [this](const Message& message) {
       heard[message.t] = message.c;
+      const int64_t gems = user.diamond;
       gameConn.receive(message);
+      paid += std::max<int64_t>(gems - user.diamond, 0);
     };
     lord.signIn();
     gameConn.receive({MsgType::ROLE_INFO, lord.info()});
@@ -69,8 +72,8 @@ struct Promises : ModelTest {
   /// What the player sees come and go while the order is carried out, until nothing more happens there.
   void expect(std::string_view order, const Deal& promised, const Message& command, int64_t plot = 0) {
     const auto now = [this] {
-      return Deal{double(user.food), double(user.wood),    double(user.stone),
-                  double(user.gold), double(user.diamond), double(serverNow()) / 1000};
+      return Deal{double(user.food), double(user.wood), double(user.stone),
+                  double(user.gold), -double(paid),     double(serverNow()) / 1000};
     };
     const Deal before = now();
     lord.hear(command);
