@@ -17,8 +17,8 @@ namespace {
 
 /// What ROLE_INFO calls them.
 constexpr std::pair<int64_t, std::string_view> purse[] = {
-    {FOOD, "food"}, {WOOD, "wood"},        {STONE, "stone"},  {GOLD, "gold"},
-    {GEMS, "gem"},  {PAID_GEMS, "paygem"}, {STAMINA, "power"}};
+    {FOOD, "food"}, {WOOD, "wood"},        {STONE, "stone"},   {GOLD, "gold"},
+    {GEMS, "gem"},  {PAID_GEMS, "paygem"}, {STAMINA, "power"}, {CONTRIBUTION, "contribution"}};
 constexpr size_t resources = 4;  // of them, told together
 constexpr int64_t fullStamina = 100;
 
@@ -70,8 +70,6 @@ std::mt19937& serverChance() {
   static std::mt19937 chance;
   return chance;
 }
-
-int64_t practiceTime(double seconds) { return int64_t(std::clamp(seconds / 4, 60.0, 120.0) * 1000); }
 
 std::vector<MakeFeature>& featureMakers() {
   static std::vector<MakeFeature> makers;
@@ -244,7 +242,7 @@ void Lord::give(const Amounts& goods, int64_t process) {
         tell(id == GEMS ? MsgType::ROLE_GEM_UPDATE : MsgType::ROLE_PAYGEM_UPDATE, content);
       else if (id == STAMINA)
         tell(MsgType::ROLE_POWER_UPDATE, content), recover();
-      else
+      else if (id != CONTRIBUTION)  // which the alliance tells
         stocks = true;
     }
   }

@@ -31,6 +31,7 @@ enum : int64_t {
   STAMINA = 9005,  // recovers by itself
   EXPERIENCE = 9006,
   GEMS = 9008,
+  CONTRIBUTION = 9012,
   PAID_GEMS = 9017
 };
 /// How many of what: {{WOOD, 500}, {104, 2}}.
@@ -61,9 +62,6 @@ struct Verdict {
   bool refused = false, grantedBefore = false;
 };
 Verdict& verdict();
-/// For what has no honest time yet.
-int64_t practiceTime(double seconds);
-
 /// What makes a lord faster, stronger or richer, by its name in LORD_INFO; percentages are fractions.
 class Bonuses {
  public:
