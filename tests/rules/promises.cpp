@@ -239,3 +239,17 @@ TEST_F(Promises, ofTheBag) {
     if (const Deal gain = contents(item->getDef(), 1); gain.text() != "nothing")
       expect(item->getDef()["name"].text(), gain, build::ROLE_BACKPACK_USE(uid, 1));
 }
+
+TEST_F(Promises, ofTomorrow) {
+  const auto collect = [this] {
+    heard.erase(MsgType::CITY_TAX_GET);
+    lord.hear(build::CITY_TAX_GET({}, 0));
+    return heard.contains(MsgType::CITY_TAX_GET);
+  };
+  int times = 0;
+  while (collect()) ++times;
+  EXPECT_EQ(times, 6);
+  lord.newDay();
+  EXPECT_EQ(user.taxInfo["newFreeCount"].toInt(), 0);
+  EXPECT_TRUE(collect());
+}
