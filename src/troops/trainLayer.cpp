@@ -3,6 +3,7 @@
 #include "common/blocks/TableList.h"
 #include "common/blocks/gems.h"
 #include "common/icons.h"
+#include "common/notices/guideView.h"
 #include "common/request.h"
 #include "common/soldierNames.h"
 #include "common/text/formatText.h"
@@ -15,7 +16,6 @@
 #include "model/records/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "task/task.h"
 #include "troops/BatchOrder.h"
 #include "troops/troops.h"
 
@@ -153,7 +153,7 @@ void trainLayer::pointAt(int64_t soldier) {
   if (wanted == kinds.end()) return;
   constexpr double scrolling = 0.3;
   kinds_.table().scrollToRow(int(wanted - kinds.begin()), scrolling);
-  after(scrolling, [this] { guideHelper::pointAt(widget("btn_train")); });
+  after(scrolling, [this] { hintAt(widget("btn_train")); });
 }
 
 // ---------------------------------------------------------------- a new batch

@@ -17,7 +17,6 @@
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "task/task.h"
 
 namespace {
 
@@ -28,7 +27,6 @@ class hornorLayer final : public View {
 
  private:
   void init() override;
-  void onShown() override { guideHelper::goOnFrom(guideHelper::guideExperienceWin + 5); }
   void refresh();
   void fillRank(Row& row, const HonourRank& rank);
   void fillTech(Node& cell, const HonourTech& tech);
