@@ -3,7 +3,6 @@
 #include "arch/MenuRing.h"
 #include "arch/arch.h"
 #include "arch/bookCell.h"
-#include "arch/relicBooks.h"
 #include "arch/windows.h"
 #include "common/Client.h"
 #include "common/MessageBox.h"
@@ -14,16 +13,17 @@
 #include "common/effects/flyAway.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TableView.h"
 #include "lord/lord.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/relicBooks.h"
 
 namespace {
 

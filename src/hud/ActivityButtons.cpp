@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "common/blocks/RedPoint.h"
-#include "common/icons.h"
 #include "common/me.h"
 #include "common/notices/guideView.h"
 #include "common/winMgr.h"
@@ -16,6 +15,7 @@
 #include "model/records/alliance.h"
 #include "model/text.h"
 #include "protocol/Message.h"
+#include "rules/icons.h"
 
 namespace {
 

@@ -4,10 +4,8 @@
 
 #include "common/Client.h"
 #include "common/blocks/RedPoint.h"
-#include "common/icons.h"
 #include "common/notices/guideView.h"
 #include "common/text/Markup.h"
-#include "common/text/formatText.h"
 #include "common/userSettings.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
@@ -15,8 +13,10 @@
 #include "hud/hudQueries.h"
 #include "lord/lord.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/records/mail.h"
+#include "rules/icons.h"
 
 // ---------------------------------------------------------------- what the marks stand for
 

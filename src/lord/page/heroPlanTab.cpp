@@ -3,12 +3,12 @@
 #include "common/effects/effectAni.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "lord/page/tabs.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 #include "model/records/items.h"
 #include "protocol/build.h"
 

@@ -8,10 +8,10 @@
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "minigame/campaign/popups.h"
 #include "minigame/minigame.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
 

@@ -13,6 +13,7 @@
 #include "model/guide.h"
 #include "model/records/forts.h"
 #include "model/records/map.h"
+#include "model/records/tasks.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"

@@ -6,6 +6,7 @@
 #include "common/Hand.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
+#include "model/records/buildings.h"
 #include "protocol/codes.h"
 
 namespace guideHelper {

@@ -4,9 +4,7 @@
 
 #include "common/MessageBox.h"
 #include "common/blocks/gems.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
-#include "common/text/formatText.h"
 #include "common/userSettings.h"
 #include "common/winMgr.h"
 #include "engine/ui/Bar.h"
@@ -14,6 +12,7 @@
 #include "items/items.h"
 #include "model/UserDataModel.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 #include "model/records/forts.h"
 #include "model/records/looks.h"
 #include "model/records/map.h"
@@ -23,6 +22,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rules/icons.h"
 #include "ship/ship.h"
 #include "world/march/march.h"
 
