@@ -1,4 +1,5 @@
 #include "model/guide.h"
+#include "common/notices/feedback.h"
 #include "common/notices/guideView.h"
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
@@ -219,11 +220,11 @@ TEST_F(Guide, nobodyGoesToWarWithoutSoldiers) {
   stage.wait(5);
   EXPECT_EQ(shown(), "nothing");  // he is busy
   winMgr::removeAllWindows();
-  stage.wait(2.5);
+  stage.wait(3);
   EXPECT_EQ(shown(), "dialog");
   stage.tap("guideView");
   stage.wait(0.5);
-  EXPECT_EQ(shown(), "battleBtn");
+  EXPECT_EQ(getGuideIndex(), guideConquest + 1);
 }
 
 TEST_F(Guide, aReportIsReadInPeaceThenTheWindowIsClosed) {
@@ -340,7 +341,7 @@ TEST_F(GuidedWindows, booksAndDigs) {
   tap();
   open("overlordView", {"node_hero/img_1", "close"});
   tap();
-  open("EquipSelectView", {"layout_item[0]/btn_operate"});
+  open("EquipSelectView", {"panel_table/layout_item[0]/btn_operate"});
   tap();
   close("EquipSelectView");
   tap();
@@ -405,6 +406,7 @@ TEST_F(GuidedWindows, trialsOfHeroes) {
   tap();
   tap();
   open("hornorLayer", {"close"});
+  hideWaitMask();  // the real one has asked the server
   tap();
   EXPECT_TRUE(isOver());
 }

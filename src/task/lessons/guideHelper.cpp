@@ -240,6 +240,7 @@ void endGuide() {
   setGuideIndex(guide_End);
   uploadGuideIndex();
   user().guideNeed = false;
+  if (guideView* shown = guideView::current()) shown->close();
   showTip(engine().texts.get("tid90645"));
 }
 
