@@ -35,6 +35,7 @@ class waitLayer final : public View {
   const Lesson* lesson() const { return lessonAt(at_); }
   const Step* step() const;
   void comeBack();
+  void goBack();
   void enter(int64_t index);
   void goOn() { enter(at_ + 1); }
   void finish();
@@ -56,7 +57,8 @@ class waitLayer final : public View {
   double seen_ = 0;   // when there was something to show last
   double used_ = 0;   // when the player has used what the hand points at; 0: not yet
   bool isPrepared_ = false;
-  Vec2 place_;  // where the control was a moment ago
+  int returns_ = 0;  // how often the lesson has gone back
+  Vec2 place_;       // where the control was a moment ago
   Weak<guideView> view_;
   std::vector<int64_t> waiting_;  // steps of lessons that lack what they need
 };
@@ -109,8 +111,8 @@ void waitLayer::hear(const Event& what, const Value& content) {
     if (isMeant(lesson.begins)) {
       winMgr::removeWindowByName("TaskView");
       winMgr::removeWindowByName("taskCaphterLayer");
-      setGuideIndex(lesson.first);
-      if (lesson.isKept) uploadGuideIndex();
+      if (user().guideNeed) setGuideIndex(lesson.first);
+      if (lesson.isKept) uploadGuideIndex(lesson.first);
       return;
     }
   if (const Step* now = step(); now && at_ == getGuideIndex() && isMeant(now->until)) goOn();
@@ -149,6 +151,15 @@ void waitLayer::comeBack() {
     setGuideIndex(guide_End);
     return now->go ? now->go() : void();
   }
+  at_ = index;
+  returns_ = 0;
+  goBack();
+}
+
+/// To where the player can follow.
+void waitLayer::goBack() {
+  int64_t index = at_;
+  const Lesson* now = lesson();
   while (now && index > now->first && !isPossible(*now, size_t(index - now->first))) index--;
   enter(index);
 }
@@ -203,10 +214,16 @@ void waitLayer::show(const Step& now) {
   if (now.says && !view_) view_ = guideView::showDialog(now.says, own([this] { goOn(); }));
   if (now.says || !now.at.find) return node().setVisible(false);
 
-  constexpr double moment = 1;
+  constexpr double moment = 1, pause = 5;
+  constexpr int mostReturns = 2;
   takeAway();
   node().setVisible(true);
-  if (engine().now() - seen_ < (now.isOptional && !used_ ? moment : patience)) return;
+  const double lost = engine().now() - seen_;
+  if (lost > pause && now.at.isInWindow && !now.isOptional && returns_ < mostReturns) {
+    returns_++;
+    return goBack();
+  }
+  if (lost < (now.isOptional && !used_ ? moment : patience)) return;
   now.isOptional ? goOn() : endGuide();
 }
 
