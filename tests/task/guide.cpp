@@ -1,5 +1,4 @@
 #include "model/guide.h"
-#include "common/notices/feedback.h"
 #include "common/notices/guideView.h"
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
@@ -405,8 +404,7 @@ TEST_F(GuidedWindows, trialsOfHeroes) {
   close("herolevel");
   tap();
   tap();
-  open("hornorLayer", {"close"});
-  hideWaitMask();  // the real one has asked the server
+  receive(MsgType::MSG_CITY_HONOUR_TECH);
   tap();
   EXPECT_TRUE(isOver());
 }
