@@ -61,6 +61,7 @@ class PracticeServer {
   ///   mail JSON                   every player gets it
   ///   pass 600                    so many seconds go by for the server, with all that they bring
   ///   hold                        from now on nothing is done before `finish`, however slow the machine is
+  ///   slow 500                    players get each answer so many milliseconds late
   ///   cut                         all links to players break
   ///   away, back                  nobody gets an answer meanwhile
   ///   answer /checkUpdate JSON    another answer of the account server
@@ -116,6 +117,7 @@ class PracticeServer {
   int64_t midnight_ = 0;  // the next
   bool away_ = false;
   bool holds_ = false;
+  int64_t late_ = 0;  // milliseconds
   std::ofstream journal_;
   bool recalls_ = false;
   uint32_t orders_ = 0;
