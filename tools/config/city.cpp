@@ -178,6 +178,8 @@ void makeBuildings() {
       for (int level = 1; level <= highestBuilding; ++level) {
         const int64_t value = std::llround(b.first + b.step * (level - 1) * (1 + level / 20.0));
         const int64_t seconds = raised(b.seconds, level), power = grown(b.seconds, 1.2, level);
+        // Fields bring a fifth more than their rows say (outputOf in src/tables/formulas.h).
+        const int64_t told = b.gives.ends_with("an hour") ? value * 6 / 5 : value;
         const bool isCenter = b.type == "center", isFirst = level == 1;
         const int builders = 1 + level / 4;  // at least
         const int workers = hasWorkers(b.type) ? 1 + level / 8 : 0;
@@ -192,7 +194,7 @@ void makeBuildings() {
                   {"level", level},
                   {"name", b.name},
                   {"desc", b.desc},
-                  {"nextlvdes", b.gives + ": " + std::to_string(value)},
+                  {"nextlvdes", b.gives + ": " + std::to_string(told)},
                   {"era", (level - 1) / 8},
                   {"icon", icon},
                   {"levelshow", "64,34"},
@@ -220,7 +222,7 @@ void makeBuildings() {
                   {"ext", extOf(b.type, level)},
                   {"property", propertyOf(b, value)},
                   {"fight", power},
-                  {"info", std::to_string(level) + "," + std::to_string(power) + "," + std::to_string(value)}});
+                  {"info", std::to_string(level) + "," + std::to_string(power) + "," + std::to_string(told)}});
       }
     }
   }
