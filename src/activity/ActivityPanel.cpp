@@ -24,7 +24,7 @@ void ActivityPanel::open(const Value& c) {
     showDescription(own.empty() ? cfgStore().row(CfgType::ACTIVITY_LIST, activityId)["desc"].toText() : own);
     const bool opens = c.has("openDate");
     showPeriod(c[opens ? "openDate" : "startDate"].toNumber(), c[opens ? "endDate" : "closeDate"].toNumber());
-    if (opens && c["openDate"].toInt() == 0) setText("Text_countDown", engine().texts.get("tid90103"));
+    if (opens && c["openDate"].toInt() == 0) setText("Text_countDown", "tid90103"_text);
   }
   refresh();
 }
@@ -48,12 +48,12 @@ void ActivityPanel::showDescription(const std::string& markup) {
 void ActivityPanel::showPeriod(double from, double to) {
   const bool isKnown = from > 0 && to > 0, isOver = isKnown && Deadline::at(to).left() <= 0;
   setText("Text_countDown", !isKnown ? ""
-                            : isOver ? engine().texts.get("tid91227")
+                            : isOver ? "tid91227"_text
                                      : me::formatDate(from) + "-" + me::formatDate(to));
   if (!isKnown || isOver) return showTimeLeft(Deadline());
   const auto next = [=, this] { showPeriod(from, to); };
-  Deadline::at(from).left() > 0 ? showTimeLeft(Deadline::at(from), "tid91228", next)
-                                : showTimeLeft(Deadline::at(to), "tid94166", next);
+  Deadline::at(from).left() > 0 ? showTimeLeft(Deadline::at(from), "tid91228"_text, next)
+                                : showTimeLeft(Deadline::at(to), "tid94166"_text, next);
 }
 
 void ActivityPanel::showTimeLeft(Deadline until, std::string_view text, Callback<void()> onEnd) {
@@ -62,7 +62,7 @@ void ActivityPanel::showTimeLeft(Deadline until, std::string_view text, Callback
   clock.setVisible(until.left() > 0);
   label.setVisible(until.left() > 0);
   countDown(label, until,
-            {.text = [text = engine().texts.get(std::string(text))](
+            {.text = [text = text](
                          double seconds) { return fillPlaces(text, {me::formatActTimeLeft(seconds)}); },
              .onEnd = own([&label, &clock, onEnd] {
                label.setVisible(false);

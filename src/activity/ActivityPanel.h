@@ -70,7 +70,7 @@ class ActivityPanel : public View {
   /// last.
   void showPeriod(double from, double to);
   /// `text`: with a place for the time.
-  void showTimeLeft(Deadline until, std::string_view text = "tid94166", Callback<void()> onEnd = {});
+  void showTimeLeft(Deadline until, TextId text = "tid94166"_text, Callback<void()> onEnd = {});
 
  private:
   template <class T>

@@ -120,10 +120,10 @@ void promotionView::init() {
 
 void promotionView::show(int64_t group, int64_t firstId) {
   group_ = group;
-  setText("title", engine().texts.get(group == shopGroup    ? "tid42002"
-                                      : group == thirdGroup ? "tid42003"
-                                      : group == offerGroup ? "tid42004"
-                                                            : "tid42001"));
+  setText("title", group == shopGroup    ? "tid42002"_text
+                                      : group == thirdGroup ? "tid42003"_text
+                                      : group == offerGroup ? "tid42004"_text
+                                                            : "tid42001"_text);
   sendCommand(build::ACTIVITY_LIST(group, firstId ? Value(firstId) : Value()));
 }
 

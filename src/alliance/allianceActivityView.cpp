@@ -50,7 +50,7 @@ void allianceActivityView::refreshList() {
 void allianceActivityView::fill(Row& row, int64_t activity) {
   const Value& def = cfgStore().row(CfgType::ACTIVITY_LIST, activity);
   const bool isInvasion = activity == BARBARIAN_ACTIVITY_ID;
-  row.setText("nameTxt", def ? def["name"].toText() : engine().texts.get("tid94265"));
+  row.setText("nameTxt", def ? def["name"].toText() : "tid94265"_text);
   row.widget<Image>("icon").setPicture(isInvasion ? "world_task_5.png" : "world_task_16.png");
   row.widget("redpoint")
       .setVisible(isInvasion && (user().barbarianBossTag == 1 || user().barbarianBossRewardTag == 1));
@@ -58,7 +58,7 @@ void allianceActivityView::fill(Row& row, int64_t activity) {
 }
 
 void allianceActivityView::choose(int64_t activity) {
-  if (activity == toCome) return showTip(engine().texts.get("tid90744"));
+  if (activity == toCome) return showTip("tid90744"_text);
   if (activities_.selection() != activity) request(build::ACTIVITY_INIT_VIEW(activity));
 }
 

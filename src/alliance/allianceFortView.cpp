@@ -28,7 +28,7 @@ class allianceFortView final : public View {
   void init() override;
   static void fill(Row& row, const Fort& fort);
 
-  TableList<Fort> forts_{*this, "m_m_Node_tab", "allianceFortCell", fill, {.empty = "tid37010"}};
+  TableList<Fort> forts_{*this, "m_m_Node_tab", "allianceFortCell", fill, {.empty = "tid37010"_text}};
   TableList<Bonus> bonuses_{*this, "Panel_property", "totalCell", [](Row& row, const Bonus& bonus) {
                               // Shares of 1 are told from amounts by their size.
                               const bool isShare = bonus.value < 5;
@@ -40,7 +40,7 @@ class allianceFortView final : public View {
 
 void allianceFortView::init() {
   closeOn({"Button_cancel"});
-  explain(*this, "btn_hold_num_tip", "tid90783");
+  explain(*this, "btn_hold_num_tip", "tid90783"_text);
   onEvent(closeAlliance, [this](const Value&) { close(); });
 
   std::vector<Fort> forts;
@@ -98,6 +98,6 @@ void allianceFortView::fill(Row& row, const Fort& fort) {
 }  // namespace
 
 void openAllianceForts() {
-  if (user().Cross_Sever_Status == SERVER_CROSS) return showTip(engine().texts.get("tid90820"));
+  if (user().Cross_Sever_Status == SERVER_CROSS) return showTip("tid90820"_text);
   request(build::FAMILY_FORT_LIST(), [](const Value&) { winMgr::openOnce<allianceFortView>(); });
 }

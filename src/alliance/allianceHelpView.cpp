@@ -17,22 +17,22 @@ using Help = std::shared_ptr<familyHelpData>;
 /// "Upgrade: City Gate".
 std::string titleOf(const familyHelpData& help) {
   enum Kind { research = 0, upgrade = 1, build = 2, healing = 3, alsoResearch = 4 };
-  const auto text = [](const char* id) { return engine().texts.get(id); };
+  const auto text = [](const char* id) { return id; };
   const auto with = [&](const char* kind, const std::string& what) {
-    return formatText("tid37007", text(kind), what);
+    return formatText("tid37007"_text, text(kind), what);
   };
   const std::string building = cfgStore().row(CfgType::BUILDING, help.defId)["name"].toText();
   switch (help.ptype) {
     case upgrade:
-      return with("tid90124", building);
+      return with("tid90124"_text, building);
     case build:
-      return with("tid90125", building);
+      return with("tid90125"_text, building);
     case healing:
-      return with("tid90126", text("tid90127"));
+      return with("tid90126"_text, text("tid90127"_text));
     case research:
     case alsoResearch: {
       const Value& tech = cfgStore().row(CfgType::TECH_UPDATE, help.defId);
-      return with("tid90785", tech ? tech["name"].toText() : text("tid90786"));
+      return with("tid90785"_text, tech ? tech["name"].toText() : text("tid90786"_text));
     }
   }
   return "";
@@ -70,7 +70,7 @@ class allianceHelpView final : public View {
                          row.widget<Bar>("LoadingBar_help")
                              .setFraction(double(help->helpNumber), double(help->countHelpNumber));
                        },
-                       {.empty = "tid37008"}};
+                       {.empty = "tid37008"_text}};
   TableList<Help> others_{*this,
                           "alliance_right_Node",
                           "a_h_right_cell",
@@ -81,7 +81,7 @@ class allianceHelpView final : public View {
                               sendCommand(build::FAMILY_SET_HELP(uid, role));
                             });
                           },
-                          {.empty = "tid37009"}};
+                          {.empty = "tid37009"_text}};
 };
 
 }  // namespace

@@ -29,7 +29,7 @@ void allianceJoinCondition::init() {
   level_.onEvent([this](TextField::Event event) {
     constexpr int64_t highest = 30;
     if (event != TextField::Event::changed || Value(level_.text()).toInt() <= highest) return;
-    showTip(engine().texts.get("tid90787"));
+    showTip("tid90787"_text);
     level_.setText(std::to_string(highest));
   });
 }
@@ -42,7 +42,7 @@ void allianceJoinCondition::save() {
             if (!c["isSuccess"].toBool(true)) return;
             if (const auto now = user().famliyInit) now->minLevel = level, now->minPower = power;
             changed();
-            showTip(engine().texts.get("tid90795"));
+            showTip("tid90795"_text);
             close();
           }));
 }

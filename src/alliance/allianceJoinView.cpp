@@ -55,7 +55,7 @@ class allianceJoinView final : public View {
         });
         apply.setVisible(alliance->appalyStatus != applied);
       },
-      {.empty = "tid37001"}};
+      {.empty = "tid37001"_text}};
 };
 
 void allianceJoinView::init() {
@@ -85,7 +85,7 @@ void allianceJoinView::init() {
 
 void allianceJoinView::applyByName() {
   const std::string name = me::cleanInputText(widget<TextField>("Image_9").text());
-  if (name.empty()) return showTip(engine().texts.get("tid90780"));
+  if (name.empty()) return showTip("tid90780"_text);
   sendCommand(build::FAMILY_APPLY_NAME(name));
 }
 

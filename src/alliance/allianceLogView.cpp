@@ -21,7 +21,7 @@ std::string logSentence(const Value& entry) {
   for (size_t i = 0; i < std::min(values.size(), given.size()); i++)
     values[i] = Markup::escape(given[i].toText());
   const auto orNoAlliance = [](std::string& name) {
-    if (name.empty()) name = formatText("tid90627");
+    if (name.empty()) name = "tid90627"_text;
   };
   // What these are told with isn't for the player.
   if (kind == 15 || kind > 25) values.clear();
@@ -91,7 +91,7 @@ class allianceLogView final : public View {
     });
   }
 
-  TableList<Value> entries_{*this, "infoList", "time", fill, {.empty = "tid37006"}};
+  TableList<Value> entries_{*this, "infoList", "time", fill, {.empty = "tid37006"_text}};
 };
 
 }  // namespace

@@ -65,7 +65,7 @@ void allianceMemberView::showRank() {
 }
 
 void allianceMemberView::leave() {
-  confirmThenSend(engine().texts.get("tid90826"), build::FAMILY_MEMBER_ESC(), "", [](const Value& c) {
+  confirmThenSend("tid90826"_text, build::FAMILY_MEMBER_ESC(), "", [](const Value& c) {
     if (c["isSuccess"].toBool(true)) client().events.post(closeAlliance);
   });
 }

@@ -37,7 +37,7 @@ class alliancePolicy final : public View {
 
 void alliancePolicy::init() {
   closeOn({"close"});
-  explain(*this, "tipsBtn", "tid90803");
+  explain(*this, "tipsBtn", "tid90803"_text);
   onEvent(closeAlliance, [this](const Value&) { close(); });
   onMessage(MsgType::ALLIANCE_POLICY_PUBLISH, [this](const Value& c) { setData(c); });
 }
@@ -75,23 +75,23 @@ void alliancePolicy::fill(Row& row, const Policy& policy) {
   row.widget("Text_keep_time").setVisible(inForce);
   if (inForce)
     countDown(row.widget<Text>("Text_keep_time"), policy.inForce,
-              {.text = [](double left) { return formatText("tid90809", me::formatTimeLeft(left)); },
+              {.text = [](double left) { return formatText("tid90809"_text, me::formatTimeLeft(left)); },
                .onEnd = refresh});
   row.widget("Text_cd_time").setVisible(cooling);
   if (cooling) countDown(row.widget<Text>("Text_cd_time"), policy.cooling, {.onEnd = refresh});
   row.widget("Text_start_time").setVisible(locked);
-  row.setText("Text_start_time", formatText("tid90810", fromLevel));
+  row.setText("Text_start_time", formatText("tid90810"_text, fromLevel));
 
   auto& button = row.widget<Button>("Button_publish");
-  button.setTitle(engine().texts.get(cooling ? "tid90808" : "tid90807"));
+  button.setTitle(cooling ? "tid90808"_text : "tid90807"_text);
   me::setBtnEnabled(row.onClick("Button_publish", [this, def] { publish(def); }),
                     !locked && !inForce && !cooling);
 }
 
 void alliancePolicy::publish(const Value& policy) {
-  if (rank_ > VICE_CHIEF) return showTip(engine().texts.get("tid90804"));
-  if (points_ < policy["cost"].toInt()) return showTip(engine().texts.get("tid90805"));
-  confirmThenSend(formatText("tid90806", policy["name"]), build::ALLIANCE_POLICY_PUBLISH(policy["id"]));
+  if (rank_ > VICE_CHIEF) return showTip("tid90804"_text);
+  if (points_ < policy["cost"].toInt()) return showTip("tid90805"_text);
+  confirmThenSend(formatText("tid90806"_text, policy["name"]), build::ALLIANCE_POLICY_PUBLISH(policy["id"]));
 }
 
 }  // namespace

@@ -31,7 +31,7 @@ namespace {
 void openShopOfMarket() {
   for (const auto& [plot, building] : user().building)
     if (building->getDef()["type"].text() == BUILDING_TYPE_MARKET) return openAllianceShop();
-  showTip(engine().texts.get("tid91256"));
+  showTip("tid91256"_text);
 }
 
 void openResearchOfAlliance() {
@@ -71,12 +71,12 @@ void allianceview::init() {
       {"Button_Shop", openShopOfMarket},
       {"Button_mail", [] { openMailOf(MAILUNION); }},
       {"Button_log", openAllianceLog},
-      {"Button_build", [] { showTip(engine().texts.get("tid90744")); }},
+      {"Button_build", [] { showTip("tid90744"_text); }},
       {"Button_alliance_manage", openAllianceManagement},
   };
   for (const auto& [button, open] : doors) onClick(button, open);
   closeOn({"Button_cancel"});
-  explain(*this, "btn_contribution_tip", "tid90819");
+  explain(*this, "btn_contribution_tip", "tid90819"_text);
   onClick("Button_amend_notice", [this] { editNotice(!widget("alliance_cement_node").visible()); });
   onClick("Button_notice_save", [this] { saveNotice(); });
   onClick("Button_fanyi", [this] { translateNotice(); });
@@ -133,7 +133,7 @@ void allianceview::showHints() {
 void allianceview::showNotice() {
   const std::string& notice = user().famliyInit->notice;
   translated_ = false;
-  setText("alliance_announcement", notice.empty() ? engine().texts.get("tid92171") : notice);
+  setText("alliance_announcement", notice.empty() ? "tid92171"_text : notice);
 }
 
 void allianceview::editNotice(bool on) {

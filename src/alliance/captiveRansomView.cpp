@@ -49,10 +49,10 @@ class captiveRansomView final : public View {
 void captiveRansomView::init() {
   closeOn({"close"});
   onClick("Button_study", [this] { pay(); });
-  explain(*this, "Button_Tips", "tid92330");
+  explain(*this, "Button_Tips", "tid92330"_text);
   onMessage(MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS, [this] { close(); });
   if (const auto captor = user().captor)
-    setText("Text_CurPer", formatPercent("tid92327", "[" + captor->camp + captor->name + "]"));
+    setText("Text_CurPer", formatPercent("tid92327"_text, "[" + captor->camp + captor->name + "]"));
   for (size_t i = 0; i < std::size(names); i++) {
     const int64_t owned = ransom_.resources[i].owned;
     setText(fmt::format("t_max_{}", names[i]), "MAX " + me::formatThousands(double(owned)));

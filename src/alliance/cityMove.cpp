@@ -23,7 +23,7 @@ class familyCityMoveView final : public View {
       close();
     });
     fillScrollText(widget<ScrollView>("Panel_richText"),
-                   formatPercent("tid94231", user().familyCityMoveData->familyName), 24);
+                   formatPercent("tid94231"_text, user().familyCityMoveData->familyName), 24);
   }
 };
 
@@ -35,7 +35,7 @@ class CityMoveNews : public View {
  protected:
   void init() override { closeOn({"optBtn_ensure"}); }
   void tell(const char* title, const std::string& text, const Value& rewards = {}) {
-    setText("Text_title", engine().texts.get(title));
+    setText("Text_title", title);
     widget("Image_itemBg").setVisible(rewards.size() > 0);
     auto& body = widget<ScrollView>(rewards.size() > 0 ? "aboveRewards" : "Panel_richText");
     fillScrollText(body, text, 24);
@@ -48,12 +48,12 @@ class familyCityMoveSuccess final : public CityMoveNews {
   using CityMoveNews::CityMoveNews;
   void setData(const Value& result) {
     const bool moved = result["move"].toBool(true), gifts = result["reward"].toBool();
-    tell(!moved  ? "tid94230"
-         : gifts ? "tid94225"
-                 : "tid94228",
-         formatPercent(!moved  ? "tid94240"
-                       : gifts ? "tid94227"
-                               : "tid94229",
+    tell(!moved  ? "tid94230"_text
+         : gifts ? "tid94225"_text
+                 : "tid94228"_text,
+         formatPercent(!moved  ? "tid94240"_text
+                       : gifts ? "tid94227"_text
+                               : "tid94229"_text,
                        result["familyName"]),
          gifts ? result["rewardItems"] : Value());
   }
@@ -63,8 +63,8 @@ class familyCityMoveTips final : public CityMoveNews {
  public:
   using CityMoveNews::CityMoveNews;
   void setData(const Value& move) {
-    move ? tell("tid94225", formatPercent("tid94235", move["familyName"]), move["rewardItems"])
-         : tell("tid94230", engine().texts.get("tid94236"));
+    move ? tell("tid94225"_text, formatPercent("tid94235"_text, move["familyName"]), move["rewardItems"])
+         : tell("tid94230"_text, "tid94236"_text);
   }
 };
 

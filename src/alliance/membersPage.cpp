@@ -77,14 +77,14 @@ void membersPage::fill(Row& row, const familyMemberData& member) {
   row.setText("m_m_cell_contribution", me::formatThousands(double(member.contribution)));
   row.setText("m_m_cell_postion", me::degreeName(member.degree));
   row.setText("m_m_cell_time", isMine || member.lastlogout == 0
-                                   ? engine().texts.get("tid90822")
+                                   ? "tid90822"_text
                                    : timeAgoText(double(member.lastlogout) / 1000));
 
   auto& handover = row.widget<Text>("m_m_cell_hand_lord");
   handover.setVisible(handsOver);
   if (handsOver)
     countDown(handover, user().familyabdicatetime,
-              {.text = [](double seconds) { return formatText("tid90821", me::formatTimeLeft(seconds)); }});
+              {.text = [](double seconds) { return formatText("tid90821"_text, me::formatTimeLeft(seconds)); }});
 
   showPlace(row, "Button_Point", member.x, member.y);
   row.widget("Button_Point").setVisible(user().familyDegree != MEMBER);
@@ -94,7 +94,7 @@ void membersPage::fill(Row& row, const familyMemberData& member) {
   manage.setVisible(!(handsOver && leads));
   me::setBtnEnabled(manage, commandsRank(member.degree));
   row.onClick("m_m_cell_cancel_button",
-              [] { confirmThenSend(engine().texts.get("tid90823"), build::FAMILY_SET_CANCELL()); })
+              [] { confirmThenSend("tid90823"_text, build::FAMILY_SET_CANCELL()); })
       .setVisible(handsOver && leads);
 }
 

@@ -24,7 +24,7 @@ class allianceInvite final : public View {
     closeOn({"close", "fixLayout"});
     onClick("Button_add_alliance", [this] {
       constexpr int64_t price = 200;
-      if (user().diamond < price) return showTip(engine().texts.get("tid90170"));
+      if (user().diamond < price) return showTip("tid90170"_text);
       sendCommand(build::FAMILY_INVITE_ALL());
       close();
     });
@@ -51,13 +51,13 @@ class candidatesPage final : public MemberPage {
                                  {{"m_a_level", [](const Candidate& one) { return double(one->level); }},
                                   {"m_a_fight", [](const Candidate& one) { return double(one->power); }}},
                                  fill,
-                                 {.empty = "tid37002"}};
+                                 {.empty = "tid37002"_text}};
 };
 
 void candidatesPage::init() {
   onClick("Button_search", [this] {
     const std::string name = me::cleanInputText(widget<TextField>("apply_input_name_input").text());
-    if (name.empty()) return showTip(engine().texts.get("tid90825"));
+    if (name.empty()) return showTip("tid90825"_text);
     sendCommand(build::FAMILY_INVITE_NAME(name));
   });
   onClick("Button_all_invite", [] { winMgr::openOnce<allianceInvite>(); });
@@ -111,7 +111,7 @@ class applicantsPage final : public MemberPage {
                                  {{"Text_8", [](const Applicant& one) { return double(one->level); }},
                                   {"Text_9", [](const Applicant& one) { return double(one->power); }}},
                                  fill,
-                                 {.empty = "tid37003"}};
+                                 {.empty = "tid37003"_text}};
 };
 
 void applicantsPage::init() {

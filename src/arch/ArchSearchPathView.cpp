@@ -43,7 +43,7 @@ class ArchSearchPathView final : public View {
                           "layout_table",
                           "layout_cell",
                           [this](Row& row, const Value& site) { fill(row, site); },
-                          {.empty = "tid39010"}};
+                          {.empty = "tid39010"_text}};
 };
 
 void ArchSearchPathView::setSites(int64_t find, const Value& sites, Callback<void()> leave) {
@@ -61,10 +61,10 @@ void ArchSearchPathView::fill(Row& row, const Value& site) {
   row.widget("text_status").setVisible(!site["occ"].toBool());
   row.widget("text_status1").setVisible(site["nearest"].toBool());
   row.widget("text_status2").setVisible(site["mostProb"].toBool());
-  row.setText("text_distance", formatText("tid90860", site["dist"]));
+  row.setText("text_distance", formatText("tid90860"_text, site["dist"]));
   const std::string boss = site["boss"].toText();
   row.setText("text_event",
-              formatText("tid90861", boss.empty() ? formatText("tid90862") : textOrTid(site["boss"])));
+              formatText("tid90861"_text, boss.empty() ? "tid90862"_text : textOrTid(site["boss"])));
 
   Value finds = Value::list();
   for (const Value& find : site["ms"].items()) finds.push(Value::list({find, 1}));
@@ -85,7 +85,7 @@ void ArchSearchPathView::fill(Row& row, const Value& site) {
 void ArchSearchPathView::go(Tile tile) {
   const int64_t size = me::getMapSize();
   if (std::min(tile.x, tile.y) < 0 || std::max(tile.x, tile.y) >= size)
-    return void(showOkBox(formatText("tid90638")));
+    return void(showOkBox("tid90638"_text));
   if (!canEnterWorldMap()) return;
   leave_();
   close();
@@ -96,7 +96,7 @@ void ArchSearchPathView::go(Tile tile) {
 
 void openSites(int64_t find, Callback<void()> leave) {
   const PlayerData& u = user();
-  if (u.Cross_Sever_Status == SERVER_CROSS) return showTip(formatText("tid90847"));
+  if (u.Cross_Sever_Status == SERVER_CROSS) return showTip("tid90847"_text);
   const Tile from = u.curSceneId == SCENE_CITY ? u.majorCityCrood : u.curMapCrood;
   openOnReply<ArchSearchPathView>(
       build::MSG_ARCH_ITEM_SEARCH(find, from.x, from.y),

@@ -18,8 +18,8 @@ namespace {
 constexpr int64_t chooseLesson = guideHelper::guideComArch + 5;
 
 std::string titleOf(int64_t useType) {
-  constexpr const char* titles[] = {"tid91855", "tid91856", "tid91857", "tid91858", "tid91859", "tid91860"};
-  return engine().texts.get(titles[std::clamp<int64_t>(useType - 5, 0, 5)]);
+  constexpr TextId titles[] = {"tid91855"_text, "tid91856"_text, "tid91857"_text, "tid91858"_text, "tid91859"_text, "tid91860"_text};
+  return titles[std::clamp<int64_t>(useType - 5, 0, 5)];
 }
 
 /// The best come first.
@@ -54,7 +54,7 @@ void EquipSelectView::setData(const LordSlot& slot) {
   slot_ = slot;
   const std::string title = titleOf(slot.useType);
   setText("text_title", title);
-  setText("text_empty", formatText("tid91861", title));
+  setText("text_empty", formatText("tid91861"_text, title));
   Node& current = widget("panel_shield");
   current.setVisible(bool(slot.worn));
   if (slot.worn)
@@ -82,15 +82,15 @@ void EquipSelectView::fill(View& row, const Book& book, bool isWorn) {
       .setItem(book->defId, 1);
   showStars(row.widget("panel_star"), book->level);
   row.widget("text_currEquip").setVisible(isWorn);
-  row.setText("text_currEquip", engine().texts.get(isHero ? "tid91863" : "tid91862"));
+  row.setText("text_currEquip", isHero ? "tid91863"_text : "tid91862"_text);
 
   const auto text = bookText(book->defId, book->level);
-  row.setText("text_desc", text ? cutTextWidth(*text, 110) : formatText("tid91864"));
+  row.setText("text_desc", text ? cutTextWidth(*text, 110) : "tid91864"_text);
 
   auto& button = row.widget<Button>("btn_operate");
   button.setPictures(isWorn ? "button_gold.png" : "button_green.png",
                      isWorn ? "button_gold_pressed.png" : "button_green_pressed.png");
-  button.setTitle(engine().texts.get(isWorn ? "tid91865" : isHero ? "tid91867" : "tid91866"));
+  button.setTitle(isWorn ? "tid91865"_text : isHero ? "tid91867"_text : "tid91866"_text);
   button.onClick(own([this, book, isWorn] { choose(book, isWorn); }));
 }
 

@@ -110,7 +110,7 @@ class archDress final : public View {
                                      candidates_.select(row.index);
                                      setText("next_pitch", bookText(book->defId, book->level).value_or(""));
                                    },
-                               .empty = "tid39020"}};
+                               .empty = "tid39020"_text}};
   TableList<Value> properties_{*this, "Info_ScrollViewNode", "Right_info_cell",
                                [](Row& row, const Value& def) {
                                  const double value = user().propertyValue[def["key"].text()].toNumber();
@@ -184,7 +184,7 @@ void archDress::fillCell(Row& row, const Book& book) {
 void archDress::putOn() {
   const int at = candidates_.selected();
   if (!chosen_ || at < 0) return;
-  if (chosen_->hero && shown_) return showTip(formatText("tid90833"));
+  if (chosen_->hero && shown_) return showTip("tid90833"_text);
   const Book book = candidates_.records()[size_t(at)];
   sendCommand(build::BOOK_EQUIP(book->uid, chosen_->hero ? Value(chosen_->hero) : Value()));
 }

@@ -27,7 +27,7 @@ class archManualInfo final : public View {
         ItemCell::Widgets{
             .icon = "promotion_icon", .frame = "promotion_quilty", .count = "", .name = "Text_tech_name"})
         .setItem(book, 1);
-    setText("Text_tech_pro", formatText(isFound ? "tid90850" : "tid90849"));
+    setText("Text_tech_pro", formatText(isFound ? "tid90850"_text : "tid90849"_text));
   }
 
  private:
@@ -55,7 +55,7 @@ class archManualLayer final : public View {
 
 void archManualLayer::init() {
   closeOn({"close"});
-  explain(*this, "Button_Tips", "tid90851");
+  explain(*this, "Button_Tips", "tid90851"_text);
   onMessage({MsgType::MSG_BOOK_TECH_MENU, MsgType::MSG_BOOK_TECH_UP_LEVL}, [this] {
     showMarks();
     refresh();
@@ -93,8 +93,8 @@ void archManualLayer::fill(Row& row, const Value& tech) {
   auto& icon = row.widget<Image>("Image_tech_icon");
   icon.setPicture(techIcon(def["icon"]));
   icon.setGrey(!isOpen);
-  row.setText("Text_process", !isOpen     ? formatText("tid90852", found, me::formatThousands(needed))
-                              : isHighest ? formatText("tid39002")
+  row.setText("Text_process", !isOpen     ? formatText("tid90852"_text, found, me::formatThousands(needed))
+                              : isHighest ? "tid39002"_text
                                           : me::formatThousands(exp) + "/" + me::formatThousands(most));
   auto& bar = row.widget<Bar>("tech_loadbar");
   isHighest ? bar.setFraction(1) : isOpen ? bar.setFraction(exp, most) : bar.setFraction(found, needed);

@@ -61,7 +61,7 @@ class archManualTechLevel final : public View {
         const auto some = chosen_.find(find->uid);
         viewOn<bookCell>(row.node()).showChoice(*find, some == chosen_.end() ? 0 : some->second);
       },
-      {.tap = [this](Row&, const Book& find) { choose(find); }, .empty = "tid39003"}};
+      {.tap = [this](Row&, const Book& find) { choose(find); }, .empty = "tid39003"_text}};
 };
 
 void archManualTechLevel::init() {
@@ -91,9 +91,9 @@ void archManualTechLevel::refresh() {
   setText("Text_Title", def()["name"].toText() + " " + getLvPrefix() + def()["level"].toText());
   setText("Text_tech_name", def()["desc"].toText());
   widget<Image>("Image_tech_icon").setPicture(techIcon(def()["icon"]));
-  setText("Text_tech_pro", formatText("tid90856", def()["beforetxt"]));
+  setText("Text_tech_pro", formatText("tid90856"_text, def()["beforetxt"]));
   const std::string next = def()["successtxt"].toText();
-  setText("Text_tech_pro_next", next.empty() ? "" : formatText("tid90857", next));
+  setText("Text_tech_pro_next", next.empty() ? "" : formatText("tid90857"_text, next));
   finds_.setRecords(findsFor(def()));
   showTotals();
 }
@@ -107,17 +107,17 @@ int64_t archManualTechLevel::chosen() const {
 void archManualTechLevel::showTotals() {
   const double exp = tech()["exp"].toNumber(), given = double(chosen()), most = def()["exp"].toNumber();
   setText("Text_process", most > 0 ? me::formatThousands(exp + given) + "/" + me::formatThousands(most)
-                                   : formatText("tid39002"));
+                                   : "tid39002"_text);
   widget<Bar>("tech_loadbar").setFraction(exp, most);
   widget<Bar>("tech_loadbar_add").setFraction(exp + given, most);
-  setText("Text_Num", formatText("tid90855", me::formatThousands(given)));
+  setText("Text_Num", formatText("tid90855"_text, me::formatThousands(given)));
   finds_.reload();
 }
 
 void archManualTechLevel::choose(const Book& find) {
   if (!chosen_.erase(find->uid)) {
     const int64_t count = std::min(missing(), find->count);
-    if (count <= 0) return showTip(formatText("tid90832"));
+    if (count <= 0) return showTip("tid90832"_text);
     chosen_[find->uid] = count;
   }
   showTotals();
@@ -131,13 +131,13 @@ void archManualTechLevel::chooseAll() {
 }
 
 void archManualTechLevel::give() {
-  me::showConfirm(formatText("tid90853"), own([this](bool ok) {
+  me::showConfirm("tid90853"_text, own([this](bool ok) {
                     if (!ok) return;
                     Value finds = Value::list();
                     for (const Book& find : finds_.records())
                       if (const auto some = chosen_.find(find->uid); some != chosen_.end())
                         finds.push(Value::table({{"bid", find->defId}, {"num", some->second}}));
-                    setText("Text_Num", formatText("tid90854"));
+                    setText("Text_Num", "tid90854"_text);
                     request(build::MSG_BOOK_TECH_UP_LEVL(tech()["techId"], finds), {},
                             {.button = &widget("Button_LevelUp"), .failed = own([this] { showTotals(); })});
                   }));

@@ -23,7 +23,7 @@
 
 namespace {
 
-void tell(const char* text) { showTip(engine().texts.get(text)); }
+void tell(const char* text) { showTip(text); }
 
 /// Who fights on each of the three lines.
 class PvpFormationSettingView final : public View {
@@ -75,9 +75,9 @@ class PvpFormationSettingView final : public View {
                         {.choice = army_,
                          .limit = [] { return user().maxTroopsNum; },
                          .changed = [this] { refresh(); },
-                         .overLimit = [] { tell("tid90058"); },
+                         .overLimit = [] { tell("tid90058"_text); },
                          .fixed = [this] { return !access_.isOpen; },
-                         .nobodyLeft = [] { tell("tid91488"); }}};
+                         .nobodyLeft = [] { tell("tid91488"_text); }}};
   TableList<FleetShip> ships_{*this,
                               "layout_table_ship",
                               "layout_item_ship",
@@ -140,7 +140,7 @@ void PvpFormationSettingView::showSoldiers() {
   soldiers_.show(true);
   const int64_t mode = modes_[size_t(shown())];
   widget<Image>("img_team_icon").setPicture(fillModePicture(mode ? mode : int64_t(FILL_COSTLY)));
-  setText("text_type", mode ? fillModeName(mode) : engine().texts.get("tid91486"));
+  setText("text_type", mode ? fillModeName(mode) : "tid91486"_text);
   refresh();
 }
 
@@ -151,7 +151,7 @@ void PvpFormationSettingView::refresh() {
 }
 
 bool PvpFormationSettingView::mayChange() const {
-  if (!access_.isOpen) tell("tid91480");
+  if (!access_.isOpen) tell("tid91480"_text);
   return access_.isOpen;
 }
 
@@ -160,7 +160,7 @@ bool PvpFormationSettingView::mayChange() const {
 /// The player saves what he has changed, or gives it up, before he turns to another line.
 bool PvpFormationSettingView::mayLeave() {
   if (lines_.selected() < 0 || !access_.isOpen || !formation_.isEdited(shown())) return true;
-  me::showConfirm(engine().texts.get(access_.isSignedUp ? "tid91485" : "tid91484"), own([this](bool ok) {
+  me::showConfirm(access_.isSignedUp ? "tid91485"_text : "tid91484"_text, own([this](bool ok) {
                     if (!ok) {
                       formation_.discard();
                       showLine();
@@ -173,12 +173,12 @@ bool PvpFormationSettingView::mayLeave() {
 
 bool PvpFormationSettingView::canFight() {
   if (army_.total() == 0) {
-    tell("tid91481");
+    tell("tid91481"_text);
     return false;
   }
   const int64_t kind = formation_.lacking(shown());
   if (!kind) return true;
-  showTip(formatPercent("tid91482", cfgStore().row(CfgType::CFG_SOLDIER, kind)["name"]));
+  showTip(formatPercent("tid91482"_text, cfgStore().row(CfgType::CFG_SOLDIER, kind)["name"]));
   fill(FILL_NONE);
   return false;
 }
@@ -186,14 +186,14 @@ bool PvpFormationSettingView::canFight() {
 void PvpFormationSettingView::trySave() {
   if (!mayChange() || !canFight()) return;
   if (!access_.isSignedUp) return save();
-  me::showConfirm(engine().texts.get("tid91483"), own([this](bool ok) {
+  me::showConfirm("tid91483"_text, own([this](bool ok) {
                     if (ok) save();
                   }));
 }
 
 void PvpFormationSettingView::save() {
   request(build::PVP_FORMATION_SET(formation_.toValue(shown())), own([this](const Value& c) {
-            tell("tid91478");
+            tell("tid91478"_text);
             formation_.takeSaved(c);
             showLine();
           }));
@@ -211,17 +211,17 @@ void PvpFormationSettingView::offerExchange() {
   for (int other = 0; other < FORMATION_LINES; ++other) {
     if (other == shown()) continue;
     const std::string name = "btn_" + std::to_string(++button);
-    widget<Button>(name).setTitle(formatText("tid48030", lineName(other)));
+    widget<Button>(name).setTitle(formatText("tid48030"_text, lineName(other)));
     onClick(name, [this, other] { exchange(other); });
   }
 }
 
 void PvpFormationSettingView::exchange(int other) {
   widget("panel_team_exchange").setVisible(false);
-  if (formation_.isEdited(shown())) return tell("tid91496");
-  if (formation_.isEdited(other)) return showTip(formatPercent("tid91497", lineName(other)));
+  if (formation_.isEdited(shown())) return tell("tid91496"_text);
+  if (formation_.isEdited(other)) return showTip(formatPercent("tid91497"_text, lineName(other)));
   request(build::PVP_FORMATION_EXCHANGE(shown(), other), own([this, other](const Value& c) {
-            tell("tid91479");
+            tell("tid91479"_text);
             std::swap(modes_[size_t(shown())], modes_[size_t(other)]);
             formation_.exchange(c["ida"].toInt(-1), c["idb"].toInt(-1));
             showLine();
@@ -233,12 +233,12 @@ void PvpFormationSettingView::exchange(int other) {
 void PvpFormationSettingView::fillShip(Row& row, const FleetShip& ship) {
   const int there = formation_.lineOf(ship.type());
   showShip(row, ship, there == shown());
-  if (ship.own) row.setText("text_status", there < 0 ? engine().texts.get("tid91489") : lineName(there));
+  if (ship.own) row.setText("text_status", there < 0 ? "tid91489"_text : lineName(there));
   row.widget("img_ship").setGrey(!ship.own || (there >= 0 && there != shown()));
 }
 
 void PvpFormationSettingView::tapShip(const FleetShip& ship) {
-  if (!ship.own) return tell("tid91490");
+  if (!ship.own) return tell("tid91490"_text);
   if (!mayChange()) return;
   const int there = formation_.lineOf(ship.type());
   if (there >= 0 && there != shown()) return;
@@ -300,7 +300,7 @@ void PvpFormationSettingView::showRunes() {
 void PvpFormationSettingView::tapRune(size_t slot) {
   const Callback<void()> choose = own([this, slot] {
     auto runes = formation_.freeRunes();
-    if (runes.empty()) return tell("tid91492");
+    if (runes.empty()) return tell("tid91492"_text);
     chooseRune(std::move(runes), own([this, slot](const auto& rune) { setRune(slot, rune->id); }),
                {.hasLock = false});
   });

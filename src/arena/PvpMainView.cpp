@@ -75,7 +75,7 @@ void PvpMainView::takeInfo(const Value& c) {
 
 void PvpMainView::tellSignUp() {
   const bool signedUp = tournament_.isSignedUp();
-  showTip(engine().texts.get(signedUp ? "tid91354" : "tid91555"));
+  showTip(signedUp ? "tid91354"_text : "tid91555"_text);
   user().UI_REDPOINT["act_btn_65"]["65"] = signedUp ? 0 : 1;
   client().events.post("UI_RED_POINT");
 }
@@ -87,7 +87,7 @@ void PvpMainView::refresh() {
   widget("btn_race").setVisible(stage >= MATCH_32_16);
   widget("btn_reward").setVisible(true);
   widget("btn_report").setVisible(stage >= PRESELECTION);
-  widget<Button>("btn_report").setTitle(engine().texts.get(stage == PRESELECTION ? "tid92992" : "tid48010"));
+  widget<Button>("btn_report").setTitle(stage == PRESELECTION ? "tid92992"_text : "tid48010"_text);
   if (stage != panelStage_) {
     widget("node_content").removeChildren();
     panel_ = &addPanel(widget("node_content"), stage);
@@ -101,8 +101,8 @@ void PvpMainView::showStages() {
   for (const char* part : {"stages", "btn_formation"}) widget(part).setVisible(!isPast);
   widget("past").setVisible(isPast);
   const int64_t now = me::nowMs(), running = tournament_.status();
-  constexpr std::pair<const char*, Color> ended{"tid90119", {136, 134, 134}},
-      waits{"tid91472", {87, 208, 59}}, runs{"tid91510", {255, 226, 160}}, later{"tid91511", {255, 112, 96}};
+  constexpr std::pair<const char*, Color> ended{"tid90119"_text, {136, 134, 134}},
+      waits{"tid91472"_text, {87, 208, 59}}, runs{"tid91510"_text, {255, 226, 160}}, later{"tid91511"_text, {255, 112, 96}};
   for (int64_t number = SIGN_UP; number <= MATCH_2_1; ++number) {
     const Value& stage = tournament_.stage(number);
     View& row = *stages_[size_t(number - 1)];
@@ -114,7 +114,7 @@ void PvpMainView::showStages() {
                                 : now < stage["start"].toInt()  ? waits
                                 : now <= stage["close"].toInt() ? runs
                                                                 : ended;
-    row.setText("text_status", engine().texts.get(text));
+    row.setText("text_status", text);
     row.widget("text_status").setColor(color);
     row.widget("now").setVisible(number == running);
   }
@@ -124,24 +124,24 @@ void PvpMainView::showStages() {
 void PvpMainView::openReports() {
   if (tournament_.status() > PRESELECTION) return openOwnReports(tournament_.history);
   tournament_.c["election"]["join"].toBool() ? openRecords(tournament_.history)
-                                             : showTip(engine().texts.get("tid91513"));
+                                             : showTip("tid91513"_text);
 }
 
 /// Before the tournament begins it can be changed, then only be seen by those who are still in.
 void PvpMainView::openOwnFormation() {
   const Value& c = tournament_.c;
   const int64_t stage = tournament_.status();
-  const auto refuse = [](const char* text) { showTip(engine().texts.get(text)); };
+  const auto refuse = [](const char* text) { showTip(text); };
   if (!c) return;
   if (stage == SIGN_UP) {
-    if (!c["line"].toBool() && !tournament_.maySignUp()) return refuse("tid91512");
+    if (!c["line"].toBool() && !tournament_.maySignUp()) return refuse("tid91512"_text);
     return openFormation({.isOpen = true, .isSignedUp = c["inReg"].toBool()});
   }
-  if (stage == STAGE_SHOWING) return refuse("tid91507");
-  if (!c["inReg"].toBool()) return refuse("tid91508");
-  if (c["faild"].toBool()) return refuse("tid91509");
+  if (stage == STAGE_SHOWING) return refuse("tid91507"_text);
+  if (!c["inReg"].toBool()) return refuse("tid91508"_text);
+  if (c["faild"].toBool()) return refuse("tid91509"_text);
   openFormation({.isSignedUp = true});
-  after(0.5, [refuse] { refuse("tid91480"); });
+  after(0.5, [refuse] { refuse("tid91480"_text); });
 }
 
 }  // namespace
@@ -149,4 +149,4 @@ void PvpMainView::openOwnFormation() {
 void openArena(bool history) {
   winMgr::openOnce<PvpMainView>([=](PvpMainView& window) { window.setHistory(history); });
 }
-void openArenaRules() { showRules("tid90682"); }
+void openArenaRules() { showRules("tid90682"_text); }

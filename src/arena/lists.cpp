@@ -43,7 +43,7 @@ class PvpDetailScheduleView final : public View {
       "layout_table",
       "matchRow",
       [](Row& row, const Value& match) { fillMatch(row, match, false, match["showMails"].toBool()); },
-      {.empty = "tid48020"}};
+      {.empty = "tid48020"_text}};
 };
 
 // ---------------------------------------------------------------- prizes
@@ -62,7 +62,7 @@ class PvpRewardView final : public View {
     const int64_t type = 21 + tab;
     request(build::ACTIVITY_LIMIT_REWARDS(type), own([this](const Value& c) {
               std::vector<Prize> prizes = rankPrizes(c["award"]);
-              if (!prizes.empty()) prizes.back().title = engine().texts.get("tid91552");  // all who are left
+              if (!prizes.empty()) prizes.back().title = "tid91552"_text;  // all who are left
               prizes_.setRecords(std::move(prizes), 0);
             }),
             {.fits = [type](const Value& c) { return c["type"].toInt() == type; }});
@@ -103,7 +103,7 @@ class PvpRecordView final : public View {
                          "layout_table",
                          "layout_item",
                          [this](Row& row, const Line& line) { fill(row, line); },
-                         {.empty = "tid48021", .kind = [](const Line& line) {
+                         {.empty = "tid48021"_text, .kind = [](const Line& line) {
                             return line.isDetail ? "layout_item_detail" : "";
                           }}};
 };
@@ -120,13 +120,13 @@ void PvpRecordView::refresh() {
 /// The texts are put into each other: the round, who stood against him, how it ended.
 std::string PvpRecordView::resultOf(const Value& round) {
   std::string text = formatPercent(
-      "tid91534", textOrTid(cfgStore().row(CfgType::COMPETITION_GROUP, round["id"])["name"]), round["round"]);
-  text = round["empty"].toInt() == 0 ? formatPercent("tid91535", text, round["enemyName"])
-                                     : formatPercent("tid91536", text);
+      "tid91534"_text, textOrTid(cfgStore().row(CfgType::COMPETITION_GROUP, round["id"])["name"]), round["round"]);
+  text = round["empty"].toInt() == 0 ? formatPercent("tid91535"_text, text, round["enemyName"])
+                                     : formatPercent("tid91536"_text, text);
   const int64_t won = round["winTimes"].toInt(), lost = 3 - won, kind = round["st"].toInt();
-  if (!round["winRst"].toBool()) return formatPercent("tid91539", text, won, lost);
+  if (!round["winRst"].toBool()) return formatPercent("tid91539"_text, text, won, lost);
   if (kind != 0 && kind != 1) return text;
-  return formatPercent(kind == 0 ? "tid91537" : "tid91538", text, won, lost);
+  return formatPercent(kind == 0 ? "tid91537"_text : "tid91538"_text, text, won, lost);
 }
 
 void PvpRecordView::fill(Row& row, const Line& line) {
@@ -156,7 +156,7 @@ void PvpRecordView::fillDetail(Row& row, const Value& round) {
       for (int i = 1; i <= 3; ++i)
         part.setText(side + std::to_string(i), me::formatThousands(figures[own ? i : i + 3].toNumber()));
       const bool won = own == (figures[0].toInt() == 1);
-      part.setText(side + "4", engine().texts.get(won ? "tid91540" : "tid91541"));
+      part.setText(side + "4", won ? "tid91540"_text : "tid91541"_text);
       part.widget(side + "4").setColor(won ? Color{103, 255, 2} : Color{255, 112, 96});
     }
   }
@@ -178,7 +178,7 @@ class PvpFightReportView final : public View {
   void init() override { closeOn({"btn_close", "fixLayout"}); }
   static void fill(Row& row, const Value& report);
 
-  TableList<Value> reports_{*this, "layout_table", "layout_item", fill, {.empty = "tid48022"}};
+  TableList<Value> reports_{*this, "layout_table", "layout_item", fill, {.empty = "tid48022"_text}};
 };
 
 void PvpFightReportView::fill(Row& row, const Value& report) {
@@ -187,13 +187,13 @@ void PvpFightReportView::fill(Row& row, const Value& report) {
                     stage = stageName(report["nid"].toInt()), line = lineName(report["road"].toInt());
   row.setText("text_titile", report["nid"].toInt() == MATCH_2_1
                                  ? fmt::format("{} {} {}", group, stage, line)
-                                 : formatPercent("tid91477", group, stage, report["session"], line));
+                                 : formatPercent("tid91477"_text, group, stage, report["session"], line));
   row.setText("text_time", timeAgoText(report["time"].toNumber() / 1000));
   for (const auto& [side, winner] : {std::pair{"attacker", 1}, {"defender", 2}}) {
     const bool won = report["win"].toInt() == winner;
     const std::string badge = fmt::format("img_result_{}_txt", side);
     row.setText(fmt::format("text_name_{}", side), report[fmt::format("{}Name", side)].toText());
-    row.setText(badge, engine().texts.get(won ? "tid93813" : "tid93764"));
+    row.setText(badge, won ? "tid93813"_text : "tid93764"_text);
     row.widget(badge).setColor(won ? Color{103, 255, 2} : Color{255, 112, 96});
   }
   row.node().onClick(row.own([report] { openArenaReport(report); }));

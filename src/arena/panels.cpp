@@ -51,18 +51,18 @@ class PvpSignUpNode final : public PvpPanel {
     const Value &least = division["level"], &most = division["maxLv"];
     card.setText("text_title", groupName(group));
     card.widget<Image>("emblem").setPicture(fmt::format("arena_division_{}.png", group));
-    card.setText("text_centerLv", most.toInt() > 0 ? formatPercent("tid91556", least, most)
-                                                   : formatPercent("tid91557", least));
+    card.setText("text_centerLv", most.toInt() > 0 ? formatPercent("tid91556"_text, least, most)
+                                                   : formatPercent("tid91557"_text, least));
     card.setText("text_person_num", division["size"].toText("0"));
     card.setText("text_fap", me::formatThousands(division["fightPower"].toNumber()));
     const bool isIn = division["inReg"].toBool(), may = division["levelAchieve"].toBool();
     card.widget("text_sign").setVisible(isIn);
     auto& button = card.widget<Button>("btn_sign");
-    button.setTitle(engine().texts.get(isIn && may ? "tid48011" : "tid90674"));
+    button.setTitle(isIn && may ? "tid48011"_text : "tid90674"_text);
     me::setBtnEnabled(button, may);
     card.onClick("btn_sign", [isIn, id = division["id"]] {
       if (isIn) return sendCommand(build::PVP_SIGN_UP(0));
-      confirmThenSend(formatText("tid91558"), build::PVP_SIGN_UP(id));
+      confirmThenSend("tid91558"_text, build::PVP_SIGN_UP(id));
     });
   }
 
@@ -80,16 +80,16 @@ class PvpPreselectionNode final : public PvpPanel {
     const Value& election = c["election"];
     const bool joins = election["join"].toBool(), isOut = election["faild"].toBool();
     const int64_t wins = election["winTimes"].toInt();
-    const char* standing = !joins                  ? "tid91513"
-                           : c["stp"].toInt() == 0 ? "tid90862"
-                           : isOut                 ? "tid91530"
-                                                   : "tid91531";
-    setText("text_group", joins ? textOrTid(c["name"]) : engine().texts.get("tid90505"));
+    const char* standing = !joins                  ? "tid91513"_text
+                           : c["stp"].toInt() == 0 ? "tid90862"_text
+                           : isOut                 ? "tid91530"_text
+                                                   : "tid91531"_text;
+    setText("text_group", joins ? textOrTid(c["name"]) : "tid90505"_text);
     setText("text_total_num", me::formatThousands(election["totalUser"].toNumber()));
     setText("text_left_num", me::formatThousands(election["curUser"].toNumber()));
-    setText("text_status", engine().texts.get(standing));
-    setText("text_result", joins && (isOut || wins > 0) ? formatText(isOut ? "tid91532" : "tid91533", wins)
-                                                        : engine().texts.get("tid90862"));
+    setText("text_status", standing);
+    setText("text_result", joins && (isOut || wins > 0) ? formatText(isOut ? "tid91532"_text : "tid91533"_text, wins)
+                                                        : "tid90862"_text);
   }
 };
 
@@ -126,7 +126,7 @@ PvpPanel& addPanel(Node& place, int64_t stage) {
 
 void fillMatch(Row& row, const Value& match, bool isFought, bool canOpen) {
   row.widget("img_mask").setVisible(row.index % 2 == 1);
-  row.setText("text_turn", formatPercent("tid91471", stageName(match["nid"].toInt()), match["session"]));
+  row.setText("text_turn", formatPercent("tid91471"_text, stageName(match["nid"].toInt()), match["session"]));
   row.setText("text_time", weekdayTime(match["date"], match["time"]));
   const bool isOver = !isFought && match["start"].toInt() != 0;
   const bool attackerWins = match["atkWin"].toInt() > match["defendWin"].toInt();
@@ -140,13 +140,13 @@ void fillMatch(Row& row, const Value& match, bool isFought, bool canOpen) {
                                                 : Color{201, 191, 168});
     const std::string badge = "img_result_" + side;
     row.widget(badge).setVisible(isOver);
-    row.setText(badge + "_txt", engine().texts.get(attacker == attackerWins ? "tid91540" : "tid91541"));
+    row.setText(badge + "_txt", attacker == attackerWins ? "tid91540"_text : "tid91541"_text);
   }
   const bool opens = isOver && canOpen;
   row.setText("text_score",
-              isFought  ? engine().texts.get("tid91514")
-              : !isOver ? engine().texts.get("tid91472")
-              : opens   ? formatPercent("tid91473", match["atkWin"], match["defendWin"])
+              isFought  ? "tid91514"_text
+              : !isOver ? "tid91472"_text
+              : opens   ? formatPercent("tid91473"_text, match["atkWin"], match["defendWin"])
                         : fmt::format("{}:{}", match["atkWin"].toText(), match["defendWin"].toText()));
   Node& score = row.onClick("text_score", [match] { openReportsOf(match); });
   score.setEnabled(opens);

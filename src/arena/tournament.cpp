@@ -12,12 +12,12 @@
 
 /// The texts of a list follow each other.
 static std::string textAt(int64_t first, int64_t index, int64_t count) {
-  return index >= 0 && index < count ? engine().texts.get(fmt::format("tid{}", first + index)) : "";
+  return index >= 0 && index < count ? fmt::format("tid{}", first + index) : "";
 }
 
 std::string groupName(int64_t group) { return textAt(91498, group - TIAN, 3); }
 std::string stageName(int64_t stage) {
-  return stage == SIGN_UP ? engine().texts.get("tid90674") : textAt(91501, stage - PRESELECTION, 6);
+  return stage == SIGN_UP ? "tid90674"_text : textAt(91501, stage - PRESELECTION, 6);
 }
 std::string lineName(int64_t line) { return textAt(91474, line, 3); }
 std::string weekdayTime(const Value& date, const Value& time) {
@@ -127,19 +127,19 @@ std::string Tournament::statusLine(double seconds) const {
   const Value &round = rounds["curRound"], &last = rounds["round"];
   switch (c["stp"].toInt()) {
     case notBegun:
-      if (isSelection) return seconds > 0 ? formatPercent("tid91525", time) : formatPercent("tid91526");
-      return seconds > 0 ? formatText("tid91516", time, stage) : formatPercent("tid91517", stage);
+      if (isSelection) return seconds > 0 ? formatPercent("tid91525"_text, time) : formatPercent("tid91526"_text);
+      return seconds > 0 ? formatText("tid91516"_text, time, stage) : formatPercent("tid91517"_text, stage);
     case running:
       if (isSelection)
-        return seconds > 0 ? formatPercent("tid91527", round, last, time)
-                           : formatPercent("tid91528", round, last);
+        return seconds > 0 ? formatPercent("tid91527"_text, round, last, time)
+                           : formatPercent("tid91528"_text, round, last);
       if (round.toInt() > last.toInt()) break;
-      if (status() == MATCH_2_1) return formatPercent("tid91550");
-      return seconds > 0 ? formatPercent("tid91518", round, last, time)
-                         : formatPercent("tid91519", round, last);
+      if (status() == MATCH_2_1) return formatPercent("tid91550"_text);
+      return seconds > 0 ? formatPercent("tid91518"_text, round, last, time)
+                         : formatPercent("tid91519"_text, round, last);
   }
-  if (isSelection) return formatPercent("tid91529");
-  return status() >= MATCH_2_1 ? "" : formatPercent("tid91520", stage);
+  if (isSelection) return formatPercent("tid91529"_text);
+  return status() >= MATCH_2_1 ? "" : formatPercent("tid91520"_text, stage);
 }
 
 bool Tournament::hasDivision(std::string_view flag) const {

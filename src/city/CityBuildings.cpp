@@ -294,12 +294,12 @@ static void closeBuildWindows() {
 
 void CityBuildings::onBuildingStruct(int64_t plot) {
   if (!user().buildingDateLine[plot]) {
-    showTip(engine().texts.get("tid90129"), "ff0000");
+    showTip("tid90129"_text, "ff0000");
   } else if (buildingObj* building = placeBuilding(plot)) {
     city().maplayer().focusNode(building->node());
     closeBuildWindows();
   } else {
-    showTip(engine().texts.get("tid08002"));
+    showTip("tid08002"_text);
   }
   guideHelper::nextStepByOpt(true);
 }

@@ -60,17 +60,17 @@ void CityWindows::openWindows() {
 
 /// Who has helped, and with what.
 void CityWindows::showHelpHint(const Value& c) {
-  static constexpr std::string_view kinds[] = {"tid90123", "tid90124", "tid90125", "tid90126"};
+  static constexpr TextId kinds[] = {"tid90123"_text, "tid90124"_text, "tid90125"_text, "tid90126"_text};
   const int64_t kind = c["ptype"].toInt(-1);
   std::string what, where;
-  if (kind >= 0 && kind < std::ssize(kinds)) what = engine().texts.get(std::string(kinds[kind]));
+  if (kind >= 0 && kind < std::ssize(kinds)) what = kinds[kind];
   if (kind == 1 || kind == 2) {
     if (const buildingObj* building = city().part<CityBuildings>().at(c["bid"].toInt()))
       where = building->getDef()["name"].toText();
   } else if (kind == 3) {
-    where = engine().texts.get("tid90127");
+    where = "tid90127"_text;
   }
-  showTip(formatText("tid90128", c["name"].toText(), what, where));
+  showTip(formatText("tid90128"_text, c["name"].toText(), what, where));
 }
 
 /// With the town centre the whole city may enter another age.

@@ -22,16 +22,16 @@ void HudCountdowns::init() {
     if (std::ranges::any_of(c["list"].items(), isShop)) updateElevenBtn();
   });
   onBuild(BuildStep::hud, "updateProtectIcon", [this] { refresh(); });
-  explain("icon_mergeCountdown", [] { return "tid90111"; });
+  explain("icon_mergeCountdown", [] { return "tid90111"_text; });
   explain("icon_protected", [] {
-    constexpr std::string_view kinds[] = {"tid90114", "tid90113", "tid90115"};
+    constexpr TextId kinds[] = {"tid90114"_text, "tid90113"_text, "tid90115"_text};
     return kinds[std::clamp<int64_t>(user().protectedType, 0, 2)];
   });
 }
 
 void HudCountdowns::explain(std::string_view icon, Callback<std::string_view()> textId) {
   onClick(icon, [textId, &tapped = widget(icon)] {
-    showDescTips(tapped, engine().texts.get(std::string(textId())));
+    showDescTips(tapped, textId());
   });
 }
 
@@ -64,7 +64,7 @@ void HudCountdowns::updateProtectIcon() {
 /// ActivityButtons decide whether it is there at all.
 void HudCountdowns::updateThrone() {
   showTime("Text_time", user().cross_time,
-           own([this] { setText("Text_time", engine().texts.get("tid90119")); }));
+           own([this] { setText("Text_time", "tid90119"_text); }));
 }
 
 void HudCountdowns::updateElevenBtn() {

@@ -62,13 +62,13 @@ void buildOverview::refresh() {
 
 void buildOverview::fill(Row& cell, const OverviewRow& row) {
   if (row.kind == OverviewRow::header) {
-    cell.setText("nameTxt", engine().texts.get(std::string(row.name)));
+    cell.setText("nameTxt", row.name);
     cell.widget<Image>("icon").setPicture(row.icon);
     return;
   }
   const auto building = user().building[row.plot];
   cell.setText("nameTxt", building ? building->getDef()["name"].toText() : "");
-  cell.setText("statusTxt", row.status.empty() ? "" : engine().texts.get(std::string(row.status)));
+  cell.setText("statusTxt", row.status.empty() ? "" : row.status);
   cell.widget("bg").setVisible(row.place % 2 == 1);
   cell.widget("optBtn").setVisible(row.status.empty());
   cell.widget("redpoint").setVisible(row.isWork);

@@ -21,14 +21,14 @@ struct Section {
 enum Plot : int64_t { gate = 5001, watchtower = 1001, wonder = 8001, siegeWorkshop = 4003 };
 
 const std::vector<Section> sections = {
-    {"overview1.png", "tid90913", OverviewRow::tax, {4001}},
-    {"overview2.png", "tid90914", OverviewRow::runeSearch, {3007}},
-    {"overview3.png", "tid90915", OverviewRow::training, {3001, 3002, 3003, siegeWorkshop, wonder, gate}},
-    {"overview4.png", "tid90916", OverviewRow::research, {3004, 4004, 4002, watchtower}},
-    {"overview5.png", "tid90917", OverviewRow::treatment, {3005}},
-    {"overview6.png", "tid90918", OverviewRow::heroLevels, {1088}},
-    {"overview7.png", "tid90919", OverviewRow::guardPatrol, {3008}},
-    {"overview8.png", "tid90920", OverviewRow::sailing, {3006}},
+    {"overview1.png", "tid90913"_text, OverviewRow::tax, {4001}},
+    {"overview2.png", "tid90914"_text, OverviewRow::runeSearch, {3007}},
+    {"overview3.png", "tid90915"_text, OverviewRow::training, {3001, 3002, 3003, siegeWorkshop, wonder, gate}},
+    {"overview4.png", "tid90916"_text, OverviewRow::research, {3004, 4004, 4002, watchtower}},
+    {"overview5.png", "tid90917"_text, OverviewRow::treatment, {3005}},
+    {"overview6.png", "tid90918"_text, OverviewRow::heroLevels, {1088}},
+    {"overview7.png", "tid90919"_text, OverviewRow::guardPatrol, {3008}},
+    {"overview8.png", "tid90920"_text, OverviewRow::sailing, {3006}},
 };
 
 bool isListed(OverviewRow::Kind kind, int64_t plot) {
@@ -49,7 +49,7 @@ void wait(OverviewRow& row, std::string_view status, Deadline until) {
 /// Whether the building is being upgraded or converted.
 bool isRebuilt(OverviewRow& row) {
   const auto job = user().buildingDateLine[row.plot];
-  if (job) wait(row, job->state == BUILD_STATE_CHANGE ? "tid90921" : "tid90922", job->countdown);
+  if (job) wait(row, job->state == BUILD_STATE_CHANGE ? "tid90921"_text : "tid90922"_text, job->countdown);
   return job != nullptr;
 }
 
@@ -58,7 +58,7 @@ void allow(OverviewRow& row, int64_t used, int64_t most) {
   if (most <= 0) return;
   row.count = fmt::format("{}/{}", used, most);
   row.isWork = used < most;
-  if (!row.isWork) row.status = "tid90927";
+  if (!row.isWork) row.status = "tid90927"_text;
 }
 
 void fill(OverviewRow& row) {
@@ -74,19 +74,19 @@ void fill(OverviewRow& row) {
       }
       const bool isMade = row.plot == wonder || row.plot == siegeWorkshop;
       return wait(row,
-                  isMade                 ? "tid90923"
-                  : training->stype == 1 ? "tid90922"
-                                         : "tid90924",
+                  isMade                 ? "tid90923"_text
+                  : training->stype == 1 ? "tid90922"_text
+                                         : "tid90924"_text,
                   training->countdown);
     }
     case OverviewRow::research:
       if (const auto tech = techMgr::getResearchingTech(row.plot))
-        return wait(row, "tid90925", tech->countdown);
+        return wait(row, "tid90925"_text, tech->countdown);
       row.isWork = !isRebuilt(row) && hasOption(u.building[row.plot]->getDef(), BTN_STUDY);
       return;
     case OverviewRow::treatment:
       for (const auto* pool : {&u.revertingSoldiers, &u.revertingSoldiers_c, &u.revertingSoldiers_f})
-        if (const auto healing = (*pool)[row.plot]) return wait(row, "tid90926", healing->countdown);
+        if (const auto healing = (*pool)[row.plot]) return wait(row, "tid90926"_text, healing->countdown);
       isRebuilt(row);
       return;
     case OverviewRow::tax:
@@ -99,7 +99,7 @@ void fill(OverviewRow& row) {
       if (!row.isWork || search->freeTime.left() == 0) return;
       row.isWork = false;
       row.count.clear();
-      return wait(row, "tid90928", search->freeTime);
+      return wait(row, "tid90928"_text, search->freeTime);
     }
     case OverviewRow::heroLevels:
       allow(row, u.lilian_upgradLv, u.lilian_upgradMax);
@@ -110,7 +110,7 @@ void fill(OverviewRow& row) {
       const auto patrol = u.guard_patrol_info;
       if (!patrol) return;
       if (patrol->status == patrolling && patrol->countdown.left() > 0)
-        return wait(row, "tid90593", patrol->countdown);
+        return wait(row, "tid90593"_text, patrol->countdown);
       return allow(row, patrol->times, patrol->max);
     }
     case OverviewRow::sailing:
@@ -118,7 +118,7 @@ void fill(OverviewRow& row) {
       if (!row.isWork) return;
       row.isWork = std::ranges::any_of(
           u.warshipData, [](const auto& entry) { return entry.second->status == shipData::ready; });
-      if (!row.isWork) row.status = "tid90929";
+      if (!row.isWork) row.status = "tid90929"_text;
   }
 }
 

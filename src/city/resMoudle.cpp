@@ -77,7 +77,7 @@ void resMoudle::openMenu() {
 
 void resMoudle::sendWorkers() {
   if (data_->getDef()["worker"].toInt() > user().curfarmer - user().workfarmer)
-    return showTip(engine().texts.get("tid08180"));
+    return showTip("tid08180"_text);
   gameConn.send(build::CITY_RAND_RESOURCE(getToftId()));
 }
 

@@ -83,7 +83,7 @@ Node* focusBuildingOfTypes(const std::vector<std::string_view>& types, Callback<
   } else if ((building = highest(fits))) {
     focusThenMenu(*building);
   } else {
-    showTip(engine().texts.get("tid90618"));
+    showTip("tid90618"_text);
   }
   return nodeOf(building);
 }
@@ -121,7 +121,7 @@ void focusResourcePoint() {
   if (!mainCity()) return;
   for (const auto& [place, spot] : mainCity()->part<ResourceSpots>().resMoudles())
     if (spot->optBtn.visible()) return focus(spot->node());
-  showTip(engine().texts.get("tid90617"));
+  showTip("tid90617"_text);
 }
 
 void focusHarvestBuilding() {

@@ -91,7 +91,7 @@ void wonderChangeView::updateCost() {
                                       true));
     seconds = getBuildTimeByWorkers(double(workers_.count()), target_);
   }
-  setText("diamond", gems > 0 ? me::formatThousands(gems) : engine().texts.get("tid90667"));
+  setText("diamond", gems > 0 ? me::formatThousands(gems) : "tid90667"_text);
   setText("need_time", me::formatTimeLeft(seconds));
 }
 
@@ -101,7 +101,7 @@ void wonderChangeView::updateButtons() {
 }
 
 void wonderChangeView::change(bool atOnce) {
-  if (user().idlefarmer < target_["farmer"].toInt()) return showTip(engine().texts.get("tid90029"));
+  if (user().idlefarmer < target_["farmer"].toInt()) return showTip("tid90029"_text);
   gameConn.send(build::WONDER_CHANGE(workers_.count(), atOnce ? 1 : 0, plot_, target_["id"]));
 }
 

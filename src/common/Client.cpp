@@ -92,7 +92,7 @@ void Client::leave(bool again) {
 // ---------------------------------------------------------------- what the player's state needs
 
 std::string Client::text(std::string_view id, const std::vector<std::string>& arguments) {
-  const std::string& pattern = engine().texts.get(std::string(id));
+  const std::string& pattern = id;
   std::string filled = fillPlaces(pattern, {arguments.begin(), arguments.end()});
   // A refusal may come with more than its text has places for.
   if (!arguments.empty() && filled == pattern) filled += fmt::format(" ({})", fmt::join(arguments, ", "));

@@ -59,8 +59,8 @@ static int64_t ofTownCentre(std::string_view key) {
 }
 int64_t getEra() { return ofTownCentre("era"); }
 std::string eraName(int64_t era) {
-  constexpr const char* names[] = {"tid90054", "tid90055", "tid90056", "tid90057", "tid90130"};
-  return engine().texts.get(names[std::clamp<int64_t>(era, 0, std::size(names) - 1)]);
+  constexpr TextId names[] = {"tid90054"_text, "tid90055"_text, "tid90056"_text, "tid90057"_text, "tid90130"_text};
+  return names[std::clamp<int64_t>(era, 0, std::size(names) - 1)];
 }
 int64_t getCenterLevel() { return ofTownCentre("level"); }
-std::string getLvPrefix() { return engine().texts.get("tid94156"); }
+std::string getLvPrefix() { return "tid94156"_text; }

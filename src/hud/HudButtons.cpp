@@ -40,7 +40,7 @@ void recharge() { openActivities(99); }
 
 void openRanks() {
   constexpr int64_t needed = 10, lords = 1;
-  if (getCenterLevel() < needed) return showTip(engine().texts.get("tid90112"));
+  if (getCenterLevel() < needed) return showTip("tid90112"_text);
   request(build::WORLD_RANK_LIST(lords));
 }
 
@@ -206,7 +206,7 @@ void HudButtons::initRedPackets() {
         const PlayerData& u = user();
         setText("Text_hongBao_name", u.hongBao_union.empty()
                                          ? u.hongBao_name
-                                         : formatText("tid90120", u.hongBao_union, u.hongBao_name));
+                                         : formatText("tid90120"_text, u.hongBao_union, u.hongBao_name));
         setText("Text_Hongbao_Zhuanshi", std::to_string(u.hongBao_nums));
         widget("Image_hongbao_bg").setVisible(true);
         showHongBaoRain(panel, false, true);

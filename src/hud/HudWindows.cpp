@@ -55,7 +55,7 @@ void HudWindows::openEvents() {
     constexpr int64_t allianceGone = 562;
     if (c["alertId"].toInt() != allianceGone || !winMgr::getWindow("allianceview")) return;
     client().showConfirm(
-        engine().texts.get("tid90122"), [](bool) { client().events.post("allianceview"); }, false);
+        "tid90122"_text, [](bool) { client().events.post("allianceview"); }, false);
   });
 }
 
@@ -80,10 +80,10 @@ void HudWindows::tellOfItems() {
     if (rewards.contains(process))
       showRewards({Value::list({Value::list({defId, gained})})});
     else if (process == found && defId)
-      showTip(formatText("tid90121", cfgStore().row(CfgType::ETC, defId)["name"].toText(), gained));
+      showTip(formatText("tid90121"_text, cfgStore().row(CfgType::ETC, defId)["name"].toText(), gained));
   });
   onScene(MsgType::MSG_HURT_SOLIDER_CURE_TIP,
-          [](const Value& c) { showTip(formatText("tid90118", c["nm"].toText())); });
+          [](const Value& c) { showTip(formatText("tid90118"_text, c["nm"].toText())); });
 }
 
 // ---------------------------------------------------------------- words across the screen

@@ -42,10 +42,10 @@ struct CityStatusIcon {
   std::string_view img, text;
 };
 /// By kind of protection; the last is that of a captive lord.
-inline constexpr CityStatusIcon cityStatusIcons[] = {{"waicheng_tubiao_xin_huang.png", "tid93711"},
-                                                     {"waicheng_tubiao_mianzhan_huang.png", "tid93798"},
-                                                     {"waicheng_tubiao_shou_zi.png", "tid93947"},
-                                                     {"waicheng_tubiao_lx.png", "tid93799"}};
+inline constexpr CityStatusIcon cityStatusIcons[] = {{"waicheng_tubiao_xin_huang.png", "tid93711"_text},
+                                                     {"waicheng_tubiao_mianzhan_huang.png", "tid93798"_text},
+                                                     {"waicheng_tubiao_shou_zi.png", "tid93947"_text},
+                                                     {"waicheng_tubiao_lx.png", "tid93799"_text}};
 
 // ---- red points
 /// The alliance gathers for an attack or a defence.

@@ -55,7 +55,7 @@ Value BackpackBreak::materials() const {
 }
 
 void BackpackBreak::showMaterials() {
-  setText("fenjieNumTxt", formatText("tid90881", amount_.count()));
+  setText("fenjieNumTxt", formatText("tid90881"_text, amount_.count()));
   materials_.show(materials());
 }
 
@@ -64,10 +64,10 @@ void BackpackBreak::ask() {
   const Value parts = materials();
   for (const Value& part : parts.items())
     gained.push(Value::table({{"defId", part[0]}, {"itemNum", part[1]}}));
-  confirmThenSend(engine().texts.get("tid90880"),
+  confirmThenSend("tid90880"_text,
                   build::ROLE_BACKPACK_ITEM_BREAK(item_->uid, amount_.count()), "",
                   own([this, gained](const Value&) {
-                    showTip(engine().texts.get("tid90879"));
+                    showTip("tid90879"_text);
                     showRewardPopup(gained);
                     close();
                   }));

@@ -42,7 +42,7 @@ void BackpackBuy::setData(const std::shared_ptr<shopItemData>& goods) {
   viewOn<ItemCell>(widget("item")).setItem(goods->defId, std::max<int64_t>(goods->amount, 1));
   widget("price").setVisible(!usableOnShip(*goods));
   widget<Image>("Image_8").setPicture(goods->getCostIcon());
-  widget<Button>("btn_ok").setTitle(engine().texts.get(std::string(purchaseCaption(*goods))));
+  widget<Button>("btn_ok").setTitle(purchaseCaption(*goods));
   amount_.setRange(1, mostOf(*goods));
   setText("max_label", "/ " + me::formatThousands(double(amount_.most())));
   showPrice();

@@ -39,7 +39,7 @@ class allianceshop final : public View {
                },
                {.pages = {"Image_alliance", "Image_vip", "Image_normal"}, .allow = [](int tab) {
                   const bool may = tab != alliance || user().familyUid != 0;
-                  if (!may) showTip(engine().texts.get("tid90811"));
+                  if (!may) showTip("tid90811"_text);
                   return may;
                 }}};
 };
@@ -71,15 +71,15 @@ void allianceshop::ask() {
 void allianceshop::refresh() {
   setText("Text_1", me::formatThousands(double(user().allianceGivenData->gongxian)));
   const double saved = 100 - marketRate();
-  setText("saleNum", saved > 0 ? formatText("tid90814", saved) : "");
+  setText("saleNum", saved > 0 ? formatText("tid90814"_text, saved) : "");
   setText("Text_vipLevel", "VIP" + std::to_string(user().vip));
   setText("paygem", me::formatThousands(double(user().paygem)));
   goods_.showShop(shopId(), [](const shopItemData& goods) { return std::pair(goods.sort, goods.id); });
 }
 
 void allianceshop::help() {
-  constexpr std::array texts{"tid90812", "tid92153", "tid90813"};
-  showDescTips(widget("tipsBtn"), engine().texts.get(texts[size_t(tabs_.selected())]));
+  constexpr std::array texts{"tid90812"_text, "tid92153"_text, "tid90813"_text};
+  showDescTips(widget("tipsBtn"), texts[size_t(tabs_.selected())]);
 }
 
 void open(allianceshop::Tab tab) {

@@ -26,11 +26,11 @@ std::string written(int64_t number) { return me::formatThousands(double(number))
 
 /// How often it may be bought, or what it takes.
 std::string limitText(const shopItemData& goods) {
-  if (goods.shopId == SHOP_VIP && user().vip < goods.itemtype) return formatText("tid90816", goods.itemtype);
+  if (goods.shopId == SHOP_VIP && user().vip < goods.itemtype) return formatText("tid90816"_text, goods.itemtype);
   const auto left = leftOf(goods);
   if (!left || goods.shopId == SHOP_SHIP) return "";
-  if (goods.shopId == SHOP_ALLIANCE) return formatText("tid90110", written(*left));
-  return formatText("tid90815", written(goods.limit - goods.buyed), written(goods.limit));
+  if (goods.shopId == SHOP_ALLIANCE) return formatText("tid90110"_text, written(*left));
+  return formatText("tid90815"_text, written(goods.limit - goods.buyed), written(goods.limit));
 }
 
 void showPrice(Row& card, const shopItemData& goods) {
@@ -54,7 +54,7 @@ void showGoods(Row& card, const std::shared_ptr<shopItemData>& goods) {
   card.setText("a_s_goods_limit", limitText(*goods));
   card.setText(
       "a_s_goods_limit_server",
-      goods->worldMax > 0 ? formatText("tid91260", written(goods->tote), written(goods->worldMax)) : "");
+      goods->worldMax > 0 ? formatText("tid91260"_text, written(goods->tote), written(goods->worldMax)) : "");
 
   auto& time = card.widget<Text>("text_countdown");
   const bool runs = goods->countdown.left() > 0;
@@ -62,12 +62,12 @@ void showGoods(Row& card, const std::shared_ptr<shopItemData>& goods) {
   if (runs)
     countDown(
         time, goods->countdown,
-        {.text = [](double seconds) { return formatPercent("tid90817", me::formatActTimeLeft(seconds)); },
+        {.text = [](double seconds) { return formatPercent("tid90817"_text, me::formatActTimeLeft(seconds)); },
          .onEnd = card.own([&card, goods] { showGoods(card, goods); })});
 
   auto& button = card.widget<Button>("Button_buy");
   button.setPictures("button_green.png", "button_green_pressed.png");
-  button.setTitle(engine().texts.get(std::string(purchaseCaption(*goods))));
+  button.setTitle(purchaseCaption(*goods));
   me::setBtnEnabled(button, isForSale(*goods));
   button.onClick([goods] {
     const bool isBuff = goods->getDef()["useType"].toInt() == USE_BUFF && goods->shopId == SHOP_ARMY;
@@ -83,7 +83,7 @@ void showOwn(Row& card, const OwnItem& item) {
   for (const char* text : {"a_s_goods_limit", "a_s_goods_limit_server"}) card.setText(text, "");
   auto& button = card.widget<Button>("Button_buy");
   button.setPictures("button_gold.png", "button_gold_pressed.png");
-  button.setTitle(engine().texts.get("tid90726"));
+  button.setTitle("tid90726"_text);
   button.onClick([item] {
     item->getDef()["useType"].toInt() == USE_BUFF ? useCityBuff(item->defId) : askHowMany(item);
   });

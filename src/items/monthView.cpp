@@ -33,7 +33,7 @@ class monthView final : public View {
                          "cards",
                          "card",
                          [this](Row& row, const Card& card) { fill(row, *card); },
-                         {.empty = "tid36990"}};
+                         {.empty = "tid36990"_text}};
 };
 
 void monthView::fill(Row& row, const monthWeekData& card) {
@@ -41,11 +41,11 @@ void monthView::fill(Row& row, const monthWeekData& card) {
   const int64_t status = card.status.toInt(toBuy);
   row.setText("title", textOrTid(card.title));
   row.setText("desc", Markup::plain(textOrTid(card.content)));
-  row.setText("days", status == toBuy ? "" : formatText("tid36991", card.day.toInt(), card.total.toInt()));
+  row.setText("days", status == toBuy ? "" : formatText("tid36991"_text, card.day.toInt(), card.total.toInt()));
   RewardRow(row, "items", {.scale = 0.5}).show(card.items);
   row.widget("img_got").setVisible(status == claimed);
   row.widget("btn_card").setVisible(status != claimed);
-  row.widget<Button>("btn_card").setTitle(engine().texts.get(status == toClaim ? "tid90097" : "tid08235"));
+  row.widget<Button>("btn_card").setTitle(status == toClaim ? "tid90097"_text : "tid08235"_text);
   row.onClick("btn_card", own([this] {
                 close();
                 openActivities(99, ACTIVITY_ID_MONTH_CARD);

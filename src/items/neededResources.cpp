@@ -13,7 +13,7 @@
 void getMore(int64_t item, int64_t count) {
   constexpr const char* resources[] = {"food", "wood", "stone", "gold"};
   constexpr int64_t first = 9001, last = 9004;
-  if (user().curSceneId != SCENE_CITY) return showTip(engine().texts.get("tid90607"));
+  if (user().curSceneId != SCENE_CITY) return showTip("tid90607"_text);
   if (item < first || item > last) return openWaysToGet(item);
   const char* kind = resources[item - first];
   openResources(kind, Value::table({{kind, count}}));
@@ -27,7 +27,7 @@ std::vector<Requirement> neededItems(std::string_view price) {
     needs.push_back({.icon = itemIcon(item),
                      .text = me::formatShortNumber(double(owned)) + "/" + me::formatThousands(double(count)),
                      .isMet = owned >= count,
-                     .button = "tid90743",
+                     .button = "tid90743"_text,
                      .go = [item, count] { getMore(item, count); },
                      .item = item});
   }
@@ -53,7 +53,7 @@ std::vector<Requirement> neededResources(const Value& row, const ResourceTarget&
       needs.push_back({.icon = std::string(icon),
                        .text = me::formatThousands(double(cost)),
                        .isMet = user().*owned >= cost,
-                       .button = "tid08269",
+                       .button = "tid08269"_text,
                        .go = [kind, row, target] { openResources(kind, row, target); }});
   }
   return needs;

@@ -103,7 +103,7 @@ void payMgr::pay(int64_t payMode) {
   showWaitMask(true);
   ordering_ = me::httpGetJson(url, own([this](const Value& reply) { opened(reply); }), own([] {
                                 hideWaitMask(true);
-                                showTip(engine().texts.get("tid91136"));
+                                showTip("tid91136"_text);
                               }));
 }
 
@@ -112,11 +112,11 @@ void payMgr::opened(const Value& reply) {
   const auto purchase = std::make_shared<Purchase>(Purchase{payOrder{reply}, reply});
   if (purchase->order.payMode != PAY_MODE_APPLE || client().phone.isAndroid())
     return payByOrderMode(purchase);
-  showTip(engine().texts.get("tid91134"));
+  showTip("tid91134"_text);
   showWaitMask(true);
   requestProducts(purchase->order.itemId, own([this, purchase](bool found) {
                     hideWaitMask(true);
-                    found ? payByOrderMode(purchase) : showTip(engine().texts.get("tid91135"));
+                    found ? payByOrderMode(purchase) : showTip("tid91135"_text);
                   }));
 }
 
@@ -146,7 +146,7 @@ void payMgr::payApple(const PurchasePtr& purchase) {
   showWaitMask(true);
   requestPayment(purchase->order.itemId, own([this, purchase](bool paid, const std::string& receipt) {
                    hideWaitMask(true);
-                   if (!paid) return showTip(engine().texts.get("tid91136"));
+                   if (!paid) return showTip("tid91136"_text);
                    report(payUrls::appleReceipt(purchase->order, receipt));
                  }));
 }
@@ -191,7 +191,7 @@ void payMgr::storeAnswered(const PurchasePtr& purchase, const std::string& answe
     // Of an order that was asked for twice, the other one may have been paid.
     if (purchase->isPaid) return;
     gameConn.send(build::RECHARGE_CANCEL());
-    return void(after(0, [] { showOkBox(engine().texts.get("tid91137")); }));
+    return void(after(0, [] { showOkBox("tid91137"_text); }));
   }
   tellOfDelay(purchase->reply, 2, answer);
   const Value paid = parseJson(answer);
@@ -251,8 +251,8 @@ void payMgr::reported(const std::string& url, const HttpReply& reply) {
   auto urls = unreported();
   std::erase(urls, url);
   keep(urls);
-  if (isRefused) return void(showOkBox(engine().texts.get("tid36040")));
-  token.empty() ? showTip(engine().texts.get("tid90930")) : client().sdk.consumePurchase(token);
+  if (isRefused) return void(showOkBox("tid36040"_text));
+  token.empty() ? showTip("tid90930"_text) : client().sdk.consumePurchase(token);
 }
 
 // ---------------------------------------------------------------- prices of Android's store

@@ -26,7 +26,7 @@ class recourceView final : public View {
  private:
   void init() override;
   const ResourceKind& kind() const { return resourceKinds[size_t(tabs_.selected())]; }
-  std::string kindName() const { return engine().texts.get(std::string(kind().nameId)); }
+  std::string kindName() const { return kind().nameId; }
   int64_t stock() const { return user().*kind().stock; }
   int64_t need() const { return needs_[kind().kind].toInt(); }
   /// Those that fill the vaults first.
@@ -50,7 +50,7 @@ class recourceView final : public View {
 
 void recourceView::init() {
   closeOn({"close", "fixLayout"});
-  explain(*this, "Button_Cell_Tips", "tid91593");
+  explain(*this, "Button_Cell_Tips", "tid91593"_text);
   onClick("fastBtn", [this] { useForNeed(); });
   onClick("btn_use_all", [this] { useAll(); });
   onMessage(
@@ -119,10 +119,10 @@ void recourceView::showStock() {
     const char *widget, *caption;
     std::string value;
   } parts[] = {
-      {"stock", "tid91603", me::formatShortNumber(double(stock()))},
-      {"safe", "tid91604", me::formatShortNumber(double(vault))},
-      {"pro", "tid91605", me::formatShortNumber(double(stored)) + "/" + me::formatShortNumber(double(room))},
-      {"nosafe", "tid91606", me::formatShortNumber(double(std::max<int64_t>(0, stock() - vault - stored)))}};
+      {"stock", "tid91603"_text, me::formatShortNumber(double(stock()))},
+      {"safe", "tid91604"_text, me::formatShortNumber(double(vault))},
+      {"pro", "tid91605"_text, me::formatShortNumber(double(stored)) + "/" + me::formatShortNumber(double(room))},
+      {"nosafe", "tid91606"_text, me::formatShortNumber(double(std::max<int64_t>(0, stock() - vault - stored)))}};
   for (const auto& part : parts) {
     setText("Text_res_" + std::string(part.widget) + "_font", formatText(part.caption, kindName()));
     setText("Text_res_" + std::string(part.widget), part.value);
@@ -138,12 +138,12 @@ void recourceView::showQuickUse(const UseTypeItems& items) {
   const bool isMissing = stock() <= need();
   const double brings = effectOf(chosen());
   const bool isEnough = double(need() - stock()) <= brings;
-  setText("txt1", formatPercent("tid91595", kindName(), me::formatShortNumber(effectOf(all))));
-  setText("txt2", formatText("tid91596", kindName()));
+  setText("txt1", formatPercent("tid91595"_text, kindName(), me::formatShortNumber(effectOf(all))));
+  setText("txt2", formatText("tid91596"_text, kindName()));
   setText("txt3", me::formatShortNumber(double(stock())));
   setText("txt4", "/ " + me::formatShortNumber(double(need())));
   widget("txt3").setColor(isMissing ? Color{255, 104, 92} : COLOR_BEIGE);
-  setText("txt6", formatText(isEnough ? "tid91597" : "tid91598", me::formatShortNumber(brings), kindName()));
+  setText("txt6", formatText(isEnough ? "tid91597"_text : "tid91598"_text, me::formatShortNumber(brings), kindName()));
   widget("txt6").setColor(isEnough ? COLOR_BEIGE : Color{255, 104, 92});
   for (const char* name : {"txt6", "fastBtn"}) widget(name).setVisible(isMissing);
 }
@@ -151,13 +151,13 @@ void recourceView::showQuickUse(const UseTypeItems& items) {
 // ---------------------------------------------------------------- using items
 
 void recourceView::useForNeed() {
-  if (items().etc.empty()) return showTip(formatText("tid91594", kindName()));
+  if (items().etc.empty()) return showTip(formatText("tid91594"_text, kindName()));
   const UsedItems items = chosen();
   const double brings = effectOf(items), missing = double(need() - stock());
   const bool isEnough = missing <= brings;
   askQuickUse({.items = items,
-               .sum = formatText("tid91590", me::formatThousands(brings), kindName()),
-               .verdict = engine().texts.get(isEnough ? "tid91591" : "tid91592"),
+               .sum = formatText("tid91590"_text, me::formatThousands(brings), kindName()),
+               .verdict = isEnough ? "tid91591"_text : "tid91592"_text,
                .isEnough = isEnough,
                .order = own([this, isEnough](const Value& items, Callback<void()> done) {
                  request(build::ROLE_BACKPACK_QUICK_ITEM_USE(items, target_.type, target_.id),
@@ -179,10 +179,10 @@ void recourceView::useAll() {
     items.push(Value::table({{"id", item->defId}, {"num", item->count}}));
   }
   const std::string risk = all <= safe
-                               ? formatPercent("tid91601", kindName())
-                               : formatPercent("tid91602", kindName(), me::formatShortNumber(all - safe));
-  confirmThenSend(formatPercent("tid91599", kindName()) + "\n" +
-                      formatPercent("tid91600", kindName(), me::formatShortNumber(all)) + "\n" + risk,
+                               ? formatPercent("tid91601"_text, kindName())
+                               : formatPercent("tid91602"_text, kindName(), me::formatShortNumber(all - safe));
+  confirmThenSend(formatPercent("tid91599"_text, kindName()) + "\n" +
+                      formatPercent("tid91600"_text, kindName(), me::formatShortNumber(all)) + "\n" + risk,
                   build::ROLE_BACKPACK_QUICK_ITEM_USE(items, {}, {}));
 }
 

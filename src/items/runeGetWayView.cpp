@@ -25,17 +25,17 @@ namespace {
 
 template <int64_t activity>
 std::string_view isNotRunning() {
-  return user().activity_buttons_show[activity] ? "" : "tid90380";
+  return user().activity_buttons_show[activity] ? "" : "tid90380"_text;
 }
 std::string_view hasNoMaze() {
   constexpr int64_t maze = 90;
   const auto button = user().activity_buttons_show[maze];
-  return button && button->countdown.left() > 0 ? "" : "tid90380";
+  return button && button->countdown.left() > 0 ? "" : "tid90380"_text;
 }
-std::string_view isAway() { return user().Cross_Sever_Status == SERVER_CROSS ? "tid90722" : ""; }
+std::string_view isAway() { return user().Cross_Sever_Status == SERVER_CROSS ? "tid90722"_text : ""; }
 std::string_view hasNoAllianceShop() {
-  if (!user().familyUid) return "tid90811";
-  return hasBuildingLevel(std::string(BUILDING_TYPE_MARKET), 1) ? "" : "tid91656";
+  if (!user().familyUid) return "tid90811"_text;
+  return hasBuildingLevel(std::string(BUILDING_TYPE_MARKET), 1) ? "" : "tid91656"_text;
 }
 
 /// Where an item comes from, by the `class` of its ITEM_FROM row.
@@ -95,14 +95,14 @@ void runeGetWayView::setData(int64_t itemId) {
               line.widget("btn_puton").setVisible(way["isShow"].toInt() == 1);
               line.onClick("btn_puton", own([this, kind = way["class"].toText()] { go(kind); }));
             },
-            {.empty = "tid36003"});
+            {.empty = "tid36003"_text});
 }
 
 void runeGetWayView::go(std::string_view kind) {
   const Way* way = std::ranges::find(ways, kind, &Way::kind);
   if (way == std::end(ways)) return;
   if (const std::string_view why = way->whyNot ? way->whyNot() : ""; !why.empty())
-    return showTip(engine().texts.get(std::string(why)));
+    return showTip(why);
   if (way->closes) close();
   way->go();
 }

@@ -16,10 +16,10 @@ struct ScoreShop {
   int64_t currency;  // an item that stands for it
   std::string_view icon = "";
 };
-constexpr ScoreShop shops[] = {{SHOP_TURNPLATE, "tid36010", 0, "turnplateScore.png"},
-                               {SHOP_CITY_SKIN, "tid36011", 274},
-                               {SHOP_LIMIT_EXCHANGE, "tid91327", 9018},
-                               {SHOP_DIGORE, "tid36012", 0, "digore8.png"}};
+constexpr ScoreShop shops[] = {{SHOP_TURNPLATE, "tid36010"_text, 0, "turnplateScore.png"},
+                               {SHOP_CITY_SKIN, "tid36011"_text, 274},
+                               {SHOP_LIMIT_EXCHANGE, "tid91327"_text, 9018},
+                               {SHOP_DIGORE, "tid36012"_text, 0, "digore8.png"}};
 
 /// A shop that takes what only some events bring.
 class scoreShop final : public View {
@@ -46,7 +46,7 @@ class scoreShop final : public View {
 void scoreShop::setShop(int64_t shopId) {
   const auto* known = std::ranges::find(shops, shopId, &ScoreShop::id);
   if (known != std::end(shops)) shop_ = known;
-  setText("alliance_title", engine().texts.get(std::string(shop_->title)));
+  setText("alliance_title", shop_->title);
   widget<Image>("Image_Icon").setPicture(shop_->currency ? itemIcon(shop_->currency) : shop_->icon);
   if (shop_->currency) onClick("Image_Icon", [this] { showItemTip(shop_->currency, owned()); });
   onClick("getMoreBtn", [this] { openWaysToGet(shop_->currency); }).setVisible(shop_->id == SHOP_CITY_SKIN);

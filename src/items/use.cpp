@@ -38,9 +38,9 @@ void useCityBuff(int64_t itemId, double price) {
   const Message order = build::USE_CITY_BUFF_ITEM(itemId);
   const Value& effect = cfgStore().row(CfgType::ETC, itemId)["useEffect"];
   if (isBuffRunning(cfgStore().row(CfgType::CITY_BUFF, effect)))
-    confirmThenSend(engine().texts.get("tid90724"), order);
+    confirmThenSend("tid90724"_text, order);
   else if (price > 0)
-    confirmThenSend(formatText("tid90725", me::formatThousands(price)), order);
+    confirmThenSend(formatText("tid90725"_text, me::formatThousands(price)), order);
   else
     request(order);
 }

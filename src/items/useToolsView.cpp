@@ -56,7 +56,7 @@ class useToolsView final : public View {
         cell.widget("Image_light").setVisible(cell.selected);
       },
       {.tap = [this](Row& cell, const auto&) { select(cell.index); },
-       .empty = "tid91753",
+       .empty = "tid91753"_text,
        .key = [](const auto& item) { return Value(item->uid); }}};
 };
 
@@ -107,7 +107,7 @@ void useToolsView::refresh() {
 }
 
 void useToolsView::showQuickUse() {
-  setText("fastTimeTxt", formatText("tid36020", me::formatTimeLeft(effectOf(chosen()))));
+  setText("fastTimeTxt", formatText("tid36020"_text, me::formatTimeLeft(effectOf(chosen()))));
 }
 
 void useToolsView::select(int index) {
@@ -136,7 +136,7 @@ void useToolsView::showAmount() {
   const auto item = items_.selection();
   const double each = item ? item->getDef()["seeEffect"].toNumber() : 0;
   setText("Text_time_decr",
-          item ? formatText("tid91754", me::formatTimeLeft(each * double(amount_.count()))) : "");
+          item ? formatText("tid91754"_text, me::formatTimeLeft(each * double(amount_.count()))) : "");
   for (const char* button : {"Button_use", "fastTimeBtn"}) me::setBtnEnabled(widget(button), bool(item));
 }
 
@@ -148,7 +148,7 @@ void useToolsView::useSelected() {
   const double waste = item->getDef()["seeEffect"].toNumber() * double(count) - work_.left();
   const Message order = build::CITY_QUICK_ITEM(plot_, item->defId, count, {});
   if (waste >= wasteAllowed)
-    confirmThenSend(engine().texts.get("tid91755"), order);
+    confirmThenSend("tid91755"_text, order);
   else
     request(order);
 }
@@ -168,9 +168,9 @@ void useToolsView::useQuickly() {
   const UsedItems items = chosen();
   const double saved = effectOf(items), rest = missing() - saved;
   const bool isFree = work_.free > 0, isEnough = rest <= 0;
-  const char* verdict = isFree ? (isEnough ? "tid91751" : "tid91752") : isEnough ? "tid91749" : "tid91750";
+  TextId verdict = isFree ? (isEnough ? "tid91751"_text : "tid91752"_text) : isEnough ? "tid91749"_text : "tid91750"_text;
   askQuickUse({.items = items,
-               .sum = formatText("tid91748", me::formatTimeLeft(saved)),
+               .sum = formatText("tid91748"_text, me::formatTimeLeft(saved)),
                .verdict = formatText(verdict, me::formatTimeLeft(std::max(rest, 0.0))),
                .isEnough = isEnough,
                .order = [plot = plot_](const Value& items, Callback<void()> done) {

@@ -17,11 +17,11 @@ struct Page {
   std::string_view title;
   int64_t useType = 0, shopId = 0;
 };
-constexpr Page vipTime{"tid90765", USE_VIP_TIME}, vipPoints{"tid90765", USE_VIP_POINTS},
-    stamina{"tid90766", USE_STAMINA}, buffs{"tid90762", USE_BUFF};
-constexpr Page shops[] = {{"tid90988", 0, hornShop},       {"tid90989", 0, stoneShop},
-                          {"tid90768", 0, SHOP_BOAT},      {"tid90768", USE_SHIP_EXP, SHOP_SHIP},
-                          {"tid90761", 0, SHOP_TURNPLATE}, {"tid90767", 0, SHOP_MAZE}};
+constexpr Page vipTime{"tid90765"_text, USE_VIP_TIME}, vipPoints{"tid90765"_text, USE_VIP_POINTS},
+    stamina{"tid90766"_text, USE_STAMINA}, buffs{"tid90762"_text, USE_BUFF};
+constexpr Page shops[] = {{"tid90988"_text, 0, hornShop},       {"tid90989"_text, 0, stoneShop},
+                          {"tid90768"_text, 0, SHOP_BOAT},      {"tid90768"_text, USE_SHIP_EXP, SHOP_SHIP},
+                          {"tid90761"_text, 0, SHOP_TURNPLATE}, {"tid90767"_text, 0, SHOP_MAZE}};
 
 /// What other windows need more of: the player uses what he has, and buys the rest.
 class vipShopView final : public View {
@@ -47,7 +47,7 @@ class vipShopView final : public View {
 
 void vipShopView::setPage(const Page& page) {
   page_ = page;
-  setText("title", engine().texts.get(std::string(page.title)));
+  setText("title", page.title);
   refresh();
 }
 
@@ -67,9 +67,9 @@ void vipShopView::refresh() {
   const auto limit = user().shopLimit[SHOP_SHIP];
   std::string note;
   if (page_.shopId == SHOP_SHIP && limit)
-    note = formatText("tid90769", limit->limit - limit->buyed, limit->limit);
+    note = formatText("tid90769"_text, limit->limit - limit->buyed, limit->limit);
   if (page_.shopId == hornShop)
-    note = formatText("tid36002", cfgStore().row(CfgType::ETC, horn)["name"].toText(),
+    note = formatText("tid36002"_text, cfgStore().row(CfgType::ETC, horn)["name"].toText(),
                       me::formatThousands(double(getItemCount(horn))));
   setText("text_shop_limit", note);
 }

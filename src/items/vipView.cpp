@@ -106,15 +106,15 @@ void vipView::refresh() {
   setText("nextVipNum", std::to_string(u.vip + 1));
   setText("proNum", me::formatThousands(double(u.vipExp)) + "/" + me::formatThousands(double(next)));
   widget<Bar>("LoadingBar_2").setFraction(double(u.vipExp), double(next));
-  setText("pointNum", formatText("tid36030", me::formatThousands(double(u.todayExp))));
+  setText("pointNum", formatText("tid36030"_text, me::formatThousands(double(u.todayExp))));
   widget("next").setVisible(!isHighest);
   setText("Text_NeedGold",
-          isHighest ? "" : formatText("tid36031", me::formatThousands(double(missingPoints())), u.vip + 1));
+          isHighest ? "" : formatText("tid36031"_text, me::formatThousands(double(missingPoints())), u.vip + 1));
 
   const bool runs = u.vipTime.left() > 0;
   widget("toEnable").setVisible(!runs);
   widget("restTime").setVisible(runs);
-  widget<Button>("enableBtn11").setTitle(engine().texts.get(runs ? "tid36032" : "tid36033"));
+  widget<Button>("enableBtn11").setTitle(runs ? "tid36032"_text : "tid36033"_text);
   if (runs) countDown(widget<Text>("restTime"), u.vipTime, {.onEnd = own([this] { refresh(); })});
 }
 
@@ -133,7 +133,7 @@ void vipView::showArrows() {
 void vipView::fillPage(Node& page, int64_t level) {
   Row& body = viewOn<Row>(page.add(cloneOf("improveBody")));
   body.node().tag = level;
-  body.setText("Text_34", formatText("tid90775", level));
+  body.setText("Text_34", formatText("tid90775"_text, level));
   std::vector<Value> privileges;
   const Value& rows = cfgStore().row(CfgType::VIP_LEVEL, level);
   for (const Value& row : rows.items()) privileges.push_back(row);
@@ -146,7 +146,7 @@ void vipView::fillPage(Node& page, int64_t level) {
   });
 
   const Gifts gifts = giftsOf(level);
-  body.setText("Text_vip_gift", formatText("tid90774", level));
+  body.setText("Text_vip_gift", formatText("tid90774"_text, level));
   for (const auto& [slot, item] : {std::pair{"dayItem", gifts.daily}, {"giftItem", gifts.pack}})
     viewOn<ItemCell>(body.widget(slot), ItemCell::Widgets{.tip = "Button_bg"}).setItem(item, 1);
   for (const char* icon : {"cost_icon", "cost_icon_0"})
@@ -164,17 +164,17 @@ void vipView::showGifts(Node& page, int64_t level) {
       std::ranges::any_of(u.vip_buys.items(), [&](const Value& one) { return one.toInt() == level; });
   const auto button = [&](std::string_view name, const char* title, bool on) -> Button& {
     auto& button = widgetBelow<Button>(page, name);
-    button.setTitle(engine().texts.get(title));
+    button.setTitle(title);
     me::setBtnEnabled(button, on);
     return button;
   };
   widgetBelow(page, "tipsTxt").setVisible(level < u.vip);
   widgetBelow(page, "tipsTxt2").setVisible(level >= u.vip);
   const bool isFree = !isReached || !u.iget_free;
-  button("Button_Free", isFree ? "tid90771" : "tid90085", isReached && !u.iget_free).onClick([] {
+  button("Button_Free", isFree ? "tid90771"_text : "tid90085"_text, isReached && !u.iget_free).onClick([] {
     request(build::VIP_DAY_BUY(0, 0), {}, {.answer = MsgType::ROLE_VIP_UPDATE});
   });
-  button("Button_Buy", isBought ? "tid90658" : "tid90773", isReached && !isBought)
+  button("Button_Buy", isBought ? "tid90658"_text : "tid90773"_text, isReached && !isBought)
       .onClick(own([this, level, gifts] { buyPack(level, gifts); }));
 }
 
@@ -182,12 +182,12 @@ void vipView::showGifts(Node& page, int64_t level) {
 
 void vipView::buyPack(int64_t level, const Gifts& gifts) {
   if (user().paygem < gifts.price) return askGoRecharge(1);
-  confirmThenSend(formatText("tid90772", me::formatThousands(double(gifts.price))),
+  confirmThenSend(formatText("tid90772"_text, me::formatThousands(double(gifts.price))),
                   build::VIP_DAY_BUY(level, 1), "", {}, {.answer = MsgType::ROLE_VIP_UPDATE});
 }
 
 void vipView::buyLevel() {
-  if (user().vip >= highestLevel()) return showTip(engine().texts.get("tid90770"));
+  if (user().vip >= highestLevel()) return showTip("tid90770"_text);
   winMgr::openOnce<MessageBoxVip>([&](MessageBoxVip& box) { box.setData(missingPoints(), user().vip + 1); });
 }
 

@@ -15,13 +15,13 @@
 
 void openRoles() {
   const auto show = [](const Value& reply) {
-    if (reply["rs"].toInt() != 1) return showTip(engine().texts.get("badReplyText"));
+    if (reply["rs"].toInt() != 1) return showTip("badReplyText"_text);
     auto view = makeView<RoleSelectView>();
     view->setData(reply["cn"]);
     me::showPopup(std::move(view), "img_bg");
   };
   me::httpGetJson(accountUrlBuilder::roleInfosUrl(user().sdkid), show, [] {
-    showTip(engine().texts.get("netErrorText"));
+    showTip("netErrorText"_text);
   }).detach();
 }
 
@@ -52,24 +52,24 @@ void RoleSelectView::fill(Row& slot, const Value& role) {
   slot.widget("text_server").setVisible(bool(role));
   slot.widget("text_cur").setVisible(role && isOwn(role));
   if (!role) {
-    slot.setText("text_name", engine().texts.get("tid94124"));
-    slot.setText("text_fight", engine().texts.get("tid94125"));
+    slot.setText("text_name", "tid94124"_text);
+    slot.setText("text_fight", "tid94125"_text);
     return;
   }
   const int64_t head = std::max<int64_t>(role["head"].toInt(), 1);
   slot.widget<Image>("img_icon")
       .setPicture(cfgStore().row(CfgType::ROLE_HEAD, head)["icon"].toText() + ".png");
   slot.setText("text_name",
-               engine().texts.get("tid94156") + role["roleLv"].toText() + " " + role["roleName"].toText());
+               "tid94156"_text + role["roleLv"].toText() + " " + role["roleName"].toText());
   slot.setText("text_server", role["serverName"].toText());
   slot.setText("text_fight",
-               engine().texts.get("tid10004") + " " + me::formatThousands(role["fight"].toNumber()));
+               "tid10004"_text + " " + me::formatThousands(role["fight"].toNumber()));
 }
 
 void RoleSelectView::choose(const Value& role) {
   if (!role) return void(me::showPopup(makeView<newServerListLayer>("x.csb", roles_), "bg"));
-  if (isOwn(role)) return showTip(engine().texts.get("tid94129"));
-  me::showConfirm(engine().texts.get("tid94128"), own([sid = role["server"].toInt()](bool ok) {
+  if (isOwn(role)) return showTip("tid94129"_text);
+  me::showConfirm("tid94128"_text, own([sid = role["server"].toInt()](bool ok) {
                     if (ok) switchToServer(sid);
                   }));
 }

@@ -21,11 +21,11 @@ namespace {
 struct Culture {
   std::string_view name, sound;
 };
-constexpr Culture cultures[] = {{"tid90563", soundFiles::MUSIC_EFFECT_N_EUROPE},
-                                {"tid90564", soundFiles::MUSIC_EFFECT_W_EUROPE},
-                                {"tid90565", soundFiles::MUSIC_EFFECT_ARAB},
-                                {"tid90566", soundFiles::MUSIC_EFFECT_ASIAN},
-                                {"tid90567", soundFiles::MUSIC_EFFECT_AMERICA}};
+constexpr Culture cultures[] = {{"tid90563"_text, soundFiles::MUSIC_EFFECT_N_EUROPE},
+                                {"tid90564"_text, soundFiles::MUSIC_EFFECT_W_EUROPE},
+                                {"tid90565"_text, soundFiles::MUSIC_EFFECT_ARAB},
+                                {"tid90566"_text, soundFiles::MUSIC_EFFECT_ASIAN},
+                                {"tid90567"_text, soundFiles::MUSIC_EFFECT_AMERICA}};
 
 }  // namespace
 
@@ -33,7 +33,7 @@ void cultureView::init() {
   messageKey_ = gameConn.addMsgListener(own([this](const Message& message) { entered(message); }));
   // The server knows nobody yet whom it could take back.
   stateKey_ = gameConn.addStateListener([](NetEvent event) {
-    if (event != NET_EVT_CONNECTED) showOkBox(engine().texts.get("tid00115"), [](bool) { openLogin(); });
+    if (event != NET_EVT_CONNECTED) showOkBox("tid00115"_text, [](bool) { openLogin(); });
   });
   for (int i = 1; i <= int(std::size(cultures)); i++) {
     View& button = viewOn<View>(widget(fmt::format("c{}", i)));

@@ -23,7 +23,7 @@ using namespace accountUrlBuilder;
 
 namespace {
 
-void tip(const std::string& id) { showTip(engine().texts.get(id)); }
+void tip(const std::string& id) { showTip(id); }
 
 /// What the account server means by a number other than 1.
 using Refusals = std::initializer_list<std::pair<int, const char*>>;
@@ -68,7 +68,7 @@ void loginView::requestServerList() {
 
 void loginView::serversArrived(const Value& reply) {
   hideWaitMask(true);
-  if (!accepted(reply)) return tip("serverDownText");
+  if (!accepted(reply)) return tip("serverDownText"_text);
   if (reply["loading"].toInt(1) == 0) {
     user().loadingObfuscateImg = false;
     startNetResources();
@@ -90,7 +90,7 @@ void loginView::serversFailed() {
   }
   serverListRetries_ = 0;
   hideWaitMask(true);
-  me::showSystemConfirm(engine().texts.get("netErrorText"), own([this] { requestServerList(); }));
+  me::showSystemConfirm("netErrorText"_text, own([this] { requestServerList(); }));
 }
 
 void loginView::startByItself(int64_t way) {
@@ -135,7 +135,7 @@ void loginView::ask(const std::string& url, Reply onReply, Callback<void()> onFa
                              }),
                              own([onFail = std::move(onFail)] {
                                hideWaitMask(true);
-                               onFail ? onFail() : tip("netErrorText");
+                               onFail ? onFail() : tip("netErrorText"_text);
                              }));
 }
 
@@ -147,7 +147,7 @@ std::optional<int64_t> loginView::currentServer() {
 }
 
 void loginView::findServers() {
-  tip("noServerText");
+  tip("noServerText"_text);
   if (user().servsers.empty()) requestServerList();
 }
 
@@ -173,7 +173,7 @@ void loginView::accountLogin() {
   const std::string account = loginBox_.widget<TextField>("Node_1").text();
   const std::string password = loginBox_.widget<TextField>("Node_2").text();
   if (account.empty() || password.empty()) {
-    tip("emptyInputText");
+    tip("emptyInputText"_text);
     return showBox(&loginBox_);
   }
   const bool same = account == loginAccount_ && password == loginPassword_;
@@ -185,9 +185,9 @@ void loginView::accountLogin() {
 void loginView::devLogin() {
   const std::string account = developBox_.widget<TextField>("Node_1").text();
   const std::string password = developBox_.widget<TextField>("Node_2").text();
-  if (account.empty() || password.empty()) return tip("emptyInputText");
+  if (account.empty() || password.empty()) return tip("emptyInputText"_text);
   login(account, password, 0, [](const Value& reply) {
-    tipFor(reply, {{-1, "tid94259"}, {0, "tid94260"}, {-2, "tid90011"}, {-3, "tid94263"}, {-4, "tid94264"}});
+    tipFor(reply, {{-1, "tid94259"_text}, {0, "tid94260"_text}, {-2, "tid90011"_text}, {-3, "tid94263"_text}, {-4, "tid94264"_text}});
   });
 }
 
@@ -195,7 +195,7 @@ void loginView::login(const std::string& account, const std::string& password, i
                       Reply then) {
   ask(loginUrl(account, password, sid), [=, this](const Value& reply) {
     if (!accepted(reply)) return refused(reply);
-    if (!recordLogin(reply, sid)) return tip("badReplyText");
+    if (!recordLogin(reply, sid)) return tip("badReplyText"_text);
     useAccount(account, password);
     connectServer();
     then(reply);
@@ -221,13 +221,13 @@ void loginView::guestLogin(int64_t sid) {
       quickLoginUrl(sid),
       [=, this](const Value& reply) {
         if (!accepted(reply)) return;
-        if (!recordLogin(reply, sid)) return box("tid90663")();
+        if (!recordLogin(reply, sid)) return box("tid90663"_text)();
         const Value& cn = reply["cn"];
         useAccount(cn["account"].toText(), cn["pwd"].toText());
         connectServer();
         reportLogin(reply);
       },
-      box("tid90664"));
+      box("tid90664"_text));
 }
 
 void loginView::quickStartThirdParty() {
@@ -243,7 +243,7 @@ void loginView::switchAccount(const std::string& identity) {
   constexpr std::string_view cancelled = "1001";
   if (identity == cancelled) {
     me::showConfirm(
-        engine().texts.get("tid90662"), [](bool) { client().leave(false); }, MessageBox::OK_ONLY);
+        "tid90662"_text, [](bool) { client().leave(false); }, MessageBox::OK_ONLY);
     return;
   }
   const Value who = parseJson(identity);
@@ -260,18 +260,18 @@ void loginView::switchAccount(const std::string& identity) {
         client().settings.setGoogleUserId(id);
         after(0.1, [this] { quickStart(); });
       },
-      own([] { me::showSystemConfirm(engine().texts.get("tid90664"), [] {}); }));
+      own([] { me::showSystemConfirm("tid90664"_text, [] {}); }));
 }
 
 void loginView::registerFast() {
   ask(autoRegUrl(),
-      [this](const Value& reply) { accepted(reply) ? onRegistered(reply) : tip("regFailText"); });
+      [this](const Value& reply) { accepted(reply) ? onRegistered(reply) : tip("regFailText"_text); });
 }
 
 void loginView::registerAccount() {
   const std::string account = registerBox_.widget<TextField>("Node_1").text();
   const std::string password = registerBox_.widget<TextField>("Node_2").text();
-  if (account.empty() || password.empty()) return tip("emptyInputText");
+  if (account.empty() || password.empty()) return tip("emptyInputText"_text);
   ask(regUrl(account, password), [this](const Value& reply) {
     const int64_t rs = reply["rs"].toInt();
     if (rs >= -4 && rs <= -1) return tip("regErrM" + std::to_string(-rs) + "Text");
@@ -281,8 +281,8 @@ void loginView::registerAccount() {
 
 void loginView::onRegistered(const Value& reply) {
   const Value& cn = reply["cn"];
-  if (!hasAll(cn, {"uid", "account", "pwd"})) return tip("regFailText");
-  tip("regOkText");
+  if (!hasAll(cn, {"uid", "account", "pwd"})) return tip("regFailText"_text);
+  tip("regOkText"_text);
   loginReply_ = {};  // the new account signs in when the player starts
   showBox(nullptr);
   useAccount(cn["account"].toText(), cn["pwd"].toText());
@@ -294,11 +294,11 @@ void loginView::changePassword() {
   std::string typed[4];
   for (size_t i = 0; i < 4; i++) {
     typed[i] = developFindBox_.widget<TextField>("Node_" + std::to_string(i + 1)).text();
-    if (typed[i].empty()) return tip("emptyInputText");
+    if (typed[i].empty()) return tip("emptyInputText"_text);
   }
-  if (typed[2] != typed[3]) return tip("tid94262");
+  if (typed[2] != typed[3]) return tip("tid94262"_text);
   ask(updatePwdUrl(typed[0], typed[1], typed[2]), [this](const Value& reply) {
-    tipFor(reply, {{1, "tid90801"}, {-3, "tid94258"}, {0, "tid94259"}, {-1, "tid94260"}});
+    tipFor(reply, {{1, "tid90801"_text}, {-3, "tid94258"_text}, {0, "tid94259"_text}, {-1, "tid94260"_text}});
     if (accepted(reply)) showBox(&developBox_);
   });
 }
@@ -309,7 +309,7 @@ void loginView::connectServer() {
   const serverData* server = findServer(loginReply_["cn"]["sid"].toInt(-1));
   if (!server) {
     loginReply_ = {};  // it lets him in nowhere else
-    return user().servsers.empty() ? findServers() : tip("tid04023");
+    return user().servsers.empty() ? findServers() : tip("tid04023"_text);
   }
   gameConn.removeStateListener(connStateKey_);
   connStateKey_ = gameConn.addStateListener(own([this](NetEvent event) { onConnectStatus(event); }));
@@ -323,12 +323,12 @@ void loginView::onConnectStatus(NetEvent event) {
     constexpr double patience = 15;
     signIn_ = after(patience, [] {
       hideWaitMask(true);
-      tip("netErrorText");
+      tip("netErrorText"_text);
     });
     return gameConn.send(build::AUTH_SIGN_LOGIN(loginReply_["cn"]));
   }
   hideWaitMask(true);
-  tip(event == NET_EVT_CONNECTED ? "noTokenText" : "netErrorText");
+  tip(event == NET_EVT_CONNECTED ? "noTokenText"_text : "netErrorText"_text);
 }
 
 void loginView::onRefusal(const Message& message) {

@@ -11,12 +11,12 @@ void newServerListLayer::fillCell(View& cell, const serverData& server) {
   if (!hasRole(server)) return;
   const bool current = Value(client().settings.getUserSid()).toInt(-1) == server.sid;
   cell.widget("Image_cur_txt").setVisible(true);
-  cell.setText("Image_cur_txt", engine().texts.get(current ? "tid94123" : "tid94213"));
+  cell.setText("Image_cur_txt", current ? "tid94123"_text : "tid94213"_text);
 }
 
 void newServerListLayer::chooseServer(const serverData& server) {
-  if (hasRole(server)) return showTip(engine().texts.get("tid94126"));
-  me::showConfirm(engine().texts.get("tid94127"), own([this, sid = server.sid](bool ok) {
+  if (hasRole(server)) return showTip("tid94126"_text);
+  me::showConfirm("tid94127"_text, own([this, sid = server.sid](bool ok) {
                     if (!ok) return;
                     if (!client().phone.isAndroid()) return switchToServer(sid);
                     client().settings.saveLastServer({}, {}, std::to_string(sid));

@@ -13,13 +13,13 @@ void serverListLayer::init() {
 
 std::vector<ServerGroup> serverListLayer::groups() const {
   std::vector<ServerGroup> groups = serverGroups();
-  groups.insert(groups.begin(), {engine().texts.get("tid90732"), recentServers(user().sdkid)});
+  groups.insert(groups.begin(), {"tid90732"_text, recentServers(user().sdkid)});
   return groups;
 }
 
 void serverListLayer::groupTapped(int group) {
   const bool nobodyYet = group == 0 && user().sdkid.empty();
-  if (nobodyYet) showTip(engine().texts.get("tid90734"));
+  if (nobodyYet) showTip("tid90734"_text);
   showGroup(nobodyYet ? 1 : group);
 }
 

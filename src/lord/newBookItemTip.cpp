@@ -27,8 +27,8 @@ void newBookItemTip::setData(const itemData& item) {
   constexpr int64_t hero = 10;
   const bool isHero = item.getDef()["useType"].toInt() == hero;
   uid_ = item.uid;
-  setText("titleTxt", engine().texts.get(isHero ? "tid90099" : "tid90101"));
-  setText("btnTitle", engine().texts.get(isHero ? "tid90100" : "tid90102"));
+  setText("titleTxt", isHero ? "tid90099"_text : "tid90101"_text);
+  setText("btnTitle", isHero ? "tid90100"_text : "tid90102"_text);
   viewOn<ItemCell>(
       widget("item"),
       ItemCell::Widgets{.icon = "img_icon", .frame = "img_quality", .count = "", .name = "nameTxt"})

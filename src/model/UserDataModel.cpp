@@ -107,7 +107,7 @@ void UserDataModel::rejoinCross(int tries) {
   constexpr double pause = 5;
   if (user.Cross_Sever_Status != SERVER_CROSS) return crossReached();
   if (tries == 0)
-    return host.showConfirm(host.text("tid00503"), own([this](bool again) {
+    return host.showConfirm(host.text("tid00503"_text), own([this](bool again) {
                               host.ask(Ask::hideWaitMask);
                               if (!rejoin_) return;  // reached meanwhile
                               if (again) return rejoinCross(3);
@@ -115,7 +115,7 @@ void UserDataModel::rejoinCross(int tries) {
                               if (user.curSceneId == SCENE_CROSS_WORLD) host.ask(Ask::openCityLoading);
                             }),
                             true);
-  if (!rejoin_) host.showTip(host.text("crossLostText"));
+  if (!rejoin_) host.showTip(host.text("crossLostText"_text));
   if (user.curSceneId == SCENE_CITY) user.crossEnterFromCity = 0;
   const bool asked = gameConn.canSend();  // the own server may be out of reach as well, and comes first
   if (asked) gameConn.send(build::ACTIVITY_CROSS_APPLY_AUTH(user.cross_id));

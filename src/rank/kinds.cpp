@@ -38,13 +38,13 @@ std::vector<RankRow> rowsOf(const Value& answer, RankRow (*row)(const Value& ite
 }
 
 std::string languageOf(int64_t id) {
-  if (id == 0) return engine().texts.get("tid94072");
+  if (id == 0) return "tid94072"_text;
   return cfgStore().row(CfgType::LANGUAGE, id)["languageList"].toText("-");
 }
 
 const RankKind players{
     .columns =
-        {{"tid49010", 350}, {"tid49011", 130}, {"tid49012", 220}, {"tid49013", 130}, {"tid49014", 200}},
+        {{"tid49010"_text, 350}, {"tid49011"_text, 130}, {"tid49012"_text, 220}, {"tid49013"_text, 130}, {"tid49014"_text, 200}},
     .rows =
         [](const Value&) {
           return rowsOf<personRankData>(user().rankdata, [](const auto& one) {
@@ -56,12 +56,12 @@ const RankKind players{
     .tap = openPlayerInfo};
 
 const RankKind alliances{
-    .columns = {{"tid49010", 330},
-                {"tid49011", 110},
-                {"tid49015", 130},
-                {"tid49016", 100},
-                {"tid49017", 200},
-                {"tid49014", 170}},
+    .columns = {{"tid49010"_text, 330},
+                {"tid49011"_text, 110},
+                {"tid49015"_text, 130},
+                {"tid49016"_text, 100},
+                {"tid49017"_text, 200},
+                {"tid49014"_text, 170}},
     .rows =
         [](const Value&) {
           return rowsOf<allianceRankData>(user().rankAlliancedata, [](const auto& one) {
@@ -78,16 +78,16 @@ const RankKind alliances{
     .tap = openAllianceCard};
 
 const RankKind plunderers{
-    .columns = {{"tid49010", 195},
-                {"tid49011", 65},
-                {"tid49018", 80},
-                {"tid90608", 80},
-                {"tid90609", 80},
-                {"tid90610", 80},
-                {"tid90611", 80},
-                {"tid49014", 130},
-                {"tid91559", 100},
-                {"tid49019", 130}},
+    .columns = {{"tid49010"_text, 195},
+                {"tid49011"_text, 65},
+                {"tid49018"_text, 80},
+                {"tid90608"_text, 80},
+                {"tid90609"_text, 80},
+                {"tid90610"_text, 80},
+                {"tid90611"_text, 80},
+                {"tid49014"_text, 130},
+                {"tid91559"_text, 100},
+                {"tid49019"_text, 130}},
     .rows =
         [](const Value&) {
           return rowsOf<plunderRankData>(user().plunderData, [](const auto& one) {
@@ -105,7 +105,7 @@ const RankKind plunderers{
 
 const RankKind fighters{
     .columns =
-        {{"tid49010", 350}, {"tid49011", 130}, {"tid49012", 220}, {"tid49020", 130}, {"tid91264", 200}},
+        {{"tid49010"_text, 350}, {"tid49011"_text, 130}, {"tid49012"_text, 220}, {"tid49020"_text, 130}, {"tid91264"_text, 200}},
     .rows = [](const Value&) {
       return rowsOf<scoreRankData>(user().scoreData, [](const auto& one) {
         return RankRow{
@@ -115,7 +115,7 @@ const RankKind fighters{
 
 const RankKind achievers{
     .columns =
-        {{"tid49010", 350}, {"tid49011", 130}, {"tid49012", 220}, {"tid91576", 160}, {"tid91577", 180}},
+        {{"tid49010"_text, 350}, {"tid49011"_text, 130}, {"tid49012"_text, 220}, {"tid91576"_text, 160}, {"tid91577"_text, 180}},
     .rows =
         [](const Value&) {
           return rowsOf<achievementRankData>(user().AScoreData, [](const auto& one) {
@@ -127,7 +127,7 @@ const RankKind achievers{
 
 /// Of the contest in stages and of the medals.
 RankKind contest(const char* points) {
-  return {.columns = {{"tid49010", 380}, {"tid49011", 160}, {"tid49021", 260}, {points, 250}},
+  return {.columns = {{"tid49010"_text, 380}, {"tid49011"_text, 160}, {"tid49021"_text, 260}, {points, 250}},
           .rows = [](const Value&) {
             return rowsOf<promotionRankData>(user().promotin_LimitList, [](const auto& one) {
               return RankRow{one.uid, {one.name, one.level.toText(), one.unit.toText(), number(one.num)}};
@@ -135,18 +135,18 @@ RankKind contest(const char* points) {
           }};
 }
 
-const RankKind trials{.columns = {{"tid49010", 400}, {"tid49011", 160}, {"tid49022", 260}, {"tid49023", 230}},
+const RankKind trials{.columns = {{"tid49010"_text, 400}, {"tid49011"_text, 160}, {"tid49022"_text, 260}, {"tid49023"_text, 230}},
                       .rows = [](const Value& answer) {
                         return rowsOf(answer, [](const Value& item) {
                           return RankRow{item[0].toInt(),
                                          {item[2].toText(), level(item[3]),
-                                          item.size() > 4 ? formatText("tid91124", item[4]) : "",
-                                          formatText("tid91125", number(item[1]))}};
+                                          item.size() > 4 ? formatText("tid91124"_text, item[4]) : "",
+                                          formatText("tid91125"_text, number(item[1]))}};
                         });
                       }};
 
 const RankKind defenders{
-    .columns = {{"tid49010", 400}, {"tid49024", 240}, {"tid49025", 200}, {"tid91264", 210}},
+    .columns = {{"tid49010"_text, 400}, {"tid49024"_text, 240}, {"tid49025"_text, 200}, {"tid91264"_text, 210}},
     .rows = [](const Value& answer) {
       return rowsOf(answer, [](const Value& item) {
         return RankRow{item[0].toInt(),
@@ -154,7 +154,7 @@ const RankKind defenders{
       });
     }};
 
-const RankKind bossHunters{.columns = {{"tid49010", 700}, {"tid91264", 350}},
+const RankKind bossHunters{.columns = {{"tid49010"_text, 700}, {"tid91264"_text, 350}},
                            .rows = [](const Value& answer) {
                              return rowsOf(answer, [](const Value& item) {
                                return RankRow{item[0].toInt(), {item[2].toText(), number(item[1])}};
@@ -162,7 +162,7 @@ const RankKind bossHunters{.columns = {{"tid49010", 700}, {"tid91264", 350}},
                            }};
 
 const RankKind miners{
-    .columns = {{"tid49010", 420}, {"tid49022", 330}, {"tid91264", 300}}, .rows = [](const Value& answer) {
+    .columns = {{"tid49010"_text, 420}, {"tid49022"_text, 330}, {"tid91264"_text, 300}}, .rows = [](const Value& answer) {
       return rowsOf(answer, [](const Value& item) {
         return RankRow{item[0].toInt(), {item[2].toText(), item[3].toText(), number(item[1])}};
       });
@@ -170,27 +170,27 @@ const RankKind miners{
 
 const RankKind raiders{
     .columns =
-        {{"tid49010", 330}, {"tid49022", 240}, {"tid49026", 140}, {"tid49027", 170}, {"tid49028", 170}},
+        {{"tid49010"_text, 330}, {"tid49022"_text, 240}, {"tid49026"_text, 140}, {"tid49027"_text, 170}, {"tid49028"_text, 170}},
     .rows = [](const Value& answer) {
       return rowsOf(answer, [](const Value& item) {
         return RankRow{item[0].toInt(),
-                       {item[2].toText(), item[3].toText(), formatText("tid91560", number(item[1])),
+                       {item[2].toText(), item[3].toText(), formatText("tid91560"_text, number(item[1])),
                         number(item[4]), number(item[5])}};
       });
     }};
 
 /// On the map of the flags, points are merits and servers have taken sides.
-std::string crossPoints() { return isInFlagBattle() ? "tid91567" : "tid91264"; }
+std::string crossPoints() { return isInFlagBattle() ? "tid91567"_text : "tid91264"_text; }
 
 RankKind crossPlayers() {
-  return {.columns = {{"tid49010", 420}, {"tid49022", 330}, {crossPoints(), 300}}, .rows = [](const Value&) {
+  return {.columns = {{"tid49010"_text, 420}, {"tid49022"_text, 330}, {crossPoints(), 300}}, .rows = [](const Value&) {
             return rowsOf<netPersonRankData>(user().netPersonRankList, [](const auto& one) {
               return RankRow{one.uid, {one.rname, textOrTid(one.server), number(one.score)}};
             });
           }};
 }
 RankKind crossServers() {
-  return {.columns = {{"tid49022", 700}, {crossPoints(), 350}},
+  return {.columns = {{"tid49022"_text, 700}, {crossPoints(), 350}},
           .rows =
               [](const Value&) {
                 return rowsOf<netServerRankData>(user().netServerRankList, [](const auto& one) {
@@ -217,40 +217,40 @@ RankPage rankPage(int64_t type, int64_t mine) {
   constexpr int64_t merits = 103, attacked = 104, attackers = 105;
   switch (type) {
     case T::PERSONAL:
-      return {.tabs = {{T::PERSONAL, "tid49001", players},
-                       {T::ALLIANCE, "tid49002", alliances},
-                       {T::PLUNDER, "tid49003", plunderers},
-                       {T::PVPSCORE, "tid49004", fighters}}};
+      return {.tabs = {{T::PERSONAL, "tid49001"_text, players},
+                       {T::ALLIANCE, "tid49002"_text, alliances},
+                       {T::PLUNDER, "tid49003"_text, plunderers},
+                       {T::PVPSCORE, "tid49004"_text, fighters}}};
     case T::PROMITION_SINGLE:
-      return {"tid91569", {{type, "", contest("tid91570"), 1}}};
+      return {"tid91569"_text, {{type, "", contest("tid91570"_text), 1}}};
     case T::PROMITION_TOTAL:
-      return {"tid91572", {{type, "", contest("tid91573"), 2}}};
+      return {"tid91572"_text, {{type, "", contest("tid91573"_text), 2}}};
     case T::PROMITION_HISTORY:
-      return {"tid91574", {{type, "", contest("tid91575")}}};
+      return {"tid91574"_text, {{type, "", contest("tid91575"_text)}}};
     case T::PROMITION_MEDAL:
-      return {.tabs = {{type, "tid49005", contest("tid91264"), 5},
-                       {T::PROMITION_MEDALTOTAL, "tid49006", contest("tid91573"), 5}}};
+      return {.tabs = {{type, "tid49005"_text, contest("tid91264"_text), 5},
+                       {T::PROMITION_MEDALTOTAL, "tid49006"_text, contest("tid91573"_text), 5}}};
     case T::ACHIEVEMENT:
-      return {"tid08140", {{type, "", achievers}}};
+      return {"tid08140"_text, {{type, "", achievers}}};
     case T::NETBATTLE_PERSON:
-      return {.tabs = {{type, "tid49001", crossPlayers()},
-                       {T::NETBATTLE_SERVER, isInFlagBattle() ? "tid91565" : "tid91566", crossServers()}}};
+      return {.tabs = {{type, "tid49001"_text, crossPlayers()},
+                       {T::NETBATTLE_SERVER, isInFlagBattle() ? "tid91565"_text : "tid91566"_text, crossServers()}}};
     case HERO_LEVEL_RANK:
-      return {"tid91578", {{type, "tid49007", trials}, {HERO_LEVEL_RANK_OF_ALL, "tid49008", trials}}, false};
+      return {"tid91578"_text, {{type, "tid49007"_text, trials}, {HERO_LEVEL_RANK_OF_ALL, "tid49008"_text, trials}}, false};
     case RESIST_INVASION_RANK:
-      return {"tid91263", {{type, "", defenders}}, false};
+      return {"tid91263"_text, {{type, "", defenders}}, false};
     case FAMILY_BARBARIAN_BOSS_RANK:
-      return {"tid91263", {{type, "", bossHunters}}, false};
+      return {"tid91263"_text, {{type, "", bossHunters}}, false};
     case DIGORE_SCORE_RANK:
-      return {"tid91263",
-              {{merits, "tid91431", miners, 0, 1, "tid91367"},
-               {merits, "tid91432", miners, 0, 2, "tid91367"},
-               {merits, "tid91433", miners, 0, 3, "tid91367"}},
+      return {"tid91263"_text,
+              {{merits, "tid91431"_text, miners, 0, 1, "tid91367"_text},
+               {merits, "tid91432"_text, miners, 0, 2, "tid91367"_text},
+               {merits, "tid91433"_text, miners, 0, 3, "tid91367"_text}},
               false};
     case DIGORE_ENEMY_RANK:
-      return {"tid91579",
-              {{attackers, "tid91563", raiders, 0, mine, "tid91581"},
-               {attacked, "tid91564", raiders, 0, mine, "tid91581"}},
+      return {"tid91579"_text,
+              {{attackers, "tid91563"_text, raiders, 0, mine, "tid91581"_text},
+               {attacked, "tid91564"_text, raiders, 0, mine, "tid91581"_text}},
               false};
   }
   return {};

@@ -44,7 +44,7 @@ struct RankTab {
 };
 
 struct RankPage {
-  std::string title = "tid08139";
+  std::string title = "tid08139"_text;
   std::vector<RankTab> tabs;  // none: no page begins with that type
   bool isTold = true;         // the answer that opens it has the first list
 };

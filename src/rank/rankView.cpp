@@ -59,12 +59,12 @@ void rankView::init() {
 
 void rankView::show(RankPage page) {
   page_ = std::move(page);
-  setText("title", engine().texts.get(page_.title));
+  setText("title", page_.title);
   const size_t tabs = page_.tabs.size() > 1 ? page_.tabs.size() : 0;
   for (size_t i = 0; i < 4; ++i) {
     auto& button = widget<Button>("tab_" + std::to_string(i));
     button.setVisible(i < tabs);
-    if (i < tabs) button.setTitle(engine().texts.get(page_.tabs[i].caption));
+    if (i < tabs) button.setTitle(page_.tabs[i].caption);
   }
   tabs_.select(0);
   page_.isTold ? refresh({}) : ask();
@@ -83,7 +83,7 @@ void rankView::refresh(const Value& answer) {
   const RankTab& list = tab();
   widget("Button_Activity_Reward").setVisible(list.prizes > 0);
   std::vector<std::string> titles;
-  for (const RankColumn& column : list.kind.columns) titles.push_back(engine().texts.get(column.title));
+  for (const RankColumn& column : list.kind.columns) titles.push_back(column.title);
   widget("titles").removeChildren();
   addColumns(widget("titles"), "column", titles);
 
@@ -104,7 +104,7 @@ void rankView::showOwnPlace(int64_t place, const Value& answer) {
     setText("Text_points", formatText(list.points, me::formatThousands(answer["value"].toNumber())));
   widget("myRank").setVisible(list.kind.own != Whose::nobody && takesPart);
   const bool hasNoAlliance = list.kind.own == Whose::alliance && !user().familyUid;
-  setText("Text_ownRank", hasNoAlliance ? engine().texts.get("tid90266") : ownPlaceText(place));
+  setText("Text_ownRank", hasNoAlliance ? "tid90266"_text : ownPlaceText(place));
   ranks_.select(place - 1);
   me::setBtnEnabled(widget("myRank"), ranks_.selected() >= 0);
 }

@@ -40,9 +40,9 @@ void DrawButtons::showFree() {
   setText("todayFreeTimes", fmt::format("{}/{}", free - pool_.c["freeNum"].toInt(), free));
   auto& text = widget<Text>("freeTxt");
   stopCountdown(text);
-  if (pool_.isFreeNow()) return text.setText(engine().texts.get("tid90667"));
+  if (pool_.isFreeNow()) return text.setText("tid90667"_text);
   countDown(text, pool_.nextFree,
-            {.text = [](double seconds) { return formatText("tid91678", me::formatTimeLeft(seconds)); },
+            {.text = [](double seconds) { return formatText("tid91678"_text, me::formatTimeLeft(seconds)); },
              .onEnd = own([this] { showFree(); })});
 }
 

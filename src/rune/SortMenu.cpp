@@ -6,12 +6,12 @@ SortMenu::SortMenu(View& window, std::vector<Choice> choices, int first, Callbac
     : chosen_(first) {
   Node &menu = window.widget("popfilter"), &orders = window.widget("orders");
   const auto show = [&window](const Choice& choice) {
-    window.setText("pingzhiName", engine().texts.get(std::string(choice.label)));
+    window.setText("pingzhiName", choice.label);
   };
   for (int i = 0; const Choice& choice : choices) {
     auto& button = orders.add(window.cloneOf<Button>("order"));
     button.setName(std::string(choice.button));
-    button.setTitle(engine().texts.get(std::string(choice.label)));
+    button.setTitle(choice.label);
     button.onClick(window.own([this, i, choice, &menu, show, changed] {
       menu.setVisible(false);
       chosen_ = i;

@@ -40,8 +40,8 @@ RuneLines appendedLines(const Value& strength, const Value& apt, Digits digits, 
   return lines;
 }
 
-static RuneLine title(const char* id) { return {RuneLine::title, engine().texts.get(id)}; }
-static constexpr const char *baseTitle = "tid40000", *appendedTitle = "tid91637";
+static RuneLine title(const char* id) { return {RuneLine::title, id}; }
+static constexpr const char *baseTitle = "tid40000"_text, *appendedTitle = "tid91637"_text;
 
 void append(RuneLines& lines, const RuneLines& more) { lines.insert(lines.end(), more.begin(), more.end()); }
 

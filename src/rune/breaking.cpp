@@ -43,7 +43,7 @@ void runeBreakView::breakIt(const Rune& rune) {
     close();
   });
   if (rune->star < precious) return send();
-  confirmOnceADay("runeBreakPromptTime", formatText("tid91639", rune->star), send);
+  confirmOnceADay("runeBreakPromptTime", formatText("tid91639"_text, rune->star), send);
 }
 
 /// All runes of three, four or five stars.
@@ -66,11 +66,11 @@ void runeBreakBatch::init() {
     for (int64_t star = 0; star < stars; ++star) widgetBelow(cell, "stars").add(cloneOf("star"));
     const Runes runes =
         runesInBag([&](const runeData& rune) { return rune.star == stars && !rune.lock.toBool(); });
-    widgetBelow<Text>(cell, "count").setText(formatText("tid40075", runes.size()));
+    widgetBelow<Text>(cell, "count").setText(formatText("tid40075"_text, runes.size()));
     widgetBelow(cell, "panel").onClick(own([this, stars] { choose(stars); }));
   }
   onClick("okBtn", [this] {
-    if (!stars_) return showTip(engine().texts.get("tid91638"));
+    if (!stars_) return showTip("tid91638"_text);
     request(build::RUNE_RESOLVE({}, stars_));
     close();
   });
@@ -85,7 +85,7 @@ void runeBreakBatch::choose(int64_t stars) {
 }  // namespace
 
 void openRuneBreaking(const Rune& rune) {
-  if (rune->lock.toBool()) return showTip(engine().texts.get("tid91675"));
+  if (rune->lock.toBool()) return showTip("tid91675"_text);
   winMgr::openOnce<runeBreakView>([&](runeBreakView& window) { window.setRune(rune); });
 }
 void openRuneBreakingOfMany() { winMgr::openOnce<runeBreakBatch>(); }
@@ -93,12 +93,12 @@ void openRuneBreakingOfMany() { winMgr::openOnce<runeBreakBatch>(); }
 void tellRemains(const Value& reply) {
   const Value got = parseJson(reply["got"].text());
   for (const Value& pair : got.items())
-    showTip(formatText("tid91676", cfgStore().row(CfgType::ETC, pair[0])["name"], pair[1]));
+    showTip(formatText("tid91676"_text, cfgStore().row(CfgType::ETC, pair[0])["name"], pair[1]));
 }
 
 void tellReturned(const char* title, const Value& items) {
   if (items.size() == 0) return;
-  std::string text = engine().texts.get(title);
+  std::string text = title;
   for (const Value& pair : items.items())
     text += fmt::format("\n{} x{}", cfgStore().row(CfgType::ETC, pair[0])["name"].toText(), pair[1].toInt());
   showTip(text);

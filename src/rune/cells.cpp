@@ -79,10 +79,10 @@ struct Resource {
   int64_t id;
   std::string_view kind, lacking;
 };
-constexpr Resource resources[] = {{9001, "food", "tid91617"},
-                                  {9002, "wood", "tid90205"},
-                                  {9003, "stone", "tid90206"},
-                                  {9004, "gold", "tid91616"}};
+constexpr Resource resources[] = {{9001, "food", "tid91617"_text},
+                                  {9002, "wood", "tid90205"_text},
+                                  {9003, "stone", "tid90206"_text},
+                                  {9004, "gold", "tid91616"_text}};
 
 /// Two rows for any resources, and one for a material.
 constexpr CostRow::Widgets rows[] = {{.icon = "text_gold_icon",
@@ -115,14 +115,14 @@ std::string showRuneCosts(View& window, const Value& cost) {
       if (!CostRow(window, materialRow).show(need.id, material.nums, need.count, [id = need.id] {
             openWaysToGet(id);
           }))
-        lackingMaterial = formatText("tid91618", cfgStore().row(CfgType::ETC, need.id)["name"]);
+        lackingMaterial = formatText("tid91618"_text, cfgStore().row(CfgType::ETC, need.id)["name"]);
     } else if (used < std::size(rows)) {
       const auto more = [kind = resource->kind, count = need.count] {
         openResources(kind, Value::table({{std::string(kind), count}}));
       };
       if (!CostRow(window, rows[used++]).show(need.id, getItemCount(need.id), need.count, more) &&
           lacking.empty())
-        lacking = engine().texts.get(std::string(resource->lacking));
+        lacking = resource->lacking;
     }
   }
   window.widget("material").setVisible(takesMaterial);

@@ -25,7 +25,7 @@ class runePlanAttrView final : public View {
                 row.setText("txt1", bonus.name);
                 row.setText("txt2", bonus.value);
               },
-              {.empty = "tid40001"});
+              {.empty = "tid40001"_text});
   }
 
  private:
@@ -49,7 +49,7 @@ class runePlanFeatureView final : public View {
 void runePlanFeatureView::setPlan(int64_t plan, const std::string& name) {
   constexpr Color active{0, 255, 0}, other{237, 213, 137};
   const bool isActive = plan == user().runeEquipIndex;
-  setText("caseTxt", fmt::format("{} ({})", name, engine().texts.get(isActive ? "tid91658" : "tid91657")));
+  setText("caseTxt", fmt::format("{} ({})", name, isActive ? "tid91658"_text : "tid91657"_text));
   widget("caseTxt").setColor(isActive ? active : other);
   sendCommand(build::RUNE_CASE_FEATURE(plan));
   if (user().runeEquipedRedpoint.erase(plan)) sendCommand(build::RUNE_TEXIN_REDPOINT_REMOVE(plan));
@@ -71,7 +71,7 @@ void runePlanFeatureView::showFeatures(const Value& ids) {
     TableList(*this, fmt::format("ListView{}", type), "ListItem", std::move(levels),
               [=](Row& cell, const Value& row) {
                 const int64_t level = row["level"].toInt();
-                cell.setText("conTxt", fmt::format("{}{} {}", engine().texts.get("tid94156"), level,
+                cell.setText("conTxt", fmt::format("{}{} {}", "tid94156"_text, level,
                                                    row["conditionDesc"].toText()));
                 cell.setText("descTxt", row["glassDesc"].toText());
                 for (const char* text : {"conTxt", "descTxt"})

@@ -40,7 +40,7 @@ class runeAltarPage final : public AltarPage {
   void activate();
   void tapSlot(int slot);
   void openItem(const ComposeItem& item);
-  std::string planName(int64_t plan) const { return formatText("tid40045", plan); }
+  std::string planName(int64_t plan) const { return formatText("tid40045"_text, plan); }
 
   int64_t plan_ = std::max<int64_t>(user().runeEquipIndex, 1);  // the one that is shown
   bool atLocked_ = false;
@@ -107,7 +107,7 @@ void runeAltarPage::showPlan() {
     mark.stopActions();
     if (mark.visible()) me::highlightNode(mark);
   }
-  setText("fightTotal", engine().texts.get("tid40044") + " " + me::formatThousands(double(planFight(plan_))));
+  setText("fightTotal", "tid40044"_text + " " + me::formatThousands(double(planFight(plan_))));
   RedPoint::set(widget("texinBtn"), user().runeEquipedRedpoint.contains(plan_));
   showPlanButtons();
 }
@@ -130,7 +130,7 @@ void runeAltarPage::showPlanButtons() {
   const bool isActive = plan_ == user().runeEquipIndex;
   auto& button = widget<Button>("activeBtn");
   button.setPictures(isActive ? "rune_heceng_btn7.png" : "rune_heceng_btn6.png");
-  button.setTitle(engine().texts.get(isActive ? "tid91658" : "tid91662"));
+  button.setTitle(isActive ? "tid91658"_text : "tid91662"_text);
   button.titleText().setColor(isActive ? active : other);
 }
 
@@ -143,13 +143,13 @@ void runeAltarPage::showPage(bool second) {
 void runeAltarPage::turnPage() {
   constexpr int64_t needed = 25;
   if (!hasBuildingLevel(std::string(BUILDING_TYPE_ALTAR), needed))
-    return showTip(engine().texts.get("tid91660"));
+    return showTip("tid91660"_text);
   showPage(!widget("casePage2").visible());
 }
 
 void runeAltarPage::activate() {
-  if (plan_ == user().runeEquipIndex) return showTip(engine().texts.get("tid91658"));
-  confirmThenSend(engine().texts.get("tid91661"), build::RUNE_CASE_ACTIVE(plan_), "",
+  if (plan_ == user().runeEquipIndex) return showTip("tid91658"_text);
+  confirmThenSend("tid91661"_text, build::RUNE_CASE_ACTIVE(plan_), "",
                   own([this](const Value& c) {
                     user().runeEquipIndex = c["plan"].toInt();
                     showPlanButtons();
@@ -177,7 +177,7 @@ void runeAltarPage::refresh(bool others) {
 void runeAltarPage::openItem(const ComposeItem& item) {
   if (!item.row || item.altarLevel) return;
   if (item.row["type"].toInt() == UNIVERSAL_RUNE && item.row["needRunNum"].toInt() == 0)
-    return showTip(engine().texts.get("tid91663"));
+    return showTip("tid91663"_text);
   openRuneComposing(item.row);
 }
 

@@ -27,7 +27,7 @@ class runeAttrExchange final : public View {
   void pick();
   void exchange();
   static RuneLines linesOf(const Rune& rune) {
-    RuneLines lines{{RuneLine::title, engine().texts.get("tid91637")}};
+    RuneLines lines{{RuneLine::title, "tid91637"_text}};
     append(lines, appendedLines(runeStrength(*rune), rune->apt, Digits::whole, true));
     return lines;
   }
@@ -62,7 +62,7 @@ void runeAttrExchange::refresh() {
 
 void runeAttrExchange::pick() {
   Runes runes = exchangePartners(*source_);
-  if (runes.empty()) return showTip(engine().texts.get("tid91615"));
+  if (runes.empty()) return showTip("tid91615"_text);
   chooseRune(std::move(runes), own([this](const Rune& rune) {
                target_ = rune;
                refresh();
@@ -71,8 +71,8 @@ void runeAttrExchange::pick() {
 
 void runeAttrExchange::exchange() {
   if (!lacking_.empty()) return showTip(lacking_);
-  if (!target_) return showTip(engine().texts.get("tid91613"));
-  confirmThenSend(engine().texts.get("tid91614"), build::RUNE_ATTR_EXCHANGE(source_->id, target_->id), "",
+  if (!target_) return showTip("tid91613"_text);
+  confirmThenSend("tid91614"_text, build::RUNE_ATTR_EXCHANGE(source_->id, target_->id), "",
                   own([this](const Value&) {
                     refresh();
                     wordEffect("EFFECT_WORD_EXCHANGE");

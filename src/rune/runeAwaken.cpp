@@ -47,7 +47,7 @@ class runeAwaken final : public View {
 
 void runeAwaken::init() {
   closeOn({"close", "fixLayout"});
-  explain(*this, "Image_tips", "tid93099");
+  explain(*this, "Image_tips", "tid93099"_text);
   onClick("btn_get_more_qx", [this] { openRuneStrengthening(rune_, own([this] { refresh(); })); });
   onClick("autoPlayBtn", [this] { pickByItself(); });
   onClick("btn_awaken", [this] { awaken(); });
@@ -73,9 +73,9 @@ void runeAwaken::showSkills() {
   setText("skillDesc1", skill["desc"].toText());
   widget("skill2").setVisible(!skill || (next && !isExhausted));
   showRuneSkill(*this, "skill2", skill ? next : Value());
-  const char* otherwise = !skill ? "tid91619" : !next ? "tid91620" : isExhausted ? "tid91621" : nullptr;
+  TextId otherwise = !skill ? "tid91619"_text : !next ? "tid91620"_text : isExhausted ? "tid91621"_text : "";
   setText("skillName2", otherwise ? "" : next["name"].toText());
-  setText("skillDesc2", otherwise ? engine().texts.get(otherwise) : next["desc"].toText());
+  setText("skillDesc2", otherwise ? otherwise : next["desc"].toText());
 }
 
 void runeAwaken::showNeeds() {
@@ -86,12 +86,12 @@ void runeAwaken::showNeeds() {
   if (!need) return;
   const int64_t level = need["needlv"].toInt();
   const bool isMet = runeLevel(*rune_) >= level;
-  setText("qxTxt", formatText("tid91622", level));
+  setText("qxTxt", formatText("tid91622"_text, level));
   widget("qxTxt").setColor(isMet ? met : missing);
   widget<Image>("qx_enough").setPicture(isMet ? "shengji_tubiao_manzhu.png" : "shengji_tubiao_buzu.png");
   widget("btn_get_more_qx").setVisible(!isMet);
   lacking_ = showRuneCosts(*this, need["needitem"]);
-  if (lacking_.empty() && !isMet) lacking_ = formatText("tid91623", level);
+  if (lacking_.empty() && !isMet) lacking_ = formatText("tid91623"_text, level);
 }
 
 void runeAwaken::showMaterial() {
@@ -105,34 +105,34 @@ void runeAwaken::showMaterial() {
 
 void runeAwaken::pick() {
   Runes runes = awakeningParts(*rune_);
-  if (runes.empty()) return showTip(engine().texts.get("tid91624"));
+  if (runes.empty()) return showTip("tid91624"_text);
   chooseRune(std::move(runes), own([this](const Rune& rune) {
-               if (rune->lock.toBool()) return showTip(engine().texts.get("tid91625"));
+               if (rune->lock.toBool()) return showTip("tid91625"_text);
                put(rune);
              }));
 }
 
 void runeAwaken::pickByItself() {
   const Filling filling = fillPlaces({&material_, 1}, awakeningParts(*rune_));
-  if (filling == Filling::nothingFits) return showTip(engine().texts.get("tid91626"));
-  if (filling == Filling::allLocked) showTip(engine().texts.get("tid91627"));
+  if (filling == Filling::nothingFits) return showTip("tid91626"_text);
+  if (filling == Filling::allLocked) showTip("tid91627"_text);
   showMaterial();
 }
 
 void runeAwaken::awaken() {
-  if (!material_) return showTip(engine().texts.get("tid91628"));
+  if (!material_) return showTip("tid91628"_text);
   if (!lacking_.empty()) return showTip(lacking_);
   request(build::RUNE_AWAKEN_REQUEST(rune_->id, material_->id), own([this](const Value& c) {
             material_ = nullptr;
             refresh();
             wordEffect("EFFECT_WORD_AWAKEN");
-            tellReturned("tid91629", c["items"]);
+            tellReturned("tid91629"_text, c["items"]);
           }));
 }
 
 }  // namespace
 
 void openRuneAwakening(const Rune& rune) {
-  if (rune->star < AWAKENING_STARS) return showTip(engine().texts.get("tid91655"));
+  if (rune->star < AWAKENING_STARS) return showTip("tid91655"_text);
   winMgr::openOnce<runeAwaken>([&](runeAwaken& window) { window.setData(rune); });
 }

@@ -40,7 +40,7 @@ class runeBagView final : public View {
                                runes_.select(rune->id);
                                showRuneInfo();
                              },
-                         .empty = "tid40001",
+                         .empty = "tid40001"_text,
                          .key = runeKey}};
   GridList<Material> materials_{
       *this,
@@ -70,7 +70,7 @@ void runeBagView::init() {
   onMessage(runesChanged, [this] { refreshRunes(); });
   onMessage(materialsChanged, [this] { refreshMaterials(); });
   onMessage(MsgType::BOX_REMAKE, [](const Value& c) {
-    showTip(formatText("tid91630", cfgStore().row(CfgType::ETC, c["id"])["name"], c["num"]));
+    showTip(formatText("tid91630"_text, cfgStore().row(CfgType::ETC, c["id"])["name"], c["num"]));
   });
   onMessage(MsgType::RUNE_RESOLVE, tellRemains);
   refreshRunes();
@@ -112,7 +112,7 @@ void runeBagView::showRuneInfo() {
   if (!rune) return;
   card_.setData(rune);
   setText("Text_rune_name", rune->getDef()["name"].toText());
-  setText("Text_set_name", formatText("tid91636", runeLevel(*rune)));
+  setText("Text_set_name", formatText("tid91636"_text, runeLevel(*rune)));
   lines_.show(allLines(*rune, Digits::all));
 }
 
@@ -137,8 +137,8 @@ void runeBagView::makeMaterials() {
   auto picker = makeView<selectNumberView>();
   picker->setMax(double(ownedMaterial(next.part) / next.count));
   picker->setTitles(
-      {{.strTitle = engine().texts.get("tid91634"), .fontSize = 30, .hAlignment = HAlign::centre}}, 10);
-  picker->setOkText(engine().texts.get("tid91635"));
+      {{.strTitle = "tid91634"_text, .fontSize = 30, .hAlignment = HAlign::centre}}, 10);
+  picker->setOkText("tid91635"_text);
   picker->setCallback([id = next.id](int64_t count) { request(build::BOX_REMAKE(id, count)); });
   me::showPopup(std::move(picker));
 }

@@ -24,8 +24,8 @@ constexpr int chances = 7;  // of 0 to 6 stars
 struct Words {
   const char *caption, *nothingLeft, *kind, *tooFew;
 };
-constexpr Words ofRunes{"tid91643", "tid91645", "tid91632", "tid91652"},
-    ofSpirits{"tid91642", "tid91644", "tid91646", "tid91651"};
+constexpr Words ofRunes{"tid91643"_text, "tid91645"_text, "tid91632"_text, "tid91652"_text},
+    ofSpirits{"tid91642"_text, "tid91644"_text, "tid91646"_text, "tid91651"_text};
 
 /// A rune is made of others and of materials. The more stars they have, the better it may become.
 class runeComposeView2nd final : public View {
@@ -99,7 +99,7 @@ void runeComposeView2nd::setData(const Value& row) {
     lines.push_back(
         {RuneLine::base, cfgStore().row(CfgType::LORD_INFO, key)["name"].toText() + " " + bonusValue(value)});
   bonuses_.show(std::move(lines));
-  setText("ctxt", engine().texts.get(words_.caption));
+  setText("ctxt", words_.caption);
   for (const char* part : {"ctxt", "counts", "autoPlayBtn"}) widget(part).setVisible(needed_ > 0);
   refresh();
   showMaterials();
@@ -175,7 +175,7 @@ void runeComposeView2nd::showChances(const Value& list) {
 void runeComposeView2nd::pick(size_t place) {
   if (place >= needed_) return;
   Runes runes = candidates();
-  if (runes.empty()) return showTip(engine().texts.get(words_.nothingLeft));
+  if (runes.empty()) return showTip(words_.nothingLeft);
   chooseRune(std::move(runes), own([this, place](const Rune& rune) { put(place, rune); }),
              {.takesLocked = false});
 }
@@ -186,19 +186,19 @@ void runeComposeView2nd::put(size_t place, const Rune& rune) {
 }
 
 void runeComposeView2nd::fillAll() {
-  const auto tell = [this](const char* text) { showTip(formatText(text, engine().texts.get(words_.kind))); };
-  if (needed_ == 0) return tell("tid91647");
+  const auto tell = [this](const char* text) { showTip(formatText(text, words_.kind)); };
+  if (needed_ == 0) return tell("tid91647"_text);
   const bool wasFull = isFull();
   const Filling filling = fillPlaces(chosen(), candidates());
-  if (filling == Filling::nothingFits) return tell("tid91648");
-  if (filling == Filling::allLocked) return tell("tid91649");
-  if (filling == Filling::tooFew) tell("tid91650");
+  if (filling == Filling::nothingFits) return tell("tid91648"_text);
+  if (filling == Filling::allLocked) return tell("tid91649"_text);
+  if (filling == Filling::tooFew) tell("tid91650"_text);
   if (!wasFull) refresh();
 }
 
 void runeComposeView2nd::compose() {
-  if (!isFull()) return showTip(engine().texts.get(words_.tooFew));
-  if (!hasMaterials_) return showTip(engine().texts.get("tid90838"));
+  if (!isFull()) return showTip(words_.tooFew);
+  if (!hasMaterials_) return showTip("tid90838"_text);
   request(build::RUNE_COMPOUND(row_["id"], chosenIds()), own([this](const Value& c) { finish(c); }));
 }
 
@@ -206,7 +206,7 @@ void runeComposeView2nd::finish(const Value& c) {
   showSingleCard(c);
   chosen_ = {};
   refresh();
-  tellReturned("tid91653", c["items"]);
+  tellReturned("tid91653"_text, c["items"]);
 }
 
 }  // namespace

@@ -71,12 +71,12 @@ void runeDetailView::showSkill() {
   widget("resetskilBtn").setVisible(isShown && !isReadOnly_);
   showRuneSkill(*this, "skill", skill);
   const std::string text =
-      skill ? skill["name"].toText() + "\n" + skill["desc"].toText() : engine().texts.get("tid91619");
+      skill ? skill["name"].toText() + "\n" + skill["desc"].toText() : "tid91619"_text;
   fillScrollText(widget<ScrollView>("ScrollView_Text"), text, 18);
 }
 
 void runeDetailView::openSkill() {
-  if (!rune_->runeSkillId) return showTip(engine().texts.get("tid91654"));
+  if (!rune_->runeSkillId) return showTip("tid91654"_text);
   openRuneSkill(rune_, own([this] { close(); }));
 }
 

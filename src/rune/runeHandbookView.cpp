@@ -42,7 +42,7 @@ void runeHandbookDetail::setData(const Entry& entry) {
   constexpr int64_t events = 1;
   showRuneKind(*this, "runeIcon", entry.row["id"], entry.stars.value_or(0), !entry.stars);
   setText("nameTxt", entry.row["name"].toText());
-  setText("activeTxt", engine().texts.get(entry.stars ? "tid91659" : "tid90244"));
+  setText("activeTxt", entry.stars ? "tid91659"_text : "tid90244"_text);
   onWay(1, [entry] { entry.stars ? openRuneComposing(entry.row) : openRuneAltarAtLocked(); });
   onWay(2, openRuneSearch);
   onWay(3, [] { openActivities(events); });
@@ -87,7 +87,7 @@ void runeHandbookView::setData(const Value& list) {
 }
 
 void runeHandbookView::fill(Row& row, const Page& page) {
-  row.setText("cateTxt", engine().texts.get(fmt::format("tid4002{}", page.quality)));
+  row.setText("cateTxt", fmt::format("tid4002{}", page.quality));
   row.setText("cateStarTxt", me::formatThousands(double(page.stars)));
   for (const Entry& entry : page.entries) {
     View& cell = viewOn<View>(row.widget("runes").add(cloneOf("runeIcon")));

@@ -60,7 +60,7 @@ void runeSearchRight::setData(const Value& c) {
   struct Words {
     std::string_view first, second, third;
   };
-  constexpr Words ofWell{"tid94081", "tid94083", "tid94084"}, ofOthers{"tid94087", "tid94089", "tid94090"};
+  constexpr Words ofWell{"tid94081"_text, "tid94083"_text, "tid94084"_text}, ofOthers{"tid94087"_text, "tid94089"_text, "tid94090"_text};
   constexpr int64_t firstName = 94009, most = 6;
   pool_ = c;
   buttons_.show(pool_);
@@ -69,7 +69,7 @@ void runeSearchRight::setData(const Value& c) {
   if (id >= 1 && id <= most) {
     const Words& words = id == oldWell ? ofWell : ofOthers;
     const auto show = [this](const char* name, std::string_view text) {
-      setText(name, engine().texts.get(std::string(text)));
+      setText(name, text);
     };
     show("Text_1", fmt::format("tid{}", firstName + id));
     show("Text_4", words.first);
@@ -157,9 +157,9 @@ class runeSearchPoolView final : public View {
 };
 
 void runeSearchPoolView::setData(const Value& runes, const Value& items) {
-  std::vector<Part> parts{{Part::title, "tid91632"}};
+  std::vector<Part> parts{{Part::title, "tid91632"_text}};
   for (const Value& rune : runes.items()) parts.push_back({Part::rune, rune});
-  parts.push_back({Part::title, "tid91677"});
+  parts.push_back({Part::title, "tid91677"_text});
   for (const Value& item : items.items()) parts.push_back({Part::item, item});
   GridList<Part>(
       *this, "Panel_1", "title", std::move(parts), fill, {.kind = [](const Part& part) -> std::string {
@@ -170,7 +170,7 @@ void runeSearchPoolView::setData(const Value& runes, const Value& items) {
 void runeSearchPoolView::fill(Row& cell, const Part& part) {
   switch (part.kind) {
     case Part::title:
-      return cell.setText("titleTxt", engine().texts.get(part.content.toText()));
+      return cell.setText("titleTxt", part.content.toText());
     case Part::rune:
       return showRuneKind(cell, "Panel", part.content[0], part.content[1].toInt());
     case Part::item:

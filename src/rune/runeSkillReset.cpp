@@ -31,13 +31,13 @@ class runeSkillReset final : public View {
 void runeSkillReset::init() {
   closeOn({"close", "fixLayout"});
   onClick("resetBtn", [this] {
-    if (ownedMaterial(LUCKY_STONE) < 1) return showTip(engine().texts.get("tid91681"));
+    if (ownedMaterial(LUCKY_STONE) < 1) return showTip("tid91681"_text);
     request(build::RUNE_SKILL_RESET(rune_->id, false),
-            [](const Value&) { showTip(engine().texts.get("tid90649")); });
+            [](const Value&) { showTip("tid90649"_text); });
   });
   onClick("replaceBtn", [this] {
-    confirmThenSend(engine().texts.get("tid91680"), build::RUNE_SKILL_REPLACE(rune_->id), "",
-                    [](const Value&) { showTip(engine().texts.get("tid91683")); });
+    confirmThenSend("tid91680"_text, build::RUNE_SKILL_REPLACE(rune_->id), "",
+                    [](const Value&) { showTip("tid91683"_text); });
   });
   onClick("addBtn", [this] {
     toStones_();

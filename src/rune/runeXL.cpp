@@ -34,7 +34,7 @@ class runeXLExpectAttr final : public View {
                Callback<void(const std::vector<int64_t>&)> chosen);
 
  private:
-  void init() override { explain(*this, "Image_tips", "tid93222"); }
+  void init() override { explain(*this, "Image_tips", "tid93222"_text); }
   void toggle(int64_t id);
 
   std::set<int64_t> chosen_;
@@ -72,7 +72,7 @@ void runeXLExpectAttr::setData(const Rune& rune, const std::vector<int64_t>& wis
 void runeXLExpectAttr::toggle(int64_t id) {
   constexpr size_t most = 3;
   if (!chosen_.erase(id)) {
-    if (chosen_.size() >= most) return showTip(engine().texts.get("tid91698"));
+    if (chosen_.size() >= most) return showTip("tid91698"_text);
     chosen_.insert(id);
   }
   bonuses_.reload();
@@ -116,15 +116,15 @@ class runeXL final : public View {
 
 void runeXL::init() {
   for (const char* name : {"close", "fixLayout"})
-    onClick(name, [this] { givingUpResults("tid91685", own([this] { close(); })); });
+    onClick(name, [this] { givingUpResults("tid91685"_text, own([this] { close(); })); });
   onClick("btn_xl", [this] { refine(false); });
   onClick("btn_xl_more", [this] { refine(true); });
   onClick("expectNode", [this] { openWishes(); });
   onClick("xlAdd", [] { openWaysToGet(REFINING_STONE); });
   onClick("ybAdd", openRecharge);
-  explain(*this, "ButtonTips", "tid93218");
+  explain(*this, "ButtonTips", "tid93218"_text);
   onClick("descBtn", [this] {
-    setText("descTxt", formatText("tid91686", mostLocks_));
+    setText("descTxt", formatText("tid91686"_text, mostLocks_));
     widget("descNode").setVisible(true);
   });
   widget("descNode").onTouchOutside(own([this] { widget("descNode").setVisible(false); }));
@@ -180,8 +180,8 @@ void runeXL::showBonuses() {
 
 void runeXL::toggle(int64_t place) {
   if (!locked_.contains(place) && int64_t(locked_.size()) >= mostLocks_)
-    return showTip(engine().texts.get("tid91696"));
-  givingUpResults("tid91697", own([this, place] {
+    return showTip("tid91696"_text);
+  givingUpResults("tid91697"_text, own([this, place] {
                     if (!locked_.erase(place)) locked_.insert(place);
                     showBonuses();
                   }));
@@ -218,10 +218,10 @@ void runeXL::openWishes() {
 }
 
 void runeXL::refine(bool batch) {
-  if (ownedMaterial(REFINING_STONE) < stones_) return showTip(engine().texts.get("tid91687"));
+  if (ownedMaterial(REFINING_STONE) < stones_) return showTip("tid91687"_text);
   if (!locked_.empty() && prices_[int64_t(locked_.size())] > user().paygem) return askGoRecharge(1);
   if (!wishes_.empty()) return send(batch);
-  me::showConfirm(engine().texts.get(batch ? "tid91689" : "tid91688"),
+  me::showConfirm(batch ? "tid91689"_text : "tid91688"_text,
                   own([this, batch](bool ok) { ok ? send(batch) : openWishes(); }));
 }
 
@@ -235,12 +235,12 @@ void runeXL::send(bool batch) {
 }
 
 void runeXL::tellOfBatch(const Value& c) {
-  constexpr std::array<const char*, 4> texts = {"tid91692", "tid91693", "tid91694", "tid91695"};
+  constexpr std::array<const char*, 4> texts = {"tid91692"_text, "tid91693"_text, "tid91694"_text, "tid91695"_text};
   constexpr int64_t wishCameTrue = 3;
   const int64_t type = c["type"].toInt(), times = c["times"].toInt();
   if (!c["batch"].toBool() || type < 0 || type >= int64_t(texts.size())) return;
   const std::string gems =
-      c["paygem"].toInt() > 0 ? formatText("tid91691", me::formatThousands(c["paygem"].toNumber())) : "";
+      c["paygem"].toInt() > 0 ? formatText("tid91691"_text, me::formatThousands(c["paygem"].toNumber())) : "";
   me::showConfirm(formatText(texts[size_t(type)], times, stones_ * times, gems), {}, MessageBox::OK_ONLY);
   const bool isAtEnd = type == wishCameTrue;
   after(0.5, [this, isAtEnd] { results_.table().scrollToPercent(isAtEnd ? 100 : 0, isAtEnd ? 0.3 : 0); });
@@ -269,13 +269,13 @@ void runeXL::fillResult(Row& cell, const Value& bonuses) {
                                                                  : gold);
   }
   cell.onClick("replaceBtn", own([this, index = cell.index + 1] {
-                 confirmThenSend(engine().texts.get("tid91690"), build::MSG_RUNE_XL_EXPECT(rune_->id, index));
+                 confirmThenSend("tid91690"_text, build::MSG_RUNE_XL_EXPECT(rune_->id, index));
                }));
 }
 
 void runeXL::givingUpResults(const char* question, Callback<void()> then) {
   if (!hasResults()) return then();
-  me::showConfirm(engine().texts.get(question), own([this, then](bool ok) {
+  me::showConfirm(question, own([this, then](bool ok) {
                     constexpr int64_t none = -1;
                     if (!ok) return;
                     sendCommand(build::MSG_RUNE_XL_EXPECT(rune_->id, none));

@@ -52,7 +52,7 @@ void runeGongfengDetail::setData(const Rune& worn, const Rune& candidate, Callba
 }  // namespace
 
 void wearRune(int64_t plan, int64_t slot, const Rune& rune, Callback<void()> done) {
-  if (!isWearable(*rune)) return showTip(engine().texts.get("tid40054"));
+  if (!isWearable(*rune)) return showTip("tid40054"_text);
   winMgr::openOnce<runeGongfengDetail>([&](runeGongfengDetail& window) {
     window.setData(wornRune(plan, slot), rune, [=] {
       request(build::RUNE_EQUIP(slot, rune->id, plan), {}, {.answer = MsgType::RUNE_INFO});
@@ -63,6 +63,6 @@ void wearRune(int64_t plan, int64_t slot, const Rune& rune, Callback<void()> don
 
 void chooseRuneFor(int64_t plan, int64_t slot, Callback<void()> done) {
   Runes runes = wearableRunes();
-  if (runes.empty()) return showTip(engine().texts.get("tid91615"));
+  if (runes.empty()) return showTip("tid91615"_text);
   chooseRune(std::move(runes), [=](const Rune& rune) { wearRune(plan, slot, rune, done); });
 }

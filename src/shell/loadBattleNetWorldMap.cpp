@@ -43,7 +43,7 @@ void loadBattleNetWorldMap::askToEnter() {
   user().crossEnterRequested = true;  // whoever has sent the player here, the answer opens the map
   crossConn.send(build::MSG_CROSS_PLAYER_ENTRY());
   after(patience, [this] {
-    showOkCancelBox(engine().texts.get("tid00503"), own([this](bool again) {
+    showOkCancelBox("tid00503"_text, own([this](bool again) {
                       if (again) return askToEnter();
                       openCityLoading();
                       close();

@@ -27,9 +27,9 @@ class updateLayer final : public View {
   void install(const std::filesystem::path& archive);
   void enterGame();
 
-  void say(const std::string& id) { setText("Text_Update", engine().texts.get(id)); }
+  void say(const std::string& id) { setText("Text_Update", id); }
   /// Begins again in a moment; after a few times only when the player says so.
-  void tryAgain(const std::string& because = "tid90747");
+  void tryAgain(const std::string& because = "tid90747"_text);
   void askToTryAgain(const std::string& id);
 
   HttpRequest request_;

@@ -148,7 +148,7 @@ void endGuide() {
   closeGuide();
   removeWaitLayer();
   user().guideNeed = false;
-  showTip(engine().texts.get("tid90645"));
+  showTip("tid90645"_text);
 }
 
 // ---------------------------------------------------------------- what lies over the screen

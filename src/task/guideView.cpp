@@ -120,7 +120,7 @@ void guideView::pointerTouched(const TouchEvent& touch) {
   const bool isInVain = !inside && pressedAt_ > 0 && engine().now() - pressedAt_ > patience;
   if (isInVain || isStuck()) return guideHelper::endGuide();
   node().setSwallows(!inside);
-  if (!inside) return showTip(engine().texts.get("tid90646"));
+  if (!inside) return showTip("tid90646"_text);
   pressedAt_ = engine().now();
   onTap_();
 }

@@ -61,7 +61,7 @@ class armyView final : public View {
                "ScrollView_cell_2",
                "armyCell",
                [this](Row&row, const Group&group) { fill(row, group); },
-               {.empty = "tid34002"}};
+               {.empty = "tid34002"_text}};
   TabBar tabs_{*this, {"cbox1", "cbox2"}, [](int) {}, {.pages = {"ScrollView_cell_1", "ScrollView_cell_2"}}};
 };
 
@@ -99,7 +99,7 @@ void armyView::showNumbers() {
   if (hasHospital)
     show("Text_revertNum", army.desableSoliderNum);
   else
-    setText("Text_revertNum", engine().texts.get("tid90876"));
+    setText("Text_revertNum", "tid90876"_text);
   show("Text_revertNum_out", army.outDisableNum);
   setText("Text_revertNum_total",
           hasHospital
@@ -119,7 +119,7 @@ std::vector<armyView::Group> armyView::atHome() {
   std::vector<Group> groups;
   for (const auto& [type, soldiers] : getSoldiersByBigType())
     groups.push_back({Group::home, soldierBigTypeNames(type), strongestFirst(soldiers)});
-  groups.push_back({Group::guards, engine().texts.get("tid90864"), strongestFirst(user().guardSoldier)});
+  groups.push_back({Group::guards, "tid90864"_text, strongestFirst(user().guardSoldier)});
   return groups;
 }
 
@@ -127,7 +127,7 @@ std::vector<armyView::Group> armyView::outside() {
   std::vector<Group> groups;
   for (const auto& out : user().soldierOut) {
     Group group{out->index ? Group::army : Group::garrison,
-                out->index ? formatText("tid90863", out->index) : out->name,
+                out->index ? formatText("tid90863"_text, out->index) : out->name,
                 {},
                 {int(out->x), int(out->y)}};
     for (const auto& [id, some] : out->army) group.soldiers.push_back(some);
@@ -163,7 +163,7 @@ void armyView::fillCard(Row& card, const std::shared_ptr<soldierNumData>& soldie
 // ---------------------------------------------------------------- saved armies
 
 void armyView::showTeams() {
-  constexpr const char* names[] = {"tid90866", "tid90867", "tid90868", "tid90869"};
+  constexpr TextId names[] = {"tid90866"_text, "tid90867"_text, "tid90868"_text, "tid90869"_text};
   const Value gates = cfgStore().row(CfgType::CFG_CONST, 46)["data"];
   const auto levels = me::splitStr(gates.text(), ',');
   widget("panel_team").setVisible(true);
@@ -175,11 +175,11 @@ void armyView::showTeams() {
     const auto saved = user().armyTeamData[team];
     widgetBelow<Image>(slot, "img_icon").setPicture(armyTeamIcon(saved ? saved->maxArmyType : 0));
     auto& name = widgetBelow<Text>(slot, "text_name");
-    name.setText(locked ? formatPercent("tid90874", gate) : engine().texts.get(names[at]));
+    name.setText(locked ? formatPercent("tid90874"_text, gate) : names[at]);
     name.setColor(locked ? Color::hex("ff6b5e") : COLOR_WHITE);
     slot.setTouchable(true);
     slot.onClick(own([this, team, gate, locked] {
-      if (locked) return showTip(formatPercent("tid90875", gate));
+      if (locked) return showTip(formatPercent("tid90875"_text, gate));
       widget("panel_team").setVisible(false);
       openArmyFormation(team);
     }));

@@ -13,11 +13,11 @@ class defenseView final : public View {
   void init() override {
     closeOn({"close"});
     setText("Text_defNum", "--/--");
-    for (auto [button, text] : {std::pair{"Button_ask", "tid90568"},
-                                {"Button_fire", "tid90569"},
-                                {"Button_imm", "tid90570"},
-                                {"Button_powerup", "tid90571"}})
-      onClick(button, [text = text] { showTip(engine().texts.get(text)); });
+    for (auto [button, text] : {std::pair{"Button_ask", "tid90568"_text},
+                                {"Button_fire", "tid90569"_text},
+                                {"Button_imm", "tid90570"_text},
+                                {"Button_powerup", "tid90571"_text}})
+      onClick(button, [text = text] { showTip(text); });
   }
 };
 

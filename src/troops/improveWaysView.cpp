@@ -31,11 +31,11 @@ class improveWaysView final : public View {
   TableList<Way> ways_{*this,
                        "Panel",
                        "cell_bg",
-                       {{"tid90939", &improveWaysView::research},
-                        {"tid90940", &improveWaysView::becomeVip},
-                        {"tid90941", &improveWaysView::dressCity}},
+                       {{"tid90939"_text, &improveWaysView::research},
+                        {"tid90940"_text, &improveWaysView::becomeVip},
+                        {"tid90941"_text, &improveWaysView::dressCity}},
                        [this](Row& row, const Way& way) {
-                         row.setText("Text_get", engine().texts.get(way.text));
+                         row.setText("Text_get", way.text);
                          row.onClick("btn_puton", own([this, go = way.go] { (this->*go)(); }));
                        }};
 };
@@ -47,12 +47,12 @@ void improveWaysView::research() {
     client().events.post("WORLDMAP_JUMP_TECHVIEW");  // what covers the way home closes
     return close();
   }
-  user().building[smithy] ? openResearch(smithy) : showTip(engine().texts.get("tid90937"));
+  user().building[smithy] ? openResearch(smithy) : showTip("tid90937"_text);
 }
 
 void improveWaysView::dressCity() {
   constexpr int64_t least = 5;
-  getCenterLevel() >= least ? openScoreShop(SHOP_CITY_SKIN) : showTip(engine().texts.get("tid90938"));
+  getCenterLevel() >= least ? openScoreShop(SHOP_CITY_SKIN) : showTip("tid90938"_text);
 }
 
 }  // namespace

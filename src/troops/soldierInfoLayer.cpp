@@ -40,7 +40,7 @@ std::string bonusOf(const Value& row, std::string_view ability) {
 
 void soldierInfoLayer::init() {
   closeOn({"close", "fixLayout"});
-  explain(*this, "tipsBtn", "tid34001");
+  explain(*this, "tipsBtn", "tid34001"_text);
 }
 
 void soldierInfoLayer::setSoldier(const Value& row, const Value& card) {
@@ -48,7 +48,7 @@ void soldierInfoLayer::setSoldier(const Value& row, const Value& card) {
   setText("title", row["name"].toText());
   widget<Image>("s_icon").setPicture(cfgRowIcon(row));
   setText("s_type", soldierSmallTypeNames(row["smallType"].toInt()));
-  setText("s_type_label", engine().texts.get(isTrap ? "tid91725" : "tid91726"));
+  setText("s_type_label", isTrap ? "tid91725"_text : "tid91726"_text);
   for (auto [name, column] : {std::pair{"att", "attack"},
                               {"def", "defense"},
                               {"hp", "hp"},
@@ -60,7 +60,7 @@ void soldierInfoLayer::setSoldier(const Value& row, const Value& card) {
     setText(name, bonusOf(row, ability));
 
   const std::string title = card["title"].toText();
-  setText("Text_17", title.empty() ? engine().texts.get("tid90834") : title);
+  setText("Text_17", title.empty() ? "tid90834"_text : title);
   setText("s_num", card["num"].isNothing() ? "" : me::formatThousands(card["num"].toNumber()));
   showSoldierSkills(widget("skill_panel"), row);
 }

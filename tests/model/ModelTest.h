@@ -21,8 +21,8 @@ class RecordingHost final : public Host {
   std::map<Ask, Value> asked;         // a list of what came with each call
   std::map<Ask, Value> answers;
 
-  std::string text(std::string_view id, const std::vector<std::string>& arguments) override {
-    std::string text(id);
+  std::string text(TextId id, const std::vector<std::string>& arguments) override {
+    std::string text(id.name());
     for (const std::string& a : arguments) text += (&a == arguments.data() ? "(" : ", ") + a;
     return arguments.empty() ? text : text + ")";
   }

@@ -20,7 +20,7 @@ static void fill(Row& card, const Exchange& exchange) {
     part.widget("amount").setColor(cost.owned >= cost.amount ? COLOR_WHITE : Color::hex("ff6b5c"));
     part.setText("amount", cost.amount > 0 ? me::formatShortNumber(double(cost.amount)) : "");
   }
-  card.setText("Text_left", exchange.left > 0 ? formatText("tid90110", exchange.left) : "");
+  card.setText("Text_left", exchange.left > 0 ? formatText("tid90110"_text, exchange.left) : "");
   card.widget("Image_got").setVisible(exchange.left == 0);
   Node& button = card.onClick("Button_get", exchange.take);
   button.setVisible(exchange.left != 0);
@@ -28,7 +28,7 @@ static void fill(Row& card, const Exchange& exchange) {
 }
 
 ExchangeList::ExchangeList(View& panel)
-    : GridList(panel, "exchanges", "exchange", fill, {.empty = "tid42010"}) {}
+    : GridList(panel, "exchanges", "exchange", fill, {.empty = "tid42010"_text}) {}
 
 Exchange::Cost costOf(const Value& pair) {
   return {itemIcon(pair[0].toInt()), pair[1].toInt(), getItemCount(pair[0].toInt())};

@@ -10,7 +10,7 @@
 GiftPacks::GiftPacks(View& panel)
     : panel_(panel),
       packs_(panel, "ScrollView_Items", "Panel_item",
-             [this](Row& card, const GiftPack& pack) { fill(card, pack); }, {.empty = "tid42010"}) {}
+             [this](Row& card, const GiftPack& pack) { fill(card, pack); }, {.empty = "tid42010"_text}) {}
 
 void GiftPacks::show(std::vector<GiftPack> packs) {
   constexpr size_t inView = 3;
@@ -29,7 +29,7 @@ void GiftPacks::fill(Row& card, const GiftPack& pack) {
   card.setText("Text_Give", pack.bonus);
   card.setText("off_icon_txt", pack.discount);
   card.widget("off_icon").setVisible(!pack.discount.empty());
-  card.setText("Text_limit", isOver ? engine().texts.get("tid91227") : pack.limit);
+  card.setText("Text_limit", isOver ? "tid91227"_text : pack.limit);
   card.widget("Text_time").setVisible(isForSale && pack.until);
   if (isForSale && pack.until)
     countDown(card.widget<Text>("Text_time"), *pack.until, {.onEnd = card.own([this] { packs_.reload(); })});

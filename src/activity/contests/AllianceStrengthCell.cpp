@@ -27,8 +27,8 @@ class AllianceStrengthCell final : public ActivityPanel {
 void AllianceStrengthCell::refresh() {
   showTimeLeft(until(content()["countdown"], 1));
   setText("text_myScore",
-          engine().texts.get("tid92789") + me::formatThousands(content()["value"].toNumber()));
-  setText("text_daily_score", engine().texts.get("tid94342") +
+          "tid92789"_text + me::formatThousands(content()["value"].toNumber()));
+  setText("text_daily_score", "tid94342"_text +
                                   me::formatThousands(content()["score"].toNumber()) + "/" +
                                   me::formatThousands(content()["maxValue"].toNumber()));
   bool isAnyReady = false;
@@ -46,7 +46,7 @@ void AllianceStrengthCell::refresh() {
 void AllianceStrengthCell::showSteps(int side) {
   std::vector<RewardStep> steps;
   for (const Value& row : sortedBy("score", content()[sides[side].rewards]))
-    steps.push_back({.title = engine().texts.get("tid91264"),
+    steps.push_back({.title = "tid91264"_text,
                      .state = claimState(row["state"]),
                      .items = row["reward"],
                      .claim = claim(row["score"], side),

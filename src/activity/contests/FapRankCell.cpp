@@ -32,7 +32,7 @@ class FapRankCell final : public ActivityPanel {
 void FapRankCell::refresh() {
   std::vector<RewardStep> targets;
   for (const Value& row : sortedBy("defid", content()["items"]))
-    targets.push_back({.title = engine().texts.get("tid44001"),
+    targets.push_back({.title = "tid44001"_text,
                        .state = claimState(row["status"]),
                        .items = row["reward"],
                        .claim = claim(row["defid"]),
@@ -47,9 +47,9 @@ void FapRankCell::refresh() {
   ranks_.show(std::move(lords), content()["curRank"].toInt());
 
   const bool isLord = activityId == ACTIVITY_ID_STRONGEST_LORD;
-  setText("Text_least", formatText(isLord ? "tid91267" : "tid91269",
+  setText("Text_least", formatText(isLord ? "tid91267"_text : "tid91269"_text,
                                    me::formatThousands(content()["minFight"].toNumber())));
-  setText("Text_own", formatText(isLord ? "tid91268" : "tid91270",
+  setText("Text_own", formatText(isLord ? "tid91268"_text : "tid91270"_text,
                                  me::formatThousands(content()["fightPower"].toNumber())));
 }
 

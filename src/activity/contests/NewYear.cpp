@@ -25,7 +25,7 @@ class NewYear final : public ActivityPanel {
   void init() override {
     removeRedPoint(activityId);
     onClick("Button_RankGift", [this] { openContestPrizes(3, data<newYearData>().show.toBool()); });
-    explain(*this, "Intergr_num", "tid44036");
+    explain(*this, "Intergr_num", "tid44036"_text);
     tabs_.select(exchange);
   }
   void refresh() override;
@@ -40,14 +40,14 @@ class NewYear final : public ActivityPanel {
 void NewYear::refresh() {
   const auto& event = data<newYearData>();
   const bool isOpen = event.open.toInt() == 1;
-  showTimeLeft(event.cd, isOpen ? "tid91229" : "tid91228");
+  showTimeLeft(event.cd, isOpen ? "tid91229"_text : "tid91228"_text);
   widget("Image_Open").setVisible(isOpen);
   widget("Text_Close").setVisible(!isOpen);
   widget("Button_AllRank").setVisible(event.show.toBool());
-  setText("new_year_num", formatText("tid44030", me::formatThousands(double(event.gd))));
-  setText("Intergr_num", formatText("tid44031", me::formatThousands(double(event.sc))));
+  setText("new_year_num", formatText("tid44030"_text, me::formatThousands(double(event.gd))));
+  setText("Intergr_num", formatText("tid44031"_text, me::formatThousands(double(event.sc))));
 
-  setText("rewardx_num", event.exg ? formatText("tid44035", event.exg) : "");
+  setText("rewardx_num", event.exg ? formatText("tid44035"_text, event.exg) : "");
 
   std::vector<Chest> boxes;
   std::vector<double> goals;

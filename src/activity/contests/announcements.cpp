@@ -38,14 +38,14 @@ class mysticalShipCell final : public ActivityPanel {
 };
 
 void mysticalShipCell::refresh() {
-  showTimeLeft(until(content()["countdown"]), content()["open"].toInt() == 1 ? "tid91229" : "tid91228");
+  showTimeLeft(until(content()["countdown"]), content()["open"].toInt() == 1 ? "tid91229"_text : "tid91228"_text);
   const std::string notices = textOrTid(content()["notice"]);
   if (const auto tips = me::splitStr(notices, '|'); !tips.empty())
     setText("tipsTxt", std::string(tips[size_t(me::randomInt(std::ssize(tips))) - 1]));
   setText("txt1", me::formatThousands(content()["comsume"].toNumber()));
   const double off = (1 - content()["agio"].toNumber(1)) * 100;
   setText("txt2",
-          off == 0 ? engine().texts.get("tid90706") : me::formatNumber(off) + engine().texts.get("tid92647"));
+          off == 0 ? "tid90706"_text : me::formatNumber(off) + "tid92647"_text);
 }
 
 /// Beasts on the world map, and the way to the next one.
@@ -64,17 +64,17 @@ class searchBossCell final : public ActivityPanel {
 void searchBossCell::refresh() {
   const int64_t alive = content()["aliveNum"].toInt();
   showPreview(*this, "ListView_1", content()["showRwds"]);
-  setText("tipsTxt", formatText("tid91392", alive));
+  setText("tipsTxt", formatText("tid91392"_text, alive));
   me::setBtnEnabled(widget("joinBtn"), alive > 0);
 }
 
 void searchBossCell::search() {
   constexpr int64_t festivalBoss = 10;
-  if (user().Cross_Sever_Status == SERVER_CROSS) return showTip(engine().texts.get("tid94212"));
+  if (user().Cross_Sever_Status == SERVER_CROSS) return showTip("tid94212"_text);
   const Tile from = hasWorldMap() ? user().curMapCrood : Tile{user().x, user().y};
   request(build::MSG_RUNE_FIND_GUARD(0, festivalBoss, from.x, from.y, Value()), own([](const Value& c) {
             const Value& found = c["list"][0];
-            if (!found) return showTip(engine().texts.get("tid44044"));
+            if (!found) return showTip("tid44044"_text);
             if (!canEnterWorldMap()) return;
             closeActivities();
             gotoTile({found["x"].toInt(), found["y"].toInt()});

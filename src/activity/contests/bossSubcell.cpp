@@ -46,18 +46,18 @@ void bossSubcell::refresh() {
   const bool isOpen = event.open > 0;
   widget("Image_Not_Open").setVisible(!isOpen);
   widget("Image_Opening").setVisible(isOpen);
-  showTimeLeft(event.countDown, isOpen ? "tid94166" : "tid91246");
+  showTimeLeft(event.countDown, isOpen ? "tid94166"_text : "tid91246"_text);
   if (!isOpen) return showPreview(*this, "ScrollView_items", event.list);
 
   auto& back = widget<Text>("Text_time_refresh");
   back.setVisible(event.refreshCountDown.left() > 0);
   countDown(back, event.refreshCountDown,
-            {.text = [](double seconds) { return formatPercent("tid94174", me::formatTimeLeft(seconds)); },
+            {.text = [](double seconds) { return formatPercent("tid94174"_text, me::formatTimeLeft(seconds)); },
              .onEnd = own([&back] { back.setVisible(false); })});
 
   std::vector<RewardStep> steps;
   for (const Value& row : event.single.items())
-    steps.push_back({.title = engine().texts.get("tid91264"),
+    steps.push_back({.title = "tid91264"_text,
                      .state = claimState(row["status"]),
                      .items = row["reward"],
                      .claim = claim(row["need"]),

@@ -18,11 +18,11 @@ struct PrizePage {
 };
 /// Those that belong together.
 const std::vector<PrizePage> contests[] = {
-    {{1, "tid91359"}, {2, "tid91360"}},  // in stages
-    {{3, "tid91359"}, {4, "tid91360"}},  // at the new year
-    {{5, "tid91359"}, {6, "tid91360"}},  // for medals
-    {{ofWaves, "tid44040"}, {12, "tid91263"}},
-    {{17, "tid91431"}, {18, "tid91432"}, {19, "tid91433"}},  // of the mines
+    {{1, "tid91359"_text}, {2, "tid91360"_text}},  // in stages
+    {{3, "tid91359"_text}, {4, "tid91360"_text}},  // at the new year
+    {{5, "tid91359"_text}, {6, "tid91360"_text}},  // for medals
+    {{ofWaves, "tid44040"_text}, {12, "tid91263"_text}},
+    {{17, "tid91431"_text}, {18, "tid91432"_text}, {19, "tid91433"_text}},  // of the mines
 };
 constexpr const char* buttons[] = {"Button_stage", "Button_total", "Button_third"};
 
@@ -43,7 +43,7 @@ Value bandsOf(const Value& award) {
 std::vector<Prize> wavePrizes(const Value& award) {
   std::vector<Prize> prizes;
   for (const Value& step : award.items())
-    prizes.push_back({formatText("tid91387", step["wave"]), step["rw"]});
+    prizes.push_back({formatText("tid91387"_text, step["wave"]), step["rw"]});
   return prizes;
 }
 
@@ -72,7 +72,7 @@ void timeLimitRewardSubcell::show(int64_t type, bool hasMore) {
   for (size_t i = 0; i < std::size(buttons); ++i) {
     const bool isShown = i < pages_->size() && (i == 0 || hasMore);
     widget(buttons[i]).setVisible(isShown);
-    if (isShown) widget<Button>(buttons[i]).setTitle(engine().texts.get(std::string((*pages_)[i].title)));
+    if (isShown) widget<Button>(buttons[i]).setTitle((*pages_)[i].title);
   }
   tabs_.select(first);
   ask(first);

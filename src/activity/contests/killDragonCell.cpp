@@ -46,14 +46,14 @@ void killDragonCell::init() {
 
 void killDragonCell::update(const Value& c) {
   constexpr int64_t call = 0, failed = 0;
-  if (c["defid"].toInt(-1) == call && c["rst"].toInt(-1) == failed) showTip(engine().texts.get("tid91297"));
+  if (c["defid"].toInt(-1) == call && c["rst"].toInt(-1) == failed) showTip("tid91297"_text);
   refresh();
 }
 
 void killDragonCell::refresh() {
   const bool isOpen = content()["open"].toInt() == 1;
   if (content().has("countdown"))
-    showTimeLeft(until(content()["countdown"]), isOpen ? "tid91229" : "tid91228");
+    showTimeLeft(until(content()["countdown"]), isOpen ? "tid91229"_text : "tid91228"_text);
   widget("tabs").setVisible(isOpen);
   widget("gift").setVisible(!isOpen);
   widget("steps").setVisible(isOpen);
@@ -66,7 +66,7 @@ void killDragonCell::showRewards() {
   std::vector<RewardStep> steps;
   for (const Value& row : sortedBy("index", content()["list"])) {
     const bool isSecond = row["type"].toInt() == 2;
-    steps.push_back({.title = engine().texts.get(isSecond ? "tid94245" : "tid92778"),
+    steps.push_back({.title = isSecond ? "tid94245"_text : "tid92778"_text,
                      .state = claimState(row["status"]),
                      .items = row["item"],
                      .claim = claim(row["index"]),
@@ -84,17 +84,17 @@ void killDragonCell::showCall() {
                 ownLeft = c["max"].toInt() - c["curNum"].toInt();
   const int64_t alive = c["alive"].toInt();
   const bool mayCall = ownLeft > 0 && left > 0;
-  setText("Node_CallMax", mayCall ? formatText("tid91300", ownLeft, alive) : formatText("tid91298", alive));
-  setText("Node_CallAlliance", formatText("tid94246", left));
-  widget<Button>("joinBtn").setTitle(engine().texts.get(mayCall ? "tid91301" : "tid91299"));
+  setText("Node_CallMax", mayCall ? formatText("tid91300"_text, ownLeft, alive) : formatText("tid91298"_text, alive));
+  setText("Node_CallAlliance", formatText("tid94246"_text, left));
+  widget<Button>("joinBtn").setTitle(mayCall ? "tid91301"_text : "tid91299"_text);
   showPreview(*this, "ListView_1", c["view"]);
 
   auto& state = widget<Text>("tipsTxt");
-  const std::string level = formatText("tid91303", c["lv"]);
+  const std::string level = formatText("tid91303"_text, c["lv"]);
   const Deadline called = until(c["callTime"]);
   if (c["call"].toInt() == 0 && called.left() > 0) {
     countDown(state, called,
-              {.text = [](double seconds) { return formatText("tid91302", me::formatTimeLeft(seconds)); },
+              {.text = [](double seconds) { return formatText("tid91302"_text, me::formatTimeLeft(seconds)); },
                .onEnd = own([&state, level] { state.setText(level); })});
   } else {
     stopCountdown(state);
@@ -104,7 +104,7 @@ void killDragonCell::showCall() {
   widget("gotoFightBtn").setVisible(isThere);
   widget("dragon").setGrey(!isThere);
   widget("powerTxt").setVisible(!isThere);
-  setText("powerTxt", formatText("tid44041", c["zhbl"].toText("0")));
+  setText("powerTxt", formatText("tid44041"_text, c["zhbl"].toText("0")));
 }
 
 const Activities<killDragonCell> panels{ACTIVITY_ID_KILL_DRAGON, ACTIVITY_ID_KILL_DRAGON_2};

@@ -29,7 +29,7 @@ class limitExchangeCell final : public ActivityPanel {
 /// To where a kind of task is done.
 void go(int64_t type) {
   const auto lead = [](const char* place) { goToTask(Value::table({{"comConType", place}})); };
-  const auto tell = [](const char* why) { showTip(engine().texts.get(why)); };
+  const auto tell = [](const char* why) { showTip(why); };
   closeActivities();
   switch (type) {
     case 1:
@@ -42,9 +42,9 @@ void go(int64_t type) {
     case 3:
       return lead("help:");
     case 7:
-      return user().familyUid > 0 ? lead("joinUnions:") : tell("tid91325");
+      return user().familyUid > 0 ? lead("joinUnions:") : tell("tid91325"_text);
     case 8:
-      return user().newBtnIDs.contains(BTN_ID_RELIC) ? openRuneSearch() : tell("tid91326");
+      return user().newBtnIDs.contains(BTN_ID_RELIC) ? openRuneSearch() : tell("tid91326"_text);
     case 9:
       return lead("integralWheel:");
   }
@@ -53,13 +53,13 @@ void go(int64_t type) {
 void limitExchangeCell::init() {
   removeRedPoint(activityId);
   onClick("Button_Shop", [this] {
-    isOpen() ? openScoreShop(SHOP_LIMIT_EXCHANGE) : showTip(engine().texts.get("tid90380"));
+    isOpen() ? openScoreShop(SHOP_LIMIT_EXCHANGE) : showTip("tid90380"_text);
   });
 }
 
 void limitExchangeCell::refresh() {
   constexpr int64_t points = 9018;
-  showTimeLeft(until(content()["countDown"]), isOpen() ? "tid91229" : "tid91228");
+  showTimeLeft(until(content()["countDown"]), isOpen() ? "tid91229"_text : "tid91228"_text);
   widget("Panel_NoOpen").setVisible(!isOpen());
   std::vector<RewardStep> steps;
   if (isOpen())

@@ -40,7 +40,7 @@ class medalSubcell final : public ActivityPanel {
 
 void medalSubcell::refresh() {
   const auto& event = data<medalData>();
-  setText("Text_MedelNum", formatText("tid91349", event.wuXunNm));
+  setText("Text_MedelNum", formatText("tid91349"_text, event.wuXunNm));
   showWares(exchanges_, event.list, event.wuXunNm.toInt(), [](const Value& row) {
     request(build::ACTIVITY_MEDAL_EXCHANGE(row["defId"]), {}, {.answer = MsgType::ACTIVITY_UPDATE_DETAIL});
   });
@@ -59,7 +59,7 @@ class redeemExchangeCell final : public ActivityPanel {
 
 void redeemExchangeCell::refresh() {
   const auto& event = data<redeemExchangeData>();
-  setText("Text_MedelNum", formatText("tid91367", event.wuXunNm));
+  setText("Text_MedelNum", formatText("tid91367"_text, event.wuXunNm));
   showWares(exchanges_, event.list, event.wuXunNm.toInt(), own([this](const Value& row) { redeem(row); }));
 }
 
@@ -67,7 +67,7 @@ void redeemExchangeCell::redeem(const Value& row) {
   const int64_t limit = row["limit"].toInt();
   int64_t most =
       data<redeemExchangeData>().wuXunNm.toInt() / std::max<int64_t>(row["price"][0][1].toInt(), 1);
-  if (most <= 0) return showTip(engine().texts.get("tid91369"));
+  if (most <= 0) return showTip("tid91369"_text);
   if (limit >= 0) most = std::min(most, limit);
   chooseExchanges(cfgStore().row(CfgType::DRAGON_BOAT, row["defId"])["itemId"].toInt(), most,
                   own([this, row](int64_t count) { request(claim(row["defId"], 0, count)); }));

@@ -22,7 +22,7 @@ void plunderWorldSubcell::refresh() {
     const int64_t index = row["index"].toInt(), need = row["num"].toInt();
     const bool isClaimed = counted.gls.has(std::to_string(index));
     steps.push_back(
-        {.title = engine().texts.get(activityId == ACTIVITY_ID_NIANSHOU_BOX ? "tid44042" : "tid44043"),
+        {.title = activityId == ACTIVITY_ID_NIANSHOU_BOX ? "tid44042"_text : "tid44043"_text,
          .state = have < need ? ClaimState::locked
                   : isClaimed ? ClaimState::claimed
                               : ClaimState::ready,
@@ -31,7 +31,7 @@ void plunderWorldSubcell::refresh() {
          .have = have,
          .need = need});
   }
-  showTimeLeft(counted.day, "tid91362");
+  showTimeLeft(counted.day, "tid91362"_text);
   keepRedPoint(steps);
   ladder_.show(std::move(steps));
 }

@@ -42,14 +42,14 @@ class resistInvasionCell final : public ActivityPanel {
 };
 
 void resistInvasionCell::init() {
-  explain(*this, "Button_info", "tid92884");
+  explain(*this, "Button_info", "tid92884"_text);
   onClick("Button_award", [] {
     constexpr int64_t ofWaves = 55;
     openContestPrizes(ofWaves);
   });
   onClick("Button_setting", [] {
     constexpr int64_t onPatrol = 1;
-    user().guard_patrol_status == onPatrol ? showTip(engine().texts.get("tid90587")) : openGuards();
+    user().guard_patrol_status == onPatrol ? showTip("tid90587"_text) : openGuards();
   });
   onClick("Button_rank", [] {
     constexpr int64_t ofInvasion = 19;
@@ -70,42 +70,42 @@ void resistInvasionCell::init() {
 void resistInvasionCell::refresh() {
   widget("startPanel").setVisible(status() == running);
   widget("closePanel").setVisible(status() != running);
-  setText("Text_waves", formatText("tid44050", wave_));
+  setText("Text_waves", formatText("tid44050"_text, wave_));
   status() == running ? showRunning() : showWaiting();
 }
 
 void resistInvasionCell::showRunning() {
   const Value& c = content();
   constexpr size_t mostFailures = 3;
-  showTimeLeft(until(c["countdown"]), "tid91291");
-  setText("Text_18", c["wave"].toInt() > wave_          ? engine().texts.get("tid91383")
-                     : c["fail"].size() >= mostFailures ? engine().texts.get("tid91382")
-                                                        : formatText("tid91381", c["wave"], c["maxWave"]));
+  showTimeLeft(until(c["countdown"]), "tid91291"_text);
+  setText("Text_18", c["wave"].toInt() > wave_          ? "tid91383"_text
+                     : c["fail"].size() >= mostFailures ? "tid91382"_text
+                                                        : formatText("tid91381"_text, c["wave"], c["maxWave"]));
   for (size_t i = 0; i < mostFailures; ++i)
     setText(fmt::format("Text_process_{}", i + 1),
-            i < c["fail"].size() ? formatText("tid91384", c["fail"][i]) : "");
+            i < c["fail"].size() ? formatText("tid91384"_text, c["fail"][i]) : "");
 
   std::vector<RankList::Entry> lords;
   for (const Value& lord : c["rank"].items())
     lords.push_back({lord["name"].toText(), me::formatThousands(lord["value"].toNumber())});
   ranks_.show(std::move(lords), c["myRank"].toInt());
-  setText("Text_own", formatText("tid91268", me::formatThousands(c["myRankValue"].toNumber())));
+  setText("Text_own", formatText("tid91268"_text, me::formatThousands(c["myRankValue"].toNumber())));
 }
 
 void resistInvasionCell::showWaiting() {
   const Value& c = content();
-  showTimeLeft(until(c["countdown"]), status() == closed ? "tid91228" : "tid91258");
+  showTimeLeft(until(c["countdown"]), status() == closed ? "tid91228"_text : "tid91258"_text);
   setText("enemyPower", getLvPrefix() + c["level"].toText());
   RewardRow(*this, "ListView_1").show(c["award"]);
   auto& button = widget<Button>("joinBtn");
   me::setBtnEnabled(button, status() != joined && status() != closed && mayJoin());
-  button.setTitle(engine().texts.get(status() == joined   ? "tid44051"
-                                     : status() == closed ? "tid91227"
-                                     : mayJoin()          ? "tid92627"
-                                                          : "tid94390"));
+  button.setTitle(status() == joined   ? "tid44051"_text
+                                     : status() == closed ? "tid91227"_text
+                                     : mayJoin()          ? "tid92627"_text
+                                                          : "tid94390"_text);
   setText("tipsTxt", status() == joined   ? ""
-                     : status() == closed ? engine().texts.get("tid90681")
-                                          : engine().texts.get(mayJoin() ? "tid44052" : "tid44053"));
+                     : status() == closed ? "tid90681"_text
+                                          : (mayJoin() ? "tid44052"_text : "tid44053"_text));
 }
 
 const Activities<resistInvasionCell> panels{ACTIVITY_ID_RESIST_INVASION, ACTIVITY_ID_RESIST_INVASION_2};

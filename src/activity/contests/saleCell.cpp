@@ -38,11 +38,11 @@ class saleCell final : public ActivityPanel {
                          "Image_table",
                          "Panel_item",
                          [this](Row& row, const Value& lot) { fill(row, lot); },
-                         {.empty = "tid42010"}};
+                         {.empty = "tid42010"_text}};
 };
 
 void saleCell::init() {
-  explain(*this, "Button_info", "tid94060");
+  explain(*this, "Button_info", "tid94060"_text);
   onMessage(MsgType::MSG_TRANS_CROSS_AUCTION_LIST_TO_GAME, [this] { showLots(0); });
   onMessage(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC, [this] { showLots({}); });
 }
@@ -70,11 +70,11 @@ void saleCell::fill(Row& row, const Value& lot) {
   const bool isUnsold = state == ended && name.empty();
   row.widget("Text_pname").setColor(isUnsold ? red : green);
   row.setText("Text_pname", state == closed || state == notOpen ? ""
-                            : isUnsold                          ? engine().texts.get("tid91388")
+                            : isUnsold                          ? "tid91388"_text
                             : state == ended                    ? name
-                            : isOwn                             ? engine().texts.get("tid94058")
+                            : isOwn                             ? "tid94058"_text
                             : holder == 0                       ? "/"
-                            : name.empty()                      ? engine().texts.get("tid93591")
+                            : name.empty()                      ? "tid93591"_text
                                                                 : name);
   Node& button = row.onClick("Button_get", [=, lot = lot["index"]] { openBid(itemName, price, lot); });
   button.setVisible(state == running || state == ended);
@@ -86,15 +86,15 @@ void saleCell::showTime(Row& row, const Value& lot, LotState state) {
   auto& time = row.widget<Text>("Text_time");
   time.setColor(state == running ? green : state == ended ? red : amber);
   if (state == closed || state == ended)
-    return time.setText(engine().texts.get(state == closed ? "tid91389" : "tid90119"));
+    return time.setText(state == closed ? "tid91389"_text : "tid90119"_text);
   const auto change = row.own([this] { showLots({}); });  // it opens, or is over
   const Deadline end = Deadline::at(lot[state == running ? "endTime" : "startTime"].toNumber());
   const std::string start = me::formatDateTime(lot["startTime"].toNumber());
   countDown(time, end,
             {.text =
                  [state, start](double seconds) {
-                   return state == running ? formatText("tid91391", me::formatTimeLeft(seconds))
-                                           : formatText("tid91390", start);
+                   return state == running ? formatText("tid91391"_text, me::formatTimeLeft(seconds))
+                                           : formatText("tid91390"_text, start);
                  },
              .onEnd = change});
 }

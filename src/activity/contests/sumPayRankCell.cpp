@@ -13,10 +13,10 @@ struct Ranking {
   std::string_view ranksTitle, prizesTitle, least, own;
 };
 constexpr Ranking rankings[] = {
-    {ACTIVITY_ID_PAY_RANK, 14, 9, "tid91401", "tid91402", "tid91403", "tid91404"},
-    {ACTIVITY_ID_NET_PAY_RANK, 21, 15, "tid91412", "tid91413", "tid91403", "tid91404"},
-    {ACTIVITY_ID_COST_RANK, 15, 10, "tid91405", "tid91406", "tid91408", "tid91409"},
-    {ACTIVITY_ID_NET_COST_RANK, 22, 16, "tid91410", "tid91411", "tid91408", "tid91409"}};
+    {ACTIVITY_ID_PAY_RANK, 14, 9, "tid91401"_text, "tid91402"_text, "tid91403"_text, "tid91404"_text},
+    {ACTIVITY_ID_NET_PAY_RANK, 21, 15, "tid91412"_text, "tid91413"_text, "tid91403"_text, "tid91404"_text},
+    {ACTIVITY_ID_COST_RANK, 15, 10, "tid91405"_text, "tid91406"_text, "tid91408"_text, "tid91409"_text},
+    {ACTIVITY_ID_NET_COST_RANK, 22, 16, "tid91410"_text, "tid91411"_text, "tid91408"_text, "tid91409"_text}};
 
 /// Who has paid or spent most, here or on all servers.
 class sumPayRankCell final : public ActivityPanel {
@@ -26,8 +26,8 @@ class sumPayRankCell final : public ActivityPanel {
  private:
   void init() override {
     removeRedPoint(activityId);
-    widget<Button>("Button_RANK").setTitle(engine().texts.get(std::string(ranking_.ranksTitle)));
-    widget<Button>("Button_GIFT").setTitle(engine().texts.get(std::string(ranking_.prizesTitle)));
+    widget<Button>("Button_RANK").setTitle(ranking_.ranksTitle);
+    widget<Button>("Button_GIFT").setTitle(ranking_.prizesTitle);
     tabs_.select(0);
   }
   void refresh() override;

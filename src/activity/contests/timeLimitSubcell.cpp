@@ -25,7 +25,7 @@ class timeLimitSubcell final : public ActivityPanel {
   void refresh() override {
     const auto& contest = data<timeLimitNoticeData>();
     RewardRow(*this, "Panel_items").show(contest.list);
-    showTimeLeft(contest.countDown, "tid91289");
+    showTimeLeft(contest.countDown, "tid91289"_text);
   }
 };
 
@@ -49,7 +49,7 @@ void timeLimitDetailSubcell::init() {
 }
 
 static std::string placeText(const Value& place) {
-  return place.toInt() > 0 ? formatText("tid91415", place) : engine().texts.get("tid91122");
+  return place.toInt() > 0 ? formatText("tid91415"_text, place) : "tid91122"_text;
 }
 
 void timeLimitDetailSubcell::refresh() {
@@ -59,11 +59,11 @@ void timeLimitDetailSubcell::refresh() {
   showDescription(resolveTidText(stage["desc"].toText()));
   showTimeLeft(contest.countDown);
   setText("Text_title_process",
-          hasNextStage() ? engine().texts.get("tid44010") : formatText("tid91414", contest.stage));
+          hasNextStage() ? "tid44010"_text : formatText("tid91414"_text, contest.stage));
   setText("Text_grade", stage["stage"].toText());
   setText("Text_next",
-          hasNextStage() ? formatText("tid44011", cfgStore().row(kind, contest.nextTask)["stage"]) : "");
-  setText("Text_mynumber", formatText("tid91268", me::formatThousands(contest.number.toNumber())));
+          hasNextStage() ? formatText("tid44011"_text, cfgStore().row(kind, contest.nextTask)["stage"]) : "");
+  setText("Text_mynumber", formatText("tid91268"_text, me::formatThousands(contest.number.toNumber())));
   setText("Text_rank_process", hasNextStage() ? "" : placeText(contest.singleRanking));
   setText("Text_rank_total", hasNextStage() ? "" : placeText(contest.totalRanking));
 

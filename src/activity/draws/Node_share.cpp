@@ -39,7 +39,7 @@ void Node_share::share(const std::string& platform) {
                        .answer = [](const std::string& result) {
                          constexpr int64_t success = 200;
                          showTip(
-                             engine().texts.get(Value(result).toInt() == success ? "tid91363" : "tid91364"));
+                             Value(result).toInt() == success ? "tid91363"_text : "tid91364"_text);
                        }});
 }
 

@@ -87,9 +87,9 @@ void timeTurnplateRing::refresh() {
   const Value& left = content()["countdown"];
   if (!left) return;
   const bool isOpen = content()["open"].toBool(true);
-  showTimeLeft(isOpen ? until(left, 1) : Deadline(), "tid94166", [this] {
+  showTimeLeft(isOpen ? until(left, 1) : Deadline(), "tid94166"_text, [this] {
     widget("Text_time_countdown").setVisible(true);
-    setText("Text_time_countdown", engine().texts.get("tid90119"));
+    setText("Text_time_countdown", "tid90119"_text);
   });
 }
 

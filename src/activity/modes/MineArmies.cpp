@@ -36,7 +36,7 @@ void MineArmies::clear(size_t place) {
   View& slot = *slots_[place];
   slot.setText("posTxt", "");
   slot.setText("armyNums", "0/0");
-  slot.setText("troopline_time", engine().texts.get("tid90591"));
+  slot.setText("troopline_time", "tid90591"_text);
   stopCountdown(slot.widget<Text>("troopline_time"));
   slot.widget<Bar>("LoadingBar_Time").setFraction(0);
   slot.widget<Image>("troopline_icon").setPicture("troop_empty.png");
@@ -54,7 +54,7 @@ void MineArmies::show(const Value& army, int64_t page, bool walks) {
   const int64_t status = army["status"].toInt();
 
   View& slot = *slots_[place];
-  slot.setText("posTxt", formatText("tid91452", army["page"], placeOf(army)));
+  slot.setText("posTxt", formatText("tid91452"_text, army["page"], placeOf(army)));
   slot.setText("armyNums", fmt::format("{}/{}", me::formatThousands(army["alive"].toNumber()),
                                        me::formatThousands(army["total"].toNumber())));
   slot.widget<Image>("troopline_icon")
@@ -63,7 +63,7 @@ void MineArmies::show(const Value& army, int64_t page, bool walks) {
                                         : "troop_state_33.png");
   auto& button = slot.widget<Button>("Button_Farter");
   button.setVisible(status == digs || status == comesHome);
-  button.setTitle(engine().texts.get(status == digs ? "tid90981" : "tid90026"));
+  button.setTitle(status == digs ? "tid90981"_text : "tid90026"_text);
   slot.onClick("Button_Farter", [this, army] { act(army); });
   slot.node().onClick(window_.own([this, army, isDigging = status == digs] {
     if (isDigging) goToPage_(army["page"].toInt());
@@ -81,7 +81,7 @@ void MineArmies::show(const Value& army, int64_t page, bool walks) {
 void MineArmies::act(const Value& army) {
   const Value& id = army["id"];
   if (army["status"].toInt() == digs)
-    confirmThenSend(formatText("tid91455"), build::ACTIVITY_DIGORE_ARMY_CALLBACK(id));
+    confirmThenSend("tid91455"_text, build::ACTIVITY_DIGORE_ARMY_CALLBACK(id));
   else  // the server takes what there is
     payForMarch(ITEM_SPEED_UP, [id](bool) { sendCommand(build::ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK(id)); });
 }

@@ -21,7 +21,7 @@
 namespace {
 
 enum Phase : int64_t { beforeSignUp, signUp, fight };
-constexpr const char *phaseTexts[] = {"tid91372", "tid91379", "tid91428"},
+constexpr const char *phaseTexts[] = {"tid91372"_text, "tid91379"_text, "tid91428"_text},
                      *places[] = {"cate1", "cate2", "cate3"};
 
 /// Players sign up for mines by the level of their cities, and later go there.
@@ -55,7 +55,7 @@ void digoreActivity::init() {
     widgetBelow<Node>(widget(places[i]), "joinBtn").onClick(own([this, i] { join(i); }));
   bindMineButtons(*this);
   onMessage(MsgType::ACTIVITY_DIGORE_JOIN, [this](const Value& c) {
-    if (c["inReg"].toBool()) showTip(engine().texts.get("tid91354"));
+    if (c["inReg"].toBool()) showTip("tid91354"_text);
     refresh();
   });
   onMessage(MsgType::SHOP_BUY_AMOUNT, [this](const Value& c) {
@@ -81,19 +81,19 @@ void digoreActivity::showCategory(int number) {
   constexpr int64_t unlimited = 10'000;
   card.setText("title", mineCategoryName(number + 1));
   card.setText("cityLv",
-               most ? formatText("tid91422", c["level"], most) : formatText("tid91421", c["level"]));
-  card.setText("baomingTxt", formatText("tid91423", c["size"].toInt()));
-  card.setText("luyongTxt", room > unlimited ? engine().texts.get("tid91424") : std::to_string(room));
-  card.setText("powerTxt", power ? me::formatThousands(double(power)) : engine().texts.get("tid91425"));
+               most ? formatText("tid91422"_text, c["level"], most) : formatText("tid91421"_text, c["level"]));
+  card.setText("baomingTxt", formatText("tid91423"_text, c["size"].toInt()));
+  card.setText("luyongTxt", room > unlimited ? "tid91424"_text : std::to_string(room));
+  card.setText("powerTxt", power ? me::formatThousands(double(power)) : "tid91425"_text);
 
   const bool isIn = c["inReg"].toBool(), isAdmitted = c["inFight"].toBool(), fights = phase() == fight;
   auto& button = card.widget<Button>("joinBtn");
-  button.setTitle(engine().texts.get(fights ? "tid91429" : isIn ? "tid90673" : "tid90674"));
+  button.setTitle(fights ? "tid91429"_text : isIn ? "tid90673"_text : "tid90674"_text);
   button.setBright(isIn ? phase() != beforeSignUp
                         : phase() == signUp && joined() < 0 && c["levelAchieve"].toBool());
   auto& status = card.widget<Text>("statusTxt");
   status.setVisible(isIn && phase() != beforeSignUp);
-  status.setText(engine().texts.get(!isAdmitted ? "tid91427" : fights ? "tid91430" : "tid91426"));
+  status.setText(!isAdmitted ? "tid91427"_text : fights ? "tid91430"_text : "tid91426"_text);
   status.setColor(Color::hex(isAdmitted ? "67ff02" : "ff6a5a"));
 }
 
@@ -101,19 +101,19 @@ void digoreActivity::showCategory(int number) {
 void digoreActivity::join(int number) {
   const Value c = category(number);
   const bool isIn = c["inReg"].toBool();
-  if (phase() == beforeSignUp) return showTip(formatText("tid91434"));
+  if (phase() == beforeSignUp) return showTip("tid91434"_text);
   if (phase() == fight) {
-    if (!isIn) return showTip(formatText("tid91438"));
+    if (!isIn) return showTip("tid91438"_text);
     openMines(number + 1);
     return closeActivities();
   }
   if (phase() != signUp) return;
   if (isIn)
-    return void(me::showConfirm(formatText("tid91435"), own([this, c](bool ok) {
+    return void(me::showConfirm("tid91435"_text, own([this, c](bool ok) {
                                   if (ok) askToJoin(c, false);
                                 })));
-  if (joined() >= 0) return showTip(formatText("tid91437", mineCategoryName(joined() + 1)));
-  if (!c["levelAchieve"].toBool()) return showTip(formatText("tid91436", c["level"]));
+  if (joined() >= 0) return showTip(formatText("tid91437"_text, mineCategoryName(joined() + 1)));
+  if (!c["levelAchieve"].toBool()) return showTip(formatText("tid91436"_text, c["level"]));
   askToJoin(c, true);
 }
 
@@ -122,8 +122,8 @@ const Activities<digoreActivity> panels{ACTIVITY_ID_DIGORE};
 }  // namespace
 
 std::string mineCategoryName(int64_t category) {
-  constexpr const char* names[] = {"tid91431", "tid91432", "tid91433"};
-  return engine().texts.get(names[std::clamp<int64_t>(category, 1, 3) - 1]);
+  constexpr TextId names[] = {"tid91431"_text, "tid91432"_text, "tid91433"_text};
+  return names[std::clamp<int64_t>(category, 1, 3) - 1];
 }
 
 void bindMineButtons(View& window) {
@@ -136,7 +136,7 @@ void bindMineButtons(View& window) {
     openContestPrizes(ofFirstCategory);
   });
   window.onClick("shopBtn", [] { openScoreShop(SHOP_DIGORE); });
-  window.onClick("Button_Help", [] { showRules("tid92957"); });
+  window.onClick("Button_Help", [] { showRules("tid92957"_text); });
 
   const auto showNew = [&window] {
     const auto& counts = user().activity_mail_new;

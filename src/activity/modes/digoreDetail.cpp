@@ -25,7 +25,7 @@ struct Order {
   const char *title, *picture;
 };
 constexpr Order orders[] = {
-    {"tid91443", "button_green"}, {"tid91444", "button_red"}, {"tid91445", "button_gold"}};
+    {"tid91443"_text, "button_green"}, {"tid91444"_text, "button_red"}, {"tid91445"_text, "button_gold"}};
 
 /// A mine of the mine war: who digs there, and what the player can do about it.
 class digoreDetail final : public View {
@@ -78,15 +78,15 @@ void digoreDetail::setDetail(const Value& mine) {
   const std::string server = mine["server"].toText();
   setText("title", textOrTid(row()["name"]));
   widget<Image>("rock").setPicture("mine_rock_" + row()["id"].toText("1") + ".png");
-  setText("posTxt", formatText("tid91439", mine["page"], placeOfMine(mine["index"]),
+  setText("posTxt", formatText("tid91439"_text, mine["page"], placeOfMine(mine["index"]),
                                mineShareLeft(row(), mine["num"].toInt())));
-  setText("stoneNum", formatText("tid90707", row()["yield"]));
-  setText("serverTxt", server.empty() ? engine().texts.get("tid91441") : formatText("tid91440", server));
-  setText("orePepole", formatText("tid91442", mine["size"].toInt(), row()["numLimit"]));
+  setText("stoneNum", formatText("tid90707"_text, row()["yield"]));
+  setText("serverTxt", server.empty() ? "tid91441"_text : formatText("tid91440"_text, server));
+  setText("orePepole", formatText("tid91442"_text, mine["size"].toInt(), row()["numLimit"]));
 
   auto& button = widget<Button>("optBtn");
   const Order& order = orders[std::clamp<int64_t>(state(), 1, 3) - 1];
-  button.setTitle(engine().texts.get(order.title));
+  button.setTitle(order.title);
   button.setPictures(std::string(order.picture) + ".png", std::string(order.picture) + "_pressed.png");
   button.setBright(state() == freeMine ? !isFull() : state() != hostile || !isSafe());
 
@@ -100,8 +100,8 @@ void digoreDetail::act() {
     sendCommand(build::ACTIVITY_DIGORE_ARMY_CALLBACK(mine_["armyId"]));
     return close();
   }
-  if (state() == freeMine && isFull()) return showTip(formatText("tid91446"));
-  if (state() == hostile && isSafe()) return showTip(formatText("tid91447"));
+  if (state() == freeMine && isFull()) return showTip("tid91446"_text);
+  if (state() == hostile && isSafe()) return showTip("tid91447"_text);
   march();
 }
 
@@ -125,7 +125,7 @@ void digoreDetail::fill(Row& row, const Digger& digger) {
   const std::string alliance = c["famliy"].toText();
   const std::string name =
       c["server"].toText() + " " + (alliance.empty() ? "" : "[" + alliance + "]") + c["name"].toText();
-  row.setText("nameTxt", row.index == 0 ? formatText("tid91448", name) : name);
+  row.setText("nameTxt", row.index == 0 ? formatText("tid91448"_text, name) : name);
   row.widget("nameTxt").setColor(Color::hex(state() == hostile ? "ff6a5a"
                                             : isCaptain()      ? "67ff02"
                                                                : "8fd0ff"));
@@ -137,13 +137,13 @@ void digoreDetail::fill(Row& row, const Digger& digger) {
   constexpr std::string_view resources[] = {ICON_WOOD, ICON_FOOD, ICON_STONE, ICON_GOLD};
   row.widget<Image>("iconItem")
       .setPicture(resources[std::clamp<int64_t>(this->row()["resource"].toInt(), 1, 4) - 1]);
-  row.setText("capacityTxt", formatText("tid91449", number(c["carray"]), number(c["totalCarray"])));
-  row.setText("armyNums", formatText("tid90983", number(c["soliderNum"])));
+  row.setText("capacityTxt", formatText("tid91449"_text, number(c["carray"]), number(c["totalCarray"])));
+  row.setText("armyNums", formatText("tid90983"_text, number(c["soliderNum"])));
   row.setText("goldNum", number(c["data"]));
   row.setText("stoneNum", number(c["itemNum"]));
   const int64_t evil = c["evil"].toInt(), reduced = c["evilReduc"].toInt();
   row.widget("evil").setVisible(evil > 0);
-  row.setText("evilTxt", reduced > 0 ? formatText("tid91450", evil, reduced) : std::to_string(evil));
+  row.setText("evilTxt", reduced > 0 ? formatText("tid91450"_text, evil, reduced) : std::to_string(evil));
 
   row.node().setSize(sizeOf(digger));
   row.widget("openBtn").setVisible(state() != hostile);

@@ -72,18 +72,18 @@ class holeLandLayer final : public View {
       "Panel_Task_Table",
       "task_cell",
       [this](Row& row, const std::shared_ptr<taskData>& task) { fillTask(row, *task); },
-      {.empty = "tid46050"}};
+      {.empty = "tid46050"_text}};
   TabBar pages_{*this, {"Button_gift", "Button_fight"}, {}, {.pages = {"Panel_gift", "Panel_task"}}};
   TabBar taskKinds_{*this, {"Image_day", "Image_week"}, [this](int) { showTasks(); }};
 };
 
 void holeLandLayer::init() {
   closeOn({"Button_close", "fixLayout"});
-  onClick("Button_tips", [] { showRules("tid46030"); });
-  onClick("Button_task_tip", [] { showRules("tid46031"); });
+  onClick("Button_tips", [] { showRules("tid46030"_text); });
+  onClick("Button_task_tip", [] { showRules("tid46031"_text); });
   onClick("Button_unlock", openPassPurchase);
   onClick("Button_buyLevel", [this] {
-    if (level() >= mostLevels) return showTip(engine().texts.get("tid90415"));
+    if (level() >= mostLevels) return showTip("tid90415"_text);
     openLevelPurchase(pass_["season"].toInt(), level(), hasPass());
   });
   onClick("Button_qkGet", [this] {
@@ -100,7 +100,7 @@ void holeLandLayer::init() {
   onMessage({MSG_HILELAND_GETGIFT, MSG_HOLELAND_BOX}, [this](const Value& c) { take(c); });
   onMessage(MSG_HILELAND_BUYLEVEL, [this](const Value& c) {
     take(c);
-    showOkBox(formatText("tid46032", level()), own([this](bool) {
+    showOkBox(formatText("tid46032"_text, level()), own([this](bool) {
                 pages_.select(0);
                 showTrack(true);
               }));
@@ -119,9 +119,9 @@ void holeLandLayer::init() {
 void holeLandLayer::initWithData(const Value& pass) {
   pass_ = pass.copy();
   end_ = Deadline::seconds(pass["leftTime"]);
-  setText("Text_page", formatPercent("tid94293", pass["season"].toInt()));
+  setText("Text_page", formatPercent("tid94293"_text, pass["season"].toInt()));
   countDown(widget<Text>("Text_EndTime"), end_, {.text = [](double seconds) {
-              return engine().texts.get("tid94299") + " " + me::formatActTimeLeft(seconds);
+              return "tid94299"_text + " " + me::formatActTimeLeft(seconds);
             }});
   showHead();
   showBoxes();
@@ -201,7 +201,7 @@ void holeLandLayer::showMilestone() {
   });
   widget("milestone").setVisible(level != levels.end());
   if (level == levels.end()) return;
-  setText("Text_next_level", engine().texts.get("tid94294") + " " + std::to_string(next));
+  setText("Text_next_level", "tid94294"_text + " " + std::to_string(next));
   showReward(widget("next_1"), normal, level->normal, 0);
   showReward(widget("next_2"), high, level->high, 0);
   showReward(widget("next_3"), high, level->high, 1);
@@ -255,7 +255,7 @@ void holeLandLayer::fillTask(Row& row, const taskData& task) {
                                                                : ClaimState::locked;
   ClaimButton(row).show(state, build::TASK_COMPLETE(task.id, {}));
   if (state == ClaimState::locked)
-    ClaimButton(row).leadTo("tid91250", own([this, def] {
+    ClaimButton(row).leadTo("tid91250"_text, own([this, def] {
                               close();
                               goToTask(def);
                             }));

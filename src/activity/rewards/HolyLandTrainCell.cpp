@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr std::string_view stageNames[] = {"tid91293", "tid91294", "tid91295"};
+constexpr TextId stageNames[] = {"tid91293"_text, "tid91294"_text, "tid91295"_text};
 
 /// Three stages of training, one after the other. The server hands out what they bring.
 class HolyLandTrainCell final : public ActivityPanel {
@@ -26,10 +26,10 @@ class HolyLandTrainCell final : public ActivityPanel {
 
 void HolyLandTrainCell::refresh() {
   const int64_t stage = std::clamp<int64_t>(content()["curSt"].toInt(), 1, std::ssize(stageNames));
-  setText("text_time_1", formatPercent("tid91296", engine().texts.get(std::string(stageNames[stage - 1]))));
+  setText("text_time_1", formatPercent("tid91296"_text, stageNames[stage - 1]));
   // The next stage comes with a new panel. One that is over already has asked for it.
   if (const Deadline end = until(content()["leftTm"]); end.left() > 0)
-    showTimeLeft(end, "tid94166", [this] { sendCommand(build::ACTIVITY_INIT_VIEW(activityId)); });
+    showTimeLeft(end, "tid94166"_text, [this] { sendCommand(build::ACTIVITY_INIT_VIEW(activityId)); });
   HaveNeedBar(*this, {.text = "text_score", .bar = "loadingBar"})
       .show(content()["sc"].toInt(), content()["scLmt"].toInt());
   RewardRow(*this, "img_final", {.scale = 0.7}).show(Value::list({content()["fRwd"]}));
@@ -40,11 +40,11 @@ void HolyLandTrainCell::fill(Row& column, int stage) {
   const int64_t current = content()["curSt"].toInt();
   const std::string number = std::to_string(stage);
   const bool isPast = stage < current, isDone = content()["doneMap"][number].toInt() == 1;
-  column.setText("name", engine().texts.get(std::string(stageNames[stage - 1])));
+  column.setText("name", stageNames[stage - 1]);
   column.widget("img_select").setVisible(stage == current);
   column.widget("img_completed").setVisible(isPast && isDone);
-  column.setText("state", isPast && !isDone ? engine().texts.get("tid43041")
-                          : stage > current ? engine().texts.get("tid43042")
+  column.setText("state", isPast && !isDone ? "tid43041"_text
+                          : stage > current ? "tid43042"_text
                                             : "");
   RewardRow(column, "listView", {.scale = 0.6, .perRow = 2}).show(content()["rwd"][number]);
   column.widget("listView").setGrey(isPast);

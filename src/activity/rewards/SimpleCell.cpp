@@ -38,7 +38,7 @@ void SimpleCell::refresh() {
   button.setVisible(asks || activityId == ACTIVITY_ID_THRONE_CONQUEST);
   if (!asks) return;
   const bool isOpen = content()["status"].toInt() == 0;
-  button.setTitle(engine().texts.get(isOpen ? "tid91396" : "tid90927"));
+  button.setTitle(isOpen ? "tid91396"_text : "tid90927"_text);
   me::setBtnEnabled(button, isOpen);
 }
 

@@ -34,7 +34,7 @@ void allianceStrongholdSubcell::refresh() {
   auto& time = widget<Text>("text_fort_time");
   time.setVisible(race.countdown.left() > 0);
   countDown(time, race.countdown,
-            {.text = [](double seconds) { return formatPercent("tid91232", me::formatTimeLeft(seconds)); },
+            {.text = [](double seconds) { return formatPercent("tid91232"_text, me::formatTimeLeft(seconds)); },
              .onEnd = own([&time] { time.setVisible(false); })});
   std::vector<Line> lines;
   for (const Value& stage : race.list.items()) {
@@ -43,8 +43,8 @@ void allianceStrongholdSubcell::refresh() {
       items.push(reward.size() > 0 ? reward : Value::list({9008, reward}));
     lines.push_back({.title = titleOf(stage), .items = items});
   }
-  lines.push_back({engine().texts.get("tid91238"), engine().texts.get("tid91239")});
-  lines.push_back({engine().texts.get("tid91240"), engine().texts.get("tid91241")});
+  lines.push_back({"tid91238"_text, "tid91239"_text});
+  lines.push_back({"tid91240"_text, "tid91241"_text});
   lines_.setRecords(std::move(lines));
 }
 
@@ -53,9 +53,9 @@ std::string allianceStrongholdSubcell::titleOf(const Value& stage) const {
   const int64_t goal = stage["processNum"].toInt();
   const std::string first = stage["firstFamily"].toText();
   if (goal == 0)
-    return isSecond && !first.empty() ? formatText("tid91234", first) : engine().texts.get("tid91233");
-  return isSecond ? formatText("tid91236", goal, stage["huan"], std::min(stage["occNum"].toInt(), goal), goal)
-                  : formatText("tid91235", goal);
+    return isSecond && !first.empty() ? formatText("tid91234"_text, first) : "tid91233"_text;
+  return isSecond ? formatText("tid91236"_text, goal, stage["huan"], std::min(stage["occNum"].toInt(), goal), goal)
+                  : formatText("tid91235"_text, goal);
 }
 
 const Activities<allianceStrongholdSubcell> panels{ACTIVITY_ID_ALLIANCE_STRONGHOLD,

@@ -54,15 +54,15 @@ void dayPayCell::refresh() {
     const int64_t number = int64_t(chests.size()) + 1;
     const ClaimState state = reversedClaimState(day["status"]);
     const bool isMissed = state == ClaimState::locked && number < today;
-    chests.push_back({isMissed ? engine().texts.get("tid91255") : formatText("tid91249", number), state,
+    chests.push_back({isMissed ? "tid91255"_text : formatText("tid91249"_text, number), state,
                       day["items"], claim()});
   }
   const std::string goal = me::formatThousands(content()["num"].toNumber());
   show(chests, size_t(today - 1), chests.empty() ? 0 : double(today) / double(chests.size()),
        activityId == ACTIVITY_ID_DAY_PAY
-           ? formatText("tid91251", goal)
-           : formatText("tid91252", me::formatThousands(content()["value"].toNumber()), goal),
-       "tid91397", [] {
+           ? formatText("tid91251"_text, goal)
+           : formatText("tid91252"_text, me::formatThousands(content()["value"].toNumber()), goal),
+       "tid91397"_text, [] {
          closeActivities();
          openOffers();
        });
@@ -93,15 +93,15 @@ void dayPayCell2::refresh() {
   keepRedPoint(chests);
   const double goal = goals.empty() ? 0 : goals[now], most = goals.empty() ? 0 : goals.back();
   show(chests, now, stepsReached(value, goals),
-       formatText("tid43032", me::formatThousands(std::min(value, most)), me::formatThousands(goal)),
-       "tid91250", goToMarket);
+       formatText("tid43032"_text, me::formatThousands(std::min(value, most)), me::formatThousands(goal)),
+       "tid91250"_text, goToMarket);
   showTimeLeft(until(content()["countdown"], 1));
 }
 
 void dayPayCell2::goToMarket() {
   closeActivities();
   if (pointHome()) return;
-  findBuildingModule(BUILDING_TYPE_MARKET) ? openShop() : showTip(engine().texts.get("tid91256"));
+  findBuildingModule(BUILDING_TYPE_MARKET) ? openShop() : showTip("tid91256"_text);
 }
 
 const Activities<dayPayCell> days{ACTIVITY_ID_DAY_PAY, ACTIVITY_ID_DAY_RECHARGE};

@@ -33,12 +33,12 @@ void fightRoadCell::refresh() {
 }
 
 void fightRoadCell::refreshRows() {
-  constexpr std::string_view titles[] = {"tid94107", "tid94002", "tid92045"};
+  constexpr TextId titles[] = {"tid94107"_text, "tid94002"_text, "tid92045"_text};
   const int64_t type = tabs_.selected() + 1;
   std::vector<RewardStep> steps;
   for (const Value& row : sortedBy("index", content()["list"])) {
     if (row["type"].toInt() != type) continue;
-    steps.push_back({.title = engine().texts.get(std::string(titles[type - 1])),
+    steps.push_back({.title = titles[type - 1],
                      .state = claimState(row["status"]),
                      .items = row["item"],
                      .claim = claim(row["index"], type),

@@ -60,25 +60,25 @@ GiftPack giftSubcell::cardOf(const giftData& gift) const {
                 .gems = me::formatThousands(gift.kxgold.toNumber()),
                 .worth = gift.descPrice.toText(),
                 .bonus = gift.type == withoutGems
-                             ? engine().texts.get("tid91282")
-                             : formatText("tid91281", me::formatThousands(gift.descGold.toNumber())),
+                             ? "tid91282"_text
+                             : formatText("tid91281"_text, me::formatThousands(gift.descGold.toNumber())),
                 .discount = gift.descPercent ? gift.descPercent.toText() + "%" : ""};
   const bool isLeft = gift.value < gift.limit;
   if (isLimited()) {
     card.until = gift.time;
     if (!card.until && isSpring()) card.until = data<newSpringGiftData>().time;
     card.isForSale = isLeft && card.until;
-    card.limit = isLeft ? formatText("tid91286", gift.limit - gift.value) : engine().texts.get("tid90658");
+    card.limit = isLeft ? formatText("tid91286"_text, gift.limit - gift.value) : "tid90658"_text;
   } else {
     card.isForSale = isLeft || gift.limit <= 0;
     card.limit =
-        gift.limit <= 0 ? engine().texts.get("tid91284") : formatText("tid91285", gift.value, gift.limit);
+        gift.limit <= 0 ? "tid91284"_text : formatText("tid91285"_text, gift.value, gift.limit);
   }
   return card;
 }
 
 void giftSubcell::resetPacks() {
-  if (getItemCount(resetItem) <= 0) return showTip(engine().texts.get("tid90109"));
+  if (getItemCount(resetItem) <= 0) return showTip("tid90109"_text);
   widget("Button_Reset").lockClicks(1);
   sendCommand(build::ROLE_REFRESH_LIMIT_PACKAGE());
 }

@@ -18,19 +18,19 @@ struct CardKind {
   int64_t id;
   std::string_view picture, name;
 };
-constexpr CardKind CARD_TYPES[] = {{7, "huodong_yueka_ka2.png", "tid93744"},
-                                   {301, "huodong_yueka_ka4.png", "tid93864"},
-                                   {302, "huodong_yueka_ka1.png", "tid93861"},
-                                   {303, "huodong_yueka_ka3.png", "tid93863"},
-                                   {304, "huodong_yueka_ka4.png", "tid93939"},
-                                   {305, "huodong_yueka_ka1.png", "tid93864"},
-                                   {306, "huodong_yueka_ka3.png", "tid93863"},
-                                   {307, "huodong_yueka_ka_ziyuanzhouka_1.png", "tid93864"},
-                                   {308, "huodong_yueka_ka_jiasuzhouka_1.png", "tid93937"},
-                                   {309, "huodong_yueka_ka2.png", "tid93744"},
-                                   {310, "huodong_yueka_ka4.png", "tid93939"},
-                                   {311, "huodong_yueka_ka1.png", "tid93861"},
-                                   {312, "huodong_yueka_ka3.png", "tid93863"}};
+constexpr CardKind CARD_TYPES[] = {{7, "huodong_yueka_ka2.png", "tid93744"_text},
+                                   {301, "huodong_yueka_ka4.png", "tid93864"_text},
+                                   {302, "huodong_yueka_ka1.png", "tid93861"_text},
+                                   {303, "huodong_yueka_ka3.png", "tid93863"_text},
+                                   {304, "huodong_yueka_ka4.png", "tid93939"_text},
+                                   {305, "huodong_yueka_ka1.png", "tid93864"_text},
+                                   {306, "huodong_yueka_ka3.png", "tid93863"_text},
+                                   {307, "huodong_yueka_ka_ziyuanzhouka_1.png", "tid93864"_text},
+                                   {308, "huodong_yueka_ka_jiasuzhouka_1.png", "tid93937"_text},
+                                   {309, "huodong_yueka_ka2.png", "tid93744"_text},
+                                   {310, "huodong_yueka_ka4.png", "tid93939"_text},
+                                   {311, "huodong_yueka_ka1.png", "tid93861"_text},
+                                   {312, "huodong_yueka_ka3.png", "tid93863"_text}};
 
 const CardKind& kindOf(const Value& card) {
   const auto kind = std::ranges::find(CARD_TYPES, card["id"].toInt(), &CardKind::id);
@@ -68,7 +68,7 @@ void monthCardCell::refresh() {
 
 void monthCardCell::fill(Row& row, const Value& card) const {
   row.widget<Image>("icon").setPicture(kindOf(card).picture);
-  row.setText("name_txt", engine().texts.get(std::string(kindOf(card).name)));
+  row.setText("name_txt", kindOf(card).name);
   row.widget("selectImg").setVisible(row.selected);
   row.widget("redpoint").setVisible(card["status"].toInt(toBuy) == toClaim);
   const Deadline end = until(card["time"], 1);
@@ -98,8 +98,8 @@ void monthCardCell::showCard(const Value& card) {
             claim(id));
   widget("Button_Get").setVisible(status == toClaim);
   const int64_t limit = card["limit"].toInt();
-  setText("Text_Time", status != toBuy ? formatText("tid91352", card["day"])
-                       : limit > 0     ? formatText("tid91286", limit)
+  setText("Text_Time", status != toBuy ? formatText("tid91352"_text, card["day"])
+                       : limit > 0     ? formatText("tid91286"_text, limit)
                                        : "");
 }
 

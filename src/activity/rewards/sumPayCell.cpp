@@ -16,7 +16,7 @@ void goToOffers() {
 
 void goToRuneSearch() {
   closeActivities();
-  user().newBtnIDs.contains(BTN_ID_RELIC) ? openRuneSearch() : showTip(engine().texts.get("tid91400"));
+  user().newBtnIDs.contains(BTN_ID_RELIC) ? openRuneSearch() : showTip("tid91400"_text);
 }
 
 struct Count {
@@ -26,9 +26,9 @@ struct Count {
   RewardLadder::Order order;
 };
 constexpr Count counts[] = {
-    {ACTIVITY_ID_SUM_PAY, "tid43002", "tid91397", goToOffers, RewardLadder::claimedLast},
-    {ACTIVITY_ID_SUM_RUNE_SEARCH, "tid93936", "tid91398", goToRuneSearch, RewardLadder::claimedLast},
-    {ACTIVITY_ID_SUM_COST, "tid13021", "", nullptr, RewardLadder::claimableFirst}};
+    {ACTIVITY_ID_SUM_PAY, "tid43002"_text, "tid91397"_text, goToOffers, RewardLadder::claimedLast},
+    {ACTIVITY_ID_SUM_RUNE_SEARCH, "tid93936"_text, "tid91398"_text, goToRuneSearch, RewardLadder::claimedLast},
+    {ACTIVITY_ID_SUM_COST, "tid13021"_text, "", nullptr, RewardLadder::claimableFirst}};
 
 /// Rewards for what has been paid, spent or searched so far.
 class sumPayCell final : public ActivityPanel {
@@ -46,7 +46,7 @@ void sumPayCell::refresh() {
   const Count& count = *std::ranges::find(counts, activityId, &Count::activityId);
   std::vector<RewardStep> steps;
   for (const Value& row : sortedBy("id", content()["list"])) {
-    RewardStep step{.title = engine().texts.get(std::string(count.title)),
+    RewardStep step{.title = count.title,
                     .state = claimState(row["status"]),
                     .items = row["items"],
                     .claim = claim(row["id"]),

@@ -28,34 +28,34 @@ void send(const Message& command) { gameConn.send(command); }
 // ---- why not: the id of a text, or nothing
 
 std::string_view whyNoWork(const buildingObj& building) {
-  if (building.getState() == BUILD_STATE_UPLEVEL) return "tid08170";
-  if (building.getState() == BUILD_STATE_CHANGE) return "tid08171";
+  if (building.getState() == BUILD_STATE_UPLEVEL) return "tid08170"_text;
+  if (building.getState() == BUILD_STATE_CHANGE) return "tid08171"_text;
   return "";
 }
 std::string_view whyNoUpgrade(const buildingObj& building) {
   const bool busy = building.getState() != BUILD_STATE_NORMAL;
   const std::string_view why = whyNoWork(building);
-  return busy && why.empty() ? "tid08172" : why;
+  return busy && why.empty() ? "tid08172"_text : why;
 }
 std::string_view whyNoTraps(const buildingObj& building) {
   constexpr int64_t least = 6;
   const bool isLow = building.type() == BUILDING_TYPE_DOOR && building.getDef()["level"].toInt() < least;
-  return isLow ? "tid08173" : "";
+  return isLow ? "tid08173"_text : "";
 }
 std::string_view whyNoCaravan(const buildingObj&) {
   const auto caravan = user().packageData;
-  return caravan && caravan->status != 0 ? "" : "tid90895";
+  return caravan && caravan->status != 0 ? "" : "tid90895"_text;
 }
 std::string_view whyNoRunes(const buildingObj&) {
-  return user().newBtnIDs.contains(BTN_ID_RELIC) ? "" : "tid90896";
+  return user().newBtnIDs.contains(BTN_ID_RELIC) ? "" : "tid90896"_text;
 }
 std::string_view whyNoHeroes(const buildingObj&) {
-  return user().Cross_Sever_Status == SERVER_CROSS ? "tid90897" : "";
+  return user().Cross_Sever_Status == SERVER_CROSS ? "tid90897"_text : "";
 }
-std::string_view whyNoSailing(const buildingObj&) { return user().warshipData.empty() ? "tid90898" : ""; }
+std::string_view whyNoSailing(const buildingObj&) { return user().warshipData.empty() ? "tid90898"_text : ""; }
 std::string_view whyNoExpedition(const buildingObj&) {
   constexpr int64_t least = 12;
-  return getCenterLevel() < least ? "tid94221" : "";
+  return getCenterLevel() < least ? "tid94221"_text : "";
 }
 
 // ---- what several options do, or what takes more than a line
@@ -89,7 +89,7 @@ struct Option {
 constexpr Option options[] = {
     {BTN_INFO, openBuildingInfo},
     {BTN_UPGRADE, [](buildingObj& b) { b.openLevelUp(); }, whyNoUpgrade},
-    {BTN_DEFENSE, [](buildingObj&) { showTip(engine().texts.get("tid90894")); }, nullptr, false},
+    {BTN_DEFENSE, [](buildingObj&) { showTip("tid90894"_text); }, nullptr, false},
     {BTN_FASTER, finishForGems, nullptr, false},
     {BTN_FASTER_ITEM, [](buildingObj& b) { openSpeedUp(b.getToftId()); }},
     {BTN_INBUILDING, [](buildingObj& b) { openWorkers(b.getToftId()); }},
@@ -149,13 +149,13 @@ void buildingObj::openTreatView() {
                          !u.revertingSoldiers_f.empty(), !u.desableSoldiers.empty(),
                          !u.desableSoldiers_c.empty(),   !u.desableSoldiers_f.empty()};
   const bool* first = std::ranges::find(filled, true);
-  if (first == std::end(filled)) return showTip(engine().texts.get("tid90899"));
+  if (first == std::end(filled)) return showTip("tid90899"_text);
   closeBuildingMenu();
   openTreatment(plot_, int((first - filled) % 3));
 }
 
 void buildingObj::openReliveView(const Value& data) {
-  if (data["total"].toInt() <= 0) return showTip(engine().texts.get("tid90900"));
+  if (data["total"].toInt() <= 0) return showTip("tid90900"_text);
   closeBuildingMenu();
   openRevival(data);
 }
@@ -163,6 +163,6 @@ void buildingObj::openReliveView(const Value& data) {
 void buildingObj::openLevelUp() {
   const auto standing = record();
   if (!standing) return;
-  if (standing->getNextLevelDef().isNothing()) return showTip(engine().texts.get("tid08174"));
+  if (standing->getNextLevelDef().isNothing()) return showTip("tid08174"_text);
   openBuildLevelUp(plot_);
 }

@@ -30,7 +30,7 @@ void buildShopView::init() {
   closeOn({"fixLayout", "close"});
   onMessage(MsgType::RECHARGE, [this](const Value&) {
     if (pages[tabs_.selected()] != SHOPTYPE_IAP) return;
-    showTip(engine().texts.get("tid90930"));
+    showTip("tid90930"_text);
     fill(SHOPTYPE_IAP);
   });
   for (int tab = 0; tab < int(std::size(pages)); tab++)

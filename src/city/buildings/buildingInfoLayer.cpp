@@ -92,7 +92,7 @@ void buildingInfoLayer::showState() {
   const int64_t state = building_ ? building_->getState() : BUILD_STATE_NORMAL;
   widget("Node_buildingState").setVisible(state != BUILD_STATE_NORMAL);
   if (state == BUILD_STATE_NORMAL) return;
-  setText("Text_buildingTime", formatText("tid90904", engine().texts.get(std::string(buildState(state).name)),
+  setText("Text_buildingTime", formatText("tid90904"_text, buildState(state).name,
                                           me::formatTimeLeft(std::ceil(building_->timeLeft()))));
 }
 
@@ -105,15 +105,15 @@ void buildingInfoLayer::askToCancel() {
 }
 
 void buildingInfoLayer::showOutput() {
-  constexpr std::pair<std::string_view, std::string_view> outputs[] = {{BUILDING_TYPE_FOOD, "tid90906"},
-                                                                       {BUILDING_TYPE_LUMBER, "tid90907"},
-                                                                       {BUILDING_TYPE_STONE, "tid90908"}};
+  constexpr std::pair<std::string_view, std::string_view> outputs[] = {{BUILDING_TYPE_FOOD, "tid90906"_text},
+                                                                       {BUILDING_TYPE_LUMBER, "tid90907"_text},
+                                                                       {BUILDING_TYPE_STONE, "tid90908"_text}};
   const std::string type = building_ ? building_->type() : "";
   const auto* output = std::ranges::find(outputs, type, [](auto& one) { return one.first; });
   const auto standing = output == std::end(outputs) ? nullptr : building_->record();
   widget("Image_food_info").setVisible(standing != nullptr);
   if (!standing) return;
-  setText("output", engine().texts.get(std::string(output->second)) + std::string(wordSpace()) +
+  setText("output", output->second + std::string(wordSpace()) +
                         me::formatThousands(standing->data.toNumber()));
-  setText("workers", formatText("tid90909", standing->worker, building_->getDef()["inmaxfarmer"]));
+  setText("workers", formatText("tid90909"_text, standing->worker, building_->getDef()["inmaxfarmer"]));
 }

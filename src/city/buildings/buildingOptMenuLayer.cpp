@@ -20,46 +20,46 @@ struct Look {
   std::string_view option, icon, label;
 };
 constexpr Look looks[] = {
-    {BTN_INFO, "zhucheng_anniu_xiangqing_zhengchang.png", "tid93320"},
-    {BTN_UPGRADE, "zhucheng_anniu_shengji_zhengchang.png", "tid90124"},
-    {BTN_DEFENSE, "zhucheng_chenfang_zhengchang.png", "tid90912"},
-    {"build", "zhucheng_jz_zhengchang.png", "tid93500"},
-    {BTN_BUILD2, "zhucheng_jz_zhengchang.png", "tid94163"},
-    {"spy", "zhucheng_zhencha_zhengchang.png", "tid90912"},
-    {BTN_TRAIN, "zhucheng_xl_zhengchang.png", "tid93959"},
-    {BTN_TRAIN2, "zhucheng_xl_zhengchang.png", "tid94163"},
-    {BTN_STUDY, "zhucheng_yj_zhengchang.png", "tid90785"},
-    {BTN_TREAT, "zhucheng_yiliao_zhengchang.png", "tid93961"},
-    {"collect", "zhucheng_anniu_xiangqing_zhengchang.png", "tid93320"},
-    {BTN_LOG, "zhucheng_xx_zhengchang.png", "tid93960"},
-    {BTN_CHANGE, "zhucheng_zhuanhuan_zhengchang.png", "tid93962"},
-    {BTN_GAHTER, "zhucheng_cj_1_zhengchang.png", "tid93955"},
-    {BTN_MINING, "zhucheng_cj_zhengchang.png", "tid93955"},
-    {"stop", "zhucheng_anniu_quxiao.png", "tid90912"},
-    {BTN_FASTER, "zhucheng_anniu_jiasu_1.png", "tid90026"},
-    {BTN_FASTER_ITEM, "zhucheng_anniu_jiasu.png", "tid90026"},
-    {BTN_FARMER, "zhucheng_sc_1_zhengchang.png", "tid93957"},
-    {BTN_INBUILDING, "zhucheng_fp_1_zhengchang.png", "tid93800"},
+    {BTN_INFO, "zhucheng_anniu_xiangqing_zhengchang.png", "tid93320"_text},
+    {BTN_UPGRADE, "zhucheng_anniu_shengji_zhengchang.png", "tid90124"_text},
+    {BTN_DEFENSE, "zhucheng_chenfang_zhengchang.png", "tid90912"_text},
+    {"build", "zhucheng_jz_zhengchang.png", "tid93500"_text},
+    {BTN_BUILD2, "zhucheng_jz_zhengchang.png", "tid94163"_text},
+    {"spy", "zhucheng_zhencha_zhengchang.png", "tid90912"_text},
+    {BTN_TRAIN, "zhucheng_xl_zhengchang.png", "tid93959"_text},
+    {BTN_TRAIN2, "zhucheng_xl_zhengchang.png", "tid94163"_text},
+    {BTN_STUDY, "zhucheng_yj_zhengchang.png", "tid90785"_text},
+    {BTN_TREAT, "zhucheng_yiliao_zhengchang.png", "tid93961"_text},
+    {"collect", "zhucheng_anniu_xiangqing_zhengchang.png", "tid93320"_text},
+    {BTN_LOG, "zhucheng_xx_zhengchang.png", "tid93960"_text},
+    {BTN_CHANGE, "zhucheng_zhuanhuan_zhengchang.png", "tid93962"_text},
+    {BTN_GAHTER, "zhucheng_cj_1_zhengchang.png", "tid93955"_text},
+    {BTN_MINING, "zhucheng_cj_zhengchang.png", "tid93955"_text},
+    {"stop", "zhucheng_anniu_quxiao.png", "tid90912"_text},
+    {BTN_FASTER, "zhucheng_anniu_jiasu_1.png", "tid90026"_text},
+    {BTN_FASTER_ITEM, "zhucheng_anniu_jiasu.png", "tid90026"_text},
+    {BTN_FARMER, "zhucheng_sc_1_zhengchang.png", "tid93957"_text},
+    {BTN_INBUILDING, "zhucheng_fp_1_zhengchang.png", "tid93800"_text},
     {BTN_HORSE, "zhucheng_mache_zhengchang.png", ""},
-    {BTN_TAX, "zhucheng_shuishou_zhengchang.png", "tid93958"},
-    {BTN_ALLIANCESHOP, "zhucheng_anniu_shangchang_1.png", "tid93712"},
-    {BTN_GUARD, "zhucheng_jianshou_zhengchang.png", "tid93956"},
-    {BTN_WAR, "zhucheng_mz_zhengchang.png", "tid93869"},
-    {BTN_BOAT, "zhucheng_anniu_jianchuan.png", "tid93953"},
-    {BTN_SAILING, "zhucheng_anniu_hanghai1.png", "tid93262"},
-    {BTN_ALTAR, "zhucheng_anniu_fuwen.png", "tid91632"},
-    {"relic", "zhucheng_anniu_souxun.png", "tid91632"},
-    {BTN_TRAIT, "zhucheng_anniu_texing.png", "tid93954"},
-    {"worship", "zhucheng_anniu_fuwen_gongfeng.png", "tid93951"},
-    {BTN_SKIN, "zhucheng_skin_zhengchang_btn.png", "tid93819"},
-    {BTN_HERO, "hero_btn.png", "tid93932"},
-    {BTN_CHALLENGE, "shiyan_btn.png", "tid93946"},
-    {BTN_FUHUO, "fuhuo_btn.png", "tid93931"},
-    {BTN_SOLDIERSGUARD, "zhucheng_guardbtn.png", "tid94186"},
-    {BTN_SOLDIERSINFO, "zhucheng_guardinfo.png", "tid93375"},
-    {BTN_HORNOR, "zhucheng_rongyu.png", "tid92626"},
-    {BTN_EXPEDITION, "zhucheng_anniu_yuanzheng.png", "tid92432"},
-    {BTN_BOATPVP, "zhucheng_yuanzheng.png", "tid92432"},
+    {BTN_TAX, "zhucheng_shuishou_zhengchang.png", "tid93958"_text},
+    {BTN_ALLIANCESHOP, "zhucheng_anniu_shangchang_1.png", "tid93712"_text},
+    {BTN_GUARD, "zhucheng_jianshou_zhengchang.png", "tid93956"_text},
+    {BTN_WAR, "zhucheng_mz_zhengchang.png", "tid93869"_text},
+    {BTN_BOAT, "zhucheng_anniu_jianchuan.png", "tid93953"_text},
+    {BTN_SAILING, "zhucheng_anniu_hanghai1.png", "tid93262"_text},
+    {BTN_ALTAR, "zhucheng_anniu_fuwen.png", "tid91632"_text},
+    {"relic", "zhucheng_anniu_souxun.png", "tid91632"_text},
+    {BTN_TRAIT, "zhucheng_anniu_texing.png", "tid93954"_text},
+    {"worship", "zhucheng_anniu_fuwen_gongfeng.png", "tid93951"_text},
+    {BTN_SKIN, "zhucheng_skin_zhengchang_btn.png", "tid93819"_text},
+    {BTN_HERO, "hero_btn.png", "tid93932"_text},
+    {BTN_CHALLENGE, "shiyan_btn.png", "tid93946"_text},
+    {BTN_FUHUO, "fuhuo_btn.png", "tid93931"_text},
+    {BTN_SOLDIERSGUARD, "zhucheng_guardbtn.png", "tid94186"_text},
+    {BTN_SOLDIERSINFO, "zhucheng_guardinfo.png", "tid93375"_text},
+    {BTN_HORNOR, "zhucheng_rongyu.png", "tid92626"_text},
+    {BTN_EXPEDITION, "zhucheng_anniu_yuanzheng.png", "tid92432"_text},
+    {BTN_BOATPVP, "zhucheng_yuanzheng.png", "tid92432"_text},
 };
 
 bool isRinged(std::string_view option, std::string_view guideButton) {
@@ -128,7 +128,7 @@ void buildingOptMenuLayer::addOption(std::string_view option, const Content& con
   Button& button = menus_.add(cloneOf<Button>("option"));
   button.setName(std::string(option));
   button.setPictures(look->icon);
-  if (!look->label.empty()) button.setTitle(engine().texts.get(std::string(look->label)));
+  if (!look->label.empty()) button.setTitle(look->label);
   button.onClick([choose = content.choose, option = button.name()] { choose(option); });
   widgetBelow(button, "buttonAni").setVisible(isRinged(option, content.guideButton));
   widgetBelow(button, "red").setVisible(hasNews(option));
@@ -146,8 +146,8 @@ void buildingOptMenuLayer::showCaravan() {
   const int64_t status = caravan ? caravan->status : int64_t(none);
   horse->setPictures(status == none ? "zhucheng_mache_hui.png" : "zhucheng_mache_zhengchang.png");
   horse->setTitle(status == underWay  ? me::formatTimeLeft(double(caravan->times.left()) / 1000)
-                  : status == arrived ? engine().texts.get("tid90911")
-                  : status == gone    ? engine().texts.get("tid90912")
+                  : status == arrived ? "tid90911"_text
+                  : status == gone    ? "tid90912"_text
                                       : "");
   horse->titleText().setColor(status == arrived ? green : status == gone ? red : Color{});
 }

@@ -87,7 +87,7 @@ void buildingObj::helpTapped() {
       return openCrossBattle();
     case HelpRole::captive:
       if (user().Cross_Sever_Status != SERVER_CROSS) return openRansom();
-      return showTip(engine().texts.get(user().crossId == CROSS_ACT_FLAG ? "tid94223" : "tid94222"));
+      return showTip(user().crossId == CROSS_ACT_FLAG ? "tid94223"_text : "tid94222"_text);
     case HelpRole::helpAll:
     case HelpRole::help: {
       const bool isCentre = type() == BUILDING_TYPE_CENTER;

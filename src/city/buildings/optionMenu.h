@@ -61,14 +61,14 @@ struct BuildState {
   std::string_view name, cancel = "", btn = "";
 };
 inline constexpr BuildState BUILD_STATES[] = {
-    {BUILD_STATE_NORMAL, "tid90893"},
-    {BUILD_STATE_STRUCT, "tid94132", "tid94142"},
-    {BUILD_STATE_UPLEVEL, "tid94133", "tid94143"},
-    {BUILD_STATE_CHANGE, "tid94134", "tid94144"},
-    {BUILD_STATE_TRAIN, "tid94135", "tid94145", BTN_TRAIN},
-    {BUILD_STATE_STUDY, "tid94136", "tid94146", BTN_STUDY},
-    {BUILD_STATE_MAKE, "tid94137", "tid94147", BTN_BUILD2},
-    {BUILD_STATE_TREAT, "tid94138", "tid94148", BTN_TREAT},
+    {BUILD_STATE_NORMAL, "tid90893"_text},
+    {BUILD_STATE_STRUCT, "tid94132"_text, "tid94142"_text},
+    {BUILD_STATE_UPLEVEL, "tid94133"_text, "tid94143"_text},
+    {BUILD_STATE_CHANGE, "tid94134"_text, "tid94144"_text},
+    {BUILD_STATE_TRAIN, "tid94135"_text, "tid94145"_text, BTN_TRAIN},
+    {BUILD_STATE_STUDY, "tid94136"_text, "tid94146"_text, BTN_STUDY},
+    {BUILD_STATE_MAKE, "tid94137"_text, "tid94147"_text, BTN_BUILD2},
+    {BUILD_STATE_TREAT, "tid94138"_text, "tid94148"_text, BTN_TREAT},
 };
 /// Of a state that no building has, the first one.
 constexpr const BuildState& buildState(int64_t key) {

@@ -7,7 +7,7 @@ void towerBuildingObj::init() {
   techBuildingObj::init();
   gainBtn().setX(gainBtn().position().x - 70);  // the reports of the watch stand beside it
   widget<Image>("gain_img").setPicture("zhucheng_mengzhang_zhengchang.png");
-  setText("txtGain", engine().texts.get("tid93869"));
+  setText("txtGain", "tid93869"_text);
   widget("txtGain").setVisible(true);
   onClick("gainBtn", [] {
     closeBuildingMenu();

@@ -48,18 +48,18 @@ void ProtectedView::refresh() {
   raised_ = runs && user().protectedType == PROTECT_TYPE_2;
 
   for (auto [label, text] :
-       {std::pair{"Text_1", rests ? "tid90719" : "tid90714"}, {"Text_1_0", "tid90715"}}) {
+       {std::pair{"Text_1", rests ? "tid90719"_text : "tid90714"_text}, {"Text_1_0", "tid90715"_text}}) {
     stopCountdown(widget<Text>(label));
-    setText(label, engine().texts.get(text));
+    setText(label, text);
   }
   widget<Bar>("bar_lv").setPercent(100);
   widget<Bar>("bar_hong").setPercent(raised_ ? 0 : 100);
-  if (raised_) count("Text_1", "bar_lv", "tid90720", 7);
-  if (rests) count("Text_1_0", "bar_hong", "tid90718", 9);
+  if (raised_) count("Text_1", "bar_lv", "tid90720"_text, 7);
+  if (rests) count("Text_1_0", "bar_hong", "tid90718"_text, 9);
 
   button_.setVisible(!rests);
   restButton_.setVisible(rests);
-  setText("title", engine().texts.get(raised_ ? "tid90721" : "tid90716"));
+  setText("title", raised_ ? "tid90721"_text : "tid90716"_text);
   button_.setPictures(raised_ ? "ui_ty_button_cheng_213x63.png" : "ui_ty_button_lv_213x63.png");
 }
 
@@ -73,8 +73,8 @@ void ProtectedView::count(std::string_view label, std::string_view bar, std::str
 /// Only a shield that has just been raised can be taken back.
 void ProtectedView::lower() {
   constexpr int64_t least = 8 * 3'600'000;
-  if (user().protectedTime.left() <= least) return showTip(engine().texts.get("tid90713"));
-  confirmThenSend(engine().texts.get("tid90712"), build::ROLE_CANCEL_PROTECTED());
+  if (user().protectedTime.left() <= least) return showTip("tid90713"_text);
+  confirmThenSend("tid90712"_text, build::ROLE_CANCEL_PROTECTED());
 }
 
 }  // namespace

@@ -103,10 +103,10 @@ void WorkerPicker::explain(WorkerLimits::Refusal refusal) const {
     case WorkerLimits::none:
       return;
     case WorkerLimits::tooMany:
-      return showTip(formatText("tid91838", limits_.most));
+      return showTip(formatText("tid91838"_text, limits_.most));
     case WorkerLimits::notIdle:
-      return showTip(engine().texts.get("tid08180"));
+      return showTip("tid08180"_text);
     case WorkerLimits::tooFew:
-      return showTip(formatText("tid91839", limits_.least));
+      return showTip(formatText("tid91839"_text, limits_.least));
   }
 }

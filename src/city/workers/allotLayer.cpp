@@ -38,7 +38,7 @@ class allotLayer::JobPanel final : public View {
 
  private:
   void init() override {
-    setText("job", engine().texts.get(std::string(jobNameTexts[job_ - 1])));
+    setText("job", jobNameTexts[job_ - 1]);
     onClick("Button_AllotMin", [this] { setAll(&WorkerLimits::least); });
     onClick("Button_AllotMax", [this] { setAll(&WorkerLimits::most); });
   }
@@ -64,7 +64,7 @@ class allotLayer::JobPanel final : public View {
   }
 
   static void tap(Row&, const Workplace& place) {
-    place.job == JOB_COLLECTER ? showTip(engine().texts.get("tid08266")) : openWorkers(place);
+    place.job == JOB_COLLECTER ? showTip("tid08266"_text) : openWorkers(place);
   }
 
   const WorkerJob job_;
@@ -107,7 +107,7 @@ void allotLayer::refresh() {
 
 void allotLayer::tellIdle() {
   const int64_t more = user().idlefarmer - std::exchange(idle_, user().idlefarmer);
-  if (more != 0) showTip(formatText("tid90831", fmt::format("{:+}", more)));
+  if (more != 0) showTip(formatText("tid90831"_text, fmt::format("{:+}", more)));
 }
 
 /// They come with new houses, or with better ones.

@@ -22,11 +22,11 @@ void allotPopOver::initWithData(Workplace place) {
   place_ = std::move(place);
   const bool isSite = place_.job == JOB_BUILDER;
   setText("name", place_.def["name"].toText());
-  setText("job", engine().texts.get(std::string(jobNameTexts[place_.job - 1])));
+  setText("job", jobNameTexts[place_.job - 1]);
   std::string tips;
   for (const Value& row : cfgStore()[CfgType::BUILDING_TIPS].items())
     if (row["type"] == place_.def["type"]) tips = row["tips"].toText();
-  setText("Text_tips", isSite ? engine().texts.get("tid90830") : tips);
+  setText("Text_tips", isSite ? "tid90830"_text : tips);
   picker_.set(place_.workers, place_.workers.present);
   showEffect();
   every(1, [this, isSite](double, bool) {
@@ -49,10 +49,10 @@ void allotPopOver::showEffect() {
   setText("Text_xiaolv2", efficiency(picker_.count(), place_.workers.most));
   std::string what, effect;
   if (const auto seconds = place_.secondsLeft(picker_.count())) {
-    what = engine().texts.get("tid08258");
+    what = "tid08258"_text;
     effect = me::formatTimeLeft(*seconds);
   } else if (place_.job <= JOB_HEWER) {
-    what = engine().texts.get("tid08259");
+    what = "tid08259"_text;
     effect = me::formatThousands(double(getOutputByWorkers(double(picker_.count()), place_.def)));
   }
   setText("Text_desc", what);

@@ -18,7 +18,7 @@ const Value& systemNotice(int64_t id) {
   return row;
 }
 
-std::string textOf(std::string_view id) { return engine().texts.get(std::string(id)); }
+std::string textOf(std::string_view id) { return id; }
 
 /// The pieces of a row's text; what the notice tells goes between them.
 std::vector<std::string> piecesOf(const Value& row) {
@@ -49,7 +49,7 @@ std::string placeText(std::string_view place) {
 }
 
 /// Whether the row has a name that players chose there, counted from 0. Names stand as they are, whatever
-/// else they could mean: "tid90801", "12:34", "3@9008".
+/// else they could mean: "tid90801"_text, "12:34", "3@9008".
 bool isName(const Value& row, size_t argument) {
   return std::ranges::any_of(row["names"].items(),
                              [&](const Value& place) { return place.toInt() == int64_t(argument) + 1; });
@@ -76,14 +76,14 @@ std::string nameOf(CfgType kind, std::string_view id) { return textOrTid(cfgStor
 std::string timeAgoText(double seconds) {
   const int64_t ago = me::nowMs() / 1000 - int64_t(seconds);
   constexpr int64_t minute = 60, hour = 60 * minute, day = 24 * hour, month = 30 * day, year = 365 * day;
-  if (ago >= day && ago < 2 * day) return textOf("tid90622");
-  for (auto [unit, id] : {std::pair{year, "tid90620"},
-                          {month, "tid90621"},
-                          {day, "tid90623"},
-                          {hour, "tid90624"},
-                          {minute, "tid90625"}})
+  if (ago >= day && ago < 2 * day) return textOf("tid90622"_text);
+  for (auto [unit, id] : {std::pair{year, "tid90620"_text},
+                          {month, "tid90621"_text},
+                          {day, "tid90623"_text},
+                          {hour, "tid90624"_text},
+                          {minute, "tid90625"_text}})
     if (ago >= unit) return formatText(id, ago / unit);
-  return textOf("tid90626");
+  return textOf("tid90626"_text);
 }
 
 std::string noticeArgument(std::string_view argument) {
@@ -104,7 +104,7 @@ std::string noticeArgument(std::string_view argument) {
 }
 
 std::string buildMapEventDesc(const Value& row) {
-  constexpr std::string_view kinds[] = {"tid90608", "tid90609", "tid90610", "tid90611"};
+  constexpr TextId kinds[] = {"tid90608"_text, "tid90609"_text, "tid90610"_text, "tid90611"_text};
   constexpr colorPreset look{"f8eedd", 13};
   Markup markup;
   for (std::string_view entry : me::splitStr(row["extdesc"].text(), '|')) {
@@ -141,11 +141,11 @@ std::string buildInforText(const InforNotice& notice) {
   for (std::string& value : values) value = Markup::escape(value);
 
   // Two kinds of notices come with fewer arguments than their row has places.
-  if (notice.id == freed && values.size() == 1) pieces[0] = formatText("tid90628", pieces[0]);
+  if (notice.id == freed && values.size() == 1) pieces[0] = formatText("tid90628"_text, pieces[0]);
   if (notice.id == captured && values.size() == 4 && pieces.size() >= 3) {
     const std::string who = pieces[0] + values[0] + pieces[1] + values[1];
     pieces.erase(pieces.begin(), pieces.begin() + 2);
-    pieces[0] = formatText("tid90629", who, pieces[0]);
+    pieces[0] = formatText("tid90629"_text, who, pieces[0]);
     values = {"", values[2], values[3]};
   }
   return joined(pieces, values);
@@ -163,7 +163,7 @@ Value buildNoticeList(const Value& entries) {
                  resolveTidText);
     std::string str = pieces.empty() ? "" : pieces[0];
     for (size_t i = 0; i < values.size() && i + 1 < pieces.size(); i++)
-      str += (values[i].empty() ? textOf("tid90627") : Markup::escape(values[i])) + pieces[i + 1];
+      str += (values[i].empty() ? textOf("tid90627"_text) : Markup::escape(values[i])) + pieces[i + 1];
     list.push(Value::table({{"str", str}, {"time", fields.size() > 1 ? Value(fields[1]).toInt() : 0}}));
   }
   return list;
@@ -181,7 +181,7 @@ std::string buildNoticeText(const Value& pieces, int64_t id, bool asMarkup) {
   }
   const Value& row = systemNotice(id);
   values = valuesOf(row, values, resolveTidText);
-  if (isNamed) orElse(values, 0, "tid90627");
+  if (isNamed) orElse(values, 0, "tid90627"_text);
   for (std::string& value : values) value = Markup::escape(value);
   if (id == 557 || id == 558) return fillNumbered(row["data"].text(), {values.begin(), values.end()});
   return joined(piecesOf(row), values);
@@ -207,13 +207,13 @@ std::string buildSystemNotice(const Value& content) {
       break;
     case 519:
     case 508:
-      orElse(values, 0, "tid90635");
+      orElse(values, 0, "tid90635"_text);
       break;
     case 522:
-      orElse(values, 2, "tid90627");
+      orElse(values, 2, "tid90627"_text);
       break;
     case 527:
-      orElse(values, 3, "tid90635");
+      orElse(values, 3, "tid90635"_text);
       break;
   }
   for (std::string& value : values) value = Markup::escape(value);

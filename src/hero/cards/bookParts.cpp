@@ -16,9 +16,9 @@ void showBookBonuses(Node& place, const Value& row) {
   place.removeChildren();
   const Value& next = nextBook(row);
   for (const auto& [title, key] :
-       {std::pair{"tid91076", "atkplus"}, {"tid91077", "defplus"}, {"tid91078", "dmgplus"}}) {
+       {std::pair{"tid91076"_text, "atkplus"}, {"tid91077"_text, "defplus"}, {"tid91078"_text, "dmgplus"}}) {
     View& line = viewOn<View>(place.add(engine().layouts.load("bookBonus")));
-    line.setText("text_name", engine().texts.get(title));
+    line.setText("text_name", title);
     line.setText("Text_pre", me::formatThousands(row[key].toNumber()));
     line.setText("Text_next", me::formatThousands(next[key].toNumber()));
     for (const char* part : {"Image_up", "Text_next"}) line.widget(part).setVisible(bool(next));

@@ -48,7 +48,7 @@ class fortIdentifyExchangeView final : public View {
         row.setText("name", cfgStore().row(CfgType::ETC, offer.item)["name"].toText());
         row.widget("ImageView_select").setVisible(row.selected);
       },
-      {.tap = [this](Row& row, const Offer&) { choose(row.index); }, .empty = "tid38016"}};
+      {.tap = [this](Row& row, const Offer&) { choose(row.index); }, .empty = "tid38016"_text}};
 };
 
 void fortIdentifyExchangeView::setOffers(HeroExchange material, int64_t wanted, const Value& list) {
@@ -85,7 +85,7 @@ void fortIdentifyExchangeView::refresh() {
   setText("Text_currentNum",
           fmt::format("{}/{}", me::formatThousands(double(count)), me::formatThousands(double(owned()))));
   setText("Text_itemNum", offer.item ? "+" + me::formatThousands(double(count * offer.scale)) : "");
-  setText("Text_Max", offer.item ? formatText("tid91071", offer.left, offer.most) : "");
+  setText("Text_Max", offer.item ? formatText("tid91071"_text, offer.left, offer.most) : "");
   me::setBtnEnabled(widget("Button_use"), count > 0);
 }
 

@@ -53,8 +53,8 @@ void fortIdentifyUpgradeView::init() {
     step();
   });
   buys_.onChanged(own([this](bool) { glow_.setVisible(false); }));
-  const HeldTip progress{"shenjiang_kaiqi.png", engine().texts.get("tid38011"),
-                         engine().texts.get("tid38012")};
+  const HeldTip progress{"shenjiang_kaiqi.png", "tid38011"_text,
+                         "tid38012"_text};
   for (const char* part : {"LoadingBar_progress", "Image_Ask"}) explainWhileHeld(widget(part), progress);
 
   using enum MsgType;
@@ -119,7 +119,7 @@ void fortIdentifyUpgradeView::showButtons() {
   const bool isBusy = waiting_ || next_;
   me::setBtnEnabled(widget("optBtn_lvup"), !isBusy && !goesOn_);
   me::setBtnEnabled(widget("optBtn_imme"), !isBusy || goesOn_);
-  widget<Button>("optBtn_imme").setTitle(engine().texts.get(goesOn_ ? "tid91074" : "tid91075"));
+  widget<Button>("optBtn_imme").setTitle(goesOn_ ? "tid91074"_text : "tid91075"_text);
 }
 
 // ---------------------------------------------------------------- what it shows
@@ -128,7 +128,7 @@ void fortIdentifyUpgradeView::showProgress() {
   const auto card = book();
   if (!card) return;
   widget<Bar>("LoadingBar_progress").setPercent(card->progress);
-  setText("Text_progress", formatText("tid91079", fmt::format("{:.2f}", card->progress)));
+  setText("Text_progress", formatText("tid91079"_text, fmt::format("{:.2f}", card->progress)));
   widget("clear").setVisible(card->countTime.left() > 0);
   countDown(widget<Text>("Text_clearTime"), card->countTime);
   widget("step_gems").setVisible(card->diamondCost > 0);
@@ -139,7 +139,7 @@ void fortIdentifyUpgradeView::showCosts() {
   const Value& next = nextBook(cfgStore().row(CfgType::HERO_BOOK_TYPE, defId_));
   const Value item = parsePairs(next["needitem"].toText())[0],
               source = parsePairs(next["needsource"].toText())[0];
-  setText("Text_sellNum", formatText("tid91081", me::formatThousands(next["itemprice"].toNumber())));
+  setText("Text_sellNum", formatText("tid91081"_text, me::formatThousands(next["itemprice"].toNumber())));
 
   widget("Panel_item").setVisible(bool(item));
   if (const int64_t id = item[0].toInt()) {

@@ -81,7 +81,7 @@ class heroCards final : public View {
                                            })
                                    .setVisible(fort.mine == 1);
                              },
-                             {.empty = "tid38002"}};
+                             {.empty = "tid38002"_text}};
 };
 
 void heroCards::init() {
@@ -142,7 +142,7 @@ void heroCards::showForts(int64_t herotype) {
   std::string rank = "1";
   for (const Value& row : cfgStore()[CfgType::HERO_BOOK].items())
     if (row["needherotypeid"].toInt() == herotype) rank = row["needherolevel"].toText();
-  setText("Text_tips_up", formatText("tid91082", rank));
+  setText("Text_tips_up", formatText("tid91082"_text, rank));
   forts_.setRecords(fortsOfHero(herotype));
 }
 

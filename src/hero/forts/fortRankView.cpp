@@ -37,7 +37,7 @@ class fortRankView final : public View {
 
 void fortRankView::init() {
   closeOn({"Button_cancel", "fixLayout"});
-  explain(*this, "tipBtn", "tid93458");
+  explain(*this, "tipBtn", "tid93458"_text);
   const fortHeroHistoryData& trial = *user().fortheroHistoryRankList;
   widget("Node_up").setVisible(trial.id != 0);
   widget("not_exper_rank").setVisible(trial.list.empty());

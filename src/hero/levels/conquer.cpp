@@ -77,7 +77,7 @@ void conquer::init() {
   });
   onClick("saodangBtn", [this] { sweep(); });
   onClick("reportBtn", [] { openMailOf(MAILHEROLEVEL); });
-  onClick("vipBtn", [] { showAlert(engine().texts.get("tid91118")); });
+  onClick("vipBtn", [] { showAlert("tid91118"_text); });
   onClick("powerBtn", openStaminaItems);
   constexpr int64_t sweepsFrom = 5;
   const bool sweeps = user().vip >= sweepsFrom && user().vipTime.left() > 0;
@@ -89,7 +89,7 @@ void conquer::init() {
   onMessage(MSG_HEROLEVEL_CONQUER_RESULT, [this](const Value& c) { march(c); });
   onMessage(ROLE_POWER_UPDATE, [this] { showValues(); });
   onMessage(MSG_HEROLEVEL_RESET,
-            [this] { showOkBox(engine().texts.get("tid91120"), own([this](bool) { close(); })); });
+            [this] { showOkBox("tid91120"_text, own([this](bool) { close(); })); });
 }
 
 void conquer::setRun(const Value& c) {
@@ -176,8 +176,8 @@ void conquer::fillStage(Node& place, int64_t level, int64_t position) {
 
 void conquer::tapStage(int64_t level, int64_t position) {
   if (level <= run_.level) return;
-  if (level > run_.level + 1) return showTip(engine().texts.get("tid91113"));
-  if (result_) return showTip(engine().texts.get("tid91112"));
+  if (level > run_.level + 1) return showTip("tid91113"_text);
+  if (result_) return showTip("tid91112"_text);
   chosen_ = position;
   openTrialStage(stages_.at(level, position), run_);
 }
@@ -245,7 +245,7 @@ void conquer::finishFight() {
   showValues();
   if (run_.level == before) return;
   showLevels();
-  if (run_.level == stages_.levels()) showOkBox(engine().texts.get("tid91119"));
+  if (run_.level == stages_.levels()) showOkBox("tid91119"_text);
   const Callback<void()> teach = own([isFirst = run_.highest == 1] {
     if (!isFirst) return;
     guideHelper::setGuideIndex(guideHelper::guideExperienceWin);
@@ -255,10 +255,10 @@ void conquer::finishFight() {
 }
 
 void conquer::sweep() {
-  const auto tell = [](const char* text) { showTip(engine().texts.get(text)); };
-  if (result_) return tell("tid91114");
-  if (!run_.canSweep) return tell(user().currentPower == 0 ? "tid91116" : "tid91117");
-  confirmThenSend("tid91115", build::MSG_HEROLEVEL_SAODANG_RESULT(), "", own([this](const Value& c) {
+  const auto tell = [](const char* text) { showTip(text); };
+  if (result_) return tell("tid91114"_text);
+  if (!run_.canSweep) return tell(user().currentPower == 0 ? "tid91116"_text : "tid91117"_text);
+  confirmThenSend("tid91115"_text, build::MSG_HEROLEVEL_SAODANG_RESULT(), "", own([this](const Value& c) {
                     wordEffect("EFFECT_WORD_SWEEP");
                     openSweepResult(c);
                     setRun(c);

@@ -14,7 +14,7 @@ class saodangResult final : public View {
     if (!c["itemList"]) return;
     widget("node_rich")
         .make<richTextLabel>(
-            formatPercent(engine().texts.get("tid91126"), c["power"], c["battleNum"], c["currentLv"]), 700);
+            formatPercent("tid91126"_text, c["power"], c["battleNum"], c["currentLv"]), 700);
     std::vector<Value> items(c["itemList"].items().begin(), c["itemList"].items().end());
     std::ranges::sort(items, std::greater(), [](const Value& item) { return item[0].toInt(); });
     Value sorted = Value::list();

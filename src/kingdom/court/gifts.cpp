@@ -70,15 +70,15 @@ void kingdomView_foundation_donate::showGains() {
   const auto gain = [&](std::string_view column) {
     return me::formatThousands(worth[column].toNumber() * double(count_.count()));
   };
-  setText("Text_desc_left", formatText("tid91150", gain("nationCoin")));
-  setText("Text_desc_right", formatText("tid91151", gain("playerCon")));
+  setText("Text_desc_left", formatText("tid91150"_text, gain("nationCoin")));
+  setText("Text_desc_right", formatText("tid91151"_text, gain("playerCon")));
   me::setBtnEnabled(widget("Button_comfirm"), count_.count() > 0);
 }
 
 /// The server answers with what the player can still give.
 void kingdomView_foundation_donate::donate() {
   request(build::KINGDOM_DONATE_ITEM(chosen_, count_.count()), own([this](const Value& c) {
-            showTip(engine().texts.get("tid91149"));
+            showTip("tid91149"_text);
             setList(c["list"]);
           }),
           {.answer = MsgType::KINGDOM_FOUNDATION_DONATE, .button = widget("Button_comfirm")});
@@ -129,11 +129,11 @@ void kingdomView_foundation_given::give() {
   const std::string to = me::cleanInputText(to_.text());
   const auto& court = user().kingdom_OfficerData;
   const char* problem = std::ranges::all_of(portions_, [](Portion* one) { return one->count() == 0; })
-                            ? "tid91152"
-                        : to.empty()                            ? "tid91153"
-                        : !court || court->kingId != user().uid ? "tid91154"
+                            ? "tid91152"_text
+                        : to.empty()                            ? "tid91153"_text
+                        : !court || court->kingId != user().uid ? "tid91154"_text
                                                                 : nullptr;
-  if (problem) return showTip(engine().texts.get(problem));
+  if (problem) return showTip(problem);
   request(build::KINGDOM_GIVEN_ITEM(to, food->count(), wood->count(), stone->count(), gold->count()),
           own([this](const Value&) { close(); }), {.button = widget("Button_comfirm")});
 }
@@ -142,7 +142,7 @@ void kingdomView_foundation_given::give() {
 
 void openDonation() {
   request({MsgType::KINGDOM_FOUNDATION_DONATE}, [](const Value& c) {
-    if (c["list"].size() == 0) return showTip(engine().texts.get("tid91148"));
+    if (c["list"].size() == 0) return showTip("tid91148"_text);
     winMgr::openOnce<kingdomView_foundation_donate>(
         [&](kingdomView_foundation_donate& window) { window.setList(c["list"]); });
   });

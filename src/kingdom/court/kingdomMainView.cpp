@@ -52,7 +52,7 @@ class kingdomMainView final : public View {
                [this](int page) { showPage(page); },
                {.allow = [](int page) {
                  if (page == description || !isContested()) return true;
-                 showTip(engine().texts.get("tid91139"));
+                 showTip("tid91139"_text);
                  return false;
                }}};
 };

@@ -36,12 +36,12 @@ struct HistoryKind {
   Color color;
 };
 constexpr HistoryKind historyKinds[] = {
-    {2001, 2, "+", "wangzuo_tubiao_zhi_sui_lv.png", "tid93805", {130, 214, 122}},
-    {2002, 4, "+", "wangzuo_tubiao_zhi_chi_hong.png", "tid93980", {255, 240, 0}},
-    {2003, 0, "-", "wangzuo_tubiao_zhi_huan.png", "tid93949", {255, 157, 142}},
-    {2004, 3, "-", "wangzuo_tubiao_zhi_huan.png", "tid93949", {255, 157, 142}},
-    {2005, 4, "-", "wangzuo_tubiao_zhi_huan.png", "tid93949", {255, 157, 142}},
-    {2006, 4, "", "wangzuo_tubiao_zhi_huan.png", "tid93949", {255, 157, 142}},  // moves nothing
+    {2001, 2, "+", "wangzuo_tubiao_zhi_sui_lv.png", "tid93805"_text, {130, 214, 122}},
+    {2002, 4, "+", "wangzuo_tubiao_zhi_chi_hong.png", "tid93980"_text, {255, 240, 0}},
+    {2003, 0, "-", "wangzuo_tubiao_zhi_huan.png", "tid93949"_text, {255, 157, 142}},
+    {2004, 3, "-", "wangzuo_tubiao_zhi_huan.png", "tid93949"_text, {255, 157, 142}},
+    {2005, 4, "-", "wangzuo_tubiao_zhi_huan.png", "tid93949"_text, {255, 157, 142}},
+    {2006, 4, "", "wangzuo_tubiao_zhi_huan.png", "tid93949"_text, {255, 157, 142}},  // moves nothing
 };
 
 void fillHistoryRow(Row& row, const std::string& line) {
@@ -77,7 +77,7 @@ class kingdomView_foundation final : public View {
   void init() override;
   void refresh();
 
-  TableList<std::string> history_{*this, "Panel_table", "Panel_base", fillHistoryRow, {.empty = "tid47020"}};
+  TableList<std::string> history_{*this, "Panel_table", "Panel_base", fillHistoryRow, {.empty = "tid47020"_text}};
 };
 
 void kingdomView_foundation::init() {
@@ -97,7 +97,7 @@ void kingdomView_foundation::refresh() {
   const auto& court = user().kingdom_OfficerData;
   showStock(*this, "treasury", stockOf(treasury));
   const std::string office = court ? officeName(court->myDegree) : "";
-  setText("degreeTxt", office.empty() ? formatText("tid91147") : office);
+  setText("degreeTxt", office.empty() ? "tid91147"_text : office);
   widget("Button_given1").setVisible(!office.empty());
   me::setBtnEnabled(widget("Button_given1"), treasury.salary == 1);
   widget("Button_gift").setVisible(court && court->kingId == user().uid);

@@ -28,7 +28,7 @@ void enterCrossEvent(const crossPolicyData& event) {
   }
   const int64_t refusal = event.ext.toInt();
   if (refusal == 1 || refusal == 2)
-    return showTip(engine().texts.get(refusal == 1 ? "tid90679" : "tid90680"));
+    return showTip(refusal == 1 ? "tid90679"_text : "tid90680"_text);
   user().crossEnterRequested = true;
   request(build::ACTIVITY_CROSS_APPLY_AUTH(event.id));
   closeKingdom();

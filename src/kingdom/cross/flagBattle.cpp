@@ -55,7 +55,7 @@ class CrossFlagGroup final : public View {
                          "Panel_Table",
                          "cell1",
                          [this](Row& row, const Entry& entry) { fill(row, entry); },
-                         {.empty = "tid91122", .kind = [](const Entry& entry) {
+                         {.empty = "tid91122"_text, .kind = [](const Entry& entry) {
                             return std::string(entry.title.empty() ? "cell1" : "head1");
                           }}};
 };
@@ -104,7 +104,7 @@ void CrossFlagGroup::fill(Row& row, const Entry& entry) {
   const bool isOwnGroup = tabs_.selected() == ownGroup;
   if (!entry.title.empty()) {
     row.setText("groupName", entry.title);
-    return row.setText("column", formatText(isOwnGroup ? "tid47081" : "tid47080"));
+    return row.setText("column", formatText(isOwnGroup ? "tid47081"_text : "tid47080"_text));
   }
   const Value& item = entry.content["item"];
   showPlace(row, entry.place);
@@ -138,7 +138,7 @@ class CrossFlagRewardView final : public View {
                             "layout_table",
                             "item_cell",
                             [this](Row& row, const Entry& entry) { fill(row, entry); },
-                            {.empty = "tid47052", .kind = [](const Entry& entry) {
+                            {.empty = "tid47052"_text, .kind = [](const Entry& entry) {
                                return std::string(entry.title.empty() ? "item_cell" : "head1");
                              }}};
 };
@@ -147,9 +147,9 @@ void CrossFlagRewardView::fill(Row& row, const Entry& entry) {
   if (!entry.title.empty()) return row.setText("groupName", entry.title);
   const Value &first = entry.content["bg"], &last = entry.content["ed"];
   row.setText("text_rank", tabs_.selected() == byScore
-                               ? formatText("tid91854", me::formatThousands(first.toNumber()))
-                           : first.toInt() == last.toInt() ? formatText("tid91553", first)
-                                                           : formatText("tid91554", first, last));
+                               ? formatText("tid91854"_text, me::formatThousands(first.toNumber()))
+                           : first.toInt() == last.toInt() ? formatText("tid91553"_text, first)
+                                                           : formatText("tid91554"_text, first, last));
   RewardRow(row, "panel_goods", {.scale = 0.7}).show(entry.content["rw"]);
 }
 
@@ -181,8 +181,8 @@ void CrossBattleFlagQuickTreat::refresh() {
   setText("treatTimes", std::to_string(offer->times));
   const int64_t healed = healedAtOnce();
   setText("text", healed > 0
-                      ? formatPercent(engine().texts.get("tid91853"), 1, me::formatThousands(double(healed)))
-                      : formatText("tid91852"));
+                      ? formatPercent("tid91853"_text, 1, me::formatThousands(double(healed)))
+                      : "tid91852"_text);
   me::setBtnEnabled(widget("Button_free_treat"), healed > 0);
 }
 

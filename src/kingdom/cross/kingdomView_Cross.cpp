@@ -36,7 +36,7 @@ class kingdomView_Cross final : public View {
                                "Panel_Table",
                                "Panel_cell",
                                [this](Row& row, const Contest& contest) { fill(row, *contest); },
-                               {.empty = "tid47050"}};
+                               {.empty = "tid47050"_text}};
 };
 
 void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
@@ -51,9 +51,9 @@ void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
   const Offer offer = offerOf(contest);
   row.widget<Button>("Cross_one_enter").setTitle(formatText(offer.enterCaption));
 
-  const std::string_view phase = offer.enter || contest.status == 2 ? "tid91140" : "tid91141";
+  const TextId phase = offer.enter || contest.status == 2 ? "tid91140"_text : "tid91141"_text;
   auto& time = row.widget<Text>("Cross_one_time");
-  const auto end = [&time] { time.setText(formatText("tid91142")); };
+  const auto end = [&time] { time.setText("tid91142"_text); };
   if (contest.time.left() > 0 && !offer.isOver)
     countDown(time, contest.time,
               {.text = [phase](double left) { return formatText(phase, me::formatTimeLeft(left)); },
@@ -76,7 +76,7 @@ void kingdomView_Cross::enter(const crossPolicyData& contest) {
   if (isAwayFromCrossMap()) return enterCrossEvent(contest);
   if (const Offer offer = offerOf(contest); offer.enter) return offer.enter();
   const int64_t over = contest.id == CROSS_ACT_FLAG ? 6 : 2;
-  showTip(engine().texts.get(contest.status == over ? "tid90681" : "tid90380"));
+  showTip(contest.status == over ? "tid90681"_text : "tid90380"_text);
 }
 
 }  // namespace

@@ -48,8 +48,8 @@ void kingdomView_Cross_Out::showOccupyResult() {
   widget("outcome").setVisible(true);
   setText("result",
           leaves_
-              ? formatText("tid91144", result.shortName, result.name, result.mstShortName, result.mstName)
-              : formatText("tid91145", result.mstShortName, result.mstName, result.shortName, result.name));
+              ? formatText("tid91144"_text, result.shortName, result.name, result.mstShortName, result.mstName)
+              : formatText("tid91145"_text, result.mstShortName, result.mstName, result.shortName, result.name));
 }
 
 void kingdomView_Cross_Out::showEndRanking() {
@@ -59,9 +59,9 @@ void kingdomView_Cross_Out::showEndRanking() {
 
 std::string kingdomView_Cross_Out::nameOf(const crossThroneEndData& server) {
   if (!server.mstShortName.empty() && !server.mstName.empty())
-    return formatText("tid91146", server.shortName, server.name, server.mstShortName, server.mstName);
+    return formatText("tid91146"_text, server.shortName, server.name, server.mstShortName, server.mstName);
   const std::string name = isInFlagBattle() ? textOrTid(server.name) : server.name;
-  return server.shortName.empty() ? name : formatText("tid47078", server.shortName, name);
+  return server.shortName.empty() ? name : formatText("tid47078"_text, server.shortName, name);
 }
 
 }  // namespace

@@ -38,7 +38,7 @@ class kingdom_cross_rewards final : public View {
                           "Panel_table",
                           "Panel_cell",
                           [this](Row& row, const Value& band) { fill(row, band); },
-                          {.empty = "tid47052"}};
+                          {.empty = "tid47052"_text}};
 };
 
 void kingdom_cross_rewards::init() {
@@ -76,9 +76,9 @@ void kingdom_cross_rewards::fill(Row& row, const Value& band) {
                     places = first == last || kind_ == ofPlayers
                                  ? from
                                  : from + "-" + me::formatThousands(double(last));
-  const char* label = kind_ == ofPlayers ? "tid91175" : kind_ == ofTotals ? "tid91176" : "tid91174";
+  TextId label = kind_ == ofPlayers ? "tid91175"_text : kind_ == ofTotals ? "tid91176"_text : "tid91174"_text;
   row.setText("Text_Rank_txt", hasMedal ? "" : formatText(label));
-  if (!hasMedal) row.setText("Text_rank", kind_ == ofTotals ? formatText("tid91177", places) : places);
+  if (!hasMedal) row.setText("Text_rank", kind_ == ofTotals ? formatText("tid91177"_text, places) : places);
   RewardRow(row, "Panel_items", {.scale = 0.7}).show(band["rw"]);
 }
 

@@ -35,21 +35,21 @@ class netBattleEnterLayer final : public View {
                            "listView",
                            "layout_item",
                            [](Row& row, const Event& event) { fill(row, *event); },
-                           {.empty = "tid47050"}};
+                           {.empty = "tid47050"_text}};
 };
 
 void netBattleEnterLayer::fill(Row& row, const crossPolicyData& event) {
   const Value& def = crossEventRow(event.id);
   row.widget<Image>("netbattleItem").setPicture(fmt::format("netbattle_icon{}.png", event.id));
-  row.setText("text_name", def["name"].toText(formatText("tid90675")));
-  row.setText("Text_tiaojian", formatText("tid90676", def["needCenter"].toText("?")));
+  row.setText("text_name", def["name"].toText("tid90675"_text));
+  row.setText("Text_tiaojian", formatText("tid90676"_text, def["needCenter"].toText("?")));
 
   const Offer offer = offerOf(event);
   const bool isRunning = event.time.left() > 0 && !offer.isOver;
   row.setText("Text_time_txt", isRunning && !offer.phase.empty() ? formatText(offer.phase) : "");
   const auto end = [&row] {
     row.setText("Text_time_txt", "");
-    row.setText("Text_Time", formatText("tid90119"));
+    row.setText("Text_Time", "tid90119"_text);
   };
   isRunning ? countDown(row.widget<Text>("Text_Time"), event.time, {.onEnd = row.own(end)}) : end();
 

@@ -18,11 +18,11 @@ void showRanks() {
 
 Offer battle(const crossPolicyData& event) {
   const bool isOpen = event.status == 1;
-  Offer offer{.phase = event.status == 0 ? "tid90677" : "tid90678",
+  Offer offer{.phase = event.status == 0 ? "tid90677"_text : "tid90678"_text,
               .history = openFightRecords,
               .ranks = showRanks,
               .rewards = [id = event.id] { openCrossRewards(ofCountries, id); },
-              .rules = [] { showRules("tid92031"); }};
+              .rules = [] { showRules("tid92031"_text); }};
   if (isOpen) offer.enter = [event] { enterCrossEvent(event); };
   return offer;
 }
@@ -35,7 +35,7 @@ Offer arena(const crossPolicyData& event) {
       openArena(history);
     };
   };
-  Offer offer{.phase = event.status == 0 ? "tid90677" : "tid90678",
+  Offer offer{.phase = event.status == 0 ? "tid90677"_text : "tid90678"_text,
               .rewards = openArenaPrizes,
               .rules = openArenaRules};
   if (event.status == 0) offer.history = open(true);
@@ -45,20 +45,20 @@ Offer arena(const crossPolicyData& event) {
 
 void joinFlagBattle(bool join) {
   if (join) return request(build::CROSS_FLAG_JOIN(true));
-  confirmThenSend(formatText("tid90697"), build::CROSS_FLAG_JOIN(false));
+  confirmThenSend("tid90697"_text, build::CROSS_FLAG_JOIN(false));
 }
 
 Offer flagBattle(const crossPolicyData& event) {
   enum Status : int64_t { waits, signUp, grouping, fights = 5, ended };
-  constexpr std::string_view phases[] = {"tid90677", "tid90694", "tid90695", "", "tid90678", "tid90678"};
+  constexpr std::string_view phases[] = {"tid90677"_text, "tid90694"_text, "tid90695"_text, "", "tid90678"_text, "tid90678"_text};
   Offer offer{.phase = event.status >= 0 && event.status < std::ssize(phases) ? phases[event.status] : "",
               .rewards = openFlagRewards,
-              .rules = [] { showRules("tid92030"); }};
+              .rules = [] { showRules("tid92030"_text); }};
   offer.isOver = event.status == ended;
   if (event.status != signUp) offer.history = [status = event.status] { openFlagGroups(status); };
   if (event.status == signUp) {
     offer.isJoined = event.join;
-    offer.enterCaption = event.join ? "tid90673" : "tid90674";
+    offer.enterCaption = event.join ? "tid90673"_text : "tid90674"_text;
     offer.enter = [join = !event.join] { joinFlagBattle(join); };
   }
   if (event.status == fights)

@@ -10,7 +10,7 @@ struct crossPolicyData;
 struct Offer {
   std::string_view phase;  // what the time runs towards
   Callback<void()> history, ranks, rewards, rules, enter;
-  std::string_view enterCaption = "tid90696";
+  TextId enterCaption = "tid90696"_text;
   bool isJoined = false, isOver = false;
 };
 Offer offerOf(const crossPolicyData& event);

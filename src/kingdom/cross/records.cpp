@@ -35,7 +35,7 @@ class kingdom_Cross_rank final : public View {
   using Fight = std::shared_ptr<crossFightData>;
   static void fill(Row& row, const Fight& fight);
   TabBar tabs_{*this, {"Button_cur", "Button_pre"}, [this](int tab) { ask(tab); }};
-  TableList<Fight> fights_{*this, "Panel_Table", "In_bg", fill, {.empty = "tid47053"}};
+  TableList<Fight> fights_{*this, "Panel_Table", "In_bg", fill, {.empty = "tid47053"_text}};
 };
 
 /// "1:Kingsbridge:4200,7:Oakham:3100:Falk": up to four servers with their scores, and whom they serve.
@@ -54,7 +54,7 @@ void kingdom_Cross_rank::fill(Row& row, const Fight& fight) {
       row.widgetBelow<Text>(slot, name).setText(text);
     };
     show("id", std::string(fields[0]));
-    show("server", serves ? formatText("tid91173", fields[1], fields[3]) : std::string(fields[1]));
+    show("server", serves ? formatText("tid91173"_text, fields[1], fields[3]) : std::string(fields[1]));
     show("score", std::string(fields[2]));
   }
 }
@@ -75,11 +75,11 @@ class kingdom_Cross_Score_rank final : public View {
       [](Row& row, const Player& player) {
         showPlace(row, row.index + 1);
         row.setText("R_cell_name", player->rname);
-        row.setText("R_cell_Sever_name", formatText("tid91178", player->Severid, player->SeverName));
-        row.setText("R_cell_level", formatText("tid94156") + std::to_string(player->level));
+        row.setText("R_cell_Sever_name", formatText("tid91178"_text, player->Severid, player->SeverName));
+        row.setText("R_cell_level", "tid94156"_text + std::to_string(player->level));
         row.setText("R_cell_Score", std::to_string(player->score));
       },
-      {.empty = "tid91122"}};
+      {.empty = "tid91122"_text}};
 };
 
 }  // namespace

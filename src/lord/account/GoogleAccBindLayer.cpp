@@ -24,7 +24,7 @@ void signInOutside(Callback<void(const Value&)> then) {
   client().sdk.thirdPartySignIn([then](const std::string& text) {
     const Value result = parseJson(text);
     if (result.has("Token")) return then(result);
-    showOkBox(engine().texts.get("tid90662"), [](bool) { client().leave(false); });
+    showOkBox("tid90662"_text, [](bool) { client().leave(false); });
   });
 }
 
@@ -77,7 +77,7 @@ void GoogleAccBindLayer::refresh() {
 }
 
 void GoogleAccBindLayer::bind() {
-  if (isBound_) return showTip(engine().texts.get("tid94327"));
+  if (isBound_) return showTip("tid94327"_text);
   signInOutside(own([this](const Value& result) {
     signedIn_ = result;
     request(build::ROLE_BINDING_OTHER_ACCOUNT(signIn, result["Token"]));
@@ -99,7 +99,7 @@ void GoogleAccBindLayer::changeAccount(const Value& signedIn) {
     restartGame();  // signs in with it
   };
   request_ = me::httpGetJson(accountUrlBuilder::changeAccUrl(signedIn["Token"].toText(), 0), change,
-                             [] { me::showSystemConfirm(engine().texts.get("tid90664"), {}); });
+                             [] { me::showSystemConfirm("tid90664"_text, {}); });
 }
 
 }  // namespace

@@ -63,7 +63,7 @@ class roleTitleLayer final : public View {
                                  titles_.select(cell.index);
                                  showTitleDetail(title);
                                },
-                           .empty = "tid50045"}};
+                           .empty = "tid50045"_text}};
 };
 
 void roleTitleLayer::init() {
@@ -99,7 +99,7 @@ void roleTitleLayer::showTitleDetail(const Value& title) {
   if (own && !own->permanent)
     countDown(time, own->duration);
   else
-    time.setText(engine().texts.get(own ? "tid90103" : "tid90729"));
+    time.setText(own ? "tid90103"_text : "tid90729"_text);
 
   const auto effects = parseProperties(title["property"].toText());
   for (size_t i = 0; i < 3; i++)
@@ -110,7 +110,7 @@ void roleTitleLayer::showTitleDetail(const Value& title) {
 
   const bool isWorn = user().title.toInt() == title["id"].toInt();
   auto& wear = widget<Button>("Button_Show");
-  wear.setTitle(engine().texts.get(isWorn ? "tid90730" : own ? "tid90731" : "tid90729"));
+  wear.setTitle(isWorn ? "tid90730"_text : own ? "tid90731"_text : "tid90729"_text);
   me::setBtnEnabled(wear, own && !isWorn);
   wear.onClick([id = title["id"]] { sendCommand(build::UPDATE_ROLE_TITLE(id)); });
 }

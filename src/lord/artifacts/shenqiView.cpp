@@ -64,7 +64,7 @@ class shenqiView final : public View {
                           showProperty(row, def);
                           row.setText("num", propertyText(def, gain.before.value_or(value)));
                           row.setText("num_add", gain.before ? "+" + propertyText(def, value - *gain.before)
-                                                             : engine().texts.get("tid90737"));
+                                                             : "tid90737"_text);
                         }};
   RequirementList cap_{*this, "nlist_1"}, materials_{*this, "nlist_2"};
 };
@@ -77,9 +77,9 @@ void shenqiView::init() {
   onGoodsChanged(*this, [this] { showArtifact(); });
   onMessage({CITY_UPDATE, MSG_SHENQI_LIST}, [this] { showArtifact(); });
   for (const auto& [answer, tip] :
-       {std::pair{MSG_SHENQI_STRENGTHEN, "tid90739"}, {MSG_SHENQI_BREAK, "tid90740"}})
+       {std::pair{MSG_SHENQI_STRENGTHEN, "tid90739"_text}, {MSG_SHENQI_BREAK, "tid90740"_text}})
     onMessage(answer, [this, tip] {
-      showTip(engine().texts.get(tip));
+      showTip(tip);
       showArtifact();
     });
 }
@@ -106,7 +106,7 @@ void shenqiView::showArtifact() {
   const bool isCapped = now["level"].toInt() >= atStage["maxLevel"].toInt();
   const Value cap = (isCapped && next ? stage(next["breakId"]) : atStage)["maxLevel"];
   cap_.show(
-      {{.icon = artifactPicture(own->getDef()), .text = formatText("tid90736", cap), .isMet = !isCapped}});
+      {{.icon = artifactPicture(own->getDef()), .text = formatText("tid90736"_text, cap), .isMet = !isCapped}});
   const bool canPay = materials_.show(neededItems(now["strengthItems"].toText()));
   now_.setRecords(gainsOf(now));
   next_.setRecords(next ? gainsOf(next, now) : std::vector<Gain>());
@@ -119,7 +119,7 @@ void shenqiView::showArtifact() {
   auto& breakThrough = widget<Button>("optBtn_imme");
   breakThrough.setBright(isCapped && nextStage);
   breakThrough.onClick([id = id_, hasNext = bool(nextStage)] {
-    hasNext ? openBreakthrough(id) : showTip(engine().texts.get("tid90738"));
+    hasNext ? openBreakthrough(id) : showTip("tid90738"_text);
   });
 }
 

@@ -39,12 +39,12 @@ class hornorLayer final : public View {
                                "leftlist",
                                "hornorItem",
                                [this](Row& row, const HonourRank& rank) { fillRank(row, rank); },
-                               {.empty = "tid50063"}};
+                               {.empty = "tid50063"_text}};
   TableList<Value> levels_{
       *this, "rightlist", "Image_NeedItem", [](Row& row, const Value& level) {
         const Value price = parsePairs(level["baseNeedItemTxt"].toText())[0];
         const Value& gain = level["successtxt"];
-        row.setText("level", formatText("tid90652", level["level"]));
+        row.setText("level", formatText("tid90652"_text, level["level"]));
         row.setText("num", price[1].toText());
         row.widget<Image>("cicon").setPicture(price ? itemIcon(price[0].toInt()) : "");
         row.setText("per", "+" + (gain.number() ? me::formatThousands(*gain.number()) : gain.toText()));
@@ -54,18 +54,18 @@ class hornorLayer final : public View {
 
 void hornorLayer::init() {
   closeOn({"close"});
-  explain(*this, "Button_Tips", "tid90650");
+  explain(*this, "Button_Tips", "tid90650"_text);
   for (const auto& [place, item] : {std::pair{"num1", 959}, {"num2", 960}, {"num3", 961}}) {
     widgetBelow<Image>(widget(place), "icon").setPicture(itemIcon(item));
     widgetBelow(widget(place), "Button_Add").onClick([item] { openWaysToGet(item); });
   }
   onClick("Button_Level", [this] { openHonourLevelUp(chosen_); });
   onClick("Button_Reset",
-          [] { honourRefund().empty() ? showTip(engine().texts.get("tid90651")) : openHonourReset(); });
+          [] { honourRefund().empty() ? showTip("tid90651"_text) : openHonourReset(); });
   using enum MsgType;
   onMessage({MSG_CITY_HONOUR_TECH, MSG_CITY_HONOUR_TECH_UP_LEVEL}, [this] { refresh(); });
   onMessage(MSG_CITY_HONOUR_TECH_RESET, [] {
-    showTip(engine().texts.get("tid90649"));
+    showTip("tid90649"_text);
     request(build::MSG_CITY_HONOUR_TECH());  // what is left
   });
   refresh();
@@ -73,7 +73,7 @@ void hornorLayer::init() {
 
 void hornorLayer::refresh() {
   const Value& known = user().hornor_tech;
-  setText("Text_Hornor", formatText("tid90648", me::formatThousands(known["totalHonour"].toNumber())));
+  setText("Text_Hornor", formatText("tid90648"_text, me::formatThousands(known["totalHonour"].toNumber())));
   for (const auto& [place, stock] : {std::pair{"num1", "cu"}, {"num2", "silver"}, {"num3", "gold"}})
     widgetBelow<Text>(widget(place), "Text_Num").setText(me::formatThousands(known[stock].toNumber()));
   ranks_.setRecords(honourRanks());
@@ -97,7 +97,7 @@ void hornorLayer::choose(int64_t id) {
 
 void hornorLayer::fillRank(Row& row, const HonourRank& rank) {
   row.setText("Text_NeedNum",
-              row.index == 0 ? "" : formatText("tid50064", me::formatThousands(double(rank.need))));
+              row.index == 0 ? "" : formatText("tid50064"_text, me::formatThousands(double(rank.need))));
   row.widget("hornorItembg").setVisible(row.index % 2 == 1);
   const auto cells = row.widget("techs").children().size();
   for (size_t i = 0; i < cells; i++) {

@@ -34,5 +34,5 @@ void artifactTab::showArtifact() {
   picture.setGrey(!own);
   widget<Button>("btn_shenqi_chakan").setBright(bool(own));
   onClick("btn_shenqi_chakan",
-          [id, owned = bool(own)] { owned ? openArtifact(id) : showTip(engine().texts.get("tid90705")); });
+          [id, owned = bool(own)] { owned ? openArtifact(id) : showTip("tid90705"_text); });
 }

@@ -21,7 +21,7 @@ struct Plan {
   int64_t vip;  // level that opens it
   const char* name;
 };
-constexpr Plan plans[] = {{0, "tid90699"}, {0, "tid90700"}, {5, "tid90701"}, {10, "tid90702"}};
+constexpr Plan plans[] = {{0, "tid90699"_text}, {0, "tid90700"_text}, {5, "tid90701"_text}, {10, "tid90702"_text}};
 
 ById<itemData> ownHeroes() {
   ById<itemData> heroes;
@@ -56,7 +56,7 @@ void heroPlanTab::init() {
     if (c["plan"].toInt() != shown_ || index < 1 || index > int64_t(heroes_.size())) return;
     heroes_[size_t(index - 1)] = uid;
     fillHeroPlanTab();
-    showTip(engine().texts.get(uid ? "tid90710" : "tid90711"));
+    showTip(uid ? "tid90710"_text : "tid90711"_text);
   });
   onMessage(MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
     setActive(c["plan"].toInt());
@@ -70,7 +70,7 @@ void heroPlanTab::init() {
 void heroPlanTab::setActive(int64_t plan) {
   active_ = plan;
   widget("btn_active").setVisible(false);
-  setText("text_title_btn", formatText("tid90708", plan));
+  setText("text_title_btn", formatText("tid90708"_text, plan));
 }
 
 void heroPlanTab::setHeroes(const Value& uids) {
@@ -98,12 +98,12 @@ void heroPlanTab::openPlanList() {
   widget("img_arrow").setRotation(90);
   for (int64_t number = 1; const Plan& plan : plans) {
     Node& row = onClick("node_" + std::to_string(number), [this, number] { choosePlan(number); });
-    std::string name = engine().texts.get(plan.name);
+    std::string name = plan.name;
     if (user().vip < plan.vip) name += " (V" + std::to_string(plan.vip) + ")";
     const bool isActive = number == active_;
     widgetBelow(row, "img_select").setVisible(number == shown_);
     auto& text = widgetBelow<Text>(row, "text_name");
-    text.setText(isActive ? formatText("tid90703", name) : name);
+    text.setText(isActive ? formatText("tid90703"_text, name) : name);
     text.setColor(isActive ? COLOR_GOLD : COLOR_BEIGE);
     number++;
   }
@@ -117,7 +117,7 @@ void heroPlanTab::closePlanList() {
 void heroPlanTab::choosePlan(int64_t plan) {
   const int64_t vip = plans[plan - 1].vip;
   if (plan == shown_) return;
-  if (user().vip < vip) return showTip(formatText("tid90704", vip));
+  if (user().vip < vip) return showTip(formatText("tid90704"_text, vip));
   shown_ = plan;
   openPlanList();
   sendCommand(build::MSG_ARCH_HERO_EQUIP_PLAN(plan));

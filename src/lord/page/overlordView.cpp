@@ -70,7 +70,7 @@ void overlordView::init() {
   onClick("Button_setting", openSettings);
   onClick("Button_land", [this] { openLands(own([this] { close(); })); });
   onClick("Button_Look", openTitles);
-  explain(*this, "Button_Cell_Tips", "tid90698");
+  explain(*this, "Button_Cell_Tips", "tid90698"_text);
   onClick("noticeBtn", [] { checkNotice(true); });
   onClick("achievementBtn", [this] {
     widget("achievementBtn").lockClicks(1);
@@ -124,7 +124,7 @@ void overlordView::refresh() {
           fmt::format("{}/{}", u.lansize, isAway ? u.Maxlansize : u.propertyValue["LandNumAdd"].toInt()));
   for (const auto& [label, output] :
        {std::pair{"Text_FoodPer", u.foodPer}, {"Text_StonePer", u.stonePer}, {"Text_WoodPer", u.woodPer}})
-    setText(label, formatText("tid90707", me::formatThousands(double(output))));
+    setText(label, formatText("tid90707"_text, me::formatThousands(double(output))));
   refreshTitle();
   refreshStamina();
 }
@@ -132,7 +132,7 @@ void overlordView::refresh() {
 void overlordView::refreshTitle() {
   const int64_t title = user().title.toInt();
   setText("text_user_title", title ? cfgStore().row(CfgType::ROLE_TITLE, title)["name"].toText()
-                                   : engine().texts.get("tid90706"));
+                                   : "tid90706"_text);
 }
 
 void overlordView::refreshStamina() {
@@ -156,10 +156,10 @@ void overlordView::refreshPictures() {
 }
 
 void overlordView::fillStatistic(Row& row, const Statistic& statistic) {
-  constexpr const char* groups[] = {"tid50022", "tid50023", "tid50024", "tid50025", "tid50026"};
+  constexpr TextId groups[] = {"tid50022"_text, "tid50023"_text, "tid50024"_text, "tid50025"_text, "tid50026"_text};
   if (statistic.group) {
     const auto group = size_t(statistic.group - 1);
-    return row.setText("Text_title", group < std::size(groups) ? engine().texts.get(groups[group]) : "");
+    return row.setText("Text_title", group < std::size(groups) ? groups[group] : "");
   }
   const Value& def = statistic.row;
   const auto [own, bonus] = statisticOf(def["key"].text(), counts_);

@@ -27,7 +27,7 @@ Value piecesOf(const Value& content) { return content.items().size() ? content :
 void setWords(ChatLine& line, const Value& content, const Value& voice, int64_t noticeId) {
   const Value pieces = piecesOf(content);
   if (voice["voiceid"].toText().size()) {
-    line.speech.markup = wordsOf(formatText("tid26037", voice["seconds"]));
+    line.speech.markup = wordsOf(formatText("tid26037"_text, voice["seconds"]));
   } else if (isNotice(noticeId)) {
     line.speech.markup = linkifyRichText(buildNoticeText(pieces, noticeId));
   } else if (line.uid == 0) {
@@ -59,7 +59,7 @@ ChatLine lineFrom(const chatMsgData& said) {
   line.speech.alliance = said.camp;
   if (!said.shorName.empty()) line.speech.alliance += "[" + said.shorName + "]";
   if (said.degree > 0) line.speech.alliance += "[" + me::degreeName(said.degree) + "]";
-  if (said.uid == 0 && said.name.empty()) line.speech.name = engine().texts.get("tid91211");
+  if (said.uid == 0 && said.name.empty()) line.speech.name = "tid91211"_text;
   setWords(line, said.content, said.voice, said.noticeId);
   return line;
 }
@@ -106,7 +106,7 @@ std::vector<ChatLine> linesOf(Channel channel) {
   std::vector<ChatLine> lines;
   const auto& notices = client().notices.list();
   for (auto notice = notices.rbegin(); notice != notices.rend(); ++notice)
-    lines.push_back({.speech = {.name = engine().texts.get("tid91211"),
+    lines.push_back({.speech = {.name = "tid91211"_text,
                                 .time = double(notice->time) / 1000,
                                 .markup = linkifyRichText(buildInforText(*notice))}});
   return lines;

@@ -191,14 +191,14 @@ void weChatView::tick() {
   const double left = coolsDown() && since >= 0 ? cooldown - since : -1;
   auto& button = widget<Button>("Button_send");
   me::setBtnEnabled(button, left < 0);
-  button.setTitle(left < 0 ? engine().texts.get("tid91837") : std::to_string(int(left)));
+  button.setTitle(left < 0 ? "tid91837"_text : std::to_string(int(left)));
 }
 
 void weChatView::send() {
   constexpr size_t most = 180;  // bytes
   const std::string text = me::cleanInputText(field_.text());
-  if (text.empty()) return showTip(engine().texts.get("tid91224"));
-  if (text.size() > most) return showTip(engine().texts.get("tid91223"));
+  if (text.empty()) return showTip("tid91224"_text);
+  if (text.size() > most) return showTip("tid91223"_text);
   if (coolsDown()) getUserSettings().setPlayerInt(sentKey(), me::nowMs());
   tick();
   // While the words are checked the player may choose another channel, write on or close the window.

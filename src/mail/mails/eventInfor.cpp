@@ -45,7 +45,7 @@ class newsPage final : public MailPage {
   }
 
   TableList<InforNotice> list_{
-      *this, "eventTable", "table_enent_cell_bg", fill, {.empty = "tid26003", .size = sizeOf}};
+      *this, "eventTable", "table_enent_cell_bg", fill, {.empty = "tid26003"_text, .size = sizeOf}};
 };
 
 class EventInforView final : public View {

@@ -19,7 +19,7 @@
 
 void fillMailRow(View& row, const mailData& mail, bool selected) {
   const bool system = mail.type == MAILSYSTEM, personal = mail.type == MAILPERSONAL;
-  const std::string from = system ? engine().texts.get("tid91211") : mail.source;
+  const std::string from = system ? "tid91211"_text : mail.source;
   row.widget("Image_pitch_on").setVisible(selected);
   row.widget<Image>("In_mail_Icon")
       .setPicture(mail.status == 0 ? "youjian_tubiao_xinjian_weidu.png" : "youjian_tubiao_xinjian_du.png");
@@ -65,7 +65,7 @@ class lettersPage final : public MailPage {
                         "mailListCell",
                         [](Row& row, const Mail& mail) { fillMailRow(row, *mail, row.selected); },
                         {.tap = [this](Row&, const Mail& mail) { open(mail); },
-                         .empty = "tid26001",
+                         .empty = "tid26001"_text,
                          .key = [](const Mail& mail) { return Value(mail->uid); }}};
 };
 
@@ -94,7 +94,7 @@ std::vector<int64_t> readMails(const std::vector<Mail>& mails) {
 /// They go ten at a time: each answer lets the next one follow.
 void lettersPage::deleteRead() {
   const std::vector<int64_t> read = readMails(box_.mails());
-  me::showConfirm(formatText("tid26007", read.size()), own([this, read, box = box_](bool ok) {
+  me::showConfirm(formatText("tid26007"_text, read.size()), own([this, read, box = box_](bool ok) {
                     if (!ok || !(box == box_)) return;
                     old_ = read;
                     for (int i = 0; i < 10; i++) deleteNext();
@@ -130,7 +130,7 @@ void lettersPage::open(const Mail& mail) {
   list_.reload();
 
   const bool system = mail->type == MAILSYSTEM, items = system && mail->item.size() > 0;
-  setText("In_people_label", system ? engine().texts.get("tid91211") : oneLine(mail->source));
+  setText("In_people_label", system ? "tid91211"_text : oneLine(mail->source));
   setText("In_Time_label", timeAgoText(double(mail->time)));
   widget("attached").setVisible(items);
   items_.show(items ? mail->item : Value::list());
@@ -145,7 +145,7 @@ void lettersPage::open(const Mail& mail) {
 
 /// The system doesn't always say what it is about.
 std::string lettersPage::title() const {
-  return shown_->title.empty() && shown_->type == MAILSYSTEM ? engine().texts.get("tid91211")
+  return shown_->title.empty() && shown_->type == MAILSYSTEM ? "tid91211"_text
                                                              : oneLine(shown_->title);
 }
 

@@ -48,7 +48,7 @@ std::vector<Line> linesOf(const mailData& report, bool attacker) {
   } else if (!attacker && report.gArmy["army"].size() > 0) {
     lines.push_back({.group = oneLine(report.gArmy["name"].toText(side.name))});
     addUnits(lines, side.fullinfo, {}, false);
-    lines.push_back({.group = engine().texts.get("tid90864")});
+    lines.push_back({.group = "tid90864"_text});
     addUnits(lines, report.gArmy["army"], {}, false);
   } else {
     addUnits(lines, side.fullinfo, side.fullinfoship, true,
@@ -70,20 +70,20 @@ void fill(Row& row, const Line& line) {
                                  : cfgRowIcon(def));
   row.setText("m_s_i_name", textOrTid(def["name"]));
   const auto show = [&](const char* label, const char* caption, const Value& value) {
-    row.setText(label, engine().texts.get(caption));
+    row.setText(label, caption);
     row.setText(std::string(label) + "_num", value.isNothing() ? "-" : me::formatThousands(value.toNumber()));
   };
   const Value none;
   if (ship) {
-    show("m_s_i_surplus", "tid90949", line.ship["endure"]);
-    show("m_s_i_death", "tid91185", line.ship["killSolider"]);
-    show("m_s_i_wipeout", "tid91184", line.ship["killShip"]);
-    show("m_s_i_hurt", "tid91186", line.ship["costEndure"]);
+    show("m_s_i_surplus", "tid90949"_text, line.ship["endure"]);
+    show("m_s_i_death", "tid91185"_text, line.ship["killSolider"]);
+    show("m_s_i_wipeout", "tid91184"_text, line.ship["killShip"]);
+    show("m_s_i_hurt", "tid91186"_text, line.ship["costEndure"]);
   } else {
-    show("m_s_i_surplus", line.general && !building ? "tid91187" : "tid90952", line.unit[1]);
-    show("m_s_i_death", "tid90953", building ? none : line.unit[2]);
-    show("m_s_i_wipeout", "tid91185", line.unit[3]);
-    show("m_s_i_hurt", "tid90954", building ? none : line.unit[4]);
+    show("m_s_i_surplus", line.general && !building ? "tid91187"_text : "tid90952"_text, line.unit[1]);
+    show("m_s_i_death", "tid90953"_text, building ? none : line.unit[2]);
+    show("m_s_i_wipeout", "tid91185"_text, line.unit[3]);
+    show("m_s_i_hurt", "tid90954"_text, building ? none : line.unit[4]);
   }
 }
 
@@ -94,7 +94,7 @@ class mailFightDetail final : public View {
     const bool attacks = attacked(report);
     for (const auto& [table, role, name, attacker] : {std::tuple{&ours_, "Text_1", "m_s_our_name", attacks},
                                                       {&theirs_, "Text_3", "m_s_other_name", !attacks}}) {
-      setText(role, engine().texts.get(attacker ? "tid90965" : "tid91037"));
+      setText(role, attacker ? "tid90965"_text : "tid91037"_text);
       setText(name, oneLine((attacker ? report.attacker : report.defender).name));
       table->setRecords(linesOf(report, attacker));
     }
@@ -103,7 +103,7 @@ class mailFightDetail final : public View {
  private:
   void init() override { closeOn({"Button_cancel", "fixLayout"}); }
   static TableList<Line>::Options options() {
-    return {.empty = "tid26005",
+    return {.empty = "tid26005"_text,
             .kind = [](const Line& line) { return line.group.empty() ? "" : "converge_cell"; }};
   }
 

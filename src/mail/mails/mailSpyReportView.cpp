@@ -26,9 +26,9 @@ std::string number(const Value& value) { return me::formatThousands(value.toNumb
 /// Soldiers or traps: kind by kind, or only how many in all.
 void addUnits(std::vector<Line>& lines, const char* caption, const Value& units) {
   if (units.size() == 0) return;
-  lines.push_back({.caption = engine().texts.get(caption)});
+  lines.push_back({.caption = caption});
   if (units.has("num"))
-    return lines.push_back({.name = engine().texts.get("tid91212"), .value = number(units["num"])});
+    return lines.push_back({.name = "tid91212"_text, .value = number(units["num"])});
   for (const Value& unit : units.items()) {
     const Value& row = cfgStore().row(CfgType::CFG_SOLDIER, unit[0]);
     lines.push_back({.icon = cfgRowIcon(row), .name = textOrTid(row["name"]), .value = number(unit[1])});
@@ -37,16 +37,16 @@ void addUnits(std::vector<Line>& lines, const char* caption, const Value& units)
 
 std::vector<Line> linesOf(const mailData& report) {
   std::vector<Line> lines;
-  if (report.item.size() > 0) lines.push_back({.caption = engine().texts.get("tid26020")});
+  if (report.item.size() > 0) lines.push_back({.caption = "tid26020"_text});
   for (const Value& item : report.item.items())
     lines.push_back({.icon = itemIcon(item[0].toInt()),
                      .name = textOrTid(cfgStore().row(CfgType::ETC, item[0])["name"]),
                      .value = number(item[1])});
-  addUnits(lines, "tid26022", report.trap);
-  addUnits(lines, "tid26021", report.army);
+  addUnits(lines, "tid26022"_text, report.trap);
+  addUnits(lines, "tid26021"_text, report.army);
   if (report.tower.size() > 0) {
     const Value& row = cfgStore().row(CfgType::BUILDING, report.tower[0]);
-    lines.push_back({.caption = engine().texts.get("tid26023")});
+    lines.push_back({.caption = "tid26023"_text});
     lines.push_back(
         {.icon = getEraIcon(row),
          .name = fmt::format("{} {}{}", textOrTid(row["name"]), getLvPrefix(), row["level"].toInt()),
@@ -56,7 +56,7 @@ std::vector<Line> linesOf(const mailData& report) {
   for (const Value& entry : report.property.items()) {
     const Value& row = cfgStore().row(CfgType::LORD_INFO, entry[0]);
     if (!row) continue;
-    if (std::exchange(first, false)) lines.push_back({.caption = engine().texts.get("tid26024")});
+    if (std::exchange(first, false)) lines.push_back({.caption = "tid26024"_text});
     const bool percent = row["isPercent"].toInt() == 1;
     lines.push_back(
         {.name = textOrTid(row["name"]),
@@ -90,7 +90,7 @@ class mailSpyReportView final : public View {
     onEvent("mailview", [this](const Value&) { close(); });
   }
 
-  TableList<Line> lines_{*this, "border", "cell", fill, {.empty = "tid26005", .kind = [](const Line& line) {
+  TableList<Line> lines_{*this, "border", "cell", fill, {.empty = "tid26005"_text, .kind = [](const Line& line) {
                                                            return line.caption.empty() ? "" : "section";
                                                          }}};
 };
@@ -100,7 +100,7 @@ class mailSpyReportView final : public View {
 void openSpyReport(const Mailbox& box, const Mail& report) {
   request(build::ROLE_MAIL_SPY_REPORT(report->uid),
           [box, report](const Value&) {
-            if (report->rType != 1) return showTip(formatText("tid91226", report->attacker.name));
+            if (report->rType != 1) return showTip(formatText("tid91226"_text, report->attacker.name));
             winMgr::openOnce<mailSpyReportView>(
                 [&](mailSpyReportView& window) { window.showSpyReport(box, *report); });
           },

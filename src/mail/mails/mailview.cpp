@@ -108,7 +108,7 @@ void mailview::open(int64_t type) {
   widget("resist").setVisible(type == MAILRESIST);
   widget("Button_Cross_sever").setVisible(away && !ofActivity);
   if (ofActivity)
-    setText("backpack_title", engine().texts.get(type == MAILHEROLEVEL ? "tid91213" : "tid91214"));
+    setText("backpack_title", type == MAILHEROLEVEL ? "tid91213"_text : "tid91214"_text);
   resist_.select(0);
   keepOnly(away && !ofActivity);
   choose(type);
@@ -156,7 +156,7 @@ void mailview::refresh() {
                                          }));
   widget("Button_goods_All").setVisible(type == MAILSYSTEM && hasUnclaimedMailItems());
   widget("Button_wirte_mail").setVisible(type == MAILPERSONAL || type == MAILUNION);
-  widget<Button>("Button_Cross_sever").setTitle(engine().texts.get(box_.cross ? "tid91215" : "tid91216"));
+  widget<Button>("Button_Cross_sever").setTitle(box_.cross ? "tid91215"_text : "tid91216"_text);
   markTabs();
   guide();
 }
@@ -187,7 +187,7 @@ void mailview::write() {
   constexpr int64_t viceLeader = 2;
   const bool alliance = box_.type == MAILUNION;
   if (alliance && (user().familyDegree < 1 || user().familyDegree > viceLeader))
-    return showTip(engine().texts.get("tid91220"));
+    return showTip("tid91220"_text);
   writeLetter({.alliance = alliance, .cross = box_.cross});
 }
 

@@ -35,18 +35,18 @@ Kind kindOf(const mailData& report) {
 }
 
 std::string captionOf(Kind kind) {
-  constexpr const char* captions[] = {"tid91188", "tid90083", "tid90082", "tid90091", "tid91189",
-                                      "tid91190", "tid90079", "tid90950", "tid90078", "tid91191"};
-  return engine().texts.get(captions[kind - 1]);
+  constexpr TextId captions[] = {"tid91188"_text, "tid90083"_text, "tid90082"_text, "tid90091"_text, "tid91189"_text,
+                                      "tid91190"_text, "tid90079"_text, "tid90950"_text, "tid90078"_text, "tid91191"_text};
+  return captions[kind - 1];
 }
 
 /// A rally's players, a general's rank, or the level.
 std::string strengthOf(const mailData& report, bool attacker) {
   const int64_t level = (attacker ? report.attacker : report.defender).level;
   const bool general = !attacker && (report.ft == GENERAL || report.ft == GENERAL_RALLY);
-  if (report.rType > 2 && !general) return formatText("tid26010", attacker ? report.atcNum : report.defNum);
+  if (report.rType > 2 && !general) return formatText("tid26010"_text, attacker ? report.atcNum : report.defNum);
   if (const Value& row = cfgStore().row(CfgType::HERO, level); general && row)
-    return formatText("tid91090", textOrTid(row["leveltxt"]));
+    return formatText("tid91090"_text, textOrTid(row["leveltxt"]));
   return level > 0 ? getLvPrefix() + std::to_string(level) : "";
 }
 
@@ -55,7 +55,7 @@ std::string damageOf(const mailData& report) {
   const bool general = report.ft == GENERAL || report.ft == GENERAL_RALLY;
   const bool told = report.rType > 2 ? general || report.ft == CITY_RALLY : report.ft > 0;
   if (report.type != MAILFIGHT || !told || report.zm <= 0) return "";
-  return formatText(general ? "tid91192" : "tid91193", me::formatThousands(double(report.zm)));
+  return formatText(general ? "tid91192"_text : "tid91193"_text, me::formatThousands(double(report.zm)));
 }
 
 /// How the player hears that the place has changed hands.
@@ -63,10 +63,10 @@ const char* newOwnerText(const mailData& report) {
   constexpr int64_t any = -1;
   constexpr std::tuple<int64_t, int64_t, const char*> texts[] = {
       // by rType and ft
-      {1, CITY, "tid93877"},          {1, STRONGHOLD, "tid93942"}, {1, GENERAL, "tid93940"},
-      {1, GENERALS_FORT, "tid93940"}, {1, any, "tid93941"},        {2, CITY, "tid13862"},
-      {2, STRONGHOLD, "tid93945"},    {2, any, "tid93944"},        {3, CITY_RALLY, "tid93877"},
-      {3, GENERAL_RALLY, "tid93940"}, {4, CITY_RALLY, "tid93943"}};
+      {1, CITY, "tid93877"_text},          {1, STRONGHOLD, "tid93942"_text}, {1, GENERAL, "tid93940"_text},
+      {1, GENERALS_FORT, "tid93940"_text}, {1, any, "tid93941"_text},        {2, CITY, "tid13862"_text},
+      {2, STRONGHOLD, "tid93945"_text},    {2, any, "tid93944"_text},        {3, CITY_RALLY, "tid93877"_text},
+      {3, GENERAL_RALLY, "tid93940"_text}, {4, CITY_RALLY, "tid93943"_text}};
   if (report.tp != 1 || report.ft == 0) return nullptr;
   for (const auto& [rType, ft, text] : texts)
     if (rType == report.rType && (ft == report.ft || ft == any)) return text;
@@ -100,11 +100,11 @@ void fillReport(View& row, const Mailbox& box, const Mail& mail) {
   row.widget("result").setVisible(kind != SCOUTED);
   row.widget<Image>("Fight_win_Icon")
       .setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
-  row.setText("Fight_win_Icon_txt", engine().texts.get(!won ? "tid93764" : spied ? "tid93950" : "tid93813"));
+  row.setText("Fight_win_Icon_txt", !won ? "tid93764"_text : spied ? "tid93950"_text : "tid93813"_text);
   row.widget("Fight_win_Icon_txt").setColor(won ? Color{240, 205, 120} : Color{173, 173, 173});
   const bool unharmed = report.loseArmy != 1;
-  const char* outcome = spied ? nullptr : unharmed ? "tid26008" : newOwnerText(report);
-  row.setText("outcome", outcome ? engine().texts.get(outcome) : "");
+  TextId outcome = spied ? "" : unharmed ? "tid26008"_text : newOwnerText(report);
+  row.setText("outcome", outcome ? outcome : "");
   row.widget("outcome").setColor(unharmed || attacked(report) ? Color{159, 220, 116} : Color{255, 144, 128});
 
   row.setText("Fight_Time", timeAgoText(double(report.time)));
@@ -135,7 +135,7 @@ class reportsPage final : public MailPage {
                         "fightTable",
                         "mailReportCell",
                         [this](Row& row, const Mail& mail) { fillReport(row, box_, mail); },
-                        {.tap = [this](Row&, const Mail& mail) { open(mail); }, .empty = "tid26002"}};
+                        {.tap = [this](Row&, const Mail& mail) { open(mail); }, .empty = "tid26002"_text}};
 };
 
 }  // namespace
@@ -144,16 +144,16 @@ std::string placeOf(const mailData& report, int64_t box) {
   constexpr int64_t slots = 5;
   switch (box) {
     case MAILHEROLEVEL:
-      return formatText("tid91194", report.x);
+      return formatText("tid91194"_text, report.x);
     case MAZEBOSS:
-      return formatText("tid91195", report.x);
+      return formatText("tid91195"_text, report.x);
     case MAILDIGORE:
-      return formatText("tid91196", textOrTid(cfgStore().row(CfgType::ORE_GROUP, report.x)["name"]),
+      return formatText("tid91196"_text, textOrTid(cfgStore().row(CfgType::ORE_GROUP, report.x)["name"]),
                         report.y / slots + 1, report.y % slots + 1);
     case MAILSHIPPVP:
       return "";
     case MAILPVP:
-      return engine().texts.get("tid91197");
+      return "tid91197"_text;
   }
   constexpr int64_t land = 1;
   std::string name = oneLine(textOrTid(report.name));
@@ -163,10 +163,10 @@ std::string placeOf(const mailData& report, int64_t box) {
 
 void goToReport(const Mailbox& box, Tile tile) {
   constexpr int64_t firstChapters = 2;
-  if (!box.isHere()) return showTip(engine().texts.get("tid91221"));
+  if (!box.isHere()) return showTip("tid91221"_text);
   if (user().taskCaphterDataTitle["id"].toInt() > firstChapters)
     return jumpToWorldPos(tile, {"mailview", "promotionView"});
-  showTip(engine().texts.get("tid90723"));
+  showTip("tid90723"_text);
 }
 
 MailPage& showReports(Node& page) { return viewOn<reportsPage>(page); }

@@ -61,7 +61,7 @@ class talksPage final : public MailPage {
                           row.onClick("delBtn", [this, mail, &button] { askToDelete(mail, button); });
                         },
                         {.tap = [this](Row&, const Mail& mail) { open(mail); },
-                         .empty = "tid26001",
+                         .empty = "tid26001"_text,
                          .key = [](const Mail& mail) { return Value(mail->uid); }}};
 };
 
@@ -101,15 +101,15 @@ void talksPage::answer() {
   auto& field = widget<TextField>("Image_214");
   const std::string text = me::cleanInputText(field.text());
   constexpr size_t most = 300;
-  if (text.empty()) return showTip(engine().texts.get("tid91224"));
-  if (text.size() > most) return showTip(engine().texts.get("tid91225"));
+  if (text.empty()) return showTip("tid91224"_text);
+  if (text.size() > most) return showTip("tid91225"_text);
   if (!shown_) return;
   check_ = sendLetter({.name = partner(*shown_), .cross = box_.cross}, "", text,
                       own([&field] { field.setText(""); }));
 }
 
 void talksPage::askToDelete(const Mail& mail, Node& button) {
-  me::showConfirm(Markup().text(formatText("tid91222", partner(*mail)), {"ffffff", 24}),
+  me::showConfirm(Markup().text(formatText("tid91222"_text, partner(*mail)), {"ffffff", 24}),
                   own([this, mail, at = Weak<Node>(&button)](bool ok) {
                     if (ok) box_.remove(*mail, at ? *at : node());
                   }));

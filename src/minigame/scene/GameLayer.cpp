@@ -24,7 +24,7 @@ void enterGame(GameParams params) {
     layer->open(std::move(params));
   } catch (const std::runtime_error& problem) {
     reportProblem(problem.what());
-    return showTip(engine().texts.get("tid51007"));
+    return showTip("tid51007"_text);
   }
   exitGame();  // the one before, of a retry
   winMgr::addWindow(std::move(layer));
@@ -50,7 +50,7 @@ void GameLayer::open(GameParams params) {
   viewOn<ControlCtrl>(widget("panel_map"), *game_, *field_, sounds_);
   skill_ = &viewOn<SkillButton>(widget("btn_skill"), *game_, *field_);
   setText("text_map_name", params_.map_name.empty()
-                               ? formatPercent(engine().texts.get("tid51008"), params_.map_id)
+                               ? formatPercent("tid51008"_text, params_.map_id)
                                : params_.map_name);
   onClick("btn_setting", [this] {
     if (getState() != GAME_STATE::PLAY) return;
@@ -123,7 +123,7 @@ void GameLayer::showGuide() {
   const std::string_view text = guide ? guide->getText() : "";
   if (text != std::exchange(shownText_, text)) {
     panel_.setVisible(!text.empty());
-    setText("label", text.empty() ? "" : engine().texts.get(std::string(text)));
+    setText("label", text.empty() ? "" : text);
   }
 
   auto path = guide ? guide->getFinger() : std::nullopt;

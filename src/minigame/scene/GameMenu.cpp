@@ -8,9 +8,9 @@ using LineGame::GAME_EXIT_CODE, LineGame::GAME_STATE;
 void GameMenu::init() {
   const GAME_STATE state = battle_.getState();
   const bool isPaused = state == GAME_STATE::PAUSE;
-  setText("title", engine().texts.get(isPaused                       ? "tid51004"
-                                      : state == GAME_STATE::VICTORY ? "tid51005"
-                                                                     : "tid51006"));
+  setText("title", isPaused                       ? "tid51004"_text
+                                      : state == GAME_STATE::VICTORY ? "tid51005"_text
+                                                                     : "tid51006"_text);
   onClick("btn_resume", [this] {
     battle_.resume();
     close();

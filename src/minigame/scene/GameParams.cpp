@@ -12,7 +12,7 @@ const CampColors& campColors(int64_t camp) {
 }
 
 std::string countryName(int64_t country) {
-  static constexpr const char* names[] = {"tid11005", "tid90563", "tid90564",
-                                          "tid90565", "tid90566", "tid90567"};
-  return country >= 0 && country < std::ssize(names) ? engine().texts.get(names[country]) : "?";
+  static constexpr TextId names[] = {"tid11005"_text, "tid90563"_text, "tid90564"_text,
+                                          "tid90565"_text, "tid90566"_text, "tid90567"_text};
+  return country >= 0 && country < std::ssize(names) ? names[country] : "?";
 }

@@ -39,7 +39,7 @@ bool SkillButton::begin() {
   const GAME_STATE state = game_.getState();
   if (state != GAME_STATE::PLAY && !(state == GAME_STATE::SKILL && skill_.isSkillGuideShown())) return false;
   if (const std::string_view refusal = skill_.beginAim(); !refusal.empty()) {
-    showTip(engine().texts.get(std::string(refusal)));
+    showTip(refusal);
     return false;
   }
   targets_ = skill_.getSkillTargets();
@@ -59,6 +59,6 @@ void SkillButton::end() {
   line_ = nullptr;
   field_.hideSkillTargets();
   const std::string_view refusal = skill_.endAim(std::exchange(target_, nullptr));
-  if (!refusal.empty()) showTip(engine().texts.get(std::string(refusal)));
+  if (!refusal.empty()) showTip(refusal);
   refresh();
 }

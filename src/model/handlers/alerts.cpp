@@ -26,12 +26,12 @@ bool refused(const Value& c) {
   const std::string alert = c["alert"].toText();
   const Value& content = c["content"];
   if (alert == "PUBLIC_ALERT" || alert == "PUBLIC_MSG") {
-    host().showConfirm(content[0] ? host().resolveTextByMode(content[0], 1) : host().text("tid91024"));
+    host().showConfirm(content[0] ? host().resolveTextByMode(content[0], 1) : host().text("tid91024"_text));
     return false;
   }
   logLine("++++++++++error alert+++++++++ " + alert);
 
-  const std::string_view id = errorTextId(alert);
+  const TextId id = errorTextId(alert);
   std::vector<std::string> arguments;
   for (const Value& argument : content.items()) arguments.push_back(argument.toText());
   const std::string text = id.empty() ? alert : host().text(id, arguments);
@@ -91,7 +91,7 @@ void notice(const Value& c) {
 void itemsHandedOut(const Value& c) {
   for (const Value& item : c["items"].items())
     if (const Value& row = cfgStore().row(CfgType::ETC, item[0]))
-      host().showTip(host().text("tid91022", {row["name"].toText(), item[1].toText()}));
+      host().showTip(host().text("tid91022"_text, {row["name"].toText(), item[1].toText()}));
 }
 
 }  // namespace

@@ -90,7 +90,7 @@ void left(const Value&) {
 void shutDown(const Value&) {
   if (user().Cross_Sever_Status != SERVER_CROSS) return;
   comeHome();
-  host().showConfirm(host().text("tid90999"), userDataModel().own([](bool ok) {
+  host().showConfirm(host().text("tid90999"_text), userDataModel().own([](bool ok) {
     if (!ok || user().curSceneId != SCENE_CROSS_WORLD) return;
     gameConn.send(build::ROLE_INFO(0));
     host().ask(Ask::openCityLoading);
@@ -144,7 +144,7 @@ Rules crossRules() {
       {MsgType::CROSS_THRONE_OCCUPY, keep(&U::Cross_Throne_Occupy)},
       {MsgType::CROSS_THRONE_END, refill(&U::Cross_Throne_End, "list")},
       {MsgType::MSG_TRANS_CROSS_AUCTION_LIST_TO_GAME, copy({{"list", &U::crossSaleList}})},
-      {MsgType::MSG_TRANS_CROSS_AUCTION_PRICE, tip("tid91003")},
+      {MsgType::MSG_TRANS_CROSS_AUCTION_PRICE, tip("tid91003"_text)},
       {MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC,
        [](const Value& c) { replaceById(user().crossSaleList, c, "index"); }},
   };

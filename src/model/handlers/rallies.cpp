@@ -12,7 +12,7 @@ void rallyCreated(const Value& c) {
   if (c["atc"].toInt(1) == 0) {
     ++u.allianceConvergeHint.defener;
   } else {
-    host().showTip(host().text(u.Cross_Sever_Status == SERVER_CROSS ? "tid90997" : "tid90998"));
+    host().showTip(host().text(u.Cross_Sever_Status == SERVER_CROSS ? "tid90997"_text : "tid90998"_text));
     ++u.allianceConvergeHint.attack;
   }
 }

@@ -18,7 +18,7 @@ struct Word {
 /// The text of that id with coloured words in its places, "$1" and so on.
 std::string sentence(const std::string& id, const std::vector<Word>& words = {}) {
   constexpr int size = 18;
-  const std::string text = engine().texts.get(id);
+  const std::string text = id;
   Markup line;
   size_t from = 0;
   for (size_t at; (at = text.find('$', from)) != std::string::npos && at + 1 < text.size(); from = at + 2) {
@@ -47,11 +47,11 @@ void addEffects(std::vector<DetailLine>& lines, const Value& move) {
     const char *id, *amount, *left;
     bool onTarget = true;
   };
-  constexpr Effect effects[] = {{"tid91799", "damageTake", "targetHp"},
-                                {"tid91800", "ammoTake", "targetEndure"},
-                                {"tid91801", "ammoConsume", "initiatorEndure", false},
-                                {"tid91802", "hpRecover", "targetHp"},
-                                {"tid91803", "ammoRecover", "targetEndure"}};
+  constexpr Effect effects[] = {{"tid91799"_text, "damageTake", "targetHp"},
+                                {"tid91800"_text, "ammoTake", "targetEndure"},
+                                {"tid91801"_text, "ammoConsume", "initiatorEndure", false},
+                                {"tid91802"_text, "hpRecover", "targetHp"},
+                                {"tid91803"_text, "ammoRecover", "targetEndure"}};
   for (const Effect& effect : effects) {
     if (!move[effect.amount].number()) continue;
     const Word who = effect.onTarget ? ship(move["target"], move["targetIsSelf"])
@@ -63,7 +63,7 @@ void addEffects(std::vector<DetailLine>& lines, const Value& move) {
   for (const Value& entry : move["buffs"].items()) {
     const bool isLasting = entry["round"].toInt() == wholeBattle;
     lines.push_back(
-        {sentence(isLasting ? "tid91807" : "tid91808", {ship(entry["target"], entry["isSelf"]), buff(entry),
+        {sentence(isLasting ? "tid91807"_text : "tid91808"_text, {ship(entry["target"], entry["isSelf"]), buff(entry),
                                                         strength(entry), amount(entry["round"])}),
          true});
   }
@@ -75,17 +75,17 @@ void addStep(std::vector<DetailLine>& lines, const Value& step) {
   const auto say = [&](const char* id, const std::vector<Word>& words = {}) {
     lines.push_back({sentence(id, words)});
   };
-  if (tag == "btlStart") say("tid91795");
-  if (tag == "round") say("tid91796", {{step["round"].toText(), yellow}});
-  if (tag == "startAction") say("tid91804", {ship(step["ship"], step["isSelf"])});
-  if (tag == "normalAtk") say("tid91805", {who});
+  if (tag == "btlStart") say("tid91795"_text);
+  if (tag == "round") say("tid91796"_text, {{step["round"].toText(), yellow}});
+  if (tag == "startAction") say("tid91804"_text, {ship(step["ship"], step["isSelf"])});
+  if (tag == "normalAtk") say("tid91805"_text, {who});
   if (tag == "skillMove")
-    say("tid91809",
+    say("tid91809"_text,
         {who, {cfgStore().row(CfgType::SHIP_REFIX_SKILL, step["skillId"])["name"].toText(), yellow}});
   if (tag == "normalAtk" || tag == "skillMove") addEffects(lines, step);
-  if (tag == "buffEnd") say("tid91806", {who, buff(step), strength(step)});
-  if (tag == "shipBattleEnd") say("tid91797");
-  if (tag == "shipDead") say("tid94061", {ship(step["shipId"], step["isSelf"])});
+  if (tag == "buffEnd") say("tid91806"_text, {who, buff(step), strength(step)});
+  if (tag == "shipBattleEnd") say("tid91797"_text);
+  if (tag == "shipDead") say("tid94061"_text, {ship(step["shipId"], step["isSelf"])});
 }
 
 }  // namespace

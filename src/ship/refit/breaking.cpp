@@ -77,10 +77,10 @@ void warshipAutoBreakView::breakThem() {
     isPrecious |= quality >= firstPrecious;
   }
   // The server might take an empty list for all of them.
-  if (chosen.size() == 0) return showTip(engine().texts.get("tid41013"));
+  if (chosen.size() == 0) return showTip("tid41013"_text);
   const Message order = build::MSG_SHIP_REFIT_BREAK({}, chosen, true);
   if (!isPrecious) return send(order);
-  me::showConfirm(engine().texts.get("tid91794"), [order](bool ok) {
+  me::showConfirm("tid91794"_text, [order](bool ok) {
     if (ok) send(order);
   });
 }

@@ -34,12 +34,12 @@ void shipItemGetView::setItemData(int64_t item, std::span<const Way> ways) {
   constexpr size_t rows = 3;
   widget<Image>("rune_icon").setPicture(itemIcon(item));
   setText("Text_rune_name",
-          cfgStore().row(CfgType::ETC, item)["name"].toText(engine().texts.get("tid91758")));
-  setText("Text_rune_num", formatText("tid91759", me::formatThousands(double(getItemCount(item)))));
+          cfgStore().row(CfgType::ETC, item)["name"].toText("tid91758"_text));
+  setText("Text_rune_num", formatText("tid91759"_text, me::formatThousands(double(getItemCount(item)))));
   for (size_t i = 0; i < rows; ++i) {
     widget(fmt::format("cell_bg_{}", i + 1)).setVisible(i < ways.size());
     if (i >= ways.size()) continue;
-    setText(fmt::format("Text_get{}", i + 1), engine().texts.get(std::string(ways[i].text)));
+    setText(fmt::format("Text_get{}", i + 1), ways[i].text);
     onClick(fmt::format("btn_puton{}", i + 1), [this, go = ways[i].go] {
       close();
       go();
@@ -53,6 +53,6 @@ void getPartMaterial(int64_t item, int64_t count) {
   for (int64_t id = 9001; const char* kind : {"food", "wood", "stone", "gold"})
     if (id++ == item) return openResources(kind, Value::table({{kind, count}}));
   static constexpr Way ways[] = {
-      {"tid41010", openPartBreakingOfMany}, {"tid41011", openPartOrders}, {"tid41012", openSailing}};
+      {"tid41010"_text, openPartBreakingOfMany}, {"tid41011"_text, openPartOrders}, {"tid41012"_text, openSailing}};
   winMgr::openOnce<shipItemGetView>([item](shipItemGetView& window) { window.setItemData(item, ways); });
 }

@@ -79,7 +79,7 @@ void warShipRefitView::fill(Row& row, const PartPlace& place) {
   row.widget("Button_Refit").setVisible(!isUsed && !isLocked);
   row.widget("Image_lock").setVisible(isLocked);
   row.setText("Text_NotRefit",
-              isLocked ? formatText("tid91793", place.number - 1) : engine().texts.get("tid91792"));
+              isLocked ? formatText("tid91793"_text, place.number - 1) : "tid91792"_text);
   row.onClick("Button_Refit", [place] { chooseShipPart(place.ship, place.number); });
   row.onClick("Button_Info", [place] { openPartInfo(place); });
   if (!isUsed) return;

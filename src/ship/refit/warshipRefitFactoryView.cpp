@@ -57,7 +57,7 @@ void warshipRefitFactoryView::fill(Row& row, const PartOrder& order) {
   row.widget("work").setVisible(!isFinished);
   row.widget("product").setVisible(isFinished);
   auto& button = row.widget<Button>("Button_Begin");
-  button.setTitle(engine().texts.get(isFinished ? "tid91811" : isRunning ? "tid91812" : "tid91810"));
+  button.setTitle(isFinished ? "tid91811"_text : isRunning ? "tid91812"_text : "tid91810"_text);
   const std::string_view look = isFinished ? "green" : isRunning ? "blue" : "gold";
   button.setPictures(fmt::format("button_{}.png", look), fmt::format("button_{}_pressed.png", look));
   const Message command = isFinished  ? build::MSG_SHIP_REFIT_FACTORY_ORDER_COMPLETE(order.id)

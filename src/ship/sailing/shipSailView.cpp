@@ -47,7 +47,7 @@ void shipSailCell::setTaskData(const Voyage& voyage) {
     request(build::MSG_SHIP_EXPEDITION_SPEED(id), {}, {.answer = MsgType::MSG_SHIP_EXPEDITION_UPDATE});
   });
   onClick("btn_return", [id] {
-    confirmThenSend(engine().texts.get("tid91760"), build::MSG_SHIP_EXPEDITION_CANCEL(id), "", {},
+    confirmThenSend("tid91760"_text, build::MSG_SHIP_EXPEDITION_CANCEL(id), "", {},
                     {.answer = MsgType::MSG_SHIP_EXPEDITION_UPDATE});
   });
   onClick("btn_dispatch", [this] { dispatch(); });
@@ -82,8 +82,8 @@ void shipSailCell::refreshCell() {
   widget("text_sail_time").setColor(isSailing ? COLOR_GOLD : isFinished ? COLOR_GREEN : COLOR_BEIGE);
   setText("text_gun_count", row["ammo"].toText());
   if (isWaiting)
-    setText("text_sail_time", formatText("tid91764", me::formatTimeLeft(row["time"].toNumber())));
-  if (isFinished) setText("text_sail_time", engine().texts.get("tid41002"));
+    setText("text_sail_time", formatText("tid91764"_text, me::formatTimeLeft(row["time"].toNumber())));
+  if (isFinished) setText("text_sail_time", "tid41002"_text);
   if (!isSailing) return;
   widget<Image>("image_back").setPicture(warshipPicture(voyage_->shipId));
   updateLeftTime();
@@ -92,7 +92,7 @@ void shipSailCell::refreshCell() {
 void shipSailCell::updateLeftTime() {
   if (voyage_->taskStatus != shipTaskData::sailing) return;
   setText("text_sail_time",
-          formatText("tid91765", me::formatTimeLeft(double(voyage_->leftTime.left()) / 1000)));
+          formatText("tid91765"_text, me::formatTimeLeft(double(voyage_->leftTime.left()) / 1000)));
   setText("text_diamond", me::formatThousands(double(voyage_->tprice())));
 }
 
@@ -113,9 +113,9 @@ void shipSailCell::showRewards(const Value& pairs) {
 
 void shipSailCell::dispatch() {
   const auto isReady = [](const auto& entry) { return entry.second->status == shipData::ready; };
-  if (std::ranges::none_of(user().warshipData, isReady)) return showTip(engine().texts.get("tid91761"));
+  if (std::ranges::none_of(user().warshipData, isReady)) return showTip("tid91761"_text);
   const ShipSailData& sailing = *user().shipSailData;
-  if (sailing.taskMax <= sailing.taskTm) return showTip(engine().texts.get("tid91762"));
+  if (sailing.taskMax <= sailing.taskTm) return showTip("tid91762"_text);
   openDispatch(voyage_->taskId);
 }
 
@@ -136,12 +136,12 @@ class shipSailView final : public View {
       "node_sail_table",
       "sailCell",
       [](Row& row, const Voyage& voyage) { viewOn<shipSailCell>(row.node()).setTaskData(voyage); },
-      {.empty = "tid41003"}};
+      {.empty = "tid41003"_text}};
 };
 
 void shipSailView::init() {
   closeOn({"close", "fixLayout"});
-  explain(*this, "btn_help", "tid91767");
+  explain(*this, "btn_help", "tid91767"_text);
   onClick("btn_refresh", [] {
     request(build::MSG_SHIP_EXPEDITION_REFRESH(), {}, {.answer = MsgType::MSG_SHIP_EXPEDITION_INIT});
   });
@@ -159,7 +159,7 @@ void shipSailView::refresh() {
   const ShipSailData& sailing = *user().shipSailData;
   constexpr int64_t refreshPrice = 100;
   const bool isFree = sailing.taskFs.toInt() <= 0;
-  setText("text_diamond", isFree ? engine().texts.get("tid90667") : std::to_string(refreshPrice));
+  setText("text_diamond", isFree ? "tid90667"_text : std::to_string(refreshPrice));
   setText("text_sail_count", fmt::format("{}/{}", sailing.taskMax - sailing.taskTm, sailing.taskMax));
   std::vector<Voyage> voyages;
   for (const auto& [id, voyage] : sailing.taskData) voyages.push_back(voyage);
@@ -169,7 +169,7 @@ void shipSailView::refresh() {
 void shipSailView::tellOf(const Value& change) {
   const auto voyage = user().shipSailData->taskData[change["id"].toInt()];
   if (!voyage || voyage->taskStatusOld != shipTaskData::sailing) return;
-  if (voyage->taskStatus == shipTaskData::waiting) showTip(engine().texts.get("tid91766"));
+  if (voyage->taskStatus == shipTaskData::waiting) showTip("tid91766"_text);
   if (voyage->taskStatus == shipTaskData::finished) wordEffect("EFFECT_WORD_TASK", 100);
 }
 

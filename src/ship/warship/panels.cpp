@@ -41,7 +41,7 @@ void BuildPanel::show(int64_t type) {
 }
 
 void BuildPanel::build() {
-  if (!hasTimber_) return showTip(engine().texts.get("tid91777"));
+  if (!hasTimber_) return showTip("tid91777"_text);
   request(build::MSG_WARSHIP_BUILD(type_), {}, {.answer = MsgType::MSG_WARSHIP_UPDATE});
 }
 
@@ -58,7 +58,7 @@ void AmmunitionPanel::init() {
     showDescTips(widget("im_resource_bg"), row["describe"].toText());
   });
   onClick("btn_select", [this] {
-    if (!whyNot_.empty()) return showTip(engine().texts.get(whyNot_));
+    if (!whyNot_.empty()) return showTip(whyNot_);
     refillAmmunition(ship_->type);
   });
 }
@@ -74,12 +74,12 @@ void AmmunitionPanel::showCost() {
   const int64_t item = payWithItem_ ? timberOf(ship_->type).item : user().restoreResType;
   const int64_t cost = payWithItem_ ? 1 : ship_->baseShipCfg["endurecost"].toInt(),
                 owned = getItemCount(item);
-  whyNot_ = ship_->nowFire >= ship_->baseShipCfg["endure"].toInt() ? "tid91782"
+  whyNot_ = ship_->nowFire >= ship_->baseShipCfg["endure"].toInt() ? "tid91782"_text
             : owned >= cost                                        ? ""
-            : payWithItem_                                         ? "tid91780"
-                                                                   : "tid91781";
+            : payWithItem_                                         ? "tid91780"_text
+                                                                   : "tid91781"_text;
   widget<Image>("sp_resource_icon").setPicture(itemIcon(item));
   setText("text_resource_num", me::formatShortNumber(double(cost)));
   widget("text_resource_num").setColor(owned < cost ? COLOR_RED : COLOR_BEIGE);
-  setText("text_res_num", payWithItem_ ? formatText("tid41001", me::formatThousands(double(owned))) : "");
+  setText("text_res_num", payWithItem_ ? formatText("tid41001"_text, me::formatThousands(double(owned))) : "");
 }

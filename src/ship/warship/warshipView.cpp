@@ -70,7 +70,7 @@ void warshipView::init() {
   onClick("btn_tupo", [] { openShipBreakthrough(user().curSelectShipType); });
   onClick("btn_breakthrough", [] {
     nextBreakthrough(*shown()) ? openShipBreakthrough(user().curSelectShipType)
-                               : showTip(engine().texts.get("tid91778"));
+                               : showTip("tid91778"_text);
   });
   onClick("btn_ship_status", [this] { changeStatus(); });
   onClick("btn_fleet", [] { openShipTechs(user().curSelectShipType); });
@@ -121,10 +121,10 @@ void warshipView::showValues() {
 void warshipView::showShipInfo(const Ship& ship) {
   setText("text_shipLv", getLvPrefix() + ship->baseShipCfg["lv"].toText());
   showTraining(*ship);
-  constexpr const char* states[] = {"tid91784", "tid91786", "tid91787", "tid91788"};
+  constexpr TextId states[] = {"tid91784"_text, "tid91786"_text, "tid91787"_text, "tid91788"_text};
   const bool isKnown = ship->status >= shipData::inRepair && ship->status <= shipData::atSea;
   auto& status = widget<Button>("btn_ship_status");
-  status.setTitle(isKnown ? engine().texts.get(states[ship->status - 1]) : "");
+  status.setTitle(isKnown ? states[ship->status - 1] : "");
   me::setBtnEnabled(status, ship->status != shipData::inRepair);
   skills_.setRecords(skillsOf(ship->type));
   ammunition_.show(ship);
@@ -142,7 +142,7 @@ void warshipView::showTraining(const shipData& ship) {
   rise.setColor(COLOR_WHITE);
   rise.setVisible(!needsBreakthrough);
   widget("btn_tupo").setVisible(needsBreakthrough);
-  rise.setTitle(engine().texts.get(isTrained(ship) ? "tid91783" : "tid90743"));
+  rise.setTitle(isTrained(ship) ? "tid91783"_text : "tid90743"_text);
   me::setBtnEnabled(rise, !isHighest);
   if (!isHighest && isTrained(ship) && harbourAllows(ship)) me::highlightNode(rise);
 }
@@ -150,7 +150,7 @@ void warshipView::showTraining(const shipData& ship) {
 void warshipView::train() {
   const Ship ship = shown();
   if (!isTrained(*ship)) return openQuickShop(SHOP_SHIP);
-  if (!harbourAllows(*ship)) return showTip(engine().texts.get("tid91779"));
+  if (!harbourAllows(*ship)) return showTip("tid91779"_text);
   request(build::MSG_WARSHIP_UPGRADE(ship->type),
           own([this](const Value& c) { showRise(c["skillId"].toInt()); }));
 }

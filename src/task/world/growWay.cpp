@@ -58,13 +58,13 @@ void showGrowWay(View& window, ScrollView& road, const Value& steps) {
     cell.widget("panel").setGrey(status == CLAIMED);
     cell.widget("claimed").setVisible(status == CLAIMED);
     cell.widget("img_select").setVisible(id == level + 1);
-    cell.setText("text_lv", formatText("tid91899", id));
+    cell.setText("text_lv", formatText("tid91899"_text, id));
     auto& light = cell.widget<AnimNode>("open");
     light.setVisible(status == CLAIMABLE);
     if (status == CLAIMABLE) light.play(0, true);
     cell.onClick("panel", [id, status, rewards = step["reward"]] {
       if (status == CLAIMABLE) request(build::GROW_WAY_GET(id));
-      if (status == NOT_YET) openAwards(rewards, engine().texts.get("tid33003"));
+      if (status == NOT_YET) openAwards(rewards, "tid33003"_text);
     });
     if (status == CLAIMABLE && !next) next = &cell.node();
     ++index;

@@ -32,7 +32,7 @@ class serverTaskCell final : public View {
 
 Text& serverTaskCell::addText(std::string_view title, const std::string& text) {
   View& block = add("cell_bar");
-  block.setText("Text_Title", engine().texts.get(std::string(title)));
+  block.setText("Text_Title", title);
   block.setText("desc", text);
   return block.widget<Text>("desc");
 }
@@ -40,7 +40,7 @@ Text& serverTaskCell::addText(std::string_view title, const std::string& text) {
 void serverTaskCell::addGifts(std::string_view title, const Value& text, bool lost) {
   if (text.text().empty()) return;
   View& block = add("cell_gift");
-  block.setText("Text_Title", engine().texts.get(std::string(title)));
+  block.setText("Text_Title", title);
   RewardRow(block, "gift", {.scale = 0.6}).show(rewardPairs(text));
   block.widget("gift").setGrey(lost);
 }
@@ -48,11 +48,11 @@ void serverTaskCell::addGifts(std::string_view title, const Value& text, bool lo
 void serverTaskCell::addPhase(const Value& c) {
   const int64_t phase = c["process"].toInt();
   if (phase != RUNNING) {
-    addText(phase == REACHED ? "tid91943" : "tid91944", timeAgoText(c["time"].toNumber() / 1000));
+    addText(phase == REACHED ? "tid91943"_text : "tid91944"_text, timeAgoText(c["time"].toNumber() / 1000));
   } else if (c["time"].toInt() < 0) {
-    addText("tid91942", engine().texts.get("tid90103"));
+    addText("tid91942"_text, "tid90103"_text);
   } else {
-    countDown(addText("tid91942", ""), Deadline(c["time"]));
+    countDown(addText("tid91942"_text, ""), Deadline(c["time"]));
   }
 }
 
@@ -71,22 +71,22 @@ void serverTaskCell::addRanking(const Value& places) {
 void serverTaskCell::showTaskView(const Value& c) {
   const Value& goal = cfgStore().row(CfgType::WORLD_TASK, c["id"]);
   setText("Text_Title_A", goal["name"].toText());
-  addText("tid91941", goal["desc"].toText());
+  addText("tid91941"_text, goal["desc"].toText());
   addPhase(c);
-  if (c.has("nameList")) addText("tid91945", c["nameList"].toText());
+  if (c.has("nameList")) addText("tid91945"_text, c["nameList"].toText());
   const int64_t kind = c["stype"].toInt();
-  addGifts(kind == 2   ? "tid91948"
-           : kind == 3 ? "tid91947"
-                       : "tid91946",
+  addGifts(kind == 2   ? "tid91948"_text
+           : kind == 3 ? "tid91947"_text
+                       : "tid91946"_text,
            c["reward"], c["process"].toInt() == ENDED);
   if (c["list"].size() > 0) addRanking(c["list"]);
-  addGifts("tid91949", c["unlock"]);
+  addGifts("tid91949"_text, c["unlock"]);
 }
 
 }  // namespace
 
 void openWorldTask(const Value& task) {
-  if (task["process"].toInt() == NOT_OPEN) return showTip(engine().texts.get("tid91952"));
+  if (task["process"].toInt() == NOT_OPEN) return showTip("tid91952"_text);
   const int64_t id = task["id"].toInt();
   openOnReply<serverTaskCell>(build::WORLD_TASK_NAME_VIEW(id),
                               [](serverTaskCell& window, const Value& c) { window.showTaskView(c); },

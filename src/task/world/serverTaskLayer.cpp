@@ -74,7 +74,7 @@ void serverTaskLayer::choose(int64_t kind) {
   tasks_.setRecords({});
   widget("growth").setVisible(false);
   widget("btn_stages").setVisible(kind == stagesKind);
-  setText("img_title", engine().texts.get(kind == growthKind ? "tid91950" : "tid91951"));
+  setText("img_title", kind == growthKind ? "tid91950"_text : "tid91951"_text);
   ask();
 }
 

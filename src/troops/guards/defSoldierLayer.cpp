@@ -50,14 +50,14 @@ class defSoldierLayer final : public View {
                                      showSoldierCard(card, soldiers);
                                      card.widget("item_icon").setGrey(onPatrol());
                                    },
-                                   {.empty = "tid34010"}};
-  TableList<Value> bonuses_{*this, "ListView_cells", "bonus", fillBonus, {.empty = "tid34011"}};
+                                   {.empty = "tid34010"_text}};
+  TableList<Value> bonuses_{*this, "ListView_cells", "bonus", fillBonus, {.empty = "tid34011"_text}};
 };
 
 void defSoldierLayer::init() {
   closeOn({"close"});
   onClick("Button_Setting",
-          [this] { onPatrol() ? showTip(engine().texts.get("tid90587")) : openGuardChoice(content_); });
+          [this] { onPatrol() ? showTip("tid90587"_text) : openGuardChoice(content_); });
   onClick("Button_Tech", [this] {
     RedPoint::set(widget("Button_Tech"), false);
     openGuardTechs();
@@ -90,7 +90,7 @@ void defSoldierLayer::setGuards(const Value& content) {
 void defSoldierLayer::showTotal() {
   double total = 0;
   for (const soldierNumData& soldiers : guards_.records()) total += double(soldiers.num);
-  setText("Text_Max", formatText("tid90588", me::formatThousands(total),
+  setText("Text_Max", formatText("tid90588"_text, me::formatThousands(total),
                                  me::formatThousands(content_["max"].toNumber())));
 }
 
@@ -98,7 +98,7 @@ void defSoldierLayer::fillBonus(Row& row, const Value& bonus) {
   const Value& property = cfgStore().row(CfgType::LORD_INFO, bonus["name"]);
   const std::string name = property["name"].toText();
   row.self<Image>().setPicture(row.index % 2 ? "ui_ty_cell_bg.png" : "alliance_alpha_bg.png");
-  row.setText("Text_itemName", bonus["type"].toInt() == 1 ? formatText("tid90589", name) : name);
+  row.setText("Text_itemName", bonus["type"].toInt() == 1 ? formatText("tid90589"_text, name) : name);
   row.setText("Text_itemNum", propertyText(property, bonus["value"].toNumber()));
 }
 

@@ -41,7 +41,7 @@ class defSoldierPatrol final : public View {
   std::string rules() const;
 
   Value patrol_;
-  TableList<Line> log_{*this, "ListView", "logcell", fillLine, {.empty = "tid34014"}};
+  TableList<Line> log_{*this, "ListView", "logcell", fillLine, {.empty = "tid34014"_text}};
 };
 
 void defSoldierPatrol::init() {
@@ -60,7 +60,7 @@ void defSoldierPatrol::initData(const Value& patrol) {
   setText("patrolTimes", fmt::format("{}/{}", most - patrol["times"].toInt(), most));
   widget("awardIcon").setVisible(patrol["items"].size() > 0);
   setText("awardNums", std::to_string(patrol["items"].size()));
-  setText("Text_Max", formatText("tid90588", me::formatThousands(patrol["armyTotal"].toNumber()),
+  setText("Text_Max", formatText("tid90588"_text, me::formatThousands(patrol["armyTotal"].toNumber()),
                                  me::formatThousands(patrol["armyMax"].toNumber())));
   countDown(widget<Text>("ntime"), Deadline::seconds(patrol["countdown"]));
   showStatus();
@@ -72,16 +72,16 @@ void defSoldierPatrol::showStatus() {
   struct Look {
     const char *caption, *picture, *text;
   };
-  constexpr Look looks[] = {{"tid90590", "ui_ty_button_lv_213x63.png", "tid90591"},
-                            {"tid90592", "ui_ty_button_cheng_213x63.png", "tid90593"},
-                            {"tid90594", "ui_ty_button_cheng_213x63.png", "tid90595"}};
+  constexpr Look looks[] = {{"tid90590"_text, "ui_ty_button_lv_213x63.png", "tid90591"_text},
+                            {"tid90592"_text, "ui_ty_button_cheng_213x63.png", "tid90593"_text},
+                            {"tid90594"_text, "ui_ty_button_cheng_213x63.png", "tid90595"_text}};
   const int64_t status = patrol_["status"].toInt();
   if (status < idle || status > backHome) return;
   const Look& look = looks[status];
   widget("statuspanel").setVisible(status != idle);
-  setText("statusTxt", engine().texts.get(look.text));
+  setText("statusTxt", look.text);
   auto& button = widget<Button>("patrolBtn");
-  button.setTitle(engine().texts.get(look.caption));
+  button.setTitle(look.caption);
   button.setPictures(look.picture);
   button.setVisible(status != backHome);
   widget("awardBtn").setVisible(status == backHome);
@@ -92,9 +92,9 @@ std::string defSoldierPatrol::rules() const {
   std::string text;
   for (size_t i = 0; i < 3; i++) {
     const Value& rule = patrol_["defs"][i];
-    text += me::fillMarks(engine().texts.get("tid34012"), "#", {rule["lv"], rule["per"]}) + "\n";
+    text += me::fillMarks("tid34012"_text, "#", {rule["lv"], rule["per"]}) + "\n";
   }
-  return text + me::fillMarks(engine().texts.get("tid34013"), "#", {patrol_["base"]});
+  return text + me::fillMarks("tid34013"_text, "#", {patrol_["base"]});
 }
 
 /// An entry with several items takes a line for each; only the first says when.
@@ -102,14 +102,14 @@ std::vector<defSoldierPatrol::Line> defSoldierPatrol::linesOf(const Value& histo
   std::vector<Line> lines;
   for (const Value& entry : history.items()) {
     const int64_t kind = entry["id"].toInt();
-    const char* told = kind == 1 ? "tid90597" : kind == 4 ? "tid90598" : kind == 3 ? "tid90599" : nullptr;
+    TextId told = kind == 1 ? "tid90597"_text : kind == 4 ? "tid90598"_text : kind == 3 ? "tid90599"_text : "";
     std::string date = timeAgoText(entry["time"].toNumber());
     const Value& items = entry["record"];
     for (size_t i = 0; i < std::max<size_t>(items.size(), 1); i++) {
       const Value& item = cfgStore().row(CfgType::ETC, items[i][0]);
-      std::string text = told ? engine().texts.get(told) : "";
+      std::string text = told ? told : "";
       if (!told && items.size() > 0)
-        text = formatText("tid90600", qualityColorHex(item["quality"].toInt()), item["name"].toText(),
+        text = formatText("tid90600"_text, qualityColorHex(item["quality"].toInt()), item["name"].toText(),
                           me::formatThousands(items[i][1].toNumber()));
       lines.push_back({std::exchange(date, ""), std::move(text)});
     }
@@ -128,13 +128,13 @@ void defSoldierPatrol::fillLine(Row& row, const Line& line) {
 void defSoldierPatrol::act() {
   const int64_t status = patrol_["status"].toInt();
   if (status == backHome) return openPatrolAward(patrol_);
-  if (status == onPatrol) return order("tid90602", build::MSG_GUARD_PATROL_STOP());
-  order("tid90601", build::MSG_GUARD_PATROL_START());
+  if (status == onPatrol) return order("tid90602"_text, build::MSG_GUARD_PATROL_STOP());
+  order("tid90601"_text, build::MSG_GUARD_PATROL_START());
   guideHelper::goOnFrom(guideHelper::guideGuard + 7);
 }
 
 void defSoldierPatrol::order(const char* question, const Message& command) {
-  me::showConfirm(engine().texts.get(question), own([command](bool ok) {
+  me::showConfirm(question, own([command](bool ok) {
                     if (!ok) return;
                     sendCommand(command);
                     if (guideHelper::getGuideIndex() != guideHelper::guideGuard + 8) return;

@@ -30,7 +30,7 @@ class allianceTechView final : public TechTree {
 void allianceTechView::init() {
   closeOn({"close"});
   for (const char* workers : {"Image_farmer", "addBtn"}) widget(workers).setVisible(false);
-  setText("title", engine().texts.get("tid90818"));
+  setText("title", "tid90818"_text);
   setText("Text_workersType", cfgStore().row(CfgType::ETC, 9012)["name"].toText() + ":");
   onMessage({MsgType::FAMILY_TECH, MsgType::FAMILY_TECH_UPDATING, MsgType::FAMILY_TECH_GIVEN,
              MsgType::FAMILY_FINISH_UPDATING, MsgType::UPDATE_FAMILY_TECH},

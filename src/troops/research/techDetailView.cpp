@@ -95,8 +95,8 @@ void describeNextLevel(View& window, const Value& row, int64_t level, int64_t hi
   window.setText("Text_Level", fmt::format("{}{}/{}", getLvPrefix(), level, highest));
   window.widget<Image>("Image_Tech_Icon").setPicture(techIcon(row["icon"]));
   const std::string now = row[level < highest ? "beforetxt" : "successtxt"].toText();
-  window.setText("Text_CurPer", engine().texts.get("curEffectWord") + " " + now);
-  window.setText("Text_NextPer", engine().texts.get("nextEffectWord") + " " + row["successtxt"].toText());
+  window.setText("Text_CurPer", "curEffectWord"_text + " " + now);
+  window.setText("Text_NextPer", "nextEffectWord"_text + " " + row["successtxt"].toText());
 }
 
 std::vector<Requirement> neededForStudy(const Value& row) {
@@ -108,7 +108,7 @@ std::vector<Requirement> neededForStudy(const Value& row) {
         .isMet = isMet});
   };
   const auto inCity = [](Callback<void()> go) -> Callback<void()> {
-    return [go] { user().curSceneId == SCENE_CITY ? go() : showTip(engine().texts.get("tid90607")); };
+    return [go] { user().curSceneId == SCENE_CITY ? go() : showTip("tid90607"_text); };
   };
   const std::string buildings = row["buildLevel"].toText();
   for (const std::string_view id : me::splitStr(buildings, ',')) {
@@ -116,7 +116,7 @@ std::vector<Requirement> neededForStudy(const Value& row) {
     if (!building) continue;
     auto& need = add(building, getEraSmallIcon(building),
                      hasBuildingLevel(building["type"].toText(), building["level"].toInt()));
-    need.button = "tid08268";
+    need.button = "tid08268"_text;
     need.go = inCity([rowId = building["id"].toInt()] {
       winMgr::removeAllWindows();
       openUpgradeForBuildingRow(rowId);
@@ -132,7 +132,7 @@ std::vector<Requirement> neededForStudy(const Value& row) {
     needs.push_back({.icon = itemIcon(item),
                      .text = fmt::format("{} x{}", def["name"].toText(), me::formatThousands(double(count))),
                      .isMet = getItemCount(item) >= count,
-                     .button = "tid08269",
+                     .button = "tid08269"_text,
                      .go = inCity([] {
                        constexpr int64_t hornShop = 8;
                        openQuickShop(hornShop);

@@ -90,7 +90,7 @@ void techDetailView_Alliance::refresh() {
   const double time = row_["time"].toNumber(), saved = user().propertyValue["GuildTechTime"].toNumber();
   setText("Text_studyTime", me::formatTimeLeft(std::ceil(time * (1 - saved))));
   setText("Text_diamond", me::formatThousands(double(gemsFor({.time = time, .index = PRICE_TECH_TIME}))));
-  setText("Text_whoStarts", engine().texts.get("tid35008"));
+  setText("Text_whoStarts", "tid35008"_text);
   for (const char* order : {"Button_now", "Button_study"}) me::setBtnEnabled(widget(order), decidesOnTechs());
 }
 
@@ -120,7 +120,7 @@ void techDetailView_Alliance::showGifts() {
 void techDetailView_Alliance::give() {
   constexpr int64_t longestCooldown = 14'400'000;
   if (user().allianceGivenData->countDown.left() >= longestCooldown)
-    return confirmThenSend("tid91699", build::FAMILY_TECH_CLEAR_TIME());
+    return confirmThenSend("tid91699"_text, build::FAMILY_TECH_CLEAR_TIME());
   request(build::FAMILY_TECH_GIVEN(techid_, gift_.item, row_[gift_.kind]), {},
           {.button = widget("Button_given_1")});
 }
@@ -129,8 +129,8 @@ void techDetailView_Alliance::give() {
 void techDetailView_Alliance::showGift(const Value& c) {
   const double times = c["bet"].toNumber(), points = c["point"].toNumber();
   const std::string contribution = me::formatThousands(double(contributionFor(row_)));
-  if (times <= 1) return showTip(formatText("tid91701", me::formatThousands(points), contribution));
-  showTip(formatText("tid91700", me::formatThousands(std::ceil(points / times)), c["bet"], contribution),
+  if (times <= 1) return showTip(formatText("tid91701"_text, me::formatThousands(points), contribution));
+  showTip(formatText("tid91700"_text, me::formatThousands(std::ceil(points / times)), c["bet"], contribution),
           "ffa500");
   auto& burst = widget<AnimNode>("Panel_anim");
   burst.setVisible(true);

@@ -61,7 +61,7 @@ void techView::setBuilding(int64_t plot) {
   user().curbuildId = building->defId;
   type_ = researchOf(building->getDef());
   setText("title", building->getDef()["name"].toText());
-  setText("Text_workersType", engine().texts.get("workersWord"));
+  setText("Text_workersType", "workersWord"_text);
   showWorkers();
   refresh();
   for (const auto& [id, tech] : user().techTypeDatas)
@@ -96,7 +96,7 @@ void techView::chosen(int64_t techid) {
 
 void techView::pointAt(int64_t techid) {
   Node* cell = cellOf(techid);
-  if (!cell) return showTip(engine().texts.get("tid91707"));
+  if (!cell) return showTip("tid91707"_text);
   constexpr double seconds = 0.5;
   lookAt(*cell, seconds);
   after(seconds, [cell] { guideHelper::pointAt(*cell->find("Button_Center")); });

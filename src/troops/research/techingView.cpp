@@ -62,7 +62,7 @@ void techingView::refresh() {
   const double whole = getTechTimeByWorkers(row, building ? double(building->worker) : 0);
   const auto showProgress = [this, whole](double left) {
     const double percent = whole > 0 ? std::clamp(100 * (1 - left / whole), 0.0, 100.0) : 0;
-    setText("Text_Time_bar", formatText("tid91702", std::floor(percent)));
+    setText("Text_Time_bar", formatText("tid91702"_text, std::floor(percent)));
     if (const auto tech = techMgr::getStudiedTech(techid_))
       setText("Text_Gem", me::formatThousands(double(finishingPrice(*tech))));
     return me::formatTimeLeft(left);
@@ -86,7 +86,7 @@ void techingView::finishNow() {
 void techingView::speedUp() {
   const auto tech = techMgr::getStudiedTech(techid_);
   if (!tech) return close();
-  if (getSpeedUpItems(BUILD_STATE_STUDY).empty()) return showTip(engine().texts.get("tid90987"));
+  if (getSpeedUpItems(BUILD_STATE_STUDY).empty()) return showTip("tid90987"_text);
   openSpeedUp(tech->buildIndex);
   close();
 }
@@ -96,8 +96,8 @@ void techingView::speedUp() {
 void describeTech(View& window, const Value& row, int64_t level, int64_t highest) {
   window.setText("Text_toolsName", row["name"].toText());
   window.setText("Text_toolsDesc", row["desc"].toText());
-  window.setText("Text_title_cur", engine().texts.get("curEffectWord") + " " + row["beforetxt"].toText());
-  window.setText("Text_title_next", engine().texts.get("nextEffectWord") + " " + row["successtxt"].toText());
+  window.setText("Text_title_cur", "curEffectWord"_text + " " + row["beforetxt"].toText());
+  window.setText("Text_title_next", "nextEffectWord"_text + " " + row["successtxt"].toText());
   window.setText("Text_toolsNum", fmt::format("{}{}/{}", getLvPrefix(), level, highest));
   window.widget<Image>("Image_Icon").setPicture(techIcon(row["icon"]));
 }

@@ -49,7 +49,7 @@ void techingView_Alliance::init() {
             [this] { refresh(); });
   onMessage(MsgType::ALLIANCE_TECH_SPEED_UP_TIMES_LEFT, [this] { showSpeedUp(); });
   onMessage(MsgType::ALLIANCE_TECH_SPEED_UP,
-            [](const Value& c) { showTip(formatText("tid91703", c["gongxian"], c["timeshort"])); });
+            [](const Value& c) { showTip(formatText("tid91703"_text, c["gongxian"], c["timeshort"])); });
 }
 
 void techingView_Alliance::setTech(int64_t techid, int64_t recommended) {
@@ -93,17 +93,17 @@ void techingView_Alliance::showSpeedUp() {
   if (!tech) return;
   const Value& row = tech->getDef();
   cost_ = resourceOfNow();
-  setText("text_times_left", formatPercent("tid91704", user().allTechTimesLeft));
+  setText("text_times_left", formatPercent("tid91704"_text, user().allTechTimesLeft));
   setText("text_num_need", me::formatThousands(row[cost_.kind].toNumber()));
   setText("text_num_out1", me::formatThousands(double(contributionFor(row))));
-  setText("text_num_out2", formatText("tid91705", row["timeshort"]));
+  setText("text_num_out2", formatText("tid91705"_text, row["timeshort"]));
   widget<Image>("img_res_need").setPicture(resourceIconById(cost_.item));
 }
 
 void techingView_Alliance::speedUp() {
   const auto tech = studied();
   if (!tech) return close();
-  if (user().allTechTimesLeft <= 0) return showTip(engine().texts.get("tid91706"));
+  if (user().allTechTimesLeft <= 0) return showTip("tid91706"_text);
   request(build::ALLIANCE_TECH_SPEED_UP(techid_, cost_.item, tech->getDef()[cost_.kind]), {},
           {.button = widget("btn_speedUp")});
 }

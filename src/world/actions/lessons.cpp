@@ -35,7 +35,7 @@ class lesson : public View {
     every(
         1,
         [this, left = seconds](double, bool) mutable {
-          close_.setTitle(--left ? std::to_string(left) : formatText("tid90018"));
+          close_.setTitle(--left ? std::to_string(left) : "tid90018"_text);
           if (left) return counted(left);
           me::setBtnEnabled(close_, true);
           guideHelper::removeWaitLayer();

@@ -24,11 +24,11 @@ namespace {
 
 constexpr int ofPlayer = 0, ofAlliance = 1;
 /// What an alliance's mark says, by its type.
-constexpr std::string_view markTypes[] = {"tid90077", "tid90950", "tid94250", "tid94251"};
+constexpr TextId markTypes[] = {"tid90077"_text, "tid90950"_text, "tid94250"_text, "tid94251"_text};
 
 std::string coordinates(Tile tile) { return fmt::format("({},{})", tile.x, tile.y); }
 bool leadsAlliance() { return user().familyDegree == 1 || user().familyDegree == 2; }
-std::string nameOf(const std::string& name) { return name.empty() ? formatText("tid91931") : name; }
+std::string nameOf(const std::string& name) { return name.empty() ? "tid91931"_text : name; }
 
 // ---------------------------------------------------------------- a mark of the alliance
 
@@ -169,7 +169,7 @@ class mapSignLayer final : public View {
         row.onClick("Button_close",
                     [tile = place.tile] { sendCommand(build::WORLD_MARK_DELETE(tile.x, tile.y, ofPlayer)); });
       },
-      {.tap = [](Row&, const Place& place) { worldMap()->jumpTo(place.tile); }, .empty = "tid30043"}};
+      {.tap = [](Row&, const Place& place) { worldMap()->jumpTo(place.tile); }, .empty = "tid30043"_text}};
   TableList<AllianceMark> alliance_{
       *this,
       "Panel_List_Alliance",
@@ -190,7 +190,7 @@ class mapSignLayer final : public View {
              openAllianceMark(mark.tile);
              leave();
            },
-       .empty = "tid30043"}};
+       .empty = "tid30043"_text}};
 };
 
 void mapSignLayer::init() {
@@ -247,7 +247,7 @@ void openAllianceMark(Tile tile) {
 }
 
 void openMarkChoice(Tile tile) {
-  chooseMark("tid30039", [tile](int whose) {
+  chooseMark("tid30039"_text, [tile](int whose) {
     if (whose == ofPlayer)
       return sendCommand(build::WORLD_MARK_ADD(Value::list({Value::table({{"x", tile.x}, {"y", tile.y}})})));
     winMgr::openOnce<AllianceMarkDetailView>([&](AllianceMarkDetailView& detail) { detail.edit(tile); });
@@ -255,5 +255,5 @@ void openMarkChoice(Tile tile) {
 }
 
 void openUnmarkChoice(Tile tile) {
-  chooseMark("tid30040", [tile](int whose) { sendCommand(build::WORLD_MARK_DELETE(tile.x, tile.y, whose)); });
+  chooseMark("tid30040"_text, [tile](int whose) { sendCommand(build::WORLD_MARK_DELETE(tile.x, tile.y, whose)); });
 }

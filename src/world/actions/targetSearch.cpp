@@ -26,12 +26,12 @@ struct Target {
 };
 constexpr int64_t runeGuards = 4, mapEvents = 10;
 constexpr Target always[] = {
-    {2, 1, -2, "tid91607"}, {runeGuards, 30, 4, "tid91609"}, {mapEvents, 10, -8, "tid94218"},
-    {5, 1, -3, "tid90608"}, {6, 1, -5, "tid90609"},          {7, 1, -6, "tid90610"},
-    {8, 1, -7, "tid90611"}, {9, 1, -4, "tid91347"},
+    {2, 1, -2, "tid91607"_text}, {runeGuards, 30, 4, "tid91609"_text}, {mapEvents, 10, -8, "tid94218"_text},
+    {5, 1, -3, "tid90608"_text}, {6, 1, -5, "tid90609"_text},          {7, 1, -6, "tid90610"_text},
+    {8, 1, -7, "tid90611"_text}, {9, 1, -4, "tid91347"_text},
 };
 /// These only while the server says so.
-constexpr Target atTimes[] = {{100, 1, 1, "tid91610"}, {101, 1, 8, "tid91611"}, {1, 1, 0, "tid91608"}};
+constexpr Target atTimes[] = {{100, 1, 1, "tid91610"_text}, {101, 1, 8, "tid91611"_text}, {1, 1, 0, "tid91608"_text}};
 
 struct Found {
   Tile tile;
@@ -166,7 +166,7 @@ void find_rune_boos::showFound(const Value& c) {
                      .name = fmt::format("[Lv.{}] {}", entry["lv"].toInt(),
                                          cfgStore().row(kind, entry["defId"])["name"].toText()),
                      .army = entry["npc"].toText(),
-                     .distance = formatText("tid91612", fmt::format("{:.1f}", entry["len"].toNumber()))});
+                     .distance = formatText("tid91612"_text, fmt::format("{:.1f}", entry["len"].toNumber()))});
   }
   widget("leftNotFind").setVisible(found.empty());
   found_.setRecords(std::move(found), 0);

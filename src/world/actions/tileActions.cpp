@@ -54,7 +54,7 @@ bool askThenSend(std::string_view question, const Message& order) {
 }
 
 bool march(Tile target, int64_t status) {
-  if (!hasSoldiers()) return refuse(formatText("tid91849"));
+  if (!hasSoldiers()) return refuse("tid91849"_text);
   const auto go = [target, status] { startMarch({.status = status, .tag = target}); };
   const auto cell = getCellData(target);
   const bool isHostile = cell && cell->getOccState() == OCC_STATE_HOSTILE;
@@ -74,7 +74,7 @@ bool attackTile(Tile tile) {
     openLandLesson();
     return true;
   }
-  if (const auto cell = getCellData(tile); cell && cell->isWarFree()) return refuse(formatText("tid91936"));
+  if (const auto cell = getCellData(tile); cell && cell->isWarFree()) return refuse("tid91936"_text);
   return march(tile, TROOP_STATE_ATTACK);
 }
 
@@ -84,22 +84,22 @@ bool attackBossAt(Tile tile) {
   constexpr int64_t ofRunes = 4;
   if (boss && boss->bossType == ofRunes) {
     if (!hasBuildingNotInState(BUILDING_TYPE_ALTAR, BUILD_STATE_STRUCT))
-      return refuse(formatText("tid91937"));
+      return refuse("tid91937"_text);
     if (boss->getDef()["level"].toInt() > user().Rune_Create_info_level)
-      return refuse(formatText("tid91938", user().Rune_Create_info_level));
+      return refuse(formatText("tid91938"_text, user().Rune_Create_info_level));
   }
   return march(tile, TROOP_STATE_ATTACK_BOSS);
 }
 
 /// With others of the alliance.
 bool rallyAt(Tile tile) {
-  if (user().captor) return refuse(formatText("tid91902"));
+  if (user().captor) return refuse("tid91902"_text);
   const auto cell = getCellData(tile);
   if (!cell) return true;
   if (!cell->hasBoss()) {
     const auto owner = cell->getOverLordData();
-    if (!owner) return refuse(formatText("tid90317"));
-    if (owner->hasCityMaster()) return refuse(formatText("tid91903"));
+    if (!owner) return refuse("tid90317"_text);
+    if (owner->hasCityMaster()) return refuse("tid91903"_text);
   }
   withoutShield([tile] { openRallyTime(tile, TROOP_STATE_RALLY_WAIT); });
   return true;
@@ -135,7 +135,7 @@ void openHospital() {
     for (const auto& pools : {healing, wounded})
       for (int pool = 0; pool < 3; pool++)
         if (pools[pool]) return openTreatment(c["bid"].toInt(), pool);
-    showTip(formatText("tid90899"));
+    showTip("tid90899"_text);
   });
 }
 
@@ -158,8 +158,8 @@ void openTrialAgain(Tile fort) {
 }
 
 bool orderFort(bool leave, Tile fort) {
-  if (user().familyDegree != 1 && user().familyDegree != 2) return refuse(formatText("tid91906"));
-  if (leave) return askThenSend("tid91905", build::WORLD_FORTRESS_GIVEUP(fort.x, fort.y));
+  if (user().familyDegree != 1 && user().familyDegree != 2) return refuse("tid91906"_text);
+  if (leave) return askThenSend("tid91905"_text, build::WORLD_FORTRESS_GIVEUP(fort.x, fort.y));
   sendCommand(build::WORLD_FORTRESS_GIVEUP_CALCLE(fort.x, fort.y));
   return true;
 }
@@ -180,7 +180,7 @@ void unmarkTile(Tile tile) {
 }
 
 bool markForKing(Tile tile) {
-  if (!user().officeDegree && !user().markKingPos[me::tileToKey(tile)]) return refuse(formatText("tid91179"));
+  if (!user().officeDegree && !user().markKingPos[me::tileToKey(tile)]) return refuse("tid91179"_text);
   openKingMark(tile);
   return true;
 }
@@ -198,7 +198,7 @@ void recallSoldiers(const std::shared_ptr<bastionData>& hold) {
 
 bool useFestivalItemAt(Tile tile) {
   constexpr int64_t firecracker = 173;
-  if (getItemCount(firecracker) < 1) return refuse(formatText("tid90109"));
+  if (getItemCount(firecracker) < 1) return refuse("tid90109"_text);
   gameConn.send(build::MSG_WORLD_ATTACK_NIANSHOU(tile.x, tile.y));
   return true;
 }
@@ -253,7 +253,7 @@ bool chooseTileOption(TileOption option, Tile tile) {
     case attackBoss:
       return attackBossAt(tile);
     case attackElite:
-      if (cell && cell->isWarFree()) return refuse(formatText("tid91936"));
+      if (cell && cell->isWarFree()) return refuse("tid91936"_text);
       return march(tile, TROOP_STATE_ATTACK_BOSS);
     case useFestivalItem:
       return useFestivalItemAt(tile);
@@ -286,7 +286,7 @@ bool chooseTileOption(TileOption option, Tile tile) {
     case occupyThrone:
       return march(origin, TROOP_STATE_OCCUPY);
     case rallyThrone:
-      if (user().captor) return refuse(formatText("tid91902"));
+      if (user().captor) return refuse("tid91902"_text);
       withoutShield([origin] { openRallyTime(origin, TROOP_STATE_RALLY_WAIT_3); });
       return true;
     case strategy:
@@ -313,7 +313,7 @@ bool chooseTileOption(TileOption option, Tile tile) {
     case TileOption::kingMark:
       return markForKing(tile);
     case giveUp:
-      return askThenSend("tid91904", build::WORLD_MAP_DROP_POINT(tile.x, tile.y, {}));
+      return askThenSend("tid91904"_text, build::WORLD_MAP_DROP_POINT(tile.x, tile.y, {}));
     case keep:
       sendCommand(build::WORLD_MAP_DROP_POINT_CANCEL(tile.x, tile.y));
       return true;

@@ -86,7 +86,7 @@ Buttons onBoss(const TileFacts& f) {
     case greatRallyBoss:
       return {{rally}};
     case festival:
-      return {{attackBoss, "tid91928"}, {useFestivalItem}};
+      return {{attackBoss, "tid91928"_text}, {useFestivalItem}};
   }
   return {{attackBoss}};
 }
@@ -136,7 +136,7 @@ void addMarks(const TileFacts& f, Buttons& b) {
     b.push_back({unmark, "", f.ownMark || f.leads});
   else
     b.push_back({mark});
-  if (f.cross) b.push_back({kingMark, f.flagBattle ? "tid91930" : "tid91931"});
+  if (f.cross) b.push_back({kingMark, f.flagBattle ? "tid91930"_text : "tid91931"_text});
 }
 
 }  // namespace

@@ -53,9 +53,9 @@ enum class TileOption {
 };
 
 // What the first buttons say: it depends on what an army can win there.
-inline constexpr std::string_view conquerCaption = "tid30007", attackCaption = "tid91927",
-                                  borderCityCaption = "tid30008", archCaption = "tid30009",
-                                  exploreCaption = "tid30120";
+inline constexpr TextId conquerCaption = "tid30007"_text, attackCaption = "tid91927"_text,
+                                  borderCityCaption = "tid30008"_text, archCaption = "tid30009"_text,
+                                  exploreCaption = "tid30120"_text;
 
 struct TileButton {
   TileOption option;

@@ -114,7 +114,7 @@ void tileInfo::countdown(std::string_view icon, const std::string& what, Deadlin
 void tileInfo::fillOwner(const overLordData& owner) {
   const Value& centre = cfgStore().row(CfgType::BUILDING, owner.centerId);
   std::string alliance = owner.camp + owner.familyName;
-  if (alliance.empty()) alliance = formatText("tid90627");
+  if (alliance.empty()) alliance = "tid90627"_text;
   line(lordIcon, owner.name, heading);
   line(allianceIcon, alliance);
   if (centre)
@@ -128,13 +128,13 @@ void tileInfo::fillOwner(const overLordData& owner) {
 
 void tileInfo::fillFort(const mapCellData& cell) {
   const auto fort = cell.getFortData();
-  if (!fort || !fort->famdata) line(allianceIcon, formatText("tid91914"));
+  if (!fort || !fort->famdata) line(allianceIcon, "tid91914"_text);
   if (!fort) return;
   const auto& family = fort->famdata;
   const bool isAway = user().Cross_Sever_Status == SERVER_CROSS, isOurs = family && family->mine == 1;
   if (family) line(allianceIcon, family->camp + textOrTid(family->name), heading);
   const colorPreset look = isOurs ? plain : dim;
-  text(Markup().text(formatText(isAway ? "tid91921" : isOurs ? "tid91919" : "tid91920"), heading));
+  text(Markup().text(formatText(isAway ? "tid91921"_text : isOurs ? "tid91919"_text : "tid91920"_text), heading));
   table(fort->getDef()["desc"], look);
 
   constexpr int64_t reach = 13;
@@ -143,20 +143,20 @@ void tileInfo::fillFort(const mapCellData& cell) {
   const Value& grants =
       cfgStore().row(CfgType::HERO, fort->heroId ? fort->heroId : fort->heroDefId)["landClassdesc"];
   if (grants && !isAway) {
-    text(Markup().text(formatText(isInReach ? "tid91922" : "tid91923"), heading));
+    text(Markup().text(formatText(isInReach ? "tid91922"_text : "tid91923"_text), heading));
     table(grants, isInReach ? plain : dim);
   }
 
   const bool isWeakened = fort->oType == 2 || fort->oType == 3;
   const std::string now = (isWeakened ? fort->npc : fort->srcNpc).toText(), most = fort->srcNpc.toText();
-  if (!most.empty()) line(guardIcon, formatText("tid91924", now, most));
+  if (!most.empty()) line(guardIcon, formatText("tid91924"_text, now, most));
   switch (fort->oType) {
     case 2:
-      return countdown("waicheng_tubiao_mianzhan.png", formatText("tid30121"), fort->dtime);
+      return countdown("waicheng_tubiao_mianzhan.png", "tid30121"_text, fort->dtime);
     case 3:
-      return countdown("", formatText("tid30122"), fort->dtime);
+      return countdown("", "tid30122"_text, fort->dtime);
     case 4:
-      return countdown("icon_mapopt_5.png", formatText("tid30123"), fort->dtime);
+      return countdown("icon_mapopt_5.png", "tid30123"_text, fort->dtime);
   }
 }
 
@@ -166,7 +166,7 @@ void tileInfo::fillLand(Tile tile) {
                      heading));
   table(land["extdesc"]);
   if (land["toolId"].toInt() > 0 && user().newBtnIDs.contains(BTN_ID_ARCH)) {
-    text(Markup().text(formatText("tid91915"), heading));
+    text(Markup().text("tid91915"_text, heading));
     rewards(parsePairs(land["kaoguItems"].text()));
     const colorPreset missing{"ff6a5a", 17};
     text(Markup()
@@ -175,7 +175,7 @@ void tileInfo::fillLand(Tile tile) {
              .text(cfgStore().row(CfgType::ETC, land["toolId"])["name"].toText(),
                    isToolQualityMet(land["toolId"].toInt()) ? plain : missing));
   }
-  line(guardIcon, formatText("tid30002", me::formatThousands(powerOf(land["npc"]))));
+  line(guardIcon, formatText("tid30002"_text, me::formatThousands(powerOf(land["npc"]))));
 }
 
 /// What heroes do for the city.
@@ -213,11 +213,11 @@ void tileInfo::fillBoss(const bossData& boss) {
   text(Markup().text(def["desc"].toText(), plain));
   if (boss.bossType == ofRunes) {
     if (const int64_t level = user().Rune_Create_info_level; def["level"].toInt() > level)
-      text(Markup().text(formatText("tid91916", level), {"ff6a5a", 17}));
-    text(Markup().text(formatText(boss.fk ? "tid91917" : "tid91918"), heading));
+      text(Markup().text(formatText("tid91916"_text, level), {"ff6a5a", 17}));
+    text(Markup().text(formatText(boss.fk ? "tid91917"_text : "tid91918"_text), heading));
     rewards(parsePairs(def[boss.fk ? "extReward" : "rewardShow"].text()));
   } else if (!boss.bossUn.empty()) {
-    line(lordIcon, formatText(boss.bossType == ofAlliance ? "tid91933" : "tid91934", boss.bossUn));
+    line(lordIcon, formatText(boss.bossType == ofAlliance ? "tid91933"_text : "tid91934"_text, boss.bossUn));
   }
 }
 
@@ -228,18 +228,18 @@ void tileInfo::fillEvent(const mapCellData& cell) {
                          def["name"].toText()),
              randEventIcon(def), cell.etime);
   if (const auto owner = cell.getOverLordData())
-    line(lordIcon, formatText("tid91935", owner->shorName.empty() ? formatText("tid90627") : owner->shorName,
+    line(lordIcon, formatText("tid91935"_text, owner->shorName.empty() ? "tid90627"_text : owner->shorName,
                               owner->name));
   text(Markup().text(def["desc"].toText(), plain));
 
   const Value reward = parsePairs(def["reward"].text());
   if (const auto march = cell.getEventTroop()) {
-    line(lordIcon, formatText("tid30003", march->name));
-    line(5, formatText("tid30004", me::formatThousands(march->cSpeed * 3600)));
+    line(lordIcon, formatText("tid30003"_text, march->name));
+    line(5, formatText("tid30004"_text, me::formatThousands(march->cSpeed * 3600)));
     auto row = cloneOf("mapOptInfoItem");
     View& view = viewOn<View>(*row);
     view.widget<Image>("icon").setPicture("icon_mapopt_4.png");
-    view.setText("Text_info", formatText("tid30005"));
+    view.setText("Text_info", "tid30005"_text);
     const auto show = [&view, march] {
       view.setText("Text_time", me::formatThousands(std::floor(std::max(march->getLeftData(), 0.0))));
     };
@@ -252,7 +252,7 @@ void tileInfo::fillEvent(const mapCellData& cell) {
     rewards(Value::list({Value::list({reward[0][0], cell.data})}));  // what is left of it
   }
   if (def["type"].toInt() == guarded)
-    line(guardIcon, formatText("tid30002", me::formatThousands(powerOf(def["npc"]))));
+    line(guardIcon, formatText("tid30002"_text, me::formatThousands(powerOf(def["npc"]))));
 }
 
 // ---------------------------------------------------------------- any tile
@@ -263,9 +263,9 @@ void tileInfo::fill(Tile tile) {
   const bool isAway = user().Cross_Sever_Status == SERVER_CROSS;
   const auto owner = cell->getOverLordData();
   if (isAway && !owner && !cell->cityMasterName.empty())
-    line(masterIcon, formatText("tid91912", cell->masterCamp + cell->cityMasterName));
+    line(masterIcon, formatText("tid91912"_text, cell->masterCamp + cell->cityMasterName));
   else if (owner && owner->hasCityMaster())
-    line(masterIcon, formatText(owner->masterCamp.empty() ? "tid91911" : "tid91912",
+    line(masterIcon, formatText(owner->masterCamp.empty() ? "tid91911"_text : "tid91912"_text,
                                 owner->masterCamp + owner->cityMasterName));
   switch (cell->pointType) {
     case POINT_CITY:
@@ -293,7 +293,7 @@ void tileInfo::fill(Tile tile) {
       break;
   }
   if (cell->isWarFree() && cell->getOccState() == OCC_STATE_OWN)
-    countdown("waicheng_tubiao_mianzhan.png", formatText("tid30121"), cell->gtime);
+    countdown("waicheng_tubiao_mianzhan.png", "tid30121"_text, cell->gtime);
 
   if (!owner || owner->uid == user().uid || owner->uid <= 0 || isAway) return;
   widget("contactBtn").setVisible(true);

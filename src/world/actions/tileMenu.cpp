@@ -35,46 +35,46 @@ struct Look {
   std::string_view name, icon, caption;
 };
 constexpr Look looks[] = {
-    {home, "Button_Lord", "tile_home.png", "tid30020"},
+    {home, "Button_Lord", "tile_home.png", "tid30020"_text},
     {attack, "Button_Battle", "tile_attack.png", attackCaption},
     {attackFort, "Button_Battle_Fort", "tile_attack.png", conquerCaption},
-    {rally, "Button_ArchBattle", "tile_rally.png", "tid91883"},
-    {spy, "Button_Spy", "tile_spy.png", "tid30021"},
-    {plunder, "Button_Plunder", "tile_plunder.png", "tid30022"},
+    {rally, "Button_ArchBattle", "tile_rally.png", "tid91883"_text},
+    {spy, "Button_Spy", "tile_spy.png", "tid30021"_text},
+    {plunder, "Button_Plunder", "tile_plunder.png", "tid30022"_text},
     {explore, "Button_Eexplore", "troop_state_24.png", exploreCaption},
     {dig, "Button_Eexplore", "troop_state_11.png", archCaption},
-    {station, "Button_Station", "tile_station.png", "tid30023"},
-    {reinforce, "Button_ArchDef", "tile_reinforce.png", "tid93527"},
-    {ownHelp, "Button_ArchInfo", "tile_people.png", "tid30024"},
-    {exile, "Button_Exile", "tile_exile.png", "tid30025"},
-    {ownLand, "Button_Fort", "tile_hold.png", "tid30026"},
-    {summon, "Button_zhaohuan", "tile_summon.png", "tid30027"},
-    {attackBoss, "Button_AttBoss", "tile_boss.png", "tid91927"},
-    {attackElite, "Button_Medal", "tile_boss.png", "tid91927"},
-    {useFestivalItem, "Button_BossMark", "tile_festival.png", "tid91929"},
-    {invasion, "Button_detail", "tile_info.png", "tid30028"},
-    {holdInfo, "Button_hold_Info", "tile_info.png", "tid30029"},
-    {mobilize, "Button_mobilize", "tile_in.png", "tid30030"},
-    {recall, "Button_recall", "tile_out.png", "tid30031"},
-    {general, "Button_Fort_General", "tile_general.png", "tid30032"},
-    {trial, "Button_open_fort_exper", "tile_trial.png", "tid30033"},
-    {clearTrial, "Button_open_once", "tile_again.png", "tid30034"},
-    {treat, "Button_Treat", "tile_treat.png", "tid91926"},
+    {station, "Button_Station", "tile_station.png", "tid30023"_text},
+    {reinforce, "Button_ArchDef", "tile_reinforce.png", "tid93527"_text},
+    {ownHelp, "Button_ArchInfo", "tile_people.png", "tid30024"_text},
+    {exile, "Button_Exile", "tile_exile.png", "tid30025"_text},
+    {ownLand, "Button_Fort", "tile_hold.png", "tid30026"_text},
+    {summon, "Button_zhaohuan", "tile_summon.png", "tid30027"_text},
+    {attackBoss, "Button_AttBoss", "tile_boss.png", "tid91927"_text},
+    {attackElite, "Button_Medal", "tile_boss.png", "tid91927"_text},
+    {useFestivalItem, "Button_BossMark", "tile_festival.png", "tid91929"_text},
+    {invasion, "Button_detail", "tile_info.png", "tid30028"_text},
+    {holdInfo, "Button_hold_Info", "tile_info.png", "tid30029"_text},
+    {mobilize, "Button_mobilize", "tile_in.png", "tid30030"_text},
+    {recall, "Button_recall", "tile_out.png", "tid30031"_text},
+    {general, "Button_Fort_General", "tile_general.png", "tid30032"_text},
+    {trial, "Button_open_fort_exper", "tile_trial.png", "tid30033"_text},
+    {clearTrial, "Button_open_once", "tile_again.png", "tid30034"_text},
+    {treat, "Button_Treat", "tile_treat.png", "tid91926"_text},
     {fastTreat, "Button_FastTreat", "tile_hurry.png", ""},
-    {occupyThrone, "Button_occupy", "tile_throne.png", "tid90090"},
-    {rallyThrone, "Button_arch_throne", "tile_rally.png", "tid91883"},
-    {strategy, "Button_strategy", "tile_strategy.png", "tid28011"},
-    {throneRecords, "Button_Throne_event", "tile_records.png", "tid30035"},
-    {kingdom, "Button_throne", "tile_kingdom.png", "tid30036"},
-    {leaveCross, "Button_Cross_out", "tile_out.png", "tid30037"},
-    {share, "Button_Share", "tile_share.png", "tid30038"},
-    {mark, "Button_Sign", "tile_mark.png", "tid30039"},
-    {unmark, "Button_SignCancel", "tile_unmark.png", "tid30040"},
-    {kingMark, "Button_Sign_King", "tile_king_mark.png", "tid91931"},
-    {giveUp, "Button_GiveUp", "tile_give_up.png", "tid30041"},
-    {keep, "Button_GiveUpCancel", "tile_keep.png", "tid30042"},
-    {giveUpFort, "Button_GiveUp_Fortress", "tile_give_up.png", "tid30041"},
-    {keepFort, "Button_GiveUpCancel_Fortress", "tile_keep.png", "tid30042"},
+    {occupyThrone, "Button_occupy", "tile_throne.png", "tid90090"_text},
+    {rallyThrone, "Button_arch_throne", "tile_rally.png", "tid91883"_text},
+    {strategy, "Button_strategy", "tile_strategy.png", "tid28011"_text},
+    {throneRecords, "Button_Throne_event", "tile_records.png", "tid30035"_text},
+    {kingdom, "Button_throne", "tile_kingdom.png", "tid30036"_text},
+    {leaveCross, "Button_Cross_out", "tile_out.png", "tid30037"_text},
+    {share, "Button_Share", "tile_share.png", "tid30038"_text},
+    {mark, "Button_Sign", "tile_mark.png", "tid30039"_text},
+    {unmark, "Button_SignCancel", "tile_unmark.png", "tid30040"_text},
+    {kingMark, "Button_Sign_King", "tile_king_mark.png", "tid91931"_text},
+    {giveUp, "Button_GiveUp", "tile_give_up.png", "tid30041"_text},
+    {keep, "Button_GiveUpCancel", "tile_keep.png", "tid30042"_text},
+    {giveUpFort, "Button_GiveUp_Fortress", "tile_give_up.png", "tid30041"_text},
+    {keepFort, "Button_GiveUpCancel_Fortress", "tile_keep.png", "tid30042"_text},
 };
 
 using March = std::shared_ptr<worldTroopData>;
@@ -91,8 +91,8 @@ class troopOwner final : public View {
       setText(text, said);
     };
     show("row_fight", "fightNum", march.power > 0, me::formatThousands(double(march.power)));
-    show("Text_union", "Text_union", !march.familyName.empty(), formatText("tid90827", march.familyName));
-    show("Text_dep", "Text_dep", march.degree > 0, formatText("tid90828", me::degreeName(march.degree)));
+    show("Text_union", "Text_union", !march.familyName.empty(), formatText("tid90827"_text, march.familyName));
+    show("Text_dep", "Text_dep", march.degree > 0, formatText("tid90828"_text, me::degreeName(march.degree)));
     widget("Button_mail").setVisible(user().Cross_Sever_Status != SERVER_CROSS);
     onClick("Button_mail", [this, name = march.name] {
       close();
@@ -193,7 +193,7 @@ void mapOptMenuLayer::showTitle(bool usable) {
   const TileTitle title = tileTitle(tile_);
   widget("banner").setVisible(!title.banner.empty());
   if (!title.banner.empty()) widget<Image>("banner").setPicture(title.banner);
-  setText("Text_Name", usable ? title.name : formatText("tid91932"));
+  setText("Text_Name", usable ? title.name : "tid91932"_text);
   setText("Text_Level", usable ? title.level : "");
   widget("LoadingBar_Hp").setVisible(usable);
   widget<Bar>("LoadingBar_Hp").setFraction(title.defence);
@@ -246,7 +246,7 @@ void mapOptMenuLayer::showValue(TileOption option, Text& caption) {
   if (option == treat) {
     const Value& wounded = u.wounded_soldier;
     caption.setText(
-        formatText("tid91926", me::formatThousands(wounded["ab"].toNumber() + wounded["cab"].toNumber() +
+        formatText("tid91926"_text, me::formatThousands(wounded["ab"].toNumber() + wounded["cab"].toNumber() +
                                                    wounded["capture"].toNumber())));
   }
   if (option == fastTreat)
@@ -254,7 +254,7 @@ void mapOptMenuLayer::showValue(TileOption option, Text& caption) {
       if (!jobs->empty()) return countDown(caption, jobs->begin()->second->countdown);
   const auto& throne = u.throne_create;
   if (option == occupyThrone && throne && u.familyUid > 0 && throne->FamilyName == u.familyName)
-    caption.setText(formatText("tid93527"));
+    caption.setText("tid93527"_text);
 }
 
 void mapOptMenuLayer::showStationed() {

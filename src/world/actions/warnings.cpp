@@ -28,10 +28,10 @@ struct Look {
 };
 constexpr Color danger{0xff, 0x6a, 0x5a};
 constexpr Look looks[] = {
-    {50, "zhanbao_icon_zhencha.png", "tid94180", "tid94181", {}},
-    {TROOP_STATE_RALLY_JOINED, "jihuo_tubiao_jilv_jingong.png", "tid94179", "tid94183", danger},
-    {TROOP_STATE_DIGORE, "zhanbao_icon_jinggong.png", "tid91772", "tid91773", danger},
-    {0, "zhanbao_icon_jinggong.png", "tid94178", "tid94182", danger},  // all others
+    {50, "zhanbao_icon_zhencha.png", "tid94180"_text, "tid94181"_text, {}},
+    {TROOP_STATE_RALLY_JOINED, "jihuo_tubiao_jilv_jingong.png", "tid94179"_text, "tid94183"_text, danger},
+    {TROOP_STATE_DIGORE, "zhanbao_icon_jinggong.png", "tid91772"_text, "tid91773"_text, danger},
+    {0, "zhanbao_icon_jinggong.png", "tid94178"_text, "tid94182"_text, danger},  // all others
 };
 
 std::string placeText(int64_t x, int64_t y) { return fmt::format("({},{})", x, y); }
@@ -56,7 +56,7 @@ class warningView final : public View {
                                     [this](Row&, const Warning& warning) {
                                       visit(*warning, {warning->ox, warning->oy});
                                     },
-                                .empty = "tid30100"}};
+                                .empty = "tid30100"_text}};
 };
 
 void warningView::init() {
@@ -77,8 +77,8 @@ void warningView::fill(Row& row, const warningData& warning) {
   if (look == std::end(looks)) look = std::end(looks) - 1;
   const bool isMine = warning.status == TROOP_STATE_DIGORE, toCity = bool(warning.city);
   const std::string family = warning.family.empty() ? "" : fmt::format("({})", warning.family),
-                    target = toCity ? formatText("tid30101")
-                                    : formatText("tid30102") + placeText(warning.x, warning.y);
+                    target = toCity ? "tid30101"_text
+                                    : "tid30102"_text + placeText(warning.x, warning.y);
   row.widget<Image>("Image_state").setPicture(look->icon);
   auto& title = row.widget<Text>("Text_state");
   title.setText(formatText(look->title, target));
@@ -87,7 +87,7 @@ void warningView::fill(Row& row, const warningData& warning) {
   row.setText("Text_name", (isMine ? warning.shorName : "") + family + warning.name);
   row.setText("Text_location", isMine ? "" : placeText(warning.ox, warning.oy));
   row.setText("Text_desc", isMine ? formatText(look->text, warning.x, warning.y)
-                                  : formatText(look->text, formatText(toCity ? "tid30101" : "tid30102")));
+                                  : formatText(look->text, formatText(toCity ? "tid30101"_text : "tid30102"_text)));
   countDown(row.widget<Text>("Text_arrive_time"), warning.countTime, {.onEnd = own([this] { refresh(); })});
   row.onClick("Text_state", [this, warning] { visit(warning, {warning.x, warning.y}); });
 }

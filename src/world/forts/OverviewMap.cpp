@@ -60,7 +60,7 @@ Tile OverviewScale::tileAt(Vec2 point) const {
 }
 
 std::string ringName(int64_t ring) {
-  return ring >= 1 && ring <= rings ? engine().texts.get(fmt::format("tid{}", 91083 + ring)) : "";
+  return ring >= 1 && ring <= rings ? fmt::format("tid{}", 91083 + ring) : "";
 }
 
 // ---------------------------------------------------------------- what stands there
@@ -80,7 +80,7 @@ void OverviewMap::init() {
   if (!small_ && user().show_throne_flag) {
     auto& throne = add("wangzuo_tubiao_wangzuo_xiao.png", THRONE_TILE, chosen, 40);
     throne.setTouchable(true);
-    throne.onClick([] { jumpToWorldPosWithText(THRONE_TILE, engine().texts.get("tid91104"), {leaving}); });
+    throne.onClick([] { jumpToWorldPosWithText(THRONE_TILE, "tid91104"_text, {leaving}); });
   }
   add("waicheng_tubiao_zhucheng.png", {user().x, user().y}, crossMarks, 34);
   showLegend();
@@ -181,8 +181,8 @@ void OverviewMap::addCrossMarks() {
     auto& sign = add("map_battle.png", tile, crossMarks + 1, 38);
     sign.setTouchable(true);
     sign.onClick([tile, kind] {
-      const char* name = kind == 2 ? "tid91106" : kind == 3 ? "tid91107" : "tid91105";
-      jumpToWorldPosWithText(tile, formatText("tid91108", engine().texts.get(name)), {leaving});
+      TextId name = kind == 2 ? "tid91106"_text : kind == 3 ? "tid91107"_text : "tid91105"_text;
+      jumpToWorldPosWithText(tile, formatText("tid91108"_text, name), {leaving});
     });
   }
 }

@@ -66,7 +66,7 @@ void fortLayer::setPoint(Tile tile) {
   showStronghold(tile);
   showMove(tile);
   const bool isNetBattle = user().Cross_Sever_Status == SERVER_CROSS && user().crossId == CROSS_ACT_NETBATTLE;
-  setText("Text_Info", formatText(isNetBattle ? "tid91896" : "tid91897"));
+  setText("Text_Info", formatText(isNetBattle ? "tid91896"_text : "tid91897"_text));
 }
 
 void fortLayer::showStronghold(Tile tile) {
@@ -76,11 +76,11 @@ void fortLayer::showStronghold(Tile tile) {
   const bool isOpen = isPlainPoint(tile) && getCenterLevel() >= from, may = isOpen && !isLordPoint;
   widget("ico").setGrey(!may);
   setText("border_num",
-          !isOpen       ? formatText("tid90938")
-          : isLordPoint ? formatText("tid91898")
+          !isOpen       ? "tid90938"_text
+          : isLordPoint ? "tid91898"_text
                         : fmt::format("({}/{})", worldMapData().bastionData.size(), strongholdsAllowed()));
   onClick("Button_bastion", [this, tile, may] {
-    if (!may) return showTip(formatText("tid91893"));
+    if (!may) return showTip("tid91893"_text);
     close();
     openStrongholdCost(tile);
   });
@@ -97,9 +97,9 @@ void fortLayer::showMove(Tile tile) {
   widget("Image_diamond").setVisible(offer.gems > 0);
   setText("Text_3", "x" + std::to_string(offer.gems));
   onClick("Button_Move", [this, tile, may = offer.may] {
-    if (!may) return showTip(formatText("tid91895"));
+    if (!may) return showTip("tid91895"_text);
     close();
-    if (user().captor) return showTip(formatText("tid91894"));
+    if (user().captor) return showTip("tid91894"_text);
     if (user().Cross_Sever_Status == SERVER_CROSS)
       getActiveConn().send(build::WORLD_MAP_MOVE_CITY(tile.x, tile.y));
     else

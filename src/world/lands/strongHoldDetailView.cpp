@@ -61,14 +61,14 @@ void strongHoldDetailView::init() {
   onClick("Button_imm", [this] { hurry(); });
   onClick("Button_cancel", [this] { cancel(); });
   onClick("Button_remove", [this] {
-    me::showConfirm(formatText("tid91959", hold_->name), own([this](bool ok) {
+    me::showConfirm(formatText("tid91959"_text, hold_->name), own([this](bool ok) {
                       if (!ok) return;
                       sendCommand(build::WORLD_MAP_DROP_POINT(hold_->point.x, hold_->point.y, {}));
                       close();
                     }));
   });
   onClick("Button_ChangeName", [this] {
-    if (user().Cross_Sever_Status == SERVER_CROSS) return showTip(formatText("tid91960"));
+    if (user().Cross_Sever_Status == SERVER_CROSS) return showTip("tid91960"_text);
     openStrongholdName(hold_->point);
   });
   onClick("Strong_Button", [this] { openLands(own([this] { close(); })); });
@@ -83,7 +83,7 @@ void strongHoldDetailView::init() {
   onMessage(BASTION_CHANGE_NAME, [this](const Value& c) {
     hold_->name = c["name"].toText();
     setText("Stronghold_Name", hold_->name);
-    showTip(formatText("tid91961"));
+    showTip("tid91961"_text);
   });
 }
 
@@ -125,7 +125,7 @@ int64_t strongHoldDetailView::price(double seconds) const {
 }
 
 void strongHoldDetailView::showCountdown(Deadline until) {
-  const std::string_view text = hold_->state == grows ? "tid91962" : "tid91963";
+  const TextId text = hold_->state == grows ? "tid91962"_text : "tid91963"_text;
   countDown(widget<Text>("Text_cancel"), until, {.text = own([this, text](double seconds) {
                                                    setText("Text_imm_diamond",
                                                            me::formatThousands(double(price(seconds))));
@@ -155,7 +155,7 @@ void strongHoldDetailView::cancel() {
   if (!isGivenUp && hold_->state != grows) return;
   const Message order = isGivenUp ? build::WORLD_MAP_DROP_POINT_CANCEL(tile.x, tile.y)
                                   : build::WORLD_STRONG_HOLD_CANCELUP(tile.x, tile.y);
-  me::showConfirm(formatText(isGivenUp ? "tid94141" : "tid94140"), own([this, order](bool ok) {
+  me::showConfirm(formatText(isGivenUp ? "tid94141"_text : "tid94140"_text), own([this, order](bool ok) {
                     if (!ok) return;
                     sendCommand(order);
                     close();

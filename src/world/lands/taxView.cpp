@@ -68,7 +68,7 @@ class taxView final : public View {
                             row.setText("text_left_name", textOrTid(point["name"]));
                             row.setText("text_num", fmt::format("x{}", point["num"].toInt()));
                           },
-                          {.empty = "tid31010"}};
+                          {.empty = "tid31010"_text}};
 };
 
 void taxView::init() {
@@ -79,9 +79,9 @@ void taxView::init() {
   onClick("taxJump", openTaxBuffs);
   onClick("Button_question", [] { request(build::CITY_TAX_DETAIL(), openVigour); });
   onClick("btn_land_lv_box",
-          [this] { claim(build::ROLE_INFLUENCE_LEVEL_REWARD(), hasLevelGift_, "tid94375"); });
+          [this] { claim(build::ROLE_INFLUENCE_LEVEL_REWARD(), hasLevelGift_, "tid94375"_text); });
   onClick("btn_land_box",
-          [this] { claim(build::ROLE_INFLUENCE_FIXED_REWARD(), widget("node_ani").visible(), "tid94376"); });
+          [this] { claim(build::ROLE_INFLUENCE_FIXED_REWARD(), widget("node_ani").visible(), "tid94376"_text); });
   constexpr int64_t quickFrom = 15;
   if (getCenterLevel() < quickFrom) widget("quickTax").setVisible(false);
 
@@ -137,18 +137,18 @@ void taxView::showTaxes() {
 
 void taxView::collect(Tax tax) {
   const auto refuse = [](const char* why) { showTip(formatText(why)); };
-  if (left(tax_) <= 0) return refuse("tid90935");
-  if (tax == free && tax_["score"].toInt() < tax_["freeNeed"].toInt()) return refuse("tid90932");
-  if (tax == forced && user().diamond < tax_["payNeed"].toInt()) return refuse("tid90933");
+  if (left(tax_) <= 0) return refuse("tid90935"_text);
+  if (tax == free && tax_["score"].toInt() < tax_["freeNeed"].toInt()) return refuse("tid90932"_text);
+  if (tax == forced && user().diamond < tax_["payNeed"].toInt()) return refuse("tid90933"_text);
   const int64_t times = tax_["quickTimes"].toInt();
-  if (tax == quick && times == 0) return refuse("tid90932");
+  if (tax == quick && times == 0) return refuse("tid90932"_text);
   const Callback<void()> send = own([this, tax] {
     before_.clear();
     for (const Resource& resource : resources) before_.push_back(user().*resource.owned);
     sendCommand(build::CITY_TAX_GET(tax == forced ? Value(1) : Value(), tax == quick ? 1 : 0));
   });
   if (tax != quick) return send();
-  me::showConfirm(formatText("tid90934", tax_["quickNeedScore"].toInt(), times), [send](bool ok) {
+  me::showConfirm(formatText("tid90934"_text, tax_["quickNeedScore"].toInt(), times), [send](bool ok) {
     if (ok) send();
   });
 }

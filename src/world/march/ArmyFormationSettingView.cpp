@@ -39,7 +39,7 @@ class ArmyFormationSettingView final : public View {
                         {.choice = army_,
                          .limit = [] { return user().maxTroopsNum; },
                          .changed = [this] { refresh(); },
-                         .overLimit = [] { showTip(formatText("tid90058")); }}};
+                         .overLimit = [] { showTip("tid90058"_text); }}};
   TableList<FleetShip> ships_{
       *this,
       "layout_table_ship",
@@ -64,7 +64,7 @@ ById<soldierNumData> allSoldiers() {
 void ArmyFormationSettingView::init() {
   closeOn({"btn_close", "btn_cancel"});
   onClick("btn_save", [this] { save(); });
-  explain(*this, "btn_text_tip", "tid93365");
+  explain(*this, "btn_text_tip", "tid93365"_text);
   onClick("btn_solider_add", openArmyBuffs);
   onClick("img_team_setting", [this] {
     modes_.choose(0, own([this](int64_t mode) {
@@ -82,7 +82,7 @@ void ArmyFormationSettingView::init() {
 void ArmyFormationSettingView::setTeamId(int64_t teamId) {
   teamId_ = teamId;
   army_ = ArmyChoice(allSoldiers());
-  setText("text_titile", formatText("tid91842", teamId));
+  setText("text_titile", formatText("tid91842"_text, teamId));
   const auto team = user().armyTeamData[teamId];
   shipType_ = team ? team->shipType : 0;
   army_.fillFrom(team ? team->army : std::map<int64_t, int64_t>(), user().maxTroopsNum);
@@ -99,17 +99,17 @@ void ArmyFormationSettingView::refresh() {
 }
 
 void ArmyFormationSettingView::tapShip(const FleetShip& ship) {
-  if (!ship.own) return showTip(formatText("tid91490"));
+  if (!ship.own) return showTip("tid91490"_text);
   shipType_ = shipType_ == ship.type() ? 0 : ship.type();
   ships_.reload();
 }
 
 void ArmyFormationSettingView::save() {
-  if (army_.total() == 0) return showTip(formatText("tid91481"));
-  if (army_.total() > user().maxTroopsNum) return showTip(formatText("tid91841"));
+  if (army_.total() == 0) return showTip("tid91481"_text);
+  if (army_.total() > user().maxTroopsNum) return showTip("tid91841"_text);
   request(build::MSG_SAVE_ARMY_TEAM(
               Value::table({{"id", teamId_}, {"shipType", shipType_}, {"army", army_.toValue()}})),
-          [](const Value&) { showTip(formatText("tid91478")); }, {.button = widget("btn_save")});
+          [](const Value&) { showTip("tid91478"_text); }, {.button = widget("btn_save")});
 }
 
 }  // namespace

@@ -104,13 +104,13 @@ void expedLayer::showOrder() {
   widget("Image_Rec").setVisible(freely || moves);
   widget("btn_select_army").setVisible(freely);
   if (plan_.is({TROOP_STATE_RALLY_WAIT, TROOP_STATE_RALLY_WAIT_3}) || plan_.joinsRally())
-    setText("title", formatText("tid91883"));
-  if (status == TROOP_STATE_MOBILIZE_BACK) widget<Button>("Button_Battle").setTitle(formatText("tid91445"));
+    setText("title", "tid91883"_text);
+  if (status == TROOP_STATE_MOBILIZE_BACK) widget<Button>("Button_Battle").setTitle("tid91445"_text);
 
-  std::string way = fmt::format("{} {:.1f}", formatText("tid91881"), plan_.distance());
+  std::string way = fmt::format("{} {:.1f}", "tid91881"_text, plan_.distance());
   const auto cell = plan_.target();
   const bool defended = status == TROOP_STATE_ATTACK && (!cell || cell->pointType == POINT_LAND);
-  if (defended) way += fmt::format("{}{:.1f}%)", formatText("tid91882"), 100 * plan_.defenceByDistance());
+  if (defended) way += fmt::format("{}{:.1f}%)", "tid91882"_text, 100 * plan_.defenceByDistance());
   setText("Text_distance", way);
   constexpr double daring = 0.5;
   widget("distance_ani").setVisible(defended && plan_.defenceByDistance() >= daring);
@@ -129,14 +129,14 @@ void expedLayer::refill() {
 
 void expedLayer::takeTeam(int64_t id) {
   const auto team = user().armyTeamData[id];
-  if (!team || team->maxArmyType <= 0) return showTip(formatText("tid91877"));
+  if (!team || team->maxArmyType <= 0) return showTip("tid91877"_text);
   const auto all = fleet();
   const auto ship = std::ranges::find(all, team->shipType, &FleetShip::type);
   const bool sails = ship != all.end() && ship->isReady();
   plan_.shipType = sails ? team->shipType : 0;
   missedShip_ = sails ? 0 : team->shipType;
   for (const int64_t missing : plan_.fillFromTeam(id))
-    showTip(formatText("tid91878", cfgStore().row(CfgType::CFG_SOLDIER, missing)["name"]));
+    showTip(formatText("tid91878"_text, cfgStore().row(CfgType::CFG_SOLDIER, missing)["name"]));
   soldiers_.show(true);
   ships_.reload();
   missedShip_ = 0;
@@ -146,11 +146,11 @@ void expedLayer::takeTeam(int64_t id) {
 
 void expedLayer::tellLimit() const {
   const bool full = plan_.capacity() < user().maxTroopsNum;
-  const char* text = "troopsOverMaxText";
-  if (full && plan_.order.status == TROOP_STATE_MOBILIZE) text = "tid91868";
-  if (full && plan_.joinsRally()) text = "tid91869";
-  if (full && plan_.order.status == TROOP_STATE_REINFORCE) text = "tid91870";
-  showTip(engine().texts.get(text));
+  TextId text = "troopsOverMaxText"_text;
+  if (full && plan_.order.status == TROOP_STATE_MOBILIZE) text = "tid91868"_text;
+  if (full && plan_.joinsRally()) text = "tid91869"_text;
+  if (full && plan_.order.status == TROOP_STATE_REINFORCE) text = "tid91870"_text;
+  showTip(text);
 }
 
 // ---------------------------------------------------------------- warships
@@ -205,7 +205,7 @@ void expedLayer::takeShip(int64_t type) {
 
 void expedLayer::warnOfAmmunition() const {
   if (const auto ship = user().warshipData[plan_.shipType]; ship && ship->nowFire <= 0)
-    showOkBox(formatText("tid91879"));
+    showOkBox("tid91879"_text);
 }
 
 // ---------------------------------------------------------------- companions
@@ -213,14 +213,14 @@ void expedLayer::warnOfAmmunition() const {
 void expedLayer::offerPets() {
   onClick("petTake", [this] { petGoes_.setChecked(!petGoes_.checked()); });
   pet_.onClick("petBtn", [this] {
-    if (petsOwned().empty()) return showTip(formatText("tid91876"));
+    if (petsOwned().empty()) return showTip("tid91876"_text);
     openPetView(chosenPet_, own([this](int64_t pet) { takePet(pet); }));
   });
   const auto pets = petsOwned();
   const std::string setting = getUserSettings().getUserPet();
   const auto stored = me::splitStr(setting, '|');
   for (const char* name : {"petCheckBox", "petTake"}) widget(name).setVisible(false);
-  setText("petDescription", formatText(pets.empty() ? "tid91876" : "tid29032"));
+  setText("petDescription", formatText(pets.empty() ? "tid91876"_text : "tid29032"_text));
   pet_.invite(!pets.empty());
   if (pets.empty() || stored.empty()) return;
   const int64_t last = Value(stored[0]).toInt();
@@ -257,10 +257,10 @@ void expedLayer::showForecast() {
     const char *picture, *text;
     Color colour;
   };
-  static constexpr Look looks[] = {{"ui_chuzheng_Pic_tipBg_03.png", "tid94383", {159, 153, 140}},
-                                   {"ui_chuzheng_Pic_tipBg_01.png", "tid94380", {229, 34, 34}},
-                                   {"ui_chuzheng_Pic_tipBg_04.png", "tid94381", {255, 208, 95}},
-                                   {"ui_chuzheng_Pic_tipBg_02.png", "tid94382", {93, 176, 56}}};
+  static constexpr Look looks[] = {{"ui_chuzheng_Pic_tipBg_03.png", "tid94383"_text, {159, 153, 140}},
+                                   {"ui_chuzheng_Pic_tipBg_01.png", "tid94380"_text, {229, 34, 34}},
+                                   {"ui_chuzheng_Pic_tipBg_04.png", "tid94381"_text, {255, 208, 95}},
+                                   {"ui_chuzheng_Pic_tipBg_02.png", "tid94382"_text, {93, 176, 56}}};
   const MarchPlan::Forecast forecast = plan_.forecast();
   const Look& look = looks[std::max(forecast - 1, 0)];
   setText("Text_Queue_num", number(plan_.army.power()));
@@ -285,14 +285,14 @@ void expedLayer::showDigs() {
     Node& panel = widget(fmt::format("Panel_Num_{}", i + 1));
     const bool can = plan_.mostLoad() >= load;
     panel.setEnabled(can);
-    widgetBelow<Text>(panel, "Text_num").setText(formatText(digs == 1 ? "tid94168" : "tid91560", digs));
+    widgetBelow<Text>(panel, "Text_num").setText(formatText(digs == 1 ? "tid94168"_text : "tid91560"_text, digs));
     widgetBelow<Text>(panel, "Text_num").setColor(can ? Color{230, 201, 137} : COLOR_DARK_GREY);
     widgetBelow<Text>(panel, "Text_overLoad")
-        .setText(can ? "" : formatText("tid91884", me::formatShortNumber(double(load))));
+        .setText(can ? "" : formatText("tid91884"_text, me::formatShortNumber(double(load))));
     widgetBelow(panel, "Image_light").setVisible(plan_.digs == digs);
   }
   const auto time = plan_.digTime();
-  setText("Text_costTime", time ? formatText("tid91885", me::formatTimeLeft(*time)) : "");
+  setText("Text_costTime", time ? formatText("tid91885"_text, me::formatTimeLeft(*time)) : "");
 }
 
 void expedLayer::showStrongholds() {
@@ -340,7 +340,7 @@ void expedLayer::onEnter() {
   getUserSettings().setPlayerBool(told, true);
   plan_.fillMode = FILL_FORT;
   refill();
-  showOkBox(formatText("tid94387"), own([this](bool) { warnOfFort(); }));
+  showOkBox("tid94387"_text, own([this](bool) { warnOfFort(); }));
 }
 
 void expedLayer::warnOfFort() {
@@ -348,7 +348,7 @@ void expedLayer::warnOfFort() {
   const int64_t need = path["needOccValue"].toInt();
   const int64_t room = std::max<int64_t>(path["maxOccValue"].toInt() - path["occValue"].toInt(), 0);
   if (need > room)
-    tellOnceADay(getUserSettings().playerKey("IGNORE_EXPED_TIPS_DATE"), formatText("tid94389", need, room));
+    tellOnceADay(getUserSettings().playerKey("IGNORE_EXPED_TIPS_DATE"), formatText("tid94389"_text, need, room));
 }
 
 // ---------------------------------------------------------------- sending
@@ -364,26 +364,26 @@ void expedLayer::send(MarchPlan::Step from) {
   };
   switch (step) {
     case MarchPlan::nobody:
-      return showTip(engine().texts.get("noSoldierText"));
+      return showTip("noSoldierText"_text);
     case MarchPlan::outnumbered:
-      return confirmOnceADay(fmt::format("{}-StrongEnemyTipForBattle", user().uid), formatText("tid91888"),
+      return confirmOnceADay(fmt::format("{}-StrongEnemyTipForBattle", user().uid), "tid91888"_text,
                              goOn);
     case MarchPlan::battle:
-      return confirmOnceADay("askBattle_MessageDialog", formatText("tid29010"), goOn);
+      return confirmOnceADay("askBattle_MessageDialog", "tid29010"_text, goOn);
     case MarchPlan::heroLost:
-      showOkBox(formatText("tid91890"));
+      showOkBox("tid91890"_text);
       return;
     case MarchPlan::heroReverts:
-      return ask(formatText("tid91891"));
+      return ask("tid91891"_text);
     case MarchPlan::heroRevertsForGems:
-      return ask(formatText("tid91892", plan_.order.hero["revertGem"]));
+      return ask(formatText("tid91892"_text, plan_.order.hero["revertGem"]));
     case MarchPlan::tired:
-      showTip(formatText("tid91887"));
+      showTip("tid91887"_text);
       return openStaminaItems();
     case MarchPlan::lightLoad:
-      return showTip(formatText("tid91886"));
+      return showTip("tid91886"_text);
     case MarchPlan::lateForRally:
-      me::showConfirm(formatText("tid91889"), own([this, goOn](bool ok) { ok ? goOn() : close(); }));
+      me::showConfirm("tid91889"_text, own([this, goOn](bool ok) { ok ? goOn() : close(); }));
       return;
     case MarchPlan::ready:
       break;

@@ -127,9 +127,9 @@ void strongholdlist::setOrder(MarchOrder order) {
 std::string_view strongholdlist::caption() const {
   const auto& throne = user().throne_create;
   const bool ours = throne && user().familyUid > 0 && throne->FamilyName == user().familyName;
-  if (order_.status == TROOP_STATE_OCCUPY && ours) return "tid93527";
+  if (order_.status == TROOP_STATE_OCCUPY && ours) return "tid93527"_text;
   const std::string_view known = marchKind(order_.status).send;
-  return known.empty() ? "tid91875" : known;
+  return known.empty() ? "tid91875"_text : known;
 }
 
 void strongholdlist::select(size_t index) {
@@ -138,7 +138,7 @@ void strongholdlist::select(size_t index) {
   if (WorldMapView* map = worldMap(); map && !isRally(order_))
     map->part<MarchLines>().plan({origin.tile, order_.tag});
   setText("Strong_name", origin.name);
-  setText("strong_distance", fmt::format("{} {:.1f}", formatText("tid91881"), origin.distance));
+  setText("strong_distance", fmt::format("{} {:.1f}", "tid91881"_text, origin.distance));
   std::vector<soldierNumData> soldiers;
   for (const auto& row : ArmyChoice(origin.soldiers).rows) soldiers.push_back(row);
   showSoldiers(std::move(soldiers));
@@ -154,7 +154,7 @@ void strongholdlist::showSoldiers(std::vector<soldierNumData> soldiers) {
 
 void strongholdlist::showArmyInfo(const Value& army) {
   for (const char* name : {"Right_bg", "Button_mobilize", "strong_distance"}) widget(name).setVisible(false);
-  setText("Strong_name", formatText("tid91970"));
+  setText("Strong_name", "tid91970"_text);
   std::vector<soldierNumData> soldiers;
   for (const Value& kind : army["army"].items()) soldiers.emplace_back(kind[0].toInt(), kind[1].toInt());
   showSoldiers(std::move(soldiers));
@@ -163,7 +163,7 @@ void strongholdlist::showArmyInfo(const Value& army) {
 }  // namespace
 
 void startMarch(MarchOrder order) {
-  if (!hasSoldiers()) return showTip(formatText("tid91849"));
+  if (!hasSoldiers()) return showTip("tid91849"_text);
   const auto origins = originsOf(order);
   // A lesson has no word about the question from where.
   if (origins.size() < 2 || guideHelper::runs())

@@ -83,7 +83,7 @@ void convergeRelief::refresh() {
   const int64_t now = user().CityteamArmysoliderNum;
   widget("converge_hint").setVisible(now <= 0);
   widget("relief_army_num").setVisible(now > 0);
-  setText("relief_army_num", formatText("tid90982", number(now), number(user().CityteamArmyMaxSoliderNum)));
+  setText("relief_army_num", formatText("tid90982"_text, number(now), number(user().CityteamArmyMaxSoliderNum)));
   std::vector<Army> armies;
   if (now > 0)
     for (const auto& [id, army] : user().teamCityArmyInfoData) armies.push_back(army);
@@ -92,8 +92,8 @@ void convergeRelief::refresh() {
 
 void convergeRelief::show(Row& row, const rallyArmyData& army) {
   row.setText("relief_name", army.name);
-  row.setText("relief_army_num", formatText("tid90983", number(soldiersIn(army))));
-  row.setText("relief_fighting", formatText("tid90984", number(army.fightPower)));
+  row.setText("relief_army_num", formatText("tid90983"_text, number(soldiersIn(army))));
+  row.setText("relief_fighting", formatText("tid90984"_text, number(army.fightPower)));
   row.widget<Image>("relief_city_icon").setPicture(rallyTargetIcon(RALLY_ON_CITY, army.city.toInt(), 0));
   showArrival(row.widget<Text>("relief_time"), army.counttime);
 

@@ -23,7 +23,7 @@ class convergeView final : public View {
   }
   static bool hasTower() {
     const bool stands = hasBuildingLevel(BUILDING_TYPE_TOWER, 1);
-    if (!stands) showTip(engine().texts.get("tid94335"));
+    if (!stands) showTip("tid94335"_text);
     return stands;
   }
 

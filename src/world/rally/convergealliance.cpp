@@ -22,7 +22,7 @@ void withoutShield(Callback<void()> act) {
   const bool isShielded = user().protectedType == PROTECT_TYPE_0 && user().protectedTime.left() > 0 &&
                           user().curSceneId != SCENE_CROSS_WORLD;
   if (!isShielded) return act();
-  me::showConfirm(formatText("tid30000"), [act](bool ok) {
+  me::showConfirm("tid30000"_text, [act](bool ok) {
     if (!ok) return;
     gameConn.send(build::ROLE_CANCEL_PROTECTED());
     act();
@@ -49,7 +49,7 @@ void showSide(Row& row, std::string_view side, const rallySideData* players, con
 void showRally(Row& row, const Rally& rally) {
   const bool isOurs = rally->warType == 1;
   row.widget<Image>("kind_bg").setPicture(isOurs ? "lianmeng_5.png" : "lianmeng_6.png");
-  row.setText("con_fight_type", formatText(isOurs ? "tid90079" : "tid90950"));
+  row.setText("con_fight_type", formatText(isOurs ? "tid90079"_text : "tid90950"_text));
   row.setText("con_name", rally->name);
   row.widget<Image>("con_city_icon")
       .setPicture(rallyTargetIcon(rally->ConergeType, rally->centerId,
@@ -60,7 +60,7 @@ void showRally(Row& row, const Rally& rally) {
   });
 
   auto& time = row.widget<Text>("con_count_time");
-  const std::string phase = rallyPhase(rally->status, isOurs), over = formatText("tid90947");
+  const std::string phase = rallyPhase(rally->status, isOurs), over = "tid90947"_text;
   time.setText(over);
   if (rally->countTime.left() > 0)
     countDown(time, rally->countTime, {.text = [phase, over](double seconds) {
@@ -73,12 +73,12 @@ void showRally(Row& row, const Rally& rally) {
   showSide(row, "defend", onCity ? &*rally->defener : nullptr,
            rally->ConergeType == RALLY_ON_BOSS
                ? cfgStore().row(CfgType::BOSS_DATA, rally->bossId)["name"].toText()
-           : rally->ConergeType == RALLY_ON_THRONE ? formatText("tid90961")
+           : rally->ConergeType == RALLY_ON_THRONE ? "tid90961"_text
                                                    : "");
   row.setText("con_hostility_num", onCity ? std::to_string(rally->defener->player) : "");
 
   auto& button = row.widget<Button>("Button_Convage");
-  button.setTitle(formatText(rally->isJoin ? "tid90963" : isOurs ? "tid90959" : "tid90962"));
+  button.setTitle(formatText(rally->isJoin ? "tid90963"_text : isOurs ? "tid90959"_text : "tid90962"_text));
   const bool canJoin = isOurs && !rally->isJoin;
   button.setPictures(canJoin ? "button_gold.png" : "button_green.png",
                      canJoin ? "button_gold_pressed.png" : "button_green_pressed.png");
@@ -114,7 +114,7 @@ class convergealliance final : public View {
                               showRally(row, rally);
                               row.onClick("Button_Convage", [rally] { view(rally); });
                             },
-                            {.tap = [](Row&, const Rally& rally) { view(rally); }, .empty = "tid32001"}};
+                            {.tap = [](Row&, const Rally& rally) { view(rally); }, .empty = "tid32001"_text}};
   std::vector<Timer> ends_;  // of what the rallies are doing
 };
 

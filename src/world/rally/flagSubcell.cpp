@@ -30,10 +30,10 @@ struct Flag {
   int64_t number;
   const char *title, *picture;
 };
-constexpr Flag flags[] = {{22000, "tid32021", "rally_flag_attack.png"},
-                          {21000, "tid32022", "rally_flag_guard.png"},
-                          {24000, "tid93870", "lianmeng_69.png"},
-                          {23000, "tid93871", "lianmeng_70.png"}};
+constexpr Flag flags[] = {{22000, "tid32021"_text, "rally_flag_attack.png"},
+                          {21000, "tid32022"_text, "rally_flag_guard.png"},
+                          {24000, "tid93870"_text, "lianmeng_69.png"},
+                          {23000, "tid93871"_text, "lianmeng_70.png"}};
 
 /// What a flag is at, and the level that comes next; at the top, that one.
 struct FlagState {
@@ -120,8 +120,8 @@ void flagSubcell::show(Row& row, const Flag& flag) {
   row.widget<Image>("img_flag_icon").setPicture(flag.picture);
   row.setText("Image_2_txt", formatText(flag.title));
   row.setText("Text_title", getLvPrefix() + std::to_string(state.level));
-  row.setText("now", engine().texts.get("curEffectWord"));
-  row.setText("then", engine().texts.get("nextEffectWord"));
+  row.setText("now", "curEffectWord"_text);
+  row.setText("then", "nextEffectWord"_text);
   row.setText("Text_curLv_num", state.row[state.isTop ? "successtxt" : "beforetxt"].toText());
   row.setText("Text_nextLv_num", state.row["successtxt"].toText());
   row.widget("next").setVisible(!state.isTop);
@@ -138,7 +138,7 @@ void flagSubcell::show(Row& row, const Flag& flag) {
 
 void flagSubcell::showProgress(Row& row, const FlagState& state) {
   countDown(row.widget<Text>("Text_precent"), state.study->countdown,
-            {.text = [](double seconds) { return formatText("tid90986", me::formatTimeLeft(seconds)); },
+            {.text = [](double seconds) { return formatText("tid90986"_text, me::formatTimeLeft(seconds)); },
              .bar = row.widget<Bar>("LoadingBar_time"),
              .wholeSeconds = state.row["time1"].toNumber()});
 }
@@ -150,7 +150,7 @@ void flagSubcell::showNextLevel(Row& row, const FlagState& state) {
   const auto showPrice = [&row](int64_t gems) {
     row.setText("diamondNum", me::formatThousands(double(gems)));
   };
-  normal.setTitle(formatText(state.study ? "tid32023" : "tid90124"));
+  normal.setTitle(formatText(state.study ? "tid32023"_text : "tid90124"_text));
   if (state.study) {
     showPrice(state.finishingPrice());
     countDown(row.widget<Text>("ntime"), state.study->countdown,
@@ -159,7 +159,7 @@ void flagSubcell::showNextLevel(Row& row, const FlagState& state) {
                 return me::formatTimeLeft(left);
               })});
     row.onClick("optBtn_lvup", [plot] {
-      if (getSpeedUpItems(BUILD_STATE_STUDY).empty()) return showTip(formatText("tid90987"));
+      if (getSpeedUpItems(BUILD_STATE_STUDY).empty()) return showTip("tid90987"_text);
       openSpeedUp(plot);
     });
     row.onClick("optBtn_lvup_imm", [plot, state] {

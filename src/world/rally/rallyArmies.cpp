@@ -40,11 +40,11 @@ int64_t soldiersIn(const rallyArmyData& army) {
 }
 
 void showArrival(Text& text, const Deadline& arrival) {
-  const std::string there = formatText("tid90947");
+  const std::string there = "tid90947"_text;
   text.setText(there);
   if (arrival.left() <= 0) return;
   countDown(text, arrival, {.text = [there](double seconds) {
-              return seconds > 0 ? formatText("tid32003") + " " + me::formatTimeLeft(seconds) : there;
+              return seconds > 0 ? "tid32003"_text + " " + me::formatTimeLeft(seconds) : there;
             }});
 }
 

@@ -44,20 +44,20 @@ std::vector<Line> linesOf(const convergeAidData& army) {
     const auto own = user().warshipData[ship["type"].toInt()];
     lines.push_back({warshipPicture(ship["icon"]),
                      ship["name"].toText(),
-                     {{"tid90077", ship["atk"].toInt()},
-                      {"tid90949", own ? own->nowFire : 0},
-                      {"tid90950", ship["def"].toInt()},
-                      {"tid90951", ship["hp"].toInt()}}});
+                     {{"tid90077"_text, ship["atk"].toInt()},
+                      {"tid90949"_text, own ? own->nowFire : 0},
+                      {"tid90950"_text, ship["def"].toInt()},
+                      {"tid90951"_text, ship["hp"].toInt()}}});
   }
   for (const Value& sent : army.source.items()) {
     const Value& soldier = cfgStore().row(CfgType::CFG_SOLDIER, sent[0]);
     const int64_t unharmed = countOf(army.army, sent[0]), wounded = countOf(army.desable, sent[0]);
     lines.push_back({cfgRowIcon(soldier),
                      soldier["name"].toText(),
-                     {{"tid32016", sent[1].toInt()},
-                      {"tid90952", unharmed},
-                      {"tid90953", std::max<int64_t>(sent[1].toInt() - wounded - unharmed, 0)},
-                      {"tid90954", wounded}}});
+                     {{"tid32016"_text, sent[1].toInt()},
+                      {"tid90952"_text, unharmed},
+                      {"tid90953"_text, std::max<int64_t>(sent[1].toInt() - wounded - unharmed, 0)},
+                      {"tid90954"_text, wounded}}});
   }
   return lines;
 }
@@ -75,15 +75,15 @@ class convergeAidRecord final : public View {
 void convergeAidRecord::show(const convergeAidData& army) {
   int64_t sent = 0;
   for (const Value& kind : army.source.items()) sent += kind[1].toInt();
-  setText("aid_name", formatText("tid90944", army.index));
-  setText("army_num", formatText("tid90945", number(sent)));
+  setText("aid_name", formatText("tid90944"_text, army.index));
+  setText("army_num", formatText("tid90945"_text, number(sent)));
   const bool isOut = army.flag.toInt() == 1;
-  const std::string there = formatText("tid90947");
-  setText("text_title", formatText(isOut ? "tid90948" : "tid32004"));
+  const std::string there = "tid90947"_text;
+  setText("text_title", formatText(isOut ? "tid90948"_text : "tid32004"_text));
   setText("aid_time", isOut ? fmt::format("({},{})", army.point.x, army.point.y) : there);
   if (!isOut && army.counttime.left() > 0)
     countDown(widget<Text>("aid_time"), army.counttime, {.text = [there](double seconds) {
-                return seconds > 0 ? formatText("tid90946", me::formatTimeLeft(seconds)) : there;
+                return seconds > 0 ? formatText("tid90946"_text, me::formatTimeLeft(seconds)) : there;
               }});
   widget("Button_aid").setVisible(!isOut);
   onClick("Button_aid", [this, id = army.armyId] {
@@ -110,16 +110,16 @@ void showBattle(Row& row, const std::shared_ptr<teamHistoryData>& battle) {
   const Value& other = attacked ? battle->defener : battle->attacker;
   row.widget<Image>("kind_icon")
       .setPicture(attacked ? "jihuo_tubiao_jilv_jingong.png" : "jihuo_tubiao_jilv_fangyu.png");
-  row.setText("Fight_attack", formatText(attacked ? "tid90079" : "tid90950"));
-  row.setText("own_side", formatText(attacked ? "tid90965" : "tid90966"));
-  row.setText("other_side", formatText(attacked ? "tid90966" : "tid90965"));
+  row.setText("Fight_attack", formatText(attacked ? "tid90079"_text : "tid90950"_text));
+  row.setText("own_side", formatText(attacked ? "tid90965"_text : "tid90966"_text));
+  row.setText("other_side", formatText(attacked ? "tid90966"_text : "tid90965"_text));
   row.setText("own_name", own["name"].toText());
   row.setText("own_num", own["playerNum"].toText());
   row.setText("other_name", other["name"].toText());
   row.setText("other_num", other["playerNum"].toText());
   row.setText("Fight_Time", timeAgoText(battle->time.toNumber() / 1000));
   row.widget<Image>("result_icon").setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
-  row.setText("result", formatText(won ? "tid93813" : "tid93764"));
+  row.setText("result", formatText(won ? "tid93813"_text : "tid93764"_text));
   row.widget("result").setColor(won ? Color{200, 175, 114} : Color{173, 173, 173});
   const Tile place = me::tileOf(other);
   row.widget<Button>("Button_point").setTitle(fmt::format("({},{})", place.x, place.y));
@@ -139,7 +139,7 @@ class convergeCombatRecord final : public View {
     auto battles = user().teamHistoryList;
     std::ranges::stable_sort(battles, std::greater(),
                              [](const auto& battle) { return battle->time.toNumber(); });
-    TableList(*this, "Node_tab", "battle", battles, showBattle, {.empty = "tid90964"});
+    TableList(*this, "Node_tab", "battle", battles, showBattle, {.empty = "tid90964"_text});
   }
 };
 
@@ -159,6 +159,6 @@ void openMarchDetails(const worldTroopData& march) {
 void openHelpDetails(int64_t marchId) { openArmy(marchId, {}); }
 
 void openRallyHistory() {
-  if (user().Cross_Sever_Status == SERVER_CROSS) return showTip(formatText("tid94224"));
+  if (user().Cross_Sever_Status == SERVER_CROSS) return showTip("tid94224"_text);
   openOnReply<convergeCombatRecord>(build::WORLD_TEAM_HISTORY(), [](convergeCombatRecord&, const Value&) {});
 }

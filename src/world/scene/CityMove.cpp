@@ -30,7 +30,7 @@ void CityMove::open(Tile tile) {
   view->onClick("btn_cancel", own([this] { close(); }));
   view->onClick("btn_ok", own([this] { confirm(); }));
   auto& cost = view->widget<Text>("text_num");
-  cost.setText(price() ? me::formatThousands(double(price())) : engine().texts.get("tid90667"));
+  cost.setText(price() ? me::formatThousands(double(price())) : "tid90667"_text);
   cost.setColor(price() <= user().diamond ? Color{234, 195, 92} : Color{217, 56, 13});
   view_ = *view;
   node().add(view.release(), me::Z_POPUP);
@@ -77,7 +77,7 @@ void CityMove::place(Tile tile) {
     isNear |= ground == tooNear;
   }
   auto& tip = view_->widget<Text>("text_tip");
-  tip.setText(engine().texts.get(isNear ? "tid91848" : "tid91847"));
+  tip.setText(isNear ? "tid91848"_text : "tid91847"_text);
   tip.setColor(isNear ? Color{238, 0, 0} : Color{255, 255, 255});
   me::setBtnEnabled(view_->widget("btn_ok"), mayStand);
 }

@@ -95,15 +95,15 @@ void MapHud::bindVoice() {
     const char *onTip, *offTip;
   };
   static constexpr Switch switches[] = {{"Button_openMic", "Button_closeMic", &sdkBridge::openMic,
-                                         &sdkBridge::closeMic, "tid91972", "tid91973"},
+                                         &sdkBridge::closeMic, "tid91972"_text, "tid91973"_text},
                                         {"Button_openSpeaker", "Button_closeSpeaker", &sdkBridge::openSpeaker,
-                                         &sdkBridge::closeSpeaker, "tid91974", "tid91975"}};
+                                         &sdkBridge::closeSpeaker, "tid91974"_text, "tid91975"_text}};
   for (const Switch& one : switches) {
     const auto bind = [this](const char* button, const char* other, void (sdkBridge::*turn)(),
                              const char* tip) {
       onClick(button, [this, button, other, turn, tip] {
         (client().sdk.*turn)();
-        showTip(engine().texts.get(tip));
+        showTip(tip);
         me::swapPanels(widget(button), widget(other));
         widget(other).lockClicks(1);
       });
@@ -137,7 +137,7 @@ void MapHud::updateCompass() {
   if (!isFar) return;
   const Vec2 way = home - view.centre();
   widget("compassIco").setRotation(std::atan2(way.x, way.y) * 180 / M_PI);
-  setText("disTxt", formatText("tid91976", me::formatThousands(std::floor(marchDistance(
+  setText("disTxt", formatText("tid91976"_text, me::formatThousands(std::floor(marchDistance(
                                                map().ground().centre(), user().majorCityCrood)))));
 }
 
