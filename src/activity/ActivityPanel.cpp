@@ -56,7 +56,7 @@ void ActivityPanel::showPeriod(double from, double to) {
                                 : showTimeLeft(Deadline::at(to), "tid94166"_text, next);
 }
 
-void ActivityPanel::showTimeLeft(Deadline until, std::string_view text, Callback<void()> onEnd) {
+void ActivityPanel::showTimeLeft(Deadline until, TextId text, Callback<void()> onEnd) {
   auto& label = widget<Text>("Text_time_countdown");
   Node& clock = widget("Image_countdown");
   clock.setVisible(until.left() > 0);

@@ -17,9 +17,8 @@ using Help = std::shared_ptr<familyHelpData>;
 /// "Upgrade: City Gate".
 std::string titleOf(const familyHelpData& help) {
   enum Kind { research = 0, upgrade = 1, build = 2, healing = 3, alsoResearch = 4 };
-  const auto text = [](const char* id) { return id; };
-  const auto with = [&](const char* kind, const std::string& what) {
-    return formatText("tid37007"_text, text(kind), what);
+  const auto with = [&](TextId kind, const std::string& what) {
+    return formatText("tid37007"_text, kind, what);
   };
   const std::string building = cfgStore().row(CfgType::BUILDING, help.defId)["name"].toText();
   switch (help.ptype) {
@@ -28,11 +27,11 @@ std::string titleOf(const familyHelpData& help) {
     case build:
       return with("tid90125"_text, building);
     case healing:
-      return with("tid90126"_text, text("tid90127"_text));
+      return with("tid90126"_text, "tid90127"_text);
     case research:
     case alsoResearch: {
       const Value& tech = cfgStore().row(CfgType::TECH_UPDATE, help.defId);
-      return with("tid90785"_text, tech ? tech["name"].toText() : text("tid90786"_text));
+      return with("tid90785"_text, tech ? tech["name"].toText() : "tid90786"_text);
     }
   }
   return "";

@@ -85,7 +85,7 @@ void allianceManage::rename() {
   const Tab tab = Tab(tabs_.selected());
   const std::string typed = me::cleanInputText(widget<TextField>("textBg").text());
   constexpr size_t shortest = 3;  // bytes: a Chinese character has as many
-  const auto refuse = [](const char* why) { showTip(why, "ff0000"); };
+  const auto refuse = [](TextId why) { showTip(why, "ff0000"); };
   if (price(tab) > user().diamond) return refuse("tid90170"_text);
   if (tab == name && typed.size() < shortest) return refuse("tid90800"_text);
   if (typed.empty()) return refuse("tid90799"_text);

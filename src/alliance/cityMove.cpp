@@ -34,7 +34,7 @@ class CityMoveNews : public View {
 
  protected:
   void init() override { closeOn({"optBtn_ensure"}); }
-  void tell(const char* title, const std::string& text, const Value& rewards = {}) {
+  void tell(TextId title, const std::string& text, const Value& rewards = {}) {
     setText("Text_title", title);
     widget("Image_itemBg").setVisible(rewards.size() > 0);
     auto& body = widget<ScrollView>(rewards.size() > 0 ? "aboveRewards" : "Panel_richText");

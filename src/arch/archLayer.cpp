@@ -75,7 +75,7 @@ class archLayer final : public View {
   void tellWhereFrom(int64_t item);
 
   // ---- making it
-  std::string whyNotNow() const;
+  TextId whyNotNow() const;
   void make();
   void runBar();
   void finishOne();
@@ -290,7 +290,7 @@ void archLayer::tellWhereFrom(int64_t item) {
 
 // ---------------------------------------------------------------- making it
 
-std::string archLayer::whyNotNow() const {
+TextId archLayer::whyNotNow() const {
   const Recipe* chosen = recipe();
   if (!chosen) return "tid90839"_text;
   const Book owned = ownedBook(book_);
@@ -304,7 +304,7 @@ std::string archLayer::whyNotNow() const {
 }
 
 void archLayer::make() {
-  if (const std::string why = whyNotNow(); !why.empty()) return showTip(formatText(why));
+  if (const TextId why = whyNotNow()) return showTip(why);
   if (const Book owned = ownedBook(book_); owned && isUnique())
     return request(build::BOOK_COMPOUND_LEVEL(owned->uid), {}, {.button = &widget("Button_Altas")});
   if (++queued_ == 1) runBar();

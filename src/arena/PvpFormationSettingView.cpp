@@ -23,7 +23,7 @@
 
 namespace {
 
-void tell(const char* text) { showTip(text); }
+void tell(TextId text) { showTip(text); }
 
 /// Who fights on each of the three lines.
 class PvpFormationSettingView final : public View {

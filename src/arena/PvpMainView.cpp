@@ -131,7 +131,7 @@ void PvpMainView::openReports() {
 void PvpMainView::openOwnFormation() {
   const Value& c = tournament_.c;
   const int64_t stage = tournament_.status();
-  const auto refuse = [](const char* text) { showTip(text); };
+  const auto refuse = [](TextId text) { showTip(text); };
   if (!c) return;
   if (stage == SIGN_UP) {
     if (!c["line"].toBool() && !tournament_.maySignUp()) return refuse("tid91512"_text);

@@ -80,7 +80,7 @@ class PvpPreselectionNode final : public PvpPanel {
     const Value& election = c["election"];
     const bool joins = election["join"].toBool(), isOut = election["faild"].toBool();
     const int64_t wins = election["winTimes"].toInt();
-    const char* standing = !joins                  ? "tid91513"_text
+    TextId standing = !joins                  ? "tid91513"_text
                            : c["stp"].toInt() == 0 ? "tid90862"_text
                            : isOut                 ? "tid91530"_text
                                                    : "tid91531"_text;

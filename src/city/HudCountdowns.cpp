@@ -29,9 +29,9 @@ void HudCountdowns::init() {
   });
 }
 
-void HudCountdowns::explain(std::string_view icon, Callback<std::string_view()> textId) {
-  onClick(icon, [textId, &tapped = widget(icon)] {
-    showDescTips(tapped, textId());
+void HudCountdowns::explain(std::string_view icon, Callback<TextId()> text) {
+  onClick(icon, [text, &tapped = widget(icon)] {
+    showDescTips(tapped, text());
   });
 }
 

@@ -13,7 +13,7 @@ class HudCountdowns final : public CityPart {
   void init() override;
   void onShow() override { refresh(); }
   void refresh();
-  void explain(std::string_view icon, Callback<std::string_view()> textId);
+  void explain(std::string_view icon, Callback<TextId()> text);
   void updateProtectIcon();
   void updateThrone();
   void updateElevenBtn();

@@ -13,7 +13,8 @@
 namespace {
 
 struct Section {
-  std::string_view icon, name;
+  std::string_view icon;
+  TextId name;
   OverviewRow::Kind kind;
   std::vector<int64_t> plots;
 };
@@ -41,7 +42,7 @@ bool isListed(OverviewRow::Kind kind, int64_t plot) {
   return plot != wonder || building->getDef()["level"].toInt() >= soldiersFrom;
 }
 
-void wait(OverviewRow& row, std::string_view status, Deadline until) {
+void wait(OverviewRow& row, TextId status, Deadline until) {
   row.status = status;
   row.until = until;
 }

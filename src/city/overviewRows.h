@@ -6,6 +6,7 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/ui/TextId.h"
 #include "model/time.h"
 
 struct OverviewRow {
@@ -13,9 +14,10 @@ struct OverviewRow {
 
   Kind kind = header;
   int64_t plot = 0;
-  std::string_view name, icon;   // of a header: the id of its text, and a picture
+  TextId name;                   // of a header
+  std::string_view icon;         // and its picture
   int place = 0;                 // within its section, from 0
-  std::string_view status = "";  // the id of what keeps it busy; empty: the player may go there and begin
+  TextId status;                 // what keeps it busy; none: the player may go there and begin
   Deadline until;                // if that takes time
   std::string count = "";        // "3/5", of an allowance
   bool isWork = false;           // the player should know that he may begin

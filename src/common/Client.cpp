@@ -91,7 +91,7 @@ void Client::leave(bool again) {
 
 // ---------------------------------------------------------------- what the player's state needs
 
-std::string Client::text(std::string_view id, const std::vector<std::string>& arguments) {
+std::string Client::text(TextId id, const std::vector<std::string>& arguments) {
   const std::string& pattern = id;
   std::string filled = fillPlaces(pattern, {arguments.begin(), arguments.end()});
   // A refusal may come with more than its text has places for.

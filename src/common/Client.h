@@ -61,7 +61,7 @@ class Client : public Host {
   bool answers(Ask what) const;
 
   // ---- what the player's state needs
-  std::string text(std::string_view id, const std::vector<std::string>& arguments) override;
+  std::string text(TextId id, const std::vector<std::string>& arguments) override;
   std::string resolveTextByMode(const Value& text, int64_t mode) override;
   void showTip(const std::string& text, std::string_view colour) override;
   void showConfirm(const std::string& text, Callback<void(bool ok)> answer, bool cancel) override;

@@ -87,10 +87,9 @@ void request(const Message& command, Callback<void(const Value&)> done, Waiting 
 
 void confirmThenSend(const std::string& question, const Message& command, const std::string& notAgainKey,
                      Callback<void(const Value&)> done, Waiting how) {
-  const std::string text = engine().texts.resolve(question);
   auto send = [=] { request(command, done, how); };
-  if (!notAgainKey.empty()) return confirmOnceADay(notAgainKey, text, send);
-  me::showConfirm(text, [send](bool ok) {
+  if (!notAgainKey.empty()) return confirmOnceADay(notAgainKey, question, send);
+  me::showConfirm(question, [send](bool ok) {
     if (ok) send();
   });
 }

@@ -43,7 +43,7 @@ void openOnReply(const Message& command, Callback<void(T& window, const Value& c
       std::move(how));
 }
 
-/// Asks first, a text or its id, and sends once the player has agreed. With a key he may choose not to be
+/// Asks first, and sends once the player has agreed. With a key he may choose not to be
 /// asked again that day.
 void confirmThenSend(const std::string& question, const Message& command, const std::string& notAgainKey = "",
                      Callback<void(const Value& content)> done = {}, Waiting how = {});

@@ -7,7 +7,7 @@
 
 namespace {
 
-using Names = std::pair<int64_t, const char*>[];
+using Names = std::pair<int64_t, TextId>[];
 constexpr Names bigTypes = {
     {1, "tid90870"_text}, {2, "tid90871"_text}, {3, "tid90872"_text}, {4, "tid90873"_text}, {SOLDIER_TRAP, "tid91708"_text}};
 constexpr Names smallTypes = {{11, "tid91709"_text}, {12, "tid91710"_text},   {13, "tid91711"_text},   {21, "tid91712"_text},

@@ -37,9 +37,10 @@ enum WorkerJob : int64_t {
 /// Of those who work in a type of building.
 WorkerJob getJobTypeOfBuilding(std::string_view type);
 
-/// The sign at a city on the map, and the id of what it says.
+/// The sign at a city on the map, and what it says.
 struct CityStatusIcon {
-  std::string_view img, text;
+  std::string_view img;
+  TextId text;
 };
 /// By kind of protection; the last is that of a captive lord.
 inline constexpr CityStatusIcon cityStatusIcons[] = {{"waicheng_tubiao_xin_huang.png", "tid93711"_text},

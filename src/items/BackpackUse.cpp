@@ -46,7 +46,7 @@ void BackpackUse::showGain() {
   const ResourceKind* resource = resourceOfUseType(useType);
   widget("gain").setVisible(resource || useType == USE_STAMINA);
   setText("text_num_out", me::formatShortNumber(row["useEffect"].toNumber() * double(amount_.count())));
-  setText("text_name_out", resource ? resource->nameId : "tid90759"_text);
+  setText("text_name_out", resource ? resource->name : "tid90759"_text);
 }
 
 }  // namespace

@@ -20,7 +20,7 @@ struct Shop {
   int64_t id;
   Limit limit = none;
   bool usesAtOnce = false;        // what can be used at all
-  std::string_view tooPoor = "";  // nothing where the question about gems says enough
+  TextId tooPoor;           // nothing where the question about gems says enough
 };
 constexpr Shop shops[] = {{SHOP_ALLIANCE, ofGoods, false, "tid90294"_text},
                           {SHOP_ELEVEN, ofAllPlayers},
@@ -110,7 +110,7 @@ int64_t mostOf(const shopItemData& goods) {
 
 bool canPay(const shopItemData& goods) {
   if (goods.canAfford(priceOf(goods))) return true;
-  if (const auto why = shopOf(goods).tooPoor; !why.empty()) showTip(why);
+  if (const TextId why = shopOf(goods).tooPoor) showTip(why);
   return false;
 }
 
@@ -119,7 +119,7 @@ int64_t usableOnShip(const shopItemData& goods) {
   return isUsable ? getItemCount(goods.defId) : 0;
 }
 
-std::string_view purchaseCaption(const shopItemData& goods) {
+TextId purchaseCaption(const shopItemData& goods) {
   if (usableOnShip(goods)) return "tid90726"_text;
   if (goods.sellType == SELL_ITEM) return "tid91583"_text;
   return shopOf(goods).usesAtOnce && goods.getDef()["isUse"].toInt() ? "tid90942"_text : "tid90728"_text;

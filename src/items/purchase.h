@@ -24,6 +24,6 @@ bool canPay(const shopItemData& goods);
 /// The ship shop lets a warship use what the player has already: how many of it.
 int64_t usableOnShip(const shopItemData& goods);
 
-/// The id of the text on the button: buy, buy and use, exchange or use.
-std::string_view purchaseCaption(const shopItemData& goods);
+/// The text on the button: buy, buy and use, exchange or use.
+TextId purchaseCaption(const shopItemData& goods);
 Message purchaseOrder(const shopItemData& goods, int64_t count);

@@ -26,7 +26,7 @@ class recourceView final : public View {
  private:
   void init() override;
   const ResourceKind& kind() const { return resourceKinds[size_t(tabs_.selected())]; }
-  std::string kindName() const { return kind().nameId; }
+  std::string kindName() const { return kind().name; }
   int64_t stock() const { return user().*kind().stock; }
   int64_t need() const { return needs_[kind().kind].toInt(); }
   /// Those that fill the vaults first.
@@ -116,7 +116,8 @@ void recourceView::showStock() {
   const int64_t vault = user().*kind().safe, room = user().*kind().limit;
   const int64_t stored = std::clamp<int64_t>(stock() - vault, 0, std::max<int64_t>(room, 0));
   const struct {
-    const char *widget, *caption;
+    const char* widget;
+    TextId caption;
     std::string value;
   } parts[] = {
       {"stock", "tid91603"_text, me::formatShortNumber(double(stock()))},

@@ -7,7 +7,8 @@
 
 /// A resource that fills the stores, and the items that hold it.
 struct ResourceKind {
-  std::string_view kind, nameId;
+  std::string_view kind;
+  TextId name;
   int64_t item, useType, safeUseType;  // the last one fills the vaults, which are safe from raiders
   int64_t ResourceState::*stock, ResourceState::*safe, ResourceState::*limit;
 };

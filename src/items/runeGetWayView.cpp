@@ -24,16 +24,16 @@ namespace {
 // ---- why not: the id of a text, or nothing
 
 template <int64_t activity>
-std::string_view isNotRunning() {
+TextId isNotRunning() {
   return user().activity_buttons_show[activity] ? "" : "tid90380"_text;
 }
-std::string_view hasNoMaze() {
+TextId hasNoMaze() {
   constexpr int64_t maze = 90;
   const auto button = user().activity_buttons_show[maze];
   return button && button->countdown.left() > 0 ? "" : "tid90380"_text;
 }
-std::string_view isAway() { return user().Cross_Sever_Status == SERVER_CROSS ? "tid90722"_text : ""; }
-std::string_view hasNoAllianceShop() {
+TextId isAway() { return user().Cross_Sever_Status == SERVER_CROSS ? "tid90722"_text : ""; }
+TextId hasNoAllianceShop() {
   if (!user().familyUid) return "tid90811"_text;
   return hasBuildingLevel(std::string(BUILDING_TYPE_MARKET), 1) ? "" : "tid91656"_text;
 }
@@ -42,7 +42,7 @@ std::string_view hasNoAllianceShop() {
 struct Way {
   std::string_view kind;
   void (*go)();
-  std::string_view (*whyNot)() = nullptr;
+  TextId (*whyNot)() = nullptr;
   bool closes = false;  // this window leads away
 };
 constexpr int64_t runes = 2, events = 1, stoneShop = 10, runesOfAltar = 2, materialsOfAltar = 3;
@@ -101,7 +101,7 @@ void runeGetWayView::setData(int64_t itemId) {
 void runeGetWayView::go(std::string_view kind) {
   const Way* way = std::ranges::find(ways, kind, &Way::kind);
   if (way == std::end(ways)) return;
-  if (const std::string_view why = way->whyNot ? way->whyNot() : ""; !why.empty())
+  if (const TextId why = way->whyNot ? way->whyNot() : "")
     return showTip(why);
   if (way->closes) close();
   way->go();

@@ -12,7 +12,7 @@ namespace {
 
 struct ScoreShop {
   int64_t id;
-  std::string_view title;
+  TextId title;
   int64_t currency;  // an item that stands for it
   std::string_view icon = "";
 };

@@ -14,7 +14,7 @@ constexpr int64_t hornShop = 8, stoneShop = 10, horn = 73;
 
 /// Items of a use, owned and for sale, or all that a shop sells.
 struct Page {
-  std::string_view title;
+  TextId title;
   int64_t useType = 0, shopId = 0;
 };
 constexpr Page vipTime{"tid90765"_text, USE_VIP_TIME}, vipPoints{"tid90765"_text, USE_VIP_POINTS},

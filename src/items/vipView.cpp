@@ -162,7 +162,7 @@ void vipView::showGifts(Node& page, int64_t level) {
   const bool isReached = level <= u.vip;
   const bool isBought =
       std::ranges::any_of(u.vip_buys.items(), [&](const Value& one) { return one.toInt() == level; });
-  const auto button = [&](std::string_view name, const char* title, bool on) -> Button& {
+  const auto button = [&](std::string_view name, TextId title, bool on) -> Button& {
     auto& button = widgetBelow<Button>(page, name);
     button.setTitle(title);
     me::setBtnEnabled(button, on);

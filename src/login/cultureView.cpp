@@ -19,7 +19,8 @@
 namespace {
 
 struct Culture {
-  std::string_view name, sound;
+  TextId name;
+  std::string_view sound;
 };
 constexpr Culture cultures[] = {{"tid90563"_text, soundFiles::MUSIC_EFFECT_N_EUROPE},
                                 {"tid90564"_text, soundFiles::MUSIC_EFFECT_W_EUROPE},
@@ -37,7 +38,7 @@ void cultureView::init() {
   });
   for (int i = 1; i <= int(std::size(cultures)); i++) {
     View& button = viewOn<View>(widget(fmt::format("c{}", i)));
-    button.setText("c13_txt", engine().texts.resolve(cultures[i - 1].name));
+    button.setText("c13_txt", cultures[i - 1].name);
     for (auto area : {"c", "c13"}) button.onClick(area, [this, i] { selectCulture(i); });
   }
   onClick("enterGame", [this] { enterGame(); });
@@ -64,7 +65,7 @@ void cultureView::selectCulture(int culture) {
     widgetBelow(widget(fmt::format("c{}", i)), "c0").setVisible(i == culture);
   const auto& [name, sound] = cultures[culture - 1];
   widget<Image>("img_flag").setPicture(fmt::format("race_{}.png", culture));
-  setText("text_name", engine().texts.resolve(name));
+  setText("text_name", name);
 
   Node& arrow = widget("arrowAnim");
   Node& place = widgetBelow(widget(fmt::format("c{}", culture)), "pos");

@@ -23,18 +23,16 @@ using namespace accountUrlBuilder;
 
 namespace {
 
-void tip(const std::string& id) { showTip(id); }
-
 /// What the account server means by a number other than 1.
-using Refusals = std::initializer_list<std::pair<int, const char*>>;
+using Refusals = std::initializer_list<std::pair<int, TextId>>;
 void tipFor(const Value& reply, Refusals refusals) {
   for (const auto& [rs, id] : refusals)
-    if (reply["rs"].toInt(1) == rs) tip(id);
+    if (reply["rs"].toInt(1) == rs) showTip(id);
 }
 
 bool accepted(const Value& reply) { return reply["rs"].toInt() == 1; }
 
-void sayWhy(const Value& reply) { tip(reply["cn"].toText()); }
+void sayWhy(const Value& reply) { showTip(textOrTid(reply["cn"])); }
 void reportLogin(const Value& reply) { client().sdk.reportLogin(reply["cn"]["gid"].toText()); }
 
 bool hasAll(const Value& cn, std::initializer_list<std::string_view> fields) {
@@ -68,7 +66,7 @@ void loginView::requestServerList() {
 
 void loginView::serversArrived(const Value& reply) {
   hideWaitMask(true);
-  if (!accepted(reply)) return tip("serverDownText"_text);
+  if (!accepted(reply)) return showTip("serverDownText"_text);
   if (reply["loading"].toInt(1) == 0) {
     user().loadingObfuscateImg = false;
     startNetResources();
@@ -135,7 +133,7 @@ void loginView::ask(const std::string& url, Reply onReply, Callback<void()> onFa
                              }),
                              own([onFail = std::move(onFail)] {
                                hideWaitMask(true);
-                               onFail ? onFail() : tip("netErrorText"_text);
+                               onFail ? onFail() : showTip("netErrorText"_text);
                              }));
 }
 
@@ -147,7 +145,7 @@ std::optional<int64_t> loginView::currentServer() {
 }
 
 void loginView::findServers() {
-  tip("noServerText"_text);
+  showTip("noServerText"_text);
   if (user().servsers.empty()) requestServerList();
 }
 
@@ -173,7 +171,7 @@ void loginView::accountLogin() {
   const std::string account = loginBox_.widget<TextField>("Node_1").text();
   const std::string password = loginBox_.widget<TextField>("Node_2").text();
   if (account.empty() || password.empty()) {
-    tip("emptyInputText"_text);
+    showTip("emptyInputText"_text);
     return showBox(&loginBox_);
   }
   const bool same = account == loginAccount_ && password == loginPassword_;
@@ -185,7 +183,7 @@ void loginView::accountLogin() {
 void loginView::devLogin() {
   const std::string account = developBox_.widget<TextField>("Node_1").text();
   const std::string password = developBox_.widget<TextField>("Node_2").text();
-  if (account.empty() || password.empty()) return tip("emptyInputText"_text);
+  if (account.empty() || password.empty()) return showTip("emptyInputText"_text);
   login(account, password, 0, [](const Value& reply) {
     tipFor(reply, {{-1, "tid94259"_text}, {0, "tid94260"_text}, {-2, "tid90011"_text}, {-3, "tid94263"_text}, {-4, "tid94264"_text}});
   });
@@ -195,7 +193,7 @@ void loginView::login(const std::string& account, const std::string& password, i
                       Reply then) {
   ask(loginUrl(account, password, sid), [=, this](const Value& reply) {
     if (!accepted(reply)) return refused(reply);
-    if (!recordLogin(reply, sid)) return tip("badReplyText"_text);
+    if (!recordLogin(reply, sid)) return showTip("badReplyText"_text);
     useAccount(account, password);
     connectServer();
     then(reply);
@@ -214,8 +212,8 @@ void loginView::quickStart() {
 }
 
 void loginView::guestLogin(int64_t sid) {
-  const auto box = [this](std::string_view id) {
-    return own([id] { me::showSystemConfirm(engine().texts.resolve(id), [] {}); });
+  const auto box = [this](TextId id) {
+    return own([id] { me::showSystemConfirm(id, [] {}); });
   };
   ask(
       quickLoginUrl(sid),
@@ -253,7 +251,7 @@ void loginView::switchAccount(const std::string& identity) {
       changeAccUrl(who["Token"].toText(), 0),
       [=, this](const Value& reply) {
         const Value& cn = reply["cn"];
-        if (!accepted(reply)) return tip(cn.toText());
+        if (!accepted(reply)) return showTip(textOrTid(cn));
         if (!hasAll(cn, {"sid", "account", "pwd"})) return;
         useAccount(cn["account"].toText(), cn["pwd"].toText());
         client().settings.saveLastServer({}, {}, cn["sid"].toText());
@@ -265,24 +263,25 @@ void loginView::switchAccount(const std::string& identity) {
 
 void loginView::registerFast() {
   ask(autoRegUrl(),
-      [this](const Value& reply) { accepted(reply) ? onRegistered(reply) : tip("regFailText"_text); });
+      [this](const Value& reply) { accepted(reply) ? onRegistered(reply) : showTip("regFailText"_text); });
 }
 
 void loginView::registerAccount() {
   const std::string account = registerBox_.widget<TextField>("Node_1").text();
   const std::string password = registerBox_.widget<TextField>("Node_2").text();
-  if (account.empty() || password.empty()) return tip("emptyInputText"_text);
+  if (account.empty() || password.empty()) return showTip("emptyInputText"_text);
   ask(regUrl(account, password), [this](const Value& reply) {
+    constexpr TextId refusals[] = {"regErrM1Text"_text, "regErrM2Text"_text, "regErrM3Text"_text, "regErrM4Text"_text};
     const int64_t rs = reply["rs"].toInt();
-    if (rs >= -4 && rs <= -1) return tip("regErrM" + std::to_string(-rs) + "Text");
+    if (rs >= -4 && rs <= -1) return showTip(refusals[-rs - 1]);
     onRegistered(reply);
   });
 }
 
 void loginView::onRegistered(const Value& reply) {
   const Value& cn = reply["cn"];
-  if (!hasAll(cn, {"uid", "account", "pwd"})) return tip("regFailText"_text);
-  tip("regOkText"_text);
+  if (!hasAll(cn, {"uid", "account", "pwd"})) return showTip("regFailText"_text);
+  showTip("regOkText"_text);
   loginReply_ = {};  // the new account signs in when the player starts
   showBox(nullptr);
   useAccount(cn["account"].toText(), cn["pwd"].toText());
@@ -294,9 +293,9 @@ void loginView::changePassword() {
   std::string typed[4];
   for (size_t i = 0; i < 4; i++) {
     typed[i] = developFindBox_.widget<TextField>("Node_" + std::to_string(i + 1)).text();
-    if (typed[i].empty()) return tip("emptyInputText"_text);
+    if (typed[i].empty()) return showTip("emptyInputText"_text);
   }
-  if (typed[2] != typed[3]) return tip("tid94262"_text);
+  if (typed[2] != typed[3]) return showTip("tid94262"_text);
   ask(updatePwdUrl(typed[0], typed[1], typed[2]), [this](const Value& reply) {
     tipFor(reply, {{1, "tid90801"_text}, {-3, "tid94258"_text}, {0, "tid94259"_text}, {-1, "tid94260"_text}});
     if (accepted(reply)) showBox(&developBox_);
@@ -309,7 +308,7 @@ void loginView::connectServer() {
   const serverData* server = findServer(loginReply_["cn"]["sid"].toInt(-1));
   if (!server) {
     loginReply_ = {};  // it lets him in nowhere else
-    return user().servsers.empty() ? findServers() : tip("tid04023"_text);
+    return user().servsers.empty() ? findServers() : showTip("tid04023"_text);
   }
   gameConn.removeStateListener(connStateKey_);
   connStateKey_ = gameConn.addStateListener(own([this](NetEvent event) { onConnectStatus(event); }));
@@ -323,12 +322,12 @@ void loginView::onConnectStatus(NetEvent event) {
     constexpr double patience = 15;
     signIn_ = after(patience, [] {
       hideWaitMask(true);
-      tip("netErrorText"_text);
+      showTip("netErrorText"_text);
     });
     return gameConn.send(build::AUTH_SIGN_LOGIN(loginReply_["cn"]));
   }
   hideWaitMask(true);
-  tip(event == NET_EVT_CONNECTED ? "noTokenText"_text : "netErrorText"_text);
+  showTip(event == NET_EVT_CONNECTED ? "noTokenText"_text : "netErrorText"_text);
 }
 
 void loginView::onRefusal(const Message& message) {

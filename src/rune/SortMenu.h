@@ -8,7 +8,8 @@
 class SortMenu {
  public:
   struct Choice {
-    std::string_view button, label;
+    std::string_view button;
+    TextId label;
   };
   /// `changed` hears of every order that the player chooses.
   SortMenu(View& window, std::vector<Choice> choices, int first, Callback<void()> changed);

@@ -96,7 +96,7 @@ void tellRemains(const Value& reply) {
     showTip(formatText("tid91676"_text, cfgStore().row(CfgType::ETC, pair[0])["name"], pair[1]));
 }
 
-void tellReturned(const char* title, const Value& items) {
+void tellReturned(TextId title, const Value& items) {
   if (items.size() == 0) return;
   std::string text = title;
   for (const Value& pair : items.items())

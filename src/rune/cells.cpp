@@ -77,7 +77,8 @@ namespace {
 
 struct Resource {
   int64_t id;
-  std::string_view kind, lacking;
+  std::string_view kind;
+  TextId lacking;
 };
 constexpr Resource resources[] = {{9001, "food", "tid91617"_text},
                                   {9002, "wood", "tid90205"_text},

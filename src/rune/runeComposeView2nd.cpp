@@ -22,7 +22,7 @@ constexpr int chances = 7;  // of 0 to 6 stars
 
 /// What the window says about a rune, and about a universal one.
 struct Words {
-  const char *caption, *nothingLeft, *kind, *tooFew;
+  TextId caption, nothingLeft, kind, tooFew;
 };
 constexpr Words ofRunes{"tid91643"_text, "tid91645"_text, "tid91632"_text, "tid91652"_text},
     ofSpirits{"tid91642"_text, "tid91644"_text, "tid91646"_text, "tid91651"_text};
@@ -186,7 +186,7 @@ void runeComposeView2nd::put(size_t place, const Rune& rune) {
 }
 
 void runeComposeView2nd::fillAll() {
-  const auto tell = [this](const char* text) { showTip(formatText(text, words_.kind)); };
+  const auto tell = [this](TextId text) { showTip(formatText(text, words_.kind)); };
   if (needed_ == 0) return tell("tid91647"_text);
   const bool wasFull = isFull();
   const Filling filling = fillPlaces(chosen(), candidates());

@@ -58,23 +58,20 @@ void runeSearchRight::showTokens() {
 
 void runeSearchRight::setData(const Value& c) {
   struct Words {
-    std::string_view first, second, third;
+    TextId first, second, third;
   };
   constexpr Words ofWell{"tid94081"_text, "tid94083"_text, "tid94084"_text}, ofOthers{"tid94087"_text, "tid94089"_text, "tid94090"_text};
-  constexpr int64_t firstName = 94009, most = 6;
+  constexpr TextId names[] = {"tid94010"_text, "tid94011"_text, "tid94012"_text, "tid94013"_text, "tid94014"_text, "tid94015"_text};
   pool_ = c;
   buttons_.show(pool_);
   const int64_t id = c["id"].toInt();
   widget<Image>("bg").setPicture(fmt::format("rune_search_bg{}.png", id));
-  if (id >= 1 && id <= most) {
+  if (id >= 1 && id <= std::ssize(names)) {
     const Words& words = id == oldWell ? ofWell : ofOthers;
-    const auto show = [this](const char* name, std::string_view text) {
-      setText(name, text);
-    };
-    show("Text_1", fmt::format("tid{}", firstName + id));
-    show("Text_4", words.first);
-    show("Text_6", words.second);
-    show("Text_7", words.third);
+    setText("Text_1", names[id - 1]);
+    setText("Text_4", words.first);
+    setText("Text_6", words.second);
+    setText("Text_7", words.third);
   }
   const int64_t limit = c["max"].toInt();
   setText("todaySearchTimes", fmt::format("{}/{}", limit - c["today"].toInt(), limit));

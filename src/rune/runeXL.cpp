@@ -98,7 +98,7 @@ class runeXL final : public View {
   void openWishes();
   void toggle(int64_t place);
   /// Asks before results that nobody has taken are lost.
-  void givingUpResults(const char* question, Callback<void()> then);
+  void givingUpResults(TextId question, Callback<void()> then);
   void refine(bool batch);
   void send(bool batch);
   void tellOfBatch(const Value& c);
@@ -235,7 +235,7 @@ void runeXL::send(bool batch) {
 }
 
 void runeXL::tellOfBatch(const Value& c) {
-  constexpr std::array<const char*, 4> texts = {"tid91692"_text, "tid91693"_text, "tid91694"_text, "tid91695"_text};
+  constexpr std::array<TextId, 4> texts = {"tid91692"_text, "tid91693"_text, "tid91694"_text, "tid91695"_text};
   constexpr int64_t wishCameTrue = 3;
   const int64_t type = c["type"].toInt(), times = c["times"].toInt();
   if (!c["batch"].toBool() || type < 0 || type >= int64_t(texts.size())) return;
@@ -273,7 +273,7 @@ void runeXL::fillResult(Row& cell, const Value& bonuses) {
                }));
 }
 
-void runeXL::givingUpResults(const char* question, Callback<void()> then) {
+void runeXL::givingUpResults(TextId question, Callback<void()> then) {
   if (!hasResults()) return then();
   me::showConfirm(question, own([this, then](bool ok) {
                     constexpr int64_t none = -1;

@@ -40,7 +40,8 @@ Rune wornRune(int64_t plan, int64_t slot);
 
 /// The ways to sort a list, by the buttons of its menu.
 struct RuneOrder {
-  std::string_view button, label;
+  std::string_view button;
+  TextId label;
   int64_t (*key)(const runeData&);
   bool highestFirst;
   int64_t (*then)(const runeData&);  // of equal ones the highest first

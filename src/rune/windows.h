@@ -41,7 +41,7 @@ void openRuneBreakingOfMany();
 /// What breaking has given, a tip for each.
 void tellRemains(const Value& reply);
 /// What was left over of runes that were given up, [[item, count]], in one tip.
-void tellReturned(const char* title, const Value& items);
+void tellReturned(TextId title, const Value& items);
 
 // ---- materials
 void openMaterialAmount(int64_t most, Callback<void(int64_t count)> chosen);

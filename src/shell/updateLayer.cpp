@@ -40,7 +40,7 @@ void updateLayer::init() {
 
 // ---------------------------------------------------------------- failures
 
-void updateLayer::tryAgain(const std::string& because) {
+void updateLayer::tryAgain(TextId because) {
   say(because);
   after(2, [this] {
     if (neterrorTimes_ >= 5) return askToTryAgain("tid90751"_text);
@@ -50,7 +50,7 @@ void updateLayer::tryAgain(const std::string& because) {
   });
 }
 
-void updateLayer::askToTryAgain(const std::string& id) {
+void updateLayer::askToTryAgain(TextId id) {
   me::showSystemConfirm(id, own([this] {
                           neterrorTimes_ = 0;
                           checkWhiteList();

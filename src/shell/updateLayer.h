@@ -27,10 +27,10 @@ class updateLayer final : public View {
   void install(const std::filesystem::path& archive);
   void enterGame();
 
-  void say(const std::string& id) { setText("Text_Update", id); }
+  void say(TextId id) { setText("Text_Update", id); }
   /// Begins again in a moment; after a few times only when the player says so.
   void tryAgain(const std::string& because = "tid90747"_text);
-  void askToTryAgain(const std::string& id);
+  void askToTryAgain(TextId id);
 
   HttpRequest request_;
   std::string verUrl_, cdn_, newVersion_;

@@ -20,7 +20,7 @@ class improveWaysView final : public View {
 
  private:
   struct Way {
-    const char* text;
+    TextId text;
     void (improveWaysView::*go)();
   };
   void init() override { closeOn({"close", "fixLayout"}); }

@@ -14,7 +14,7 @@ constexpr int64_t ofWaves = 55;  // of an invasion; a message of its own tells t
 /// A list of prizes: the server's number for it, and its title.
 struct PrizePage {
   int64_t type;
-  std::string_view title;
+  TextId title;
 };
 /// Those that belong together.
 const std::vector<PrizePage> contests[] = {

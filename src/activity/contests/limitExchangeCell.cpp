@@ -29,7 +29,7 @@ class limitExchangeCell final : public ActivityPanel {
 /// To where a kind of task is done.
 void go(int64_t type) {
   const auto lead = [](const char* place) { goToTask(Value::table({{"comConType", place}})); };
-  const auto tell = [](const char* why) { showTip(why); };
+  const auto tell = [](TextId why) { showTip(why); };
   closeActivities();
   switch (type) {
     case 1:

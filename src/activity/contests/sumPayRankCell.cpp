@@ -10,7 +10,7 @@ namespace {
 
 struct Ranking {
   int64_t activityId, ranks, prizes;  // types of the server's lists
-  std::string_view ranksTitle, prizesTitle, least, own;
+  TextId ranksTitle, prizesTitle, least, own;
 };
 constexpr Ranking rankings[] = {
     {ACTIVITY_ID_PAY_RANK, 14, 9, "tid91401"_text, "tid91402"_text, "tid91403"_text, "tid91404"_text},

@@ -26,7 +26,7 @@ namespace {
 /// Where a kind of task is done.
 void goToRoadTask(int64_t type) {
   const auto go = [](const char* place) { goToTask(Value::table({{"comConType", place}})); };
-  const auto isOpen = [](int64_t button, const char* locked) {
+  const auto isOpen = [](int64_t button, TextId locked) {
     const bool open = user().newBtnIDs.contains(button);
     if (!open) showTip(locked);
     return open;

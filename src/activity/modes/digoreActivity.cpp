@@ -21,8 +21,8 @@
 namespace {
 
 enum Phase : int64_t { beforeSignUp, signUp, fight };
-constexpr const char *phaseTexts[] = {"tid91372"_text, "tid91379"_text, "tid91428"_text},
-                     *places[] = {"cate1", "cate2", "cate3"};
+constexpr TextId phaseTexts[] = {"tid91372"_text, "tid91379"_text, "tid91428"_text};
+constexpr const char* places[] = {"cate1", "cate2", "cate3"};
 
 /// Players sign up for mines by the level of their cities, and later go there.
 class digoreActivity final : public ActivityPanel {

@@ -22,7 +22,8 @@ namespace {
 enum MineState : int64_t { freeMine = 1, hostile, ownMine };  // as the player finds the mine
 
 struct Order {
-  const char *title, *picture;
+  TextId title;
+  const char* picture;
 };
 constexpr Order orders[] = {
     {"tid91443"_text, "button_green"}, {"tid91444"_text, "button_red"}, {"tid91445"_text, "button_gold"}};

@@ -8,7 +8,7 @@
 #include "common/text/formatText.h"
 #include "model/text.h"
 
-static void end(View& body, std::string_view why) {
+static void end(View& body, TextId why) {
   constexpr Color grey{127, 127, 127};
   stopCountdown(body.widget<Text>("text_time"));
   body.setText("text_time", why);

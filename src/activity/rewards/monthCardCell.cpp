@@ -16,7 +16,8 @@ enum Status : int64_t { toBuy = -1, toClaim = 0, claimedToday = 1 };
 
 struct CardKind {
   int64_t id;
-  std::string_view picture, name;
+  std::string_view picture;
+  TextId name;
 };
 constexpr CardKind CARD_TYPES[] = {{7, "huodong_yueka_ka2.png", "tid93744"_text},
                                    {301, "huodong_yueka_ka4.png", "tid93864"_text},

@@ -21,7 +21,7 @@ void goToRuneSearch() {
 
 struct Count {
   int64_t activityId;
-  std::string_view title, goCaption;
+  TextId title, goCaption;
   void (*go)();  // to where it grows
   RewardLadder::Order order;
 };

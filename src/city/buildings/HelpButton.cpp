@@ -4,7 +4,8 @@
 
 static constexpr struct {
   HelpRole role;
-  std::string_view picture, caption;
+  std::string_view picture;
+  TextId caption;
 } looks[] = {
     {HelpRole::free, "zhucheng_mf_zhengchang.png", "tid90667"_text},
     {HelpRole::expedition, "zhucheng_anniu_yuanzheng.png", "tid92432"_text},
@@ -30,5 +31,5 @@ void HelpButton::want(HelpRole role, bool on) {
   const auto& look = *std::ranges::find(looks, *wanted_.begin(), [](auto& l) { return l.role; });
   auto& button = self<Button>();
   button.setPictures(look.picture);
-  button.setTitle(engine().texts.resolve(look.caption));
+  button.setTitle(look.caption);
 }

@@ -27,33 +27,33 @@ void send(const Message& command) { gameConn.send(command); }
 
 // ---- why not: the id of a text, or nothing
 
-std::string_view whyNoWork(const buildingObj& building) {
+TextId whyNoWork(const buildingObj& building) {
   if (building.getState() == BUILD_STATE_UPLEVEL) return "tid08170"_text;
   if (building.getState() == BUILD_STATE_CHANGE) return "tid08171"_text;
   return "";
 }
-std::string_view whyNoUpgrade(const buildingObj& building) {
+TextId whyNoUpgrade(const buildingObj& building) {
   const bool busy = building.getState() != BUILD_STATE_NORMAL;
-  const std::string_view why = whyNoWork(building);
-  return busy && why.empty() ? "tid08172"_text : why;
+  const TextId why = whyNoWork(building);
+  return busy && !why ? "tid08172"_text : why;
 }
-std::string_view whyNoTraps(const buildingObj& building) {
+TextId whyNoTraps(const buildingObj& building) {
   constexpr int64_t least = 6;
   const bool isLow = building.type() == BUILDING_TYPE_DOOR && building.getDef()["level"].toInt() < least;
   return isLow ? "tid08173"_text : "";
 }
-std::string_view whyNoCaravan(const buildingObj&) {
+TextId whyNoCaravan(const buildingObj&) {
   const auto caravan = user().packageData;
   return caravan && caravan->status != 0 ? "" : "tid90895"_text;
 }
-std::string_view whyNoRunes(const buildingObj&) {
+TextId whyNoRunes(const buildingObj&) {
   return user().newBtnIDs.contains(BTN_ID_RELIC) ? "" : "tid90896"_text;
 }
-std::string_view whyNoHeroes(const buildingObj&) {
+TextId whyNoHeroes(const buildingObj&) {
   return user().Cross_Sever_Status == SERVER_CROSS ? "tid90897"_text : "";
 }
-std::string_view whyNoSailing(const buildingObj&) { return user().warshipData.empty() ? "tid90898"_text : ""; }
-std::string_view whyNoExpedition(const buildingObj&) {
+TextId whyNoSailing(const buildingObj&) { return user().warshipData.empty() ? "tid90898"_text : ""; }
+TextId whyNoExpedition(const buildingObj&) {
   constexpr int64_t least = 12;
   return getCenterLevel() < least ? "tid94221"_text : "";
 }
@@ -82,7 +82,7 @@ void claimCaravan(buildingObj&) {
 struct Option {
   std::string_view id;
   void (*run)(buildingObj&);
-  std::string_view (*whyNot)(const buildingObj&) = nullptr;  // is told, and the menu stays
+  TextId (*whyNot)(const buildingObj&) = nullptr;  // is told, and the menu stays
   bool closesMenu = true;
 };
 
@@ -132,8 +132,8 @@ constexpr Option options[] = {
 void buildingObj::handleOpt(std::string_view id) {
   const Option* option = std::ranges::find(options, id, &Option::id);
   if (option == std::end(options)) return;
-  if (const std::string_view reason = option->whyNot ? option->whyNot(*this) : ""; !reason.empty())
-    return showTip(engine().texts.resolve(reason));
+  if (const TextId reason = option->whyNot ? option->whyNot(*this) : "")
+    return showTip(reason);
   if (option->closesMenu) closeBuildingMenu();
   option->run(*this);
 }

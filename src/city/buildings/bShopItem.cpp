@@ -58,7 +58,7 @@ void bShopItem::setData(const Value& goods) {
 }
 
 void bShopItem::build() {
-  const auto refuse = [](const char* reason) { showTip(reason); };
+  const auto refuse = [](TextId reason) { showTip(reason); };
   if (lacking(row_)) return refuse("tid08237"_text);
   if (built() >= allowed()) return refuse("tid08238"_text);
   const int64_t plot = mainCity() ? mainCity()->part<CityBuildings>().findFreeGwork(row_) : 0;

@@ -105,7 +105,7 @@ void buildingInfoLayer::askToCancel() {
 }
 
 void buildingInfoLayer::showOutput() {
-  constexpr std::pair<std::string_view, std::string_view> outputs[] = {{BUILDING_TYPE_FOOD, "tid90906"_text},
+  constexpr std::pair<std::string_view, TextId> outputs[] = {{BUILDING_TYPE_FOOD, "tid90906"_text},
                                                                        {BUILDING_TYPE_LUMBER, "tid90907"_text},
                                                                        {BUILDING_TYPE_STONE, "tid90908"_text}};
   const std::string type = building_ ? building_->type() : "";

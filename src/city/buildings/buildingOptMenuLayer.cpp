@@ -17,7 +17,8 @@
 namespace {
 
 struct Look {
-  std::string_view option, icon, label;
+  std::string_view option, icon;
+  TextId label;
 };
 constexpr Look looks[] = {
     {BTN_INFO, "zhucheng_anniu_xiangqing_zhengchang.png", "tid93320"_text},

@@ -58,7 +58,8 @@ inline constexpr std::string_view BTN_MINING = "mining";
 /// that leads there.
 struct BuildState {
   BuildingStateKey key;
-  std::string_view name, cancel = "", btn = "";
+  TextId name, cancel;
+  std::string_view btn = "";
 };
 inline constexpr BuildState BUILD_STATES[] = {
     {BUILD_STATE_NORMAL, "tid90893"_text},

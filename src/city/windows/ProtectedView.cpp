@@ -21,7 +21,7 @@ class ProtectedView final : public View {
   void init() override;
   void refresh();
   /// A line of text, and the bar below it, which fills up while the time runs out.
-  void count(std::string_view label, std::string_view bar, std::string_view text, double hours);
+  void count(std::string_view label, std::string_view bar, TextId text, double hours);
   void lower();
 
   bool raised_ = false;
@@ -63,7 +63,7 @@ void ProtectedView::refresh() {
   button_.setPictures(raised_ ? "ui_ty_button_cheng_213x63.png" : "ui_ty_button_lv_213x63.png");
 }
 
-void ProtectedView::count(std::string_view label, std::string_view bar, std::string_view text, double hours) {
+void ProtectedView::count(std::string_view label, std::string_view bar, TextId text, double hours) {
   countDown(widget<Text>(label), user().protectedTime,
             {.text = [text](double seconds) { return formatText(text, me::formatTimeLeft(seconds)); },
              .bar = widget<Bar>(bar),

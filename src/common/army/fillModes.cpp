@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr std::pair<int64_t, const char*> modes[] = {{FILL_COSTLY, "tid90579"_text},   {FILL_FAST, "tid90580"_text},
+constexpr std::pair<int64_t, TextId> modes[] = {{FILL_COSTLY, "tid90579"_text},   {FILL_FAST, "tid90580"_text},
                                                      {FILL_CARRY, "tid90581"_text},    {FILL_EVEN, "tid90582"_text},
                                                      {FILL_INFANTRY, "tid90583"_text}, {FILL_CAVALRY, "tid90584"_text},
                                                      {FILL_ARCHERS, "tid90585"_text},  {FILL_NONE, "tid90586"_text}};

@@ -12,7 +12,7 @@
 bool FleetShip::isReady() const { return own && own->status == shipData::ready; }
 bool FleetShip::canSail() const { return isReady() || (own && own->status == shipData::onGuard); }
 
-std::string_view FleetShip::statusText() const {
+TextId FleetShip::statusText() const {
   if (!own) return "tid29008"_text;
   switch (own->status) {
     case shipData::inRepair:

@@ -18,7 +18,7 @@ void ClaimButton::show(ClaimState state, const Message& claim) {
   show(state, [claim, button] { request(claim, {}, {.button = button}); });
 }
 
-void ClaimButton::leadTo(std::string_view caption, Callback<void()> go) {
+void ClaimButton::leadTo(TextId caption, Callback<void()> go) {
   auto& button = row_.widget<Button>(names_.button);
   button.setPictures("button_blue.png", "button_blue_pressed.png");
   button.setTitle(caption);

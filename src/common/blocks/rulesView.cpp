@@ -1,7 +1,6 @@
 #include "common/blocks/rulesView.h"
 
 #include "common/blocks/fillScroll.h"
-#include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/ui/ScrollView.h"
 
@@ -19,5 +18,5 @@ class rulesView final : public View {
 }  // namespace
 
 void showRules(const std::string& text) {
-  winMgr::openOnce<rulesView>([&](rulesView& window) { window.setText(textOrTid(text)); });
+  winMgr::openOnce<rulesView>([&](rulesView& window) { window.setText(text); });
 }

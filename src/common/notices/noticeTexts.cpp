@@ -18,8 +18,6 @@ const Value& systemNotice(int64_t id) {
   return row;
 }
 
-std::string textOf(std::string_view id) { return id; }
-
 /// The pieces of a row's text; what the notice tells goes between them.
 std::vector<std::string> piecesOf(const Value& row) {
   std::vector<std::string> pieces;
@@ -65,8 +63,8 @@ std::vector<std::string> valuesOf(const Value& row, const std::vector<std::strin
 }
 
 /// Somebody without an alliance, a name or a rank has a word in their place.
-void orElse(std::vector<std::string>& values, size_t place, std::string_view id) {
-  if (place < values.size() && values[place].empty()) values[place] = textOf(id);
+void orElse(std::vector<std::string>& values, size_t place, TextId id) {
+  if (place < values.size() && values[place].empty()) values[place] = id;
 }
 
 std::string nameOf(CfgType kind, std::string_view id) { return textOrTid(cfgStore().row(kind, id)["name"]); }
@@ -76,14 +74,14 @@ std::string nameOf(CfgType kind, std::string_view id) { return textOrTid(cfgStor
 std::string timeAgoText(double seconds) {
   const int64_t ago = me::nowMs() / 1000 - int64_t(seconds);
   constexpr int64_t minute = 60, hour = 60 * minute, day = 24 * hour, month = 30 * day, year = 365 * day;
-  if (ago >= day && ago < 2 * day) return textOf("tid90622"_text);
+  if (ago >= day && ago < 2 * day) return "tid90622"_text;
   for (auto [unit, id] : {std::pair{year, "tid90620"_text},
                           {month, "tid90621"_text},
                           {day, "tid90623"_text},
                           {hour, "tid90624"_text},
                           {minute, "tid90625"_text}})
     if (ago >= unit) return formatText(id, ago / unit);
-  return textOf("tid90626"_text);
+  return "tid90626"_text;
 }
 
 std::string noticeArgument(std::string_view argument) {
@@ -112,7 +110,7 @@ std::string buildMapEventDesc(const Value& row) {
     if (parts.empty()) continue;
     const int64_t kind = Value(parts[0]).toInt();
     if (!markup.str().empty()) markup.text(",", look);
-    markup.text(fmt::format("{}{}", wordSpace(), kind >= 1 && kind <= 4 ? textOf(kinds[kind - 1]) : ""),
+    markup.text(fmt::format("{}{}", wordSpace(), kind >= 1 && kind <= 4 ? kinds[kind - 1] : ""),
                 look);
     if (parts.size() > 1) markup.text(fmt::format("{}{}", wordSpace(), parts[1]), look);
     if (parts.size() > 2) markup.text(parts[2], look);
@@ -163,7 +161,7 @@ Value buildNoticeList(const Value& entries) {
                  resolveTidText);
     std::string str = pieces.empty() ? "" : pieces[0];
     for (size_t i = 0; i < values.size() && i + 1 < pieces.size(); i++)
-      str += (values[i].empty() ? textOf("tid90627"_text) : Markup::escape(values[i])) + pieces[i + 1];
+      str += (values[i].empty() ? "tid90627"_text : Markup::escape(values[i])) + pieces[i + 1];
     list.push(Value::table({{"str", str}, {"time", fields.size() > 1 ? Value(fields[1]).toInt() : 0}}));
   }
   return list;

@@ -203,7 +203,7 @@ std::unique_ptr<Node> makeFortHeroes(int64_t fortId) {
 }
 
 std::string battleTypeName(int64_t battletype) {
-  constexpr const char* names[] = {"tid91062"_text, "tid91063"_text, "", "tid91064"_text};
-  if (battletype < 1 || battletype > std::ssize(names) || !*names[battletype - 1]) return "";
+  constexpr TextId names[] = {"tid91062"_text, "tid91063"_text, "", "tid91064"_text};
+  if (battletype < 1 || battletype > std::ssize(names)) return "";
   return names[battletype - 1];
 }

@@ -255,7 +255,7 @@ void conquer::finishFight() {
 }
 
 void conquer::sweep() {
-  const auto tell = [](const char* text) { showTip(text); };
+  const auto tell = [](TextId text) { showTip(text); };
   if (result_) return tell("tid91114"_text);
   if (!run_.canSweep) return tell(user().currentPower == 0 ? "tid91116"_text : "tid91117"_text);
   confirmThenSend("tid91115"_text, build::MSG_HEROLEVEL_SAODANG_RESULT(), "", own([this](const Value& c) {

@@ -128,7 +128,7 @@ void kingdomView_foundation_given::give() {
   const auto& [food, wood, stone, gold] = portions_;
   const std::string to = me::cleanInputText(to_.text());
   const auto& court = user().kingdom_OfficerData;
-  const char* problem = std::ranges::all_of(portions_, [](Portion* one) { return one->count() == 0; })
+  TextId problem = std::ranges::all_of(portions_, [](Portion* one) { return one->count() == 0; })
                             ? "tid91152"_text
                         : to.empty()                            ? "tid91153"_text
                         : !court || court->kingId != user().uid ? "tid91154"_text

@@ -21,7 +21,7 @@ namespace {
 constexpr int64_t kingship = 1;  // the first office
 
 /// "$1" becomes the time left.
-Countdown countdownIn(const char* text) {
+Countdown countdownIn(TextId text) {
   return {.text = [text](double seconds) { return formatText(text, me::formatActTimeLeft(seconds)); }};
 }
 

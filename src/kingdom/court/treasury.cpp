@@ -32,7 +32,8 @@ class kingdomView_foundation_award final : public View {
 struct HistoryKind {
   int64_t id;
   size_t names;
-  std::string_view sign, picture, caption;
+  std::string_view sign, picture;
+  TextId caption;
   Color color;
 };
 constexpr HistoryKind historyKinds[] = {
@@ -54,7 +55,7 @@ void fillHistoryRow(Row& row, const std::string& line) {
   if (!isKnown) return;
 
   row.widget<Image>("Image_status").setPicture(kind->picture);
-  row.setText("Image_status_txt", formatText(kind->caption));
+  row.setText("Image_status_txt", kind->caption);
   row.widget("Image_status_txt").setColor(kind->color);
   std::vector<Value> names;
   const size_t first = 2, amounts = first + kind->names;

@@ -49,7 +49,7 @@ void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
   row.widget("Button_out").setVisible(!isClosed && isCaptive);
 
   const Offer offer = offerOf(contest);
-  row.widget<Button>("Cross_one_enter").setTitle(formatText(offer.enterCaption));
+  row.widget<Button>("Cross_one_enter").setTitle(offer.enterCaption);
 
   const TextId phase = offer.enter || contest.status == 2 ? "tid91140"_text : "tid91141"_text;
   auto& time = row.widget<Text>("Cross_one_time");

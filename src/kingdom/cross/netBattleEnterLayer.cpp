@@ -46,7 +46,7 @@ void netBattleEnterLayer::fill(Row& row, const crossPolicyData& event) {
 
   const Offer offer = offerOf(event);
   const bool isRunning = event.time.left() > 0 && !offer.isOver;
-  row.setText("Text_time_txt", isRunning && !offer.phase.empty() ? formatText(offer.phase) : "");
+  row.setText("Text_time_txt", isRunning && !offer.phase.empty() ? offer.phase : "");
   const auto end = [&row] {
     row.setText("Text_time_txt", "");
     row.setText("Text_Time", "tid90119"_text);
@@ -63,7 +63,7 @@ void netBattleEnterLayer::fill(Row& row, const crossPolicyData& event) {
       row.onClick(name, action);
     else
       row.widget(name).setVisible(false);
-  row.widget<Button>("btn_enter").setTitle(formatText(offer.enterCaption));
+  row.widget<Button>("btn_enter").setTitle(offer.enterCaption);
   row.widget("Text_join").setVisible(offer.isJoined);
 }
 

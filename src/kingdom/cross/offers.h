@@ -8,7 +8,7 @@ struct crossPolicyData;
 
 /// What an event across servers offers at the moment: nothing where there is no action.
 struct Offer {
-  std::string_view phase;  // what the time runs towards
+  TextId phase;  // what the time runs towards
   Callback<void()> history, ranks, rewards, rules, enter;
   TextId enterCaption = "tid90696"_text;
   bool isJoined = false, isOver = false;

@@ -17,12 +17,12 @@ namespace {
 
 constexpr int shortest = 4, longest = 12;  // as textWidth counts
 
-void refuse(const char* why) { showTip(why, "ff0000"); }
+void refuse(TextId why) { showTip(why, "ff0000"); }
 
 /// The answer comes without the name, and maybe after the window has closed.
 void renamed(const std::string& name, const Value& answer) {
   if (!answer["name"].toBool()) {
-    constexpr std::pair<int64_t, const char*> reasons[] = {
+    constexpr std::pair<int64_t, TextId> reasons[] = {
         {463, "tid90301"_text}, {202, "tid90302"_text}, {408, "tid90170"_text}, {407, "tid90303"_text}};
     for (const auto& [alert, text] : reasons)
       if (answer["alertId"].toInt() == alert) refuse(text);

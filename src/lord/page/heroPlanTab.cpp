@@ -19,7 +19,7 @@ constexpr int64_t heroCard = 10;  // use type
 
 struct Plan {
   int64_t vip;  // level that opens it
-  const char* name;
+  TextId name;
 };
 constexpr Plan plans[] = {{0, "tid90699"_text}, {0, "tid90700"_text}, {5, "tid90701"_text}, {10, "tid90702"_text}};
 

@@ -69,7 +69,7 @@ void fill(Row& row, const Line& line) {
                   : line.general ? "shenjiang_tu_texiao_" + cfgRowIcon(def)
                                  : cfgRowIcon(def));
   row.setText("m_s_i_name", textOrTid(def["name"]));
-  const auto show = [&](const char* label, const char* caption, const Value& value) {
+  const auto show = [&](const char* label, TextId caption, const Value& value) {
     row.setText(label, caption);
     row.setText(std::string(label) + "_num", value.isNothing() ? "-" : me::formatThousands(value.toNumber()));
   };

@@ -17,14 +17,14 @@
 namespace {
 
 struct Line {
-  std::string caption;  // of a section, which it begins
+  TextId caption;  // of a section, which it begins
   std::string icon, name, value;
 };
 
 std::string number(const Value& value) { return me::formatThousands(value.toNumber()); }
 
 /// Soldiers or traps: kind by kind, or only how many in all.
-void addUnits(std::vector<Line>& lines, const char* caption, const Value& units) {
+void addUnits(std::vector<Line>& lines, TextId caption, const Value& units) {
   if (units.size() == 0) return;
   lines.push_back({.caption = caption});
   if (units.has("num"))

@@ -59,18 +59,18 @@ std::string damageOf(const mailData& report) {
 }
 
 /// How the player hears that the place has changed hands.
-const char* newOwnerText(const mailData& report) {
+TextId newOwnerText(const mailData& report) {
   constexpr int64_t any = -1;
-  constexpr std::tuple<int64_t, int64_t, const char*> texts[] = {
+  constexpr std::tuple<int64_t, int64_t, TextId> texts[] = {
       // by rType and ft
       {1, CITY, "tid93877"_text},          {1, STRONGHOLD, "tid93942"_text}, {1, GENERAL, "tid93940"_text},
       {1, GENERALS_FORT, "tid93940"_text}, {1, any, "tid93941"_text},        {2, CITY, "tid13862"_text},
       {2, STRONGHOLD, "tid93945"_text},    {2, any, "tid93944"_text},        {3, CITY_RALLY, "tid93877"_text},
       {3, GENERAL_RALLY, "tid93940"_text}, {4, CITY_RALLY, "tid93943"_text}};
-  if (report.tp != 1 || report.ft == 0) return nullptr;
+  if (report.tp != 1 || report.ft == 0) return "";
   for (const auto& [rType, ft, text] : texts)
     if (rType == report.rType && (ft == report.ft || ft == any)) return text;
-  return nullptr;
+  return "";
 }
 
 void fillSide(View& row, const std::string& side, const mailData& report, bool attacker) {

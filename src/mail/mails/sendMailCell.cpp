@@ -63,7 +63,7 @@ void sendMailCell::send() {
                         : textWidth(title) > longestTitle ? "tid91820"_text
                         : text.empty()                    ? "tid91821"_text
                         : wordsIn(text) > mostWords       ? "tid91225"_text
-                                                          : nullptr;
+                                                          : "";
   if (missing) return showTip(missing);
   to_.name = name;
   check_ = sendLetter(to_, title, text, own([this] { close(); }));
@@ -71,7 +71,7 @@ void sendMailCell::send() {
 
 void tellResult(const Value& answer, const Callback<void()>& sent) {
   constexpr int64_t delivered = 559;
-  constexpr std::pair<int64_t, const char*> refusals[] = {{557, "tid91822"_text}, {558, "tid90260"_text},
+  constexpr std::pair<int64_t, TextId> refusals[] = {{557, "tid91822"_text}, {558, "tid90260"_text},
                                                           {463, "tid90301"_text}, {202, "tid90302"_text},
                                                           {996, "tid91823"_text}, {997, "tid91824"_text}};
   const int64_t result = answer["alertId"].toInt();

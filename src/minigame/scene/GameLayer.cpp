@@ -120,10 +120,10 @@ void GameLayer::showShares() {
 /// What the lessons say and point at.
 void GameLayer::showGuide() {
   const GuideMgr* guide = game_->getGuideMgr();
-  const std::string_view text = guide ? guide->getText() : "";
+  const TextId text = guide ? guide->getText() : "";
   if (text != std::exchange(shownText_, text)) {
     panel_.setVisible(!text.empty());
-    setText("label", text.empty() ? "" : text);
+    setText("label", text);
   }
 
   auto path = guide ? guide->getFinger() : std::nullopt;

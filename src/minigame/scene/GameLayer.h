@@ -36,7 +36,7 @@ class GameLayer final : public View {
   SkillButton* skill_ = nullptr;
   Node &setting_ = widget("btn_setting"), &finger_ = widget("finger"), &panel_ = widget("panel");
   std::vector<int64_t> shares_;
-  std::string_view shownText_;
+  TextId shownText_;
   std::optional<LineGame::GuideMgr::Path> shownPath_;
   bool over_ = false;
 };

@@ -38,7 +38,7 @@ void SkillButton::refresh() {
 bool SkillButton::begin() {
   const GAME_STATE state = game_.getState();
   if (state != GAME_STATE::PLAY && !(state == GAME_STATE::SKILL && skill_.isSkillGuideShown())) return false;
-  if (const std::string_view refusal = skill_.beginAim(); !refusal.empty()) {
+  if (const TextId refusal = skill_.beginAim()) {
     showTip(refusal);
     return false;
   }
@@ -58,7 +58,7 @@ void SkillButton::end() {
   line_->remove();
   line_ = nullptr;
   field_.hideSkillTargets();
-  const std::string_view refusal = skill_.endAim(std::exchange(target_, nullptr));
-  if (!refusal.empty()) showTip(refusal);
+  const TextId refusal = skill_.endAim(std::exchange(target_, nullptr));
+  if (refusal) showTip(refusal);
   refresh();
 }

@@ -16,7 +16,7 @@ struct Word {
 };
 
 /// The text of that id with coloured words in its places, "$1" and so on.
-std::string sentence(const std::string& id, const std::vector<Word>& words = {}) {
+std::string sentence(TextId id, const std::vector<Word>& words = {}) {
   constexpr int size = 18;
   const std::string text = id;
   Markup line;
@@ -44,7 +44,8 @@ Word strength(const Value& entry) { return {me::formatNumber(entry["buffValue"].
 /// What a move has done to hull and ammunition, a line for each.
 void addEffects(std::vector<DetailLine>& lines, const Value& move) {
   struct Effect {
-    const char *id, *amount, *left;
+    TextId id;
+    const char *amount, *left;
     bool onTarget = true;
   };
   constexpr Effect effects[] = {{"tid91799"_text, "damageTake", "targetHp"},
@@ -72,7 +73,7 @@ void addEffects(std::vector<DetailLine>& lines, const Value& move) {
 void addStep(std::vector<DetailLine>& lines, const Value& step) {
   const std::string_view tag = step["tag"].text();
   const Word who = ship(step["initiator"], step["isSelf"]);
-  const auto say = [&](const char* id, const std::vector<Word>& words = {}) {
+  const auto say = [&](TextId id, const std::vector<Word>& words = {}) {
     lines.push_back({sentence(id, words)});
   };
   if (tag == "btlStart") say("tid91795"_text);

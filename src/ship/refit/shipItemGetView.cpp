@@ -16,7 +16,7 @@
 namespace {
 
 struct Way {
-  std::string_view text;  // its id
+  TextId text;  // its id
   void (*go)();
 };
 

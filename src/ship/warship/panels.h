@@ -31,5 +31,5 @@ class AmmunitionPanel final : public View {
 
   Ship ship_;
   bool payWithItem_ = false;
-  std::string whyNot_;  // no refill
+  TextId whyNot_;  // no refill
 };

@@ -24,20 +24,20 @@ class serverTaskCell final : public View {
  private:
   void init() override { closeOn({"close", "fixLayout"}); }
   View& add(std::string_view block) { return viewOn<View>(widget<ListView>("list").add(cloneOf(block))); }
-  Text& addText(std::string_view title, const std::string& text);
-  void addGifts(std::string_view title, const Value& text, bool lost = false);
+  Text& addText(TextId title, const std::string& text);
+  void addGifts(TextId title, const Value& text, bool lost = false);
   void addPhase(const Value& c);
   void addRanking(const Value& places);
 };
 
-Text& serverTaskCell::addText(std::string_view title, const std::string& text) {
+Text& serverTaskCell::addText(TextId title, const std::string& text) {
   View& block = add("cell_bar");
   block.setText("Text_Title", title);
   block.setText("desc", text);
   return block.widget<Text>("desc");
 }
 
-void serverTaskCell::addGifts(std::string_view title, const Value& text, bool lost) {
+void serverTaskCell::addGifts(TextId title, const Value& text, bool lost) {
   if (text.text().empty()) return;
   View& block = add("cell_gift");
   block.setText("Text_Title", title);

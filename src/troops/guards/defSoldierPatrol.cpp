@@ -37,7 +37,7 @@ class defSoldierPatrol final : public View {
   static std::vector<Line> linesOf(const Value& history);
   static void fillLine(Row& row, const Line& line);
   void act();
-  void order(const char* question, const Message& command);
+  void order(TextId question, const Message& command);
   std::string rules() const;
 
   Value patrol_;
@@ -70,7 +70,9 @@ void defSoldierPatrol::initData(const Value& patrol) {
 
 void defSoldierPatrol::showStatus() {
   struct Look {
-    const char *caption, *picture, *text;
+    TextId caption;
+    const char* picture;
+    TextId text;
   };
   constexpr Look looks[] = {{"tid90590"_text, "ui_ty_button_lv_213x63.png", "tid90591"_text},
                             {"tid90592"_text, "ui_ty_button_cheng_213x63.png", "tid90593"_text},
@@ -107,7 +109,7 @@ std::vector<defSoldierPatrol::Line> defSoldierPatrol::linesOf(const Value& histo
     const Value& items = entry["record"];
     for (size_t i = 0; i < std::max<size_t>(items.size(), 1); i++) {
       const Value& item = cfgStore().row(CfgType::ETC, items[i][0]);
-      std::string text = told ? told : "";
+      std::string text = told;
       if (!told && items.size() > 0)
         text = formatText("tid90600"_text, qualityColorHex(item["quality"].toInt()), item["name"].toText(),
                           me::formatThousands(items[i][1].toNumber()));
@@ -133,7 +135,7 @@ void defSoldierPatrol::act() {
   guideHelper::goOnFrom(guideHelper::guideGuard + 7);
 }
 
-void defSoldierPatrol::order(const char* question, const Message& command) {
+void defSoldierPatrol::order(TextId question, const Message& command) {
   me::showConfirm(question, own([command](bool ok) {
                     if (!ok) return;
                     sendCommand(command);

@@ -61,7 +61,7 @@ void AllianceMarkDetailView::init() {
       setType(type);
     });
     widgetBelow<Image>(item, "icon").setPicture(fmt::format("alliance_mark_{}.png", type + 1));
-    widgetBelow<Text>(item, "name").setText(formatText(markTypes[type]));
+    widgetBelow<Text>(item, "name").setText(markTypes[type]);
   }
   onClick("doBtn", [this] {
     sendCommand(build::FAMILY_MARK_ADD(tile_.x, tile_.y, type_, name_.text(), content_.text()));
@@ -76,7 +76,7 @@ void AllianceMarkDetailView::init() {
 
 void AllianceMarkDetailView::setType(int64_t type) {
   type_ = std::clamp<int64_t>(type, 0, std::ssize(markTypes) - 1);
-  setText("text_type", formatText(markTypes[type_]));
+  setText("text_type", markTypes[type_]);
   widget<Image>("img_type").setPicture(fmt::format("alliance_mark_{}.png", type_ + 1));
 }
 
@@ -115,9 +115,9 @@ void AllianceMarkDetailView::view(Tile tile) {
 class markChoice final : public View {
  public:
   using View::View;
-  void ask(std::string_view title, Callback<void(int whose)> then) {
+  void ask(TextId title, Callback<void(int whose)> then) {
     closeOn({"fixLayout", "close"});
-    setText("title", formatText(title));
+    setText("title", title);
     for (const auto& [button, whose] : {std::pair{"img_mark1", ofPlayer}, {"img_mark2", ofAlliance}})
       onClick(button, [this, then, whose] {
         const auto chosen = then;
@@ -127,7 +127,7 @@ class markChoice final : public View {
   }
 };
 
-void chooseMark(std::string_view title, Callback<void(int whose)> then) {
+void chooseMark(TextId title, Callback<void(int whose)> then) {
   winMgr::openOnce<markChoice>([&](markChoice& choice) { choice.ask(title, then); });
 }
 

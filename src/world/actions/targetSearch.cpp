@@ -22,7 +22,7 @@ namespace {
 /// What can be looked for. The server has numbers of its own for it.
 struct Target {
   int64_t id, maxLv, serverNo;
-  std::string_view name;
+  TextId name;
 };
 constexpr int64_t runeGuards = 4, mapEvents = 10;
 constexpr Target always[] = {
@@ -59,7 +59,7 @@ class find_rune_boos final : public View {
       "rightCell",
       [](Row& row, const Target& target) {
         row.widget<Image>("icon").setPicture(fmt::format("search_type_{}.png", target.id));
-        row.setText("label", formatText(target.name));
+        row.setText("label", target.name);
         row.widget("selected").setVisible(row.selected);
       },
       {.tap = [this](Row& row, const Target&) { select(row.index); }}};

@@ -44,8 +44,8 @@ bool refuse(const std::string& why) {
 }
 
 /// The options stay open until he is sure.
-bool askThenSend(std::string_view question, const Message& order) {
-  me::showConfirm(formatText(question), [order](bool ok) {
+bool askThenSend(TextId question, const Message& order) {
+  me::showConfirm(question, [order](bool ok) {
     if (!ok) return;
     sendCommand(order);
     closeTileMenu();

@@ -26,7 +26,7 @@ bool isFort(const TileFacts& f) { return f.point == POINT_FORT || f.point == POI
 bool isThrone(const TileFacts& f) { return f.point == POINT_THRONE || f.point == POINT_THRONE_PART; }
 
 Buttons onCity(const TileFacts& f) {
-  const std::string_view assault = f.border ? conquerCaption : attackCaption;
+  const TextId assault = f.border ? conquerCaption : attackCaption;
   switch (f.owner) {
     case OCC_STATE_OWN:
       if (f.healing) return {{home}, {fastTreat}};
@@ -92,7 +92,7 @@ Buttons onBoss(const TileFacts& f) {
 }
 
 Buttons onLand(const TileFacts& f) {
-  const std::string_view assault = f.near ? conquerCaption : attackCaption;
+  const TextId assault = f.near ? conquerCaption : attackCaption;
   switch (f.owner) {
     case OCC_STATE_OWN:
       if (f.event) return {{explore}, {ownLand}};

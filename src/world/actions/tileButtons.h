@@ -59,7 +59,7 @@ inline constexpr TextId conquerCaption = "tid30007"_text, attackCaption = "tid91
 
 struct TileButton {
   TileOption option;
-  std::string_view caption = "";  // a text id; the option's own unless given
+  TextId caption;  // the option's own unless given
   bool enabled = true;
   bool operator==(const TileButton&) const = default;
 };

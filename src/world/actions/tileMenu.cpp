@@ -32,7 +32,8 @@ using enum TileOption;
 
 struct Look {
   TileOption option;
-  std::string_view name, icon, caption;
+  std::string_view name, icon;
+  TextId caption;
 };
 constexpr Look looks[] = {
     {home, "Button_Lord", "tile_home.png", "tid30020"_text},

@@ -23,7 +23,8 @@ using Warning = std::shared_ptr<warningData>;
 /// How each kind of march is told of.
 struct Look {
   int64_t status;
-  std::string_view icon, title, text;
+  std::string_view icon;
+  TextId title, text;
   Color color;
 };
 constexpr Color danger{0xff, 0x6a, 0x5a};

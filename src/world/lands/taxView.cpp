@@ -54,7 +54,7 @@ class taxView final : public View {
   void showInfluence();
   void showGift();
   void showYield();
-  void claim(const Message& command, bool isReady, std::string_view notYet);
+  void claim(const Message& command, bool isReady, TextId notYet);
 
   Value tax_;
   bool hasLevelGift_ = false, hasFixedGift_ = false;
@@ -136,7 +136,7 @@ void taxView::showTaxes() {
 }
 
 void taxView::collect(Tax tax) {
-  const auto refuse = [](const char* why) { showTip(formatText(why)); };
+  const auto refuse = [](TextId why) { showTip(why); };
   if (left(tax_) <= 0) return refuse("tid90935"_text);
   if (tax == free && tax_["score"].toInt() < tax_["freeNeed"].toInt()) return refuse("tid90932"_text);
   if (tax == forced && user().diamond < tax_["payNeed"].toInt()) return refuse("tid90933"_text);
@@ -211,8 +211,8 @@ void taxView::showGift() {
   RedPoint::set(widget("btn_land_box"), isReady);
 }
 
-void taxView::claim(const Message& command, bool isReady, std::string_view notYet) {
-  isReady ? sendCommand(command) : showTip(formatText(notYet));
+void taxView::claim(const Message& command, bool isReady, TextId notYet) {
+  isReady ? sendCommand(command) : showTip(notYet);
 }
 
 }  // namespace

@@ -83,12 +83,12 @@ void expedLayer::offerFilling() {
       plan_.digs = digs;
       refill();
     });
-  for (int64_t id = 1; id <= 4; id++) {
-    constexpr int64_t firstName = 90865;
+  constexpr TextId names[] = {"tid90866"_text, "tid90867"_text, "tid90868"_text, "tid90869"_text};
+  for (int64_t id = 1; id <= std::ssize(names); id++) {
     const auto team = user().armyTeamData[id];
     Node& button = onClick(fmt::format("btn_team_{}", id), [this, id] { takeTeam(id); });
     widgetBelow<Image>(button, "img_icon").setPicture(armyTeamIcon(team ? team->maxArmyType : 0));
-    widgetBelow<Text>(button, "name").setText(formatText(fmt::format("tid{}", firstName + id)));
+    widgetBelow<Text>(button, "name").setText(names[id - 1]);
   }
 }
 
@@ -254,7 +254,8 @@ void expedLayer::refresh() {
 
 void expedLayer::showForecast() {
   struct Look {
-    const char *picture, *text;
+    const char* picture;
+    TextId text;
     Color colour;
   };
   static constexpr Look looks[] = {{"ui_chuzheng_Pic_tipBg_03.png", "tid94383"_text, {159, 153, 140}},
@@ -266,7 +267,7 @@ void expedLayer::showForecast() {
   setText("Text_Queue_num", number(plan_.army.power()));
   widget("img_forcast").setVisible(forecast != MarchPlan::hidden);
   widget<Image>("img_forcast").setPicture(look.picture);
-  setText("text_forcast", formatText(look.text));
+  setText("text_forcast", look.text);
   widget("text_forcast").setColor(look.colour);
   widget("Text_Queue_num").setColor(forecast == MarchPlan::hidden ? COLOR_WHITE : look.colour);
 }

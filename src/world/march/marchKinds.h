@@ -25,7 +25,7 @@ struct MarchKind {
   Place place = target;
   Way way = walks;
   bool team = false;           // its armies are those of a rally
-  std::string_view send = {};  // what the button says that sends it
+  TextId send;                 // what the button says that sends it
 
   std::string picture() const;  // "troop_state_33.png"
 };

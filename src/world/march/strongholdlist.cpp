@@ -58,7 +58,7 @@ class strongholdlist final : public View {
   static void showHud(bool on);
   void select(size_t index);
   void showSoldiers(std::vector<soldierNumData> soldiers);
-  std::string_view caption() const;
+  TextId caption() const;
 
   MarchOrder order_;
   TableList<MarchOrigin> origins_{
@@ -124,11 +124,11 @@ void strongholdlist::setOrder(MarchOrder order) {
   select(best);
 }
 
-std::string_view strongholdlist::caption() const {
+TextId strongholdlist::caption() const {
   const auto& throne = user().throne_create;
   const bool ours = throne && user().familyUid > 0 && throne->FamilyName == user().familyName;
   if (order_.status == TROOP_STATE_OCCUPY && ours) return "tid93527"_text;
-  const std::string_view known = marchKind(order_.status).send;
+  const TextId known = marchKind(order_.status).send;
   return known.empty() ? "tid91875"_text : known;
 }
 

@@ -28,7 +28,8 @@ constexpr double rowWidth = 1176, rowHeight = 116, below = 262;  // what the nex
 /// Each culture has its own technology for a flag: `number` + its id.
 struct Flag {
   int64_t number;
-  const char *title, *picture;
+  TextId title;
+  const char* picture;
 };
 constexpr Flag flags[] = {{22000, "tid32021"_text, "rally_flag_attack.png"},
                           {21000, "tid32022"_text, "rally_flag_guard.png"},
@@ -118,7 +119,7 @@ void flagSubcell::show(Row& row, const Flag& flag) {
   const FlagState state(flag);
   const bool open = flag.number == unfolded_;
   row.widget<Image>("img_flag_icon").setPicture(flag.picture);
-  row.setText("Image_2_txt", formatText(flag.title));
+  row.setText("Image_2_txt", flag.title);
   row.setText("Text_title", getLvPrefix() + std::to_string(state.level));
   row.setText("now", "curEffectWord"_text);
   row.setText("then", "nextEffectWord"_text);

@@ -94,7 +94,7 @@ void convergeAidRecord::show(const convergeAidData& army) {
     cell.widget<Image>("icon").setPicture(line.icon);
     cell.setText("name", line.name);
     for (int i = 1; const auto& [what, value] : line.values) {
-      cell.setText(fmt::format("what_{}", i), formatText(what));
+      cell.setText(fmt::format("what_{}", i), what);
       cell.setText(fmt::format("value_{}", i), number(value));
       ++i;
     }

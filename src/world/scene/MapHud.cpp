@@ -92,7 +92,7 @@ void MapHud::bindVoice() {
     const char *on, *off;
     void (sdkBridge::*turnOn)();
     void (sdkBridge::*turnOff)();
-    const char *onTip, *offTip;
+    TextId onTip, offTip;
   };
   static constexpr Switch switches[] = {{"Button_openMic", "Button_closeMic", &sdkBridge::openMic,
                                          &sdkBridge::closeMic, "tid91972"_text, "tid91973"_text},
@@ -100,7 +100,7 @@ void MapHud::bindVoice() {
                                          &sdkBridge::closeSpeaker, "tid91974"_text, "tid91975"_text}};
   for (const Switch& one : switches) {
     const auto bind = [this](const char* button, const char* other, void (sdkBridge::*turn)(),
-                             const char* tip) {
+                             TextId tip) {
       onClick(button, [this, button, other, turn, tip] {
         (client().sdk.*turn)();
         showTip(tip);
