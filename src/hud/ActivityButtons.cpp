@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "common/blocks/RedPoint.h"
-#include "common/icons.h"
 #include "common/me.h"
 #include "common/winMgr.h"
 #include "engine/ui/Text.h"
@@ -14,6 +13,7 @@
 #include "model/records/alliance.h"
 #include "model/text.h"
 #include "protocol/Message.h"
+#include "rules/icons.h"
 #include "task/task.h"
 
 namespace {
@@ -87,7 +87,8 @@ void ActivityButtons::init() {
 void ActivityButtons::showHeroSkills() {
   Node& button = widget("Button_heroSkill");
   if (button.visible()) return;
-  for (std::string_view window : {"fortIdentifyView", "fortGeneralView", "backpackView"}) winMgr::removeWindowByName(window);
+  for (std::string_view window : {"fortIdentifyView", "fortGeneralView", "backpackView"})
+    winMgr::removeWindowByName(window);
   layoutActBtns();
   guideHelper::pointAt(button);
 }

@@ -3,6 +3,7 @@
 #include "common/blocks/fillScroll.h"
 #include "common/winMgr.h"
 #include "engine/ui/ScrollView.h"
+#include "model/formatText.h"
 
 namespace {
 

@@ -3,20 +3,20 @@
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/gotoTile.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/notices/noticeTexts.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "model/UserDataModel.h"
+#include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "model/records/map.h"
 #include "model/records/rallies.h"
 #include "model/records/runes.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
-#include "world/march/marchKinds.h"
+#include "rules/icons.h"
+#include "rules/march/marchKinds.h"
 #include "world/rally/rally.h"
 
 namespace {
@@ -28,7 +28,7 @@ std::string number(int64_t count) { return me::formatThousands(double(count)); }
 /// A ship, or soldiers of a kind.
 struct Line {
   std::string icon, name;
-  std::vector<std::pair<std::string_view, int64_t>> values;  // by the id of what they are
+  std::vector<std::pair<TextId, int64_t>> values;  // by the id of what they are
 };
 
 int64_t countOf(const Value& pairs, const Value& id) {

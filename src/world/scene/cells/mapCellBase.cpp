@@ -10,7 +10,7 @@
 #include "model/constants.h"
 #include "model/records/cross.h"
 #include "protocol/codes.h"
-#include "world/scene/cells/pictures.h"
+#include "rules/placePictures.h"
 
 mapCellBase::mapCellBase(Node& node, WorldMapView& map, Tile tile) : View(node), map_(map), tile_(tile) {}
 
