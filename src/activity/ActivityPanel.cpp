@@ -61,14 +61,14 @@ void ActivityPanel::showTimeLeft(Deadline until, TextId text, Callback<void()> o
   Node& clock = widget("Image_countdown");
   clock.setVisible(until.left() > 0);
   label.setVisible(until.left() > 0);
-  countDown(label, until,
-            {.text = [text = text](
-                         double seconds) { return fillPlaces(text, {me::formatActTimeLeft(seconds)}); },
-             .onEnd = own([&label, &clock, onEnd] {
-               label.setVisible(false);
-               clock.setVisible(false);
-               onEnd();
-             })});
+  countDown(
+      label, until,
+      {.text = [text = text](double seconds) { return fillPlaces(text, {me::formatActTimeLeft(seconds)}); },
+       .onEnd = own([&label, &clock, onEnd] {
+         label.setVisible(false);
+         clock.setVisible(false);
+         onEnd();
+       })});
 }
 
 void closeActivities() { client().events.post("promotionViewclose"); }

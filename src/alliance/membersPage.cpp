@@ -83,8 +83,9 @@ void membersPage::fill(Row& row, const familyMemberData& member) {
   auto& handover = row.widget<Text>("m_m_cell_hand_lord");
   handover.setVisible(handsOver);
   if (handsOver)
-    countDown(handover, user().familyabdicatetime,
-              {.text = [](double seconds) { return formatText("tid90821"_text, me::formatTimeLeft(seconds)); }});
+    countDown(handover, user().familyabdicatetime, {.text = [](double seconds) {
+                return formatText("tid90821"_text, me::formatTimeLeft(seconds));
+              }});
 
   showPlace(row, "Button_Point", member.x, member.y);
   row.widget("Button_Point").setVisible(user().familyDegree != MEMBER);
@@ -93,8 +94,7 @@ void membersPage::fill(Row& row, const familyMemberData& member) {
                              [this, uid = member.uid] { openMenu(user().familyMemberList[uid]); });
   manage.setVisible(!(handsOver && leads));
   me::setBtnEnabled(manage, commandsRank(member.degree));
-  row.onClick("m_m_cell_cancel_button",
-              [] { confirmThenSend("tid90823"_text, build::FAMILY_SET_CANCELL()); })
+  row.onClick("m_m_cell_cancel_button", [] { confirmThenSend("tid90823"_text, build::FAMILY_SET_CANCELL()); })
       .setVisible(handsOver && leads);
 }
 

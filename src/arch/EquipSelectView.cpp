@@ -18,7 +18,8 @@ namespace {
 constexpr int64_t chooseLesson = guideHelper::guideComArch + 5;
 
 std::string titleOf(int64_t useType) {
-  constexpr TextId titles[] = {"tid91855"_text, "tid91856"_text, "tid91857"_text, "tid91858"_text, "tid91859"_text, "tid91860"_text};
+  constexpr TextId titles[] = {"tid91855"_text, "tid91856"_text, "tid91857"_text,
+                               "tid91858"_text, "tid91859"_text, "tid91860"_text};
   return titles[std::clamp<int64_t>(useType - 5, 0, 5)];
 }
 

@@ -238,8 +238,8 @@ void archLayer::showBook() {
   shown_.setItem(book_, 1);
   const int64_t owned = countBooks(book_);
   widget("pitch_have").setVisible(owned > 0);
-  setText("pitch_have", isUnique() ? "tid90835"_text
-                                   : "tid90834"_text + " " + me::formatThousands(double(owned)));
+  setText("pitch_have",
+          isUnique() ? "tid90835"_text : "tid90834"_text + " " + me::formatThousands(double(owned)));
   showText();
   showMaterials();
 }
@@ -271,7 +271,7 @@ void archLayer::showMaterials() {
   materials_.setRecords(std::move(materials));
 
   constexpr TextId labels[] = {"tid90845"_text, "tid90841"_text, "tid90842"_text,
-                                         "tid90843"_text, "tid90844"_text, "tid90840"_text};
+                               "tid90843"_text, "tid90844"_text, "tid90840"_text};
   const auto label = size_t(std::clamp<int64_t>(row()["buttonname"].toInt(5), 0, 5));
   auto& button = widget<Button>("Button_Altas");
   button.setTitle(formatText(raises ? "tid90836"_text : labels[label]));

@@ -101,8 +101,9 @@ void PvpMainView::showStages() {
   for (const char* part : {"stages", "btn_formation"}) widget(part).setVisible(!isPast);
   widget("past").setVisible(isPast);
   const int64_t now = me::nowMs(), running = tournament_.status();
-  constexpr std::pair<const char*, Color> ended{"tid90119"_text, {136, 134, 134}},
-      waits{"tid91472"_text, {87, 208, 59}}, runs{"tid91510"_text, {255, 226, 160}}, later{"tid91511"_text, {255, 112, 96}};
+  constexpr std::pair<TextId, Color> ended{"tid90119"_text, {136, 134, 134}},
+      waits{"tid91472"_text, {87, 208, 59}}, runs{"tid91510"_text, {255, 226, 160}},
+      later{"tid91511"_text, {255, 112, 96}};
   for (int64_t number = SIGN_UP; number <= MATCH_2_1; ++number) {
     const Value& stage = tournament_.stage(number);
     View& row = *stages_[size_t(number - 1)];
@@ -123,8 +124,7 @@ void PvpMainView::showStages() {
 
 void PvpMainView::openReports() {
   if (tournament_.status() > PRESELECTION) return openOwnReports(tournament_.history);
-  tournament_.c["election"]["join"].toBool() ? openRecords(tournament_.history)
-                                             : showTip("tid91513"_text);
+  tournament_.c["election"]["join"].toBool() ? openRecords(tournament_.history) : showTip("tid91513"_text);
 }
 
 /// Before the tournament begins it can be changed, then only be seen by those who are still in.

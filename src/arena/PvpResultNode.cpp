@@ -84,7 +84,8 @@ void PvpResultNode::fill(View& box, const PvpSlotInfo& player, const Value& matc
   box.setText("text_name", player.playerName);
   box.setText("text_odds", formatPercent("tid91524"_text, player.odds));
   box.widget("text_odds").setVisible(!isCarried);
-  box.setText("text_bets", player.betNum > 0 && !isCarried ? formatPercent("tid91462"_text, player.betNum) : "");
+  box.setText("text_bets",
+              player.betNum > 0 && !isCarried ? formatPercent("tid91462"_text, player.betNum) : "");
   box.widget("img_result").setVisible(isOver && !isCarried);
   box.setText("img_result", player.hasWon ? "tid91540"_text : "tid91541"_text);
   box.widget("img_result").setColor(player.hasWon ? Color{103, 255, 2} : Color{255, 112, 96});

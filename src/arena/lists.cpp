@@ -119,8 +119,9 @@ void PvpRecordView::refresh() {
 
 /// The texts are put into each other: the round, who stood against him, how it ended.
 std::string PvpRecordView::resultOf(const Value& round) {
-  std::string text = formatPercent(
-      "tid91534"_text, textOrTid(cfgStore().row(CfgType::COMPETITION_GROUP, round["id"])["name"]), round["round"]);
+  std::string text = formatPercent("tid91534"_text,
+                                   textOrTid(cfgStore().row(CfgType::COMPETITION_GROUP, round["id"])["name"]),
+                                   round["round"]);
   text = round["empty"].toInt() == 0 ? formatPercent("tid91535"_text, text, round["enemyName"])
                                      : formatPercent("tid91536"_text, text);
   const int64_t won = round["winTimes"].toInt(), lost = 3 - won, kind = round["st"].toInt();

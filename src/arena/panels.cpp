@@ -81,15 +81,16 @@ class PvpPreselectionNode final : public PvpPanel {
     const bool joins = election["join"].toBool(), isOut = election["faild"].toBool();
     const int64_t wins = election["winTimes"].toInt();
     TextId standing = !joins                  ? "tid91513"_text
-                           : c["stp"].toInt() == 0 ? "tid90862"_text
-                           : isOut                 ? "tid91530"_text
-                                                   : "tid91531"_text;
+                      : c["stp"].toInt() == 0 ? "tid90862"_text
+                      : isOut                 ? "tid91530"_text
+                                              : "tid91531"_text;
     setText("text_group", joins ? textOrTid(c["name"]) : "tid90505"_text);
     setText("text_total_num", me::formatThousands(election["totalUser"].toNumber()));
     setText("text_left_num", me::formatThousands(election["curUser"].toNumber()));
     setText("text_status", standing);
-    setText("text_result", joins && (isOut || wins > 0) ? formatText(isOut ? "tid91532"_text : "tid91533"_text, wins)
-                                                        : "tid90862"_text);
+    setText("text_result", joins && (isOut || wins > 0)
+                               ? formatText(isOut ? "tid91532"_text : "tid91533"_text, wins)
+                               : "tid90862"_text);
   }
 };
 

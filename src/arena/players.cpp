@@ -54,10 +54,11 @@ void PvpBetsView::setData(int64_t group, const Value& match, const Value& versus
   group_ = group;
   match_ = match.copy();
   versus_ = versus.copy();
-  setText("text_turn",
-          formatPercent("tid91457"_text, groupName(group), stageName(match["nid"].toInt()), match["session"]));
-  countDown(widget<Text>("text_time"), Deadline::at(match["time"].toNumber()),
-            {.text = [](double left) { return formatPercent("tid91458"_text, me::formatActTimeLeft(left)); }});
+  setText("text_turn", formatPercent("tid91457"_text, groupName(group), stageName(match["nid"].toInt()),
+                                     match["session"]));
+  countDown(widget<Text>("text_time"), Deadline::at(match["time"].toNumber()), {.text = [](double left) {
+              return formatPercent("tid91458"_text, me::formatActTimeLeft(left));
+            }});
   widget<Image>("img_res").setPicture(itemIcon(versus["betNeedId"].toInt()));
   setText("text_num_single", number(versus["betPrice"].toNumber()));
   refresh();

@@ -30,9 +30,7 @@ void HudCountdowns::init() {
 }
 
 void HudCountdowns::explain(std::string_view icon, Callback<TextId()> text) {
-  onClick(icon, [text, &tapped = widget(icon)] {
-    showDescTips(tapped, text());
-  });
+  onClick(icon, [text, &tapped = widget(icon)] { showDescTips(tapped, text()); });
 }
 
 void HudCountdowns::refresh() {
@@ -63,8 +61,7 @@ void HudCountdowns::updateProtectIcon() {
 
 /// ActivityButtons decide whether it is there at all.
 void HudCountdowns::updateThrone() {
-  showTime("Text_time", user().cross_time,
-           own([this] { setText("Text_time", "tid90119"_text); }));
+  showTime("Text_time", user().cross_time, own([this] { setText("Text_time", "tid90119"_text); }));
 }
 
 void HudCountdowns::updateElevenBtn() {

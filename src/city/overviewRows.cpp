@@ -24,7 +24,10 @@ enum Plot : int64_t { gate = 5001, watchtower = 1001, wonder = 8001, siegeWorksh
 const std::vector<Section> sections = {
     {"overview1.png", "tid90913"_text, OverviewRow::tax, {4001}},
     {"overview2.png", "tid90914"_text, OverviewRow::runeSearch, {3007}},
-    {"overview3.png", "tid90915"_text, OverviewRow::training, {3001, 3002, 3003, siegeWorkshop, wonder, gate}},
+    {"overview3.png",
+     "tid90915"_text,
+     OverviewRow::training,
+     {3001, 3002, 3003, siegeWorkshop, wonder, gate}},
     {"overview4.png", "tid90916"_text, OverviewRow::research, {3004, 4004, 4002, watchtower}},
     {"overview5.png", "tid90917"_text, OverviewRow::treatment, {3005}},
     {"overview6.png", "tid90918"_text, OverviewRow::heroLevels, {1088}},

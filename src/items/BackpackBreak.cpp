@@ -64,8 +64,7 @@ void BackpackBreak::ask() {
   const Value parts = materials();
   for (const Value& part : parts.items())
     gained.push(Value::table({{"defId", part[0]}, {"itemNum", part[1]}}));
-  confirmThenSend("tid90880"_text,
-                  build::ROLE_BACKPACK_ITEM_BREAK(item_->uid, amount_.count()), "",
+  confirmThenSend("tid90880"_text, build::ROLE_BACKPACK_ITEM_BREAK(item_->uid, amount_.count()), "",
                   own([this, gained](const Value&) {
                     showTip("tid90879"_text);
                     showRewardPopup(gained);

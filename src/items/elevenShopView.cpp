@@ -29,11 +29,11 @@ class elevenShopView final : public View {
 
 void elevenShopView::refresh() {
   if (const auto shop = user().elevenShopInfos) {
-    countDown(widget<Text>("Text_leftTime"), shop->time,
-              {.text = [](double seconds) { return formatText("tid91258"_text, me::formatTimeLeft(seconds)); }});
+    countDown(widget<Text>("Text_leftTime"), shop->time, {.text = [](double seconds) {
+                return formatText("tid91258"_text, me::formatTimeLeft(seconds));
+              }});
     const double off = (1 - shop->comsumeAgio) * 100;
-    setText("agioTxt", off == 0 ? "tid90706"_text
-                                : me::formatNumber(off) + "tid94170"_text);
+    setText("agioTxt", off == 0 ? "tid90706"_text : me::formatNumber(off) + "tid94170"_text);
   }
   goods_.showShop(SHOP_ELEVEN, [](const shopItemData& goods) { return std::pair(goods.sort, goods.id); });
 }

@@ -26,7 +26,8 @@ std::string written(int64_t number) { return me::formatThousands(double(number))
 
 /// How often it may be bought, or what it takes.
 std::string limitText(const shopItemData& goods) {
-  if (goods.shopId == SHOP_VIP && user().vip < goods.itemtype) return formatText("tid90816"_text, goods.itemtype);
+  if (goods.shopId == SHOP_VIP && user().vip < goods.itemtype)
+    return formatText("tid90816"_text, goods.itemtype);
   const auto left = leftOf(goods);
   if (!left || goods.shopId == SHOP_SHIP) return "";
   if (goods.shopId == SHOP_ALLIANCE) return formatText("tid90110"_text, written(*left));
@@ -62,7 +63,8 @@ void showGoods(Row& card, const std::shared_ptr<shopItemData>& goods) {
   if (runs)
     countDown(
         time, goods->countdown,
-        {.text = [](double seconds) { return formatPercent("tid90817"_text, me::formatActTimeLeft(seconds)); },
+        {.text =
+             [](double seconds) { return formatPercent("tid90817"_text, me::formatActTimeLeft(seconds)); },
          .onEnd = card.own([&card, goods] { showGoods(card, goods); })});
 
   auto& button = card.widget<Button>("Button_buy");

@@ -119,11 +119,12 @@ void recourceView::showStock() {
     const char* widget;
     TextId caption;
     std::string value;
-  } parts[] = {
-      {"stock", "tid91603"_text, me::formatShortNumber(double(stock()))},
-      {"safe", "tid91604"_text, me::formatShortNumber(double(vault))},
-      {"pro", "tid91605"_text, me::formatShortNumber(double(stored)) + "/" + me::formatShortNumber(double(room))},
-      {"nosafe", "tid91606"_text, me::formatShortNumber(double(std::max<int64_t>(0, stock() - vault - stored)))}};
+  } parts[] = {{"stock", "tid91603"_text, me::formatShortNumber(double(stock()))},
+               {"safe", "tid91604"_text, me::formatShortNumber(double(vault))},
+               {"pro", "tid91605"_text,
+                me::formatShortNumber(double(stored)) + "/" + me::formatShortNumber(double(room))},
+               {"nosafe", "tid91606"_text,
+                me::formatShortNumber(double(std::max<int64_t>(0, stock() - vault - stored)))}};
   for (const auto& part : parts) {
     setText("Text_res_" + std::string(part.widget) + "_font", formatText(part.caption, kindName()));
     setText("Text_res_" + std::string(part.widget), part.value);
@@ -144,7 +145,8 @@ void recourceView::showQuickUse(const UseTypeItems& items) {
   setText("txt3", me::formatShortNumber(double(stock())));
   setText("txt4", "/ " + me::formatShortNumber(double(need())));
   widget("txt3").setColor(isMissing ? Color{255, 104, 92} : COLOR_BEIGE);
-  setText("txt6", formatText(isEnough ? "tid91597"_text : "tid91598"_text, me::formatShortNumber(brings), kindName()));
+  setText("txt6", formatText(isEnough ? "tid91597"_text : "tid91598"_text, me::formatShortNumber(brings),
+                             kindName()));
   widget("txt6").setColor(isEnough ? COLOR_BEIGE : Color{255, 104, 92});
   for (const char* name : {"txt6", "fastBtn"}) widget(name).setVisible(isMissing);
 }
@@ -179,9 +181,9 @@ void recourceView::useAll() {
     if (item->getDef()["useType"].toInt() == kind().safeUseType) safe += brings;
     items.push(Value::table({{"id", item->defId}, {"num", item->count}}));
   }
-  const std::string risk = all <= safe
-                               ? formatPercent("tid91601"_text, kindName())
-                               : formatPercent("tid91602"_text, kindName(), me::formatShortNumber(all - safe));
+  const std::string risk =
+      all <= safe ? formatPercent("tid91601"_text, kindName())
+                  : formatPercent("tid91602"_text, kindName(), me::formatShortNumber(all - safe));
   confirmThenSend(formatPercent("tid91599"_text, kindName()) + "\n" +
                       formatPercent("tid91600"_text, kindName(), me::formatShortNumber(all)) + "\n" + risk,
                   build::ROLE_BACKPACK_QUICK_ITEM_USE(items, {}, {}));

@@ -101,8 +101,7 @@ void runeGetWayView::setData(int64_t itemId) {
 void runeGetWayView::go(std::string_view kind) {
   const Way* way = std::ranges::find(ways, kind, &Way::kind);
   if (way == std::end(ways)) return;
-  if (const TextId why = way->whyNot ? way->whyNot() : "")
-    return showTip(why);
+  if (const TextId why = way->whyNot ? way->whyNot() : "") return showTip(why);
   if (way->closes) close();
   way->go();
 }

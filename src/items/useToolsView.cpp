@@ -168,7 +168,9 @@ void useToolsView::useQuickly() {
   const UsedItems items = chosen();
   const double saved = effectOf(items), rest = missing() - saved;
   const bool isFree = work_.free > 0, isEnough = rest <= 0;
-  TextId verdict = isFree ? (isEnough ? "tid91751"_text : "tid91752"_text) : isEnough ? "tid91749"_text : "tid91750"_text;
+  TextId verdict = isFree     ? (isEnough ? "tid91751"_text : "tid91752"_text)
+                   : isEnough ? "tid91749"_text
+                              : "tid91750"_text;
   askQuickUse({.items = items,
                .sum = formatText("tid91748"_text, me::formatTimeLeft(saved)),
                .verdict = formatText(verdict, me::formatTimeLeft(std::max(rest, 0.0))),

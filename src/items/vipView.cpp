@@ -108,8 +108,9 @@ void vipView::refresh() {
   widget<Bar>("LoadingBar_2").setFraction(double(u.vipExp), double(next));
   setText("pointNum", formatText("tid36030"_text, me::formatThousands(double(u.todayExp))));
   widget("next").setVisible(!isHighest);
-  setText("Text_NeedGold",
-          isHighest ? "" : formatText("tid36031"_text, me::formatThousands(double(missingPoints())), u.vip + 1));
+  setText(
+      "Text_NeedGold",
+      isHighest ? "" : formatText("tid36031"_text, me::formatThousands(double(missingPoints())), u.vip + 1));
 
   const bool runs = u.vipTime.left() > 0;
   widget("toEnable").setVisible(!runs);

@@ -59,11 +59,9 @@ void RoleSelectView::fill(Row& slot, const Value& role) {
   const int64_t head = std::max<int64_t>(role["head"].toInt(), 1);
   slot.widget<Image>("img_icon")
       .setPicture(cfgStore().row(CfgType::ROLE_HEAD, head)["icon"].toText() + ".png");
-  slot.setText("text_name",
-               "tid94156"_text + role["roleLv"].toText() + " " + role["roleName"].toText());
+  slot.setText("text_name", "tid94156"_text + role["roleLv"].toText() + " " + role["roleName"].toText());
   slot.setText("text_server", role["serverName"].toText());
-  slot.setText("text_fight",
-               "tid10004"_text + " " + me::formatThousands(role["fight"].toNumber()));
+  slot.setText("text_fight", "tid10004"_text + " " + me::formatThousands(role["fight"].toNumber()));
 }
 
 void RoleSelectView::choose(const Value& role) {

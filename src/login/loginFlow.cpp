@@ -185,7 +185,11 @@ void loginView::devLogin() {
   const std::string password = developBox_.widget<TextField>("Node_2").text();
   if (account.empty() || password.empty()) return showTip("emptyInputText"_text);
   login(account, password, 0, [](const Value& reply) {
-    tipFor(reply, {{-1, "tid94259"_text}, {0, "tid94260"_text}, {-2, "tid90011"_text}, {-3, "tid94263"_text}, {-4, "tid94264"_text}});
+    tipFor(reply, {{-1, "tid94259"_text},
+                   {0, "tid94260"_text},
+                   {-2, "tid90011"_text},
+                   {-3, "tid94263"_text},
+                   {-4, "tid94264"_text}});
   });
 }
 
@@ -212,9 +216,7 @@ void loginView::quickStart() {
 }
 
 void loginView::guestLogin(int64_t sid) {
-  const auto box = [this](TextId id) {
-    return own([id] { me::showSystemConfirm(id, [] {}); });
-  };
+  const auto box = [this](TextId id) { return own([id] { me::showSystemConfirm(id, [] {}); }); };
   ask(
       quickLoginUrl(sid),
       [=, this](const Value& reply) {
@@ -271,7 +273,8 @@ void loginView::registerAccount() {
   const std::string password = registerBox_.widget<TextField>("Node_2").text();
   if (account.empty() || password.empty()) return showTip("emptyInputText"_text);
   ask(regUrl(account, password), [this](const Value& reply) {
-    constexpr TextId refusals[] = {"regErrM1Text"_text, "regErrM2Text"_text, "regErrM3Text"_text, "regErrM4Text"_text};
+    constexpr TextId refusals[] = {"regErrM1Text"_text, "regErrM2Text"_text, "regErrM3Text"_text,
+                                   "regErrM4Text"_text};
     const int64_t rs = reply["rs"].toInt();
     if (rs >= -4 && rs <= -1) return showTip(refusals[-rs - 1]);
     onRegistered(reply);

@@ -18,8 +18,9 @@ class memberCard final : public View {
     widget("Text_fight").setVisible(player.has("fightPower"));
     widget("fightNum").setVisible(player.has("fightPower"));
     setText("Text_union", player.has("familyName") ? formatText("tid90827"_text, player["familyName"]) : "");
-    setText("Text_dep",
-            player.has("degree") ? formatText("tid90828"_text, me::degreeName(player["degree"].toInt())) : "");
+    setText("Text_dep", player.has("degree")
+                            ? formatText("tid90828"_text, me::degreeName(player["degree"].toInt()))
+                            : "");
     onClick("Button_mail", [this, name] {
       close();
       writeMailTo(name);

@@ -15,7 +15,7 @@ struct Place {
   std::string value{};
 };
 std::string withPlaces(std::string_view text, std::string_view sign,
-                 const std::function<Place(std::string_view)>& place) {
+                       const std::function<Place(std::string_view)>& place) {
   std::string out;
   for (size_t at; (at = text.find(sign)) != text.npos;) {
     Place found = place(text.substr(at));

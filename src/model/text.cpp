@@ -80,8 +80,8 @@ std::string formatTimeLeft(double seconds) {
 std::string formatActTimeLeft(double seconds) {
   const Duration left(seconds);
   if (!left.days) return formatTimeLeft(seconds);
-  return fmt::format("{}{} {:02}:{:02}:{:02}", left.days, "tid00110"_text, left.hours % 24,
-                     left.minutes, left.seconds);
+  return fmt::format("{}{} {:02}:{:02}:{:02}", left.days, "tid00110"_text, left.hours % 24, left.minutes,
+                     left.seconds);
 }
 
 std::string formatClockTime(double seconds) {

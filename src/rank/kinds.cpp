@@ -42,18 +42,20 @@ std::string languageOf(int64_t id) {
   return cfgStore().row(CfgType::LANGUAGE, id)["languageList"].toText("-");
 }
 
-const RankKind players{
-    .columns =
-        {{"tid49010"_text, 350}, {"tid49011"_text, 130}, {"tid49012"_text, 220}, {"tid49013"_text, 130}, {"tid49014"_text, 200}},
-    .rows =
-        [](const Value&) {
-          return rowsOf<personRankData>(user().rankdata, [](const auto& one) {
-            return RankRow{
-                one.uid,
-                {one.rname, level(one.level), age(one.defId), number(one.landbnum), number(one.fight)}};
-          });
-        },
-    .tap = openPlayerInfo};
+const RankKind players{.columns = {{"tid49010"_text, 350},
+                                   {"tid49011"_text, 130},
+                                   {"tid49012"_text, 220},
+                                   {"tid49013"_text, 130},
+                                   {"tid49014"_text, 200}},
+                       .rows =
+                           [](const Value&) {
+                             return rowsOf<personRankData>(user().rankdata, [](const auto& one) {
+                               return RankRow{one.uid,
+                                              {one.rname, level(one.level), age(one.defId),
+                                               number(one.landbnum), number(one.fight)}};
+                             });
+                           },
+                       .tap = openPlayerInfo};
 
 const RankKind alliances{
     .columns = {{"tid49010"_text, 330},
@@ -104,8 +106,11 @@ const RankKind plunderers{
     .tap = openPlayerInfo};
 
 const RankKind fighters{
-    .columns =
-        {{"tid49010"_text, 350}, {"tid49011"_text, 130}, {"tid49012"_text, 220}, {"tid49020"_text, 130}, {"tid91264"_text, 200}},
+    .columns = {{"tid49010"_text, 350},
+                {"tid49011"_text, 130},
+                {"tid49012"_text, 220},
+                {"tid49020"_text, 130},
+                {"tid91264"_text, 200}},
     .rows = [](const Value&) {
       return rowsOf<scoreRankData>(user().scoreData, [](const auto& one) {
         return RankRow{
@@ -114,8 +119,11 @@ const RankKind fighters{
     }};
 
 const RankKind achievers{
-    .columns =
-        {{"tid49010"_text, 350}, {"tid49011"_text, 130}, {"tid49012"_text, 220}, {"tid91576"_text, 160}, {"tid91577"_text, 180}},
+    .columns = {{"tid49010"_text, 350},
+                {"tid49011"_text, 130},
+                {"tid49012"_text, 220},
+                {"tid91576"_text, 160},
+                {"tid91577"_text, 180}},
     .rows =
         [](const Value&) {
           return rowsOf<achievementRankData>(user().AScoreData, [](const auto& one) {
@@ -126,7 +134,7 @@ const RankKind achievers{
     .medals = 0};
 
 /// Of the contest in stages and of the medals.
-RankKind contest(const char* points) {
+RankKind contest(TextId points) {
   return {.columns = {{"tid49010"_text, 380}, {"tid49011"_text, 160}, {"tid49021"_text, 260}, {points, 250}},
           .rows = [](const Value&) {
             return rowsOf<promotionRankData>(user().promotin_LimitList, [](const auto& one) {
@@ -135,7 +143,10 @@ RankKind contest(const char* points) {
           }};
 }
 
-const RankKind trials{.columns = {{"tid49010"_text, 400}, {"tid49011"_text, 160}, {"tid49022"_text, 260}, {"tid49023"_text, 230}},
+const RankKind trials{.columns = {{"tid49010"_text, 400},
+                                  {"tid49011"_text, 160},
+                                  {"tid49022"_text, 260},
+                                  {"tid49023"_text, 230}},
                       .rows = [](const Value& answer) {
                         return rowsOf(answer, [](const Value& item) {
                           return RankRow{item[0].toInt(),
@@ -145,14 +156,17 @@ const RankKind trials{.columns = {{"tid49010"_text, 400}, {"tid49011"_text, 160}
                         });
                       }};
 
-const RankKind defenders{
-    .columns = {{"tid49010"_text, 400}, {"tid49024"_text, 240}, {"tid49025"_text, 200}, {"tid91264"_text, 210}},
-    .rows = [](const Value& answer) {
-      return rowsOf(answer, [](const Value& item) {
-        return RankRow{item[0].toInt(),
-                       {item[2].toText(), item[3].toText(), number(item[4]), number(item[1])}};
-      });
-    }};
+const RankKind defenders{.columns = {{"tid49010"_text, 400},
+                                     {"tid49024"_text, 240},
+                                     {"tid49025"_text, 200},
+                                     {"tid91264"_text, 210}},
+                         .rows = [](const Value& answer) {
+                           return rowsOf(answer, [](const Value& item) {
+                             return RankRow{
+                                 item[0].toInt(),
+                                 {item[2].toText(), item[3].toText(), number(item[4]), number(item[1])}};
+                           });
+                         }};
 
 const RankKind bossHunters{.columns = {{"tid49010"_text, 700}, {"tid91264"_text, 350}},
                            .rows = [](const Value& answer) {
@@ -162,15 +176,19 @@ const RankKind bossHunters{.columns = {{"tid49010"_text, 700}, {"tid91264"_text,
                            }};
 
 const RankKind miners{
-    .columns = {{"tid49010"_text, 420}, {"tid49022"_text, 330}, {"tid91264"_text, 300}}, .rows = [](const Value& answer) {
+    .columns = {{"tid49010"_text, 420}, {"tid49022"_text, 330}, {"tid91264"_text, 300}},
+    .rows = [](const Value& answer) {
       return rowsOf(answer, [](const Value& item) {
         return RankRow{item[0].toInt(), {item[2].toText(), item[3].toText(), number(item[1])}};
       });
     }};
 
 const RankKind raiders{
-    .columns =
-        {{"tid49010"_text, 330}, {"tid49022"_text, 240}, {"tid49026"_text, 140}, {"tid49027"_text, 170}, {"tid49028"_text, 170}},
+    .columns = {{"tid49010"_text, 330},
+                {"tid49022"_text, 240},
+                {"tid49026"_text, 140},
+                {"tid49027"_text, 170},
+                {"tid49028"_text, 170}},
     .rows = [](const Value& answer) {
       return rowsOf(answer, [](const Value& item) {
         return RankRow{item[0].toInt(),
@@ -180,10 +198,11 @@ const RankKind raiders{
     }};
 
 /// On the map of the flags, points are merits and servers have taken sides.
-std::string crossPoints() { return isInFlagBattle() ? "tid91567"_text : "tid91264"_text; }
+TextId crossPoints() { return isInFlagBattle() ? "tid91567"_text : "tid91264"_text; }
 
 RankKind crossPlayers() {
-  return {.columns = {{"tid49010"_text, 420}, {"tid49022"_text, 330}, {crossPoints(), 300}}, .rows = [](const Value&) {
+  return {.columns = {{"tid49010"_text, 420}, {"tid49022"_text, 330}, {crossPoints(), 300}},
+          .rows = [](const Value&) {
             return rowsOf<netPersonRankData>(user().netPersonRankList, [](const auto& one) {
               return RankRow{one.uid, {one.rname, textOrTid(one.server), number(one.score)}};
             });
@@ -234,9 +253,12 @@ RankPage rankPage(int64_t type, int64_t mine) {
       return {"tid08140"_text, {{type, "", achievers}}};
     case T::NETBATTLE_PERSON:
       return {.tabs = {{type, "tid49001"_text, crossPlayers()},
-                       {T::NETBATTLE_SERVER, isInFlagBattle() ? "tid91565"_text : "tid91566"_text, crossServers()}}};
+                       {T::NETBATTLE_SERVER, isInFlagBattle() ? "tid91565"_text : "tid91566"_text,
+                        crossServers()}}};
     case HERO_LEVEL_RANK:
-      return {"tid91578"_text, {{type, "tid49007"_text, trials}, {HERO_LEVEL_RANK_OF_ALL, "tid49008"_text, trials}}, false};
+      return {"tid91578"_text,
+              {{type, "tid49007"_text, trials}, {HERO_LEVEL_RANK_OF_ALL, "tid49008"_text, trials}},
+              false};
     case RESIST_INVASION_RANK:
       return {"tid91263"_text, {{type, "", defenders}}, false};
     case FAMILY_BARBARIAN_BOSS_RANK:

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/map/Tile.h"
+#include "engine/ui/TextId.h"
 #include "protocol/Value.h"
 
 /// One in a list, in the order of their places.
@@ -18,7 +19,7 @@ struct RankRow {
 };
 
 struct RankColumn {
-  std::string title;  // a text's id
+  TextId title;
   double width;
 };
 
@@ -36,15 +37,15 @@ struct RankKind {
 /// A list behind a tab.
 struct RankTab {
   int64_t type;  // `typeId` of the order and of its answer
-  std::string caption;
+  TextId caption;
   RankKind kind;
-  int64_t prizes = 0;       // ACTIVITY_LIMIT_REWARDS that tells them
-  int64_t oreGroup = 0;     // of the mine war: of these mines
-  std::string points = {};  // and how the player's own points are told there
+  int64_t prizes = 0;    // ACTIVITY_LIMIT_REWARDS that tells them
+  int64_t oreGroup = 0;  // of the mine war: of these mines
+  TextId points;         // and how the player's own points are told there
 };
 
 struct RankPage {
-  std::string title = "tid08139"_text;
+  TextId title = "tid08139"_text;
   std::vector<RankTab> tabs;  // none: no page begins with that type
   bool isTold = true;         // the answer that opens it has the first list
 };

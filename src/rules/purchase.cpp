@@ -18,7 +18,7 @@ enum Limit { none, ofGoods, ofAllPlayers, ofShop };
 struct Shop {
   int64_t id;
   Limit limit = none;
-  bool usesAtOnce = false;        // what can be used at all
+  bool usesAtOnce = false;  // what can be used at all
   TextId tooPoor;           // nothing where the question about gems says enough
 };
 constexpr Shop shops[] = {{SHOP_ALLIANCE, ofGoods, false, "tid90294"_text},

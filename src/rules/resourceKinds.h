@@ -13,11 +13,14 @@ struct ResourceKind {
   int64_t ResourceState::*stock, ResourceState::*safe, ResourceState::*limit;
 };
 inline constexpr ResourceKind resourceKinds[] = {
-    {"food", "tid90608"_text, 9001, 109, 143, &PlayerData::food, &PlayerData::protectFood, &PlayerData::maxFood},
-    {"wood", "tid90609"_text, 9002, 110, 144, &PlayerData::wood, &PlayerData::protectWood, &PlayerData::maxWood},
+    {"food", "tid90608"_text, 9001, 109, 143, &PlayerData::food, &PlayerData::protectFood,
+     &PlayerData::maxFood},
+    {"wood", "tid90609"_text, 9002, 110, 144, &PlayerData::wood, &PlayerData::protectWood,
+     &PlayerData::maxWood},
     {"stone", "tid90610"_text, 9003, 111, 145, &PlayerData::stone, &PlayerData::protectStone,
      &PlayerData::maxStone},
-    {"gold", "tid90611"_text, 9004, 108, 142, &PlayerData::gold, &PlayerData::protectGold, &PlayerData::maxGold}};
+    {"gold", "tid90611"_text, 9004, 108, 142, &PlayerData::gold, &PlayerData::protectGold,
+     &PlayerData::maxGold}};
 
 /// Null if items of that use hold none.
 inline const ResourceKind* resourceOfUseType(int64_t useType) {

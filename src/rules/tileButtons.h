@@ -54,8 +54,8 @@ enum class TileOption {
 
 // What the first buttons say: it depends on what an army can win there.
 inline constexpr TextId conquerCaption = "tid30007"_text, attackCaption = "tid91927"_text,
-                                  borderCityCaption = "tid30008"_text, archCaption = "tid30009"_text,
-                                  exploreCaption = "tid30120"_text;
+                        borderCityCaption = "tid30008"_text, archCaption = "tid30009"_text,
+                        exploreCaption = "tid30120"_text;
 
 struct TileButton {
   TileOption option;

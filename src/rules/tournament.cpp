@@ -21,7 +21,8 @@ std::string groupName(int64_t group) {
   return nameAt(names, group - TIAN);
 }
 std::string stageName(int64_t stage) {
-  static constexpr TextId names[] = {"tid90674"_text, "tid91501"_text, "tid91502"_text, "tid91503"_text, "tid91504"_text, "tid91505"_text, "tid91506"_text};
+  static constexpr TextId names[] = {"tid90674"_text, "tid91501"_text, "tid91502"_text, "tid91503"_text,
+                                     "tid91504"_text, "tid91505"_text, "tid91506"_text};
   return nameAt(names, stage - SIGN_UP);
 }
 std::string lineName(int64_t line) {
@@ -29,7 +30,8 @@ std::string lineName(int64_t line) {
   return nameAt(names, line);
 }
 std::string weekdayTime(const Value& date, const Value& time) {
-  static constexpr TextId days[] = {"tid91464"_text, "tid91465"_text, "tid91466"_text, "tid91467"_text, "tid91468"_text, "tid91469"_text, "tid91470"_text};
+  static constexpr TextId days[] = {"tid91464"_text, "tid91465"_text, "tid91466"_text, "tid91467"_text,
+                                    "tid91468"_text, "tid91469"_text, "tid91470"_text};
   return nameAt(days, date.toInt() - 1) + std::string(wordSpace()) +
          me::formatScheduleTime(time.toNumber() / 1000);
 }
@@ -136,7 +138,8 @@ std::string Tournament::statusLine(double seconds) const {
   const Value &round = rounds["curRound"], &last = rounds["round"];
   switch (c["stp"].toInt()) {
     case notBegun:
-      if (isSelection) return seconds > 0 ? formatPercent("tid91525"_text, time) : formatPercent("tid91526"_text);
+      if (isSelection)
+        return seconds > 0 ? formatPercent("tid91525"_text, time) : formatPercent("tid91526"_text);
       return seconds > 0 ? formatText("tid91516"_text, time, stage) : formatPercent("tid91517"_text, stage);
     case running:
       if (isSelection)

@@ -5,9 +5,7 @@
 SortMenu::SortMenu(View& window, std::vector<Choice> choices, int first, Callback<void()> changed)
     : chosen_(first) {
   Node &menu = window.widget("popfilter"), &orders = window.widget("orders");
-  const auto show = [&window](const Choice& choice) {
-    window.setText("pingzhiName", choice.label);
-  };
+  const auto show = [&window](const Choice& choice) { window.setText("pingzhiName", choice.label); };
   for (int i = 0; const Choice& choice : choices) {
     auto& button = orders.add(window.cloneOf<Button>("order"));
     button.setName(std::string(choice.button));

@@ -71,8 +71,8 @@ void runePlanFeatureView::showFeatures(const Value& ids) {
     TableList(*this, fmt::format("ListView{}", type), "ListItem", std::move(levels),
               [=](Row& cell, const Value& row) {
                 const int64_t level = row["level"].toInt();
-                cell.setText("conTxt", fmt::format("{}{} {}", "tid94156"_text, level,
-                                                   row["conditionDesc"].toText()));
+                cell.setText("conTxt",
+                             fmt::format("{}{} {}", "tid94156"_text, level, row["conditionDesc"].toText()));
                 cell.setText("descTxt", row["glassDesc"].toText());
                 for (const char* text : {"conTxt", "descTxt"})
                   cell.widget(text).setColor(level < at ? Color() : level == at ? reachedColour : above);

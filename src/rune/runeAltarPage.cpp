@@ -142,15 +142,13 @@ void runeAltarPage::showPage(bool second) {
 
 void runeAltarPage::turnPage() {
   constexpr int64_t needed = 25;
-  if (!hasBuildingLevel(std::string(BUILDING_TYPE_ALTAR), needed))
-    return showTip("tid91660"_text);
+  if (!hasBuildingLevel(std::string(BUILDING_TYPE_ALTAR), needed)) return showTip("tid91660"_text);
   showPage(!widget("casePage2").visible());
 }
 
 void runeAltarPage::activate() {
   if (plan_ == user().runeEquipIndex) return showTip("tid91658"_text);
-  confirmThenSend("tid91661"_text, build::RUNE_CASE_ACTIVE(plan_), "",
-                  own([this](const Value& c) {
+  confirmThenSend("tid91661"_text, build::RUNE_CASE_ACTIVE(plan_), "", own([this](const Value& c) {
                     user().runeEquipIndex = c["plan"].toInt();
                     showPlanButtons();
                     wordEffect("EFFECT_WORD_RUNE_CASE_ACTIVE");

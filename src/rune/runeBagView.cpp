@@ -136,8 +136,7 @@ void runeBagView::makeMaterials() {
   if (!next) return;
   auto picker = makeView<selectNumberView>();
   picker->setMax(double(ownedMaterial(next.part) / next.count));
-  picker->setTitles(
-      {{.strTitle = "tid91634"_text, .fontSize = 30, .hAlignment = HAlign::centre}}, 10);
+  picker->setTitles({{.strTitle = "tid91634"_text, .fontSize = 30, .hAlignment = HAlign::centre}}, 10);
   picker->setOkText("tid91635"_text);
   picker->setCallback([id = next.id](int64_t count) { request(build::BOX_REMAKE(id, count)); });
   me::showPopup(std::move(picker));

@@ -70,8 +70,7 @@ void runeDetailView::showSkill() {
   for (const char* part : {"skill", "skillDescPanel"}) widget(part).setVisible(isShown);
   widget("resetskilBtn").setVisible(isShown && !isReadOnly_);
   showRuneSkill(*this, "skill", skill);
-  const std::string text =
-      skill ? skill["name"].toText() + "\n" + skill["desc"].toText() : "tid91619"_text;
+  const std::string text = skill ? skill["name"].toText() + "\n" + skill["desc"].toText() : "tid91619"_text;
   fillScrollText(widget<ScrollView>("ScrollView_Text"), text, 18);
 }
 

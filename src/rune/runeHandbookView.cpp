@@ -87,7 +87,8 @@ void runeHandbookView::setData(const Value& list) {
 }
 
 void runeHandbookView::fill(Row& row, const Page& page) {
-  constexpr TextId qualities[] = {"tid40021"_text, "tid40022"_text, "tid40023"_text, "tid40024"_text, "tid40025"_text, "tid40026"_text};
+  constexpr TextId qualities[] = {"tid40021"_text, "tid40022"_text, "tid40023"_text,
+                                  "tid40024"_text, "tid40025"_text, "tid40026"_text};
   row.setText("cateTxt", qualities[page.quality - 1]);
   row.setText("cateStarTxt", me::formatThousands(double(page.stars)));
   for (const Entry& entry : page.entries) {

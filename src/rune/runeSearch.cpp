@@ -60,8 +60,10 @@ void runeSearchRight::setData(const Value& c) {
   struct Words {
     TextId first, second, third;
   };
-  constexpr Words ofWell{"tid94081"_text, "tid94083"_text, "tid94084"_text}, ofOthers{"tid94087"_text, "tid94089"_text, "tid94090"_text};
-  constexpr TextId names[] = {"tid94010"_text, "tid94011"_text, "tid94012"_text, "tid94013"_text, "tid94014"_text, "tid94015"_text};
+  constexpr Words ofWell{"tid94081"_text, "tid94083"_text, "tid94084"_text},
+      ofOthers{"tid94087"_text, "tid94089"_text, "tid94090"_text};
+  constexpr TextId names[] = {"tid94010"_text, "tid94011"_text, "tid94012"_text,
+                              "tid94013"_text, "tid94014"_text, "tid94015"_text};
   pool_ = c;
   buttons_.show(pool_);
   const int64_t id = c["id"].toInt();

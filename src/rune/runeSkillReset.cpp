@@ -32,8 +32,7 @@ void runeSkillReset::init() {
   closeOn({"close", "fixLayout"});
   onClick("resetBtn", [this] {
     if (ownedMaterial(LUCKY_STONE) < 1) return showTip("tid91681"_text);
-    request(build::RUNE_SKILL_RESET(rune_->id, false),
-            [](const Value&) { showTip("tid90649"_text); });
+    request(build::RUNE_SKILL_RESET(rune_->id, false), [](const Value&) { showTip("tid90649"_text); });
   });
   onClick("replaceBtn", [this] {
     confirmThenSend("tid91680"_text, build::RUNE_SKILL_REPLACE(rune_->id), "",

@@ -180,8 +180,7 @@ void runeXL::showBonuses() {
 }
 
 void runeXL::toggle(int64_t place) {
-  if (!locked_.contains(place) && int64_t(locked_.size()) >= mostLocks_)
-    return showTip("tid91696"_text);
+  if (!locked_.contains(place) && int64_t(locked_.size()) >= mostLocks_) return showTip("tid91696"_text);
   givingUpResults("tid91697"_text, own([this, place] {
                     if (!locked_.erase(place)) locked_.insert(place);
                     showBonuses();
@@ -236,7 +235,8 @@ void runeXL::send(bool batch) {
 }
 
 void runeXL::tellOfBatch(const Value& c) {
-  constexpr std::array<TextId, 4> texts = {"tid91692"_text, "tid91693"_text, "tid91694"_text, "tid91695"_text};
+  constexpr std::array<TextId, 4> texts = {"tid91692"_text, "tid91693"_text, "tid91694"_text,
+                                           "tid91695"_text};
   constexpr int64_t wishCameTrue = 3;
   const int64_t type = c["type"].toInt(), times = c["times"].toInt();
   if (!c["batch"].toBool() || type < 0 || type >= int64_t(texts.size())) return;

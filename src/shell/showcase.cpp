@@ -47,9 +47,8 @@ class showcase final : public View {
 
 void showcase::init() {
   onClick("btn_close", [this] { close(); });
-  onClick("btn_ask", [] {
-    showOkCancelBox("tid00041"_text, [](bool ok) { showTip(ok ? "OK" : "Cancel"); });
-  });
+  onClick("btn_ask",
+          [] { showOkCancelBox("tid00041"_text, [](bool ok) { showTip(ok ? "OK" : "Cancel"); }); });
   onClick("btn_tell", [] { showOkBox("tid00043"_text); });
   onClick("btn_tip", [] { showTip("tid00042"_text, "a6e851"); });
   onClick("btn_wait", [this] {

@@ -132,15 +132,16 @@ void updateLayer::download(const std::string& url) {
   widget("image_update").setVisible(true);
   say("tid90745"_text);
   const fs::path archive = engine().files.writable() / "update.zip";
-  request_ = engine().http.download(url, archive, own([this, archive](const HttpReply& reply) {
-                                      if (reply) return install(archive);
-                                      logLine("The update can't be downloaded: " + reply.error);
-                                      reply.cannotWrite ? askToTryAgain("tid00512"_text) : tryAgain();
-                                    }),
-                                    own([this](int64_t received, int64_t total) {
-                                      bar_.setFraction(double(received), double(total));
-                                      setText("Text_Update", formatPercent("tid90748"_text, int(bar_.percent())));
-                                    }));
+  request_ =
+      engine().http.download(url, archive, own([this, archive](const HttpReply& reply) {
+                               if (reply) return install(archive);
+                               logLine("The update can't be downloaded: " + reply.error);
+                               reply.cannotWrite ? askToTryAgain("tid00512"_text) : tryAgain();
+                             }),
+                             own([this](int64_t received, int64_t total) {
+                               bar_.setFraction(double(received), double(total));
+                               setText("Text_Update", formatPercent("tid90748"_text, int(bar_.percent())));
+                             }));
 }
 
 void updateLayer::install(const fs::path& archive) {

@@ -67,8 +67,8 @@ void fuhuoView::refreshSummary() {
   setText("rateTxt", cheaper ? formatText("tid91739"_text, me::formatThousands(full), int64_t(percent)) : "");
   setText("Text_Diamond", me::formatThousands(double(gems_)));
   const int64_t chosen = army_.total();
-  setText("selectNums", chosen > 0 ? formatText("tid91740"_text, me::formatThousands(double(chosen)))
-                                   : "tid91738"_text);
+  setText("selectNums",
+          chosen > 0 ? formatText("tid91740"_text, me::formatThousands(double(chosen))) : "tid91738"_text);
 }
 
 /// As many as may come back today, or nobody.

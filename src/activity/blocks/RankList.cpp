@@ -10,7 +10,8 @@ static void fill(Row& row, const RankList::Entry& entry) {
   row.widget("Image_own").setVisible(row.selected);
 }
 
-RankList::RankList(View& panel) : panel_(panel), ranks_(panel, "ranks", "rank", fill, {.empty = "tid42010"_text}) {
+RankList::RankList(View& panel)
+    : panel_(panel), ranks_(panel, "ranks", "rank", fill, {.empty = "tid42010"_text}) {
   panel.onClick("myRank", [this] { leadToRow(ranks_.table(), ranks_.selected()); });
 }
 

@@ -26,10 +26,8 @@ class AllianceStrengthCell final : public ActivityPanel {
 
 void AllianceStrengthCell::refresh() {
   showTimeLeft(until(content()["countdown"], 1));
-  setText("text_myScore",
-          "tid92789"_text + me::formatThousands(content()["value"].toNumber()));
-  setText("text_daily_score", "tid94342"_text +
-                                  me::formatThousands(content()["score"].toNumber()) + "/" +
+  setText("text_myScore", "tid92789"_text + me::formatThousands(content()["value"].toNumber()));
+  setText("text_daily_score", "tid94342"_text + me::formatThousands(content()["score"].toNumber()) + "/" +
                                   me::formatThousands(content()["maxValue"].toNumber()));
   bool isAnyReady = false;
   for (int side = 0; side < 2; ++side) {

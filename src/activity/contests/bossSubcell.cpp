@@ -51,9 +51,10 @@ void bossSubcell::refresh() {
 
   auto& back = widget<Text>("Text_time_refresh");
   back.setVisible(event.refreshCountDown.left() > 0);
-  countDown(back, event.refreshCountDown,
-            {.text = [](double seconds) { return formatPercent("tid94174"_text, me::formatTimeLeft(seconds)); },
-             .onEnd = own([&back] { back.setVisible(false); })});
+  countDown(
+      back, event.refreshCountDown,
+      {.text = [](double seconds) { return formatPercent("tid94174"_text, me::formatTimeLeft(seconds)); },
+       .onEnd = own([&back] { back.setVisible(false); })});
 
   std::vector<RewardStep> steps;
   for (const Value& row : event.single.items())

@@ -84,7 +84,8 @@ void killDragonCell::showCall() {
                 ownLeft = c["max"].toInt() - c["curNum"].toInt();
   const int64_t alive = c["alive"].toInt();
   const bool mayCall = ownLeft > 0 && left > 0;
-  setText("Node_CallMax", mayCall ? formatText("tid91300"_text, ownLeft, alive) : formatText("tid91298"_text, alive));
+  setText("Node_CallMax",
+          mayCall ? formatText("tid91300"_text, ownLeft, alive) : formatText("tid91298"_text, alive));
   setText("Node_CallAlliance", formatText("tid94246"_text, left));
   widget<Button>("joinBtn").setTitle(mayCall ? "tid91301"_text : "tid91299"_text);
   showPreview(*this, "ListView_1", c["view"]);
@@ -93,9 +94,10 @@ void killDragonCell::showCall() {
   const std::string level = formatText("tid91303"_text, c["lv"]);
   const Deadline called = until(c["callTime"]);
   if (c["call"].toInt() == 0 && called.left() > 0) {
-    countDown(state, called,
-              {.text = [](double seconds) { return formatText("tid91302"_text, me::formatTimeLeft(seconds)); },
-               .onEnd = own([&state, level] { state.setText(level); })});
+    countDown(
+        state, called,
+        {.text = [](double seconds) { return formatText("tid91302"_text, me::formatTimeLeft(seconds)); },
+         .onEnd = own([&state, level] { state.setText(level); })});
   } else {
     stopCountdown(state);
     state.setText(level);

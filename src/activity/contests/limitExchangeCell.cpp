@@ -52,9 +52,8 @@ void go(int64_t type) {
 
 void limitExchangeCell::init() {
   removeRedPoint(activityId);
-  onClick("Button_Shop", [this] {
-    isOpen() ? openScoreShop(SHOP_LIMIT_EXCHANGE) : showTip("tid90380"_text);
-  });
+  onClick("Button_Shop",
+          [this] { isOpen() ? openScoreShop(SHOP_LIMIT_EXCHANGE) : showTip("tid90380"_text); });
 }
 
 void limitExchangeCell::refresh() {

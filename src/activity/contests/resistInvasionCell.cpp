@@ -78,9 +78,10 @@ void resistInvasionCell::showRunning() {
   const Value& c = content();
   constexpr size_t mostFailures = 3;
   showTimeLeft(until(c["countdown"]), "tid91291"_text);
-  setText("Text_18", c["wave"].toInt() > wave_          ? "tid91383"_text
-                     : c["fail"].size() >= mostFailures ? "tid91382"_text
-                                                        : formatText("tid91381"_text, c["wave"], c["maxWave"]));
+  setText("Text_18", c["wave"].toInt() > wave_ ? "tid91383"_text
+                     : c["fail"].size() >= mostFailures
+                         ? "tid91382"_text
+                         : formatText("tid91381"_text, c["wave"], c["maxWave"]));
   for (size_t i = 0; i < mostFailures; ++i)
     setText(fmt::format("Text_process_{}", i + 1),
             i < c["fail"].size() ? formatText("tid91384"_text, c["fail"][i]) : "");
@@ -100,9 +101,9 @@ void resistInvasionCell::showWaiting() {
   auto& button = widget<Button>("joinBtn");
   me::setBtnEnabled(button, status() != joined && status() != closed && mayJoin());
   button.setTitle(status() == joined   ? "tid44051"_text
-                                     : status() == closed ? "tid91227"_text
-                                     : mayJoin()          ? "tid92627"_text
-                                                          : "tid94390"_text);
+                  : status() == closed ? "tid91227"_text
+                  : mayJoin()          ? "tid92627"_text
+                                       : "tid94390"_text);
   setText("tipsTxt", status() == joined   ? ""
                      : status() == closed ? "tid90681"_text
                                           : (mayJoin() ? "tid44052"_text : "tid44053"_text));

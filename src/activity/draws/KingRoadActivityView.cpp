@@ -133,9 +133,10 @@ void KingRoadActivityView::refresh() {
 
   setText("text_date",
           me::formatDate(c["openDate"].toNumber()) + "-" + me::formatDate(c["endDate"].toNumber()));
-  countDown(
-      widget<Text>("Text_time_countdown"), Deadline::at(c["endDate"].toNumber()),
-      {.text = [](double seconds) { return formatPercent("tid94166"_text, me::formatActTimeLeft(seconds)); }});
+  countDown(widget<Text>("Text_time_countdown"), Deadline::at(c["endDate"].toNumber()),
+            {.text = [](double seconds) {
+              return formatPercent("tid94166"_text, me::formatActTimeLeft(seconds));
+            }});
   HaveNeedBar(*this, {.text = "text_pro", .bar = "loadingBar"}).show(c["count"].toInt(), c["max"].toInt());
   showGift();
   showDays();

@@ -147,9 +147,9 @@ constexpr int lines = 8;
 
 Node& turnplateSubcell::addRecord(const Value& draw, double line) {
   const Value& item = cfgStore().row(CfgType::ETC, draw["itemId"]);
-  auto& label = records_.make<richTextLabel>(formatText("tid91420"_text, Markup::escape(draw["name"].toText()),
-                                                        std::string(qualityColorHex(item["quality"].toInt())),
-                                                        item["name"], draw["itemNumber"]));
+  auto& label = records_.make<richTextLabel>(
+      formatText("tid91420"_text, Markup::escape(draw["name"].toText()),
+                 std::string(qualityColorHex(item["quality"].toInt())), item["name"], draw["itemNumber"]));
   label.setAnchor({0, 0.5});
   const double height = records_.size().height / lines;
   label.setPosition({8, records_.size().height - (line + 0.5) * height});

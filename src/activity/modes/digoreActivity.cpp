@@ -80,8 +80,8 @@ void digoreActivity::showCategory(int number) {
   const int64_t most = c["maxLv"].toInt(), room = c["max"].toInt(), power = c["fightPower"].toInt();
   constexpr int64_t unlimited = 10'000;
   card.setText("title", mineCategoryName(number + 1));
-  card.setText("cityLv",
-               most ? formatText("tid91422"_text, c["level"], most) : formatText("tid91421"_text, c["level"]));
+  card.setText("cityLv", most ? formatText("tid91422"_text, c["level"], most)
+                              : formatText("tid91421"_text, c["level"]));
   card.setText("baomingTxt", formatText("tid91423"_text, c["size"].toInt()));
   card.setText("luyongTxt", room > unlimited ? "tid91424"_text : std::to_string(room));
   card.setText("powerTxt", power ? me::formatThousands(double(power)) : "tid91425"_text);

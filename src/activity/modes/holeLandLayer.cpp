@@ -120,9 +120,8 @@ void holeLandLayer::initWithData(const Value& pass) {
   pass_ = pass.copy();
   end_ = Deadline::seconds(pass["leftTime"]);
   setText("Text_page", formatPercent("tid94293"_text, pass["season"].toInt()));
-  countDown(widget<Text>("Text_EndTime"), end_, {.text = [](double seconds) {
-              return "tid94299"_text + " " + me::formatActTimeLeft(seconds);
-            }});
+  countDown(widget<Text>("Text_EndTime"), end_,
+            {.text = [](double seconds) { return "tid94299"_text + " " + me::formatActTimeLeft(seconds); }});
   showHead();
   showBoxes();
   showTrack(true);

@@ -137,8 +137,7 @@ void mazeTreasureLayer::showHead() {
   setText("title", formatPercent("tid94158"_text, level()));
   setText("text_progress", fmt::format("{}/{}", level(), floor_["nextLevelRewardId"].toInt()));
   countDown(widget<Text>("txt_time"), end_,
-            {.text = me::formatActTimeLeft,
-             .onEnd = own([this] { setText("txt_time", "tid90119"_text); })});
+            {.text = me::formatActTimeLeft, .onEnd = own([this] { setText("txt_time", "tid90119"_text); })});
 }
 
 /// What was not told is not known.

@@ -33,9 +33,10 @@ void allianceStrongholdSubcell::refresh() {
   const auto& race = data<strongholdActivityData>();
   auto& time = widget<Text>("text_fort_time");
   time.setVisible(race.countdown.left() > 0);
-  countDown(time, race.countdown,
-            {.text = [](double seconds) { return formatPercent("tid91232"_text, me::formatTimeLeft(seconds)); },
-             .onEnd = own([&time] { time.setVisible(false); })});
+  countDown(
+      time, race.countdown,
+      {.text = [](double seconds) { return formatPercent("tid91232"_text, me::formatTimeLeft(seconds)); },
+       .onEnd = own([&time] { time.setVisible(false); })});
   std::vector<Line> lines;
   for (const Value& stage : race.list.items()) {
     Value items = Value::list();
@@ -52,10 +53,10 @@ std::string allianceStrongholdSubcell::titleOf(const Value& stage) const {
   const bool isSecond = activityId == ACTIVITY_ID_ALLIANCE_STRONGHOLD_2;
   const int64_t goal = stage["processNum"].toInt();
   const std::string first = stage["firstFamily"].toText();
-  if (goal == 0)
-    return isSecond && !first.empty() ? formatText("tid91234"_text, first) : "tid91233"_text;
-  return isSecond ? formatText("tid91236"_text, goal, stage["huan"], std::min(stage["occNum"].toInt(), goal), goal)
-                  : formatText("tid91235"_text, goal);
+  if (goal == 0) return isSecond && !first.empty() ? formatText("tid91234"_text, first) : "tid91233"_text;
+  return isSecond
+             ? formatText("tid91236"_text, goal, stage["huan"], std::min(stage["occNum"].toInt(), goal), goal)
+             : formatText("tid91235"_text, goal);
 }
 
 const Activities<allianceStrongholdSubcell> panels{ACTIVITY_ID_ALLIANCE_STRONGHOLD,

@@ -23,7 +23,7 @@ class payChests : public ActivityPanel {
  protected:
   /// `now`: the chest whose turn it is. `go` leads to where the player pays or spends.
   void show(const std::vector<Chest>& chests, size_t now, double reached, const std::string& progress,
-            std::string_view goCaption, Callback<void()> go) {
+            TextId goCaption, Callback<void()> go) {
     ChestBar(*this).show(chests, reached);
     setText("rmb_val", progress);
     if (now >= chests.size()) return;
@@ -54,8 +54,8 @@ void dayPayCell::refresh() {
     const int64_t number = int64_t(chests.size()) + 1;
     const ClaimState state = reversedClaimState(day["status"]);
     const bool isMissed = state == ClaimState::locked && number < today;
-    chests.push_back({isMissed ? "tid91255"_text : formatText("tid91249"_text, number), state,
-                      day["items"], claim()});
+    chests.push_back(
+        {isMissed ? "tid91255"_text : formatText("tid91249"_text, number), state, day["items"], claim()});
   }
   const std::string goal = me::formatThousands(content()["num"].toNumber());
   show(chests, size_t(today - 1), chests.empty() ? 0 : double(today) / double(chests.size()),

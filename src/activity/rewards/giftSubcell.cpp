@@ -71,8 +71,7 @@ GiftPack giftSubcell::cardOf(const giftData& gift) const {
     card.limit = isLeft ? formatText("tid91286"_text, gift.limit - gift.value) : "tid90658"_text;
   } else {
     card.isForSale = isLeft || gift.limit <= 0;
-    card.limit =
-        gift.limit <= 0 ? "tid91284"_text : formatText("tid91285"_text, gift.value, gift.limit);
+    card.limit = gift.limit <= 0 ? "tid91284"_text : formatText("tid91285"_text, gift.value, gift.limit);
   }
   return card;
 }

@@ -28,9 +28,10 @@ void signinSubcell::refresh() {
   keepRedPoint(std::ranges::any_of(
       days, [](const Value& day) { return claimState(day["status"]) == ClaimState::ready; }));
 
-  setText("timeTxt", month.isshow.toBool() ? formatText("tid91395"_text, me::formatDate(double(month.openDate)),
-                                                        me::formatDate(double(month.endDate)))
-                                           : "");
+  setText("timeTxt", month.isshow.toBool()
+                         ? formatText("tid91395"_text, me::formatDate(double(month.openDate)),
+                                      me::formatDate(double(month.endDate)))
+                         : "");
   const bool isAdvanced = activityId == ACTIVITY_ID_ADVANCED_SIGN_IN;
   widget("advanced").setVisible(isAdvanced);
   if (!isAdvanced) return;

@@ -132,8 +132,7 @@ constexpr Option options[] = {
 void buildingObj::handleOpt(std::string_view id) {
   const Option* option = std::ranges::find(options, id, &Option::id);
   if (option == std::end(options)) return;
-  if (const TextId reason = option->whyNot ? option->whyNot(*this) : "")
-    return showTip(reason);
+  if (const TextId reason = option->whyNot ? option->whyNot(*this) : "") return showTip(reason);
   if (option->closesMenu) closeBuildingMenu();
   option->run(*this);
 }

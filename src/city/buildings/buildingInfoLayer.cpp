@@ -106,14 +106,14 @@ void buildingInfoLayer::askToCancel() {
 
 void buildingInfoLayer::showOutput() {
   constexpr std::pair<std::string_view, TextId> outputs[] = {{BUILDING_TYPE_FOOD, "tid90906"_text},
-                                                                       {BUILDING_TYPE_LUMBER, "tid90907"_text},
-                                                                       {BUILDING_TYPE_STONE, "tid90908"_text}};
+                                                             {BUILDING_TYPE_LUMBER, "tid90907"_text},
+                                                             {BUILDING_TYPE_STONE, "tid90908"_text}};
   const std::string type = building_ ? building_->type() : "";
   const auto* output = std::ranges::find(outputs, type, [](auto& one) { return one.first; });
   const auto standing = output == std::end(outputs) ? nullptr : building_->record();
   widget("Image_food_info").setVisible(standing != nullptr);
   if (!standing) return;
-  setText("output", output->second + std::string(wordSpace()) +
-                        me::formatThousands(standing->data.toNumber()));
+  setText("output",
+          output->second + std::string(wordSpace()) + me::formatThousands(standing->data.toNumber()));
   setText("workers", formatText("tid90909"_text, standing->worker, building_->getDef()["inmaxfarmer"]));
 }

@@ -55,9 +55,7 @@ void show(Made<onceADayBox> box) {
 /// Where the player's own choice is kept.
 std::string ownKey(std::string_view name) { return std::to_string(user().uid) + std::string(name); }
 
-std::string costText(TextId id, int64_t price) {
-  return formatText(id, me::formatThousands(double(price)));
-}
+std::string costText(TextId id, int64_t price) { return formatText(id, me::formatThousands(double(price))); }
 
 }  // namespace
 

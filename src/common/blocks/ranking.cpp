@@ -33,9 +33,9 @@ std::vector<Prize> rankPrizes(const Value& award) {
   std::vector<Prize> prizes;
   for (const Value& range : award.items()) {
     const bool isOnePlace = range["bg"] == range["ed"];
-    prizes.push_back(
-        {isOnePlace ? formatText("tid91385"_text, range["bg"]) : formatText("tid91386"_text, range["bg"], range["ed"]),
-         range["rw"]});
+    prizes.push_back({isOnePlace ? formatText("tid91385"_text, range["bg"])
+                                 : formatText("tid91386"_text, range["bg"], range["ed"]),
+                      range["rw"]});
   }
   return prizes;
 }

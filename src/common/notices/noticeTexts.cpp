@@ -110,8 +110,7 @@ std::string buildMapEventDesc(const Value& row) {
     if (parts.empty()) continue;
     const int64_t kind = Value(parts[0]).toInt();
     if (!markup.str().empty()) markup.text(",", look);
-    markup.text(fmt::format("{}{}", wordSpace(), kind >= 1 && kind <= 4 ? kinds[kind - 1] : ""),
-                look);
+    markup.text(fmt::format("{}{}", wordSpace(), kind >= 1 && kind <= 4 ? kinds[kind - 1] : ""), look);
     if (parts.size() > 1) markup.text(fmt::format("{}{}", wordSpace(), parts[1]), look);
     if (parts.size() > 2) markup.text(parts[2], look);
   }

@@ -3,8 +3,9 @@
 #include <string>
 #include <string_view>
 
-/// The id of a text, written "tid90801"_text. Where a text is wanted it becomes the one of the current language, so
-/// an id is never shown. No other text turns into an id; the build looks whether each has a text.
+/// The id of a text, written "tid90801"_text. Where a text is wanted it becomes the one of the current
+/// language, so an id is never shown. No other text turns into an id; the build looks whether each has a
+/// text.
 class TextId {
  public:
   /// No text, which "" says as well.

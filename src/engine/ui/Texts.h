@@ -20,8 +20,8 @@ class Texts {
   const std::string& get(const std::string& id);
   /// Files have come or gone: from now on texts are read anew.
   void refresh();
-  /// For what layouts, tables and servers say: ids such as "tid90801"_text are looked up, everything else is a text
-  /// already.
+  /// For what layouts, tables and servers say: ids such as "tid90801"_text are looked up, everything else is
+  /// a text already.
   std::string resolve(std::string_view text);
 
  private:

@@ -69,7 +69,8 @@ class fortExperiment final : public View {
                             const Value &own = rowOf(hero->id), &shown = shownRow(*hero);
                             row.widget<Image>("left_bg_icon").setPicture(heroHeadIcon(own["icon"]));
                             row.setText("left_name", shown["name"].toText());
-                            row.setText("left_amicable", formatText("tid91059"_text, own["leveltxt"].toText()));
+                            row.setText("left_amicable",
+                                        formatText("tid91059"_text, own["leveltxt"].toText()));
                             row.widget("left_open").setVisible(hero->st == 1);
                             showHalfStars(row.widget("Panel_start"), shown["hardstar"].toInt(), true, 18);
                             row.widget("chosen").setVisible(row.selected);
@@ -164,8 +165,9 @@ void fortExperiment::showHero() {
 
   auto& state = widget<Text>("next_conent");
   if (isTrial) {
-    countDown(state, hero.tm,
-              {.text = [](double seconds) { return formatText("tid91053"_text, me::formatTimeLeft(seconds)); }});
+    countDown(state, hero.tm, {.text = [](double seconds) {
+                return formatText("tid91053"_text, me::formatTimeLeft(seconds));
+              }});
   } else {
     stopCountdown(state);
     state.setText("tid91054"_text);
@@ -176,7 +178,8 @@ void fortExperiment::showHero() {
   widget<Bar>("LoadingBar_blood").setFraction(health, full);
 
   setText("next_general_amicable_value", formatText("tid91057"_text, own["leveltxt"].toText()));
-  setText("next_general_amicable_value_0", formatText("tid91058"_text, battleTypeName(own["battletype"].toInt())));
+  setText("next_general_amicable_value_0",
+          formatText("tid91058"_text, battleTypeName(own["battletype"].toInt())));
   setText("n_g_amicable_value",
           next ? me::formatThousands(double(hero.exp)) + "/" + me::formatThousands(next["exp"].toNumber())
                : "-/-");

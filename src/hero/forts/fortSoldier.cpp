@@ -134,9 +134,7 @@ void fortSoldier::buy() {
   const Message command = build::WORLD_FORT_SOLDIER_BUY(herotype_, offer->index);
   for (const Value& price : offer->nd.items())
     if (const int64_t item = price[0].toInt(); getItemCount(item) < price[1].toInt())
-      return showTip(item == gems       ? "tid90170"_text
-                                        : item == paidGems ? "tid90450"_text
-                                                           : "tid90838"_text);
+      return showTip(item == gems ? "tid90170"_text : item == paidGems ? "tid90450"_text : "tid90838"_text);
   const auto bought = own([this](const Value&) { refresh(); });
   const Waiting how{.button = widget("btn_imme")};
   if (offer->tp == forResources) return request(command, bought, how);

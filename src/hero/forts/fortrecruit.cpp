@@ -49,10 +49,8 @@ class fortrecruit final : public View {
         row.setText("need_level", formatText("tid91091"_text, offer(one)["herolvtxt"].toText()));
         showHalfStars(row.widget("Panel_star"), hero(one)["qijistar"].toInt(), recruits);
       },
-      {.tap =
-           [](Row&, const Hero& one) {
-             isFriend(one) ? openFortSoldiers(*one) : showTip("tid91089"_text);
-           },
+      {.tap = [](Row&,
+                 const Hero& one) { isFriend(one) ? openFortSoldiers(*one) : showTip("tid91089"_text); },
        .empty = "tid38024"_text}};
 };
 

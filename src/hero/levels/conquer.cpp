@@ -88,8 +88,7 @@ void conquer::init() {
   using enum MsgType;
   onMessage(MSG_HEROLEVEL_CONQUER_RESULT, [this](const Value& c) { march(c); });
   onMessage(ROLE_POWER_UPDATE, [this] { showValues(); });
-  onMessage(MSG_HEROLEVEL_RESET,
-            [this] { showOkBox("tid91120"_text, own([this](bool) { close(); })); });
+  onMessage(MSG_HEROLEVEL_RESET, [this] { showOkBox("tid91120"_text, own([this](bool) { close(); })); });
 }
 
 void conquer::setRun(const Value& c) {

@@ -129,10 +129,10 @@ void kingdomView_foundation_given::give() {
   const std::string to = me::cleanInputText(to_.text());
   const auto& court = user().kingdom_OfficerData;
   TextId problem = std::ranges::all_of(portions_, [](Portion* one) { return one->count() == 0; })
-                            ? "tid91152"_text
-                        : to.empty()                            ? "tid91153"_text
-                        : !court || court->kingId != user().uid ? "tid91154"_text
-                                                                : nullptr;
+                       ? "tid91152"_text
+                   : to.empty()                            ? "tid91153"_text
+                   : !court || court->kingId != user().uid ? "tid91154"_text
+                                                           : "";
   if (problem) return showTip(problem);
   request(build::KINGDOM_GIVEN_ITEM(to, food->count(), wood->count(), stone->count(), gold->count()),
           own([this](const Value&) { close(); }), {.button = widget("Button_comfirm")});

@@ -98,10 +98,10 @@ void kingdomView_officer::changeMotto() {
   const std::string motto = me::cleanInputText(widget<TextField>("Panel_input").text());
   const int length = textWidth(motto);
   TextId problem = motto.empty()                   ? "tid91158"_text
-                        : length < shortest             ? "tid91156"_text
-                        : length > longest              ? "tid91157"_text
-                        : mottoPrice() > user().diamond ? "tid90170"_text
-                                                        : nullptr;
+                   : length < shortest             ? "tid91156"_text
+                   : length > longest              ? "tid91157"_text
+                   : mottoPrice() > user().diamond ? "tid90170"_text
+                                                   : "";
   if (problem) return showTip(problem, "ff0000");
   request(build::KINGDOM_CHANGE_MOTTO(motto), own([this](const Value& c) {
             if (c["result"].toInt() != 1) return;
@@ -186,9 +186,9 @@ void kingdomView_officer_hire::choose(const std::string& name) {
 void kingdomView_officer_hire::chooseAlly() {
   const bool isThrone = office_ == kingship;
   TextId problem = isThrone && court().kingId      ? "tid91165"_text
-                        : isThrone && !court().identity ? "tid91164"_text
-                        : !isThrone && !isKing()        ? "tid91166"_text
-                                                        : nullptr;
+                   : isThrone && !court().identity ? "tid91164"_text
+                   : !isThrone && !isKing()        ? "tid91166"_text
+                                                   : "";
   if (problem) return showTip(problem);
   chooseMember(own([this](const std::string& name) { choose(name); }), isThrone);
 }

@@ -78,7 +78,8 @@ class kingdomView_foundation final : public View {
   void init() override;
   void refresh();
 
-  TableList<std::string> history_{*this, "Panel_table", "Panel_base", fillHistoryRow, {.empty = "tid47020"_text}};
+  TableList<std::string> history_{
+      *this, "Panel_table", "Panel_base", fillHistoryRow, {.empty = "tid47020"_text}};
 };
 
 void kingdomView_foundation::init() {

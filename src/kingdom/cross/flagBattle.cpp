@@ -180,9 +180,8 @@ void CrossBattleFlagQuickTreat::refresh() {
   countDown(widget<Text>("timerTxt"), offer->countdown);
   setText("treatTimes", std::to_string(offer->times));
   const int64_t healed = healedAtOnce();
-  setText("text", healed > 0
-                      ? formatPercent("tid91853"_text, 1, me::formatThousands(double(healed)))
-                      : "tid91852"_text);
+  setText("text", healed > 0 ? formatPercent("tid91853"_text, 1, me::formatThousands(double(healed)))
+                             : "tid91852"_text);
   me::setBtnEnabled(widget("Button_free_treat"), healed > 0);
 }
 

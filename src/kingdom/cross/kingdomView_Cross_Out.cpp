@@ -46,10 +46,10 @@ void kingdomView_Cross_Out::showOccupyResult() {
   leaves_ = result.win.toInt() == 0;
   widget("ranking").setVisible(false);
   widget("outcome").setVisible(true);
-  setText("result",
-          leaves_
-              ? formatText("tid91144"_text, result.shortName, result.name, result.mstShortName, result.mstName)
-              : formatText("tid91145"_text, result.mstShortName, result.mstName, result.shortName, result.name));
+  setText("result", leaves_ ? formatText("tid91144"_text, result.shortName, result.name, result.mstShortName,
+                                         result.mstName)
+                            : formatText("tid91145"_text, result.mstShortName, result.mstName,
+                                         result.shortName, result.name));
 }
 
 void kingdomView_Cross_Out::showEndRanking() {

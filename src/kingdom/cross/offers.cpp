@@ -50,7 +50,8 @@ void joinFlagBattle(bool join) {
 
 Offer flagBattle(const crossPolicyData& event) {
   enum Status : int64_t { waits, signUp, grouping, fights = 5, ended };
-  constexpr std::string_view phases[] = {"tid90677"_text, "tid90694"_text, "tid90695"_text, "", "tid90678"_text, "tid90678"_text};
+  constexpr TextId phases[] = {"tid90677"_text, "tid90694"_text, "tid90695"_text, "",
+                               "tid90678"_text, "tid90678"_text};
   Offer offer{.phase = event.status >= 0 && event.status < std::ssize(phases) ? phases[event.status] : "",
               .rewards = openFlagRewards,
               .rules = [] { showRules("tid92030"_text); }};

@@ -67,19 +67,19 @@ class kingdom_Cross_Score_rank final : public View {
   void init() override { closeOn({"Button_cancel", "fixLayout"}); }
 
   using Player = std::shared_ptr<rankItemData>;
-  TableList<Player> players_{
-      *this,
-      "Panel_Table",
-      "rank_cell",
-      user().CrossScoreRank,
-      [](Row& row, const Player& player) {
-        showPlace(row, row.index + 1);
-        row.setText("R_cell_name", player->rname);
-        row.setText("R_cell_Sever_name", formatText("tid91178"_text, player->Severid, player->SeverName));
-        row.setText("R_cell_level", "tid94156"_text + std::to_string(player->level));
-        row.setText("R_cell_Score", std::to_string(player->score));
-      },
-      {.empty = "tid91122"_text}};
+  TableList<Player> players_{*this,
+                             "Panel_Table",
+                             "rank_cell",
+                             user().CrossScoreRank,
+                             [](Row& row, const Player& player) {
+                               showPlace(row, row.index + 1);
+                               row.setText("R_cell_name", player->rname);
+                               row.setText("R_cell_Sever_name",
+                                           formatText("tid91178"_text, player->Severid, player->SeverName));
+                               row.setText("R_cell_level", "tid94156"_text + std::to_string(player->level));
+                               row.setText("R_cell_Score", std::to_string(player->score));
+                             },
+                             {.empty = "tid91122"_text}};
 };
 
 }  // namespace

@@ -60,13 +60,13 @@ class shenqiView final : public View {
                          row.setText("num", propertyText(gain.property.row, gain.property.value));
                          row.setText("num_add", "");
                        }};
-  TableList<Gain> next_{*this, "nlist_right", "property", [](Row& row, const Gain& gain) {
-                          const auto& [def, value] = gain.property;
-                          showProperty(row, def);
-                          row.setText("num", propertyText(def, gain.before.value_or(value)));
-                          row.setText("num_add", gain.before ? "+" + propertyText(def, value - *gain.before)
-                                                             : "tid90737"_text);
-                        }};
+  TableList<Gain> next_{
+      *this, "nlist_right", "property", [](Row& row, const Gain& gain) {
+        const auto& [def, value] = gain.property;
+        showProperty(row, def);
+        row.setText("num", propertyText(def, gain.before.value_or(value)));
+        row.setText("num_add", gain.before ? "+" + propertyText(def, value - *gain.before) : "tid90737"_text);
+      }};
   RequirementList cap_{*this, "nlist_1"}, materials_{*this, "nlist_2"};
 };
 
@@ -106,8 +106,9 @@ void shenqiView::showArtifact() {
 
   const bool isCapped = now["level"].toInt() >= atStage["maxLevel"].toInt();
   const Value cap = (isCapped && next ? stage(next["breakId"]) : atStage)["maxLevel"];
-  cap_.show(
-      {{.icon = artifactPicture(own->getDef()), .text = formatText("tid90736"_text, cap), .isMet = !isCapped}});
+  cap_.show({{.icon = artifactPicture(own->getDef()),
+              .text = formatText("tid90736"_text, cap),
+              .isMet = !isCapped}});
   const bool canPay = materials_.show(neededItems(now["strengthItems"].toText()));
   now_.setRecords(gainsOf(now));
   next_.setRecords(next ? gainsOf(next, now) : std::vector<Gain>());
@@ -119,9 +120,8 @@ void shenqiView::showArtifact() {
   strengthen.onClick([id = id_] { request(build::MSG_SHENQI_STRENGTHEN(id)); });
   auto& breakThrough = widget<Button>("optBtn_imme");
   breakThrough.setBright(isCapped && nextStage);
-  breakThrough.onClick([id = id_, hasNext = bool(nextStage)] {
-    hasNext ? openBreakthrough(id) : showTip("tid90738"_text);
-  });
+  breakThrough.onClick(
+      [id = id_, hasNext = bool(nextStage)] { hasNext ? openBreakthrough(id) : showTip("tid90738"_text); });
 }
 
 }  // namespace

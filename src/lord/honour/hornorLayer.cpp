@@ -61,8 +61,7 @@ void hornorLayer::init() {
     widgetBelow(widget(place), "Button_Add").onClick([item] { openWaysToGet(item); });
   }
   onClick("Button_Level", [this] { openHonourLevelUp(chosen_); });
-  onClick("Button_Reset",
-          [] { honourRefund().empty() ? showTip("tid90651"_text) : openHonourReset(); });
+  onClick("Button_Reset", [] { honourRefund().empty() ? showTip("tid90651"_text) : openHonourReset(); });
   using enum MsgType;
   onMessage({MSG_CITY_HONOUR_TECH, MSG_CITY_HONOUR_TECH_UP_LEVEL}, [this] { refresh(); });
   onMessage(MSG_CITY_HONOUR_TECH_RESET, [] {

@@ -51,7 +51,7 @@ class citySkinLayer final : public View {
   void refreshTabRedPoints();
   void fillCell(Row& cell, const skinData& skin);
   void showChosen();
-  void showTime(Text& text, const skinData& skin, const char* over);
+  void showTime(Text& text, const skinData& skin, TextId over);
   void showFigures(const skinData& skin);
   void useSkinItem(const Item& item);
 
@@ -82,8 +82,7 @@ void citySkinLayer::init() {
   closeOn({"close"});
   onClick("Button_Skin", [this] { request(build::MSG_ADORNMENT_EQUIPT(chosen_->id)); });
   onClick("Button_LevelStar", [this] {
-    levelOf(*chosen_)["nextlv"].toInt() > 0 ? openSkinStars(chosen_->id)
-                                            : showTip("tid90106"_text);
+    levelOf(*chosen_)["nextlv"].toInt() > 0 ? openSkinStars(chosen_->id) : showTip("tid90106"_text);
   });
   onClick("Button_Shop", [] { openScoreShop(SHOP_CITY_SKIN); });
   widget<CheckBox>("showTotem").onChanged(own([](bool hidden) {
@@ -115,7 +114,7 @@ void citySkinLayer::refreshTabRedPoints() {
 }
 
 /// `over`: for a skin whose time has run out.
-void citySkinLayer::showTime(Text& text, const skinData& skin, const char* over) {
+void citySkinLayer::showTime(Text& text, const skinData& skin, TextId over) {
   stopCountdown(text);
   if (!skin.permanent && skin.duration.left() > 0)
     countDown(text, skin.duration);

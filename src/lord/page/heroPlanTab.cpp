@@ -21,7 +21,8 @@ struct Plan {
   int64_t vip;  // level that opens it
   TextId name;
 };
-constexpr Plan plans[] = {{0, "tid90699"_text}, {0, "tid90700"_text}, {5, "tid90701"_text}, {10, "tid90702"_text}};
+constexpr Plan plans[] = {
+    {0, "tid90699"_text}, {0, "tid90700"_text}, {5, "tid90701"_text}, {10, "tid90702"_text}};
 
 ById<itemData> ownHeroes() {
   ById<itemData> heroes;

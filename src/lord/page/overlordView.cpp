@@ -131,8 +131,8 @@ void overlordView::refresh() {
 
 void overlordView::refreshTitle() {
   const int64_t title = user().title.toInt();
-  setText("text_user_title", title ? cfgStore().row(CfgType::ROLE_TITLE, title)["name"].toText()
-                                   : "tid90706"_text);
+  setText("text_user_title",
+          title ? cfgStore().row(CfgType::ROLE_TITLE, title)["name"].toText() : "tid90706"_text);
 }
 
 void overlordView::refreshStamina() {
@@ -156,7 +156,8 @@ void overlordView::refreshPictures() {
 }
 
 void overlordView::fillStatistic(Row& row, const Statistic& statistic) {
-  constexpr TextId groups[] = {"tid50022"_text, "tid50023"_text, "tid50024"_text, "tid50025"_text, "tid50026"_text};
+  constexpr TextId groups[] = {"tid50022"_text, "tid50023"_text, "tid50024"_text, "tid50025"_text,
+                               "tid50026"_text};
   if (statistic.group) {
     const auto group = size_t(statistic.group - 1);
     return row.setText("Text_title", group < std::size(groups) ? groups[group] : "");

@@ -145,8 +145,7 @@ void lettersPage::open(const Mail& mail) {
 
 /// The system doesn't always say what it is about.
 std::string lettersPage::title() const {
-  return shown_->title.empty() && shown_->type == MAILSYSTEM ? "tid91211"_text
-                                                             : oneLine(shown_->title);
+  return shown_->title.empty() && shown_->type == MAILSYSTEM ? "tid91211"_text : oneLine(shown_->title);
 }
 
 /// The text as it came.

@@ -73,8 +73,7 @@ void mailFightInfor::setData(const Mailbox& box, const Mail& mail) {
     const bool attacker = attacks == (column == 1);
     const mailBattleReportData& player = attacker ? report.attacker : report.defender;
     showSide(side, player, attacker, box);
-    side.setText("m_f_p_surplus",
-                 attacker && report.ft == GENERAL ? "tid91187"_text : "tid90952"_text);
+    side.setText("m_f_p_surplus", attacker && report.ft == GENERAL ? "tid91187"_text : "tid90952"_text);
     either(&mailBattleReportData::infoship) ? showShip(side, player.infoship, report.rType > 2)
                                             : side.widget("m_f_pancel_warship").remove();
     either(&mailBattleReportData::inforune) ? showRunes(side, player.inforune)

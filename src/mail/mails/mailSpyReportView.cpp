@@ -27,8 +27,7 @@ std::string number(const Value& value) { return me::formatThousands(value.toNumb
 void addUnits(std::vector<Line>& lines, TextId caption, const Value& units) {
   if (units.size() == 0) return;
   lines.push_back({.caption = caption});
-  if (units.has("num"))
-    return lines.push_back({.name = "tid91212"_text, .value = number(units["num"])});
+  if (units.has("num")) return lines.push_back({.name = "tid91212"_text, .value = number(units["num"])});
   for (const Value& unit : units.items()) {
     const Value& row = cfgStore().row(CfgType::CFG_SOLDIER, unit[0]);
     lines.push_back({.icon = cfgRowIcon(row), .name = textOrTid(row["name"]), .value = number(unit[1])});
@@ -90,9 +89,10 @@ class mailSpyReportView final : public View {
     onEvent("mailview", [this](const Value&) { close(); });
   }
 
-  TableList<Line> lines_{*this, "border", "cell", fill, {.empty = "tid26005"_text, .kind = [](const Line& line) {
-                                                           return line.caption.empty() ? "" : "section";
-                                                         }}};
+  TableList<Line> lines_{
+      *this, "border", "cell", fill, {.empty = "tid26005"_text, .kind = [](const Line& line) {
+                                        return line.caption.empty() ? "" : "section";
+                                      }}};
 };
 
 }  // namespace

@@ -107,8 +107,7 @@ void mailview::open(int64_t type) {
   widget("kinds").setVisible(!ofActivity);
   widget("resist").setVisible(type == MAILRESIST);
   widget("Button_Cross_sever").setVisible(away && !ofActivity);
-  if (ofActivity)
-    setText("backpack_title", type == MAILHEROLEVEL ? "tid91213"_text : "tid91214"_text);
+  if (ofActivity) setText("backpack_title", type == MAILHEROLEVEL ? "tid91213"_text : "tid91214"_text);
   resist_.select(0);
   keepOnly(away && !ofActivity);
   choose(type);

@@ -35,8 +35,9 @@ Kind kindOf(const mailData& report) {
 }
 
 std::string captionOf(Kind kind) {
-  constexpr TextId captions[] = {"tid91188"_text, "tid90083"_text, "tid90082"_text, "tid90091"_text, "tid91189"_text,
-                                      "tid91190"_text, "tid90079"_text, "tid90950"_text, "tid90078"_text, "tid91191"_text};
+  constexpr TextId captions[] = {"tid91188"_text, "tid90083"_text, "tid90082"_text, "tid90091"_text,
+                                 "tid91189"_text, "tid91190"_text, "tid90079"_text, "tid90950"_text,
+                                 "tid90078"_text, "tid91191"_text};
   return captions[kind - 1];
 }
 
@@ -44,7 +45,8 @@ std::string captionOf(Kind kind) {
 std::string strengthOf(const mailData& report, bool attacker) {
   const int64_t level = (attacker ? report.attacker : report.defender).level;
   const bool general = !attacker && (report.ft == GENERAL || report.ft == GENERAL_RALLY);
-  if (report.rType > 2 && !general) return formatText("tid26010"_text, attacker ? report.atcNum : report.defNum);
+  if (report.rType > 2 && !general)
+    return formatText("tid26010"_text, attacker ? report.atcNum : report.defNum);
   if (const Value& row = cfgStore().row(CfgType::HERO, level); general && row)
     return formatText("tid91090"_text, textOrTid(row["leveltxt"]));
   return level > 0 ? getLvPrefix() + std::to_string(level) : "";

@@ -59,11 +59,11 @@ void sendMailCell::send() {
   const std::string name = me::cleanInputText(name_.text()), title = me::cleanInputText(title_.text()),
                     text = me::cleanInputText(text_.text());
   TextId missing = name.empty()                      ? "tid91819"_text
-                        : title.empty()                   ? "tid91817"_text
-                        : textWidth(title) > longestTitle ? "tid91820"_text
-                        : text.empty()                    ? "tid91821"_text
-                        : wordsIn(text) > mostWords       ? "tid91225"_text
-                                                          : "";
+                   : title.empty()                   ? "tid91817"_text
+                   : textWidth(title) > longestTitle ? "tid91820"_text
+                   : text.empty()                    ? "tid91821"_text
+                   : wordsIn(text) > mostWords       ? "tid91225"_text
+                                                     : "";
   if (missing) return showTip(missing);
   to_.name = name;
   check_ = sendLetter(to_, title, text, own([this] { close(); }));
@@ -72,8 +72,8 @@ void sendMailCell::send() {
 void tellResult(const Value& answer, const Callback<void()>& sent) {
   constexpr int64_t delivered = 559;
   constexpr std::pair<int64_t, TextId> refusals[] = {{557, "tid91822"_text}, {558, "tid90260"_text},
-                                                          {463, "tid90301"_text}, {202, "tid90302"_text},
-                                                          {996, "tid91823"_text}, {997, "tid91824"_text}};
+                                                     {463, "tid90301"_text}, {202, "tid90302"_text},
+                                                     {996, "tid91823"_text}, {997, "tid91824"_text}};
   const int64_t result = answer["alertId"].toInt();
   if (result == delivered) {
     showTip("tid90261"_text);

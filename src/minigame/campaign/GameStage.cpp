@@ -121,8 +121,7 @@ void GameStage::tapStage(const Value& stage) {
   if (tapped == stages_.end()) return;
   if (tapped->status == locked) return showTip("tid94348"_text);
   if (tapped->status == won) return showTip("tid94349"_text);
-  if (progress_.isStopped())
-    return showTip(formatPercent("tid94345"_text, progress_.gate()["centerLv"]));
+  if (progress_.isStopped()) return showTip(formatPercent("tid94345"_text, progress_.gate()["centerLv"]));
   const int64_t skill = isSkillOff() || skills_.empty() ? 0 : skills_[skill_]["id"].toInt();
   me::showPopup(makeView<GameStageInfo>())
       .setData(stage, progress_.gate(), skill,

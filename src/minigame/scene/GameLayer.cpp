@@ -49,9 +49,8 @@ void GameLayer::open(GameParams params) {
   game_->onEvent = [this](const Event& event) { field_->show(event); };
   viewOn<ControlCtrl>(widget("panel_map"), *game_, *field_, sounds_);
   skill_ = &viewOn<SkillButton>(widget("btn_skill"), *game_, *field_);
-  setText("text_map_name", params_.map_name.empty()
-                               ? formatPercent("tid51008"_text, params_.map_id)
-                               : params_.map_name);
+  setText("text_map_name",
+          params_.map_name.empty() ? formatPercent("tid51008"_text, params_.map_id) : params_.map_name);
   onClick("btn_setting", [this] {
     if (getState() != GAME_STATE::PLAY) return;
     game_->setState(GAME_STATE::PAUSE);

@@ -9,8 +9,8 @@ void GameMenu::init() {
   const GAME_STATE state = battle_.getState();
   const bool isPaused = state == GAME_STATE::PAUSE;
   setText("title", isPaused                       ? "tid51004"_text
-                                      : state == GAME_STATE::VICTORY ? "tid51005"_text
-                                                                     : "tid51006"_text);
+                   : state == GAME_STATE::VICTORY ? "tid51005"_text
+                                                  : "tid51006"_text);
   onClick("btn_resume", [this] {
     battle_.resume();
     close();

@@ -31,8 +31,10 @@ void recharged(const Value& c) {
 
 void reward(const Value& c) {
   if (c["process"].toInt() != PROCESS_EXP) return;
-  for (auto [key, tip] :
-       {std::pair{"food", "tid91032"_text}, {"wood", "tid91033"_text}, {"stone", "tid91034"_text}, {"gold", "tid91035"_text}})
+  for (auto [key, tip] : {std::pair{"food", "tid91032"_text},
+                          {"wood", "tid91033"_text},
+                          {"stone", "tid91034"_text},
+                          {"gold", "tid91035"_text}})
     if (double value = c[key].toNumber(); value > 0) {
       host().showTip(host().text(tip, {me::formatThousands(value)}));
       return;

@@ -82,7 +82,8 @@ void trainingDone(const Value& c) {
 }
 
 void unitTimes(const Value& c) {
-  for (Value entry : c["list"].items()) entry.set("num", entry["num"].toNumber() * 1000);  // sent as milliseconds
+  for (Value entry : c["list"].items())
+    entry.set("num", entry["num"].toNumber() * 1000);  // sent as milliseconds
 }
 
 void soldiersGained(const Value& c) {

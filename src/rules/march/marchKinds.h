@@ -26,8 +26,8 @@ struct MarchKind {
   Order order = recall;
   Place place = target;
   Way way = walks;
-  bool team = false;           // its armies are those of a rally
-  TextId send;                 // what the button says that sends it
+  bool team = false;  // its armies are those of a rally
+  TextId send;        // what the button says that sends it
 
   std::string picture() const;  // "troop_state_33.png"
 };

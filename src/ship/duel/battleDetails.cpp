@@ -63,10 +63,10 @@ void addEffects(std::vector<DetailLine>& lines, const Value& move) {
   constexpr int64_t wholeBattle = 10'000;
   for (const Value& entry : move["buffs"].items()) {
     const bool isLasting = entry["round"].toInt() == wholeBattle;
-    lines.push_back(
-        {sentence(isLasting ? "tid91807"_text : "tid91808"_text, {ship(entry["target"], entry["isSelf"]), buff(entry),
-                                                        strength(entry), amount(entry["round"])}),
-         true});
+    lines.push_back({sentence(isLasting ? "tid91807"_text : "tid91808"_text,
+                              {ship(entry["target"], entry["isSelf"]), buff(entry), strength(entry),
+                               amount(entry["round"])}),
+                     true});
   }
 }
 

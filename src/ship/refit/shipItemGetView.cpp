@@ -33,8 +33,7 @@ class shipItemGetView final : public View {
 void shipItemGetView::setItemData(int64_t item, std::span<const Way> ways) {
   constexpr size_t rows = 3;
   widget<Image>("rune_icon").setPicture(itemIcon(item));
-  setText("Text_rune_name",
-          cfgStore().row(CfgType::ETC, item)["name"].toText("tid91758"_text));
+  setText("Text_rune_name", cfgStore().row(CfgType::ETC, item)["name"].toText("tid91758"_text));
   setText("Text_rune_num", formatText("tid91759"_text, me::formatThousands(double(getItemCount(item)))));
   for (size_t i = 0; i < rows; ++i) {
     widget(fmt::format("cell_bg_{}", i + 1)).setVisible(i < ways.size());
@@ -52,7 +51,8 @@ void shipItemGetView::setItemData(int64_t item, std::span<const Way> ways) {
 void getPartMaterial(int64_t item, int64_t count) {
   for (int64_t id = 9001; const char* kind : {"food", "wood", "stone", "gold"})
     if (id++ == item) return openResources(kind, Value::table({{kind, count}}));
-  static constexpr Way ways[] = {
-      {"tid41010"_text, openPartBreakingOfMany}, {"tid41011"_text, openPartOrders}, {"tid41012"_text, openSailing}};
+  static constexpr Way ways[] = {{"tid41010"_text, openPartBreakingOfMany},
+                                 {"tid41011"_text, openPartOrders},
+                                 {"tid41012"_text, openSailing}};
   winMgr::openOnce<shipItemGetView>([item](shipItemGetView& window) { window.setItemData(item, ways); });
 }

@@ -69,8 +69,7 @@ void warshipView::init() {
   onClick("btn_upgrade", [this] { train(); });
   onClick("btn_tupo", [] { openShipBreakthrough(user().curSelectShipType); });
   onClick("btn_breakthrough", [] {
-    nextBreakthrough(*shown()) ? openShipBreakthrough(user().curSelectShipType)
-                               : showTip("tid91778"_text);
+    nextBreakthrough(*shown()) ? openShipBreakthrough(user().curSelectShipType) : showTip("tid91778"_text);
   });
   onClick("btn_ship_status", [this] { changeStatus(); });
   onClick("btn_fleet", [] { openShipTechs(user().curSelectShipType); });

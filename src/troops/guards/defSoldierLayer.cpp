@@ -56,8 +56,7 @@ class defSoldierLayer final : public View {
 
 void defSoldierLayer::init() {
   closeOn({"close"});
-  onClick("Button_Setting",
-          [this] { onPatrol() ? showTip("tid90587"_text) : openGuardChoice(content_); });
+  onClick("Button_Setting", [this] { onPatrol() ? showTip("tid90587"_text) : openGuardChoice(content_); });
   onClick("Button_Tech", [this] {
     RedPoint::set(widget("Button_Tech"), false);
     openGuardTechs();

@@ -104,7 +104,10 @@ std::vector<defSoldierPatrol::Line> defSoldierPatrol::linesOf(const Value& histo
   std::vector<Line> lines;
   for (const Value& entry : history.items()) {
     const int64_t kind = entry["id"].toInt();
-    TextId told = kind == 1 ? "tid90597"_text : kind == 4 ? "tid90598"_text : kind == 3 ? "tid90599"_text : "";
+    TextId told = kind == 1   ? "tid90597"_text
+                  : kind == 4 ? "tid90598"_text
+                  : kind == 3 ? "tid90599"_text
+                              : "";
     std::string date = timeAgoText(entry["time"].toNumber());
     const Value& items = entry["record"];
     for (size_t i = 0; i < std::max<size_t>(items.size(), 1); i++) {

@@ -255,5 +255,6 @@ void openMarkChoice(Tile tile) {
 }
 
 void openUnmarkChoice(Tile tile) {
-  chooseMark("tid30040"_text, [tile](int whose) { sendCommand(build::WORLD_MARK_DELETE(tile.x, tile.y, whose)); });
+  chooseMark("tid30040"_text,
+             [tile](int whose) { sendCommand(build::WORLD_MARK_DELETE(tile.x, tile.y, whose)); });
 }

@@ -31,7 +31,8 @@ constexpr Target always[] = {
     {8, 1, -7, "tid90611"_text}, {9, 1, -4, "tid91347"_text},
 };
 /// These only while the server says so.
-constexpr Target atTimes[] = {{100, 1, 1, "tid91610"_text}, {101, 1, 8, "tid91611"_text}, {1, 1, 0, "tid91608"_text}};
+constexpr Target atTimes[] = {
+    {100, 1, 1, "tid91610"_text}, {101, 1, 8, "tid91611"_text}, {1, 1, 0, "tid91608"_text}};
 
 struct Found {
   Tile tile;
@@ -162,11 +163,12 @@ void find_rune_boos::showFound(const Value& c) {
   std::vector<Found> found;
   for (const Value& entry : c["list"].items()) {
     if (found.size() == most) break;
-    found.push_back({.tile = me::tileOf(entry),
-                     .name = fmt::format("[Lv.{}] {}", entry["lv"].toInt(),
-                                         cfgStore().row(kind, entry["defId"])["name"].toText()),
-                     .army = entry["npc"].toText(),
-                     .distance = formatText("tid91612"_text, fmt::format("{:.1f}", entry["len"].toNumber()))});
+    found.push_back(
+        {.tile = me::tileOf(entry),
+         .name = fmt::format("[Lv.{}] {}", entry["lv"].toInt(),
+                             cfgStore().row(kind, entry["defId"])["name"].toText()),
+         .army = entry["npc"].toText(),
+         .distance = formatText("tid91612"_text, fmt::format("{:.1f}", entry["len"].toNumber()))});
   }
   widget("leftNotFind").setVisible(found.empty());
   found_.setRecords(std::move(found), 0);

@@ -83,8 +83,7 @@ bool attackBossAt(Tile tile) {
   const auto boss = cell ? cell->getBossData() : nullptr;
   constexpr int64_t ofRunes = 4;
   if (boss && boss->bossType == ofRunes) {
-    if (!hasBuildingNotInState(BUILDING_TYPE_ALTAR, BUILD_STATE_STRUCT))
-      return refuse("tid91937"_text);
+    if (!hasBuildingNotInState(BUILDING_TYPE_ALTAR, BUILD_STATE_STRUCT)) return refuse("tid91937"_text);
     if (boss->getDef()["level"].toInt() > user().Rune_Create_info_level)
       return refuse(formatText("tid91938"_text, user().Rune_Create_info_level));
   }

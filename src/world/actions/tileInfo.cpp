@@ -135,7 +135,10 @@ void tileInfo::fillFort(const mapCellData& cell) {
   const bool isAway = user().Cross_Sever_Status == SERVER_CROSS, isOurs = family && family->mine == 1;
   if (family) line(allianceIcon, family->camp + textOrTid(family->name), heading);
   const colorPreset look = isOurs ? plain : dim;
-  text(Markup().text(formatText(isAway ? "tid91921"_text : isOurs ? "tid91919"_text : "tid91920"_text), heading));
+  text(Markup().text(formatText(isAway   ? "tid91921"_text
+                                : isOurs ? "tid91919"_text
+                                         : "tid91920"_text),
+                     heading));
   table(fort->getDef()["desc"], look);
 
   constexpr int64_t reach = 13;

@@ -92,7 +92,8 @@ class troopOwner final : public View {
       setText(text, said);
     };
     show("row_fight", "fightNum", march.power > 0, me::formatThousands(double(march.power)));
-    show("Text_union", "Text_union", !march.familyName.empty(), formatText("tid90827"_text, march.familyName));
+    show("Text_union", "Text_union", !march.familyName.empty(),
+         formatText("tid90827"_text, march.familyName));
     show("Text_dep", "Text_dep", march.degree > 0, formatText("tid90828"_text, me::degreeName(march.degree)));
     widget("Button_mail").setVisible(user().Cross_Sever_Status != SERVER_CROSS);
     onClick("Button_mail", [this, name = march.name] {
@@ -248,7 +249,7 @@ void mapOptMenuLayer::showValue(TileOption option, Text& caption) {
     const Value& wounded = u.wounded_soldier;
     caption.setText(
         formatText("tid91926"_text, me::formatThousands(wounded["ab"].toNumber() + wounded["cab"].toNumber() +
-                                                   wounded["capture"].toNumber())));
+                                                        wounded["capture"].toNumber())));
   }
   if (option == fastTreat)
     for (const auto* jobs : {&u.revertingSoldiers_c, &u.revertingSoldiers_f, &u.revertingSoldiers})

@@ -60,7 +60,8 @@ Tile OverviewScale::tileAt(Vec2 point) const {
 }
 
 std::string ringName(int64_t ring) {
-  constexpr TextId names[rings] = {"tid91084"_text, "tid91085"_text, "tid91086"_text, "tid91087"_text, "tid91088"_text};
+  constexpr TextId names[rings] = {"tid91084"_text, "tid91085"_text, "tid91086"_text, "tid91087"_text,
+                                   "tid91088"_text};
   return ring >= 1 && ring <= rings ? names[ring - 1] : "";
 }
 

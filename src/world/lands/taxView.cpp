@@ -80,8 +80,9 @@ void taxView::init() {
   onClick("Button_question", [] { request(build::CITY_TAX_DETAIL(), openVigour); });
   onClick("btn_land_lv_box",
           [this] { claim(build::ROLE_INFLUENCE_LEVEL_REWARD(), hasLevelGift_, "tid94375"_text); });
-  onClick("btn_land_box",
-          [this] { claim(build::ROLE_INFLUENCE_FIXED_REWARD(), widget("node_ani").visible(), "tid94376"_text); });
+  onClick("btn_land_box", [this] {
+    claim(build::ROLE_INFLUENCE_FIXED_REWARD(), widget("node_ani").visible(), "tid94376"_text);
+  });
   constexpr int64_t quickFrom = 15;
   if (getCenterLevel() < quickFrom) widget("quickTax").setVisible(false);
 

@@ -286,7 +286,8 @@ void expedLayer::showDigs() {
     Node& panel = widget(fmt::format("Panel_Num_{}", i + 1));
     const bool can = plan_.mostLoad() >= load;
     panel.setEnabled(can);
-    widgetBelow<Text>(panel, "Text_num").setText(formatText(digs == 1 ? "tid94168"_text : "tid91560"_text, digs));
+    widgetBelow<Text>(panel, "Text_num")
+        .setText(formatText(digs == 1 ? "tid94168"_text : "tid91560"_text, digs));
     widgetBelow<Text>(panel, "Text_num").setColor(can ? Color{230, 201, 137} : COLOR_DARK_GREY);
     widgetBelow<Text>(panel, "Text_overLoad")
         .setText(can ? "" : formatText("tid91884"_text, me::formatShortNumber(double(load))));
@@ -349,7 +350,8 @@ void expedLayer::warnOfFort() {
   const int64_t need = path["needOccValue"].toInt();
   const int64_t room = std::max<int64_t>(path["maxOccValue"].toInt() - path["occValue"].toInt(), 0);
   if (need > room)
-    tellOnceADay(getUserSettings().playerKey("IGNORE_EXPED_TIPS_DATE"), formatText("tid94389"_text, need, room));
+    tellOnceADay(getUserSettings().playerKey("IGNORE_EXPED_TIPS_DATE"),
+                 formatText("tid94389"_text, need, room));
 }
 
 // ---------------------------------------------------------------- sending
@@ -367,8 +369,7 @@ void expedLayer::send(MarchPlan::Step from) {
     case MarchPlan::nobody:
       return showTip("noSoldierText"_text);
     case MarchPlan::outnumbered:
-      return confirmOnceADay(fmt::format("{}-StrongEnemyTipForBattle", user().uid), "tid91888"_text,
-                             goOn);
+      return confirmOnceADay(fmt::format("{}-StrongEnemyTipForBattle", user().uid), "tid91888"_text, goOn);
     case MarchPlan::battle:
       return confirmOnceADay("askBattle_MessageDialog", "tid29010"_text, goOn);
     case MarchPlan::heroLost:

@@ -145,7 +145,9 @@ void convergeFire::showPhase() {
   const bool gathers = status == TROOP_STATE_RALLY_WAIT;
   const std::string phase =
       stays && status == TROOP_STATE_THRONE_STATIONED ? "tid90970"_text : rallyPhase(status, isOurs());
-  const std::string over = formatText(stays ? "tid90970"_text : gathers && !isOurs() ? "tid90972"_text : "tid90947"_text);
+  const std::string over = formatText(stays                  ? "tid90970"_text
+                                      : gathers && !isOurs() ? "tid90972"_text
+                                                             : "tid90947"_text);
   auto& text = widget<Text>("up_mass_count");
   auto& bar = widget<Bar>("up_mass_LoadingBar");
   stopCountdown(text);

@@ -83,7 +83,8 @@ void convergeRelief::refresh() {
   const int64_t now = user().CityteamArmysoliderNum;
   widget("converge_hint").setVisible(now <= 0);
   widget("relief_army_num").setVisible(now > 0);
-  setText("relief_army_num", formatText("tid90982"_text, number(now), number(user().CityteamArmyMaxSoliderNum)));
+  setText("relief_army_num",
+          formatText("tid90982"_text, number(now), number(user().CityteamArmyMaxSoliderNum)));
   std::vector<Army> armies;
   if (now > 0)
     for (const auto& [id, army] : user().teamCityArmyInfoData) armies.push_back(army);

@@ -99,8 +99,7 @@ void MapHud::bindVoice() {
                                         {"Button_openSpeaker", "Button_closeSpeaker", &sdkBridge::openSpeaker,
                                          &sdkBridge::closeSpeaker, "tid91974"_text, "tid91975"_text}};
   for (const Switch& one : switches) {
-    const auto bind = [this](const char* button, const char* other, void (sdkBridge::*turn)(),
-                             TextId tip) {
+    const auto bind = [this](const char* button, const char* other, void (sdkBridge::*turn)(), TextId tip) {
       onClick(button, [this, button, other, turn, tip] {
         (client().sdk.*turn)();
         showTip(tip);
@@ -138,7 +137,7 @@ void MapHud::updateCompass() {
   const Vec2 way = home - view.centre();
   widget("compassIco").setRotation(std::atan2(way.x, way.y) * 180 / M_PI);
   setText("disTxt", formatText("tid91976"_text, me::formatThousands(std::floor(marchDistance(
-                                               map().ground().centre(), user().majorCityCrood)))));
+                                                    map().ground().centre(), user().majorCityCrood)))));
 }
 
 void MapHud::drawMinimap(const Value& marks) {

@@ -206,8 +206,8 @@ TEST(gems, aCommandIsSentOnceThePlayerHasAgreed) {
 
 TEST(gems, aQuestionMayBeGivenByItsId) {
   Stage stage;
-  confirmThenSend("tid90724", build::FAMILY_LIST());
-  EXPECT_EQ(stage.text("MessageBox/msg"), engine().texts.get("tid90724"));
+  confirmThenSend("tid90724"_text, build::FAMILY_LIST());
+  EXPECT_EQ(stage.text("MessageBox/msg"), engine().texts.get("tid90724"_text));
 }
 
 TEST(request, goesToTheServerThatTheCommandConcerns) {
