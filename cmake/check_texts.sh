@@ -7,7 +7,7 @@ cd "$1"
 texts() { find "res/text/$1" -name '*.txt' -exec sed -n 's/^\([A-Za-z0-9]\+\) = .*/\1/p' {} + | sort; }
 named() {
   grep -rhoE '"[A-Za-z0-9]+"_text' src | cut -d'"' -f2
-  grep -rhoE '(text|placeholder)="tid[0-9]+"' res/layouts | cut -d'"' -f2
+  grep -rhoE '="@[A-Za-z0-9]+"' res/layouts res/art | cut -d'"' -f2 | cut -c2-
 }
 # Lines of grep -n, with what is wrong in place of what stands there.
 where() { sed -E "s/^([^:]+:[0-9]+):.*/\1: $1/"; }
@@ -22,9 +22,10 @@ problems=$(
     grep -rn "^$text = " res/text | where "$text is missing in the other language"
   done
   for text in $(comm -13 <(uniq <<<"$english") <(named | sort -u)); do
-    grep -rnE "\"$text\"(_text|[ />])" src res/layouts | where "there is no text $text"
+    grep -rnE "\"$text\"_text|=\"@$text\"" src res/layouts res/art | where "there is no text $text"
   done
-  grep -rnE '^[^/]*"tid[0-9]+"([^_]|$)' src | where 'an id is written "..."_text'
+  grep -rnE '^[^/]*"tid[0-9]+"([^_]|$)' src | where 'an id is written "tid..."_text'
+  grep -rnE '="tid[0-9]' res/layouts res/art | where 'an id is written "@tid..."'
   true
 )
 [ -z "$problems" ] || { echo "$problems"; exit 1; }

@@ -120,10 +120,10 @@ void promotionView::init() {
 
 void promotionView::show(int64_t group, int64_t firstId) {
   group_ = group;
-  setText("title", group == shopGroup    ? "tid42002"_text
-                   : group == thirdGroup ? "tid42003"_text
-                   : group == offerGroup ? "tid42004"_text
-                                         : "tid42001"_text);
+  setText("title", group == shopGroup    ? "giftShop"_text
+                   : group == thirdGroup ? "festivals"_text
+                   : group == offerGroup ? "offers"_text
+                                         : "events"_text);
   sendCommand(build::ACTIVITY_LIST(group, firstId ? Value(firstId) : Value()));
 }
 

@@ -28,7 +28,8 @@ class allianceFortView final : public View {
   void init() override;
   static void fill(Row& row, const Fort& fort);
 
-  TableList<Fort> forts_{*this, "m_m_Node_tab", "allianceFortCell", fill, {.empty = "tid37010"_text}};
+  TableList<Fort> forts_{
+      *this, "m_m_Node_tab", "allianceFortCell", fill, {.empty = "allianceHoldsNoForts"_text}};
   TableList<Bonus> bonuses_{*this, "Panel_property", "totalCell", [](Row& row, const Bonus& bonus) {
                               // Shares of 1 are told from amounts by their size.
                               const bool isShare = bonus.value < 5;

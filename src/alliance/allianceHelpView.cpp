@@ -18,7 +18,7 @@ using Help = std::shared_ptr<familyHelpData>;
 std::string titleOf(const familyHelpData& help) {
   enum Kind { research = 0, upgrade = 1, build = 2, healing = 3, alsoResearch = 4 };
   const auto with = [&](TextId kind, const std::string& what) {
-    return formatText("tid37007"_text, kind, what);
+    return formatText("kindOfHelp"_text, kind, what);
   };
   const std::string building = cfgStore().row(CfgType::BUILDING, help.defId)["name"].toText();
   switch (help.ptype) {
@@ -69,7 +69,7 @@ class allianceHelpView final : public View {
                          row.widget<Bar>("LoadingBar_help")
                              .setFraction(double(help->helpNumber), double(help->countHelpNumber));
                        },
-                       {.empty = "tid37008"_text}};
+                       {.empty = "noHelpAskedFor"_text}};
   TableList<Help> others_{*this,
                           "alliance_right_Node",
                           "a_h_right_cell",
@@ -80,7 +80,7 @@ class allianceHelpView final : public View {
                               sendCommand(build::FAMILY_SET_HELP(uid, role));
                             });
                           },
-                          {.empty = "tid37009"_text}};
+                          {.empty = "nobodyNeedsHelp"_text}};
 };
 
 }  // namespace

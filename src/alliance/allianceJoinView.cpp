@@ -55,7 +55,7 @@ class allianceJoinView final : public View {
         });
         apply.setVisible(alliance->appalyStatus != applied);
       },
-      {.empty = "tid37001"_text}};
+      {.empty = "noAllianceYet"_text}};
 };
 
 void allianceJoinView::init() {

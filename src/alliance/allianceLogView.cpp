@@ -91,7 +91,7 @@ class allianceLogView final : public View {
     });
   }
 
-  TableList<Value> entries_{*this, "infoList", "time", fill, {.empty = "tid37006"_text}};
+  TableList<Value> entries_{*this, "infoList", "time", fill, {.empty = "logIsEmpty"_text}};
 };
 
 }  // namespace

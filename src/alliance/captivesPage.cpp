@@ -19,7 +19,7 @@ class captivesPage final : public MemberPage {
 
  private:
   void init() override {
-    onClick("Button_captive_worker", [] { showOkBox("tid37004"_text); });
+    onClick("Button_captive_worker", [] { showOkBox("whatCaptivesDo"_text); });
     onMessage({MsgType::FAMILY_CAPTIVE_LIST, MsgType::FAMILY_CAPTIVE, MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS},
               [this] { refresh(); });
     refresh();
@@ -46,7 +46,7 @@ class captivesPage final : public MemberPage {
                                 {{"m_c_times", [](const Captive& city) { return double(eraOf(city)); }},
                                  {"m_c_num", [](const Captive& city) { return double(city->landSize); }}},
                                 fill,
-                                {.empty = "tid37005"_text}};
+                                {.empty = "noCaptives"_text}};
 };
 
 }  // namespace

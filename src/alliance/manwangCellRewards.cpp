@@ -64,7 +64,7 @@ void manwangCellRewards::refresh() {
     return sendCommand(build::CROSS_SEVER_REWARD(ofInvasion, difficulty_));
   }
   const Value& stage = cfgStore().row(CfgType::BARBARIAN_INVASION, difficulty_);
-  prizes_.setRecords({{"tid37011"_text, parsePairs(stage["killReward"].toText())}});
+  prizes_.setRecords({{"forFallOfBoss"_text, parsePairs(stage["killReward"].toText())}});
 }
 
 }  // namespace

@@ -51,7 +51,7 @@ class candidatesPage final : public MemberPage {
                                  {{"m_a_level", [](const Candidate& one) { return double(one->level); }},
                                   {"m_a_fight", [](const Candidate& one) { return double(one->power); }}},
                                  fill,
-                                 {.empty = "tid37002"_text}};
+                                 {.empty = "nobodyWithoutAlliance"_text}};
 };
 
 void candidatesPage::init() {
@@ -111,7 +111,7 @@ class applicantsPage final : public MemberPage {
                                  {{"Text_8", [](const Applicant& one) { return double(one->level); }},
                                   {"Text_9", [](const Applicant& one) { return double(one->power); }}},
                                  fill,
-                                 {.empty = "tid37003"_text}};
+                                 {.empty = "nobodyHasApplied"_text}};
 };
 
 void applicantsPage::init() {

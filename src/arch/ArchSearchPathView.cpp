@@ -43,7 +43,7 @@ class ArchSearchPathView final : public View {
                           "layout_table",
                           "layout_cell",
                           [this](Row& row, const Value& site) { fill(row, site); },
-                          {.empty = "tid39010"_text}};
+                          {.empty = "noSiteKnown"_text}};
 };
 
 void ArchSearchPathView::setSites(int64_t find, const Value& sites, Callback<void()> leave) {

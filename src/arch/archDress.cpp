@@ -110,7 +110,7 @@ class archDress final : public View {
                                      candidates_.select(row.index);
                                      setText("next_pitch", bookText(book->defId, book->level).value_or(""));
                                    },
-                               .empty = "tid39020"_text}};
+                               .empty = "nothingFitsHere"_text}};
   TableList<Value> properties_{*this, "Info_ScrollViewNode", "Right_info_cell",
                                [](Row& row, const Value& def) {
                                  const double value = user().propertyValue[def["key"].text()].toNumber();

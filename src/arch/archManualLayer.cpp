@@ -94,7 +94,7 @@ void archManualLayer::fill(Row& row, const Value& tech) {
   icon.setPicture(techIcon(def["icon"]));
   icon.setGrey(!isOpen);
   row.setText("Text_process", !isOpen     ? formatText("tid90852"_text, found, me::formatThousands(needed))
-                              : isHighest ? "tid39002"_text
+                              : isHighest ? "highestLevel"_text
                                           : me::formatThousands(exp) + "/" + me::formatThousands(most));
   auto& bar = row.widget<Bar>("tech_loadbar");
   isHighest ? bar.setFraction(1) : isOpen ? bar.setFraction(exp, most) : bar.setFraction(found, needed);

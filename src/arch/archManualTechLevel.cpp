@@ -61,7 +61,7 @@ class archManualTechLevel final : public View {
         const auto some = chosen_.find(find->uid);
         viewOn<bookCell>(row.node()).showChoice(*find, some == chosen_.end() ? 0 : some->second);
       },
-      {.tap = [this](Row&, const Book& find) { choose(find); }, .empty = "tid39003"_text}};
+      {.tap = [this](Row&, const Book& find) { choose(find); }, .empty = "noFindsHelpHere"_text}};
 };
 
 void archManualTechLevel::init() {
@@ -106,8 +106,8 @@ int64_t archManualTechLevel::chosen() const {
 
 void archManualTechLevel::showTotals() {
   const double exp = tech()["exp"].toNumber(), given = double(chosen()), most = def()["exp"].toNumber();
-  setText("Text_process",
-          most > 0 ? me::formatThousands(exp + given) + "/" + me::formatThousands(most) : "tid39002"_text);
+  setText("Text_process", most > 0 ? me::formatThousands(exp + given) + "/" + me::formatThousands(most)
+                                   : "highestLevel"_text);
   widget<Bar>("tech_loadbar").setFraction(exp, most);
   widget<Bar>("tech_loadbar_add").setFraction(exp + given, most);
   setText("Text_Num", formatText("tid90855"_text, me::formatThousands(given)));

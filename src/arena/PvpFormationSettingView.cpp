@@ -211,7 +211,7 @@ void PvpFormationSettingView::offerExchange() {
   for (int other = 0; other < FORMATION_LINES; ++other) {
     if (other == shown()) continue;
     const std::string name = "btn_" + std::to_string(++button);
-    widget<Button>(name).setTitle(formatText("tid48030"_text, lineName(other)));
+    widget<Button>(name).setTitle(formatText("with"_text, lineName(other)));
     onClick(name, [this, other] { exchange(other); });
   }
 }

@@ -87,7 +87,7 @@ void PvpMainView::refresh() {
   widget("btn_race").setVisible(stage >= MATCH_32_16);
   widget("btn_reward").setVisible(true);
   widget("btn_report").setVisible(stage >= PRESELECTION);
-  widget<Button>("btn_report").setTitle(stage == PRESELECTION ? "tid92992"_text : "tid48010"_text);
+  widget<Button>("btn_report").setTitle(stage == PRESELECTION ? "tid92992"_text : "reports"_text);
   if (stage != panelStage_) {
     widget("node_content").removeChildren();
     panel_ = &addPanel(widget("node_content"), stage);

@@ -43,7 +43,7 @@ class PvpDetailScheduleView final : public View {
       "layout_table",
       "matchRow",
       [](Row& row, const Value& match) { fillMatch(row, match, false, match["showMails"].toBool()); },
-      {.empty = "tid48020"_text}};
+      {.empty = "noMatchesYet"_text}};
 };
 
 // ---------------------------------------------------------------- prizes
@@ -103,7 +103,7 @@ class PvpRecordView final : public View {
                          "layout_table",
                          "layout_item",
                          [this](Row& row, const Line& line) { fill(row, line); },
-                         {.empty = "tid48021"_text, .kind = [](const Line& line) {
+                         {.empty = "noRoundFought"_text, .kind = [](const Line& line) {
                             return line.isDetail ? "layout_item_detail" : "";
                           }}};
 };
@@ -179,7 +179,7 @@ class PvpFightReportView final : public View {
   void init() override { closeOn({"btn_close", "fixLayout"}); }
   static void fill(Row& row, const Value& report);
 
-  TableList<Value> reports_{*this, "layout_table", "layout_item", fill, {.empty = "tid48022"_text}};
+  TableList<Value> reports_{*this, "layout_table", "layout_item", fill, {.empty = "noReportsYet"_text}};
 };
 
 void PvpFightReportView::fill(Row& row, const Value& report) {

@@ -19,7 +19,7 @@ void showWare(Row& card, const Ware& ware);
 class WareList : public GridList<Ware> {
  public:
   explicit WareList(View& window, std::string_view table = "Node_tab")
-      : GridList(window, table, "a_shop_cell_bg", showWare, {.empty = "tid36001"_text}) {}
+      : GridList(window, table, "a_shop_cell_bg", showWare, {.empty = "nothingHereNow"_text}) {}
 
   /// For wares that have nothing to do with those before.
   void toTop() { table().scrollToRow(0); }

@@ -33,7 +33,7 @@ class monthView final : public View {
                          "cards",
                          "card",
                          [this](Row& row, const Card& card) { fill(row, *card); },
-                         {.empty = "tid36990"_text}};
+                         {.empty = "noCards"_text}};
 };
 
 void monthView::fill(Row& row, const monthWeekData& card) {
@@ -41,8 +41,7 @@ void monthView::fill(Row& row, const monthWeekData& card) {
   const int64_t status = card.status.toInt(toBuy);
   row.setText("title", textOrTid(card.title));
   row.setText("desc", Markup::plain(textOrTid(card.content)));
-  row.setText("days",
-              status == toBuy ? "" : formatText("tid36991"_text, card.day.toInt(), card.total.toInt()));
+  row.setText("days", status == toBuy ? "" : formatText("dayOf"_text, card.day.toInt(), card.total.toInt()));
   RewardRow(row, "items", {.scale = 0.5}).show(card.items);
   row.widget("img_got").setVisible(status == claimed);
   row.widget("btn_card").setVisible(status != claimed);

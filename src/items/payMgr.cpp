@@ -60,6 +60,7 @@ class payMgr final : public View {
   std::shared_ptr<rechargeData> offer_;
   std::vector<Value> products_;  // of the phone's store
   HttpRequest ordering_;
+  WaitToken waiting_;                             // for the payment server or the store
   std::map<std::string, HttpRequest> reporting_;  // by url
   PurchasePtr silent_;                            // the store has not answered it yet
   double silentSince_ = 0;
@@ -100,22 +101,22 @@ void payMgr::pay(int64_t payMode) {
     if (client().phone.isApple()) client().phone.openStore(url);
     return;
   }
-  showWaitMask(true);
-  ordering_ = me::httpGetJson(url, own([this](const Value& reply) { opened(reply); }), own([] {
-                                hideWaitMask(true);
+  waiting_ = showWaitMask();
+  ordering_ = me::httpGetJson(url, own([this](const Value& reply) { opened(reply); }), own([this] {
+                                waiting_ = nullptr;
                                 showTip("tid91136"_text);
                               }));
 }
 
 void payMgr::opened(const Value& reply) {
-  hideWaitMask(true);
+  waiting_ = nullptr;
   const auto purchase = std::make_shared<Purchase>(Purchase{payOrder{reply}, reply});
   if (purchase->order.payMode != PAY_MODE_APPLE || client().phone.isAndroid())
     return payByOrderMode(purchase);
   showTip("tid91134"_text);
-  showWaitMask(true);
+  waiting_ = showWaitMask();
   requestProducts(purchase->order.itemId, own([this, purchase](bool found) {
-                    hideWaitMask(true);
+                    waiting_ = nullptr;
                     found ? payByOrderMode(purchase) : showTip("tid91135"_text);
                   }));
 }
@@ -143,9 +144,9 @@ void payMgr::payByOrderMode(const PurchasePtr& purchase) {
 // ---------------------------------------------------------------- Apple's store
 
 void payMgr::payApple(const PurchasePtr& purchase) {
-  showWaitMask(true);
+  waiting_ = showWaitMask();
   requestPayment(purchase->order.itemId, own([this, purchase](bool paid, const std::string& receipt) {
-                   hideWaitMask(true);
+                   waiting_ = nullptr;
                    if (!paid) return showTip("tid91136"_text);
                    report(payUrls::appleReceipt(purchase->order, receipt));
                  }));
@@ -251,7 +252,7 @@ void payMgr::reported(const std::string& url, const HttpReply& reply) {
   auto urls = unreported();
   std::erase(urls, url);
   keep(urls);
-  if (isRefused) return void(showOkBox("tid36040"_text));
+  if (isRefused) return void(showOkBox("paymentUnconfirmed"_text));
   token.empty() ? showTip("tid90930"_text) : client().sdk.consumePurchase(token);
 }
 

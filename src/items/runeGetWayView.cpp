@@ -95,7 +95,7 @@ void runeGetWayView::setData(int64_t itemId) {
               line.widget("btn_puton").setVisible(way["isShow"].toInt() == 1);
               line.onClick("btn_puton", own([this, kind = way["class"].toText()] { go(kind); }));
             },
-            {.empty = "tid36003"_text});
+            {.empty = "sourceUnknown"_text});
 }
 
 void runeGetWayView::go(std::string_view kind) {

@@ -16,10 +16,10 @@ struct ScoreShop {
   int64_t currency;  // an item that stands for it
   std::string_view icon = "";
 };
-constexpr ScoreShop shops[] = {{SHOP_TURNPLATE, "tid36010"_text, 0, "turnplateScore.png"},
-                               {SHOP_CITY_SKIN, "tid36011"_text, 274},
+constexpr ScoreShop shops[] = {{SHOP_TURNPLATE, "treasureShop"_text, 0, "turnplateScore.png"},
+                               {SHOP_CITY_SKIN, "cityLooks"_text, 274},
                                {SHOP_LIMIT_EXCHANGE, "tid91327"_text, 9018},
-                               {SHOP_DIGORE, "tid36012"_text, 0, "digore8.png"}};
+                               {SHOP_DIGORE, "mineWarShop"_text, 0, "digore8.png"}};
 
 /// A shop that takes what only some events bring.
 class scoreShop final : public View {

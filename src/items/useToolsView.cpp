@@ -107,7 +107,7 @@ void useToolsView::refresh() {
 }
 
 void useToolsView::showQuickUse() {
-  setText("fastTimeTxt", formatText("tid36020"_text, me::formatTimeLeft(effectOf(chosen()))));
+  setText("fastTimeTxt", formatText("saves"_text, me::formatTimeLeft(effectOf(chosen()))));
 }
 
 void useToolsView::select(int index) {

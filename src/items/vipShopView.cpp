@@ -69,7 +69,7 @@ void vipShopView::refresh() {
   if (page_.shopId == SHOP_SHIP && limit)
     note = formatText("tid90769"_text, limit->limit - limit->buyed, limit->limit);
   if (page_.shopId == hornShop)
-    note = formatText("tid36002"_text, cfgStore().row(CfgType::ETC, horn)["name"].toText(),
+    note = formatText("labelled"_text, cfgStore().row(CfgType::ETC, horn)["name"].toText(),
                       me::formatThousands(double(getItemCount(horn))));
   setText("text_shop_limit", note);
 }

@@ -106,16 +106,16 @@ void vipView::refresh() {
   setText("nextVipNum", std::to_string(u.vip + 1));
   setText("proNum", me::formatThousands(double(u.vipExp)) + "/" + me::formatThousands(double(next)));
   widget<Bar>("LoadingBar_2").setFraction(double(u.vipExp), double(next));
-  setText("pointNum", formatText("tid36030"_text, me::formatThousands(double(u.todayExp))));
+  setText("pointNum", formatText("todayPoints"_text, me::formatThousands(double(u.todayExp))));
   widget("next").setVisible(!isHighest);
-  setText(
-      "Text_NeedGold",
-      isHighest ? "" : formatText("tid36031"_text, me::formatThousands(double(missingPoints())), u.vip + 1));
+  setText("Text_NeedGold", isHighest ? ""
+                                     : formatText("pointsToVIP"_text,
+                                                  me::formatThousands(double(missingPoints())), u.vip + 1));
 
   const bool runs = u.vipTime.left() > 0;
   widget("toEnable").setVisible(!runs);
   widget("restTime").setVisible(runs);
-  widget<Button>("enableBtn11").setTitle(runs ? "tid36032"_text : "tid36033"_text);
+  widget<Button>("enableBtn11").setTitle(runs ? "prolongVIP"_text : "activateVIP"_text);
   if (runs) countDown(widget<Text>("restTime"), u.vipTime, {.onEnd = own([this] { refresh(); })});
 }
 

@@ -65,7 +65,7 @@ void loginView::requestServerList() {
 }
 
 void loginView::serversArrived(const Value& reply) {
-  hideWaitMask(true);
+  listWait_ = nullptr;
   if (!accepted(reply)) return showTip("serverDownText"_text);
   if (reply["loading"].toInt(1) == 0) {
     user().loadingObfuscateImg = false;
@@ -82,12 +82,12 @@ void loginView::serversArrived(const Value& reply) {
 void loginView::serversFailed() {
   constexpr int silentRetries = 3;
   if (serverListRetries_++ < silentRetries) {
-    showWaitMask(true);
+    listWait_ = showWaitMask();
     after(0, [this] { requestServerList(); });
     return;
   }
   serverListRetries_ = 0;
-  hideWaitMask(true);
+  listWait_ = nullptr;
   me::showSystemConfirm("netErrorText"_text, own([this] { requestServerList(); }));
 }
 
@@ -126,13 +126,13 @@ void loginView::chooseServer(int64_t sid) {
 // ---------------------------------------------------------------- accounts
 
 void loginView::ask(const std::string& url, Reply onReply, Callback<void()> onFail) {
-  showWaitMask(true);
-  request_ = me::httpGetJson(url, own([onReply = std::move(onReply)](const Value& reply) {
-                               hideWaitMask(true);
+  wait_ = showWaitMask();
+  request_ = me::httpGetJson(url, own([this, onReply = std::move(onReply)](const Value& reply) {
+                               wait_ = nullptr;
                                onReply(reply);
                              }),
-                             own([onFail = std::move(onFail)] {
-                               hideWaitMask(true);
+                             own([this, onFail = std::move(onFail)] {
+                               wait_ = nullptr;
                                onFail ? onFail() : showTip("netErrorText"_text);
                              }));
 }
@@ -315,7 +315,7 @@ void loginView::connectServer() {
   }
   gameConn.removeStateListener(connStateKey_);
   connStateKey_ = gameConn.addStateListener(own([this](NetEvent event) { onConnectStatus(event); }));
-  showWaitMask(true);
+  wait_ = showWaitMask();
   gameConn.connect(server->url);
 }
 
@@ -323,20 +323,20 @@ void loginView::onConnectStatus(NetEvent event) {
   engine().timers.stop(signIn_);
   if (event == NET_EVT_CONNECTED && loginReply_) {
     constexpr double patience = 15;
-    signIn_ = after(patience, [] {
-      hideWaitMask(true);
+    signIn_ = after(patience, [this] {
+      wait_ = nullptr;
       showTip("netErrorText"_text);
     });
     return gameConn.send(build::AUTH_SIGN_LOGIN(loginReply_["cn"]));
   }
-  hideWaitMask(true);
+  wait_ = nullptr;
   showTip(event == NET_EVT_CONNECTED ? "noTokenText"_text : "netErrorText"_text);
 }
 
 void loginView::onRefusal(const Message& message) {
   if (message.t != MsgType::ERROR_ALERT && message.t != MsgType::AUTH_LOGIN) return;
   engine().timers.stop(signIn_);
-  hideWaitMask(true);
+  wait_ = nullptr;
   loginReply_ = {};  // the account server is asked again
 }
 
@@ -345,7 +345,7 @@ void loginView::onAuthMsg(const Message& message) {
   const bool enters = message.t == MsgType::AUTH_ENTRY_GAME || message.t == MsgType::AUTH_SIGN_LOGIN;
   if (!enters && message.t != MsgType::AUTH_SELECT_COUNTRY) return;
 
-  hideWaitMask(true);
+  wait_ = nullptr;
   client().settings.setUserAccount(c["uid"].toText());
   if (!enters) {
     engine().runScene(makeView<cultureView>().release());

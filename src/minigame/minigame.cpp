@@ -19,8 +19,7 @@ static void showMainScene(bool on) {
 
 void openCampaign(const Value& stage) {
   if (winMgr::getWindow<GameStage>()) return;
-  hideWaitMask();  // the hidden scene would have done so
-  if (stagesOf(StageProgress(stage).mapId).empty()) return showTip("tid51007"_text);
+  if (stagesOf(StageProgress(stage).mapId).empty()) return showTip("cantFightBattleNow"_text);
   showMainScene(false);
   auto campaign = makeView<GameStage>();
   campaign->setStage(stage);

@@ -42,11 +42,11 @@ std::string languageOf(int64_t id) {
   return cfgStore().row(CfgType::LANGUAGE, id)["languageList"].toText("-");
 }
 
-const RankKind players{.columns = {{"tid49010"_text, 350},
-                                   {"tid49011"_text, 130},
-                                   {"tid49012"_text, 220},
-                                   {"tid49013"_text, 130},
-                                   {"tid49014"_text, 200}},
+const RankKind players{.columns = {{"name"_text, 350},
+                                   {"level"_text, 130},
+                                   {"age"_text, 220},
+                                   {"lands"_text, 130},
+                                   {"power"_text, 200}},
                        .rows =
                            [](const Value&) {
                              return rowsOf<personRankData>(user().rankdata, [](const auto& one) {
@@ -58,12 +58,12 @@ const RankKind players{.columns = {{"tid49010"_text, 350},
                        .tap = openPlayerInfo};
 
 const RankKind alliances{
-    .columns = {{"tid49010"_text, 330},
-                {"tid49011"_text, 110},
-                {"tid49015"_text, 130},
-                {"tid49016"_text, 100},
-                {"tid49017"_text, 200},
-                {"tid49014"_text, 170}},
+    .columns = {{"name"_text, 330},
+                {"level"_text, 110},
+                {"members"_text, 130},
+                {"forts"_text, 100},
+                {"language"_text, 200},
+                {"power"_text, 170}},
     .rows =
         [](const Value&) {
           return rowsOf<allianceRankData>(user().rankAlliancedata, [](const auto& one) {
@@ -80,16 +80,16 @@ const RankKind alliances{
     .tap = openAllianceCard};
 
 const RankKind plunderers{
-    .columns = {{"tid49010"_text, 195},
-                {"tid49011"_text, 65},
-                {"tid49018"_text, 80},
+    .columns = {{"name"_text, 195},
+                {"level"_text, 65},
+                {"raids"_text, 80},
                 {"tid90608"_text, 80},
                 {"tid90609"_text, 80},
                 {"tid90610"_text, 80},
                 {"tid90611"_text, 80},
-                {"tid49014"_text, 130},
+                {"power"_text, 130},
                 {"tid91559"_text, 100},
-                {"tid49019"_text, 130}},
+                {"city"_text, 130}},
     .rows =
         [](const Value&) {
           return rowsOf<plunderRankData>(user().plunderData, [](const auto& one) {
@@ -106,10 +106,10 @@ const RankKind plunderers{
     .tap = openPlayerInfo};
 
 const RankKind fighters{
-    .columns = {{"tid49010"_text, 350},
-                {"tid49011"_text, 130},
-                {"tid49012"_text, 220},
-                {"tid49020"_text, 130},
+    .columns = {{"name"_text, 350},
+                {"level"_text, 130},
+                {"age"_text, 220},
+                {"battles"_text, 130},
                 {"tid91264"_text, 200}},
     .rows = [](const Value&) {
       return rowsOf<scoreRankData>(user().scoreData, [](const auto& one) {
@@ -119,9 +119,9 @@ const RankKind fighters{
     }};
 
 const RankKind achievers{
-    .columns = {{"tid49010"_text, 350},
-                {"tid49011"_text, 130},
-                {"tid49012"_text, 220},
+    .columns = {{"name"_text, 350},
+                {"level"_text, 130},
+                {"age"_text, 220},
                 {"tid91576"_text, 160},
                 {"tid91577"_text, 180}},
     .rows =
@@ -135,7 +135,7 @@ const RankKind achievers{
 
 /// Of the contest in stages and of the medals.
 RankKind contest(TextId points) {
-  return {.columns = {{"tid49010"_text, 380}, {"tid49011"_text, 160}, {"tid49021"_text, 260}, {points, 250}},
+  return {.columns = {{"name"_text, 380}, {"level"_text, 160}, {"alliance"_text, 260}, {points, 250}},
           .rows = [](const Value&) {
             return rowsOf<promotionRankData>(user().promotin_LimitList, [](const auto& one) {
               return RankRow{one.uid, {one.name, one.level.toText(), one.unit.toText(), number(one.num)}};
@@ -143,32 +143,27 @@ RankKind contest(TextId points) {
           }};
 }
 
-const RankKind trials{.columns = {{"tid49010"_text, 400},
-                                  {"tid49011"_text, 160},
-                                  {"tid49022"_text, 260},
-                                  {"tid49023"_text, 230}},
-                      .rows = [](const Value& answer) {
-                        return rowsOf(answer, [](const Value& item) {
-                          return RankRow{item[0].toInt(),
-                                         {item[2].toText(), level(item[3]),
-                                          item.size() > 4 ? formatText("tid91124"_text, item[4]) : "",
-                                          formatText("tid91125"_text, number(item[1]))}};
-                        });
-                      }};
+const RankKind trials{
+    .columns = {{"name"_text, 400}, {"level"_text, 160}, {"server"_text, 260}, {"reached"_text, 230}},
+    .rows = [](const Value& answer) {
+      return rowsOf(answer, [](const Value& item) {
+        return RankRow{
+            item[0].toInt(),
+            {item[2].toText(), level(item[3]), item.size() > 4 ? formatText("tid91124"_text, item[4]) : "",
+             formatText("tid91125"_text, number(item[1]))}};
+      });
+    }};
 
-const RankKind defenders{.columns = {{"tid49010"_text, 400},
-                                     {"tid49024"_text, 240},
-                                     {"tid49025"_text, 200},
-                                     {"tid91264"_text, 210}},
-                         .rows = [](const Value& answer) {
-                           return rowsOf(answer, [](const Value& item) {
-                             return RankRow{
-                                 item[0].toInt(),
-                                 {item[2].toText(), item[3].toText(), number(item[4]), number(item[1])}};
-                           });
-                         }};
+const RankKind defenders{
+    .columns = {{"name"_text, 400}, {"region"_text, 240}, {"helpedOthers"_text, 200}, {"tid91264"_text, 210}},
+    .rows = [](const Value& answer) {
+      return rowsOf(answer, [](const Value& item) {
+        return RankRow{item[0].toInt(),
+                       {item[2].toText(), item[3].toText(), number(item[4]), number(item[1])}};
+      });
+    }};
 
-const RankKind bossHunters{.columns = {{"tid49010"_text, 700}, {"tid91264"_text, 350}},
+const RankKind bossHunters{.columns = {{"name"_text, 700}, {"tid91264"_text, 350}},
                            .rows = [](const Value& answer) {
                              return rowsOf(answer, [](const Value& item) {
                                return RankRow{item[0].toInt(), {item[2].toText(), number(item[1])}};
@@ -176,7 +171,7 @@ const RankKind bossHunters{.columns = {{"tid49010"_text, 700}, {"tid91264"_text,
                            }};
 
 const RankKind miners{
-    .columns = {{"tid49010"_text, 420}, {"tid49022"_text, 330}, {"tid91264"_text, 300}},
+    .columns = {{"name"_text, 420}, {"server"_text, 330}, {"tid91264"_text, 300}},
     .rows = [](const Value& answer) {
       return rowsOf(answer, [](const Value& item) {
         return RankRow{item[0].toInt(), {item[2].toText(), item[3].toText(), number(item[1])}};
@@ -184,11 +179,11 @@ const RankKind miners{
     }};
 
 const RankKind raiders{
-    .columns = {{"tid49010"_text, 330},
-                {"tid49022"_text, 240},
-                {"tid49026"_text, 140},
-                {"tid49027"_text, 170},
-                {"tid49028"_text, 170}},
+    .columns = {{"name"_text, 330},
+                {"server"_text, 240},
+                {"attacks"_text, 140},
+                {"crimes"_text, 170},
+                {"minesTaken"_text, 170}},
     .rows = [](const Value& answer) {
       return rowsOf(answer, [](const Value& item) {
         return RankRow{item[0].toInt(),
@@ -201,7 +196,7 @@ const RankKind raiders{
 TextId crossPoints() { return isInFlagBattle() ? "tid91567"_text : "tid91264"_text; }
 
 RankKind crossPlayers() {
-  return {.columns = {{"tid49010"_text, 420}, {"tid49022"_text, 330}, {crossPoints(), 300}},
+  return {.columns = {{"name"_text, 420}, {"server"_text, 330}, {crossPoints(), 300}},
           .rows = [](const Value&) {
             return rowsOf<netPersonRankData>(user().netPersonRankList, [](const auto& one) {
               return RankRow{one.uid, {one.rname, textOrTid(one.server), number(one.score)}};
@@ -209,7 +204,7 @@ RankKind crossPlayers() {
           }};
 }
 RankKind crossServers() {
-  return {.columns = {{"tid49022"_text, 700}, {crossPoints(), 350}},
+  return {.columns = {{"server"_text, 700}, {crossPoints(), 350}},
           .rows =
               [](const Value&) {
                 return rowsOf<netServerRankData>(user().netServerRankList, [](const auto& one) {
@@ -236,10 +231,10 @@ RankPage rankPage(int64_t type, int64_t mine) {
   constexpr int64_t merits = 103, attacked = 104, attackers = 105;
   switch (type) {
     case T::PERSONAL:
-      return {.tabs = {{T::PERSONAL, "tid49001"_text, players},
-                       {T::ALLIANCE, "tid49002"_text, alliances},
-                       {T::PLUNDER, "tid49003"_text, plunderers},
-                       {T::PVPSCORE, "tid49004"_text, fighters}}};
+      return {.tabs = {{T::PERSONAL, "players"_text, players},
+                       {T::ALLIANCE, "alliances"_text, alliances},
+                       {T::PLUNDER, "plunderers"_text, plunderers},
+                       {T::PVPSCORE, "duels"_text, fighters}}};
     case T::PROMITION_SINGLE:
       return {"tid91569"_text, {{type, "", contest("tid91570"_text), 1}}};
     case T::PROMITION_TOTAL:
@@ -247,17 +242,17 @@ RankPage rankPage(int64_t type, int64_t mine) {
     case T::PROMITION_HISTORY:
       return {"tid91574"_text, {{type, "", contest("tid91575"_text)}}};
     case T::PROMITION_MEDAL:
-      return {.tabs = {{type, "tid49005"_text, contest("tid91264"_text), 5},
-                       {T::PROMITION_MEDALTOTAL, "tid49006"_text, contest("tid91573"_text), 5}}};
+      return {.tabs = {{type, "thisStage"_text, contest("tid91264"_text), 5},
+                       {T::PROMITION_MEDALTOTAL, "overall"_text, contest("tid91573"_text), 5}}};
     case T::ACHIEVEMENT:
       return {"tid08140"_text, {{type, "", achievers}}};
     case T::NETBATTLE_PERSON:
-      return {.tabs = {{type, "tid49001"_text, crossPlayers()},
+      return {.tabs = {{type, "players"_text, crossPlayers()},
                        {T::NETBATTLE_SERVER, isInFlagBattle() ? "tid91565"_text : "tid91566"_text,
                         crossServers()}}};
     case HERO_LEVEL_RANK:
       return {"tid91578"_text,
-              {{type, "tid49007"_text, trials}, {HERO_LEVEL_RANK_OF_ALL, "tid49008"_text, trials}},
+              {{type, "myServer"_text, trials}, {HERO_LEVEL_RANK_OF_ALL, "allServers"_text, trials}},
               false};
     case RESIST_INVASION_RANK:
       return {"tid91263"_text, {{type, "", defenders}}, false};

@@ -53,9 +53,9 @@ enum class TileOption {
 };
 
 // What the first buttons say: it depends on what an army can win there.
-inline constexpr TextId conquerCaption = "tid30007"_text, attackCaption = "tid91927"_text,
-                        borderCityCaption = "tid30008"_text, archCaption = "tid30009"_text,
-                        exploreCaption = "tid30120"_text;
+inline constexpr TextId conquerCaption = "conquer"_text, attackCaption = "tid91927"_text,
+                        borderCityCaption = "seize"_text, archCaption = "dig"_text,
+                        exploreCaption = "explore"_text;
 
 struct TileButton {
   TileOption option;

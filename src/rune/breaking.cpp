@@ -66,7 +66,7 @@ void runeBreakBatch::init() {
     for (int64_t star = 0; star < stars; ++star) widgetBelow(cell, "stars").add(cloneOf("star"));
     const Runes runes =
         runesInBag([&](const runeData& rune) { return rune.star == stars && !rune.lock.toBool(); });
-    widgetBelow<Text>(cell, "count").setText(formatText("tid40075"_text, runes.size()));
+    widgetBelow<Text>(cell, "count").setText(formatText("runes"_text, runes.size()));
     widgetBelow(cell, "panel").onClick(own([this, stars] { choose(stars); }));
   }
   onClick("okBtn", [this] {

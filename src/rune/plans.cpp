@@ -25,7 +25,7 @@ class runePlanAttrView final : public View {
                 row.setText("txt1", bonus.name);
                 row.setText("txt2", bonus.value);
               },
-              {.empty = "tid40001"_text});
+              {.empty = "noRunesHere"_text});
   }
 
  private:

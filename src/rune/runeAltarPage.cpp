@@ -40,7 +40,7 @@ class runeAltarPage final : public AltarPage {
   void activate();
   void tapSlot(int slot);
   void openItem(const ComposeItem& item);
-  std::string planName(int64_t plan) const { return formatText("tid40045"_text, plan); }
+  std::string planName(int64_t plan) const { return formatText("plan"_text, plan); }
 
   int64_t plan_ = std::max<int64_t>(user().runeEquipIndex, 1);  // the one that is shown
   bool atLocked_ = false;
@@ -107,7 +107,7 @@ void runeAltarPage::showPlan() {
     mark.stopActions();
     if (mark.visible()) me::highlightNode(mark);
   }
-  setText("fightTotal", "tid40044"_text + " " + me::formatThousands(double(planFight(plan_))));
+  setText("fightTotal", "power"_text + " " + me::formatThousands(double(planFight(plan_))));
   RedPoint::set(widget("texinBtn"), user().runeEquipedRedpoint.contains(plan_));
   showPlanButtons();
 }

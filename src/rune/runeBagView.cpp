@@ -40,7 +40,7 @@ class runeBagView final : public View {
                                runes_.select(rune->id);
                                showRuneInfo();
                              },
-                         .empty = "tid40001"_text,
+                         .empty = "noRunesHere"_text,
                          .key = runeKey}};
   GridList<Material> materials_{
       *this,

@@ -52,7 +52,7 @@ void runeGongfengDetail::setData(const Rune& worn, const Rune& candidate, Callba
 }  // namespace
 
 void wearRune(int64_t plan, int64_t slot, const Rune& rune, Callback<void()> done) {
-  if (!isWearable(*rune)) return showTip("tid40054"_text);
+  if (!isWearable(*rune)) return showTip("spiritRunesAreNotWorn"_text);
   winMgr::openOnce<runeGongfengDetail>([&](runeGongfengDetail& window) {
     window.setData(wornRune(plan, slot), rune, [=] {
       request(build::RUNE_EQUIP(slot, rune->id, plan), {}, {.answer = MsgType::RUNE_INFO});

@@ -51,10 +51,7 @@ void showcase::init() {
           [] { showOkCancelBox("tid00041"_text, [](bool ok) { showTip(ok ? "OK" : "Cancel"); }); });
   onClick("btn_tell", [] { showOkBox("tid00043"_text); });
   onClick("btn_tip", [] { showTip("tid00042"_text, "a6e851"); });
-  onClick("btn_wait", [this] {
-    showWaitMask();
-    after(2, [] { hideWaitMask(); });
-  });
+  onClick("btn_wait", [this] { after(2, [wait = showWaitMask()] {}); });
   onClick("btn_pick", [] {
     auto picker = makeView<selectNumberView>();
     picker->setMax(1200);

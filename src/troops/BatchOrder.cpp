@@ -10,7 +10,7 @@ BatchOrder::BatchOrder(View& window, Callback<void(int64_t, bool)> order)
     : window_(window),
       amount_(window, {.slider = "slider_bar", .rounding = AmountPicker::Rounding::down},
               window.own([this](int64_t) { show(); })) {
-  amount_.onNothing([] { showTip("tid34000"_text); });
+  amount_.onNothing([] { showTip("noRoomForSoldiers"_text); });
   for (auto [button, atOnce] : {std::pair{"btn_train", false}, {"btn_imme", true}})
     window.onClick(button, [this, order, atOnce = atOnce] { order(amount_.count(), atOnce); });
 }

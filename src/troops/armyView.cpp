@@ -61,7 +61,7 @@ class armyView final : public View {
                "ScrollView_cell_2",
                "armyCell",
                [this](Row&row, const Group&group) { fill(row, group); },
-               {.empty = "tid34002"_text}};
+               {.empty = "noArmyIsOutside"_text}};
   TabBar tabs_{*this, {"cbox1", "cbox2"}, [](int) {}, {.pages = {"ScrollView_cell_1", "ScrollView_cell_2"}}};
 };
 

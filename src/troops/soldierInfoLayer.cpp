@@ -40,7 +40,7 @@ std::string bonusOf(const Value& row, std::string_view ability) {
 
 void soldierInfoLayer::init() {
   closeOn({"close", "fixLayout"});
-  explain(*this, "tipsBtn", "tid34001"_text);
+  explain(*this, "tipsBtn", "soldierValuesExplained"_text);
 }
 
 void soldierInfoLayer::setSoldier(const Value& row, const Value& card) {

@@ -18,7 +18,7 @@ class soldierLevelUpLayer final : public View {
  private:
   void init() override {
     closeOn({"close"});
-    widget<Button>("btn_train").setTitle("tid34023"_text);
+    widget<Button>("btn_train").setTitle("promote"_text);
   }
   void showKind(std::string_view panel, const Value& id, const Value& count);
   void order(int64_t count, bool atOnce);

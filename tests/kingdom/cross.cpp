@@ -58,7 +58,7 @@ TEST_F(Cross, anEventOffersWhatItsPhaseAllows) {
                                                     {"btn_enter", 'e'}};
     for (const auto& [button, letter] : buttons) shown += stage.shows(button) ? letter : '-';
     EXPECT_EQ(shown, one.buttons) << one.id << " in " << one.status;
-    EXPECT_EQ(stage.text("Text_time_txt"), *one.phase ? formatText(one.phase) : "");
+    EXPECT_EQ(stage.text("Text_time_txt"), one.phase ? formatText(one.phase) : "");
   }
   stage.wait(62);
   EXPECT_EQ(stage.text("Text_Time"), formatText("tid90119"_text));

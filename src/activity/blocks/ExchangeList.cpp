@@ -28,7 +28,7 @@ static void fill(Row& card, const Exchange& exchange) {
 }
 
 ExchangeList::ExchangeList(View& panel)
-    : GridList(panel, "exchanges", "exchange", fill, {.empty = "tid42010"_text}) {}
+    : GridList(panel, "exchanges", "exchange", fill, {.empty = "nothingHereYet"_text}) {}
 
 Exchange::Cost costOf(const Value& pair) {
   return {itemIcon(pair[0].toInt()), pair[1].toInt(), getItemCount(pair[0].toInt())};

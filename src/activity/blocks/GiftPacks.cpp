@@ -10,7 +10,8 @@
 GiftPacks::GiftPacks(View& panel)
     : panel_(panel),
       packs_(panel, "ScrollView_Items", "Panel_item",
-             [this](Row& card, const GiftPack& pack) { fill(card, pack); }, {.empty = "tid42010"_text}) {}
+             [this](Row& card, const GiftPack& pack) { fill(card, pack); },
+             {.empty = "nothingHereYet"_text}) {}
 
 void GiftPacks::show(std::vector<GiftPack> packs) {
   constexpr size_t inView = 3;

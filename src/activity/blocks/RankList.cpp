@@ -11,7 +11,7 @@ static void fill(Row& row, const RankList::Entry& entry) {
 }
 
 RankList::RankList(View& panel)
-    : panel_(panel), ranks_(panel, "ranks", "rank", fill, {.empty = "tid42010"_text}) {
+    : panel_(panel), ranks_(panel, "ranks", "rank", fill, {.empty = "nothingHereYet"_text}) {
   panel.onClick("myRank", [this] { leadToRow(ranks_.table(), ranks_.selected()); });
 }
 

@@ -10,7 +10,7 @@
 void showOffer(View& view, std::string_view name, int64_t offerId, bool isForSale) {
   const auto offer = user().recharge[offerId];
   auto& button = view.widget<Button>(name);
-  button.setTitle(offer ? offer->rmb : "tid43001"_text);
+  button.setTitle(offer ? offer->rmb : "soldOut"_text);
   me::setBtnEnabled(button, offer && isForSale);
   view.onClick(name, [&button, offerId] {
     button.lockClicks(1);

@@ -32,7 +32,7 @@ class FapRankCell final : public ActivityPanel {
 void FapRankCell::refresh() {
   std::vector<RewardStep> targets;
   for (const Value& row : sortedBy("defid", content()["items"]))
-    targets.push_back({.title = "tid44001"_text,
+    targets.push_back({.title = "power"_text,
                        .state = claimState(row["status"]),
                        .items = row["reward"],
                        .claim = claim(row["defid"]),

@@ -25,7 +25,7 @@ class NewYear final : public ActivityPanel {
   void init() override {
     removeRedPoint(activityId);
     onClick("Button_RankGift", [this] { openContestPrizes(3, data<newYearData>().show.toBool()); });
-    explain(*this, "Intergr_num", "tid44036"_text);
+    explain(*this, "Intergr_num", "newYearRules"_text);
     tabs_.select(exchange);
   }
   void refresh() override;
@@ -44,10 +44,10 @@ void NewYear::refresh() {
   widget("Image_Open").setVisible(isOpen);
   widget("Text_Close").setVisible(!isOpen);
   widget("Button_AllRank").setVisible(event.show.toBool());
-  setText("new_year_num", formatText("tid44030"_text, me::formatThousands(double(event.gd))));
-  setText("Intergr_num", formatText("tid44031"_text, me::formatThousands(double(event.sc))));
+  setText("new_year_num", formatText("goodLuck"_text, me::formatThousands(double(event.gd))));
+  setText("Intergr_num", formatText("pointsReached"_text, me::formatThousands(double(event.sc))));
 
-  setText("rewardx_num", event.exg ? formatText("tid44035"_text, event.exg) : "");
+  setText("rewardx_num", event.exg ? formatText("exchangedSoFar"_text, event.exg) : "");
 
   std::vector<Chest> boxes;
   std::vector<double> goals;

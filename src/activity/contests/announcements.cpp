@@ -74,7 +74,7 @@ void searchBossCell::search() {
   const Tile from = hasWorldMap() ? user().curMapCrood : Tile{user().x, user().y};
   request(build::MSG_RUNE_FIND_GUARD(0, festivalBoss, from.x, from.y, Value()), own([](const Value& c) {
             const Value& found = c["list"][0];
-            if (!found) return showTip("tid44044"_text);
+            if (!found) return showTip("noBeastNear"_text);
             if (!canEnterWorldMap()) return;
             closeActivities();
             gotoTile({found["x"].toInt(), found["y"].toInt()});

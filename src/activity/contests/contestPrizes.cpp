@@ -21,7 +21,7 @@ const std::vector<PrizePage> contests[] = {
     {{1, "tid91359"_text}, {2, "tid91360"_text}},  // in stages
     {{3, "tid91359"_text}, {4, "tid91360"_text}},  // at the new year
     {{5, "tid91359"_text}, {6, "tid91360"_text}},  // for medals
-    {{ofWaves, "tid44040"_text}, {12, "tid91263"_text}},
+    {{ofWaves, "waves"_text}, {12, "tid91263"_text}},
     {{17, "tid91431"_text}, {18, "tid91432"_text}, {19, "tid91433"_text}},  // of the mines
 };
 constexpr const char* buttons[] = {"Button_stage", "Button_total", "Button_third"};

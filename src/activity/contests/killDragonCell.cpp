@@ -106,7 +106,7 @@ void killDragonCell::showCall() {
   widget("gotoFightBtn").setVisible(isThere);
   widget("dragon").setGrey(!isThere);
   widget("powerTxt").setVisible(!isThere);
-  setText("powerTxt", formatText("tid44041"_text, c["zhbl"].toText("0")));
+  setText("powerTxt", formatText("calledSoFar"_text, c["zhbl"].toText("0")));
 }
 
 const Activities<killDragonCell> panels{ACTIVITY_ID_KILL_DRAGON, ACTIVITY_ID_KILL_DRAGON_2};

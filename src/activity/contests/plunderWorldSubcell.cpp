@@ -21,14 +21,15 @@ void plunderWorldSubcell::refresh() {
   for (const Value& row : counted.list.items()) {
     const int64_t index = row["index"].toInt(), need = row["num"].toInt();
     const bool isClaimed = counted.gls.has(std::to_string(index));
-    steps.push_back({.title = activityId == ACTIVITY_ID_NIANSHOU_BOX ? "tid44042"_text : "tid44043"_text,
-                     .state = have < need ? ClaimState::locked
-                              : isClaimed ? ClaimState::claimed
-                                          : ClaimState::ready,
-                     .items = row["reward"],
-                     .claim = claim(index),
-                     .have = have,
-                     .need = need});
+    steps.push_back(
+        {.title = activityId == ACTIVITY_ID_NIANSHOU_BOX ? "chestsOpened"_text : "raidsOfEvent"_text,
+         .state = have < need ? ClaimState::locked
+                  : isClaimed ? ClaimState::claimed
+                              : ClaimState::ready,
+         .items = row["reward"],
+         .claim = claim(index),
+         .have = have,
+         .need = need});
   }
   showTimeLeft(counted.day, "tid91362"_text);
   keepRedPoint(steps);

@@ -70,7 +70,7 @@ void resistInvasionCell::init() {
 void resistInvasionCell::refresh() {
   widget("startPanel").setVisible(status() == running);
   widget("closePanel").setVisible(status() != running);
-  setText("Text_waves", formatText("tid44050"_text, wave_));
+  setText("Text_waves", formatText("wavesReached"_text, wave_));
   status() == running ? showRunning() : showWaiting();
 }
 
@@ -100,13 +100,14 @@ void resistInvasionCell::showWaiting() {
   RewardRow(*this, "ListView_1").show(c["award"]);
   auto& button = widget<Button>("joinBtn");
   me::setBtnEnabled(button, status() != joined && status() != closed && mayJoin());
-  button.setTitle(status() == joined   ? "tid44051"_text
+  button.setTitle(status() == joined   ? "youAreIn"_text
                   : status() == closed ? "tid91227"_text
                   : mayJoin()          ? "tid92627"_text
                                        : "tid94390"_text);
-  setText("tipsTxt", status() == joined   ? ""
-                     : status() == closed ? "tid90681"_text
-                                          : (mayJoin() ? "tid44052"_text : "tid44053"_text));
+  setText("tipsTxt", status() == joined ? ""
+                     : status() == closed
+                         ? "tid90681"_text
+                         : (mayJoin() ? "joinBeforeItBegins"_text : "onlyLeadersCanJoin"_text));
 }
 
 const Activities<resistInvasionCell> panels{ACTIVITY_ID_RESIST_INVASION, ACTIVITY_ID_RESIST_INVASION_2};

@@ -38,7 +38,7 @@ class saleCell final : public ActivityPanel {
                          "Image_table",
                          "Panel_item",
                          [this](Row& row, const Value& lot) { fill(row, lot); },
-                         {.empty = "tid42010"_text}};
+                         {.empty = "nothingHereYet"_text}};
 };
 
 void saleCell::init() {

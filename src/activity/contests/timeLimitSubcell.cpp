@@ -59,10 +59,11 @@ void timeLimitDetailSubcell::refresh() {
   showDescription(resolveTidText(stage["desc"].toText()));
   showTimeLeft(contest.countDown);
   setText("Text_title_process",
-          hasNextStage() ? "tid44010"_text : formatText("tid91414"_text, contest.stage));
+          hasNextStage() ? "nowLabel"_text : formatText("tid91414"_text, contest.stage));
   setText("Text_grade", stage["stage"].toText());
-  setText("Text_next",
-          hasNextStage() ? formatText("tid44011"_text, cfgStore().row(kind, contest.nextTask)["stage"]) : "");
+  setText("Text_next", hasNextStage()
+                           ? formatText("nextStage"_text, cfgStore().row(kind, contest.nextTask)["stage"])
+                           : "");
   setText("Text_mynumber", formatText("tid91268"_text, me::formatThousands(contest.number.toNumber())));
   setText("Text_rank_process", hasNextStage() ? "" : placeText(contest.singleRanking));
   setText("Text_rank_total", hasNextStage() ? "" : placeText(contest.totalRanking));

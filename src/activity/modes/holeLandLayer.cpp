@@ -72,15 +72,15 @@ class holeLandLayer final : public View {
       "Panel_Task_Table",
       "task_cell",
       [this](Row& row, const std::shared_ptr<taskData>& task) { fillTask(row, *task); },
-      {.empty = "tid46050"_text}};
+      {.empty = "allTasksAreDone"_text}};
   TabBar pages_{*this, {"Button_gift", "Button_fight"}, {}, {.pages = {"Panel_gift", "Panel_task"}}};
   TabBar taskKinds_{*this, {"Image_day", "Image_week"}, [this](int) { showTasks(); }};
 };
 
 void holeLandLayer::init() {
   closeOn({"Button_close", "fixLayout"});
-  onClick("Button_tips", [] { showRules("tid46030"_text); });
-  onClick("Button_task_tip", [] { showRules("tid46031"_text); });
+  onClick("Button_tips", [] { showRules("passRules"_text); });
+  onClick("Button_task_tip", [] { showRules("passTaskRules"_text); });
   onClick("Button_unlock", openPassPurchase);
   onClick("Button_buyLevel", [this] {
     if (level() >= mostLevels) return showTip("tid90415"_text);
@@ -100,7 +100,7 @@ void holeLandLayer::init() {
   onMessage({MSG_HILELAND_GETGIFT, MSG_HOLELAND_BOX}, [this](const Value& c) { take(c); });
   onMessage(MSG_HILELAND_BUYLEVEL, [this](const Value& c) {
     take(c);
-    showOkBox(formatText("tid46032"_text, level()), own([this](bool) {
+    showOkBox(formatText("passReachedLevel"_text, level()), own([this](bool) {
                 pages_.select(0);
                 showTrack(true);
               }));

@@ -43,7 +43,9 @@ void HolyLandTrainCell::fill(Row& column, int stage) {
   column.setText("name", stageNames[stage - 1]);
   column.widget("img_select").setVisible(stage == current);
   column.widget("img_completed").setVisible(isPast && isDone);
-  column.setText("state", isPast && !isDone ? "tid43041"_text : stage > current ? "tid43042"_text : "");
+  column.setText("state", isPast && !isDone ? "notCompleted"_text
+                          : stage > current ? "stillToCome"_text
+                                            : "");
   RewardRow(column, "listView", {.scale = 0.6, .perRow = 2}).show(content()["rwd"][number]);
   column.widget("listView").setGrey(isPast);
 }

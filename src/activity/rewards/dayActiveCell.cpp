@@ -79,7 +79,7 @@ void dayActiveCell::showDay(int day) {
                     .need = task["target"].toInt()};
     const auto place = std::ranges::find(places, row["type"].toInt(), &Place::type);
     if (task["status"].toInt() == closed)
-      step.go = [] { showTip("tid43030"_text); };
+      step.go = [] { showTip("cantBeDoneAnyMore"_text); };
     else if (place != std::end(places))
       step.go = [place] {
         closeActivities();

@@ -93,7 +93,8 @@ void dayPayCell2::refresh() {
   keepRedPoint(chests);
   const double goal = goals.empty() ? 0 : goals[now], most = goals.empty() ? 0 : goals.back();
   show(chests, now, stepsReached(value, goals),
-       formatText("tid43032"_text, me::formatThousands(std::min(value, most)), me::formatThousands(goal)),
+       formatText("spentTodayGems"_text, me::formatThousands(std::min(value, most)),
+                  me::formatThousands(goal)),
        "tid91250"_text, goToMarket);
   showTimeLeft(until(content()["countdown"], 1));
 }

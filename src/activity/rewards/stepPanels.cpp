@@ -17,7 +17,7 @@ class rechargeSubcell final : public ActivityPanel {
   void refresh() override {
     std::vector<RewardStep> steps;
     for (const Value& row : data<rechargeRewardData>().list.items())
-      steps.push_back({.title = formatText("tid43010"_text, row["price"], row["money"]),
+      steps.push_back({.title = formatText("gemsToGo"_text, row["price"], row["money"]),
                        .state = claimState(row["status"]),
                        .items = row["items"],
                        .claim = claim(row["defId"]),

@@ -26,7 +26,7 @@ struct Count {
   RewardLadder::Order order;
 };
 constexpr Count counts[] = {
-    {ACTIVITY_ID_SUM_PAY, "tid43002"_text, "tid91397"_text, goToOffers, RewardLadder::claimedLast},
+    {ACTIVITY_ID_SUM_PAY, "gemsBought"_text, "tid91397"_text, goToOffers, RewardLadder::claimedLast},
     {ACTIVITY_ID_SUM_RUNE_SEARCH, "tid93936"_text, "tid91398"_text, goToRuneSearch,
      RewardLadder::claimedLast},
     {ACTIVITY_ID_SUM_COST, "tid13021"_text, "", nullptr, RewardLadder::claimableFirst}};

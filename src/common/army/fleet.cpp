@@ -13,7 +13,7 @@ bool FleetShip::isReady() const { return own && own->status == shipData::ready; 
 bool FleetShip::canSail() const { return isReady() || (own && own->status == shipData::onGuard); }
 
 TextId FleetShip::statusText() const {
-  if (!own) return "tid29008"_text;
+  if (!own) return "notBuilt"_text;
   switch (own->status) {
     case shipData::inRepair:
       return "tid90955"_text;

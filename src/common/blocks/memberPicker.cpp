@@ -30,7 +30,7 @@ class memberPicker final : public View {
              chosen_(name);
              close();
            },
-       .empty = "tid26004"_text}};
+       .empty = "noOtherMembers"_text}};
 };
 
 }  // namespace

@@ -18,7 +18,7 @@ void showPlace(View& row, int64_t place, int64_t medals) {
 }
 
 std::string ownPlaceText(int64_t place) {
-  return place > 0 ? formatText("tid42011"_text, place) : "tid91122"_text;
+  return place > 0 ? formatText("yourPlaceIs"_text, place) : "tid91122"_text;
 }
 
 void leadToRow(TableView& table, int row) {

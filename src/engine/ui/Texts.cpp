@@ -67,6 +67,10 @@ const std::string& Texts::find(std::string_view id) {
   return text->second;
 }
 
+std::string Texts::written(std::string_view text) {
+  return text.starts_with('@') ? find(text.substr(1)) : std::string(text);
+}
+
 std::string Texts::resolve(std::string_view text) {
   bool isId =
       text.size() > 3 && text.starts_with("tid") && std::all_of(text.begin() + 3, text.end(), ::isdigit);

@@ -48,7 +48,7 @@ class fortIdentifyExchangeView final : public View {
         row.setText("name", cfgStore().row(CfgType::ETC, offer.item)["name"].toText());
         row.widget("ImageView_select").setVisible(row.selected);
       },
-      {.tap = [this](Row& row, const Offer&) { choose(row.index); }, .empty = "tid38016"_text}};
+      {.tap = [this](Row& row, const Offer&) { choose(row.index); }, .empty = "nothingOffered"_text}};
 };
 
 void fortIdentifyExchangeView::setOffers(HeroExchange material, int64_t wanted, const Value& list) {

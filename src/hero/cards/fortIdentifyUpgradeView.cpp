@@ -53,7 +53,7 @@ void fortIdentifyUpgradeView::init() {
     step();
   });
   buys_.onChanged(own([this](bool) { glow_.setVisible(false); }));
-  const HeldTip progress{"shenjiang_kaiqi.png", "tid38011"_text, "tid38012"_text};
+  const HeldTip progress{"shenjiang_kaiqi.png", "progress"_text, "heroStepRules"_text};
   for (const char* part : {"LoadingBar_progress", "Image_Ask"}) explainWhileHeld(widget(part), progress);
 
   using enum MsgType;

@@ -81,7 +81,7 @@ class heroCards final : public View {
                                            })
                                    .setVisible(fort.mine == 1);
                              },
-                             {.empty = "tid38002"_text}};
+                             {.empty = "noFortOfHero"_text}};
 };
 
 void heroCards::init() {

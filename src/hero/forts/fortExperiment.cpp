@@ -76,7 +76,7 @@ class fortExperiment final : public View {
                             row.widget("chosen").setVisible(row.selected);
                           },
                           {.tap = [this](Row& row, const Hero&) { choose(row.index); },
-                           .empty = "tid38024"_text,
+                           .empty = "noHeroAtForts"_text,
                            .key = [](const Hero& hero) { return Value(hero->id); }}};
   TableList<HeroFort> forts_{
       *this,
@@ -94,7 +94,7 @@ class fortExperiment final : public View {
              help_.setVisible(false);
              if (isOurs(fort)) forts_.select(row.index);
            },
-       .empty = "tid38002"_text}};
+       .empty = "noFortOfHero"_text}};
 };
 
 void fortExperiment::init() {

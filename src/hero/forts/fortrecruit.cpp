@@ -51,7 +51,7 @@ class fortrecruit final : public View {
       },
       {.tap = [](Row&,
                  const Hero& one) { isFriend(one) ? openFortSoldiers(*one) : showTip("tid91089"_text); },
-       .empty = "tid38024"_text}};
+       .empty = "noHeroAtForts"_text}};
 };
 
 }  // namespace

@@ -45,7 +45,7 @@ class herolevel final : public View {
                            row.setText("lvTxt", getLvPrefix() + rank.item[3].toText());
                            row.setText("numsTxt", formatText("tid91125"_text, rank.item[1]));
                          },
-                         {.empty = "tid38042"_text}};
+                         {.empty = "nobodyHasBegunYet"_text}};
 };
 
 void herolevel::init() {

@@ -79,7 +79,7 @@ class kingdomView_foundation final : public View {
   void refresh();
 
   TableList<std::string> history_{
-      *this, "Panel_table", "Panel_base", fillHistoryRow, {.empty = "tid47020"_text}};
+      *this, "Panel_table", "Panel_base", fillHistoryRow, {.empty = "treasuryUnmoved"_text}};
 };
 
 void kingdomView_foundation::init() {

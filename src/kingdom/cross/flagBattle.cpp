@@ -104,7 +104,7 @@ void CrossFlagGroup::fill(Row& row, const Entry& entry) {
   const bool isOwnGroup = tabs_.selected() == ownGroup;
   if (!entry.title.empty()) {
     row.setText("groupName", entry.title);
-    return row.setText("column", formatText(isOwnGroup ? "tid47081"_text : "tid47080"_text));
+    return row.setText("column", formatText(isOwnGroup ? "camp"_text : "numberOfPlayers"_text));
   }
   const Value& item = entry.content["item"];
   showPlace(row, entry.place);
@@ -138,7 +138,7 @@ class CrossFlagRewardView final : public View {
                             "layout_table",
                             "item_cell",
                             [this](Row& row, const Entry& entry) { fill(row, entry); },
-                            {.empty = "tid47052"_text, .kind = [](const Entry& entry) {
+                            {.empty = "thereAreNoRewards"_text, .kind = [](const Entry& entry) {
                                return std::string(entry.title.empty() ? "item_cell" : "head1");
                              }}};
 };

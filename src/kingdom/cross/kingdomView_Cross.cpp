@@ -36,7 +36,7 @@ class kingdomView_Cross final : public View {
                                "Panel_Table",
                                "Panel_cell",
                                [this](Row& row, const Contest& contest) { fill(row, *contest); },
-                               {.empty = "tid47050"_text}};
+                               {.empty = "noCrossEventPlanned"_text}};
 };
 
 void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {

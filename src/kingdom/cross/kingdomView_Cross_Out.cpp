@@ -61,7 +61,7 @@ std::string kingdomView_Cross_Out::nameOf(const crossThroneEndData& server) {
   if (!server.mstShortName.empty() && !server.mstName.empty())
     return formatText("tid91146"_text, server.shortName, server.name, server.mstShortName, server.mstName);
   const std::string name = isInFlagBattle() ? textOrTid(server.name) : server.name;
-  return server.shortName.empty() ? name : formatText("tid47078"_text, server.shortName, name);
+  return server.shortName.empty() ? name : formatText("campAndName"_text, server.shortName, name);
 }
 
 }  // namespace

@@ -38,7 +38,7 @@ class kingdom_cross_rewards final : public View {
                           "Panel_table",
                           "Panel_cell",
                           [this](Row& row, const Value& band) { fill(row, band); },
-                          {.empty = "tid47052"_text}};
+                          {.empty = "thereAreNoRewards"_text}};
 };
 
 void kingdom_cross_rewards::init() {

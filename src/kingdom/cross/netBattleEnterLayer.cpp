@@ -35,7 +35,7 @@ class netBattleEnterLayer final : public View {
                            "listView",
                            "layout_item",
                            [](Row& row, const Event& event) { fill(row, *event); },
-                           {.empty = "tid47050"_text}};
+                           {.empty = "noCrossEventPlanned"_text}};
 };
 
 void netBattleEnterLayer::fill(Row& row, const crossPolicyData& event) {

@@ -35,7 +35,7 @@ class kingdom_Cross_rank final : public View {
   using Fight = std::shared_ptr<crossFightData>;
   static void fill(Row& row, const Fight& fight);
   TabBar tabs_{*this, {"Button_cur", "Button_pre"}, [this](int tab) { ask(tab); }};
-  TableList<Fight> fights_{*this, "Panel_Table", "In_bg", fill, {.empty = "tid47053"_text}};
+  TableList<Fight> fights_{*this, "Panel_Table", "In_bg", fill, {.empty = "nobodyHasFoughtYet"_text}};
 };
 
 /// "1:Kingsbridge:4200,7:Oakham:3100:Falk": up to four servers with their scores, and whom they serve.

@@ -63,7 +63,7 @@ class roleTitleLayer final : public View {
                                  titles_.select(cell.index);
                                  showTitleDetail(title);
                                },
-                           .empty = "tid50045"_text}};
+                           .empty = "noTitlesHere"_text}};
 };
 
 void roleTitleLayer::init() {

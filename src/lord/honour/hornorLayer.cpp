@@ -40,7 +40,7 @@ class hornorLayer final : public View {
                                "leftlist",
                                "hornorItem",
                                [this](Row& row, const HonourRank& rank) { fillRank(row, rank); },
-                               {.empty = "tid50063"_text}};
+                               {.empty = "noHonourTechOpen"_text}};
   TableList<Value> levels_{
       *this, "rightlist", "Image_NeedItem", [](Row& row, const Value& level) {
         const Value price = parsePairs(level["baseNeedItemTxt"].toText())[0];
@@ -97,7 +97,7 @@ void hornorLayer::choose(int64_t id) {
 
 void hornorLayer::fillRank(Row& row, const HonourRank& rank) {
   row.setText("Text_NeedNum",
-              row.index == 0 ? "" : formatText("tid50064"_text, me::formatThousands(double(rank.need))));
+              row.index == 0 ? "" : formatText("opensAtHonour"_text, me::formatThousands(double(rank.need))));
   row.widget("hornorItembg").setVisible(row.index % 2 == 1);
   const auto cells = row.widget("techs").children().size();
   for (size_t i = 0; i < cells; i++) {

@@ -156,8 +156,7 @@ void overlordView::refreshPictures() {
 }
 
 void overlordView::fillStatistic(Row& row, const Statistic& statistic) {
-  constexpr TextId groups[] = {"tid50022"_text, "tid50023"_text, "tid50024"_text, "tid50025"_text,
-                               "tid50026"_text};
+  constexpr TextId groups[] = {"city"_text, "army"_text, "attack"_text, "defence"_text, "deeds"_text};
   if (statistic.group) {
     const auto group = size_t(statistic.group - 1);
     return row.setText("Text_title", group < std::size(groups) ? groups[group] : "");

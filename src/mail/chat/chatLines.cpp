@@ -27,7 +27,7 @@ Value piecesOf(const Value& content) { return content.items().size() ? content :
 void setWords(ChatLine& line, const Value& content, const Value& voice, int64_t noticeId) {
   const Value pieces = piecesOf(content);
   if (voice["voiceid"].toText().size()) {
-    line.speech.markup = wordsOf(formatText("tid26037"_text, voice["seconds"]));
+    line.speech.markup = wordsOf(formatText("voiceMessageS"_text, voice["seconds"]));
   } else if (isNotice(noticeId)) {
     line.speech.markup = linkifyRichText(buildNoticeText(pieces, noticeId));
   } else if (line.uid == 0) {

@@ -44,8 +44,11 @@ class newsPage final : public MailPage {
     row.widget("table_cell_text").add(std::move(label));
   }
 
-  TableList<InforNotice> list_{
-      *this, "eventTable", "table_enent_cell_bg", fill, {.empty = "tid26003"_text, .size = sizeOf}};
+  TableList<InforNotice> list_{*this,
+                               "eventTable",
+                               "table_enent_cell_bg",
+                               fill,
+                               {.empty = "nothingHasHappenedLately"_text, .size = sizeOf}};
 };
 
 class EventInforView final : public View {

@@ -65,7 +65,7 @@ class lettersPage final : public MailPage {
                         "mailListCell",
                         [](Row& row, const Mail& mail) { fillMailRow(row, *mail, row.selected); },
                         {.tap = [this](Row&, const Mail& mail) { open(mail); },
-                         .empty = "tid26001"_text,
+                         .empty = "noMailHereYet"_text,
                          .key = [](const Mail& mail) { return Value(mail->uid); }}};
 };
 
@@ -94,7 +94,7 @@ std::vector<int64_t> readMails(const std::vector<Mail>& mails) {
 /// They go ten at a time: each answer lets the next one follow.
 void lettersPage::deleteRead() {
   const std::vector<int64_t> read = readMails(box_.mails());
-  me::showConfirm(formatText("tid26007"_text, read.size()), own([this, read, box = box_](bool ok) {
+  me::showConfirm(formatText("askDeleteRead"_text, read.size()), own([this, read, box = box_](bool ok) {
                     if (!ok || !(box == box_)) return;
                     old_ = read;
                     for (int i = 0; i < 10; i++) deleteNext();

@@ -103,7 +103,7 @@ class mailFightDetail final : public View {
  private:
   void init() override { closeOn({"Button_cancel", "fixLayout"}); }
   static TableList<Line>::Options options() {
-    return {.empty = "tid26005"_text,
+    return {.empty = "nothingIsKnown"_text,
             .kind = [](const Line& line) { return line.group.empty() ? "" : "converge_cell"; }};
   }
 

@@ -36,16 +36,16 @@ void addUnits(std::vector<Line>& lines, TextId caption, const Value& units) {
 
 std::vector<Line> linesOf(const mailData& report) {
   std::vector<Line> lines;
-  if (report.item.size() > 0) lines.push_back({.caption = "tid26020"_text});
+  if (report.item.size() > 0) lines.push_back({.caption = "resources"_text});
   for (const Value& item : report.item.items())
     lines.push_back({.icon = itemIcon(item[0].toInt()),
                      .name = textOrTid(cfgStore().row(CfgType::ETC, item[0])["name"]),
                      .value = number(item[1])});
-  addUnits(lines, "tid26022"_text, report.trap);
-  addUnits(lines, "tid26021"_text, report.army);
+  addUnits(lines, "traps"_text, report.trap);
+  addUnits(lines, "troops"_text, report.army);
   if (report.tower.size() > 0) {
     const Value& row = cfgStore().row(CfgType::BUILDING, report.tower[0]);
-    lines.push_back({.caption = "tid26023"_text});
+    lines.push_back({.caption = "tower"_text});
     lines.push_back(
         {.icon = getEraIcon(row),
          .name = fmt::format("{} {}{}", textOrTid(row["name"]), getLvPrefix(), row["level"].toInt()),
@@ -55,7 +55,7 @@ std::vector<Line> linesOf(const mailData& report) {
   for (const Value& entry : report.property.items()) {
     const Value& row = cfgStore().row(CfgType::LORD_INFO, entry[0]);
     if (!row) continue;
-    if (std::exchange(first, false)) lines.push_back({.caption = "tid26024"_text});
+    if (std::exchange(first, false)) lines.push_back({.caption = "theLord"_text});
     const bool percent = row["isPercent"].toInt() == 1;
     lines.push_back(
         {.name = textOrTid(row["name"]),
@@ -90,7 +90,7 @@ class mailSpyReportView final : public View {
   }
 
   TableList<Line> lines_{
-      *this, "border", "cell", fill, {.empty = "tid26005"_text, .kind = [](const Line& line) {
+      *this, "border", "cell", fill, {.empty = "nothingIsKnown"_text, .kind = [](const Line& line) {
                                         return line.caption.empty() ? "" : "section";
                                       }}};
 };

@@ -46,7 +46,7 @@ std::string strengthOf(const mailData& report, bool attacker) {
   const int64_t level = (attacker ? report.attacker : report.defender).level;
   const bool general = !attacker && (report.ft == GENERAL || report.ft == GENERAL_RALLY);
   if (report.rType > 2 && !general)
-    return formatText("tid26010"_text, attacker ? report.atcNum : report.defNum);
+    return formatText("playersReached"_text, attacker ? report.atcNum : report.defNum);
   if (const Value& row = cfgStore().row(CfgType::HERO, level); general && row)
     return formatText("tid91090"_text, textOrTid(row["leveltxt"]));
   return level > 0 ? getLvPrefix() + std::to_string(level) : "";
@@ -105,7 +105,7 @@ void fillReport(View& row, const Mailbox& box, const Mail& mail) {
   row.setText("Fight_win_Icon_txt", !won ? "tid93764"_text : spied ? "tid93950"_text : "tid93813"_text);
   row.widget("Fight_win_Icon_txt").setColor(won ? Color{240, 205, 120} : Color{173, 173, 173});
   const bool unharmed = report.loseArmy != 1;
-  TextId outcome = spied ? "" : unharmed ? "tid26008"_text : newOwnerText(report);
+  TextId outcome = spied ? "" : unharmed ? "noSoldiersLost"_text : newOwnerText(report);
   row.setText("outcome", outcome ? outcome : "");
   row.widget("outcome").setColor(unharmed || attacked(report) ? Color{159, 220, 116} : Color{255, 144, 128});
 
@@ -133,11 +133,12 @@ class reportsPage final : public MailPage {
   }
 
   Mailbox box_{.type = 0};
-  TableList<Mail> list_{*this,
-                        "fightTable",
-                        "mailReportCell",
-                        [this](Row& row, const Mail& mail) { fillReport(row, box_, mail); },
-                        {.tap = [this](Row&, const Mail& mail) { open(mail); }, .empty = "tid26002"_text}};
+  TableList<Mail> list_{
+      *this,
+      "fightTable",
+      "mailReportCell",
+      [this](Row& row, const Mail& mail) { fillReport(row, box_, mail); },
+      {.tap = [this](Row&, const Mail& mail) { open(mail); }, .empty = "noReportsYetOfArmies"_text}};
 };
 
 }  // namespace

@@ -61,7 +61,7 @@ class talksPage final : public MailPage {
                           row.onClick("delBtn", [this, mail, &button] { askToDelete(mail, button); });
                         },
                         {.tap = [this](Row&, const Mail& mail) { open(mail); },
-                         .empty = "tid26001"_text,
+                         .empty = "noMailHereYet"_text,
                          .key = [](const Mail& mail) { return Value(mail->uid); }}};
 };
 

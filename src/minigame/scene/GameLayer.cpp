@@ -24,7 +24,7 @@ void enterGame(GameParams params) {
     layer->open(std::move(params));
   } catch (const std::runtime_error& problem) {
     reportProblem(problem.what());
-    return showTip("tid51007"_text);
+    return showTip("cantFightBattleNow"_text);
   }
   exitGame();  // the one before, of a retry
   winMgr::addWindow(std::move(layer));
@@ -50,7 +50,7 @@ void GameLayer::open(GameParams params) {
   viewOn<ControlCtrl>(widget("panel_map"), *game_, *field_, sounds_);
   skill_ = &viewOn<SkillButton>(widget("btn_skill"), *game_, *field_);
   setText("text_map_name",
-          params_.map_name.empty() ? formatPercent("tid51008"_text, params_.map_id) : params_.map_name);
+          params_.map_name.empty() ? formatPercent("map"_text, params_.map_id) : params_.map_name);
   onClick("btn_setting", [this] {
     if (getState() != GAME_STATE::PLAY) return;
     game_->setState(GAME_STATE::PAUSE);

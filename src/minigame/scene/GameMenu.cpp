@@ -8,9 +8,7 @@ using LineGame::GAME_EXIT_CODE, LineGame::GAME_STATE;
 void GameMenu::init() {
   const GAME_STATE state = battle_.getState();
   const bool isPaused = state == GAME_STATE::PAUSE;
-  setText("title", isPaused                       ? "tid51004"_text
-                   : state == GAME_STATE::VICTORY ? "tid51005"_text
-                                                  : "tid51006"_text);
+  setText("title", isPaused ? "pause"_text : state == GAME_STATE::VICTORY ? "victory"_text : "defeat"_text);
   onClick("btn_resume", [this] {
     battle_.resume();
     close();

@@ -77,7 +77,7 @@ void warshipAutoBreakView::breakThem() {
     isPrecious |= quality >= firstPrecious;
   }
   // The server might take an empty list for all of them.
-  if (chosen.size() == 0) return showTip("tid41013"_text);
+  if (chosen.size() == 0) return showTip("chooseAQuality"_text);
   const Message order = build::MSG_SHIP_REFIT_BREAK({}, chosen, true);
   if (!isPrecious) return send(order);
   me::showConfirm("tid91794"_text, [order](bool ok) {

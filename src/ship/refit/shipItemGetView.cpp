@@ -51,8 +51,8 @@ void shipItemGetView::setItemData(int64_t item, std::span<const Way> ways) {
 void getPartMaterial(int64_t item, int64_t count) {
   for (int64_t id = 9001; const char* kind : {"food", "wood", "stone", "gold"})
     if (id++ == item) return openResources(kind, Value::table({{kind, count}}));
-  static constexpr Way ways[] = {{"tid41010"_text, openPartBreakingOfMany},
-                                 {"tid41011"_text, openPartOrders},
-                                 {"tid41012"_text, openSailing}};
+  static constexpr Way ways[] = {{"breakSpareParts"_text, openPartBreakingOfMany},
+                                 {"orderInWorkshop"_text, openPartOrders},
+                                 {"bringHomeFromVoyages"_text, openSailing}};
   winMgr::openOnce<shipItemGetView>([item](shipItemGetView& window) { window.setItemData(item, ways); });
 }

@@ -83,7 +83,7 @@ void shipSailCell::refreshCell() {
   setText("text_gun_count", row["ammo"].toText());
   if (isWaiting)
     setText("text_sail_time", formatText("tid91764"_text, me::formatTimeLeft(row["time"].toNumber())));
-  if (isFinished) setText("text_sail_time", "tid41002"_text);
+  if (isFinished) setText("text_sail_time", "backInTheHarbour"_text);
   if (!isSailing) return;
   widget<Image>("image_back").setPicture(warshipPicture(voyage_->shipId));
   updateLeftTime();
@@ -136,7 +136,7 @@ class shipSailView final : public View {
       "node_sail_table",
       "sailCell",
       [](Row& row, const Voyage& voyage) { viewOn<shipSailCell>(row.node()).setTaskData(voyage); },
-      {.empty = "tid41003"_text}};
+      {.empty = "noVoyages"_text}};
 };
 
 void shipSailView::init() {

@@ -81,6 +81,5 @@ void AmmunitionPanel::showCost() {
   widget<Image>("sp_resource_icon").setPicture(itemIcon(item));
   setText("text_resource_num", me::formatShortNumber(double(cost)));
   widget("text_resource_num").setColor(owned < cost ? COLOR_RED : COLOR_BEIGE);
-  setText("text_res_num",
-          payWithItem_ ? formatText("tid41001"_text, me::formatThousands(double(owned))) : "");
+  setText("text_res_num", payWithItem_ ? formatText("youHave"_text, me::formatThousands(double(owned))) : "");
 }

@@ -64,7 +64,7 @@ void showGrowWay(View& window, ScrollView& road, const Value& steps) {
     if (status == CLAIMABLE) light.play(0, true);
     cell.onClick("panel", [id, status, rewards = step["reward"]] {
       if (status == CLAIMABLE) request(build::GROW_WAY_GET(id));
-      if (status == NOT_YET) openAwards(rewards, "tid33003"_text);
+      if (status == NOT_YET) openAwards(rewards, "rewards"_text);
     });
     if (status == CLAIMABLE && !next) next = &cell.node();
     ++index;

@@ -50,8 +50,8 @@ class defSoldierLayer final : public View {
                                      showSoldierCard(card, soldiers);
                                      card.widget("item_icon").setGrey(onPatrol());
                                    },
-                                   {.empty = "tid34010"_text}};
-  TableList<Value> bonuses_{*this, "ListView_cells", "bonus", fillBonus, {.empty = "tid34011"_text}};
+                                   {.empty = "nobodyGuardsTheCity"_text}};
+  TableList<Value> bonuses_{*this, "ListView_cells", "bonus", fillBonus, {.empty = "noGuardBonusYet"_text}};
 };
 
 void defSoldierLayer::init() {

@@ -41,7 +41,7 @@ class defSoldierPatrol final : public View {
   std::string rules() const;
 
   Value patrol_;
-  TableList<Line> log_{*this, "ListView", "logcell", fillLine, {.empty = "tid34014"_text}};
+  TableList<Line> log_{*this, "ListView", "logcell", fillLine, {.empty = "noPatrolYet"_text}};
 };
 
 void defSoldierPatrol::init() {
@@ -94,9 +94,9 @@ std::string defSoldierPatrol::rules() const {
   std::string text;
   for (size_t i = 0; i < 3; i++) {
     const Value& rule = patrol_["defs"][i];
-    text += me::fillMarks("tid34012"_text, "#", {rule["lv"], rule["per"]}) + "\n";
+    text += me::fillMarks("patrolFindsFromLevel"_text, "#", {rule["lv"], rule["per"]}) + "\n";
   }
-  return text + me::fillMarks("tid34013"_text, "#", {patrol_["base"]});
+  return text + me::fillMarks("patrolFindsAtLeast"_text, "#", {patrol_["base"]});
 }
 
 /// An entry with several items takes a line for each; only the first says when.

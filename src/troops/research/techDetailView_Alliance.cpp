@@ -90,7 +90,7 @@ void techDetailView_Alliance::refresh() {
   const double time = row_["time"].toNumber(), saved = user().propertyValue["GuildTechTime"].toNumber();
   setText("Text_studyTime", me::formatTimeLeft(std::ceil(time * (1 - saved))));
   setText("Text_diamond", me::formatThousands(double(gemsFor({.time = time, .index = PRICE_TECH_TIME}))));
-  setText("Text_whoStarts", "tid35008"_text);
+  setText("Text_whoStarts", "allDonationsThere"_text);
   for (const char* order : {"Button_now", "Button_study"}) me::setBtnEnabled(widget(order), decidesOnTechs());
 }
 

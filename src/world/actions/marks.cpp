@@ -169,7 +169,8 @@ class mapSignLayer final : public View {
         row.onClick("Button_close",
                     [tile = place.tile] { sendCommand(build::WORLD_MARK_DELETE(tile.x, tile.y, ofPlayer)); });
       },
-      {.tap = [](Row&, const Place& place) { worldMap()->jumpTo(place.tile); }, .empty = "tid30043"_text}};
+      {.tap = [](Row&, const Place& place) { worldMap()->jumpTo(place.tile); },
+       .empty = "nothingIsMarkedYet"_text}};
   TableList<AllianceMark> alliance_{
       *this,
       "Panel_List_Alliance",
@@ -190,7 +191,7 @@ class mapSignLayer final : public View {
              openAllianceMark(mark.tile);
              leave();
            },
-       .empty = "tid30043"_text}};
+       .empty = "nothingIsMarkedYet"_text}};
 };
 
 void mapSignLayer::init() {
@@ -247,7 +248,7 @@ void openAllianceMark(Tile tile) {
 }
 
 void openMarkChoice(Tile tile) {
-  chooseMark("tid30039"_text, [tile](int whose) {
+  chooseMark("mark"_text, [tile](int whose) {
     if (whose == ofPlayer)
       return sendCommand(build::WORLD_MARK_ADD(Value::list({Value::table({{"x", tile.x}, {"y", tile.y}})})));
     winMgr::openOnce<AllianceMarkDetailView>([&](AllianceMarkDetailView& detail) { detail.edit(tile); });
@@ -255,6 +256,6 @@ void openMarkChoice(Tile tile) {
 }
 
 void openUnmarkChoice(Tile tile) {
-  chooseMark("tid30040"_text,
+  chooseMark("unmark"_text,
              [tile](int whose) { sendCommand(build::WORLD_MARK_DELETE(tile.x, tile.y, whose)); });
 }

@@ -55,7 +55,7 @@ class ThroneRecord final : public View {
                                  row.widget("Panel_content").make<richTextLabel>(markupOf(event), 560);
                              text.setPins({.edges = Pins::left});
                            },
-                           {.empty = "tid30110"_text, .size = [](const Value& event) {
+                           {.empty = "noThroneRecords"_text, .size = [](const Value& event) {
                               const richTextLabel text(markupOf(event), 560);
                               return Size{0, std::max(50.0, text.size().height + 24)};
                             }}};
@@ -104,7 +104,7 @@ class ThroneStrategy final : public View {
              strategies_.select(row.index);
              showCost();
            },
-       .empty = "tid30111"_text}};
+       .empty = "noStrategiesNow"_text}};
 };
 
 void ThroneStrategy::init() {

@@ -50,7 +50,7 @@ void throneInfo::showContest(const throneData& throne) {
   const bool isHeld = throne.Thronr_type == 2;
   widget<Image>("throne_Occupy_Text_Icon")
       .setPicture(isHeld ? "wangzuo_zhanling.png" : "wangzuo_zhengduo.png");
-  setText("throne_state", formatText(isHeld ? "tid30019"_text : "tid30018"_text));
+  setText("throne_state", formatText(isHeld ? "throneIsHeldBy"_text : "throneIsFoughtFor"_text));
   setText("throne_Occupy_name",
           throne.FamilyName.empty() ? "tid91907"_text : familyTitle(throne.fsn, throne.FamilyName));
   constexpr size_t rows = 4;

@@ -156,11 +156,11 @@ void tileInfo::fillFort(const mapCellData& cell) {
   if (!most.empty()) line(guardIcon, formatText("tid91924"_text, now, most));
   switch (fort->oType) {
     case 2:
-      return countdown("waicheng_tubiao_mianzhan.png", "tid30121"_text, fort->dtime);
+      return countdown("waicheng_tubiao_mianzhan.png", "atPeace"_text, fort->dtime);
     case 3:
-      return countdown("", "tid30122"_text, fort->dtime);
+      return countdown("", "underAttack"_text, fort->dtime);
     case 4:
-      return countdown("icon_mapopt_5.png", "tid30123"_text, fort->dtime);
+      return countdown("icon_mapopt_5.png", "repairs"_text, fort->dtime);
   }
 }
 
@@ -179,7 +179,7 @@ void tileInfo::fillLand(Tile tile) {
              .text(cfgStore().row(CfgType::ETC, land["toolId"])["name"].toText(),
                    isToolQualityMet(land["toolId"].toInt()) ? plain : missing));
   }
-  line(guardIcon, formatText("tid30002"_text, me::formatThousands(powerOf(land["npc"]))));
+  line(guardIcon, formatText("guardsOfTile"_text, me::formatThousands(powerOf(land["npc"]))));
 }
 
 /// What heroes do for the city.
@@ -238,12 +238,12 @@ void tileInfo::fillEvent(const mapCellData& cell) {
 
   const Value reward = parsePairs(def["reward"].text());
   if (const auto march = cell.getEventTroop()) {
-    line(lordIcon, formatText("tid30003"_text, march->name));
-    line(5, formatText("tid30004"_text, me::formatThousands(march->cSpeed * 3600)));
+    line(lordIcon, formatText("heldByWhom"_text, march->name));
+    line(5, formatText("gathersAnHour"_text, me::formatThousands(march->cSpeed * 3600)));
     auto row = cloneOf("mapOptInfoItem");
     View& view = viewOn<View>(*row);
     view.widget<Image>("icon").setPicture("icon_mapopt_4.png");
-    view.setText("Text_info", "tid30005"_text);
+    view.setText("Text_info", "leftLabel"_text);
     const auto show = [&view, march] {
       view.setText("Text_time", me::formatThousands(std::floor(std::max(march->getLeftData(), 0.0))));
     };
@@ -256,7 +256,7 @@ void tileInfo::fillEvent(const mapCellData& cell) {
     rewards(Value::list({Value::list({reward[0][0], cell.data})}));  // what is left of it
   }
   if (def["type"].toInt() == guarded)
-    line(guardIcon, formatText("tid30002"_text, me::formatThousands(powerOf(def["npc"]))));
+    line(guardIcon, formatText("guardsOfTile"_text, me::formatThousands(powerOf(def["npc"]))));
 }
 
 // ---------------------------------------------------------------- any tile
@@ -297,7 +297,7 @@ void tileInfo::fill(Tile tile) {
       break;
   }
   if (cell->isWarFree() && cell->getOccState() == OCC_STATE_OWN)
-    countdown("waicheng_tubiao_mianzhan.png", "tid30121"_text, cell->gtime);
+    countdown("waicheng_tubiao_mianzhan.png", "atPeace"_text, cell->gtime);
 
   if (!owner || owner->uid == user().uid || owner->uid <= 0 || isAway) return;
   widget("contactBtn").setVisible(true);

@@ -57,7 +57,7 @@ class warningView final : public View {
                                     [this](Row&, const Warning& warning) {
                                       visit(*warning, {warning->ox, warning->oy});
                                     },
-                                .empty = "tid30100"_text}};
+                                .empty = "nobodyMarchesOnYou"_text}};
 };
 
 void warningView::init() {
@@ -78,7 +78,8 @@ void warningView::fill(Row& row, const warningData& warning) {
   if (look == std::end(looks)) look = std::end(looks) - 1;
   const bool isMine = warning.status == TROOP_STATE_DIGORE, toCity = bool(warning.city);
   const std::string family = warning.family.empty() ? "" : fmt::format("({})", warning.family),
-                    target = toCity ? "tid30101"_text : "tid30102"_text + placeText(warning.x, warning.y);
+                    target =
+                        toCity ? "yourCity"_text : "yourLandOnWay"_text + placeText(warning.x, warning.y);
   row.widget<Image>("Image_state").setPicture(look->icon);
   auto& title = row.widget<Text>("Text_state");
   title.setText(formatText(look->title, target));
@@ -88,7 +89,7 @@ void warningView::fill(Row& row, const warningData& warning) {
   row.setText("Text_location", isMine ? "" : placeText(warning.ox, warning.oy));
   row.setText("Text_desc",
               isMine ? formatText(look->text, warning.x, warning.y)
-                     : formatText(look->text, formatText(toCity ? "tid30101"_text : "tid30102"_text)));
+                     : formatText(look->text, formatText(toCity ? "yourCity"_text : "yourLandOnWay"_text)));
   countDown(row.widget<Text>("Text_arrive_time"), warning.countTime, {.onEnd = own([this] { refresh(); })});
   row.onClick("Text_state", [this, warning] { visit(warning, {warning.x, warning.y}); });
 }

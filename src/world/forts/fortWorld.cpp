@@ -70,7 +70,7 @@ class fortWorld final : public View {
       "fort_cell",
       fill,
       {.tap = [this](Row&, const Place& place) { choose(place); },
-       .empty = "tid30043"_text,
+       .empty = "nothingIsMarkedYet"_text,
        .key =
            [](const Place& place) {
              return Value(fmt::format("{} {}", int(place.page), me::tileToFortId(place.tile)));

@@ -48,7 +48,7 @@ class landInfoView final : public View {
                         "Node_lands",
                         "landCell",
                         [this](Row& row, const Land& land) { fill(row, land); },
-                        {.empty = "tid31000"_text}};
+                        {.empty = "noLandYet"_text}};
   GridList<int64_t> groups_{*this, "node_table", "totalCell", [this](Row& row, const int64_t& group) {
                               row.setText("totalName", group == strongholds
                                                            ? "tid90654"_text

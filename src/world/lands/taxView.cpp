@@ -68,7 +68,7 @@ class taxView final : public View {
                             row.setText("text_left_name", textOrTid(point["name"]));
                             row.setText("text_num", fmt::format("x{}", point["num"].toInt()));
                           },
-                          {.empty = "tid31010"_text}};
+                          {.empty = "landBringsInfluence"_text}};
 };
 
 void taxView::init() {

@@ -31,7 +31,7 @@ void MarchQueue::refresh() {
   const int64_t count = std::ssize(own), total = user().propertyValue["TroopsAdd"].toInt();
   widget("Image_TroopLine_Bg").setVisible(count > 0);
   widget("btn_detail_open").setVisible(count > 3 || unfolded_);
-  setText("Text_Troop_lines", formatText("tid29033"_text, std::max<int64_t>(total - count, 0), total));
+  setText("Text_Troop_lines", formatText("marchesOfFree"_text, std::max<int64_t>(total - count, 0), total));
   // A march more or less begins at the top.
   rows_->setRecords(own, std::ssize(rows_->records()) == count ? std::nullopt : std::optional(0));
 }

@@ -220,7 +220,7 @@ void expedLayer::offerPets() {
   const std::string setting = getUserSettings().getUserPet();
   const auto stored = me::splitStr(setting, '|');
   for (const char* name : {"petCheckBox", "petTake"}) widget(name).setVisible(false);
-  setText("petDescription", formatText(pets.empty() ? "tid91876"_text : "tid29032"_text));
+  setText("petDescription", formatText(pets.empty() ? "tid91876"_text : "chooseCompanion"_text));
   pet_.invite(!pets.empty());
   if (pets.empty() || stored.empty()) return;
   const int64_t last = Value(stored[0]).toInt();
@@ -371,7 +371,7 @@ void expedLayer::send(MarchPlan::Step from) {
     case MarchPlan::outnumbered:
       return confirmOnceADay(fmt::format("{}-StrongEnemyTipForBattle", user().uid), "tid91888"_text, goOn);
     case MarchPlan::battle:
-      return confirmOnceADay("askBattle_MessageDialog", "tid29010"_text, goOn);
+      return confirmOnceADay("askBattle_MessageDialog", "askRiskSoldiers"_text, goOn);
     case MarchPlan::heroLost:
       showOkBox("tid91890"_text);
       return;

@@ -13,9 +13,9 @@ static std::string placeText(const worldTroopData& march, MarchKind::Place place
   const Tile at = place == MarchKind::origin ? march.m_OriPoint : march.m_TagPoint;
   switch (place) {
     case MarchKind::rally:
-      return "tid29016"_text;
+      return "rally"_text;
     case MarchKind::defence:
-      return "tid29017"_text;
+      return "onGuard"_text;
     default:
       return "X:" + std::to_string(at.x) + " Y:" + std::to_string(at.y);
   }
@@ -38,7 +38,7 @@ void troopLineItem::setData(std::shared_ptr<worldTroopData> march) {
   const bool hurries = kind.order == MarchKind::speedUp, shows = kind.order == MarchKind::viewTeam;
   Button& button = widget<Button>("Button_Farter");
   button.setPicture(hurries ? "xingjunduilie_22.png" : "xingjunduilie_23.png");
-  button.setTitle(formatText(hurries ? "tid29015"_text : shows ? "tid29014"_text : "tid29013"_text));
+  button.setTitle(formatText(hurries ? "speedUp"_text : shows ? "view"_text : "callBack"_text));
   me::setBtnEnabled(button, mayOrder(*march));
   onClick("Button_Farter", [&button, march] {
     button.lockClicks(0.5);

@@ -22,7 +22,7 @@ void withoutShield(Callback<void()> act) {
   const bool isShielded = user().protectedType == PROTECT_TYPE_0 && user().protectedTime.left() > 0 &&
                           user().curSceneId != SCENE_CROSS_WORLD;
   if (!isShielded) return act();
-  me::showConfirm("tid30000"_text, [act](bool ok) {
+  me::showConfirm("askLoseShield"_text, [act](bool ok) {
     if (!ok) return;
     gameConn.send(build::ROLE_CANCEL_PROTECTED());
     act();
@@ -107,14 +107,15 @@ class convergealliance final : public View {
   }
   void refresh();
 
-  TableList<Rally> rallies_{*this,
-                            "Node_table",
-                            "converge_cell",
-                            [](Row& row, const Rally& rally) {
-                              showRally(row, rally);
-                              row.onClick("Button_Convage", [rally] { view(rally); });
-                            },
-                            {.tap = [](Row&, const Rally& rally) { view(rally); }, .empty = "tid32001"_text}};
+  TableList<Rally> rallies_{
+      *this,
+      "Node_table",
+      "converge_cell",
+      [](Row& row, const Rally& rally) {
+        showRally(row, rally);
+        row.onClick("Button_Convage", [rally] { view(rally); });
+      },
+      {.tap = [](Row&, const Rally& rally) { view(rally); }, .empty = "noRallies"_text}};
   std::vector<Timer> ends_;  // of what the rallies are doing
 };
 

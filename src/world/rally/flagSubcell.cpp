@@ -31,8 +31,8 @@ struct Flag {
   TextId title;
   const char* picture;
 };
-constexpr Flag flags[] = {{22000, "tid32021"_text, "rally_flag_attack.png"},
-                          {21000, "tid32022"_text, "rally_flag_guard.png"},
+constexpr Flag flags[] = {{22000, "attackFlag"_text, "rally_flag_attack.png"},
+                          {21000, "guardianFlag"_text, "rally_flag_guard.png"},
                           {24000, "tid93870"_text, "lianmeng_69.png"},
                           {23000, "tid93871"_text, "lianmeng_70.png"}};
 
@@ -52,17 +52,10 @@ struct FlagState {
   std::shared_ptr<techData> study;
 
   double seconds() const { return row["time1"].toNumber() * getPropertyFactor("TechTime"); }
-  int64_t price() const {
-    return int64_t(std::ceil(getFinishNowGems({.food = row["food"].toNumber(),
-                                               .wood = row["wood"].toNumber(),
-                                               .stone = row["stone"].toNumber(),
-                                               .gold = row["gold"].toNumber(),
-                                               .time = seconds(),
-                                               .index = PRICE_TECH_TIME})));
-  }
+  int64_t price() const { return gemsFor(priceOf(row, seconds(), PRICE_TECH_TIME)); }
   int64_t finishingPrice() const {
     const double left = study ? double(study->countdown.left()) / 1000 : 0;
-    return int64_t(std::ceil(getFinishNowGems({.time = left, .index = PRICE_TECH_TIME})));
+    return gemsFor({.time = left, .index = PRICE_TECH_TIME});
   }
 };
 
@@ -151,7 +144,7 @@ void flagSubcell::showNextLevel(Row& row, const FlagState& state) {
   const auto showPrice = [&row](int64_t gems) {
     row.setText("diamondNum", me::formatThousands(double(gems)));
   };
-  normal.setTitle(formatText(state.study ? "tid32023"_text : "tid90124"_text));
+  normal.setTitle(formatText(state.study ? "speedUp"_text : "tid90124"_text));
   if (state.study) {
     showPrice(state.finishingPrice());
     countDown(row.widget<Text>("ntime"), state.study->countdown,

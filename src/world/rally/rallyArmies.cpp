@@ -44,7 +44,7 @@ void showArrival(Text& text, const Deadline& arrival) {
   text.setText(there);
   if (arrival.left() <= 0) return;
   countDown(text, arrival, {.text = [there](double seconds) {
-              return seconds > 0 ? "tid32003"_text + " " + me::formatTimeLeft(seconds) : there;
+              return seconds > 0 ? "onTheWay"_text + " " + me::formatTimeLeft(seconds) : there;
             }});
 }
 

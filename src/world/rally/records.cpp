@@ -54,7 +54,7 @@ std::vector<Line> linesOf(const convergeAidData& army) {
     const int64_t unharmed = countOf(army.army, sent[0]), wounded = countOf(army.desable, sent[0]);
     lines.push_back({cfgRowIcon(soldier),
                      soldier["name"].toText(),
-                     {{"tid32016"_text, sent[1].toInt()},
+                     {{"sent"_text, sent[1].toInt()},
                       {"tid90952"_text, unharmed},
                       {"tid90953"_text, std::max<int64_t>(sent[1].toInt() - wounded - unharmed, 0)},
                       {"tid90954"_text, wounded}}});
@@ -79,7 +79,7 @@ void convergeAidRecord::show(const convergeAidData& army) {
   setText("army_num", formatText("tid90945"_text, number(sent)));
   const bool isOut = army.flag.toInt() == 1;
   const std::string there = "tid90947"_text;
-  setText("text_title", formatText(isOut ? "tid90948"_text : "tid32004"_text));
+  setText("text_title", formatText(isOut ? "tid90948"_text : "reinforcement"_text));
   setText("aid_time", isOut ? fmt::format("({},{})", army.point.x, army.point.y) : there);
   if (!isOut && army.counttime.left() > 0)
     countDown(widget<Text>("aid_time"), army.counttime, {.text = [there](double seconds) {
