@@ -14,12 +14,11 @@
 
 std::string logSentence(const Value& entry) {
   const int64_t kind = entry["id"].toInt();
-  const std::string sentence = cfgStore().row(CfgType::UNION_LOG, kind)["data"].toText();
-  const Value given = resolveTidList(entry["info"]);
-  // Members can't write markup here.
-  std::vector<std::string> values(6);
-  for (size_t i = 0; i < std::min(values.size(), given.size()); i++)
-    values[i] = Markup::escape(given[i].toText());
+  const Value &row = cfgStore().row(CfgType::UNION_LOG, kind), &told = entry["info"];
+  const std::string sentence = row["data"].toText();
+  std::vector<std::string> values = noticeValues(row, told);
+  values.resize(6);
+  for (std::string& value : values) value = Markup::escape(value);  // members can't write markup here
   const auto orNoAlliance = [](std::string& name) {
     if (name.empty()) name = "tid90627"_text;
   };
@@ -28,7 +27,7 @@ std::string logSentence(const Value& entry) {
   switch (kind) {
     case 3:
     case 4:
-      values[2] = me::degreeName(given[2].toInt());
+      values[2] = me::degreeName(told[2].toInt());
       break;
     case 5:
       values[0] += std::exchange(values[1], "");
@@ -46,7 +45,7 @@ std::string logSentence(const Value& entry) {
     case 18:
       return fillNumbered(sentence, {values.begin(), values.end()});
     case 25:
-      values[2] = me::formatThousands(given[2].toNumber());
+      values[2] = me::formatThousands(told[2].toNumber());
       break;
   }
   // "|" marks the place of a value.

@@ -47,7 +47,7 @@ std::string placeText(std::string_view place) {
 }
 
 /// Whether the row has a name that players chose there, counted from 0. Names stand as they are, whatever
-/// else they could mean: "tid90801"_text, "12:34", "3@9008".
+/// else they could mean: "tid90801", "12:34", "3@9008".
 bool isName(const Value& row, size_t argument) {
   return std::ranges::any_of(row["names"].items(),
                              [&](const Value& place) { return place.toInt() == int64_t(argument) + 1; });
@@ -70,6 +70,10 @@ void orElse(std::vector<std::string>& values, size_t place, TextId id) {
 std::string nameOf(CfgType kind, std::string_view id) { return textOrTid(cfgStore().row(kind, id)["name"]); }
 
 }  // namespace
+
+std::vector<std::string> noticeValues(const Value& row, const Value& told) {
+  return valuesOf(row, textsOf(told), resolveTidText);
+}
 
 std::string timeAgoText(double seconds) {
   const int64_t ago = me::nowMs() / 1000 - int64_t(seconds);
@@ -180,7 +184,7 @@ std::string buildNoticeText(const Value& pieces, int64_t id, bool asMarkup) {
   values = valuesOf(row, values, resolveTidText);
   if (isNamed) orElse(values, 0, "tid90627"_text);
   for (std::string& value : values) value = Markup::escape(value);
-  if (id == 557 || id == 558) return fillNumbered(row["data"].text(), {values.begin(), values.end()});
+  if (id == 557 || id == 558) return fillNumbered(textOrTid(row["data"]), {values.begin(), values.end()});
   return joined(piecesOf(row), values);
 }
 
@@ -215,7 +219,7 @@ std::string buildSystemNotice(const Value& content) {
   }
   for (std::string& value : values) value = Markup::escape(value);
   if (id == 548 || id == 523 || id == 524)
-    return fillNumbered(row["data"].text(), {values.begin(), values.end()});
+    return fillNumbered(textOrTid(row["data"]), {values.begin(), values.end()});
   return joined(piecesOf(row), values);
 }
 

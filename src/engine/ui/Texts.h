@@ -16,12 +16,13 @@ class Texts {
   /// "cn", "en", "tn" or "yn"; where a language has no text of its own, the English one is shown.
   void setLanguage(std::string language);
   const std::string& language() const { return language_; }
-  /// The text of an id such as "tid90801"_text; an unknown id is reported and given back as it is.
-  const std::string& get(const std::string& id);
+  /// An id without a text is reported and given back as it is.
+  const std::string& get(TextId id) { return find(id.name()); }
   /// Files have come or gone: from now on texts are read anew.
   void refresh();
-  /// For what layouts, tables and servers say: ids such as "tid90801"_text are looked up, everything else is
-  /// a text already.
+  /// What layouts and drawings say: "@soldOut" is the text of that id, everything else stands as it is.
+  std::string written(std::string_view text);
+  /// What servers and tables say where a text or its id may stand: "tid90801" is looked up.
   std::string resolve(std::string_view text);
 
  private:

@@ -57,10 +57,13 @@ void fillHistoryRow(Row& row, const std::string& line) {
   row.widget<Image>("Image_status").setPicture(kind->picture);
   row.setText("Image_status_txt", kind->caption);
   row.widget("Image_status_txt").setColor(kind->color);
-  std::vector<Value> names;
   const size_t first = 2, amounts = first + kind->names;
-  for (size_t i = first; i < amounts; i++) names.push_back(Markup::escape(textOrTid(field(i))));
-  const std::string sentence = textOrTid(cfgStore().row(CfgType::NOTICE_INFO, kind->id)["data"]);
+  Value told = Value::list();
+  for (size_t i = first; i < amounts; i++) told.push(field(i));
+  const Value& notice = cfgStore().row(CfgType::NOTICE_INFO, kind->id);
+  std::vector<Value> names;
+  for (const std::string& name : noticeValues(notice, told)) names.push_back(Markup::escape(name));
+  const std::string sentence = textOrTid(notice["data"]);
   auto& text = row.widget("Panel_richText").make<richTextLabel>(me::fillMarks(sentence, "|", names), 510);
   text.setPins({.edges = Pins::left | Pins::top});
   row.widget("stock").setVisible(!kind->sign.empty());
