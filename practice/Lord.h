@@ -23,7 +23,7 @@ class World;
 using WebQuery = std::function<std::string(const char* key)>;
 
 /// What is no item of the backpack has an id as well.
-enum Goods : int64_t {
+enum : int64_t {
   FOOD = 9001,
   WOOD = 9002,
   STONE = 9003,
