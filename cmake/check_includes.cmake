@@ -21,7 +21,7 @@ set(wrong "")
 file(GLOB_RECURSE sources RELATIVE ${SOURCE_DIR} ${SOURCE_DIR}/*.h ${SOURCE_DIR}/*.cpp)
 list(FILTER sources INCLUDE REGEX "/")  # main.cpp puts everything together
 foreach(source ${sources})
-  string(REGEX REPLACE "/.*" "" folder ${source})
+  string(REGEX REPLACE "^(features/)?([a-z]+)/.*" "\\2" folder ${source})
   file(STRINGS ${SOURCE_DIR}/${source} lines REGEX "^#include \"[a-z]+/")
   foreach(line ${lines})
     string(REGEX REPLACE "^#include \"([^\"]+)\".*" "\\1" header ${line})
