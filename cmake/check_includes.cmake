@@ -3,8 +3,6 @@
 # first) and STAMP.
 cmake_minimum_required(VERSION 3.25)
 
-set(SHARED hud)  # a feature whose headers are for all others
-
 function(may_include result folder header)
   string(REGEX REPLACE "/.*" "" other ${header})
   list(FIND LOWER ${folder} level)
@@ -12,7 +10,7 @@ function(may_include result folder header)
   set(${result} FALSE PARENT_SCOPE)
   if(other STREQUAL folder
      OR (otherLevel GREATER -1 AND (level EQUAL -1 OR otherLevel LESS level))
-     OR (level EQUAL -1 AND (other IN_LIST SHARED OR header STREQUAL "${other}/${other}.h")))
+     OR (level EQUAL -1 AND header STREQUAL "${other}/${other}.h"))
     set(${result} TRUE PARENT_SCOPE)
   endif()
 endfunction()

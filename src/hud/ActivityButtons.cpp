@@ -4,17 +4,16 @@
 
 #include "common/blocks/RedPoint.h"
 #include "common/me.h"
-#include "common/winMgr.h"
 #include "engine/ui/Text.h"
-#include "hud/hudQueries.h"
+#include "hud/accountBinding.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/guide.h"
 #include "model/records/activities.h"
 #include "model/records/alliance.h"
 #include "model/text.h"
 #include "protocol/Message.h"
 #include "rules/icons.h"
-#include "task/task.h"
 
 namespace {
 
@@ -78,19 +77,6 @@ void ActivityButtons::init() {
            ROLE_BINDING_GET_AWARD},
           [this] { layoutActBtns(); });
   onEvent("bindingOffered", [this](const Value&) { layoutActBtns(); });
-  onScene(WORLD_FORT_HERO_OPEN_SKILL, [this](const Value& c) {
-    if (c["hss"].toInt() == 1) showHeroSkills();
-  });
-}
-
-/// The first skill: what the player has open gives way to its button.
-void ActivityButtons::showHeroSkills() {
-  Node& button = widget("Button_heroSkill");
-  if (button.visible()) return;
-  for (std::string_view window : {"fortIdentifyView", "fortGeneralView", "backpackView"})
-    winMgr::removeWindowByName(window);
-  layoutActBtns();
-  guideHelper::pointAt(button);
 }
 
 void ActivityButtons::onSecond() {

@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "engine/ui/Bar.h"
-#include "lord/lord.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/itemQueries.h"
@@ -13,7 +12,6 @@
 
 void HudValues::init() {
   onBuild(hudStep, "refreshHud", [this] { refreshHud(); });
-  onEvent(lordRenamed, [this](const Value&) { refreshHud(); });
   using enum MsgType;
   onScene(
       {ROLE_INFO, ROLE_DATELINE_DATA, ROLE_LANDSIZE_UPDATE, CITY_UPDATE, ROLE_POWER_UPDATE, ROLE_EXP_UPDATE,

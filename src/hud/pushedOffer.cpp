@@ -1,10 +1,10 @@
 #include "hud/pushedOffer.h"
 
-#include "activity/activity.h"
 #include "common/blocks/ItemCell.h"
+#include "model/Ask.h"
+#include "model/Host.h"
 #include "model/PlayerData.h"
 #include "protocol/codes.h"
-#include "task/task.h"
 
 void showPushedOffer(View& window, const Value& push) {
   const Value& offer = push["lpd"];
@@ -14,13 +14,13 @@ void showPushedOffer(View& window, const Value& push) {
       .setItem(offer["itemId"].toInt(), 1);
   window.onClick("btn_gift", [&window, push = push.copy(), ends = Deadline(push["countdown"])]() mutable {
     push.set("countdown", ends.left());
-    openPushedGifts(Value::list({push}));
+    host().ask(Ask::openPushedGifts, Value::list({push}));
     window.close();
   });
 }
 
 bool pointHome() {
   if (user().curSceneId == SCENE_CITY) return false;
-  if (Node* home = engine().scene().find("homeBtn")) guideHelper::pointAt(*home);
+  host().ask(Ask::pointAtHud, "homeBtn");
   return true;
 }

@@ -49,9 +49,11 @@ enum class Ask : int {
   nextStepByOpt,       // something has happened that the tutorial may wait for
   onFunctionUnlocked,  // a ButtonId, before it is among newBtnIDs
   refreshUnlockedButtons,
+  pointAtHud,  // name of a button
 
   // ---- windows
   openSingleActivityView,  // activity id, or nothing: what the store offers
+  openPushedGifts,         // list of gifts
   openExpchageLayer,       // paid gems for gems
   soldierInfoLayer,        // {soldier, num, title} -> whether it was shown
   Layer_RoleUpgrade,       // {lv, level}: the level before and after

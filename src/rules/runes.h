@@ -65,6 +65,11 @@ Filling fillPlaces(std::span<Rune> places, Runes candidates);
 /// "Atk:0.05,Carry:120" taken apart. A value below 1 is a share.
 std::vector<std::pair<std::string, double>> baseBonuses(const Value& text);
 
+// ---- what waits for the player
+bool isRuneFreeSearchReady();
+/// A slot of the active plan is empty, and there is a rune for it.
+bool hasFreeRuneSlot();
+
 // ---- plans
 
 /// The best rune of the bag is better than this one.

@@ -1,3 +1,4 @@
+#include "common/AtStart.h"
 #include "common/winMgr.h"
 #include "model/Ask.h"
 #include "model/PlayerData.h"
@@ -27,7 +28,7 @@ TEST(windowAnswers, everyWindowThatAMessageAsksForHasADoor) {
 /// Rewards, the next chapter, a function: each waits until the player has seen the last.
 TEST(windowAnswers, aFinishedChapterLeadsOn) {
   Stage stage;
-  answerWithWindows();
+  AtStart::run();
   gameConn.receive(
       {MsgType::TASK_CAPHTER_GET_TITLE,
        parseJson(R"({"id": 3, "items": [[9001, 500]], "openChapter": {"id": 4}, "openButton": {"id": 9}})")});

@@ -6,7 +6,6 @@
 #include "common/text/textCheck.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/TextField.h"
-#include "hud/hudQueries.h"
 #include "model/UserDataModel.h"
 #include "model/text.h"
 #include "protocol/build.h"

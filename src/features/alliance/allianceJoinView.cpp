@@ -1,12 +1,12 @@
 #include <fmt/format.h>
 
+#include "alliance/choices.h"
 #include "alliance/joining.h"
 #include "alliance/windows.h"
 #include "common/blocks/countdown.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/TextField.h"
-#include "hud/hudQueries.h"
 #include "model/UserDataModel.h"
 #include "model/records/alliance.h"
 #include "model/text.h"

@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "alliance/alliance.h"
+#include "alliance/choices.h"
 #include "alliance/windows.h"
 #include "common/Client.h"
 #include "common/blocks/RedPoint.h"
@@ -12,7 +13,6 @@
 #include "engine/ui/Bar.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/TextField.h"
-#include "hud/hudQueries.h"
 #include "items/items.h"
 #include "mail/mail.h"
 #include "model/UserDataModel.h"
@@ -21,6 +21,7 @@
 #include "model/records/mail.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/alliance.h"
 #include "world/world.h"
 
 bool leadsAlliance() { return user().familyDegree == LEADER || user().familyDegree == VICE_CHIEF; }

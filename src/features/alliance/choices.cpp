@@ -2,8 +2,8 @@
 
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/Image.h"
-#include "hud/hudQueries.h"
 #include "model/CfgStore.h"
+#include "model/Host.h"
 
 static Value idOf(const Value& row) { return row["id"]; }
 

@@ -1,9 +1,12 @@
 // The city moves to the land of the alliance: the offer, and what has become of it.
 #include "alliance/alliance.h"
+#include "common/AtStart.h"
+#include "common/Client.h"
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/fillScroll.h"
 #include "common/request.h"
 #include "engine/ui/ScrollView.h"
+#include "model/Ask.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/alliance.h"
@@ -77,3 +80,9 @@ void openAllianceCityMoved(const Value& result) {
 void openAllianceCityMoveTips(const Value& move) {
   winMgr::openOnce<familyCityMoveTips>([&](familyCityMoveTips& window) { window.setData(move); });
 }
+
+static const AtStart answers([] {
+  client().hear(Ask::familyCityMoveView, [](const Value&) { openAllianceCityMove(); });
+  client().hear(Ask::familyCityMoveSuccess, openAllianceCityMoved);
+  client().hear(Ask::familyCityMoveTips, openAllianceCityMoveTips);
+});

@@ -14,7 +14,7 @@
 #include "engine/core/report.h"
 #include "engine/ui/Image.h"
 #include "hud/ActivityButtons.h"
-#include "hud/hudQueries.h"
+#include "hud/accountBinding.h"
 #include "model/Ask.h"
 #include "model/constants.h"
 #include "model/records/alliance.h"

@@ -13,13 +13,13 @@
 #include "common/userSettings.h"
 #include "engine/ui/Button.h"
 #include "hud/ActivityButtons.h"
-#include "hud/HudButtons.h"
+#include "hud/Hud.h"
 #include "hud/HudValues.h"
-#include "hud/hudQueries.h"
 #include "model/constants.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rules/alliance.h"
 #include "rules/icons.h"
 #include "shell/shell.h"
 
@@ -44,7 +44,7 @@ static constexpr StoreTip storeTips[] = {
     {"btn_tip_food", "food"}, {"btn_tip_wood", "lumber"}, {"btn_tip_stone", "stone"}};
 
 void CityHud::init() {
-  auto& hud = city().part<HudButtons>();
+  auto& hud = city().part<Hud>();
   hud.bind(buttons);
   hud.bind("battleBtn", [this](Node&) { goToWorld(); });
   hud.bind("buildBtn", [this](Node&) {

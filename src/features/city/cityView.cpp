@@ -13,7 +13,7 @@
 #include "city/mapLayer.h"
 #include "common/Client.h"
 #include "common/sound/soundFiles.h"
-#include "hud/hud.h"
+#include "hud/Hud.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "protocol/build.h"

@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "city/buildings/optionMenu.h"
-#include "hud/hudQueries.h"
 #include "model/PlayerData.h"
 #include "model/records/buildings.h"
 #include "model/records/runes.h"

@@ -5,6 +5,7 @@
 #include <map>
 #include <optional>
 
+#include "common/AtStart.h"
 #include "common/Client.h"
 #include "common/MessageBox.h"
 #include "common/network.h"
@@ -289,3 +290,5 @@ bool payMgr::applyProductPrices() const {
 
 void answerWithPayments() { viewOn<payMgr>(engine().overlay().make<Node>()); }
 void buyOffer(int64_t id) { client().events.post("buyOffer", id); }
+
+static const AtStart payments(answerWithPayments);

@@ -1,7 +1,10 @@
+#include "common/AtStart.h"
+#include "common/Client.h"
 #include "common/blocks/ItemCell.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
 #include "lord/lord.h"
+#include "model/Ask.h"
 #include "model/PlayerData.h"
 #include "model/records/items.h"
 
@@ -51,3 +54,8 @@ void hideNewBookItem(int64_t uid) {
   const auto* tip = winMgr::getWindow<newBookItemTip>();
   if (tip && tip->uid() == uid) winMgr::removeWindowByName("newBookItemTip");
 }
+
+static const AtStart answers([] {
+  client().hear(Ask::newBookItemTip, [](const Value& uid) { showNewBookItem(uid.toInt()); });
+  client().hear(Ask::closeNewBookItemTip, [](const Value& uid) { hideNewBookItem(uid.toInt()); });
+});

@@ -1,9 +1,12 @@
 #include "minigame/minigame.h"
 
 #include "city/city.h"
+#include "common/AtStart.h"
+#include "common/Client.h"
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "minigame/campaign/GameStage.h"
+#include "model/Ask.h"
 #include "model/PlayerData.h"
 #include "protocol/codes.h"
 #include "task/task.h"
@@ -43,3 +46,8 @@ void openLineBattle(int64_t map) {
   enterGame(
       {.map_id = map, .skill_id = 101, .country_camps = {std::max<int64_t>(1, user().countryId), 2, 3}});
 }
+
+static const AtStart answers([] {
+  client().hear(Ask::GameStage, openCampaign);
+  client().hear(Ask::updateStage, updateCampaign);
+});

@@ -1,5 +1,6 @@
 #include "shell/LogoLayer.h"
 
+#include "common/AtStart.h"
 #include "common/Client.h"
 #include "common/me.h"
 #include "common/userSettings.h"
@@ -12,7 +13,7 @@
 
 void openLogo() {
   answerSceneChanges();
-  answerWithWindows();
+  AtStart::run();
   auto root = std::make_unique<Node>();
   root->setPins({.widthPart = 1, .heightPart = 1});
   Made<LogoLayer> logo(std::move(root));

@@ -32,9 +32,6 @@ void openBackMenu();
 /// The same at once, without a loading screen.
 void restartGame();
 
-/// Messages may open the windows of all features; they do so from now on.
-void answerWithWindows();
-
 /// Anything that can be opened by scripts to look at it: every style of widget, message boxes, pickers,
 /// lists.
 void openShowcase();

@@ -5,10 +5,13 @@
 #include "alliance/alliance.h"
 #include "arch/arch.h"
 #include "city/city.h"
+#include "common/AtStart.h"
+#include "common/Client.h"
 #include "common/Scene.h"
 #include "common/request.h"
 #include "items/items.h"
 #include "mail/mail.h"
+#include "model/Ask.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/guide.h"
@@ -168,3 +171,7 @@ void goToTask(const Value& row) {
     for (const std::string_view text : me::splitStr(words[1], '|')) parts.emplace_back(text);
   (isInCity() ? way->inCity : way->onMap)(parts);
 }
+
+static const AtStart answers([] {
+  client().hear(Ask::pointAtHud, [](const Value& button) { pointAtHud(button.text()); });
+});

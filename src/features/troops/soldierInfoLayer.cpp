@@ -1,10 +1,13 @@
 #include <fmt/format.h>
 
+#include "common/AtStart.h"
+#include "common/Client.h"
 #include "common/blocks/descTips.h"
 #include "common/blocks/soldierSkills.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ListView.h"
+#include "model/Ask.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
 #include "model/text.h"
@@ -75,3 +78,7 @@ bool openSoldierInfo(const Value& card) {
   me::showPopup(std::move(window));
   return true;
 }
+
+static const AtStart answers([] {
+  client().answer(Ask::soldierInfoLayer, [](const Value& card) { return Value(openSoldierInfo(card)); });
+});

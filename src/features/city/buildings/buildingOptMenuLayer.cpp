@@ -7,12 +7,13 @@
 #include "common/me.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
-#include "hud/hudQueries.h"
 #include "model/Ask.h"
 #include "model/PlayerData.h"
 #include "model/records/items.h"
 #include "model/text.h"
 #include "protocol/Message.h"
+#include "rules/city.h"
+#include "rules/runes.h"
 
 namespace {
 
@@ -64,6 +65,12 @@ constexpr Look looks[] = {
 
 bool isRinged(std::string_view option, std::string_view guideButton) {
   return option == guideButton || option == BTN_FASTER_ITEM || (option == BTN_TAX && isTaxLeft());
+}
+
+bool hasNewItemOfUseType130() {
+  return std::ranges::any_of(user().pkg, [](const auto& entry) {
+    return entry.second->redPoint && entry.second->getDef()["useType"].toInt() == 130;
+  });
 }
 
 bool hasNews(std::string_view option) {

@@ -8,11 +8,11 @@
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "hud/hudQueries.h"
 #include "kingdom/kingdom.h"
 #include "mail/mail.h"
 #include "model/records/cross.h"
 #include "protocol/build.h"
+#include "rules/city.h"
 
 // ---------------------------------------------------------------- the building itself
 

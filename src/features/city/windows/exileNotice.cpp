@@ -1,6 +1,9 @@
 #include "city/city.h"
 #include "city/cityView.h"
+#include "common/AtStart.h"
+#include "common/Client.h"
 #include "common/me.h"
+#include "model/Ask.h"
 #include "shell/shell.h"
 
 namespace {
@@ -23,3 +26,7 @@ class exileNotice final : public View {
 }  // namespace
 
 void openExileNotice() { me::showPopup(makeView<exileNotice>(), "msgBox").node().setZ(me::TOP_ZORDER); }
+
+static const AtStart answers([] {
+  client().hear(Ask::exileNotice, [](const Value&) { openExileNotice(); });
+});

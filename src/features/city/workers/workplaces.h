@@ -6,8 +6,8 @@
 #include <string>
 #include <vector>
 
-#include "hud/hudQueries.h"
 #include "protocol/Value.h"
+#include "rules/city.h"
 
 /// How many workers one place takes.
 struct WorkerLimits {

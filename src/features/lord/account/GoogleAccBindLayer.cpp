@@ -5,7 +5,7 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/userSettings.h"
-#include "hud/hudQueries.h"
+#include "hud/accountBinding.h"
 #include "lord/lord.h"
 #include "lord/windows.h"
 #include "model/PlayerData.h"

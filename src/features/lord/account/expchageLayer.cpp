@@ -1,5 +1,8 @@
+#include "common/AtStart.h"
+#include "common/Client.h"
 #include "common/request.h"
 #include "lord/lord.h"
+#include "model/Ask.h"
 #include "model/PlayerData.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -32,3 +35,7 @@ class expchageLayer final : public View {
 }  // namespace
 
 void openGemExchange() { winMgr::openOnce<expchageLayer>(); }
+
+static const AtStart answers([] {
+  client().hear(Ask::openExpchageLayer, [](const Value&) { openGemExchange(); });
+});

@@ -12,7 +12,6 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/CheckBox.h"
-#include "hud/hudQueries.h"
 #include "items/items.h"
 #include "lord/looks/skinView.h"
 #include "lord/lord.h"

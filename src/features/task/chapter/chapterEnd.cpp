@@ -1,12 +1,14 @@
 // A finished chapter: its rewards, then the title of the next one. Each goes on with what waits for its end.
 #include <fmt/format.h>
 
+#include "common/AtStart.h"
 #include "common/Client.h"
 #include "common/blocks/itemTips.h"
 #include "common/me.h"
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "model/Ask.h"
 #include "model/UserDataModel.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
@@ -91,3 +93,9 @@ void openChapterTitle(int64_t chapter) {
   view->initWithData(chapter);
   engine().scene().add(view.release(), me::Z_GUIDE - 1);
 }
+
+static const AtStart answers([] {
+  client().hear(Ask::ChapterRewardView,
+                [](const Value& c) { openChapterReward(c["id"].toInt(), c["rewards"]); });
+  client().hear(Ask::taskCaphterAni, [](const Value& chapter) { openChapterTitle(chapter.toInt()); });
+});

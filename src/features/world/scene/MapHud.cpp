@@ -8,7 +8,7 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
-#include "hud/HudButtons.h"
+#include "hud/Hud.h"
 #include "kingdom/kingdom.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
@@ -28,7 +28,7 @@
 static constexpr double fortListKeeps = 20;
 
 void MapHud::init() {
-  auto& hud = scene().part<HudButtons>();
+  auto& hud = scene().part<Hud>();
   hud.bind("homeBtn", [this](Node&) { map().closeClouds([] { openCityLoading(); }); });
   hud.bind("map_signBtn", [](Node&) { openMarkList(); });
   hud.bind("rune_Btn", [this](Node&) {

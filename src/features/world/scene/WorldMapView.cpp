@@ -4,7 +4,7 @@
 #include "common/MessageBox.h"
 #include "common/sound/soundFiles.h"
 #include "engine/ui/Image.h"
-#include "hud/hud.h"
+#include "hud/Hud.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/records/cross.h"

@@ -5,12 +5,21 @@
 #include "common/blocks/countdown.h"
 #include "common/effects/mAnimation.h"
 #include "engine/ui/Image.h"
-#include "hud/hudQueries.h"
 #include "model/UserDataModel.h"
 #include "model/constants.h"
 #include "model/records/cross.h"
 #include "protocol/codes.h"
 #include "rules/placePictures.h"
+
+/// The sign at a city on the map, and the id of what it says.
+struct CityStatusIcon {
+  std::string_view img, text;
+};
+/// By kind of protection; the last is that of a captive lord.
+static constexpr CityStatusIcon cityStatusIcons[] = {{"waicheng_tubiao_xin_huang.png", "tid93711"},
+                                                     {"waicheng_tubiao_mianzhan_huang.png", "tid93798"},
+                                                     {"waicheng_tubiao_shou_zi.png", "tid93947"},
+                                                     {"waicheng_tubiao_lx.png", "tid93799"}};
 
 mapCellBase::mapCellBase(Node& node, WorldMapView& map, Tile tile) : View(node), map_(map), tile_(tile) {}
 

@@ -1,15 +1,8 @@
-#include "hud/HudWindows.h"
+#include "hud/HudWords.h"
 
-#include "activity/activity.h"
-#include "city/city.h"
 #include "common/Client.h"
 #include "common/effects/effectAni.h"
 #include "common/notices/feedback.h"
-#include "common/winMgr.h"
-#include "hero/hero.h"
-#include "items/items.h"
-#include "kingdom/kingdom.h"
-#include "lord/lord.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
@@ -17,60 +10,15 @@
 #include "model/formatText.h"
 #include "model/records/items.h"
 #include "model/records/tasks.h"
-#include "rank/rank.h"
-#include "task/task.h"
-#include "troops/troops.h"
 
-void HudWindows::init() {
-  openEvents();
-  openGifts();
+void HudWords::init() {
   tellOfItems();
   showWords();
 }
 
-// ---------------------------------------------------------------- windows
-
-/// Advertisements wait for the clouds, and for the end of the tutorial.
-static void showLimitTimePopups() {
-  if (user().scenePopupsReady && !guideHelper::runs()) openActivityPopups();
-}
-
-void HudWindows::openEvents() {
-  onScene({MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN}, showLimitTimePopups);
-  onEvent("cityReady", [](const Value&) { showLimitTimePopups(); });
-  onScene({MsgType::MSG_ACHIEVENMENT_INIT}, openAchievements);
-  onScene({MsgType::CITY_ARMY_INFO}, openArmy);
-  onScene({MsgType::WORLD_FORT_HERO_SKILL_LIST}, openHeroSkills);
-  onScene(MsgType::WORLD_RANK_LIST, [](const Value& c) {
-    static const std::set<int64_t> shownElsewhere{8, 9, 12, 14, 15, 16, 17, 18, 19, 21, 22, 1110};
-    if (const int64_t type = c["typeId"].toInt(); !shownElsewhere.contains(type)) openRankings(type);
-  });
-  onScene(MsgType::SHOP_INIT, [](const Value& c) {
-    if (c["shopId"].toInt() != SHOP_ELEVEN) return;
-    openDiscountShop();
-  });
-  onScene({MsgType::CROSS_THRONE_OCCUPY}, [] { openThroneResult(false); });
-  onScene({MsgType::CROSS_THRONE_END}, [] { openThroneResult(true); });
-  onScene(MsgType::FAMILY_NOT_INFOR_HINT, [](const Value& c) {
-    constexpr int64_t allianceGone = 562;
-    if (c["alertId"].toInt() != allianceGone || !winMgr::getWindow("allianceview")) return;
-    client().showConfirm(
-        engine().texts.get("tid90122"), [](bool) { client().events.post("allianceview"); }, false);
-  });
-}
-
-void HudWindows::openGifts() {
-  onScene(MsgType::MSG_GIFT_PUSH, [](const Value& c) {
-    constexpr int64_t morePower = 2;
-    if (c["status"].toInt() != 1) return;
-    c["type"].toInt() == morePower ? openPowerUpgrade(c) : openWoundedHint(c);
-  });
-  onScene(MsgType::MSG_GIFT_LIST_UPDATE, [](const Value& c) { openPushedGifts(c["list"]); });
-}
-
 // ---------------------------------------------------------------- tips
 
-void HudWindows::tellOfItems() {
+void HudWords::tellOfItems() {
   onScene({MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE}, [](const Value& c) {
     static const std::set<int64_t> rewards{112, 258, 263, 264, 268};
     constexpr int64_t found = 83;
@@ -88,7 +36,7 @@ void HudWindows::tellOfItems() {
 
 // ---------------------------------------------------------------- words across the screen
 
-void HudWindows::showWords() {
+void HudWords::showWords() {
   onScene({MsgType::TASK_LIST, MsgType::TASK_UPDATE, MsgType::TASK_COMPLETE},
           [this](const Value& c) { onTaskList(c["list"]); });
   onScene(MsgType::ROLE_NOTICE, [](const Value& c) {
@@ -100,7 +48,7 @@ void HudWindows::showWords() {
   });
 }
 
-void HudWindows::onTaskList(const Value& list) {
+void HudWords::onTaskList(const Value& list) {
   // The first list only tells what the player has done before.
   if (!std::exchange(tasksSeen_, true)) return;
   for (const Value& task : list.items())
