@@ -11,6 +11,7 @@
 #include "model/guide.h"
 #include "model/records/activities.h"
 #include "model/records/alliance.h"
+#include "model/records/tasks.h"
 #include "model/text.h"
 #include "protocol/Message.h"
 #include "rules/icons.h"

@@ -14,6 +14,7 @@
 #include "common/winMgr.h"
 #include "items/items.h"
 #include "model/economy.h"
+#include "model/records/looks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"

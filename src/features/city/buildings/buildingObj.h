@@ -5,12 +5,12 @@
 #include "city/buildings/BuildingEffects.h"
 #include "city/buildings/HelpButton.h"
 #include "city/buildings/WorkBar.h"
-#include "city/buildings/plot.h"
 #include "common/View.h"
 #include "engine/core/Timers.h"
 #include "engine/ui/Button.h"
 #include "model/PlayerData.h"
 #include "model/records/buildings.h"
+#include "rules/plot.h"
 
 class cityView;
 
