@@ -11,6 +11,7 @@
 #include "model/UserDataModel.h"
 #include "model/records/buildings.h"
 #include "model/records/runes.h"
+#include "model/records/tasks.h"
 #include "model/records/techs.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"

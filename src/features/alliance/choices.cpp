@@ -5,6 +5,11 @@
 #include "model/CfgStore.h"
 #include "model/Host.h"
 
+Value getLanguageRow(int64_t id) {
+  if (id != 0) return cfgStore().row(CfgType::LANGUAGE, id);
+  return Value::table({{"id", 0}, {"logo", "0"}, {"sorting", 0}, {"languageList", host().text("tid94072")}});
+}
+
 static Value idOf(const Value& row) { return row["id"]; }
 
 FlagChoice::FlagChoice(View& window)

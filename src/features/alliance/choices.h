@@ -26,3 +26,6 @@ class LanguageChoice {
   int64_t chosen_ = 0;
   GridList<Value> languages_;
 };
+
+/// The LANGUAGE row; 0 stands for all languages.
+Value getLanguageRow(int64_t id);

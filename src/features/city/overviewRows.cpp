@@ -7,6 +7,7 @@
 #include "model/records/buildings.h"
 #include "model/records/runes.h"
 #include "model/records/soldiers.h"
+#include "model/records/tasks.h"
 #include "model/techMgr.h"
 
 namespace {

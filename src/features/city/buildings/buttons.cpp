@@ -11,6 +11,7 @@
 #include "kingdom/kingdom.h"
 #include "mail/mail.h"
 #include "model/records/cross.h"
+#include "model/records/tasks.h"
 #include "protocol/build.h"
 #include "rules/city.h"
 

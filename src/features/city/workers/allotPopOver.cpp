@@ -4,6 +4,7 @@
 #include "common/winMgr.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
+#include "model/CfgStore.h"
 #include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/text.h"

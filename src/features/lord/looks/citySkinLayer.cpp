@@ -18,6 +18,7 @@
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/records/items.h"
+#include "model/records/looks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
