@@ -14,23 +14,18 @@
 
 namespace {
 
-/// What ROLE_INFO calls them.
-constexpr std::pair<int64_t, std::string_view> purse[] = {
-    {FOOD, "food"}, {WOOD, "wood"}, {STONE, "stone"}, {GOLD, "gold"}, {GEMS, "gem"}, {PAID_GEMS, "paygem"}};
-constexpr size_t resources = 4;  // of them, told together
-
+/// What ROLE_INFO calls it; empty for what lies in the backpack.
 std::string_view purseName(int64_t id) {
-  const auto known = std::ranges::find(purse, id, [](const auto& one) { return one.first; });
-  return known == std::end(purse) ? "" : known->second;
+  if (const Resource* resource = findResource(id)) return resource->name;
+  return id == GEMS ? "gem" : id == PAID_GEMS ? "paygem" : "";
 }
 
 }  // namespace
 
 Amounts costOf(const Value& row, int64_t count) {
   Amounts cost;
-  for (size_t i = 0; i < resources; ++i)
-    if (const int64_t amount = row[purse[i].second].toInt() * count)
-      cost.emplace_back(purse[i].first, amount);
+  for (const Resource& resource : resources)
+    if (const int64_t amount = row[resource.name].toInt() * count) cost.emplace_back(resource.id, amount);
   return cost;
 }
 
@@ -79,7 +74,7 @@ Lord::Lord(World& world, std::string account, int64_t uid, const Value& info)
     : world(world), account(std::move(account)), uid(uid), grown_(bool(info)) {
   world.lords.push_back(this);
   Value& own = this->info() = info ? info.copy() : Value::table({{"name", "Aldric"}});
-  for (size_t i = 0; i < resources; ++i) own.set(purse[i].second, info ? 900'000 : 4'000);
+  for (const Resource& resource : resources) own.set(resource.name, info ? 900'000 : 4'000);
   own.set("gem", info ? 5'400 : 500);
   own.set("paygem", info ? 600 : 0);
   own.set("farmer", info ? 142 : 12);
@@ -239,7 +234,7 @@ void Lord::give(const Amounts& goods, int64_t process) {
   }
   if (!stocks) return;
   Value all = Value::table();
-  for (size_t i = 0; i < resources; ++i) all.set(purse[i].second, info()[purse[i].second]);
+  for (const Resource& resource : resources) all.set(resource.name, info()[resource.name]);
   tell(MsgType::ROLE_RESOURCE_UPDATE, all);
 }
 

@@ -56,7 +56,7 @@ class Guards final : public Feature {
                                                           {"max", most()},
                                                           {"army", pairsOf(guards_)},
                                                           {"list", bonuses},
-                                                          {"red", lord.owned(badge) > 0},
+                                                          {"red", lord.owned(ITEM_GUARD_BADGE) > 0},
                                                           {"auto", fillsUp_}}));
   }
 
@@ -142,7 +142,7 @@ class Guards final : public Feature {
     times_++;
     lord.begin(
         {.end = MsgType::MSG_GUARD_STATUS_CHANGE, .time = patrolTime, .done = [this](const Lord::Job&) {
-           found_ = {{GOLD, 1500}, {badge, 3}, {FOOD, 4000}};
+           found_ = {{GOLD, 1500}, {ITEM_GUARD_BADGE, 3}, {FOOD, 4000}};
            become(backHome, 2, found_);
          }});
     become(onPatrol, 1);
@@ -158,7 +158,6 @@ class Guards final : public Feature {
     become(idle, 4);
   }
 
-  static constexpr int64_t badge = 75;  // what techniques cost besides gold
   std::map<int64_t, int64_t> guards_;
   std::vector<int64_t> techs_{100, 200, 300, 400, 500, 600};
   Amounts found_;

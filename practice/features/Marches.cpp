@@ -34,7 +34,7 @@ class Marches final : public Feature {
     on(MsgType::WORLD_ARMY_DP, [this](const Value& c) { send(c); });
     on(MsgType::WORLD_MAP_ARMY_CALL_BACK, [this](const Value& c) { callBack(c["auid"].toInt()); });
     on(MsgType::WORLD_TEAM_CALL_BACK, [this](const Value& c) {
-      if (pay(recallItem, recallPrice, c)) callBack(c["auid"].toInt());
+      if (pay(ITEM_RECALL, recallPrice, c)) callBack(c["auid"].toInt());
     });
     on(MsgType::WORLD_ARMY_CALL_BACK, [this](const Value& c) { hurry(c); });
     on(MsgType::WORLD_MAP_ARMY_STATE, [this](const Value& c) { tellState(c["id"].toInt()); });
@@ -48,7 +48,7 @@ class Marches final : public Feature {
 
  private:
   static constexpr double perTile = 480;  // seconds at a fifth of speed 1
-  static constexpr int64_t recallItem = 71, hurryItem = 72, recallPrice = 31,
+  static constexpr int64_t recallPrice = 31,
                            hurryPrice = 32;  // the prices: of cfg_const
 
   struct March {
@@ -284,7 +284,7 @@ class Marches final : public Feature {
   void hurry(const Value& c) {
     const auto known = marches_.find(c["auid"].toInt());
     if (known == marches_.end()) return lord.refuse("NOT_FOUND_ARMY");
-    if (!pay(hurryItem, hurryPrice, c)) return;
+    if (!pay(ITEM_SPEED_UP, hurryPrice, c)) return;
     March& march = known->second;
     march.time /= 2;
     wait(march, march.left() / 2);

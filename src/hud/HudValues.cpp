@@ -5,6 +5,7 @@
 #include "engine/ui/Bar.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/economy.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/Message.h"
@@ -25,9 +26,8 @@ void HudValues::refreshHud() {
   const bool away = u.Cross_Sever_Status == SERVER_CROSS;
   setText("land",
           fmt::format("{}/{}", u.lansize, away ? u.Maxlansize : u.propertyValue["LandNumAdd"].toInt()));
-  for (auto [label, amount] :
-       {std::pair{"gold", u.gold}, {"food", u.food}, {"lumber", u.wood}, {"stone", u.stone}})
-    setText(label, me::formatShortNumber(double(amount)));
+  const Stock owned = ownedStock();
+  for (size_t i = 0; i < owned.size(); i++) setText(resources[i].field, me::formatShortNumber(owned[i]));
   for (auto [label, amount] : {std::pair{"paygem", u.paygem}, {"diamond", u.diamond}, {"grade", u.grade}})
     setText(label, me::formatThousands(double(amount)));
   setText("ulevel", std::to_string(u.lv));

@@ -17,6 +17,11 @@ double getGemPrice(int64_t kind, double amount) {
   return gemsForOne(cfgStore().row(CfgType::CFG_CONST, kind)["data"], amount);
 }
 
+Stock ownedStock() {
+  const PlayerData& u = user();
+  return {double(u.food), double(u.wood), double(u.stone), double(u.gold)};
+}
+
 double getFinishNowGems(const PriceRequest& request, bool freeTaken) {
   const PlayerData& u = user();
   double time = request.time;
@@ -27,9 +32,10 @@ double getFinishNowGems(const PriceRequest& request, bool freeTaken) {
     if (!freeTaken) time -= u.propertyValue["FreeTime"].toNumber();
   }
   auto gems = [](int64_t kind, double amount) { return getGemPrice(kind, amount) * std::max(0.0, amount); };
-  return gems(request.index, time) + gems(PRICE_FOOD, request.food - double(u.food)) +
-         gems(PRICE_WOOD, request.wood - double(u.wood)) +
-         gems(PRICE_STONE, request.stone - double(u.stone)) + gems(PRICE_GOLD, request.gold - double(u.gold));
+  double all = gems(request.index, time);
+  const Stock owned = ownedStock();
+  for (size_t i = 0; i < resources.size(); i++) all += gems(resources[i].price, request.stock[i] - owned[i]);
+  return all;
 }
 
 /// What a property of the lord adds to a speed.

@@ -6,16 +6,20 @@
 #include <string_view>
 #include <vector>
 
-#include "tables/formulas.h"
+#include "tables/goods.h"
 
 // ---- gems
 
 /// Gems for one unit when so many are bought at once.
 double getGemPrice(int64_t kind, double amount);
 
-/// What is to be had at once: getFinishNowGems({.food = 500, .time = 60, .index = PRICE_BUILD_TIME}).
+/// The resources that the player has.
+Stock ownedStock();
+
+/// What is to be had at once: getFinishNowGems({.stock = stockOf(row), .time = 60, .index =
+/// PRICE_BUILD_TIME}).
 struct PriceRequest {
-  double food = 0, wood = 0, stone = 0, gold = 0;
+  Stock stock{};
   double time = 0;
   int64_t index = 0;  // PriceKind of the time
   int64_t tech = 1;   // what speeds building up: 0 nothing, 1 the lord's bonus, 2 that of strongholds too

@@ -5,22 +5,20 @@
 #include <limits>
 
 PriceRequest priceOfSoldier(const Value& row, double seconds) {
-  PriceRequest one{.time = seconds, .index = PRICE_JOB_TIME};
-  for (const TroopResource& resource : troopResources) one.*resource.price = row[resource.kind].toNumber();
-  return one;
+  return {.stock = stockOf(row), .time = seconds, .index = PRICE_JOB_TIME};
 }
 
 PriceRequest operator*(PriceRequest one, double count) {
-  for (const TroopResource& resource : troopResources) one.*resource.price *= count;
+  for (double& price : one.stock) price *= count;
   one.time *= count;
   return one;
 }
 
 double maxAffordable(const PriceRequest& one) {
   double count = std::numeric_limits<double>::infinity();
-  for (const TroopResource& resource : troopResources)
-    if (const double price = one.*resource.price; price > 0)
-      count = std::min(count, std::floor(double(user().*resource.owned) / price));
+  const Stock owned = ownedStock();
+  for (size_t i = 0; i < owned.size(); i++)
+    if (one.stock[i] > 0) count = std::min(count, std::floor(owned[i] / one.stock[i]));
   return std::max(count, 1.0);
 }
 

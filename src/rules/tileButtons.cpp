@@ -13,6 +13,7 @@
 #include "model/records/kingdom.h"
 #include "model/records/tasks.h"
 #include "protocol/codes.h"
+#include "rules/alliance.h"
 #include "rules/icons.h"
 
 namespace {
@@ -216,7 +217,7 @@ TileFacts tileFacts(Tile tile) {
       .captive = u.captor != nullptr,
       .cross = cross,
       .flagBattle = u.crossId == CROSS_ACT_FLAG,
-      .leads = u.familyDegree == 1 || u.familyDegree == 2,
+      .leads = leadsAlliance(),
       .maySettle = getCenterLevel() >= settlesFrom,
       .mayDig = u.newBtnIDs.contains(BTN_ID_ARCH),
       .maySummon = u.zhaohuanItemNums > 0,

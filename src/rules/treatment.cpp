@@ -31,20 +31,17 @@ static double divisorOf(int pool) {
 
 void preselectByResources(ArmyChoice& wounded, int pool) {
   const double divisor = divisorOf(pool);
-  PriceRequest budget;
-  for (const TroopResource& resource : troopResources)
-    budget.*resource.price = double(user().*resource.owned) * divisor;
+  Stock budget = ownedStock();
+  for (double& amount : budget) amount *= divisor;
   std::ranges::sort(wounded.rows, std::greater(), &ArmyChoice::Row::defId);
   for (size_t i = wounded.rows.size(); i-- > 0;) {
     ArmyChoice::Row& row = wounded.rows[i];
-    const PriceRequest one = priceOfSoldier(row.getDef());
+    const Stock one = stockOf(row.getDef());
     double count = double(row.num);
-    for (const TroopResource& resource : troopResources)
-      if (one.*resource.price > 0)
-        count = std::min(count, std::floor(budget.*resource.price / one.*resource.price));
+    for (size_t k = 0; k < one.size(); k++)
+      if (one[k] > 0) count = std::min(count, std::floor(budget[k] / one[k]));
     row.chosen = std::max<int64_t>(int64_t(count), 0);
-    for (const TroopResource& resource : troopResources)
-      budget.*resource.price -= one.*resource.price * double(row.chosen);
+    for (size_t k = 0; k < one.size(); k++) budget[k] -= one[k] * double(row.chosen);
   }
 }
 
@@ -52,13 +49,13 @@ PriceRequest treatPrice(const ArmyChoice& wounded, int pool) {
   const Value& properties = user().propertyValue;
   const double divisor = divisorOf(pool), count = double(wounded.total());
   PriceRequest all{.index = PRICE_JOB_TIME};
-  for (const ArmyChoice::Row& row : wounded.rows)
-    for (const TroopResource& resource : troopResources)
-      all.*resource.price += double(row.chosen) * row.getDef()[resource.kind].toNumber() / divisor;
+  for (const ArmyChoice::Row& row : wounded.rows) {
+    const Stock one = stockOf(row.getDef());
+    for (size_t k = 0; k < one.size(); k++) all.stock[k] += double(row.chosen) * one[k] / divisor;
+  }
   if (pool == TREAT_POOL_SERVER)
-    for (const TroopResource& resource : troopResources)
-      all.*resource.price =
-          std::floor(all.*resource.price / (1 + properties["ZiLiaoDiscount"].toNumber()) + 1e-9);
+    for (double& price : all.stock)
+      price = std::floor(price / (1 + properties["ZiLiaoDiscount"].toNumber()) + 1e-9);
   if (count > 0) all.time = (2 * count - 1) / (1 + properties["TreatTime"].toNumber());
   return all;
 }

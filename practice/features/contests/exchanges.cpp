@@ -161,10 +161,9 @@ class Tasks final : public Activity {
     return lasting(Value::table({{"open", 1}, {"countDown", 4 * 86'400}, {"list", list}}));
   }
   Value obey(const Value& c) override {
-    constexpr int64_t medals = 9018;
     const int64_t number = c["defid"].toInt();
     if (number % 3 != 1 || !claimed_.insert(number).second) return Activity::obey(c);
-    lord.give({{medals, number * 40}});
+    lord.give({{EXCHANGE_POINTS, number * 40}});
     return Value::table({{"list", view()["list"]}});
   }
 

@@ -57,7 +57,7 @@ void allianceMemberView::init() {
 
 void allianceMemberView::showRank() {
   const int64_t rank = user().familyDegree;
-  const bool invites = rank >= LEADER && rank <= OFFICER;
+  const bool invites = callsAlliance();
   widget("Button_invite_application").setVisible(invites);
   widget("Button_apply").setVisible(leadsAlliance());
   if ((tabs_.selected() == candidates && !invites) || (tabs_.selected() == applicants && !leadsAlliance()))

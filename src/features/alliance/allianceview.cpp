@@ -24,9 +24,6 @@
 #include "rules/alliance.h"
 #include "world/world.h"
 
-bool leadsAlliance() { return user().familyDegree == LEADER || user().familyDegree == VICE_CHIEF; }
-bool commandsRank(int64_t rank) { return leadsAlliance() && user().familyDegree < rank; }
-
 namespace {
 
 void openShopOfMarket() {

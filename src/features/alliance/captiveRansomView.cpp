@@ -10,10 +10,9 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/Ransom.h"
+#include "tables/goods.h"
 
 namespace {
-
-constexpr std::string_view names[] = {"food", "wood", "stone", "gold"};
 
 class captiveRansomView final : public View {
  public:
@@ -39,10 +38,10 @@ void captiveRansomView::init() {
   onMessage(MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS, [this] { close(); });
   if (const auto captor = user().captor)
     setText("Text_CurPer", formatPercent("tid92327", "[" + captor->camp + captor->name + "]"));
-  for (size_t i = 0; i < std::size(names); i++) {
+  for (size_t i = 0; i < resources.size(); i++) {
     const int64_t owned = ransom_.resources[i].owned;
-    setText(fmt::format("t_max_{}", names[i]), "MAX " + me::formatThousands(double(owned)));
-    auto& slider = widgetBelow<Slider>(widget(fmt::format("slider_bg_{}", names[i])), "slider_bar");
+    setText(fmt::format("t_max_{}", resources[i].name), "MAX " + me::formatThousands(double(owned)));
+    auto& slider = widgetBelow<Slider>(widget(fmt::format("slider_bg_{}", resources[i].name)), "slider_bar");
     slider.onChanged(own([this, i, owned, &slider](double percent) {
       const auto wanted = int64_t(percent / 100 * double(owned));
       ransom_.give(i, wanted);
@@ -56,8 +55,8 @@ void captiveRansomView::init() {
 
 void captiveRansomView::refresh() {
   const int64_t chosen = ransom_.chosen();
-  for (size_t i = 0; i < std::size(names); i++)
-    setText(fmt::format("t_{}", names[i]), me::formatThousands(double(ransom_.resources[i].given)));
+  for (size_t i = 0; i < resources.size(); i++)
+    setText(fmt::format("t_{}", resources[i].name), me::formatThousands(double(ransom_.resources[i].given)));
   setText("Text_integral", me::formatThousands(double(chosen)));
   setText(
       "Text_progress",
@@ -69,7 +68,7 @@ void captiveRansomView::refresh() {
 
 void captiveRansomView::pay() {
   Value content = Value::table();
-  for (size_t i = 0; i < std::size(names); i++) content.set(names[i], ransom_.resources[i].given);
+  for (size_t i = 0; i < resources.size(); i++) content.set(resources[i].name, ransom_.resources[i].given);
   getActiveConn().send(build::FAMILY_CAPTIVE_REVERT(content));
   close();
 }

@@ -18,6 +18,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rank/rank.h"
+#include "rules/alliance.h"
 
 void manwangCell::init() {
   onClick("Button_award", openInvasionRewards);
@@ -82,7 +83,7 @@ void manwangCell::fillStage(Row& row, const Value& stage) {
   const bool isOpen = std::ranges::any_of(unlocked.items(),
                                           [&](const Value& id) { return id.toInt() == stage["id"].toInt(); });
   const bool isSummoned = boss != 0 && boss == stage["bossid"].toInt();
-  const bool maySummon = user().familyDegree >= LEADER && user().familyDegree <= OFFICER;
+  const bool maySummon = callsAlliance();
 
   row.widget<Image>("Image_icon").setPicture(fmt::format("ui_aa_qizhi_{}.png", number));
   row.setText("Text_nandu", stage["name"].toText());

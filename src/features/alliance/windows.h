@@ -1,19 +1,14 @@
-// The windows of the alliance that lead to each other, and what members may do.
+// The windows of the alliance that lead to each other.
 #pragma once
 
 #include <cstdint>
 
 #include "engine/core/lifetime.h"
 #include "protocol/Value.h"
+#include "rules/alliance.h"
 
 /// All of them close on it: the player leaves the alliance, or looks at a place of the map.
 inline constexpr std::string_view closeAlliance = "allianceview";
-
-enum AllianceRank : int64_t { LEADER = 1, VICE_CHIEF = 2, OFFICER = 3, MEMBER = 4 };
-/// The leader and the vice chiefs.
-bool leadsAlliance();
-/// Whether the player gives orders to a member of that rank.
-bool commandsRank(int64_t rank);
 
 /// The hall, once the server has told what the alliance is like now.
 void openAllianceHall();

@@ -11,23 +11,15 @@
 #include "model/constants.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
+#include "tables/goods.h"
 
 namespace {
 
-struct Resource {
-  std::string_view label, icon, picture;  // the first two on the HUD
-  int64_t ResourceState::*stock;
-};
-constexpr Resource resources[] = {
-    {"food", "icon_food", "gongyong_tubiao_liangshi.png", &ResourceState::food},
-    {"lumber", "icon_lumber", "gongyong_tubiao_mucai.png", &ResourceState::wood},
-    {"stone", "icon_stone", "gongyong_tubiao_shitou.png", &ResourceState::stone},
-    {"gold", "icon_gold", "gongyong_tubiao_jingbi.png", &ResourceState::gold},
-};
 /// Null for what the client does not know.
 const Resource* resourceOf(int64_t kind) {
-  return kind >= RES_FOOD && kind <= RES_GOLD ? &resources[kind - 1] : nullptr;
+  return kind >= RES_FOOD && kind <= RES_GOLD ? &resources[size_t(kind - RES_FOOD)] : nullptr;
 }
+std::string iconOf(const Resource& resource) { return "icon_" + std::string(resource.field); }
 
 ResourceKind kindOf(const resMoudle& spot) {
   return spot.data().getDef()["type"].toInt() == 1 ? RES_FOOD : RES_GOLD;
@@ -51,7 +43,8 @@ void HarvestEffects::onShow() {
 void HarvestEffects::pulseResIcon(int64_t kind) {
   constexpr int pulsing = 1;
   if (const Resource* resource = resourceOf(kind))
-    widget(resource->icon).run(Action::sequence({Action::scaleTo(1, 1.5), Action::scaleTo(1, 1)}), pulsing);
+    widget(iconOf(*resource))
+        .run(Action::sequence({Action::scaleTo(1, 1.5), Action::scaleTo(1, 1)}), pulsing);
 }
 
 // ---------------------------------------------------------------- harvests
@@ -73,7 +66,7 @@ void HarvestEffects::onHarvest(const Value& list) {
 
 void HarvestEffects::flySpotIcons(resMoudle& spot) {
   spot_ = spot;
-  stock_ = user().*resourceOf(kindOf(spot))->stock;
+  stock_ = getItemCount(resourceOf(kindOf(spot))->id);
   flyResIcons(kindOf(spot), spot.node());
 }
 
@@ -81,7 +74,7 @@ void HarvestEffects::flySpotIcons(resMoudle& spot) {
 void HarvestEffects::showSpotGain() {
   if (!spot_) return;
   const ResourceKind kind = kindOf(*spot_);
-  const int64_t now = user().*resourceOf(kind)->stock, gain = now - std::exchange(stock_, now);
+  const int64_t now = getItemCount(resourceOf(kind)->id), gain = now - std::exchange(stock_, now);
   if (gain <= 0) return;
   showHarvestGain(node(), middleOf(spot_->gain_img), gain);
   showHarvestTotal(kind, gain);
@@ -105,7 +98,7 @@ void HarvestEffects::showHarvestGain(Node& parent, Vec2 at, int64_t amount) {
 void HarvestEffects::showHarvestTotal(int64_t kind, int64_t amount) {
   const Resource* resource = resourceOf(kind);
   if (!resource) return;
-  flyAway(node(), gainText(amount), middleOf(widget(resource->label)) + Vec2{-5, -30},
+  flyAway(node(), gainText(amount), middleOf(widget(resource->field)) + Vec2{-5, -30},
           {Action::moveBy(1, {0, 10})});
 }
 
@@ -115,10 +108,10 @@ void HarvestEffects::flyResIcons(int64_t kind, Node& source) {
   constexpr double apart = 0.1, seconds = 0.45, turn = 360;
   const Resource* resource = resourceOf(kind);
   if (!resource) return;
-  const Vec2 from = middleOf(source), to = middleOf(widget(resource->icon));
+  const Vec2 from = middleOf(source), to = middleOf(widget(iconOf(*resource)));
   for (int i = 0; i < count; i++) {
     const double aside = i % 2 ? 60 : -60;
-    flyAway(node(), std::make_unique<Image>(resource->picture), from,
+    flyAway(node(), std::make_unique<Image>(std::string(resource->picture)), from,
             {Action::parallel({Action::bezierTo(seconds, from + Vec2{aside, 60}, to + Vec2{aside, -60}, to),
                                Action::rotateBy(seconds, turn * seconds)}),
              apart * i});

@@ -82,10 +82,7 @@ void wonderChangeView::updateCost() {
   const double free = user().propertyValue["FreeTime"].toNumber();
   double gems = 0, seconds = 0;
   if (!isUnshaped(own_)) {
-    gems = std::ceil(getFinishNowGems({.food = target_["food"].toNumber(),
-                                       .wood = target_["wood"].toNumber(),
-                                       .stone = target_["stone"].toNumber(),
-                                       .gold = target_["gold"].toNumber(),
+    gems = std::ceil(getFinishNowGems({.stock = stockOf(target_),
                                        .time = std::max(target_["time2"].toNumber() - free, 0.0),
                                        .index = PRICE_BUILD_TIME},
                                       true));

@@ -4,7 +4,7 @@
 #include "items/use.h"
 #include "model/formatText.h"
 #include "model/text.h"
-#include "rules/resourceKinds.h"
+#include "rules/storedResources.h"
 
 namespace {
 
@@ -43,10 +43,10 @@ void BackpackUse::setItem(const OwnItem& item, Callback<void(int64_t)> use) {
 void BackpackUse::showGain() {
   const Value& row = item_->getDef();
   const int64_t useType = row["useType"].toInt();
-  const ResourceKind* resource = resourceOfUseType(useType);
+  const StoredResource* resource = resourceOfUseType(useType);
   widget("gain").setVisible(resource || useType == USE_STAMINA);
   setText("text_num_out", me::formatShortNumber(row["useEffect"].toNumber() * double(amount_.count())));
-  setText("text_name_out", engine().texts.get(std::string(resource ? resource->nameId : "tid90759")));
+  setText("text_name_out", engine().texts.get(std::string(resource ? resource->text : "tid90759")));
 }
 
 }  // namespace

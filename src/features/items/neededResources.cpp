@@ -9,14 +9,13 @@
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/codes.h"
+#include "tables/goods.h"
 
 void getMore(int64_t item, int64_t count) {
-  constexpr const char* resources[] = {"food", "wood", "stone", "gold"};
-  constexpr int64_t first = 9001, last = 9004;
   if (user().curSceneId != SCENE_CITY) return showTip(engine().texts.get("tid90607"));
-  if (item < first || item > last) return openWaysToGet(item);
-  const char* kind = resources[item - first];
-  openResources(kind, Value::table({{kind, count}}));
+  const Resource* resource = findResource(item);
+  if (!resource) return openWaysToGet(item);
+  openResources(resource->name, Value::table({{std::string(resource->name), count}}));
 }
 
 std::vector<Requirement> neededItems(std::string_view price) {
@@ -36,23 +35,15 @@ std::vector<Requirement> neededItems(std::string_view price) {
 
 std::vector<Requirement> neededResources(const Value& row, const ResourceTarget& target) {
   constexpr int64_t technology = 2;
-  struct Resource {
-    std::string_view kind, icon;
-    int64_t ResourceState::*owned;
-  };
-  static constexpr Resource resources[] = {{"food", ICON_FOOD, &PlayerData::food},
-                                           {"wood", ICON_WOOD, &PlayerData::wood},
-                                           {"stone", ICON_STONE, &PlayerData::stone},
-                                           {"gold", ICON_GOLD, &PlayerData::gold}};
-  std::array order{0, 1, 2, 3};
+  std::array<size_t, resources.size()> order{0, 1, 2, 3};
   if (target.type.toInt() == technology) order = {3, 1, 2, 0};  // takes gold above all
   std::vector<Requirement> needs;
-  for (const int i : order) {
-    const auto& [kind, icon, owned] = resources[i];
+  for (const size_t i : order) {
+    const std::string_view kind = resources[i].name;
     if (const int64_t cost = row[kind].toInt(); cost > 0)
-      needs.push_back({.icon = std::string(icon),
+      needs.push_back({.icon = std::string(resources[i].picture),
                        .text = me::formatThousands(double(cost)),
-                       .isMet = user().*owned >= cost,
+                       .isMet = getItemCount(resources[i].id) >= cost,
                        .button = "tid08269",
                        .go = [kind, row, target] { openResources(kind, row, target); }});
   }

@@ -8,9 +8,10 @@
 #include "items/quickUseDialog.h"
 #include "model/constants.h"
 #include "model/formatText.h"
+#include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "rules/resourceKinds.h"
+#include "rules/storedResources.h"
 
 namespace {
 
@@ -25,10 +26,10 @@ class recourceView final : public View {
 
  private:
   void init() override;
-  const ResourceKind& kind() const { return resourceKinds[size_t(tabs_.selected())]; }
-  std::string kindName() const { return engine().texts.get(std::string(kind().nameId)); }
-  int64_t stock() const { return user().*kind().stock; }
-  int64_t need() const { return needs_[kind().kind].toInt(); }
+  const StoredResource& kind() const { return storedResources[size_t(tabs_.selected())]; }
+  std::string kindName() const { return engine().texts.get(std::string(kind().text)); }
+  int64_t stock() const { return getItemCount(kind().id); }
+  int64_t need() const { return needs_[kind().name].toInt(); }
   /// Those that fill the vaults first.
   UseTypeItems items() const;
   UsedItems chosen() const;
@@ -69,8 +70,8 @@ void recourceView::setNeeds(const Value& needs, const ResourceTarget& target) {
 }
 
 void recourceView::selectResType(std::string_view kind) {
-  const auto* known = std::ranges::find(resourceKinds, kind, &ResourceKind::kind);
-  tabs_.select(known == std::end(resourceKinds) ? 0 : int(known - resourceKinds));
+  const auto known = std::ranges::find(resources, kind, &Resource::name);
+  tabs_.select(known == resources.end() ? 0 : int(known - resources.begin()));
   refresh();
 }
 
@@ -106,11 +107,11 @@ void recourceView::refresh() {
 }
 
 void recourceView::showStock() {
-  for (const ResourceKind& one : resourceKinds) {
-    const int64_t owned = user().*one.stock;
-    auto& number = widget<Text>("Text_" + std::string(one.kind) + "Num");
+  for (const Resource& one : resources) {
+    const int64_t owned = getItemCount(one.id);
+    auto& number = widget<Text>("Text_" + std::string(one.name) + "Num");
     number.setText(me::formatShortNumber(double(owned)));
-    number.setColor(owned < needs_[one.kind].toInt() ? Color{255, 104, 92} : COLOR_WHITE);
+    number.setColor(owned < needs_[one.name].toInt() ? Color{255, 104, 92} : COLOR_WHITE);
   }
   // Raiders find what is in neither the vaults nor the stores.
   const int64_t vault = user().*kind().safe, room = user().*kind().limit;

@@ -7,6 +7,7 @@
 #include "model/constants.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -18,7 +19,7 @@ struct ScoreShop {
 };
 constexpr ScoreShop shops[] = {{SHOP_TURNPLATE, "tid36010", 0, "turnplateScore.png"},
                                {SHOP_CITY_SKIN, "tid36011", 274},
-                               {SHOP_LIMIT_EXCHANGE, "tid91327", 9018},
+                               {SHOP_LIMIT_EXCHANGE, "tid91327", EXCHANGE_POINTS},
                                {SHOP_DIGORE, "tid36012", 0, "digore8.png"}};
 
 /// A shop that takes what only some events bring.

@@ -7,10 +7,11 @@
 #include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "tables/goods.h"
 
 namespace {
 
-constexpr int64_t hornShop = 8, stoneShop = 10, horn = 73;
+constexpr int64_t hornShop = 8, stoneShop = 10;
 
 /// Items of a use, owned and for sale, or all that a shop sells.
 struct Page {
@@ -69,8 +70,8 @@ void vipShopView::refresh() {
   if (page_.shopId == SHOP_SHIP && limit)
     note = formatText("tid90769", limit->limit - limit->buyed, limit->limit);
   if (page_.shopId == hornShop)
-    note = formatText("tid36002", cfgStore().row(CfgType::ETC, horn)["name"].toText(),
-                      me::formatThousands(double(getItemCount(horn))));
+    note = formatText("tid36002", cfgStore().row(CfgType::ETC, ITEM_HORN)["name"].toText(),
+                      me::formatThousands(double(getItemCount(ITEM_HORN))));
   setText("text_shop_limit", note);
 }
 

@@ -2,8 +2,8 @@
 
 #include <fmt/format.h>
 
+#include "common/blocks/GEMS.h"
 #include "common/blocks/countdown.h"
-#include "common/blocks/gems.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "model/formatText.h"
@@ -11,6 +11,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rune/windows.h"
+#include "tables/goods.h"
 
 void DrawButtons::init() {
   onClick("searchOneBtn", [this] { draw(true); });
@@ -54,7 +55,6 @@ void DrawButtons::draw(bool single) {
 }
 
 void DrawButtons::askForGems(bool single) {
-  constexpr int64_t gems = 9008, paidGems = 9017;
   const int64_t token = pool_.c[single ? "singleNeed" : "tenNeed"][0].toInt(),
                 count = single ? pool_.c["singleNeed"][1].toInt() : pool_.c["tenNeedItem"].toInt(),
                 currency = pool_.c[single ? "singleNeedType" : "tenNeedType"].toInt(),
@@ -68,9 +68,9 @@ void DrawButtons::askForGems(bool single) {
   box.setText("costTxt1", std::to_string(count));
   box.closeOn({"btn_cancel", "fixLayout"});
   box.onClick("btn_ok", [&box, agreed = own([this, single, currency, price] {
-                                 const bool isMoney = currency == gems || currency == paidGems;
+                                 const bool isMoney = currency == GEMS || currency == PAID_GEMS;
                                  if (isMoney && getItemCount(currency) < price)
-                                   return askGoRecharge(currency == paidGems ? 1 : 2);
+                                   return askGoRecharge(currency == PAID_GEMS ? 1 : 2);
                                  send(single);
                                })]() mutable {
     box.close();

@@ -10,6 +10,7 @@
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
+#include "tables/goods.h"
 
 void fillRuneCell(Row& row, const Rune& rune) {
   if (!rune) return;
@@ -75,14 +76,8 @@ void showRuneSkill(View& window, std::string_view badge, const Value& skill) {
 
 namespace {
 
-struct Resource {
-  int64_t id;
-  std::string_view kind, lacking;
-};
-constexpr Resource resources[] = {{9001, "food", "tid91617"},
-                                  {9002, "wood", "tid90205"},
-                                  {9003, "stone", "tid90206"},
-                                  {9004, "gold", "tid91616"}};
+/// What the player lacks, in the order of the resources.
+constexpr std::string_view lackingTexts[] = {"tid91617", "tid90205", "tid90206", "tid91616"};
 
 /// Two rows for any resources, and one for a material.
 constexpr CostRow::Widgets rows[] = {{.icon = "text_gold_icon",
@@ -108,8 +103,8 @@ std::string showRuneCosts(View& window, const Value& cost) {
   size_t used = 0;
   bool takesMaterial = false;
   for (const Need& need : needsOf(cost)) {
-    const auto resource = std::ranges::find(resources, need.id, &Resource::id);
-    if (resource == std::end(resources)) {
+    const Resource* resource = findResource(need.id);
+    if (!resource) {
       takesMaterial = true;
       const MaterialInfo material = getMaterialInfo(need.id);
       if (!CostRow(window, materialRow).show(need.id, material.nums, need.count, [id = need.id] {
@@ -117,12 +112,12 @@ std::string showRuneCosts(View& window, const Value& cost) {
           }))
         lackingMaterial = formatText("tid91618", cfgStore().row(CfgType::ETC, need.id)["name"]);
     } else if (used < std::size(rows)) {
-      const auto more = [kind = resource->kind, count = need.count] {
+      const auto more = [kind = resource->name, count = need.count] {
         openResources(kind, Value::table({{std::string(kind), count}}));
       };
       if (!CostRow(window, rows[used++]).show(need.id, getItemCount(need.id), need.count, more) &&
           lacking.empty())
-        lacking = engine().texts.get(std::string(resource->lacking));
+        lacking = engine().texts.get(std::string(lackingTexts[resource - resources.data()]));
     }
   }
   window.widget("material").setVisible(takesMaterial);

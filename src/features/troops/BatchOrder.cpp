@@ -27,11 +27,12 @@ void BatchOrder::show() {
   if (amount_.count() > limits_.room) amount_.set(std::max<int64_t>(limits_.room, 0));
   const int64_t count = amount_.count();
   const PriceRequest all = one_ * double(count);
-  for (const TroopResource& resource : troopResources) {
-    const double price = all.*resource.price;
-    auto& text = window_.widget<Text>(std::string(resource.kind) + "_num");
+  const Stock owned = ownedStock();
+  for (size_t i = 0; i < owned.size(); i++) {
+    const double price = all.stock[i];
+    auto& text = window_.widget<Text>(std::string(resources[i].name) + "_num");
     text.setText(me::formatThousands(price));
-    text.setColor(double(user().*resource.owned) < price ? COLOR_RED : COLOR_BEIGE);
+    text.setColor(owned[i] < price ? COLOR_RED : COLOR_BEIGE);
   }
   gems_ = gemsFor(all);
   window_.setText("need_time", me::formatTimeLeft(all.time));

@@ -31,10 +31,8 @@ void soldierLevelUpLayer::initWithData(const Value& offer) {
   offer_ = offer;
   showKind("s1", offer["oid"], offer["onum"]);
   showKind("s2", offer["nid"], offer["nnum"]);
-  batch_.offer({.food = offer["needFood"].toNumber(),
-                .wood = offer["needWood"].toNumber(),
-                .stone = offer["needStone"].toNumber(),
-                .gold = offer["needGold"].toNumber(),
+  batch_.offer({.stock = {offer["needFood"].toNumber(), offer["needWood"].toNumber(),
+                          offer["needStone"].toNumber(), offer["needGold"].toNumber()},
                 .time = offer["time"].toNumber() / 1000,
                 .index = PRICE_JOB_TIME},
                {.least = 1, .most = offer["tranum"].toInt()});

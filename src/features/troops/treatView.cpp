@@ -124,16 +124,15 @@ void treatView::showPrice() {
   constexpr const char* texts[] = {"Text_food", "Text_mood", "Text_stone", "Text_gold"};
   constexpr const char* buttons[] = {"optBtn_food", "optBtn_mood", "optBtn_stone", "optBtn_gold"};
   Value needs = Value::table();
-  for (const TroopResource& resource : troopResources)
-    needs.set(resource.kind, std::floor(price.*resource.price));
-  for (size_t i = 0; i < std::size(troopResources); i++) {
-    const auto& [kind, column, owned] = troopResources[i];
-    const double amount = std::floor(price.*column);
-    const bool tooFew = amount > double(user().*owned);
+  const Stock owned = ownedStock();
+  for (size_t i = 0; i < owned.size(); i++) needs.set(resources[i].name, std::floor(price.stock[i]));
+  for (size_t i = 0; i < owned.size(); i++) {
+    const double amount = std::floor(price.stock[i]);
+    const bool tooFew = amount > owned[i];
     auto& text = widget<Text>(texts[i]);
     text.setText(me::formatShortNumber(amount));
     text.setColor(tooFew ? COLOR_RED : COLOR_BEIGE);
-    onClick(buttons[i], [kind = kind, needs] { openResources(kind, needs); }).setVisible(tooFew);
+    onClick(buttons[i], [i, needs] { openResources(resources[i].name, needs); }).setVisible(tooFew);
   }
   setText("Text_MarchTime", me::formatTimeLeft(price.time));
   gems_ = gemsFor(price);

@@ -9,6 +9,7 @@
 #include "model/text.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -63,8 +64,7 @@ void experience(const Value& c) {
     if (guideHelper::getGuideIndex() == guideHelper::guide_End)
       host().ask(Ask::Layer_RoleUpgrade, Value::table({{"lv", u.lv}, {"level", level}}));
   } else if (process == PROCESS_EXP || (process == PROCESS_EXP_GAIN && exp > 0)) {
-    constexpr int experienceItem = 9006;
-    host().ask(Ask::flyRewardIcons, Value::list({Value::list({experienceItem, exp - u.exp})}));
+    host().ask(Ask::flyRewardIcons, Value::list({Value::list({EXPERIENCE, exp - u.exp})}));
   }
   u.lv = level;
   u.exp = exp;

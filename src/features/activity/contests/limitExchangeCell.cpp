@@ -9,11 +9,12 @@
 #include "model/formatText.h"
 #include "model/records/tasks.h"
 #include "rune/rune.h"
+#include "tables/goods.h"
 #include "task/task.h"
 
 namespace {
 
-/// Tasks that bring points for a shop of their own.
+/// Tasks that bring EXCHANGE_POINTS for a shop of their own.
 class limitExchangeCell final : public ActivityPanel {
  public:
   using ActivityPanel::ActivityPanel;
@@ -58,7 +59,6 @@ void limitExchangeCell::init() {
 }
 
 void limitExchangeCell::refresh() {
-  constexpr int64_t points = 9018;
   showTimeLeft(until(content()["countDown"]), isOpen() ? "tid91229" : "tid91228");
   widget("Panel_NoOpen").setVisible(!isOpen());
   std::vector<RewardStep> steps;
@@ -67,7 +67,7 @@ void limitExchangeCell::refresh() {
       steps.push_back(
           {.title = formatTidPercentS(task["desc"].toText()),
            .state = claimState(task["status"]),
-           .items = Value::list({Value::list({points, task["awardNum"]})}),
+           .items = Value::list({Value::list({EXCHANGE_POINTS, task["awardNum"]})}),
            .claim = claim(task["id"]),
            .have = task["times"].toInt(),
            .need = task["target"].toInt(),

@@ -16,6 +16,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rank/rank.h"
+#include "rules/alliance.h"
 #include "rules/icons.h"
 #include "troops/troops.h"
 
@@ -33,8 +34,6 @@ class resistInvasionCell final : public ActivityPanel {
   void refresh() override;
   void showRunning();
   void showWaiting();
-  /// Only the leaders of an alliance, down to its officers.
-  static bool mayJoin() { return user().familyDegree >= 1 && user().familyDegree <= 3; }
   int64_t status() const { return content()["status"].toInt(); }
 
   int64_t wave_;  // how many the player wants to face
@@ -98,14 +97,14 @@ void resistInvasionCell::showWaiting() {
   setText("enemyPower", getLvPrefix() + c["level"].toText());
   RewardRow(*this, "ListView_1").show(c["award"]);
   auto& button = widget<Button>("joinBtn");
-  me::setBtnEnabled(button, status() != joined && status() != closed && mayJoin());
+  me::setBtnEnabled(button, status() != joined && status() != closed && callsAlliance());
   button.setTitle(engine().texts.get(status() == joined   ? "tid44051"
                                      : status() == closed ? "tid91227"
-                                     : mayJoin()          ? "tid92627"
+                                     : callsAlliance()    ? "tid92627"
                                                           : "tid94390"));
   setText("tipsTxt", status() == joined   ? ""
                      : status() == closed ? engine().texts.get("tid90681")
-                                          : engine().texts.get(mayJoin() ? "tid44052" : "tid44053"));
+                                          : engine().texts.get(callsAlliance() ? "tid44052" : "tid44053"));
 }
 
 const Activities<resistInvasionCell> panels{ACTIVITY_ID_RESIST_INVASION, ACTIVITY_ID_RESIST_INVASION_2};

@@ -10,11 +10,11 @@
 #include "engine/ui/Text.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
+#include "tables/goods.h"
 #include "troops/troops.h"
 
 enum Reply : int64_t { drawn, seen, refused, boxChanged };
 enum BoxState : int64_t { filling, full };
-constexpr int64_t gemsId = 9008, paidGemsId = 9017;
 
 void DrawPanel::init() {
   removeRedPoint(activityId);
@@ -55,8 +55,8 @@ void DrawPanel::showBox() {
 void DrawPanel::draw(int times) {
   const Value& price = content()[times == 1 ? "onceNeed" : "tenNeed"];
   const int64_t money = price[0].toInt();
-  if ((money == gemsId || money == paidGemsId) && getItemCount(money) < price[1].toInt())
-    return askGoRecharge(money == paidGemsId ? 1 : 0);
+  if ((money == GEMS || money == PAID_GEMS) && getItemCount(money) < price[1].toInt())
+    return askGoRecharge(money == PAID_GEMS ? 1 : 0);
   request(claim(0, 0, times), {},
           {.fits =
                [id = activityId](const Value& c) {

@@ -11,6 +11,7 @@
 #include "lord/lord.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -78,12 +79,11 @@ void timeTurnplateRing::init() {
 
 void timeTurnplateRing::refresh() {
   DrawPanel::refresh();
-  constexpr int64_t ticket = 327;
   const PlayerData& u = user();
   setText("diamond", me::formatThousands(double(u.diamond)));
   setText("paygem", me::formatThousands(double(u.paygem)));
-  widget<Image>("item2").setPicture(itemIcon(ticket));
-  setText("searchItemNums2", me::formatThousands(double(getItemCount(ticket))));
+  widget<Image>("item2").setPicture(itemIcon(ITEM_DRAW_TICKET));
+  setText("searchItemNums2", me::formatThousands(double(getItemCount(ITEM_DRAW_TICKET))));
   const Value& left = content()["countdown"];
   if (!left) return;
   const bool isOpen = content()["open"].toBool(true);

@@ -15,6 +15,7 @@
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "rules/icons.h"
+#include "tables/goods.h"
 #include "world/world.h"
 
 namespace {
@@ -134,9 +135,9 @@ void digoreDetail::fill(Row& row, const Digger& digger) {
                                       &button = row.widget("turnoverCaptain")] { handOver(place, button); }));
 
   const auto number = [](const Value& n) { return me::formatThousands(n.toNumber()); };
-  constexpr std::string_view resources[] = {ICON_WOOD, ICON_FOOD, ICON_STONE, ICON_GOLD};
+  constexpr Goods ores[] = {WOOD, FOOD, STONE, GOLD};
   row.widget<Image>("iconItem")
-      .setPicture(resources[std::clamp<int64_t>(this->row()["resource"].toInt(), 1, 4) - 1]);
+      .setPicture(resourceIconById(ores[std::clamp<int64_t>(this->row()["resource"].toInt(), 1, 4) - 1]));
   row.setText("capacityTxt", formatText("tid91449", number(c["carray"]), number(c["totalCarray"])));
   row.setText("armyNums", formatText("tid90983", number(c["soliderNum"])));
   row.setText("goldNum", number(c["data"]));

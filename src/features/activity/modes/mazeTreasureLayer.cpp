@@ -22,12 +22,12 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "tables/goods.h"
 #include "world/world.h"
 
 namespace {
 
 constexpr int columns = 6, tiles = 30;
-constexpr int64_t normalMap = 338, seniorMap = 339;
 
 /// A floor of the maze: what lies below its tiles is uncovered one by one, until its guardian gives the way
 /// free.
@@ -76,8 +76,8 @@ void mazeTreasureLayer::init() {
     tile.tag = i + 1;
     tiles_.push_back(&tile);
   }
-  widget<Image>("normal_icon").setPicture(itemIcon(normalMap));
-  widget<Image>("senior_icon").setPicture(itemIcon(seniorMap));
+  widget<Image>("normal_icon").setPicture(itemIcon(ITEM_MAZE_MAP));
+  widget<Image>("senior_icon").setPicture(itemIcon(ITEM_SENIOR_MAZE_MAP));
   onClick("btn_box", [this] { openFloorBoxes(floor_["levelReward"]); });
   onClick("btn_tili", openStaminaItems);
   for (const char* button : {"btn_normal", "btn_senior"}) onClick(button, openMazeMaps);
@@ -161,8 +161,8 @@ void mazeTreasureLayer::showCounts() {
     setText(text, me::formatThousands(double(count)));
   };
   show("tili_num", user().currentPower);
-  show("normal_num", getItemCount(normalMap));
-  show("senior_num", getItemCount(seniorMap));
+  show("normal_num", getItemCount(ITEM_MAZE_MAP));
+  show("senior_num", getItemCount(ITEM_SENIOR_MAZE_MAP));
 }
 
 // ---------------------------------------------------------------- the board

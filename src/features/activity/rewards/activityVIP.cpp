@@ -6,6 +6,7 @@
 #include "model/formatText.h"
 #include "model/records/payments.h"
 #include "model/text.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -42,7 +43,7 @@ void activityVIP::fillPackCell(Row& cell, int64_t offerId) {
   const auto offer = user().recharge[offerId];
   Value items = Value::list();
   if (offer) {
-    items.push(Value::list({9017, offer->kxgold}));
+    items.push(Value::list({PAID_GEMS, offer->kxgold}));
     for (const Value& item : offer->items.items()) items.push(item);
   }
   RewardRow(cell, "Panel_Icon", {.scale = 0.62}).show(items);

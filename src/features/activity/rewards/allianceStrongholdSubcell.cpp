@@ -4,6 +4,7 @@
 #include "common/blocks/countdown.h"
 #include "model/formatText.h"
 #include "model/text.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -40,7 +41,7 @@ void allianceStrongholdSubcell::refresh() {
   for (const Value& stage : race.list.items()) {
     Value items = Value::list();
     for (const Value& reward : stage["rewarder"].items())  // a bare number means gems
-      items.push(reward.size() > 0 ? reward : Value::list({9008, reward}));
+      items.push(reward.size() > 0 ? reward : Value::list({GEMS, reward}));
     lines.push_back({.title = titleOf(stage), .items = items});
   }
   lines.push_back({engine().texts.get("tid91238"), engine().texts.get("tid91239")});

@@ -10,10 +10,9 @@
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "tables/goods.h"
 
 namespace {
-
-constexpr int64_t resetItem = 77;
 
 /// Packs on sale: some for a while, others so many times.
 class giftSubcell final : public ActivityPanel {
@@ -36,14 +35,14 @@ class giftSubcell final : public ActivityPanel {
 
 void giftSubcell::init() {
   removeRedPoint(activityId);
-  onClick("Image_Reset_Icon", [] { showItemTip(resetItem, 1); });
+  onClick("Image_Reset_Icon", [] { showItemTip(ITEM_GIFT_RESET, 1); });
   onClick("Button_Reset", [this] { resetPacks(); });
   onMessage({MsgType::ROLE_BACKPACK_ITEM_CHANGE, MsgType::ROLE_BACKPACK_ITEM_REMOVE}, [this] { refresh(); });
 }
 
 void giftSubcell::refresh() {
   widget("reset").setVisible(activityId == ACTIVITY_ID_HOT_GIFT);
-  setText("Text_Reset_Gem", me::formatThousands(double(getItemCount(resetItem))) + "/1");
+  setText("Text_Reset_Gem", me::formatThousands(double(getItemCount(ITEM_GIFT_RESET))) + "/1");
   std::vector<GiftPack> cards;
   for (const giftData& gift : isSpring() ? data<newSpringGiftData>().rewarder : data<giftPackData>().rewarder)
     cards.push_back(cardOf(gift));
@@ -78,7 +77,7 @@ GiftPack giftSubcell::cardOf(const giftData& gift) const {
 }
 
 void giftSubcell::resetPacks() {
-  if (getItemCount(resetItem) <= 0) return showTip(engine().texts.get("tid90109"));
+  if (getItemCount(ITEM_GIFT_RESET) <= 0) return showTip(engine().texts.get("tid90109"));
   widget("Button_Reset").lockClicks(1);
   sendCommand(build::ROLE_REFRESH_LIMIT_PACKAGE());
 }

@@ -111,13 +111,8 @@ void buildLevelUpLayer::showWorkers() {
 
 int64_t buildLevelUpLayer::price() const {
   if (isBuiltFree(row_)) return 0;
-  const auto of = [this](std::string_view key) { return row_[key].toNumber(); };
-  return int64_t(std::ceil(getFinishNowGems({.food = of("food"),
-                                             .wood = of("wood"),
-                                             .stone = of("stone"),
-                                             .gold = of("gold"),
-                                             .time = of("time2"),
-                                             .index = PRICE_BUILD_TIME})));
+  return int64_t(std::ceil(getFinishNowGems(
+      {.stock = stockOf(row_), .time = row_["time2"].toNumber(), .index = PRICE_BUILD_TIME})));
 }
 
 void buildLevelUpLayer::orderNow() {

@@ -16,6 +16,7 @@
 #include "model/itemQueries.h"
 #include "model/records/heroes.h"
 #include "protocol/build.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -154,10 +155,10 @@ void fortIdentifyUpgradeView::showCosts() {
     const int64_t need = source[1].toInt();
     CostRow(*this, {.icon = "Image_res", .owned = "res_owned", .need = "res_need", .more = "optBtn"})
         .show(id, getItemCount(id), need, [this, id, need] {
-          constexpr const char* kinds[] = {"food", "wood", "stone", "gold"};
-          if (id < 9001 || id > 9004) return;
+          const Resource* resource = findResource(id);
+          if (!resource) return;
           stopSteps();
-          openResources(kinds[id - 9001], Value::table({{kinds[id - 9001], need}}));
+          openResources(resource->name, Value::table({{std::string(resource->name), need}}));
         });
     setText("res_name", cfgStore().row(CfgType::ETC, id)["name"].toText());
   }

@@ -14,11 +14,12 @@
 #include "model/records/heroes.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
+#include "tables/goods.h"
 #include "troops/troops.h"
 
 namespace {
 
-constexpr int64_t forResources = 1, gems = 9008, paidGems = 9017;
+constexpr int64_t forResources = 1;
 
 /// The soldiers that a hero offers.
 class fortSoldier final : public View {
@@ -107,13 +108,13 @@ void fortSoldier::showPrice() {
     widget<Image>("Image_diamond").setPicture(itemIcon(offer->nd[0][0].toInt()));
     setText("diamond_num", "x " + me::formatThousands(offer->nd[0][1].toNumber()));
   }
-  for (const auto& [id, text] :
-       {std::pair{9001, "food_num"}, {9002, "wood_num"}, {9003, "stone_num"}, {9004, "gold_num"}}) {
+  for (const Resource& resource : resources) {
+    const std::string text = std::string(resource.name) + "_num";
     int64_t need = 0;
     for (const Value& price : offer->nd.items())
-      if (price[0].toInt() == id) need = price[1].toInt();
+      if (price[0].toInt() == resource.id) need = price[1].toInt();
     setText(text, me::formatThousands(double(need)));
-    widget(text).setColor(getItemCount(id) < need ? COLOR_RED : COLOR_WHITE);
+    widget(text).setColor(getItemCount(resource.id) < need ? COLOR_RED : COLOR_WHITE);
   }
   setText("recruit_soldier_num", formatText("tid91096", me::formatThousands(double(offer->nm))));
   auto& button = widget<Button>("btn_imme");
@@ -134,13 +135,13 @@ void fortSoldier::buy() {
   const Message command = build::WORLD_FORT_SOLDIER_BUY(herotype_, offer->index);
   for (const Value& price : offer->nd.items())
     if (const int64_t item = price[0].toInt(); getItemCount(item) < price[1].toInt())
-      return showTip(engine().texts.get(item == gems       ? "tid90170"
-                                        : item == paidGems ? "tid90450"
-                                                           : "tid90838"));
+      return showTip(engine().texts.get(item == GEMS        ? "tid90170"
+                                        : item == PAID_GEMS ? "tid90450"
+                                                            : "tid90838"));
   const auto bought = own([this](const Value&) { refresh(); });
   const Waiting how{.button = widget("btn_imme")};
   if (offer->tp == forResources) return request(command, bought, how);
-  const bool isPaid = offer->nd[0][0].toInt() == paidGems;
+  const bool isPaid = offer->nd[0][0].toInt() == PAID_GEMS;
   confirmThenSend(formatPercent(engine().texts.get(isPaid ? "tid91099" : "tid91100"),
                                 me::formatThousands(offer->nd[0][1].toNumber()),
                                 offer->getDef()["name"].toText(), me::formatThousands(double(offer->nm))),

@@ -107,7 +107,7 @@ class kingdomView_foundation_given final : public View {
   void init() override;
   void give();
 
-  std::array<Portion*, 4> portions_{};  // food, wood, stone and gold
+  std::array<Portion*, resources.size()> portions_{};
   TextField& to_ = widget<TextField>("Image_input");
 };
 
@@ -116,11 +116,10 @@ void kingdomView_foundation_given::init() {
   onClick("Button_alliance",
           [this] { chooseMember(own([this](const std::string& name) { to_.setText(name); })); });
   onClick("Button_comfirm", [this] { give(); });
-  constexpr const char* rows[] = {"food", "wood", "stone", "gold"};
   const Stock most = treasuryStock();
   for (size_t i = 0; i < portions_.size(); i++) {
-    portions_[i] = &viewOn<Portion>(widget(rows[i]));
-    portions_[i]->setMost(most[i]);
+    portions_[i] = &viewOn<Portion>(widget(resources[i].name));
+    portions_[i]->setMost(int64_t(most[i]));
   }
 }
 

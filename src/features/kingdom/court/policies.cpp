@@ -93,14 +93,12 @@ void kingdomView_policy_publish::setPolicy(const Value& policy) {
   showPolicy(*this, policy);
   const auto state = stateOf(policy);
   setText("ndiamond", "x" + me::formatThousands(double(state->gem)));
-  constexpr std::pair<const char*, const char*> texts[] = {{"Text_food1", "Text_food2"},
-                                                           {"Text_wood1", "Text_wood2"},
-                                                           {"Text_stone1", "Text_stone2"},
-                                                           {"Text_gold1", "Text_gold2"}};
-  const Stock owned = treasuryStock(), price = stockOf(*state);
-  for (size_t i = 0; i < owned.size(); i++)
-    CostRow(*this, {.icon = "", .owned = texts[i].first, .need = texts[i].second})
-        .show(0, owned[i], price[i]);
+  const Stock owned = treasuryStock(), price = state->stock;
+  for (size_t i = 0; i < owned.size(); i++) {
+    const std::string text = "Text_" + std::string(resources[i].name);
+    CostRow(*this, {.icon = "", .owned = text + "1", .need = text + "2"})
+        .show(0, int64_t(owned[i]), int64_t(price[i]));
+  }
   const auto publish = [id = policy["id"]](bool withGems) {
     return [id, withGems] { request(build::KINGDOM_NATIONAL_POLICY_PUBLISH(id, "", withGems ? 1 : 0)); };
   };

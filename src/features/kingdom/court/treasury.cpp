@@ -64,8 +64,8 @@ void fillHistoryRow(Row& row, const std::string& line) {
   text.setPins({.edges = Pins::left | Pins::top});
   row.widget("stock").setVisible(!kind->sign.empty());
   showStock(row, "stock",
-            {field(amounts).toInt(), field(amounts + 1).toInt(), field(amounts + 2).toInt(),
-             field(amounts + 3).toInt()},
+            {field(amounts).toNumber(), field(amounts + 1).toNumber(), field(amounts + 2).toNumber(),
+             field(amounts + 3).toNumber()},
             kind->sign);
 }
 
@@ -95,7 +95,7 @@ void kingdomView_foundation::init() {
 void kingdomView_foundation::refresh() {
   const auto& treasury = *user().kingdon_foundationData;
   const auto& court = user().kingdom_OfficerData;
-  showStock(*this, "treasury", stockOf(treasury));
+  showStock(*this, "treasury", treasuryStock());
   const std::string office = court ? officeName(court->myDegree) : "";
   setText("degreeTxt", office.empty() ? formatText("tid91147") : office);
   widget("Button_given1").setVisible(!office.empty());

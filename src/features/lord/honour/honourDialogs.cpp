@@ -15,6 +15,7 @@
 #include "protocol/build.h"
 #include "rules/honour.h"
 #include "rules/icons.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -91,7 +92,6 @@ class resetHornorLayer final : public View {
 };
 
 void resetHornorLayer::init() {
-  constexpr int64_t resetItem = 328;
   constexpr double gems = 20'000;
   closeOn({"close", "fixLayout"});
   const auto refund = honourRefund();
@@ -100,8 +100,9 @@ void resetHornorLayer::init() {
     const auto back = refund.find(item);
     back == refund.end() ? place.remove() : viewOn<ItemCell>(place).setItem(item, back->second);
   }
-  const bool hasItem = getItemCount(resetItem) > 0;
-  widget<Image>("Image_item").setPicture(hasItem ? itemIcon(resetItem) : "gongyong_tubiao_zuanshi.png");
+  const bool hasItem = getItemCount(ITEM_HONOUR_RESET) > 0;
+  widget<Image>("Image_item")
+      .setPicture(hasItem ? itemIcon(ITEM_HONOUR_RESET) : "gongyong_tubiao_zuanshi.png");
   setText("Text_Need_num", hasItem ? "1" : me::formatThousands(gems));
   onClick("btn_ok", [this] {
     close();

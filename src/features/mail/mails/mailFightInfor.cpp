@@ -87,13 +87,13 @@ void mailFightInfor::setData(const Mailbox& box, const Mail& mail) {
 
 void mailFightInfor::showLoot(const mailData& report, int64_t box) {
   const bool gains = attacked(report) || box == MAILRESIST;
-  for (const auto& [label, amount] : {std::pair{"m_f_c_food", report.food},
-                                      {"m_f_c_wood_num", report.wood},
-                                      {"m_f_c_stone", report.stone},
-                                      {"m_f_c_gold", report.gold}})
-    setText(label, (amount == 0 ? "" : gains ? "+" : "-") + me::formatThousands(double(amount)));
-  widget("m_f_centre_bg")
-      .setVisible(report.food > 0 || report.wood > 0 || report.stone > 0 || report.gold > 0);
+  constexpr const char* labels[] = {"m_f_c_food", "m_f_c_wood_num", "m_f_c_stone", "m_f_c_gold"};
+  for (size_t i = 0; i < report.plundered.size(); i++)
+    setText(labels[i], (report.plundered[i] == 0 ? ""
+                        : gains                  ? "+"
+                                                 : "-") +
+                           me::formatThousands(report.plundered[i]));
+  widget("m_f_centre_bg").setVisible(report.plundered != Stock());
   if (report.itemList.size() == 0) return widget("loot").remove();
   setText("tipsTxt", engine().texts.get(attacked(report) ? "tid91198" : "tid91199"));
   RewardRow(*this, "m_f_prop", {.scale = 0.6}).show(report.itemList);

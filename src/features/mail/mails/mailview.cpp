@@ -14,6 +14,7 @@
 #include "model/PlayerData.h"
 #include "model/records/alliance.h"
 #include "protocol/build.h"
+#include "rules/alliance.h"
 
 namespace {
 
@@ -184,10 +185,8 @@ void mailview::hearOfNew(const Value& c) {
 }
 
 void mailview::write() {
-  constexpr int64_t viceLeader = 2;
   const bool alliance = box_.type == MAILUNION;
-  if (alliance && (user().familyDegree < 1 || user().familyDegree > viceLeader))
-    return showTip(engine().texts.get("tid91220"));
+  if (alliance && !leadsAlliance()) return showTip(engine().texts.get("tid91220"));
   writeLetter({.alliance = alliance, .cross = box_.cross});
 }
 

@@ -12,6 +12,7 @@
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "ship/windows.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -50,8 +51,8 @@ void shipItemGetView::setItemData(int64_t item, std::span<const Way> ways) {
 }  // namespace
 
 void getPartMaterial(int64_t item, int64_t count) {
-  for (int64_t id = 9001; const char* kind : {"food", "wood", "stone", "gold"})
-    if (id++ == item) return openResources(kind, Value::table({{kind, count}}));
+  if (const Resource* resource = findResource(item))
+    return openResources(resource->name, Value::table({{std::string(resource->name), count}}));
   static constexpr Way ways[] = {
       {"tid41010", openPartBreakingOfMany}, {"tid41011", openPartOrders}, {"tid41012", openSailing}};
   winMgr::openOnce<shipItemGetView>([item](shipItemGetView& window) { window.setItemData(item, ways); });

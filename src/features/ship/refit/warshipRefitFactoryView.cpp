@@ -13,6 +13,7 @@
 #include "protocol/build.h"
 #include "rules/ships.h"
 #include "ship/windows.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -71,9 +72,8 @@ void warshipRefitFactoryView::fill(Row& row, const PartOrder& order) {
 
   auto& time = row.widget<Text>("Text_time");
   auto& price = row.widget<Text>("Text_Cost");
-  constexpr int64_t gems = 9008;
   const Amount cost(def["needItem"]);
-  row.widget<Image>("Image_Cost").setPicture(itemIcon(isRunning ? gems : cost.item));
+  row.widget<Image>("Image_Cost").setPicture(itemIcon(isRunning ? GEMS : cost.item));
   if (!isRunning) {
     price.setText(me::formatThousands(double(cost.count)));
     return time.setText(me::formatTimeLeft(def["needTime"].toNumber()));

@@ -9,10 +9,11 @@
 #include "model/records/techs.h"
 #include "model/time.h"
 #include "protocol/build.h"
+#include "tables/alliance.h"
 
-HourResource resourceOfNow() {
-  constexpr HourResource quarters[] = {{"food", 9001}, {"stone", 9003}, {"wood", 9002}, {"gold", 9004}};
-  return quarters[me::nowMs() / 60'000 % 60 / 15];
+const Resource& resourceOfNow() {
+  constexpr Goods quarters[] = {FOOD, STONE, WOOD, GOLD};
+  return *findResource(quarters[me::nowMs() / 60'000 % 60 / 15]);
 }
 
 int64_t contributionFor(const Value& row) {
@@ -22,7 +23,7 @@ int64_t contributionFor(const Value& row) {
 
 bool decidesOnTechs() {
   const auto member = user().familyMember;
-  return member && (member->degree == 1 || member->degree == 2);
+  return member && leadsAlliance(member->degree);
 }
 
 int64_t techidOf(int64_t row) { return cfgStore().row(CfgType::TECH_FAMILY, row)["techid"].toInt(); }

@@ -4,13 +4,10 @@
 #include <string_view>
 
 #include "common/View.h"
+#include "tables/goods.h"
 
 /// Members give the resource of the present quarter of an hour.
-struct HourResource {
-  std::string_view kind;  // also the column of a TECH_FAMILY row
-  int64_t item;
-};
-HourResource resourceOfNow();
+const Resource& resourceOfNow();
 
 /// What a gift or a speed-up adds to the player's contribution.
 int64_t contributionFor(const Value& row);

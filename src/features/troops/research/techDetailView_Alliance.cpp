@@ -45,7 +45,7 @@ class techDetailView_Alliance final : public View {
 
   int64_t techid_ = 0;
   Value row_;  // of the next level
-  HourResource gift_ = {};
+  const Resource* gift_ = &resources[0];
   RequirementList needs_{*this, "ListView_Left"};
 };
 
@@ -105,11 +105,11 @@ void techDetailView_Alliance::showNeeds() {
 }
 
 void techDetailView_Alliance::showGifts() {
-  gift_ = resourceOfNow();
+  gift_ = &resourceOfNow();
   setText("Text_resouce_1", "x" + me::formatThousands(row_["getpoint"].toNumber()));
   setText("Text_resouce_2", "x" + me::formatThousands(double(contributionFor(row_))));
-  setText("Text_resouce_num1", me::formatThousands(row_[gift_.kind].toNumber()));
-  widget<Image>("Image_resouce").setPicture(resourceIconById(gift_.item));
+  setText("Text_resouce_num1", me::formatThousands(row_[gift_->name].toNumber()));
+  widget<Image>("Image_resouce").setPicture(std::string(gift_->picture));
   const Deadline cooldown = user().allianceGivenData->countDown;
   widget("Image_cooldown").setVisible(cooldown.left() > 0);
   if (cooldown.left() > 0)
@@ -121,7 +121,7 @@ void techDetailView_Alliance::give() {
   constexpr int64_t longestCooldown = 14'400'000;
   if (user().allianceGivenData->countDown.left() >= longestCooldown)
     return confirmThenSend("tid91699", build::FAMILY_TECH_CLEAR_TIME());
-  request(build::FAMILY_TECH_GIVEN(techid_, gift_.item, row_[gift_.kind]), {},
+  request(build::FAMILY_TECH_GIVEN(techid_, gift_->id, row_[gift_->name]), {},
           {.button = widget("Button_given_1")});
 }
 

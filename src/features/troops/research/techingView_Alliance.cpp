@@ -32,7 +32,7 @@ class techingView_Alliance final : public View {
   void speedUp();
 
   int64_t techid_ = 0;
-  HourResource cost_ = {};
+  const Resource* cost_ = &resources[0];
 };
 
 void techingView_Alliance::init() {
@@ -92,19 +92,19 @@ void techingView_Alliance::showSpeedUp() {
   const auto tech = studied();
   if (!tech) return;
   const Value& row = tech->getDef();
-  cost_ = resourceOfNow();
+  cost_ = &resourceOfNow();
   setText("text_times_left", formatPercent("tid91704", user().allTechTimesLeft));
-  setText("text_num_need", me::formatThousands(row[cost_.kind].toNumber()));
+  setText("text_num_need", me::formatThousands(row[cost_->name].toNumber()));
   setText("text_num_out1", me::formatThousands(double(contributionFor(row))));
   setText("text_num_out2", formatText("tid91705", row["timeshort"]));
-  widget<Image>("img_res_need").setPicture(resourceIconById(cost_.item));
+  widget<Image>("img_res_need").setPicture(std::string(cost_->picture));
 }
 
 void techingView_Alliance::speedUp() {
   const auto tech = studied();
   if (!tech) return close();
   if (user().allTechTimesLeft <= 0) return showTip(engine().texts.get("tid91706"));
-  request(build::ALLIANCE_TECH_SPEED_UP(techid_, cost_.item, tech->getDef()[cost_.kind]), {},
+  request(build::ALLIANCE_TECH_SPEED_UP(techid_, cost_->id, tech->getDef()[cost_->name]), {},
           {.button = widget("btn_speedUp")});
 }
 

@@ -3,6 +3,7 @@
 #include "model/records/map.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
+#include "rules/alliance.h"
 #include "world/actions/tileActions.h"
 #include "world/actions/tileMenu.h"
 
@@ -14,7 +15,7 @@ class exilePrompt final : public View {
   using View::View;
   void setOwner(const overLordData& owner) {
     setText("playerName", owner.name);
-    me::setBtnEnabled(widget("btn2"), user().familyDegree == 1 || user().familyDegree == 2);
+    me::setBtnEnabled(widget("btn2"), leadsAlliance());
     onClick("btn2", [this, uid = owner.uid] {
       gameConn.send(build::MSG_EXILE(uid));
       closeTileMenu();

@@ -15,6 +15,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/ArmyChoice.h"
+#include "rules/alliance.h"
 #include "world/actions/actions.h"
 #include "world/actions/tileActions.h"
 #include "world/scene/MapMarks.h"
@@ -27,7 +28,6 @@ constexpr int ofPlayer = 0, ofAlliance = 1;
 constexpr std::string_view markTypes[] = {"tid90077", "tid90950", "tid94250", "tid94251"};
 
 std::string coordinates(Tile tile) { return fmt::format("({},{})", tile.x, tile.y); }
-bool leadsAlliance() { return user().familyDegree == 1 || user().familyDegree == 2; }
 std::string nameOf(const std::string& name) { return name.empty() ? formatText("tid91931") : name; }
 
 // ---------------------------------------------------------------- a mark of the alliance

@@ -11,6 +11,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "model/PlayerData.h"
+#include "model/economy.h"
 #include "model/formatText.h"
 #include "model/records/kingdom.h"
 #include "model/text.h"
@@ -128,16 +129,14 @@ void ThroneStrategy::showCost() {
   const bool any = strategies_.selected() >= 0;
   widget("cost").setVisible(any);
   if (!any) return;
-  const PlayerData& u = user();
-  const std::pair<const char*, int64_t> stocks[] = {
-      {"food_num", u.food}, {"wood_num", u.wood}, {"stone_num", u.stone}, {"gold_num", u.gold}};
+  const Stock owned = ownedStock();
   const Value& def = cfgStore().row(CfgType::THRONE_STRATEGY, strategies_.selection().defId);
   const auto costs = me::splitStr(def["resource"].text(), ',');
-  for (size_t i = 0; i < std::size(stocks); i++) {
+  for (size_t i = 0; i < owned.size(); i++) {
     const int64_t cost = i < costs.size() ? Value(costs[i]).toInt() : 0;
-    auto& text = widget<Text>(stocks[i].first);
+    auto& text = widget<Text>(std::string(resources[i].name) + "_num");
     text.setText(me::formatThousands(double(cost)));
-    text.setColor(stocks[i].second > cost ? Color{0x67, 0xff, 0x02} : Color{0xff, 0x5a, 0x4a});
+    text.setColor(owned[i] > double(cost) ? Color{0x67, 0xff, 0x02} : Color{0xff, 0x5a, 0x4a});
   }
 }
 

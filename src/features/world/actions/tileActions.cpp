@@ -26,7 +26,9 @@
 #include "model/records/soldiers.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rules/alliance.h"
 #include "shell/shell.h"
+#include "tables/goods.h"
 #include "troops/troops.h"
 #include "world/actions/actions.h"
 #include "world/actions/tileMenu.h"
@@ -158,7 +160,7 @@ void openTrialAgain(Tile fort) {
 }
 
 bool orderFort(bool leave, Tile fort) {
-  if (user().familyDegree != 1 && user().familyDegree != 2) return refuse(formatText("tid91906"));
+  if (!leadsAlliance()) return refuse(formatText("tid91906"));
   if (leave) return askThenSend("tid91905", build::WORLD_FORTRESS_GIVEUP(fort.x, fort.y));
   sendCommand(build::WORLD_FORTRESS_GIVEUP_CALCLE(fort.x, fort.y));
   return true;
@@ -167,7 +169,7 @@ bool orderFort(bool leave, Tile fort) {
 // ---------------------------------------------------------------- marks
 
 void markTile(Tile tile) {
-  if (user().familyDegree == 1 || user().familyDegree == 2) return openMarkChoice(tile);
+  if (leadsAlliance()) return openMarkChoice(tile);
   sendCommand(build::WORLD_MARK_ADD(Value::list({Value::table({{"x", tile.x}, {"y", tile.y}})})));
 }
 
@@ -197,8 +199,7 @@ void recallSoldiers(const std::shared_ptr<bastionData>& hold) {
 }
 
 bool useFestivalItemAt(Tile tile) {
-  constexpr int64_t firecracker = 173;
-  if (getItemCount(firecracker) < 1) return refuse(formatText("tid90109"));
+  if (getItemCount(ITEM_FIRECRACKER) < 1) return refuse(formatText("tid90109"));
   gameConn.send(build::MSG_WORLD_ATTACK_NIANSHOU(tile.x, tile.y));
   return true;
 }

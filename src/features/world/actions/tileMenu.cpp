@@ -20,6 +20,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "tables/goods.h"
 #include "task/task.h"
 #include "world/actions/actions.h"
 #include "world/actions/tileActions.h"
@@ -240,8 +241,7 @@ void mapOptMenuLayer::showValue(TileOption option, Text& caption) {
   };
   if (option == summon) count(u.zhaohuanItemNums);
   if (option == useFestivalItem) {
-    constexpr int64_t firecracker = 173;
-    count(getItemCount(firecracker));
+    count(getItemCount(ITEM_FIRECRACKER));
   }
   if (option == treat) {
     const Value& wounded = u.wounded_soldier;

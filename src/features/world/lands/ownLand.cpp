@@ -15,14 +15,15 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
+#include "tables/goods.h"
 #include "world/lands/lands.h"
 #include "world/lands/ownLand.h"
 #include "world/scene/WorldMapView.h"
 
 CityMoveOffer cityMoveOffer(Tile tile) {
-  constexpr int64_t moveItem = 69, unitPrice = 500, unitPrices = 59;
+  constexpr int64_t unitPrice = 500, unitPrices = 59;
   const PlayerData& u = user();
-  const bool hasItem = getItemCount(moveItem) > 0, isFree = u.movecity <= 1;
+  const bool hasItem = getItemCount(ITEM_MOVE_CITY) > 0, isFree = u.movecity <= 1;
   const auto cell = getCellData(tile);
   const bool isAway = u.Cross_Sever_Status == SERVER_CROSS, isLordPoint = cell && cell->origin == 1;
   if (isAway && isLordPoint) {

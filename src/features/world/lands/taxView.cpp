@@ -13,6 +13,7 @@
 #include "engine/ui/Text.h"
 #include "lord/lord.h"
 #include "model/PlayerData.h"
+#include "model/economy.h"
 #include "model/formatText.h"
 #include "model/text.h"
 #include "model/time.h"
@@ -21,17 +22,6 @@
 #include "world/world.h"
 
 namespace {
-
-struct Resource {
-  int64_t item;
-  std::string_view key;
-  const char *text, *hud;
-  int64_t ResourceState::*owned;
-};
-constexpr Resource resources[] = {{9001, "food", "foodNum", "allotBtn_food", &PlayerData::food},
-                                  {9002, "wood", "woodNum", "allotBtn_wood", &PlayerData::wood},
-                                  {9003, "stone", "stoneNum", "allotBtn_stone", &PlayerData::stone},
-                                  {9004, "gold", "goldNum", "allotBtn_gold", &PlayerData::gold}};
 
 /// "42s", "5m", "3h": nobody counts seconds of hours.
 std::string roughTime(int64_t seconds) {
@@ -60,7 +50,7 @@ class taxView final : public View {
   bool hasLevelGift_ = false, hasFixedGift_ = false;
   int64_t times_ = 0, maxTimes_ = 0;
   double since_ = 0;             // when the server told `times_`
-  std::vector<int64_t> before_;  // what the player had as he asked for taxes
+  std::optional<Stock> before_;  // what the player had as he asked for taxes
   GridList<Value> points_{*this,
                           "list_lands",
                           "panel_base_land_cell",
@@ -132,7 +122,7 @@ void taxView::showTaxes() {
        {std::pair{"cost_score", "quickNeedScore"}, {"cost_activity", "freeNeed"}, {"cost", "payNeed"}})
     setText(text, fmt::format("x{}", tax_[key].toInt()));
   for (const Resource& resource : resources)
-    setText(resource.text, me::formatThousands(tax_["info"][resource.key].toNumber()));
+    setText(std::string(resource.name) + "Num", me::formatThousands(tax_["info"][resource.name].toNumber()));
 }
 
 void taxView::collect(Tax tax) {
@@ -143,8 +133,7 @@ void taxView::collect(Tax tax) {
   const int64_t times = tax_["quickTimes"].toInt();
   if (tax == quick && times == 0) return refuse("tid90932");
   const Callback<void()> send = own([this, tax] {
-    before_.clear();
-    for (const Resource& resource : resources) before_.push_back(user().*resource.owned);
+    before_ = ownedStock();
     sendCommand(build::CITY_TAX_GET(tax == forced ? Value(1) : Value(), tax == quick ? 1 : 0));
   });
   if (tax != quick) return send();
@@ -154,7 +143,7 @@ void taxView::collect(Tax tax) {
 }
 
 /// What came in goes to its place on the HUD.
-void flyToHud(Node& item, const char* place, bool isLast) {
+void flyToHud(Node& item, const std::string& place, bool isLast) {
   constexpr double toRead = 0.8, seconds = 0.5;
   const Node* goal = engine().scene().find(place);
   if (!goal) return;
@@ -169,16 +158,17 @@ void flyToHud(Node& item, const char* place, bool isLast) {
 
 /// Nothing else that comes in meanwhile counts as taxes.
 void taxView::showYield() {
-  if (before_.empty()) return;
+  if (!before_) return;
   Value rewards = Value::list();
-  std::vector<const char*> places;
-  for (size_t i = 0; i < std::size(resources); i++)
-    if (const int64_t more = user().*resources[i].owned - before_[i]; more > 0) {
-      rewards.push(Value::table({{"defId", resources[i].item}, {"itemNum", more}}));
-      places.push_back(resources[i].hud);
+  std::vector<std::string> places;
+  const Stock owned = ownedStock();
+  for (size_t i = 0; i < owned.size(); i++)
+    if (const double more = owned[i] - (*before_)[i]; more > 0) {
+      rewards.push(Value::table({{"defId", resources[i].id}, {"itemNum", more}}));
+      places.push_back("allotBtn_" + std::string(resources[i].name));
     }
   if (!rewards.size()) return;
-  before_.clear();
+  before_.reset();
   showRewardPopup(rewards, {}, [places](Node& item, int index) {
     flyToHud(item, places[size_t(index)], size_t(index) + 1 == places.size());
   });

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "rules/march/MarchOrder.h"
+#include "tables/goods.h"
 
 /// The player marches to `order.tag`. From where is asked first, if he has soldiers in strongholds; then the
 /// server finds the way, and the player chooses who goes.
@@ -17,8 +18,6 @@ void openRallyTime(Tile target, int64_t status);
 /// Helps an ally in whose city so many reinforcements stand, alone or together with others.
 void openReinforcement(Tile city, int64_t now, int64_t most);
 
-/// The items that call a rally back and that hurry an army.
-inline constexpr int64_t ITEM_RECALL = 71, ITEM_SPEED_UP = 72;
 /// Lets the player pay with such an item or with gems. Hurrying armies, he may choose gems for the whole day.
 void payForMarch(int64_t item, Callback<void(bool useGem)> action);
 
