@@ -1,6 +1,7 @@
 #include "rules/city.h"
 
 #include "model/PlayerData.h"
+#include "model/records/techs.h"
 
 #include <algorithm>
 
@@ -16,4 +17,12 @@ WorkerJob getJobTypeOfBuilding(std::string_view type) {
 bool isTaxLeft() {
   const Value& tax = user().taxInfo;
   return tax["newFreeCount"].toInt() + tax["newPayCount"].toInt() < tax["maxCount"].toInt();
+}
+
+bool hasStudiedTech22() {
+  constexpr int64_t first = 22001, last = 22005;
+  return std::ranges::any_of(user().techServerDatas, [](const auto& entry) {
+    const int64_t techid = entry.second->getDef()["techid"].toInt(), status = entry.second->lockStatus;
+    return techid >= first && techid <= last && status != TECH_TECHING && status != TECH_UNUSED;
+  });
 }

@@ -19,3 +19,6 @@ WorkerJob getJobTypeOfBuilding(std::string_view type);
 
 /// Taxes can be raised today.
 bool isTaxLeft();
+
+/// Whether one of the technologies that each culture has for itself is in force.
+bool hasStudiedTech22();
