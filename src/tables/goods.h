@@ -10,7 +10,7 @@
 #include "tables/formulas.h"
 
 /// ETC rows. What is no item of the backpack has one as well.
-enum Goods : int64_t {
+enum GoodsId : int64_t {
   FOOD = 9001,
   WOOD = 9002,
   STONE = 9003,
@@ -40,7 +40,7 @@ enum Goods : int64_t {
 
 /// What fields yield and the stores keep.
 struct Resource {
-  Goods id;
+  GoodsId id;
   std::string_view name;  // in messages, and as a column of prices
   PriceKind price;        // of what is lacking
   std::string_view text;  // the id of what players call it

@@ -2,9 +2,11 @@
 #include "activity/activity.h"
 #include "activity/blocks/sideTab.h"
 #include "common/Client.h"
+#include "common/Ways.h"
 #include "common/request.h"
 #include "engine/ui/TableView.h"
 #include "model/CfgStore.h"
+#include "model/records/activities.h"
 #include "protocol/build.h"
 
 namespace {
@@ -204,3 +206,19 @@ void openOffers(int64_t activityId) {
   openActivities(offerGroup);
   if (activityId) sendCommand(build::ACTIVITY_INIT_VIEW(activityId));
 }
+
+static std::string_view hasNoMaze() {
+  constexpr int64_t maze = 90;
+  const auto button = user().activity_buttons_show[maze];
+  return button && button->countdown.left() > 0 ? "" : "tid90380";
+}
+static std::string_view hasNoShip() {
+  return user().activity_buttons_show[ACTIVITY_ID_MYSTICAL_SHIP] ? "" : "tid90380";
+}
+
+static constexpr int64_t events = 1;
+static const Ways ways{{"giftwin", [] { openActivities(events); }},
+                       {"wonderwin", [] { openActivities(events, 54); }},
+                       {"shipshopwin", [] { openActivities(events, ACTIVITY_ID_MYSTICAL_SHIP); }, hasNoShip},
+                       {"mazeactivity", openMaze, hasNoMaze},
+                       {"integralWheel", [] { openActivities(3, ACTIVITY_ID_TURNPLATE); }}};

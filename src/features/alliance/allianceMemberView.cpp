@@ -56,7 +56,6 @@ void allianceMemberView::init() {
 }
 
 void allianceMemberView::showRank() {
-  const int64_t rank = user().familyDegree;
   const bool invites = callsAlliance();
   widget("Button_invite_application").setVisible(invites);
   widget("Button_apply").setVisible(leadsAlliance());

@@ -6,6 +6,7 @@
 #include "arch/windows.h"
 #include "common/Client.h"
 #include "common/MessageBox.h"
+#include "common/Ways.h"
 #include "common/blocks/RedPoint.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/fillScroll.h"
@@ -363,3 +364,5 @@ void openArchaeology() {
   openOnReply<archLayer>(build::BOOK_INIT(menu),
                          [menu](archLayer& window, const Value&) { window.setMenu(menu); });
 }
+
+static const Ways ways{{"compose", openArchaeology}};

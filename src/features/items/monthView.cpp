@@ -1,10 +1,11 @@
-#include "activity/activity.h"
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/TableList.h"
 #include "common/text/Markup.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
 #include "items/items.h"
+#include "model/Ask.h"
+#include "model/Host.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/activities.h"
@@ -48,7 +49,7 @@ void monthView::fill(Row& row, const monthWeekData& card) {
   row.widget<Button>("btn_card").setTitle(engine().texts.get(status == toClaim ? "tid90097" : "tid08235"));
   row.onClick("btn_card", own([this] {
                 close();
-                openActivities(99, ACTIVITY_ID_MONTH_CARD);
+                host().ask(Ask::openSingleActivityView, ACTIVITY_ID_MONTH_CARD);
               }));
 }
 

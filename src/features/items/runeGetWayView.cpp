@@ -1,23 +1,15 @@
-#include "activity/activity.h"
-#include "common/Client.h"
+#include "common/Ways.h"
 #include "common/blocks/TableList.h"
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
-#include "hero/hero.h"
 #include "items/items.h"
-#include "kingdom/kingdom.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/itemQueries.h"
 #include "model/records/activities.h"
 #include "model/records/buildings.h"
 #include "model/text.h"
-#include "protocol/codes.h"
-#include "rune/rune.h"
-#include "shell/shell.h"
-#include "ship/ship.h"
-#include "troops/troops.h"
 
 namespace {
 
@@ -27,30 +19,13 @@ template <int64_t activity>
 std::string_view isNotRunning() {
   return user().activity_buttons_show[activity] ? "" : "tid90380";
 }
-std::string_view hasNoMaze() {
-  constexpr int64_t maze = 90;
-  const auto button = user().activity_buttons_show[maze];
-  return button && button->countdown.left() > 0 ? "" : "tid90380";
-}
-std::string_view isAway() { return user().Cross_Sever_Status == SERVER_CROSS ? "tid90722" : ""; }
 std::string_view hasNoAllianceShop() {
   if (!user().familyUid) return "tid90811";
   return hasBuildingLevel(std::string(BUILDING_TYPE_MARKET), 1) ? "" : "tid91656";
 }
 
-/// Where an item comes from, by the `class` of its ITEM_FROM row.
-struct Way {
-  std::string_view kind;
-  void (*go)();
-  std::string_view (*whyNot)() = nullptr;
-  bool closes = false;  // this window leads away
-};
-constexpr int64_t runes = 2, events = 1, stoneShop = 10, runesOfAltar = 2, materialsOfAltar = 3;
-constexpr Way ways[] = {
-    {"relicsearch", [] { openWorldLoading({.onArrival = [] { openTargetSearch(runes); }}); }, isAway, true},
-    {"relicstore", [] { openRuneAltar(runesOfAltar); }},
-    {"relicstore1", [] { client().events.post("jumpToRuneStore", runesOfAltar); }, nullptr, true},
-    {"materialwin", [] { openRuneAltar(materialsOfAltar); }},
+constexpr int64_t stoneShop = 10;
+const Ways ways{
     {"stonewin", [] { openQuickShop(stoneShop); }},
     {"boatwin", [] { openQuickShop(SHOP_BOAT); }},
     {"vipshopwin", openVipShop},
@@ -58,14 +33,6 @@ constexpr Way ways[] = {
     {"relicactivitywin", [] { openScoreShop(SHOP_DIGORE); }, isNotRunning<57>},
     {"dailytranswin", [] { openScoreShop(SHOP_LIMIT_EXCHANGE); }, isNotRunning<58>},
     {"clanshopwin", openAllianceShop, hasNoAllianceShop},
-    {"giftwin", [] { openActivities(events); }},
-    {"wonderwin", [] { openActivities(events, 54); }},
-    {"shipshopwin", [] { openActivities(events, 18); }, isNotRunning<18>},
-    {"mazeactivity", openMaze, hasNoMaze},
-    {"lilian", openHeroLevels},
-    {"sailwin", openSailing},
-    {"xunluowin", openGuardPatrol},
-    {"yuanzhenwin", openCrossBattle},
 };
 
 /// Where an item can be had, with a way there.
@@ -99,8 +66,8 @@ void runeGetWayView::setData(int64_t itemId) {
 }
 
 void runeGetWayView::go(std::string_view kind) {
-  const Way* way = std::ranges::find(ways, kind, &Way::kind);
-  if (way == std::end(ways)) return;
+  const Way* way = Ways::find(kind);
+  if (!way) return;
   if (const std::string_view why = way->whyNot ? way->whyNot() : ""; !why.empty())
     return showTip(engine().texts.get(std::string(why)));
   if (way->closes) close();

@@ -1,6 +1,9 @@
+#include "common/Client.h"
+#include "common/Ways.h"
 #include "common/blocks/TabBar.h"
 #include "common/winMgr.h"
 #include "rune/AltarPage.h"
+#include "rune/rune.h"
 #include "rune/windows.h"
 
 namespace {
@@ -64,3 +67,8 @@ void openRuneAltarAtLocked() {
     window.show(runeAltarView::plans);
   });
 }
+
+static constexpr int64_t runes = 2, materials = 3;  // tabs
+static const Ways ways{{"relicstore", [] { openRuneAltar(runes); }},
+                       {"relicstore1", [] { client().events.post("jumpToRuneStore", runes); }, nullptr, true},
+                       {"materialwin", [] { openRuneAltar(materials); }}};

@@ -3,7 +3,7 @@
 #include <map>
 #include <optional>
 
-#include "activity/activity.h"
+#include "common/Ways.h"
 #include "common/request.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Image.h"
@@ -39,13 +39,12 @@ class runeHandbookDetail final : public View {
 };
 
 void runeHandbookDetail::setData(const Entry& entry) {
-  constexpr int64_t events = 1;
   showRuneKind(*this, "runeIcon", entry.row["id"], entry.stars.value_or(0), !entry.stars);
   setText("nameTxt", entry.row["name"].toText());
   setText("activeTxt", engine().texts.get(entry.stars ? "tid91659" : "tid90244"));
   onWay(1, [entry] { entry.stars ? openRuneComposing(entry.row) : openRuneAltarAtLocked(); });
   onWay(2, openRuneSearch);
-  onWay(3, [] { openActivities(events); });
+  onWay(3, [] { Ways::go("giftwin"); });
 }
 
 /// Every rune there is, a row for each quality, and what the stars of a row bring.

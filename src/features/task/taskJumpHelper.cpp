@@ -1,21 +1,18 @@
 // The way to where a task is done: "upBuilding:center", "studyTech:college|1,501|2,501".
 #include <map>
 
-#include "activity/activity.h"
 #include "alliance/alliance.h"
-#include "arch/arch.h"
 #include "city/city.h"
 #include "common/AtStart.h"
 #include "common/Client.h"
 #include "common/Scene.h"
+#include "common/Ways.h"
 #include "common/request.h"
 #include "items/items.h"
-#include "mail/mail.h"
 #include "model/Ask.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/guide.h"
-#include "model/records/activities.h"
 #include "model/records/buildings.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -107,17 +104,16 @@ void upgradeAny(const Parts&) {
 
 // ---------------------------------------------------------------- everywhere
 
-void openBooks(const Parts&) { openArchaeology(); }
-
-struct Way {
+/// Those that depend on where the player is, or on more than the name.
+struct TaskWay {
   void (*inCity)(const Parts& parts);
   void (*onMap)(const Parts& parts) = [](const Parts&) { pointAtHud("homeBtn"); };
 };
-Way everywhere(void (*go)(const Parts& parts)) { return {go, go}; }
+TaskWay everywhere(void (*go)(const Parts& parts)) { return {go, go}; }
 
-const Way* wayOf(std::string_view key) {
-  static const Way toMap{pointAtMap, pointAtMap};
-  static const std::map<std::string_view, Way> ways{
+const TaskWay* wayOf(std::string_view key) {
+  static const TaskWay toMap{pointAtMap, pointAtMap};
+  static const std::map<std::string_view, TaskWay> ways{
       {"battleByRoad", toMap},
       {"buildStation", toMap},
       {"detect", toMap},
@@ -146,14 +142,11 @@ const Way* wayOf(std::string_view key) {
       {"upBuildNum", {[](const Parts& parts) { focusBuildingForLevel(part(parts, 0), number(parts, 1)); }}},
       {"upTech", {raiseTech}},
 
-      {"compose", everywhere(openBooks)},
       {"explore", everywhere([](const Parts&) { openWorldSearch(1); })},
       {"relicFight", everywhere([](const Parts&) { openWorldSearch(2); })},
       {"itemUse", everywhere([](const Parts& parts) { openBackpackAt(number(parts, 0)); })},
       {"joinUnions", everywhere([](const Parts&) { openAlliance(); })},
       {"unionHelp", everywhere([](const Parts&) { openAllianceHelp(); })},
-      {"readReport", everywhere([](const Parts&) { openMail(); })},
-      {"integralWheel", everywhere([](const Parts&) { openActivities(3, ACTIVITY_ID_TURNPLATE); })},
   };
   const auto way = ways.find(key);
   return way == ways.end() ? nullptr : &way->second;
@@ -164,7 +157,9 @@ const Way* wayOf(std::string_view key) {
 void goToTask(const Value& row) {
   const std::string place = row["comConType"].toText();
   const auto words = me::splitStr(place, ':');
-  const Way* way = words.empty() ? nullptr : wayOf(words[0]);
+  if (words.empty()) return;
+  if (const Way* way = Ways::find(words[0])) return way->go();
+  const TaskWay* way = wayOf(words[0]);
   if (!way) return;
   Parts parts;
   if (words.size() > 1)

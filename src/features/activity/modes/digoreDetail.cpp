@@ -135,7 +135,7 @@ void digoreDetail::fill(Row& row, const Digger& digger) {
                                       &button = row.widget("turnoverCaptain")] { handOver(place, button); }));
 
   const auto number = [](const Value& n) { return me::formatThousands(n.toNumber()); };
-  constexpr Goods ores[] = {WOOD, FOOD, STONE, GOLD};
+  constexpr GoodsId ores[] = {WOOD, FOOD, STONE, GOLD};
   row.widget<Image>("iconItem")
       .setPicture(resourceIconById(ores[std::clamp<int64_t>(this->row()["resource"].toInt(), 1, 4) - 1]));
   row.setText("capacityTxt", formatText("tid91449", number(c["carray"]), number(c["totalCarray"])));

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "common/Ways.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/ranking.h"
 #include "common/request.h"
@@ -93,3 +94,5 @@ void herolevel::showRanks(int tab) {
 }  // namespace
 
 void openHeroLevels() { winMgr::openOnce<herolevel>(); }
+
+static const Ways ways{{"lilian", openHeroLevels}};

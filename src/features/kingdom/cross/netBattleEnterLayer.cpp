@@ -1,6 +1,7 @@
 // The events across servers, with the way into each.
 #include <fmt/format.h>
 
+#include "common/Ways.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/request.h"
@@ -73,3 +74,5 @@ void openCrossBattle() {
   winMgr::openOnce<netBattleEnterLayer>();
   sendCommand(build::CROSS_SEVER_PROMOTION_LIST());
 }
+
+static const Ways ways{{"yuanzhenwin", openCrossBattle}};

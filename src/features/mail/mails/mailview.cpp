@@ -1,5 +1,6 @@
 // All mails and reports, a page for each kind.
 #include "common/Client.h"
+#include "common/Ways.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/rewards.h"
 #include "common/notices/feedback.h"
@@ -196,3 +197,5 @@ void openMail() { openMailOf(MAILFIGHT); }
 void openMailOf(int64_t type) {
   winMgr::openOnce<mailview>([type](mailview& window) { window.open(type); });
 }
+
+static const Ways ways{{"readReport", openMail}};

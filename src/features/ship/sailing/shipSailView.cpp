@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "common/MessageBox.h"
+#include "common/Ways.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/descTips.h"
 #include "common/blocks/itemTips.h"
@@ -178,3 +179,5 @@ void shipSailView::tellOf(const Value& change) {
 void openSailing() {
   openOnReply<shipSailView>(build::MSG_SHIP_EXPEDITION_INIT(), [](shipSailView&, const Value&) {});
 }
+
+static const Ways ways{{"sailwin", openSailing}};

@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "common/MessageBox.h"
+#include "common/Ways.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/blocks/descTips.h"
@@ -149,3 +150,5 @@ void openGuardPatrol() {
   openOnReply<defSoldierPatrol>(build::MSG_GUARD_PATROL_INIT(),
                                 [](defSoldierPatrol& window, const Value& c) { window.initData(c); });
 }
+
+static const Ways ways{{"xunluowin", openGuardPatrol}};

@@ -12,7 +12,7 @@
 #include "tables/alliance.h"
 
 const Resource& resourceOfNow() {
-  constexpr Goods quarters[] = {FOOD, STONE, WOOD, GOLD};
+  constexpr GoodsId quarters[] = {FOOD, STONE, WOOD, GOLD};
   return *findResource(quarters[me::nowMs() / 60'000 % 60 / 15]);
 }
 

@@ -1,6 +1,7 @@
 #include <fmt/format.h>
 
 #include "common/Client.h"
+#include "common/Ways.h"
 #include "common/blocks/AmountPicker.h"
 #include "common/blocks/TableList.h"
 #include "common/request.h"
@@ -16,6 +17,7 @@
 #include "shell/shell.h"
 #include "world/actions/actions.h"
 #include "world/scene/WorldMapView.h"
+#include "world/world.h"
 
 namespace {
 
@@ -179,3 +181,8 @@ void openTargetSearch(int64_t page) {
       build::MSG_RUNE_FIND_GUARD_INIT(),
       [page](find_rune_boos& search, const Value& c) { search.setTypes(c["types"], c["runeLv"], page); });
 }
+
+static std::string_view isAway() { return user().Cross_Sever_Status == SERVER_CROSS ? "tid90722" : ""; }
+
+static const Ways ways{
+    {"relicsearch", [] { openWorldLoading({.onArrival = [] { openTargetSearch(2); }}); }, isAway, true}};
