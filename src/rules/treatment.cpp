@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "model/PlayerData.h"
 #include "model/text.h"
 
 const ById<woundedSoldierData>& woundedOf(int pool) {
