@@ -29,7 +29,6 @@ inline void playRestlessly(Stage& stage, unsigned seed, std::span<const Said> sa
 
   winMgr::removeAllWindows();
   stage.skip(60);  // whatever was awaited has been given up
-  hideWaitMask();
   stage.wait(1);
   while (stage.shows("MessageBox/btn_ok")) stage.tap("MessageBox/btn_ok"), stage.wait(0.5);
 }

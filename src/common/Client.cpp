@@ -54,13 +54,9 @@ Client::Client(Options given)
   answerWithNotices(*this);
   answerWithRewards(*this);
   answerWithLordLevelUp(*this);
-  connectionStates_ = gameConn.addStateListener([](NetEvent event) {
-    if (event == NET_EVT_RECONNECTING) showWaitMask();
+  connectionStates_ = gameConn.addStateListener([this](NetEvent event) {
+    if (event == NET_EVT_RECONNECTING) reconnecting = wait();
     if (event == NET_EVT_INTERRUPTED) me::showNetInterrupt();
-  });
-  crossStates_ = crossConn.addStateListener([](NetEvent event) {
-    if (event != NET_EVT_CONNECTED && user().curSceneId == SCENE_CROSS_WORLD)
-      showWaitMask();  // until he is back
   });
   engine().touches.onAnyTouch = [this](Vec2) { model.user.last_touch_time_on_scene = me::nowMs(); };
   engine().touches.onAnyClick = [this](Node&) { sounds.playEffect(soundFiles::MUSIC_EFFECT_BUTTON); };
@@ -68,7 +64,6 @@ Client::Client(Options given)
 
 Client::~Client() {
   gameConn.removeStateListener(connectionStates_);
-  crossConn.removeStateListener(crossStates_);
   engine().runScene(std::make_unique<Node>());  // views still need this as they end
   engine().overlay().removeChildren();
   engine().touches.onAnyClick = nullptr;
@@ -111,6 +106,8 @@ void Client::showConfirm(const std::string& text, Callback<void(bool)> answer, b
   me::showConfirm(text, std::move(answer), cancel ? MessageBox::OK_CANCEL : MessageBox::OK_ONLY);
 }
 
+WaitToken Client::wait() { return showWaitMask(); }
+
 void Client::answer(Ask what, Callback<Value(const Value&)> f, Life life) {
   answers_[what] = {std::move(f), std::move(life)};
 }
@@ -130,7 +127,7 @@ Value Client::ask(Ask what, const Value& with) {
 }
 
 void Client::answerForThePhone() {
-  hear(Ask::hideWaitMask, [](const Value&) { hideWaitMask(); });
+  hear(Ask::reconnected, [this](const Value&) { reconnecting = nullptr; });
   hear(Ask::showNetInterrupt, [](const Value&) { me::showNetInterrupt(); });
   hear(Ask::hideNetInterrupt, [](const Value&) { me::hideNetInterrupt(); });
   hear(Ask::restart, [this](const Value&) { leave(true); });

@@ -48,6 +48,9 @@ class Client : public Host {
   Events events;
   InforNotices notices;
 
+  /// Held while the link to the game server is sought again.
+  std::shared_ptr<void> reconnecting;
+
   /// Where resources that come later lie; empty: beside the patches.
   std::string netResHostOverride;
 
@@ -65,6 +68,7 @@ class Client : public Host {
   std::string resolveTextByMode(const Value& text, int64_t mode) override;
   void showTip(const std::string& text, std::string_view colour) override;
   void showConfirm(const std::string& text, Callback<void(bool ok)> answer, bool cancel) override;
+  std::shared_ptr<void> wait() override;
   Value ask(Ask what, const Value& with) override;
   void postEvent(std::string_view name, const Value& data) override { events.post(name, data); }
 
@@ -83,7 +87,7 @@ class Client : public Host {
     Life life;
   };
   std::map<Ask, Answer> answers_;
-  uint64_t connectionStates_ = 0, crossStates_ = 0;  // the listeners' keys
+  uint64_t connectionStates_ = 0;  // the listener's key
   bool left_ = false, again_ = false;
 };
 

@@ -118,7 +118,7 @@ std::string Script::run(const std::string& line) try {
 }
 
 std::string Script::touch(const std::string& command, const std::string& path, std::string rest) {
-  if (hand_.shows("waitMask") || hand_.shows("waitMaskOwn")) return "wait";
+  if (hand_.shows("waitMask")) return "wait";
   // Some things never stand still, and what covers others may let a touch through.
   constexpr double longEnough = 1.5;
   const std::string problem = hand_.whyNot(path);

@@ -1,5 +1,6 @@
 #include "common/network.h"
 
+#include "common/Client.h"
 #include "common/MessageBox.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
@@ -25,10 +26,10 @@ static constexpr std::string_view netInterrupt = "netInterrupt";
 
 void me::showNetInterrupt() {
   hideNetInterrupt();
-  hideWaitMask();
+  client().reconnecting = nullptr;
   MessageBox& box = showOkCancelBox(engine().texts.get("tid00115"), [](bool again) {
     if (!again) return userDataModel().logoutAndRestart();
-    showWaitMask();
+    client().reconnecting = showWaitMask();
     gameConn.reconnect();
   });
   box.widget<Button>("btn_ok").setTitle(engine().texts.get("tid00116"));

@@ -26,51 +26,72 @@ class pendingRequest final : public View {
   void send(const Message& command);
 
  private:
-  /// Whether nobody else keeps the mask.
-  bool isLast() const;
-  /// `masked`: somebody else has put his mask in place of this one's.
-  void end(const Value* answer, bool masked = false);
+  bool isAnswer(MsgType type, const Value& content) const {
+    return type == how_.answer && (!how_.fits || how_.fits(content));
+  }
+  /// Whether a newer command waits for the same answer.
+  bool isForNewer(MsgType type, const Value& content) const;
+  void letGo();
+  void refused();
+  void end(const Value* answer);
 
   Callback<void(const Value&)> done_;
   Waiting how_;
-  bool masks_ = !how_.button;
+  WaitToken mask_;
+  bool isRefused_ = false;
   uint64_t refusal_ = 0, state_ = 0;
 };
 
 void pendingRequest::send(const Message& command) {
   constexpr double patience = 30;
   if (!how_.connection) how_.connection = &connectionFor(command.t);
-  if (masks_)
-    showWaitMask();
-  else
+  if (how_.button)
     how_.button->setEnabled(false);
-  onMessage(how_.answer.value_or(command.t), [this](const Value& content) {
-    if (!how_.fits || how_.fits(content)) end(&content);
+  else
+    mask_ = showWaitMask();
+  const MsgType type = how_.answer.value_or(command.t);
+  how_.answer = type;
+  onMessage(type, [this, type](const Value& content) {
+    if (isAnswer(type, content) && !(isRefused_ && isForNewer(type, content))) end(&content);
   });
   // The player's state keeps refusals to itself.
   refusal_ = how_.connection->addMsgListener(own([this](const Message& message) {
-    if (isRefusal(message.t)) end(nullptr);
+    if (isRefusal(message.t)) refused();
   }));
   state_ = how_.connection->addStateListener(own([this](NetEvent event) {
-    if (event != NET_EVT_CONNECTED) end(nullptr, event == NET_EVT_RECONNECTING);
+    if (event != NET_EVT_CONNECTED) end(nullptr);
   }));
   const bool open = how_.connection->canSend();
   after(open ? patience : 0, [this] { end(nullptr); });
   how_.connection->send(command);
 }
 
-bool pendingRequest::isLast() const {
+bool pendingRequest::isForNewer(MsgType type, const Value& content) const {
+  bool isNewer = false;
   for (const auto& place : engine().overlay().children())
-    for (const auto& controller : place->controllers())
-      if (const auto* other = dynamic_cast<const pendingRequest*>(controller.get());
-          other && other != this && other->masks_)
-        return false;
-  return true;
+    for (const auto& controller : place->controllers()) {
+      const auto* other = dynamic_cast<const pendingRequest*>(controller.get());
+      if (other && isNewer && other->isAnswer(type, content)) return true;
+      isNewer |= other == this;
+    }
+  return false;
 }
 
-void pendingRequest::end(const Value* answer, bool masked) {
-  if (how_.button) how_.button->setEnabled(true);
-  if (masks_ && !masked && isLast()) hideWaitMask();
+void pendingRequest::letGo() {
+  mask_ = nullptr;
+  if (const auto button = std::exchange(how_.button, nullptr)) button->setEnabled(true);
+}
+
+/// It names no command, so this one's answer may still come.
+void pendingRequest::refused() {
+  isRefused_ = true;
+  letGo();
+  if (how_.refusalEnds) node().remove();
+  std::exchange(how_.failed, nullptr)();
+}
+
+void pendingRequest::end(const Value* answer) {
+  letGo();
   node().remove();
   if (answer)
     done_(*answer);

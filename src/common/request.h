@@ -19,13 +19,16 @@ struct Waiting {
   Callback<bool(const Value& content)> fits = {};
   /// Only this button rests meanwhile. Without one the wait mask keeps all touches away.
   Weak<Node> button = nullptr;
-  /// The server has refused, the connection was lost, or nothing came in time.
+  /// The server has refused something, the connection was lost, or nothing came in time.
   Callback<void()> failed = {};
+  /// What follows the answer is unwelcome after a refusal.
+  bool refusalEnds = false;
   Connection* connection = nullptr;  // connectionFor() the command unless given
 };
 
-/// Sends a command and waits. Whatever happens, the button or the mask is let go, and either `done` or
-/// `failed` is called once.
+/// Sends a command and waits. Whatever happens, the button or the mask is let go, and `done` or `failed` is
+/// called once. A refusal does not say what it refuses: `failed` hears of it, but should the answer come all
+/// the same, so does `done`.
 ///
 ///   request(build::MSG_ACHIEVENMENT_GET(id), own([this](const Value&) { refresh(); }));
 void request(const Message& command, Callback<void(const Value& content)> done = {}, Waiting how = {});

@@ -4,7 +4,7 @@
 /// Who answers, or whether anybody does at the moment, is not the asker's concern.
 enum class Ask : int {
   // ---- connection and restart
-  hideWaitMask,
+  reconnected,  // the player is signed in again, and his state is back
   hideNetInterrupt,
   showNetInterrupt,
   loadBackMenu,  // back to the login screen

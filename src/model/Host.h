@@ -1,6 +1,7 @@
 // What the player's state needs of the game around it. `common` implements it; tests record the calls.
 #pragma once
 
+#include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -25,6 +26,9 @@ class Host {
   /// The box has a Cancel button too if `cancel` is set; `answer` hears whether it was OK.
   virtual void showConfirm(const std::string& text, Callback<void(bool ok)> answer = {},
                            bool cancel = false) = 0;
+
+  /// Keeps the player from doing anything until what it returns has ended.
+  [[nodiscard]] virtual std::shared_ptr<void> wait() = 0;
 
   virtual Value ask(Ask what, const Value& with = {}) = 0;
   /// For every screen that listens for the name.

@@ -108,7 +108,7 @@ void UserDataModel::rejoinCross(int tries) {
   if (user.Cross_Sever_Status != SERVER_CROSS) return crossReached();
   if (tries == 0)
     return host.showConfirm(host.text("tid00503"), own([this](bool again) {
-                              host.ask(Ask::hideWaitMask);
+                              wait_ = nullptr;
                               if (!rejoin_) return;  // reached meanwhile
                               if (again) return rejoinCross(3);
                               crossReached();
@@ -116,6 +116,7 @@ void UserDataModel::rejoinCross(int tries) {
                             }),
                             true);
   if (!rejoin_) host.showTip(host.text("crossLostText"));
+  if (user.curSceneId == SCENE_CROSS_WORLD) wait_ = host.wait();
   if (user.curSceneId == SCENE_CITY) user.crossEnterFromCity = 0;
   const bool asked = gameConn.canSend();  // the own server may be out of reach as well, and comes first
   if (asked) gameConn.send(build::ACTIVITY_CROSS_APPLY_AUTH(user.cross_id));
@@ -123,7 +124,7 @@ void UserDataModel::rejoinCross(int tries) {
 }
 
 void UserDataModel::crossReached() {
-  if (rejoin_) host.ask(Ask::hideWaitMask);
+  wait_ = nullptr;
   engine().timers.stop(std::exchange(rejoin_, {}));
 }
 

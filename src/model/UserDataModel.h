@@ -67,6 +67,7 @@ class UserDataModel : public Living {
   Listeners<const Message&> listeners_;
   void rejoinCross(int tries);
   Timer rejoin_;  // while the way back to the cross server is sought
+  std::shared_ptr<void> wait_;
   uint64_t msgkey_ = 0, netbattlekey_ = 0, crossStateKey_ = 0;  // on the connections
 };
 

@@ -68,7 +68,6 @@ TEST_F(CityTest, nothingBreaksHoweverThePlayerTapsAndTheServerTalks) {
   stage.skip(60);  // whatever was awaited has been given up
   stage.wait(2);
   winMgr::removeAllWindows();
-  hideWaitMask();
   stage.takeProblems();
   for (const char* tip : {"itemDetailTip/Button_5", "itemContentsTip/Button_5"})
     if (stage.shows(tip)) stage.tap(tip);

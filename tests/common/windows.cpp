@@ -110,7 +110,7 @@ TEST(popups, effectsThatBeginAgainLeaveTheWidgetAsItWas) {
 TEST(MessageBox, liesAboveEverythingAndIsOnlyOnceTheSame) {
   Stage stage;
   for (int i = 0; i < 20; i++) me::showConfirm("Closed at noon");
-  showWaitMask();
+  const WaitToken waiting = showWaitMask();
   gameConn.report(NET_EVT_INTERRUPTED);
   Node& tutorial = stage.engine.scene().add(std::make_unique<Node>(), me::TOP_ZORDER);
   tutorial.setSize({1280, 720});
@@ -123,7 +123,6 @@ TEST(MessageBox, liesAboveEverythingAndIsOnlyOnceTheSame) {
   stage.wait(0.5);
   EXPECT_FALSE(stage.shows("MessageBox"));
   stage.tap("netInterrupt/btn_ok");
-  hideWaitMask();
 }
 
 TEST(MessageBox, takesOneAnswer) {
@@ -167,28 +166,29 @@ TEST(MessageBox, tellsItsAnswerBeforeItCloses) {
   EXPECT_EQ(stage.find("btn_ok")->position().x, stage.find("msgBox")->size().width / 2);
 }
 
-TEST(feedback, theWaitMaskKeepsTouchesAwayUntilWhoeverShowedItLetsGo) {
+TEST(feedback, theWaitMaskKeepsTouchesAwayWhileSomebodyWaits) {
   Stage stage;
   int taps = 0;
   auto& view = stage.open<first>(layout);
   view.onClick("btn_ok", [&] { taps++; });
   Vec2 ok = view.widget("btn_ok").toScreen({10, 10});
-  hideWaitMask();
-  showWaitMask();
-  showWaitMask(true);
+  WaitToken one = showWaitMask(), another = showWaitMask();
   EXPECT_TRUE(dynamic_cast<AnimNode&>(*stage.find("waitMask")->children()[0]->children()[0]).playing());
   stage.engine.runScene(std::make_unique<Node>());
   stage.open<first>(layout).onClick("btn_ok", [&] { taps++; });
-  hideWaitMask();
+  one = nullptr;
   stage.tap(ok);
   EXPECT_EQ(taps, 0);
-  hideWaitMask(true);
+  another = nullptr;
   stage.tap(ok);
   EXPECT_EQ(taps, 1);
-  showWaitMask();
+  one = showWaitMask();
   stage.wait(31);
   stage.tap(ok);
   EXPECT_EQ(taps, 2) << "an answer that never comes must not block the game";
+  another = showWaitMask();
+  one = nullptr;
+  EXPECT_TRUE(stage.shows("waitMask")) << "what has been given up takes no other's mask along";
 }
 
 TEST(feedback, tipsTakeNoTouchesAndGoByThemselves) {

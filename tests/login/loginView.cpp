@@ -25,7 +25,7 @@ TEST_F(LoginTest, aNewPlayerRegistersChoosesACultureAndEnters) {
   stage.tap("enterGame");
   untilShown("loadingLayer");
   EXPECT_EQ(user().countryId, 4);
-  EXPECT_FALSE(stage.shows("waitMaskOwn"));
+  EXPECT_FALSE(stage.shows("waitMask"));
   until([&] { return server.order("heard", "ROLE_INFO"); });
 
   stage.client.store.flush();
@@ -64,7 +64,7 @@ TEST_F(LoginTest, withoutServersThePlayerMayTryAgain) {
   openLogin();
   untilShown("MessageBox");
   EXPECT_NE(stage.text("MessageBox").find("can't be reached"), std::string::npos);
-  EXPECT_FALSE(stage.shows("waitMaskOwn"));
+  EXPECT_FALSE(stage.shows("waitMask"));
   server.order("back");
   stage.wait(0.5);
   stage.tap("MessageBox/btn_ok");
@@ -250,9 +250,9 @@ TEST_F(LoginTest, aPlayerWhomTheServerRefusesIsToldAndMayLogInAgain) {
   stage.tap("loginBox/btn_login");
   until([&] { return sent; });
   stage.skip(14);
-  EXPECT_TRUE(stage.shows("waitMaskOwn"));
+  EXPECT_TRUE(stage.shows("waitMask"));
   stage.skip(2);
-  EXPECT_FALSE(stage.shows("waitMaskOwn"));
+  EXPECT_FALSE(stage.shows("waitMask"));
   EXPECT_EQ(stage.text("tip"), "The server can't be reached. Check your connection and try again.");
   gameConn.onSend = {};
 }

@@ -75,7 +75,6 @@ TEST(lordWindows, surviveWhateverIsTappedAndSaid) {
 
   winMgr::removeAllWindows();
   stage.skip(60);  // whatever was awaited has been given up
-  hideWaitMask();
   stage.wait(1);
   while (stage.shows("MessageBox/btn_ok")) stage.tap("MessageBox/btn_ok"), stage.wait(0.5);
   user().name = "Aldric";

@@ -36,11 +36,16 @@ class RecordingHost final : public Host {
     boxes.push_back(text + (cancel ? " or cancel" : ""));
     answerBox = answer;
   }
+  std::shared_ptr<void> wait() override { return waits_; }
   Value ask(Ask what, const Value& with) override {
     asked[what].push(with);
     return answers[what];
   }
   void postEvent(std::string_view name, const Value&) override { events.emplace_back(name); }
+  bool isWaiting() const { return waits_.use_count() > 1; }
+
+ private:
+  std::shared_ptr<void> waits_ = std::make_shared<int>();
 };
 
 class ModelTest : public testing::Test, public EngineStage, public TestServer {

@@ -14,6 +14,7 @@ class Silence final : public Host {
   void showConfirm(const std::string&, Callback<void(bool)> answer, bool) override {
     if (answer) answer(true);
   }
+  std::shared_ptr<void> wait() override { return {}; }
   Value ask(Ask, const Value&) override { return {}; }
   void postEvent(std::string_view, const Value&) override {}
 };

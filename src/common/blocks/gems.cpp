@@ -100,7 +100,8 @@ void confirmExchangeGems(int64_t price, Callback<void()> action) {
     if (missing > user().paygem) return askGoRecharge(1);
     request(build::EXPCHAGE_GEM(missing), [action](const Value&) { action(); },
             {.answer = MsgType::ROLE_GEM_UPDATE,
-             .fits = [price](const Value&) { return user().diamond >= price; }});
+             .fits = [price](const Value&) { return user().diamond >= price; },
+             .refusalEnds = true});
   };
   constexpr const char* key = "diamondNotenoughTime";  // for all players of this machine
   if (isSilencedToday(key)) return exchange();

@@ -46,19 +46,10 @@ void showTip(const std::string& text, std::string_view colour) {
 
 // ---------------------------------------------------------------- the wait mask
 
-static Node* maskNamed(std::string_view name) {
-  for (auto& child : engine().overlay().children())
-    if (child->name() == name) return child.get();
-  return nullptr;
-}
-
-static std::string_view maskName(bool own) { return own ? "waitMaskOwn" : "waitMask"; }
-
-void showWaitMask(bool own) {
-  constexpr double patience = 30, quiet = 0.4;  // short waits pass without a flicker
-  hideWaitMask(own);
+static std::unique_ptr<Node> makeMask() {
+  constexpr double quiet = 0.4;  // short waits pass without a flicker
   auto mask = std::make_unique<Image>();
-  mask->setName(std::string(maskName(own)));
+  mask->setName("waitMask");
   mask->setPins({.widthPart = 1, .heightPart = 1});
   mask->setTouchable(true);
   auto& shade = mask->make<Image>();
@@ -69,10 +60,22 @@ void showWaitMask(bool own) {
   auto& spinner = shade.make<AnimNode>("wait");
   spinner.play();
   spinner.setPins({});
-  mask->run(Action::sequence({Action::delay(patience), Action::removeSelf()}));
-  engine().overlay().add(std::move(mask), 5);
+  return mask;
 }
 
-void hideWaitMask(bool own) {
-  if (Node* mask = maskNamed(maskName(own))) mask->remove();
+WaitToken showWaitMask() {
+  constexpr double patience = 30;
+  constexpr int givingUp = 1;
+  Node* mask = engine().overlay().find("waitMask");
+  if (!mask) mask = &engine().overlay().add(makeMask(), 5);
+  mask->run(Action::sequence({Action::delay(patience), Action::removeSelf()}), givingUp);
+
+  // The mask knows its tokens; the last one takes it away.
+  if (const auto* tokens = std::any_cast<std::weak_ptr<void>>(&mask->data))
+    if (WaitToken token = tokens->lock()) return token;
+  const WaitToken first(mask, [shown = Weak<Node>(mask)](void*) {
+    if (shown) shown->remove();
+  });
+  mask->data = std::weak_ptr<void>(first);
+  return first;
 }

@@ -184,7 +184,10 @@ void archLayer::buildRing() {
 void archLayer::chooseMenu(int64_t menu) {
   sendQueued();
   const int64_t last = std::exchange(menu_, menu);
-  request(build::BOOK_INIT(menu), [menu](const Value&) { user().bookHandId = menu; },
+  request(build::BOOK_INIT(menu), own([this, menu](const Value&) {
+            user().bookHandId = menu;
+            if (std::exchange(menu_, menu) != menu) buildRing();
+          }),
           {.failed = own([this, last] {
              menu_ = last;
              buildRing();

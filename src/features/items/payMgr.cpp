@@ -61,6 +61,7 @@ class payMgr final : public View {
   std::shared_ptr<rechargeData> offer_;
   std::vector<Value> products_;  // of the phone's store
   HttpRequest ordering_;
+  WaitToken waiting_;                             // for the payment server or the store
   std::map<std::string, HttpRequest> reporting_;  // by url
   PurchasePtr silent_;                            // the store has not answered it yet
   double silentSince_ = 0;
@@ -101,22 +102,22 @@ void payMgr::pay(int64_t payMode) {
     if (client().phone.isApple()) client().phone.openStore(url);
     return;
   }
-  showWaitMask(true);
-  ordering_ = me::httpGetJson(url, own([this](const Value& reply) { opened(reply); }), own([] {
-                                hideWaitMask(true);
+  waiting_ = showWaitMask();
+  ordering_ = me::httpGetJson(url, own([this](const Value& reply) { opened(reply); }), own([this] {
+                                waiting_ = nullptr;
                                 showTip(engine().texts.get("tid91136"));
                               }));
 }
 
 void payMgr::opened(const Value& reply) {
-  hideWaitMask(true);
+  waiting_ = nullptr;
   const auto purchase = std::make_shared<Purchase>(Purchase{payOrder{reply}, reply});
   if (purchase->order.payMode != PAY_MODE_APPLE || client().phone.isAndroid())
     return payByOrderMode(purchase);
   showTip(engine().texts.get("tid91134"));
-  showWaitMask(true);
+  waiting_ = showWaitMask();
   requestProducts(purchase->order.itemId, own([this, purchase](bool found) {
-                    hideWaitMask(true);
+                    waiting_ = nullptr;
                     found ? payByOrderMode(purchase) : showTip(engine().texts.get("tid91135"));
                   }));
 }
@@ -144,9 +145,9 @@ void payMgr::payByOrderMode(const PurchasePtr& purchase) {
 // ---------------------------------------------------------------- Apple's store
 
 void payMgr::payApple(const PurchasePtr& purchase) {
-  showWaitMask(true);
+  waiting_ = showWaitMask();
   requestPayment(purchase->order.itemId, own([this, purchase](bool paid, const std::string& receipt) {
-                   hideWaitMask(true);
+                   waiting_ = nullptr;
                    if (!paid) return showTip(engine().texts.get("tid91136"));
                    report(payUrls::appleReceipt(purchase->order, receipt));
                  }));

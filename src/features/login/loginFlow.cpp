@@ -67,7 +67,7 @@ void loginView::requestServerList() {
 }
 
 void loginView::serversArrived(const Value& reply) {
-  hideWaitMask(true);
+  listWait_ = nullptr;
   if (!accepted(reply)) return tip("serverDownText");
   if (reply["loading"].toInt(1) == 0) {
     user().loadingObfuscateImg = false;
@@ -84,12 +84,12 @@ void loginView::serversArrived(const Value& reply) {
 void loginView::serversFailed() {
   constexpr int silentRetries = 3;
   if (serverListRetries_++ < silentRetries) {
-    showWaitMask(true);
+    listWait_ = showWaitMask();
     after(0, [this] { requestServerList(); });
     return;
   }
   serverListRetries_ = 0;
-  hideWaitMask(true);
+  listWait_ = nullptr;
   me::showSystemConfirm(engine().texts.get("netErrorText"), own([this] { requestServerList(); }));
 }
 
@@ -128,13 +128,13 @@ void loginView::chooseServer(int64_t sid) {
 // ---------------------------------------------------------------- accounts
 
 void loginView::ask(const std::string& url, Reply onReply, Callback<void()> onFail) {
-  showWaitMask(true);
-  request_ = me::httpGetJson(url, own([onReply = std::move(onReply)](const Value& reply) {
-                               hideWaitMask(true);
+  wait_ = showWaitMask();
+  request_ = me::httpGetJson(url, own([this, onReply = std::move(onReply)](const Value& reply) {
+                               wait_ = nullptr;
                                onReply(reply);
                              }),
-                             own([onFail = std::move(onFail)] {
-                               hideWaitMask(true);
+                             own([this, onFail = std::move(onFail)] {
+                               wait_ = nullptr;
                                onFail ? onFail() : tip("netErrorText");
                              }));
 }
@@ -313,7 +313,7 @@ void loginView::connectServer() {
   }
   gameConn.removeStateListener(connStateKey_);
   connStateKey_ = gameConn.addStateListener(own([this](NetEvent event) { onConnectStatus(event); }));
-  showWaitMask(true);
+  wait_ = showWaitMask();
   gameConn.connect(server->url);
 }
 
@@ -321,20 +321,20 @@ void loginView::onConnectStatus(NetEvent event) {
   engine().timers.stop(signIn_);
   if (event == NET_EVT_CONNECTED && loginReply_) {
     constexpr double patience = 15;
-    signIn_ = after(patience, [] {
-      hideWaitMask(true);
+    signIn_ = after(patience, [this] {
+      wait_ = nullptr;
       tip("netErrorText");
     });
     return gameConn.send(build::AUTH_SIGN_LOGIN(loginReply_["cn"]));
   }
-  hideWaitMask(true);
+  wait_ = nullptr;
   tip(event == NET_EVT_CONNECTED ? "noTokenText" : "netErrorText");
 }
 
 void loginView::onRefusal(const Message& message) {
   if (message.t != MsgType::ERROR_ALERT && message.t != MsgType::AUTH_LOGIN) return;
   engine().timers.stop(signIn_);
-  hideWaitMask(true);
+  wait_ = nullptr;
   loginReply_ = {};  // the account server is asked again
 }
 
@@ -343,7 +343,7 @@ void loginView::onAuthMsg(const Message& message) {
   const bool enters = message.t == MsgType::AUTH_ENTRY_GAME || message.t == MsgType::AUTH_SIGN_LOGIN;
   if (!enters && message.t != MsgType::AUTH_SELECT_COUNTRY) return;
 
-  hideWaitMask(true);
+  wait_ = nullptr;
   client().settings.setUserAccount(c["uid"].toText());
   if (!enters) {
     engine().runScene(makeView<cultureView>().release());

@@ -62,7 +62,6 @@ void loginView::onEnter() {
 void loginView::onExit() {
   gameConn.removeStateListener(connStateKey_);
   gameConn.removeMsgListener(connMessageKey_);
-  hideWaitMask(true);
 }
 
 void loginView::showWhatFits() {

@@ -4,6 +4,7 @@
 #include <string>
 
 #include "common/View.h"
+#include "common/notices/feedback.h"
 #include "engine/net/Http.h"
 #include "model/PlayerData.h"
 #include "protocol/Connection.h"
@@ -80,5 +81,6 @@ class loginView final : public View {
       loginReply_;  // lets the account into the game server; nothing until the account server has accepted it
   int serverListRetries_ = 0;
   HttpRequest listRequest_, request_;
+  WaitToken listWait_, wait_;  // the second one until the player is in or refused
   uint64_t connStateKey_ = 0, connMessageKey_ = 0;
 };

@@ -20,8 +20,7 @@ void newServerListLayer::chooseServer(const serverData& server) {
                     if (!ok) return;
                     if (!client().phone.isAndroid()) return switchToServer(sid);
                     client().settings.saveLastServer({}, {}, std::to_string(sid));
-                    showWaitMask();
-                    after(1, restartGame);
+                    after(1, [wait = showWaitMask()] { restartGame(); });
                   }));
 }
 

@@ -22,7 +22,6 @@ static void showMainScene(bool on) {
 
 void openCampaign(const Value& stage) {
   if (winMgr::getWindow<GameStage>()) return;
-  hideWaitMask();  // the hidden scene would have done so
   if (stagesOf(StageProgress(stage).mapId).empty()) return showTip(engine().texts.get("tid51007"));
   showMainScene(false);
   auto campaign = makeView<GameStage>();

@@ -95,7 +95,7 @@ void BackDownloadMgr::inPlace(const Value& item) {
   }
   if (const std::string problem = replaceFile(indexFile_, toJson(index_)); !problem.empty())
     logLine("*nr ERROR: " + problem);
-  if (isWaiting_) showRequired();
+  if (waiting_) showRequired();
 }
 
 void BackDownloadMgr::failed(const Value& item, const fs::path& file) {
@@ -111,14 +111,11 @@ void BackDownloadMgr::failed(const Value& item, const fs::path& file) {
 }
 
 void BackDownloadMgr::waitRequired() {
-  isWaiting_ = requiredCount() > 0;
-  if (!isWaiting_) return hideWaitMask();
-  showRequired();
-  showWaitMask();
+  if (requiredCount() > 0) waiting_ = showWaitMask();
+  if (waiting_) showRequired();
 }
 
 void BackDownloadMgr::showRequired() {
   if (requiredCount() > 0) return showTip(formatText("tid00514", requiredCount()));
-  isWaiting_ = false;
-  hideWaitMask();
+  waiting_ = nullptr;
 }

@@ -3,6 +3,7 @@
 #include <set>
 #include <string>
 
+#include "common/notices/feedback.h"
 #include "engine/core/Node.h"
 #include "shell/NetResMgr.h"
 
@@ -28,5 +29,6 @@ class BackDownloadMgr final : public Controller {
   std::filesystem::path indexFile_;
   Value index_;
   std::set<std::string> underWay_;
-  bool isWaiting_ = false, isOver_ = false;
+  WaitToken waiting_;  // for required ones
+  bool isOver_ = false;
 };

@@ -52,10 +52,7 @@ void showcase::init() {
   });
   onClick("btn_tell", [] { showOkBox(engine().texts.get("tid00043")); });
   onClick("btn_tip", [] { showTip(engine().texts.get("tid00042"), "a6e851"); });
-  onClick("btn_wait", [this] {
-    showWaitMask();
-    after(2, [] { hideWaitMask(); });
-  });
+  onClick("btn_wait", [this] { after(2, [wait = showWaitMask()] {}); });
   onClick("btn_pick", [] {
     auto picker = makeView<selectNumberView>();
     picker->setMax(1200);

@@ -22,7 +22,6 @@ void signedInElsewhere(const std::string& text) {
 
 /// Nobody else hears of a refusal.
 bool refused(const Value& c) {
-  host().ask(Ask::hideWaitMask);
   const std::string alert = c["alert"].toText();
   const Value& content = c["content"];
   if (alert == "PUBLIC_ALERT" || alert == "PUBLIC_MSG") {

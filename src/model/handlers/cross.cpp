@@ -47,7 +47,6 @@ void entered(const Value& c) {
   U& u = user();
   u.majorCityCrood = {u.x, u.y};
   getActiveConn().send(build::CROSS_CHAT_RECORD());
-  host().ask(Ask::hideWaitMask);
   if (std::exchange(u.crossEnterRequested, true)) {
     u.curSceneId = SCENE_CROSS_WORLD;
     if (u.crossId == CROSS_ACT_NETBATTLE)

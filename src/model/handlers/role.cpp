@@ -38,7 +38,7 @@ void roleInfo(Value& c) {
   const int64_t opt = c["opt"].toInt(1);  // as asked for: 0 on entry, -1 after signing in again
   if (opt == 0) host().ask(Ask::setUserId, u.uid);
   if (opt == -1) {
-    host().ask(Ask::hideWaitMask);
+    host().ask(Ask::reconnected);
     gameConn.auto_reconnect = true;
   }
 }

@@ -31,7 +31,6 @@ TEST(request, endsOnceWithItsAnswerOrAFailure) {
            {"an answer to others", [](ServerStage& s) { s.receive(MsgType::SHOP_INIT, R"({"shopId": 4})"); },
             ""},
            {"its answer", [](ServerStage& s) { s.receive(MsgType::SHOP_INIT, R"({"shopId": 5})"); }, "done"},
-           {"a refusal", [](ServerStage& s) { s.refuse(); }, "failed"},
            {"a lost connection", [](ServerStage&) { gameConn.report(NET_EVT_ERROR); }, "failed"},
            {"no answer at all", [](ServerStage& s) { s.wait(31); }, "failed"}}) {
     for (bool withButton : {false, true}) {
@@ -68,6 +67,56 @@ TEST(request, theMaskWaitsForTheLastOfSeveral) {
   EXPECT_TRUE(stage.masked());
   stage.receive(MsgType::SHOP_INIT);
   EXPECT_FALSE(stage.masked());
+}
+
+TEST(request, whatHappensMeanwhileLetsNobodyOrderTwice) {
+  ServerStage stage;
+  auto& view = stage.open<window>("zzlaaa.csb");
+  view.onClick("btn_ok", [] { request(build::SHOP_INIT(5)); });
+  const Vec2 ok = view.widget("btn_ok").toScreen({10, 10});
+  stage.tap(ok);
+  stage.receive(MsgType::WORLD_CHAT_INFO, R"({"text": "hello"})");
+  stage.tap(ok);
+  view.close();
+  stage.open<window>("zzlaaa.csb").onClick("btn_ok", [] { request(build::SHOP_INIT(6)); });
+  stage.tap(ok);
+  EXPECT_EQ(stage.sent.size(), 1u);
+  stage.receive(MsgType::SHOP_INIT);
+  stage.tap(ok);
+  EXPECT_EQ(stage.sent.size(), 2u);
+}
+
+TEST(request, aRefusalFreesThePlayerButNotTheAnswer) {
+  for (bool withButton : {false, true}) {
+    ServerStage stage;
+    auto& view = stage.open<window>("zzlaaa.csb");
+    Node& button = view.onClick("btn_ok", [] {});
+    std::string heard;
+    const auto ask = [&](const char* name) {
+      request(build::SHOP_INIT(5), [&heard, name](const Value&) { heard += name; },
+              {.button = withButton ? Weak<Node>(button) : nullptr, .failed = [&] { heard += "failed "; }});
+    };
+    ask("first ");
+    stage.refuse();  // something else
+    stage.refuse();
+    EXPECT_EQ(heard, "failed ");
+    EXPECT_FALSE(stage.masked());
+    EXPECT_TRUE(button.enabled());
+    ask("second ");
+    stage.receive(MsgType::SHOP_INIT);
+    EXPECT_EQ(heard, "failed second ") << "one answer is for one of them";
+    ask("third ");
+    stage.refuse();
+    stage.receive(MsgType::SHOP_INIT);
+    stage.receive(MsgType::SHOP_INIT);
+    EXPECT_EQ(heard, "failed second failed third first ");
+
+    ask("last ");
+    stage.refuse();
+    stage.wait(31);
+    stage.receive(MsgType::SHOP_INIT);
+    EXPECT_EQ(heard, "failed second failed third first failed ") << "in the end it was this one";
+  }
 }
 
 TEST(request, withoutAConnectionItFailsAtOnceAndLetsTheMaskOfReconnectingStand) {

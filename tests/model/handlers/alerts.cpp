@@ -29,7 +29,6 @@ TEST_F(ModelTest, aRefusalIsShownAsTheServerWantsAndToldToNobodyElse) {
     EXPECT_EQ(host.boxes, c.boxes) << c.content;
     EXPECT_EQ(host.events, c.events) << c.content;
   }
-  EXPECT_EQ(host.asked[Ask::hideWaitMask].size(), 9u);
   EXPECT_EQ(heard, 0);
 }
 

@@ -68,7 +68,9 @@ TEST_F(CrossTest, aBrokenLinkIsMadeAgainByTheOwnServer) {
   crossConn.report(NET_EVT_ERROR);  // the first try fails as well
   EXPECT_EQ(sentTypes(), Lines{"ACTIVITY_CROSS_APPLY_AUTH"});
   EXPECT_EQ(host.tips, Lines{"crossLostText"});
+  EXPECT_TRUE(host.isWaiting());
   fromCross(MsgType::MSG_CROSS_PLAYER_INIT_RE);
+  EXPECT_FALSE(host.isWaiting());
   EXPECT_EQ(sentTypes(), (Lines{"PING", "MSG_CROSS_PLAYER_ENTRY"}));
   wait(20);
   EXPECT_TRUE(sent.empty());

@@ -47,7 +47,7 @@ TEST_F(ModelTest, signingInAgainAsksForTheRoleAndAllowsTheNextTime) {
   EXPECT_EQ(sent[0].c["opt"].toInt(), -1);
   receive(MsgType::ROLE_INFO, R"({"opt": -1})");
   EXPECT_TRUE(gameConn.auto_reconnect);
-  EXPECT_TRUE(host.asked.contains(Ask::hideWaitMask));
+  EXPECT_TRUE(host.asked.contains(Ask::reconnected));
 }
 
 TEST_F(ModelTest, experienceOpensTheLevelUpOutsideTutorialsOnly) {
