@@ -164,7 +164,7 @@ void taxView::showYield() {
   const Stock owned = ownedStock();
   for (size_t i = 0; i < owned.size(); i++)
     if (const double more = owned[i] - (*before_)[i]; more > 0) {
-      rewards.push(Value::table({{"defId", resources[i].id}, {"itemNum", more}}));
+      rewards.push(Value::table({{"defId", resources[i].id}, {"itemNum", int64_t(more)}}));
       places.push_back("allotBtn_" + std::string(resources[i].name));
     }
   if (!rewards.size()) return;
