@@ -180,7 +180,7 @@ void Marches::send(Lord& lord, const Value& c) {
   begin(known, march.status,
         calls ? 60'000 * c["waitTime"].toInt() : int64_t(1000 * seconds(march, march.to)));
   changed(known, MsgType::WORLD_ARMY_DP);
-  lord.did({calls ? Deed::rallied : Deed::marched, march.status, sizeOf(march.army)});
+  lord.did({march.team ? Deed::rallied : Deed::marched, march.status, sizeOf(march.army)});
   if (isHostile) warn(known, true);
   if (calls || joinsRally(march.status))
     for (const Lord* one : world_.lords)
@@ -501,6 +501,7 @@ void Marches::wound(Battle& battle) {
   battle.damage = guest.left;
   guest.left = std::min(guest.left, sizeOf(battle.defenders.front().army) * Guest::healthOfOne);
   battle.damage -= guest.left;
+  for (const Troop& troop : battle.attackers) troop.lord->did({Deed::struck, guest.monster, battle.damage});
   land_.put(battle.at, guest);
 }
 
@@ -556,16 +557,15 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
     battle.loot.emplace_back(good, std::max<int64_t>(open / 2, 0));
     there += double(battle.loot.back().second);
   }
-  int64_t sum = 0;
+  Lord& leader = *armies.front()->lord;
   for (auto& [good, count] : battle.loot) {
     count = int64_t(double(count) * std::min(1.0, room / std::max(there, 1.0)));
-    sum += count;
     victim.give({{good, -count}});
+    leader.did({Deed::plundered, good, count});
     for (March* march : armies)
       march->loot.emplace_back(good, int64_t(double(count) * load(*march) / std::max(room, 1.0)));
   }
-  armies.front()->lord->did({Deed::wonAttack, victim.uid});
-  armies.front()->lord->did({Deed::plundered, victim.uid, sum});
+  leader.did({Deed::wonAttack, victim.uid});
 }
 
 // ---------------------------------------------------------------- what lords see

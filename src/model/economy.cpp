@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
@@ -11,10 +12,12 @@
 #include "model/records/techs.h"
 #include "model/text.h"
 
+/// What gems cost by.
+static const Value& prices(int64_t kind) { return cfgStore().row(CfgType::CFG_CONST, kind)["data"]; }
+
 double getGemPrice(int64_t kind, double amount) {
-  if (amount <= 0) return 0;
   if (kind == 10 || kind == 11) kind = PRICE_JOB_TIME;
-  return gemsForOne(cfgStore().row(CfgType::CFG_CONST, kind)["data"], amount);
+  return gemsForOne(prices(kind), amount);
 }
 
 Stock ownedStock() {
@@ -22,20 +25,26 @@ Stock ownedStock() {
   return {double(u.food), double(u.wood), double(u.stone), double(u.gold)};
 }
 
-double getFinishNowGems(const PriceRequest& request, bool freeTaken) {
-  const PlayerData& u = user();
-  double time = request.time;
-  if (request.index == PRICE_BUILD_TIME) {
-    double faster = request.tech == 0 ? 0 : u.propertyValue["BuildTime"].toNumber();
-    if (request.tech == 2) faster += u.propertyValue["StrongholdBuildSpeed"].toNumber();
-    time /= 1 + std::min(faster, 0.98);
-    if (!freeTaken) time -= u.propertyValue["FreeTime"].toNumber();
-  }
-  auto gems = [](int64_t kind, double amount) { return getGemPrice(kind, amount) * std::max(0.0, amount); };
-  double all = gems(request.index, time);
+double maxAffordable(const PriceRequest& one) {
   const Stock owned = ownedStock();
-  for (size_t i = 0; i < resources.size(); i++) all += gems(resources[i].price, request.stock[i] - owned[i]);
-  return all;
+  double count = std::numeric_limits<double>::infinity();
+  for (size_t i = 0; i < owned.size(); i++)
+    if (one.stock[i] > 0) count = std::min(count, std::floor(owned[i] / one.stock[i]));
+  return std::max(count, 1.0);
+}
+
+double getFinishNowGems(PriceRequest price, bool freeTaken) {
+  const PlayerData& u = user();
+  if (price.index == PRICE_BUILD_TIME) {
+    double faster = price.tech == 0 ? 0 : u.propertyValue["BuildTime"].toNumber();
+    if (price.tech == 2) faster += u.propertyValue["StrongholdBuildSpeed"].toNumber();
+    price.time = secondsToPay(price.time, faster, freeTaken ? 0 : u.propertyValue["FreeTime"].toNumber());
+  }
+  return gemsAtOnce(price, ownedStock(), prices);
+}
+
+int64_t gemsFor(const PriceRequest& price, bool freeTaken) {
+  return wholeGems(getFinishNowGems(price, freeTaken));
 }
 
 /// What a property of the lord adds to a speed.

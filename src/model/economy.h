@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "tables/goods.h"
+#include "tables/formulas.h"
 
 // ---- gems
 
@@ -15,19 +15,14 @@ double getGemPrice(int64_t kind, double amount);
 
 /// The resources that the player has.
 Stock ownedStock();
+/// How many of something he can pay for with them, but at least one.
+double maxAffordable(const PriceRequest& one);
 
-/// What is to be had at once: getFinishNowGems({.stock = stockOf(row), .time = 60, .index =
-/// PRICE_BUILD_TIME}).
-struct PriceRequest {
-  Stock stock{};
-  double time = 0;
-  int64_t index = 0;  // PriceKind of the time
-  int64_t tech = 1;   // what speeds building up: 0 nothing, 1 the lord's bonus, 2 that of strongholds too
-};
-
-/// Gems for the time and for what the player lacks, with fractions: callers round up. `freeTaken`: the time
-/// is already without what the lord builds for free.
-double getFinishNowGems(const PriceRequest& request, bool freeTaken = false);
+/// Gems for the time and for what the player lacks, with fractions. `freeTaken`: the time is already without
+/// what the lord builds for free.
+double getFinishNowGems(PriceRequest price, bool freeTaken = false);
+/// The same as it is asked, whole.
+int64_t gemsFor(const PriceRequest& price, bool freeTaken = false);
 
 // ---- times and output
 

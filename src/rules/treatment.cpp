@@ -48,15 +48,12 @@ void preselectByResources(ArmyChoice& wounded, int pool) {
 
 PriceRequest treatPrice(const ArmyChoice& wounded, int pool) {
   const Value& properties = user().propertyValue;
-  const double divisor = divisorOf(pool), count = double(wounded.total());
-  PriceRequest all{.index = PRICE_JOB_TIME};
+  PriceRequest training;
   for (const ArmyChoice::Row& row : wounded.rows) {
     const Stock one = stockOf(row.getDef());
-    for (size_t k = 0; k < one.size(); k++) all.stock[k] += double(row.chosen) * one[k] / divisor;
+    for (size_t i = 0; i < one.size(); i++) training.stock[i] += double(row.chosen) * one[i];
   }
-  if (pool == TREAT_POOL_SERVER)
-    for (double& price : all.stock)
-      price = std::floor(price / (1 + properties["ZiLiaoDiscount"].toNumber()) + 1e-9);
-  if (count > 0) all.time = (2 * count - 1) / (1 + properties["TreatTime"].toNumber());
-  return all;
+  const double cheaper = pool == TREAT_POOL_SERVER ? properties["ZiLiaoDiscount"].toNumber() : 0;
+  return priceToHeal(training, double(wounded.total()), divisorOf(pool), cheaper,
+                     properties["TreatTime"].toNumber());
 }

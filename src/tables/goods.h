@@ -7,7 +7,6 @@
 #include <string_view>
 
 #include "protocol/Value.h"
-#include "tables/formulas.h"
 
 /// ETC rows. What is no item of the backpack has one as well.
 enum GoodsId : int64_t {
@@ -15,6 +14,7 @@ enum GoodsId : int64_t {
   WOOD = 9002,
   STONE = 9003,
   GOLD = 9004,
+  STAMINA = 9005,  // recovers by itself
   EXPERIENCE = 9006,
   GEMS = 9008,
   PAID_GEMS = 9017,
@@ -36,6 +36,17 @@ enum GoodsId : int64_t {
   ITEM_MAZE_MAP = 338,
   ITEM_SENIOR_MAZE_MAP = 339,
   LUCKY_STONE = 885,
+};
+
+/// What the price of an amount goes by: a CFG_CONST row of brackets.
+enum PriceKind : int64_t {
+  PRICE_BUILD_TIME = 1,
+  PRICE_JOB_TIME = 2,  // training, healing and all else that takes time
+  PRICE_TECH_TIME = 3,
+  PRICE_FOOD = 4,
+  PRICE_WOOD = 5,
+  PRICE_STONE = 6,
+  PRICE_GOLD = 7
 };
 
 /// What fields yield and the stores keep.

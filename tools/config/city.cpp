@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "config/Table.h"
+#include "config/bonuses.h"
 #include "rules/plot.h"
 #include "streets.h"
 
@@ -127,6 +128,14 @@ Text extOf(const Text& type, int level) {
   return "";
 }
 
+/// What it gives the lord. "Research speed" is in percent.
+Text propertyOf(const Building& b, int64_t value) {
+  constexpr int toFinishForFree = 60;
+  if (b.type == "center") return pair("LandNumAdd", value) + "," + pair("FreeTime", toFinishForFree);
+  if (b.type == "castle") return pair("BingliAdd", value);
+  return b.gives == "Research speed" ? bonus(b.gives, double(value)) : "";
+}
+
 /// What moves on the picture in each age: an animation ("building_1") and its place, as if the plot were 240
 /// wide. The places are those of tools/buildings.cpp.
 Text animationOf(const Text& type) {
@@ -170,7 +179,7 @@ void makeBuildings() {
                 std::to_string(era);
       for (int level = 1; level <= highestBuilding; ++level) {
         const int64_t value = std::llround(b.first + b.step * (level - 1) * (1 + level / 20.0));
-        const int64_t seconds = raised(b.seconds, level);
+        const int64_t seconds = raised(b.seconds, level), power = grown(b.seconds, 1.2, level);
         const bool isCenter = b.type == "center", isFirst = level == 1;
         const int builders = 1 + level / 4;  // at least
         const int workers = hasWorkers(b.type) ? 1 + level / 8 : 0;
@@ -179,40 +188,42 @@ void makeBuildings() {
           needs = std::to_string(buildingId(culture, "door", level - 1));
         else if (!isCenter && (!isFirst || b.from > 1))
           needs = std::to_string(buildingId(culture, "center", std::max(level, b.from)));
-        rows.row({{"id", rowId(culture, tip, level)},
-                  {"countryId", culture},
-                  {"type", b.type},
-                  {"level", level},
-                  {"name", b.name},
-                  {"desc", b.desc},
-                  {"nextlvdes", b.gives + ": " + std::to_string(value)},
-                  {"era", (level - 1) / 8},
-                  {"icon", icon},
-                  {"levelshow", "64,34"},
-                  {"ani", animationOf(b.type)},
-                  {"button", b.buttons},
-                  {"show", trains(b.type, culture, level)},
-                  {"nextlvid", level < highestBuilding ? Cell(rowId(culture, tip, level + 1)) : Cell("")},
-                  {"iconWeight", b.plot < 1000 ? b.plot : b.plot / 1000},
-                  {"posi", b.plot < 1000 ? 0 : b.plot % 1000},
-                  {"sort", tip},
-                  {"openLevel", buildingId(culture, "center", b.from)},
-                  {"buildLevel", needs},
-                  {"food", raised(b.seconds * 4, level)},
-                  {"wood", raised(b.seconds * 5, level)},
-                  {"stone", level < 4 ? 0 : raised(b.seconds, level)},
-                  {"gold", level < 8 ? 0 : raised(b.seconds / 4, level)},
-                  {"farmer", builders},
-                  {"maxfarmer", builders * 4},
-                  {"time", seconds},
-                  {"time2", seconds * 2 / 5},
-                  {"infarmer", workers},
-                  {"inmaxfarmer", workers * 4},
-                  {"out1", value / 3},
-                  {"out2", value},
-                  {"ext", extOf(b.type, level)},
-                  {"info", std::to_string(level) + "," + std::to_string(grown(b.seconds, 1.2, level)) + "," +
-                               std::to_string(value)}});
+        rows.row(
+            {{"id", rowId(culture, tip, level)},
+             {"countryId", culture},
+             {"type", b.type},
+             {"level", level},
+             {"name", b.name},
+             {"desc", b.desc},
+             {"nextlvdes", b.gives + ": " + std::to_string(value)},
+             {"era", (level - 1) / 8},
+             {"icon", icon},
+             {"levelshow", "64,34"},
+             {"ani", animationOf(b.type)},
+             {"button", b.buttons},
+             {"show", trains(b.type, culture, level)},
+             {"nextlvid", level < highestBuilding ? Cell(rowId(culture, tip, level + 1)) : Cell("")},
+             {"iconWeight", b.plot < 1000 ? b.plot : b.plot / 1000},
+             {"posi", b.plot < 1000 ? 0 : b.plot % 1000},
+             {"sort", tip},
+             {"openLevel", buildingId(culture, "center", b.from)},
+             {"buildLevel", needs},
+             {"food", raised(b.seconds * 4, level)},
+             {"wood", raised(b.seconds * 5, level)},
+             {"stone", level < 4 ? 0 : raised(b.seconds, level)},
+             {"gold", level < 8 ? 0 : raised(b.seconds / 4, level)},
+             {"farmer", builders},
+             {"maxfarmer", builders * 4},
+             {"time", seconds},
+             {"time2", seconds * 2 / 5},
+             {"infarmer", workers},
+             {"inmaxfarmer", workers * 4},
+             {"out1", value / 3},
+             {"out2", value},
+             {"ext", extOf(b.type, level)},
+             {"property", propertyOf(b, value)},
+             {"fight", power},
+             {"info", std::to_string(level) + "," + std::to_string(power) + "," + std::to_string(value)}});
       }
     }
   }

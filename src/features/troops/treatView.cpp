@@ -125,9 +125,9 @@ void treatView::showPrice() {
   constexpr const char* buttons[] = {"optBtn_food", "optBtn_mood", "optBtn_stone", "optBtn_gold"};
   Value needs = Value::table();
   const Stock owned = ownedStock();
-  for (size_t i = 0; i < owned.size(); i++) needs.set(resources[i].name, std::floor(price.stock[i]));
+  for (size_t i = 0; i < owned.size(); i++) needs.set(resources[i].name, price.stock[i]);
   for (size_t i = 0; i < owned.size(); i++) {
-    const double amount = std::floor(price.stock[i]);
+    const double amount = price.stock[i];
     const bool tooFew = amount > owned[i];
     auto& text = widget<Text>(texts[i]);
     text.setText(me::formatShortNumber(amount));

@@ -110,9 +110,7 @@ void buildLevelUpLayer::showWorkers() {
 // ---------------------------------------------------------------- the orders
 
 int64_t buildLevelUpLayer::price() const {
-  if (isBuiltFree(row_)) return 0;
-  return int64_t(std::ceil(getFinishNowGems(
-      {.stock = stockOf(row_), .time = row_["time2"].toNumber(), .index = PRICE_BUILD_TIME})));
+  return isBuiltFree(row_) ? 0 : gemsFor(priceOf(row_, row_["time2"].toNumber(), PRICE_BUILD_TIME));
 }
 
 void buildLevelUpLayer::orderNow() {

@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
+#include "model/economy.h"
 #include "model/itemQueries.h"
 #include "model/records/buildings.h"
 #include "model/techMgr.h"
@@ -15,7 +16,6 @@
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "rules/icons.h"
-#include "rules/soldierPrices.h"
 #include "troops/research/windows.h"
 #include "troops/troops.h"
 
@@ -74,7 +74,7 @@ void techDetailView::refresh() {
 }
 
 int64_t techDetailView::price() const {
-  return gemsFor({.stock = stockOf(row_), .time = techMgr::getResearchTime(row_), .index = PRICE_TECH_TIME});
+  return gemsFor(priceOf(row_, techMgr::getResearchTime(row_), PRICE_TECH_TIME));
 }
 
 void techDetailView::study(const Value& level, bool atOnce) {

@@ -11,11 +11,11 @@
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/Image.h"
 #include "model/PlayerData.h"
+#include "model/economy.h"
 #include "model/formatText.h"
 #include "model/techMgr.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
-#include "rules/soldierPrices.h"
 #include "troops/research/allianceTechs.h"
 #include "troops/research/windows.h"
 

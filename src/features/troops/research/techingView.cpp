@@ -9,13 +9,13 @@
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
+#include "model/economy.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/records/buildings.h"
 #include "model/techMgr.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
-#include "rules/soldierPrices.h"
 #include "troops/research/windows.h"
 
 namespace {
