@@ -29,7 +29,7 @@ class Payers final : public Activity {
   }
 
  private:
-  static constexpr int64_t least = 100;
+  static constexpr int64_t least = 50;
   bool buys() const { return id <= 38; }
   int64_t ranking() const { return id == 37 ? 14 : id == 38 ? 21 : id == 41 ? 15 : 22; }
   Score score_{lord, ranking(), begins, buys() ? "pay:" : "spend:"};
