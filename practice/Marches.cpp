@@ -128,11 +128,7 @@ bool Marches::tire(Lord& lord, const March& march) const {
     const int64_t looks = row("boss_data", guest.monster)["icon"].toInt();
     cost = constant(looks == 84 ? ofDragon : looks == 86 ? ofTyrant : ofBoss).toInt();
   }
-  const int64_t left = lord.info()["power"].toInt(100) - cost;
-  if (left < 0) return lord.refuse("ARCH_POWER_NOT_ENOUGH"), false;
-  lord.info().set("power", left);
-  if (cost) lord.tell(MsgType::ROLE_POWER_UPDATE, Value::table({{"value", left}}));
-  return true;
+  return lord.pay({{STAMINA, cost}});
 }
 
 // ---------------------------------------------------------------- orders
@@ -155,7 +151,10 @@ void Marches::send(Lord& lord, const Value& c) {
   Army* hold = place && place->owner == &lord && place->hold ? &place->hold->soldiers : nullptr;
   for (const auto& [id, count] : march.army)
     if (count <= 0 || (hold ? *hold : lord.soldiers)[id] < count) return lord.refuse("SOLDIER_NOT_ENOUGH");
-  if (march.army.empty()) return lord.refuse("SOLDIER_NOT_ENOUGH");
+  const auto most = lord.marchSize() + int64_t(shipBonus(march, "BingliAdd"));
+  if (march.army.empty() || sizeOf(march.army) > most) return lord.refuse("SOLDIER_NOT_ENOUGH");
+  if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd")))
+    return lord.refuse("FORBIDDEN_ARMY_DP_OPERATION");
 
   const Lord* owner = ownerOf(march.to);
   const bool isHostile = owner && owner != &lord && !areAllies(*owner, lord);
@@ -320,6 +319,11 @@ void Marches::arrive(March& march) {
       march.lord->did({Deed::dug, 0, march.digs});
       march.lord->hear({MsgType::MSG_ARCH_INCOME_TIPS,
                         Value::table({{"x", march.from.x}, {"y", march.from.y}, {"digs", march.digs}})});
+      return turnBack(march);
+    case TROOP_STATE_FORT_TRIAL:  // FortHeroes.cpp knows how it goes on
+      march.lord->hear(
+          {MsgType::WORLD_FORT_HERO_BUFF,
+           Value::table({{"x", march.to.x}, {"y", march.to.y}, {"power", int64_t(strengthOf(march.army))}})});
       return turnBack(march);
     case TROOP_STATE_EVENT_OCCUPY:
     case TROOP_STATE_EXPLORE:

@@ -28,6 +28,9 @@ class Hospital final : public Feature {
   }
 
   void newDay() override { revived_ = 0; }
+  void hearOf(const Deed& deed) override {
+    if (deed.kind == Deed::won || deed.kind == Deed::lost) tellOfWounded();
+  }
   void signIn() override {
     tellOfWounded();
     for (const Value running = lord.running(MsgType::CITY_P_REVERT_SOLDIER_FINISH);

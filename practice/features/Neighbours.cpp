@@ -2,6 +2,7 @@
 // other.
 #include "practice/features/Neighbours.h"
 
+#include <cmath>
 #include <list>
 
 #include "practice/Land.h"
@@ -26,12 +27,15 @@ class Settlers {
 
   /// Weak ones and stronger ones, until there are enough around him.
   void settleAround(Tile city) {
-    constexpr int64_t enough = 20, near = 18, apart = 5;
+    constexpr int64_t enough = 20, near = 18, apart = 4;
     const auto isNear = [&](const auto& one) { return distance(one.second.tile, city) < near; };
     for (int64_t i = std::ranges::count_if(land_.cities, isNear); i <= enough; ++i) {
       const int64_t level = i < 9 ? 2 + i % 5 : i < 17 ? 5 + i % 5 : 9 + i % 4;
       constexpr Alliance alliances[] = {silverTide, winterWolves, none, sunRoad};
-      Lord& lord = found(nameOf(i), level, land_.siteNear(city, apart), alliances[i % 4]);
+      // Like the seeds of a sunflower: none too near, no rows.
+      const double turn = 2.4 * double(i), away = 3.6 * std::sqrt(double(i) + 1);
+      const Tile about{city.x + int64_t(away * std::cos(turn)), city.y + int64_t(away * std::sin(turn))};
+      Lord& lord = found(nameOf(i), level, land_.siteNear(about, apart), alliances[i % 4]);
       const Tile home = land_.cities.at(lord.uid).tile;
       for (int64_t x = -2; x <= 1 && x < level / 2; ++x) claim(lord, {home.x + x, home.y + 1});
     }
