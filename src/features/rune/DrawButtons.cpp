@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "common/blocks/GEMS.h"
+#include "common/blocks/gems.h"
 #include "common/blocks/countdown.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
