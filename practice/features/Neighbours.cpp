@@ -83,11 +83,8 @@ class Settlers {
   Lord& found(const std::string& name, int64_t level, Tile site, const Alliance& alliance) {
     constexpr int64_t firstUid = 700'001;
     Lord& lord = lords_.emplace_back(world_, "", firstUid + std::ssize(lords_));
-    const int64_t culture = 1 + lord.uid % 5;
-    lord.changed["AUTH_ENTRY_GAME"] = Value::table({{"value", culture}});
     for (const auto& [field, value] : std::initializer_list<Value::Field>{{"name", name},
                                                                           {"level", level},
-                                                                          {"country", culture},
                                                                           {"head", 1 + lord.uid % 6},
                                                                           {"familyUid", alliance.uid},
                                                                           {"familyName", alliance.name},
@@ -95,7 +92,7 @@ class Settlers {
                                                                           {"x", site.x},
                                                                           {"y", site.y}})
       lord.info().set(field, value);
-    lord.hear({MsgType::PING, {}});  // he begins to play
+    lord.hear({MsgType::AUTH_SELECT_COUNTRY, Value::table({{"id", 1 + lord.uid % 5}})});  // he begins to play
     for (auto& [plot, building] : lord.buildings) building += level - 1;
     const int64_t rank = 1 + (level - 1) / 5;
     const double strength = 60.0 * double(level * level);

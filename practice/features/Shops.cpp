@@ -9,6 +9,7 @@
 #include "practice/features/Items.h"
 #include "practice/features/Shops.h"
 #include "practice/tables.h"
+#include "tables/formulas.h"
 
 namespace {
 
@@ -122,6 +123,7 @@ class Shops final : public Feature {
     on(MsgType::SHOP_BUY, [this](const Value& c) { sell(c); });
   }
   void signIn() override { show(general); }
+  void newDay() override { bought_.clear(); }
 
  private:
   /// What these shops take is nothing that the lord owns elsewhere.
@@ -130,7 +132,20 @@ class Shops final : public Feature {
     return shop == SHOP_ALLIANCE || shop == SHOP_TURNPLATE || shop == SHOP_LIMIT_EXCHANGE ||
            shop == SHOP_DIGORE;
   }
-  double discount() const { return Merchants::factor(spent_); }
+  /// In the discount shop each piece makes the next one cheaper, and a market bargains with the alliance's.
+  int64_t priceOf(const Ware& ware, int64_t count) const {
+    if (ware.shop == SHOP_ALLIANCE) {
+      Bonuses market;
+      market.addAll(lord.building(lord.plotOf("market"))["ext"]);
+      const double rate = market.all().contains("price") ? market["price"] / 100 : 1;
+      return count * int64_t(std::ceil(double(ware.price) * rate));
+    }
+    if (ware.shop != SHOP_ELEVEN) return count * ware.price;
+    auto spent = double(spent_);
+    for (int64_t i = 0; i < count; ++i)
+      spent += std::ceil(std::ceil(double(ware.price) / ware.factor) * ware.factor * discountFor(spent));
+    return int64_t(spent) - spent_;
+  }
 
   void show(int64_t shop) {
     Value list = Value::list();
@@ -159,7 +174,7 @@ class Shops final : public Feature {
     Value content = Value::table({{"shopId", shop}, {"list", list}});
     if (shop == SHOP_ELEVEN) {
       content.set("time", 5'400'000);
-      content.set("comsumeAgio", discount());
+      content.set("comsumeAgio", discountFor(double(spent_)));
       content.set("comsume", spent_);
     }
     if (shop == SHOP_SHIP) {
@@ -179,8 +194,7 @@ class Shops final : public Feature {
       return lord.refuse("ITEM_NOT_ENOUGH");
     const Ware& ware = wares()[at];
     if (ware.limit > 0 && bought_[at] + count > ware.limit) return lord.refuse("ITEM_NOT_ENOUGH");
-    int64_t price = ware.price * count;
-    if (ware.shop == SHOP_ELEVEN) price = int64_t(std::ceil(double(price) * discount()));
+    const int64_t price = priceOf(ware, count);
     if (!take(ware, price)) return;
     bought_[at] += count;
     if (ware.shop == SHOP_SHIP) bought_[wares().size()] += count;
@@ -210,7 +224,7 @@ class Shops final : public Feature {
     if (ware.shop == SHOP_ELEVEN) {
       spent_ += price;
       stock.set("tote", ware.forAll - 20 * bought_[at]);
-      stock.set("consumeAgio", discount());
+      stock.set("consumeAgio", discountFor(double(spent_)));
       stock.set("consume", spent_);
     }
     if (hasScore(ware.shop)) stock.set("score", scoreOf(ware.shop));

@@ -35,6 +35,10 @@ double gemsAtOnce(const PriceRequest& price, const Stock& owned, const Value& (*
 
 int64_t wholeGems(double gems) { return Value(std::ceil(gems - rest)).toInt(); }
 
+double discountFor(double spent) {
+  return std::round(1000 * (2 / std::pow(5 * spent + 18200, 0.1) + 0.25)) / 1000;
+}
+
 double secondsToPay(double seconds, double faster, double free) {
   return seconds / (1 + std::min(faster, 0.98)) - free;
 }

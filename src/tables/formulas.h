@@ -29,6 +29,9 @@ int64_t wholeGems(double gems);
 /// Of so many seconds of building, those that gems have to pay for.
 double secondsToPay(double seconds, double faster, double free);
 
+/// What the discount shop takes off, the more the lord has spent there.
+double discountFor(double spent);
+
 // ---- work
 
 /// The value for n workers on the line through (a, va) and (b, vb), also beyond them.

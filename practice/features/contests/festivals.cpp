@@ -3,6 +3,7 @@
 
 #include "practice/Activity.h"
 #include "practice/features/Shops.h"
+#include "tables/formulas.h"
 
 namespace {
 
@@ -111,7 +112,7 @@ class Merchant final : public Activity {
                                  {"countdown", left() / 1000},
                                  {"notice", "tid44073"},
                                  {"comsume", spent},
-                                 {"agio", Merchants::factor(spent)}}));
+                                 {"agio", discountFor(double(spent))}}));
   }
 };
 

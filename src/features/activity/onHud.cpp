@@ -12,6 +12,7 @@
 #include "model/formatText.h"
 #include "model/guide.h"
 #include "protocol/build.h"
+#include "model/records/activities.h"
 
 namespace {
 
