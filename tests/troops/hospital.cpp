@@ -46,7 +46,7 @@ TEST_F(HospitalTest, pricesGoByThePool) {
   const PriceRequest own = treatPrice(three, TREAT_POOL_SERVER),
                      cross = treatPrice(three, TREAT_POOL_NETSERVER);
   EXPECT_EQ(own.stock[0], 50);  // 3 x 100 / 4 / 1.5
-  EXPECT_EQ(own.wood, 5);
+  EXPECT_EQ(own.stock[1], 5);
   EXPECT_EQ(own.time, 4);
   EXPECT_EQ(cross.stock[0], 150);
   three.rows[0].chosen = 0;
