@@ -92,12 +92,12 @@ void ActivityButtons::layoutActBtns() {
   widget("taskBtn").setVisible(user().newBtnIDs.contains(BTN_ID_TASK));
 
   constexpr int places = 11;
-  const bool isNewLord = guideHelper::getGuideIndex() <= 23;  // sees most of them later
+  const bool isNew = guideHelper::isNewLord();
   int taken = 0;
   auto place = [&](std::string_view name, bool due, bool forNewLords = false) {
     Node& button = widget(name);
     due = due && taken < places;
-    button.setVisible(due && (forNewLords || !isNewLord));
+    button.setVisible(due && (forNewLords || !isNew));
     if (due) button.setPosition(widget(fmt::format("Node_actBtn_{}", ++taken)).position());
   };
   for (const FunctionButton& one : inColumns) place(one.button, one.isOpen());

@@ -9,7 +9,6 @@
 #include "hud/HudWords.h"
 #include "model/Ask.h"
 #include "model/Host.h"
-#include "model/guide.h"
 
 std::vector<void (*)(Hud&)>& OnHud::all() {
   static std::vector<void (*)(Hud&)> features;
@@ -39,17 +38,10 @@ void Hud::bind(std::span<const HudButton> buttons) {
     });
 }
 
-/// While the tutorial leads to the first conquest, these would lead away from it.
-static bool leadsAstray(std::string_view button) {
-  const int64_t step = guideHelper::getGuideIndex() - guideHelper::guideConquest;
-  return step >= 3 && step <= 7 && (button == "guildBtn" || button == "mailBtn" || button == "bagBtn");
-}
-
 /// Whatever a button does, the options over a building close, and the light that drew the player to it goes
 /// out.
 void Hud::bind(std::string_view name, Callback<void(Node&)> tap) {
   onClick(name, [this, tap, &button = widget(name)] {
-    if (!scene().isCity() && leadsAstray(button.name())) return;
     host().ask(Ask::hideMenu);
     if (Node* light = button.find("ArmatureNode_Panel")) light->setVisible(false);
     tap(button);

@@ -1,6 +1,7 @@
 #include "hud/pushedOffer.h"
 
 #include "common/blocks/ItemCell.h"
+#include "common/notices/guideView.h"
 #include "model/Ask.h"
 #include "model/Host.h"
 #include "model/PlayerData.h"
@@ -21,6 +22,6 @@ void showPushedOffer(View& window, const Value& push) {
 
 bool pointHome() {
   if (user().curSceneId == SCENE_CITY) return false;
-  host().ask(Ask::pointAtHud, "homeBtn");
+  if (Node* home = engine().scene().find("homeBtn")) hintAt(*home);
   return true;
 }

@@ -1,9 +1,9 @@
+#include "common/notices/guideView.h"
 #include "common/winMgr.h"
 #include "hero/hero.h"
 #include "hud/ActivityButtons.h"
 #include "hud/Hud.h"
 #include "protocol/build.h"
-#include "task/task.h"
 
 static constexpr HudButton buttons[] = {{"Button_heroSkill", awaitAnswer, build::WORLD_FORT_HERO_SKILL_LIST}};
 
@@ -14,7 +14,7 @@ static void showSkills(Hud& hud) {
   for (std::string_view window : {"fortIdentifyView", "fortGeneralView", "backpackView"})
     winMgr::removeWindowByName(window);
   hud.scene().part<ActivityButtons>().layoutActBtns();
-  guideHelper::pointAt(button);
+  hintAt(button);
 }
 
 static const OnHud shown([](Hud& hud) {

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "common/notices/guideView.h"
 #include "common/request.h"
 #include "common/text/Markup.h"
 #include "common/winMgr.h"
@@ -8,7 +9,6 @@
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"
-#include "model/guide.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 #include "rules/tasks.h"
@@ -138,20 +138,13 @@ void TasksOnHud::checkIdleGuideHint() {
   Node& task = widget("Image_TaskCaphter_process");
   const int64_t lastTouch = user().last_touch_time_on_scene;
   if (lastTouch == hintedSince_ || me::nowMs() - lastTouch <= idleMs || getCenterLevel() >= grownCity ||
-      !guideHelper::isMainGuideDone() || !guideHelper::isTaskGuideOff() || !task.visible() ||
-      winMgr::isAnyOpen())
+      !task.visible() || winMgr::isAnyOpen())
     return;
   hintedSince_ = lastTouch;
-  guideHelper::pointAt(task);
+  hintAt(task);
 }
 
 // ---------------------------------------------------------------- buttons
-
-void openChapter() {
-  constexpr int64_t pointedAt = 16;
-  if (guideHelper::getGuideIndex() == pointedAt) guideHelper::setGuideIndex(pointedAt + 1);
-  openChapterTasks();
-}
 
 /// The chapter's reward, the reward of a task, or the way to one.
 void goOnWithChapter() {
@@ -164,7 +157,7 @@ void goOnWithChapter() {
 }
 
 constexpr HudButton buttons[] = {{"taskBtn", openTasks},
-                                 {"taskCaphterBtn", openChapter},
+                                 {"taskCaphterBtn", openChapterTasks},
                                  {"Image_TaskCaphter_process", goOnWithChapter},
                                  {"serverTaskBtn", openWorldTasks, build::WORLD_TASK_NAME_LIST}};
 

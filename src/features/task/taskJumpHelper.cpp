@@ -3,16 +3,13 @@
 
 #include "alliance/alliance.h"
 #include "city/city.h"
-#include "common/AtStart.h"
-#include "common/Client.h"
 #include "common/Scene.h"
 #include "common/Ways.h"
+#include "common/notices/guideView.h"
 #include "common/request.h"
 #include "items/items.h"
-#include "model/Ask.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
-#include "model/guide.h"
 #include "model/records/buildings.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -34,8 +31,7 @@ bool isInCity() { return user().curSceneId == SCENE_CITY; }
 /// A hand at a button of the HUD: the way is the player's to go.
 void pointAtHud(std::string_view button) {
   const Node* scene = engine().scene().find(isInCity() ? "mainCity" : "pWorldMap");
-  if (Node* found = scene ? scene->find(button) : nullptr; found && found->visible())
-    guideHelper::pointAt(*found);
+  if (Node* found = scene ? scene->find(button) : nullptr; found && found->visible()) hintAt(*found);
 }
 
 void pointAtMap(const Parts&) {
@@ -50,8 +46,6 @@ void build(const Parts& parts) {
   for (const auto& [plot, building] : user().building) count += building->getDef()["type"].text() == type;
   if (count >= std::max<int64_t>(number(parts, 1), 1)) return void(focusBuildingOfType(type));
   openBuildShop(type);
-  constexpr int64_t buildsForChapter = 20;
-  if (guideHelper::getGuideIndex() == buildsForChapter) pointInBuildShop(type);
 }
 
 void train(const Parts& parts) {
@@ -166,7 +160,3 @@ void goToTask(const Value& row) {
     for (const std::string_view text : me::splitStr(words[1], '|')) parts.emplace_back(text);
   (isInCity() ? way->inCity : way->onMap)(parts);
 }
-
-static const AtStart answers([] {
-  client().hear(Ask::pointAtHud, [](const Value& button) { pointAtHud(button.text()); });
-});
