@@ -15,5 +15,6 @@ void openChapterTitle(int64_t chapter);
 /// Brings the player to where a task is done. `row`: of TASK_LIST or CAPHTER_TASK.
 void goToTask(const Value& row);
 
-/// Teaches the player, from now on and as long as the scene runs, what src/task/lessons/lessons.cpp says.
+/// Teaches the player, from now on and as long as the scene runs, what src/features/task/lessons/lessons.cpp
+/// says.
 void startLessons();
