@@ -84,7 +84,7 @@ void captiveRansomView::refresh() {
 void captiveRansomView::pay() {
   Value content = Value::table();
   for (size_t i = 0; i < std::size(names); i++) content.set(names[i], ransom_.resources[i].given);
-  getActiveConn().send(build::FAMILY_CAPTIVE_REVERT(content));
+  sendCommand(build::FAMILY_CAPTIVE_REVERT(content));
   close();
 }
 

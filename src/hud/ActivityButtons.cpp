@@ -8,6 +8,7 @@
 #include "common/winMgr.h"
 #include "engine/ui/Text.h"
 #include "hud/hudQueries.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/records/activities.h"
@@ -87,7 +88,8 @@ void ActivityButtons::init() {
 void ActivityButtons::showHeroSkills() {
   Node& button = widget("Button_heroSkill");
   if (button.visible()) return;
-  for (std::string_view window : {"fortIdentifyView", "fortGeneralView", "backpackView"}) winMgr::removeWindowByName(window);
+  for (std::string_view window : {"fortIdentifyView", "fortGeneralView", "backpackView"})
+    winMgr::removeWindowByName(window);
   layoutActBtns();
   guideHelper::pointAt(button);
 }
@@ -119,9 +121,9 @@ void ActivityButtons::layoutActBtns() {
   place("hongbao_btn", user().hongBao_openState == 1, true);
   for (const int id : activityBtnIds)
     place(fmt::format("act_btn_{}", id), user().activity_buttons_show[id] != nullptr);
-  const bool away = user().Cross_Sever_Status == SERVER_CROSS;
+  const bool away = journey().isAway();
   if (inCity)
-    place("Cross_throne", user().cross_st == 1);
+    place("Cross_throne", journey().isThroneFought());
   else
     for (const char* button : {"netbattleBtn_gift", "netbattleBtn_rank"}) place(button, away, true);
 

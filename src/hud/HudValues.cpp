@@ -5,6 +5,7 @@
 #include "common/icons.h"
 #include "engine/ui/Bar.h"
 #include "lord/lord.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/itemQueries.h"
@@ -24,7 +25,7 @@ void HudValues::init() {
 
 void HudValues::refreshHud() {
   const PlayerData& u = user();
-  const bool away = u.Cross_Sever_Status == SERVER_CROSS;
+  const bool away = journey().isAway();
   setText("land",
           fmt::format("{}/{}", u.lansize, away ? u.Maxlansize : u.propertyValue["LandNumAdd"].toInt()));
   for (auto [label, amount] :

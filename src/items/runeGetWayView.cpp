@@ -7,6 +7,7 @@
 #include "hero/hero.h"
 #include "items/items.h"
 #include "kingdom/kingdom.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/itemQueries.h"
@@ -32,7 +33,7 @@ std::string_view hasNoMaze() {
   const auto button = user().activity_buttons_show[maze];
   return button && button->countdown.left() > 0 ? "" : "tid90380";
 }
-std::string_view isAway() { return user().Cross_Sever_Status == SERVER_CROSS ? "tid90722" : ""; }
+std::string_view isAway() { return journey().isAway() ? "tid90722" : ""; }
 std::string_view hasNoAllianceShop() {
   if (!user().familyUid) return "tid90811";
   return hasBuildingLevel(std::string(BUILDING_TYPE_MARKET), 1) ? "" : "tid91656";

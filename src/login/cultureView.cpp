@@ -11,6 +11,7 @@
 #include "engine/ui/Image.h"
 #include "login/login.h"
 #include "model/CfgStore.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
@@ -83,10 +84,10 @@ void cultureView::enterGame() {
   widget("enterGame").lockClicks(1);
   const Phone& phone = client().phone;
   const std::string device = client().sdk.getDeviceId();
-  gameConn.send(build::AUTH_SELECT_COUNTRY(selectedCulture_, device.empty() ? "null" : device,
-                                           phone.isAndroid() ? 0
-                                           : phone.isApple() ? 1
-                                                             : 2));
+  sendCommand(build::AUTH_SELECT_COUNTRY(selectedCulture_, device.empty() ? "null" : device,
+                                         phone.isAndroid() ? 0
+                                         : phone.isApple() ? 1
+                                                           : 2));
 }
 
 void cultureView::entered(const Message& message) {

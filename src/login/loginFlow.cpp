@@ -325,7 +325,7 @@ void loginView::onConnectStatus(NetEvent event) {
       wait_ = nullptr;
       tip("netErrorText");
     });
-    return gameConn.send(build::AUTH_SIGN_LOGIN(loginReply_["cn"]));
+    return sendCommand(build::AUTH_SIGN_LOGIN(loginReply_["cn"]));
   }
   wait_ = nullptr;
   tip(event == NET_EVT_CONNECTED ? "noTokenText" : "netErrorText");

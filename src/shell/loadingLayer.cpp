@@ -10,6 +10,7 @@
 #include "engine/core/report.h"
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/dataFiles.h"
 #include "model/mapGeometry.h"
@@ -154,10 +155,10 @@ void loadingLayer::whenConnected(Callback<void()> then) {
 }
 
 void loadingLayer::loadComplete() {
-  gameConn.send(build::PING(me::nowMs()));
+  sendCommand(build::PING(me::nowMs()));
   whenConnected([first = fisrtInCity_] {
     openCity();
     if (first) initFortDatas();
-    gameConn.send(first ? build::ROLE_INFO(0) : build::ROLE_DATELINE_DATA());
+    sendCommand(first ? build::ROLE_INFO(0) : build::ROLE_DATELINE_DATA());
   });
 }

@@ -171,12 +171,12 @@ TEST_F(DayTest, theStateFollowsEverythingThatHappens) {
   next("the cross server lets the player in");
   EXPECT_TRUE(hasSent(MsgType::MSG_CROSS_PLAYER_ENTRY));
   EXPECT_EQ(user().majorCityCrood, (Tile{50, 40}));
-  EXPECT_EQ(&getActiveConn(), &crossConn);
+  EXPECT_TRUE(journey().isAway());
   EXPECT_EQ(worldMapData().mapCellDatas.size(), 1u);
   next("and home again");
   EXPECT_EQ(user().majorCityCrood, (Tile{612, 488}));
   EXPECT_EQ(user().lansize, 36);
-  EXPECT_EQ(&getActiveConn(), &gameConn);
+  EXPECT_FALSE(journey().isAway());
   expectNoWindow();
 
   // ---- another device takes over; the game begins anew

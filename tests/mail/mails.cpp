@@ -6,6 +6,7 @@
 #include "protocol/codes.h"
 #include "task/task.h"
 #include "tests/Stage.h"
+#include "tests/journey.h"
 
 namespace {
 
@@ -114,8 +115,7 @@ TEST_F(Mails, anAnswerGoesToWhomItWasWritten) {
 TEST_F(Mails, theCrossServersMailsAreKeptApart) {
   open(MAILSYSTEM, gifts);
   stage.tap("Button_cancel");
-  user().Cross_Sever_Status = SERVER_CROSS;
-  userDataModel().addCrossMsgListener();
+  beAway();
   open(MAILSYSTEM, R"([{"uid": 1, "type": 2, "title": "Far away", "content": ["A"]}])", crossConn);
   EXPECT_EQ(user().mailList.size(), 1u);
   EXPECT_EQ(stage.text("In_Title_label"), "Far away");

@@ -10,6 +10,7 @@
 #include "shell/sceneChanges.h"
 #include "shell/shell.h"
 #include "tests/Stage.h"
+#include "tests/journey.h"
 
 namespace {
 
@@ -102,8 +103,7 @@ TEST_F(Loading, theCrossMapOpensWhenItsServerAgrees) {
   openLoading();
   ASSERT_TRUE(waitFor("mainCity"));
   sent.clear();
-  user().Cross_Sever_Status = SERVER_CROSS;
-  user().crossId = CROSS_ACT_NETBATTLE;
+  beAway();
   user().mailList.put(1, std::make_shared<mailData>());
   openWorldLoading({.targetPos = Tile{7, 8}});
   EXPECT_TRUE(user().mailList.empty());
@@ -132,9 +132,9 @@ TEST_F(Loading, theCrossMapOpensWhenItsServerAgrees) {
 }
 
 TEST_F(Loading, theWayBackToTheLoginEndsTheRun) {
-  user().Cross_Sever_Status = SERVER_CROSS;
+  beAway();
   host().ask(Ask::loadBackMenu);
-  EXPECT_EQ(user().Cross_Sever_Status, SERVER_MAIN);
+  EXPECT_FALSE(journey().isAway());
   stage.wait(0.9);
   EXPECT_FALSE(stage.client.left());
   stage.wait(1.3);

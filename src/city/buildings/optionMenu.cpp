@@ -8,10 +8,10 @@
 #include "common/icons.h"
 #include "model/Ask.h"
 #include "model/Host.h"
+#include "model/Journey.h"
 #include "model/itemQueries.h"
 #include "model/records/tasks.h"
 #include "model/text.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "task/task.h"
 
@@ -102,7 +102,7 @@ void openBuildingMenu(buildingObj& building, std::string_view guideButton) {
        .gems = building.getQuickGemPrice(),
        .guideButton = guideButton});
   if (!opened) return;
-  if (building.isResBuilding()) gameConn.send(build::CITY_RESOURCE_INFO(building.getToftId()));
+  if (building.isResBuilding()) sendCommand(build::CITY_RESOURCE_INFO(building.getToftId()));
   guideHelper::nextStepByOpt();
 }
 

@@ -15,7 +15,7 @@
 #include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/anim/AnimNode.h"
-#include "protocol/Connection.h"
+#include "model/Journey.h"
 #include "protocol/build.h"
 #include "task/task.h"
 
@@ -46,7 +46,7 @@ class allotLayer::JobPanel final : public View {
   void setAll(int64_t WorkerLimits::*count) {
     Value wanted = Value::list();
     for (const Workplace& place : places_.records()) wanted.push(workersWanted(place, place.workers.*count));
-    gameConn.send(build::CITY_BUILDING_FARMERCHANGE(wanted));
+    sendCommand(build::CITY_BUILDING_FARMERCHANGE(wanted));
   }
 
   static void fill(Row& cell, const Workplace& place) {

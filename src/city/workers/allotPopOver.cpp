@@ -4,10 +4,10 @@
 #include "common/winMgr.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/text.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "task/task.h"
 
@@ -60,7 +60,7 @@ void allotPopOver::showEffect() {
 }
 
 void allotPopOver::send() {
-  gameConn.send(build::CITY_BUILDING_FARMERCHANGE(Value::list({workersWanted(place_, picker_.count())})));
+  sendCommand(build::CITY_BUILDING_FARMERCHANGE(Value::list({workersWanted(place_, picker_.count())})));
   close();
 }
 

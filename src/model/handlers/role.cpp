@@ -51,7 +51,7 @@ void signedInAgain(const Value& c) {
   }
   host().showTip(host().text("reloginTipText"));
   host().ask(Ask::hideNetInterrupt);
-  gameConn.send(build::ROLE_INFO(-1));
+  sendCommand(build::ROLE_INFO(-1));
 }
 
 void refused(const Value& c) { host().showConfirm(host().text(c["v"].text())); }
@@ -109,7 +109,7 @@ int64_t getMaxPower() { return user().maxPower + user().propertyValue["EnergyAdd
 
 Rules roleRules() {
   return {
-      {MsgType::ROLE_INFO,
+      {MsgType::ROLE_INFO, [](Value& c) { journey().toldOfHome(c); },
        copy({{"uid", &U::uid},
              {"name", &U::name},
              {"faceIcon", &U::faceIcon},

@@ -143,8 +143,8 @@ void find_rune_boos::search() {
     if (widget<CheckBox>(fmt::format("CheckBox_{}", box)).checked())
       kinds += (kinds.empty() ? "" : ",") + std::to_string(box + 1);
   searchedAt_ = user().curMapCrood;
-  gameConn.send(build::MSG_RUNE_FIND_GUARD(level_.count(), targets_.selection().serverNo, searchedAt_.x,
-                                           searchedAt_.y, kinds));
+  sendCommand(build::MSG_RUNE_FIND_GUARD(level_.count(), targets_.selection().serverNo, searchedAt_.x,
+                                         searchedAt_.y, kinds));
 }
 
 void find_rune_boos::showFound(const Value& c) {

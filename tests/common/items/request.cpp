@@ -8,6 +8,7 @@
 #include "model/PlayerData.h"
 #include "protocol/build.h"
 #include "tests/Stage.h"
+#include "tests/journey.h"
 
 namespace {
 
@@ -265,7 +266,7 @@ TEST(request, goesToTheServerThatTheCommandConcerns) {
   gameConn.onSend = [&](const Message& command) { home += msgName(command.t) + " "; };
   crossConn.onSend = [&](const Message& command) { cross += msgName(command.t) + " "; };
   for (bool away : {false, true}) {
-    user().Cross_Sever_Status = away ? SERVER_CROSS : SERVER_MAIN;
+    if (away) beAway();
     sendCommand(build::WORLD_MARK_LIST());
     request(build::FAMILY_LIST());
     sendCommand(build::WORLD_CHAT_INFO("hello"));

@@ -8,7 +8,6 @@
 #include "hud/hudQueries.h"
 #include "model/UserDataModel.h"
 #include "model/constants.h"
-#include "model/records/cross.h"
 #include "protocol/codes.h"
 #include "world/scene/cells/pictures.h"
 
@@ -221,8 +220,8 @@ void mapCellBase::showDefence(const mapCellData& cell) {
 void mapCellBase::refreshLandState(const mapCellData& cell) {
   const bool isLand = cell.origin != 1 && cell.gtime.left() > 0;
   show(warFree, isLand && cell.isWarFree() ? "waicheng_tubiao_mianzhan.png" : "", {0, 40}, 6);
-  const bool isAway = user().Cross_Sever_Status == SERVER_CROSS;
-  if (isAway && user().crossId == CROSS_ACT_ALLIANCE_WAR_B) {
+  const bool isAway = journey().isAway();
+  if (isAway && journey().isAt(CROSS_ACT_ALLIANCE_WAR_B)) {
     const auto locked = cell.getBossData();
     return showBar(bar, {.until = locked ? locked->lockTime : Deadline(), .seconds = 60, .drains = true},
                    {0, 30});
