@@ -86,5 +86,4 @@ class Goals {
 };
 
 /// When it has run and how long it will, for the head of its panel: by default the middle of a week.
-inline constexpr int64_t day = 24 * 3'600'000;
 Value lasting(Value content, int64_t from = -3 * day, int64_t to = 4 * day);

@@ -3,10 +3,11 @@
 //   lord.did({Deed::trained, 101, 20});
 //
 // Whatever counts deeds (tasks, achievements, contests) overrides Feature::hearOf. Nothing else is ever told
-// of what a lord has done, so that all counts agree.
+// of what a lord has done, so that all counts agree. What tables ask for is reckoned from them in goals.h.
 #pragma once
 
 #include <cstdint>
+#include <map>
 
 struct Deed {
   enum Kind {
@@ -29,6 +30,7 @@ struct Deed {
     found,      // what lay on the land; `what`: its row
     wonAttack,  // against a city; `what`: the other lord
     wonDefence,
+    won,
     lost,       // a battle of whatever kind
     killed,     // `count` soldiers of other lords
     plundered,  // `count` goods
@@ -43,20 +45,31 @@ struct Deed {
     wrote,  // a letter
     read,   // a report
     // ---- things and people
-    used,      // `count` of an item
-    composed,  // a relic book; `what`: its row
-    drew,      // `count` times; `what`: 1 runes, 2 heroes, 3 a wheel
-    refined,   // a rune
-    sailed,    // a voyage to its end
-    duelled,   // with ships
-    fought,    // in the arena
-    bought,    // `count` gems for money
-    spent,     // `count` gems
-    signedIn,  // on a new day
-    levelled,  // the lord himself; `what`: his level
+    used,          // `count` of an item
+    composed,      // a relic book; `what`: its row
+    drew,          // `count` times; `what`: of which luck
+    strengthened,  // a rune
+    refined,       // a rune
+    sailed,        // a voyage to its end
+    duelled,       // with ships
+    fought,        // in the arena
+    bought,        // `count` gems for money
+    spent,         // `count` gems; `what`: GEMS or PAID_GEMS
+    signedIn,      // on a new day
+    levelled,      // the lord himself; `what`: his level
+    finished,      // a task; `what`: its row
   };
+  enum Luck : int64_t { runes = 1, heroes, wheel };
+
   Kind kind;
   int64_t what = 0;
   int64_t count = 1;
   double seconds = 0;  // that the tables give for it
 };
+
+/// All that a lord has done so far, by kind and by `what`.
+struct DeedSum {
+  int64_t times = 0, count = 0;
+  double seconds = 0;
+};
+using Deeds = std::map<Deed::Kind, std::map<int64_t, DeedSum>>;

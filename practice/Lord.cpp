@@ -9,6 +9,7 @@
 
 #include "practice/Feature.h"
 #include "practice/day.h"
+#include "practice/past.h"
 #include "practice/tables.h"
 
 namespace {
@@ -82,6 +83,7 @@ Lord::Lord(World& world, std::string account, int64_t uid, const Value& info)
   own.set("gem", info ? 5'400 : 500);
   own.set("paygem", info ? 600 : 0);
   own.set("farmer", info ? 142 : 12);
+  if (info) deeds = pastDeeds();
   if (info) changed["AUTH_ENTRY_GAME"] = Value::table({{"value", info["country"]}});
 }
 
@@ -117,6 +119,10 @@ Value Lord::takeFromAccount(MsgType type) {
 // ---------------------------------------------------------------- deeds
 
 void Lord::did(const Deed& deed) {
+  DeedSum& sum = deeds[deed.kind][deed.what];
+  sum.times++;
+  sum.count += deed.count;
+  sum.seconds += deed.seconds;
   for (const auto& feature : features_) feature->hearOf(deed);
 }
 
@@ -208,6 +214,8 @@ bool Lord::pay(const Amounts& price) {
   Amounts taken;
   for (const auto& [id, count] : sums) taken.emplace_back(id, -count);
   give(taken);
+  for (const auto& [id, count] : sums)
+    if (id == GEMS || id == PAID_GEMS) did({Deed::spent, id, count});
   return true;
 }
 

@@ -14,11 +14,11 @@
 #include <utility>
 #include <vector>
 
+#include "practice/Deed.h"
 #include "protocol/Message.h"
 
 class Feature;
 class World;
-struct Deed;
 /// What a web request says.
 using WebQuery = std::function<std::string(const char* key)>;
 
@@ -48,6 +48,10 @@ Amounts contentsOf(const Value& text, int64_t times = 1);
 /// each one's time, also when the server recalls them.
 int64_t serverNow();
 void setServerNow(int64_t now);
+inline constexpr int64_t day = 24 * 3'600'000;
+/// The days are numbered, and newDay begins each.
+inline int64_t today() { return serverNow() / day; }
+inline bool isMonday() { return today() % 7 == 4; }
 /// All chance of the server that differs from day to day: it follows from the order's time and number.
 std::mt19937& serverChance();
 /// How the order that is carried out went. One that was granted is granted again when the server recalls it,
@@ -103,6 +107,7 @@ class Lord {
   // ---- deeds
   /// Told once by whoever carries it out; all that counts deeds hears of it.
   void did(const Deed& deed);
+  Deeds deeds;  // all so far
   /// Midnight has come.
   void newDay();
 

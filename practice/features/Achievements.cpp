@@ -1,7 +1,8 @@
-// What the lord has achieved, and what he has claimed for it.
+// What the lord has achieved in his life, and what he has claimed for it.
 #include <set>
 
 #include "practice/Feature.h"
+#include "practice/goals.h"
 #include "practice/tables.h"
 
 namespace {
@@ -9,57 +10,67 @@ namespace {
 class Achievements final : public Feature {
  public:
   explicit Achievements(Lord& lord) : Feature(lord) {
-    on(MsgType::MSG_ACHIEVENMENT_INIT, [this](const Value&) { list(); });
+    for (const Value& row : rows("achievement").items())
+      all_.push_back({row, Count(lord, row["comConType"], Count::birth)});
+    on(MsgType::MSG_ACHIEVENMENT_INIT, [this](const Value&) {
+      Value list = Value::list();
+      for (const Achievement& one : all_) list.push(told(one));
+      this->lord.tell(MsgType::MSG_ACHIEVENMENT_INIT, withTotals(Value::table({{"list", list}})));
+    });
     on(MsgType::MSG_ACHIEVENMENT_GET, [this](const Value& c) { claim(c["defId"].toInt()); });
   }
   void signIn() override { tellNews(); }
+  void hearOf(const Deed& deed) override {
+    bool isNews = false;
+    for (Achievement& one : all_)
+      if (!one.isReached && one.count.hears(deed)) isNews |= one.isReached = one.status() == claimable;
+    if (isNews) tellNews();
+  }
 
  private:
   enum Status : int64_t { claimed, underWay, claimable };
   static constexpr int64_t pointsOfEach = 10;
+  struct Achievement {
+    Value row;
+    Count count;
+    bool isClaimed = false, isReached = status() == claimable;
+    int64_t goal() const { return row["num"].toInt(); }
+    Status status() const { return isClaimed ? claimed : count.value() >= goal() ? claimable : underWay; }
+  };
 
-  /// A third is done, and a third of the rest is far from it.
-  Value told(int64_t id) const {
-    const int64_t goal = row("achievement", id)["goal"].toInt(1);
-    const bool isDone = id % 3 != 0;
-    return Value::table({{"id", id},
-                         {"status", claimed_.contains(id) ? claimed
-                                    : isDone              ? claimable
-                                                          : underWay},
-                         {"value", isDone ? goal : goal * (id % 7 + 1) / 9},
-                         {"gole", goal}});
+  static Value told(const Achievement& one) {
+    return Value::table({{"id", one.row["id"]},
+                         {"status", one.status()},
+                         {"value", std::min(one.count.value(), one.goal())},
+                         {"gole", one.goal()}});
   }
   Value withTotals(Value content) const {
-    const auto done = int64_t(claimed_.size());
-    content.set("total", int64_t(rows("achievement").size()));
+    const int64_t done = std::ranges::count_if(all_, &Achievement::isClaimed);
+    content.set("total", int64_t(all_.size()));
     content.set("com", done);
     content.set("score", done * pointsOfEach);
     return content;
   }
-  void list() const {
-    Value list = Value::list();
-    for (const Value& row : rows("achievement").items()) list.push(told(row["id"].toInt()));
-    lord.tell(MsgType::MSG_ACHIEVENMENT_INIT, withTotals(Value::table({{"list", list}})));
-  }
   void claim(int64_t id) {
-    if (told(id)["status"].toInt() != claimable || !row("achievement", id))
-      return lord.refuse("NOT_GET_REWARD_CONDITION");
-    claimed_.insert(id);
-    lord.give(contentsOf(row("achievement", id)["awards"].toText()));
-    lord.tell(MsgType::MSG_ACHIEVENMENT_GET, withTotals(told(id)));
+    const auto one =
+        std::ranges::find(all_, id, [](const Achievement& one) { return one.row["id"].toInt(); });
+    if (one == all_.end() || one->status() != claimable) return lord.refuse("NOT_GET_REWARD_CONDITION");
+    one->isClaimed = true;
+    lord.give(contentsOf(one->row["awards"]));
+    lord.tell(MsgType::MSG_ACHIEVENMENT_GET, withTotals(told(*one)));
     tellNews();
   }
   /// Categories with something to claim.
   void tellNews() const {
     std::set<int64_t> categories;
-    for (const Value& row : rows("achievement").items())
-      if (told(row["id"].toInt())["status"].toInt() == claimable) categories.insert(row["type"].toInt());
+    for (const Achievement& one : all_)
+      if (one.status() == claimable) categories.insert(one.row["type"].toInt());
     Value list = Value::list();
     for (const int64_t category : categories) list.push(Value::table({{"id", category}}));
     lord.tell(MsgType::MSG_ACHIEVENMENT_NOTICE, Value::table({{"type", 0}, {"list", list}}));
   }
 
-  std::set<int64_t> claimed_{1, 4};
+  std::vector<Achievement> all_;
 };
 
 const Registered<Achievements> registered;

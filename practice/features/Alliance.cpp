@@ -238,6 +238,7 @@ class Alliance final : public Feature {
     for (size_t i = 0; i < 6; i++) members_[uidOf(i)] = i == 0 ? LEADER : MEMBER;
     members_[lord.uid] = MEMBER;
     tellPlace();
+    lord.did({Deed::joined});
   }
 
   void found(const Value& c) {
@@ -275,6 +276,7 @@ class Alliance final : public Feature {
     note(2, {"Isolde"});
     lord.tell(MsgType::FAMILY_CREATE, alliance());
     tellPlace();
+    lord.did({Deed::joined});
   }
   static bool isTaken(const std::string& name) {
     return std::ranges::any_of(others,
@@ -425,6 +427,7 @@ class Alliance final : public Feature {
                               {"roleUid", role}}));
     }
     lord.tell(MsgType::BULID_HELP_REMOVE, Value::table({{"list", done}}));
+    if (done.size()) lord.did({Deed::helped, 0, int64_t(done.size())});
   }
 
   void tellCaptor() const {

@@ -88,6 +88,7 @@ class AllianceTechs final : public Feature {
     lord.tell(MsgType::UPDATE_FAMILY_TECH, entry(tech));
     tellGiven();
     lord.tell(MsgType::FAMILY_TECH_GIVEN_BET, Value::table({{"bet", bet}, {"point", points}}));
+    lord.did({Deed::donated});
   }
 
   void study(int64_t techid, bool atOnce) {

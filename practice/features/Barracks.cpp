@@ -150,6 +150,7 @@ class Barracks final : public Feature {
                   Value end = job.content.copy();
                   end.set("num", 0);
                   lord.tell(MsgType::CITY_P_SOLDIER_FINISH, end);
+                  lord.did({Deed::promoted, job.content["defId"].toInt(), job.content["num"].toInt()});
                 }});
   }
 
@@ -162,6 +163,7 @@ class Barracks final : public Feature {
     rest.content.set("num", units - made);
     lord.addSoldiers(job.content["defId"].toInt(), made);
     lord.tell(MsgType::CITY_P_SOLDIER_FINISH, rest.content);
+    lord.did({Deed::trained, job.content["defId"].toInt(), made});
     if (units > made) lord.begin(std::move(rest));
   }
 };

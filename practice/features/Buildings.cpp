@@ -138,6 +138,8 @@ void Buildings::finish(const Lord::Job& job) {
   }
   lord.tell(job.end, done);
   tellWorkers();
+  if (job.end == MsgType::CITY_BUILDING_STRUCT_FINISH) lord.did({Deed::built, def["id"].toInt()});
+  lord.did({Deed::raised, def["id"].toInt(), 1, def["time"].toNumber()});
 }
 
 void Buildings::callOff(int64_t plot) {
@@ -192,6 +194,7 @@ void Buildings::moveWorkers(const Value& wanted) {
   }
   lord.tell(MsgType::CITY_BUILDING_FARMERCHANGE, Value::table({{"list", moved}}));
   tellWorkers();
+  lord.did({Deed::moved});
 }
 
 void Buildings::bringIn(int64_t plot) {
@@ -203,6 +206,7 @@ void Buildings::bringIn(int64_t plot) {
       Value::table(
           {{"list", Value::list({Value::table({{"index", plot}, {"kind", kind + 1}, {"data", harvest}})})}}));
   lord.give({{FOOD + kind, harvest}});
+  lord.did({Deed::harvested, FOOD + kind, harvest});
 }
 
 const Registered<Buildings> registered;

@@ -94,6 +94,7 @@ class Hospital final : public Feature {
                   }
                   lord.tell(done.end, Value::table({{"bid", done.plot}, {"type", done.content["type"]}}));
                   tellOfWounded();
+                  for (const auto& [defId, num] : patients) lord.did({Deed::healed, defId, num});
                 }});
   }
 

@@ -53,6 +53,7 @@ class Items final : public Feature {
     for (const auto& [id, num] : applyItems(lord, defId, count, c["constId"].toInt()))
       gained.push(Value::list({id, num}));
     lord.tell(MsgType::ROLE_BACKPACK_USE, Value::table({{"items", gained}}));
+    lord.did({Deed::used, defId, count});
   }
 
   void useMany(const Value& c) {
@@ -61,6 +62,7 @@ class Items final : public Feature {
     if (!lord.pay(used)) return;
     for (const auto& [id, count] : used) applyItems(lord, id, count);
     lord.tell(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE, c);
+    for (const auto& [id, count] : used) lord.did({Deed::used, id, count});
   }
 
   void takeApart(const Value& c) {
@@ -87,6 +89,7 @@ class Items final : public Feature {
     buffs_.emplace_back(buff["id"].toInt(), serverNow() + buff["duration"].toInt() * 1000);
     tellBuffs();
     lord.tell(MsgType::USE_CITY_BUFF_ITEM, Value::table({{"id", defId}}));
+    lord.did({Deed::used, defId});
   }
 
   void tellBuffs() const {

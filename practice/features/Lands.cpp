@@ -144,6 +144,7 @@ class Lands final : public Feature {
     holds_[tile] = {.id = ++lastId_, .level = 0, .name = name};
     begin(tile, beingBuilt, practiceTime(cost["time"].toNumber()));
     tellHold(tile);
+    lord.did({Deed::settled});
   }
 
   void raise(Tile tile, bool atOnce) {
@@ -189,7 +190,8 @@ class Lands final : public Feature {
     for (const auto& [tile, place] : lord.places) {
       const int64_t type = place["type"].toInt();
       if (!isOwn(place) || (type != 0 && type != strongholdPoint)) continue;
-      Value land = Value::table({{"x", tile.first}, {"y", tile.second}, {"type", int64_t(type == strongholdPoint)}});
+      Value land =
+          Value::table({{"x", tile.first}, {"y", tile.second}, {"type", int64_t(type == strongholdPoint)}});
       if (type == strongholdPoint) land.set("name", place["strongHoldName"]);
       if (place.has("pstatus")) {
         land.set("pstatus", place["pstatus"]);

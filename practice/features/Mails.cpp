@@ -30,8 +30,10 @@ class Mails final : public Feature {
     on(ROLE_MAIL_GET, [this](const Value& c) {
       for (auto& [uid, mail] : mails_)
         if ((uid == c["uid"].toInt() || c["uid"].toInt() == -1) &&
-            mail["type"].toInt() == c["type"].toInt() && mail["status"].toInt() == 0)
+            mail["type"].toInt() == c["type"].toInt() && mail["status"].toInt() == 0) {
           mail.set("status", -1);
+          if (c["type"].toInt() == FIGHT) this->lord.did({Deed::read});
+        }
     });
     on(ROLE_MAIL_DELETE, [this](const Value& c) {
       mails_.erase(c["uid"].toInt());
@@ -267,6 +269,7 @@ class Mails final : public Feature {
     say(uid, 0, text);
     tellResult(MsgType::CHAT_MAIL, delivered);
     tellNew();
+    lord.did({Deed::wrote});
     if (player) {
       Value letter = cardOf(lord);
       letter.set("text", text);

@@ -204,9 +204,11 @@ class Marches final : public Feature {
         return tell(MsgType::WORLD_ARMY_DP_UPDATE, march.id);
       case TROOP_STATE_EVENT_OCCUPY:
         march.loot = {{WOOD, 2'000}, {STONE, 500}};
+        lord.did({Deed::found});
         return turnBack(march);
       case TROOP_STATE_DIGGING:
         march.loot = {{EXPERIENCE, 50 * march.digs}};
+        lord.did({Deed::dug, 0, march.digs});
         lord.hear({MsgType::MSG_ARCH_INCOME_TIPS,
                    Value::table({{"x", march.from["x"]}, {"y", march.from["y"]}, {"digs", march.digs}})});
         return turnBack(march);
@@ -233,7 +235,10 @@ class Marches final : public Feature {
                                                           {"y", march.to["y"]},
                                                           {"damage", won ? count(enemies) : fallen},
                                                           {"success", won}}));
-    if (won) march.loot = {{FOOD, 3'000}, {GOLD, 500}, {EXPERIENCE, 80}};
+    if (!won) return lord.did({Deed::lost});
+    march.loot = {{FOOD, 3'000}, {GOLD, 500}, {EXPERIENCE, 80}};
+    lord.did({Deed::won});
+    lord.did({march.status == TROOP_STATE_ATTACK_BOSS ? Deed::beaten : Deed::conquered});
   }
 
   void stay(March& march, int64_t status, int64_t time) {

@@ -73,9 +73,11 @@ class Payments final : public Feature {
                   recharge);
         lord.tell(MsgType::RECHAGE_RESULT, Value::table({{"rmb", pack.price}, {"test", true}}));
         tellPacks();
+        lord.did({Deed::bought, id, pack.gems});
       }
     if (const auto offer = lord.offers.find(id); offer != lord.offers.end()) {
       lord.tell(MsgType::RECHAGE_RESULT, Value::table({{"rmb", offer->second.told["rmb"]}, {"test", true}}));
+      lord.did({Deed::bought, id, offer->second.told["kxgold"].toInt()});
       offer->second.sold();
     }
     return Value::table({{"rs", 1}});

@@ -151,6 +151,7 @@ class Relics final : public Feature {
         lord.tell(MsgType::BOOK_MENU_ADD, Value::table({{"id", ++lastMenu_}}));
     }
     lord.tell(MsgType::BOOK_COMPOUND, Value::table({{"id", id}, {"bookTech", marks_}}));
+    lord.did({Deed::composed, id, count});
   }
   void raise(int64_t uid) {
     const auto known = books_.find(uid);

@@ -51,6 +51,7 @@ class Research final : public Feature {
                   std::erase(known_, defId - 1);  // the level before it
                   known_.push_back(defId);
                   lord.tell(job.end, Value::table({{"defId", defId}, {"index", job.plot}}));
+                  lord.did({Deed::researched, defId, 1, row("tech_update", defId)["time1"].toNumber()});
                 }});
   }
 

@@ -275,6 +275,7 @@ class Runes final : public Feature {
     tellChanged({rune});
     lord.tell(MsgType::RUNE_STRENGTH,
               Value::table({{"id", rune["id"]}, {"defId", rune["defId"]}, {"index", rune["index"]}}));
+    lord.did({Deed::strengthened, rune["defId"].toInt()});
   }
   Amounts remainsOf(const Value& rune) const {
     Amounts remains = contentsOf(levelOf(rune)["decomGet"]);
@@ -420,6 +421,7 @@ class Runes final : public Feature {
                                                                           : 0},
                                                   {"times", times},
                                                   {"paygem", gems * times}}));
+    lord.did({Deed::refined, rune["defId"].toInt(), times});
   }
 
   // ---- drawing
@@ -489,6 +491,7 @@ class Runes final : public Feature {
     if (!made.empty()) tellChanged(made);
     lord.tell(MsgType::RUNE_SEARCH_REQUEST, Value::table({{"list", list}}));
     tellPool(pool.id);
+    lord.did({Deed::drew, Deed::runes, count});
   }
 
   std::map<int64_t, Value> runes_;  // by id; those that are worn have a `plan`

@@ -199,6 +199,7 @@ class ShipDuels final : public Feature {
                                                                         {"atkShips", list({ours.ship()})},
                                                                         {"defShips", list({theirs.ship()})},
                                                                         {"battleDetails", steps}})}})});
+    lord.did({Deed::duelled});
   }
 
   int64_t place_ = 64, tried_ = 0, attacker_ = 2, defender_ = 1;  // the last two: types of ships

@@ -65,6 +65,7 @@ class SpeedUps final : public Feature {
       tellTime(*job);
     }
     lord.tell(MsgType::CITY_QUICK_ITEM, c);
+    for (const auto& [id, count] : used) lord.did({Deed::used, id, count});
   }
 };
 

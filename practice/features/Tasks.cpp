@@ -1,132 +1,170 @@
-// The tasks of the lord and of his chapter. Nobody watches what he does here: his tasks are done as time
-// passes.
+// The tasks of the lord's chapter, his own ones and those of the season pass.
+#include <algorithm>
 
 #include "practice/Feature.h"
+#include "practice/goals.h"
 #include "practice/tables.h"
 
 namespace {
 
-enum ChapterTask : int64_t { open = 1, ready = 2, claimed = 3 };
-
 class Tasks final : public Feature {
  public:
   explicit Tasks(Lord& lord)
-      : Feature(lord),
-        chapter_(lord.takeFromAccount(MsgType::TASK_CAPHTER_TITLE)),
-        tasks_(lord.takeFromAccount(MsgType::TASK_CAPHTER_DATA)["list"]),
-        list_(lord.takeFromAccount(MsgType::TASK_LIST)["list"]) {
-    if (!chapter_) {
-      chapter_ = Value::table({{"id", 1}, {"status", 1}, {"nextId", 2}});
-      tasks_ = tasksOf(1);
-      Value first = tasks_[0];
-      first.set("status", ready);
-      first.set("value", 1);
-    }
-    if (lord.isOld()) addPassTasks();
-    for (Value task : list_.items())
-      task.set("item", Value::list({Value::list({task["defId"], task["value"], task["count"]})}));
-    on(MsgType::TASK_CAPHTER_GET_TASK, [this](const Value& c) { claim(c["id"].toInt()); });
+      : Feature(lord), chapter_(lord.takeFromAccount(MsgType::TASK_CAPHTER_TITLE)["id"].toInt(1)) {
+    for (const MsgType known : {MsgType::TASK_CAPHTER_DATA, MsgType::TASK_LIST}) lord.takeFromAccount(known);
+    on(MsgType::TASK_CAPHTER_GET_TASK, [this](const Value& c) { claimOfChapter(c["id"].toInt()); });
     on(MsgType::TASK_CAPHTER_GET_TITLE, [this](const Value&) { finishChapter(); });
-    on(MsgType::TASK_COMPLETE, [this](const Value& c) { complete(c["taskDefId"].toInt()); });
+    on(MsgType::TASK_COMPLETE, [this](const Value& c) { claim(c["taskDefId"].toInt()); });
   }
   void signIn() override {
-    lord.tell(MsgType::TASK_LIST, Value::table({{"list", list_}}));
+    if (steps_.empty()) {  // now all that he has is there
+      openChapter();
+      for (const int64_t type : {own, daily, ofSeason, ofDay}) open(type);
+    }
+    Value list = Value::list();
+    for (const Task& task : tasks_) list.push(told(task));
+    lord.tell(MsgType::TASK_LIST, Value::table({{"list", list}}));
     tellChapter();
-    if (!std::exchange(begun_, true)) beginTasks();
+  }
+  void newDay() override {
+    if (steps_.empty()) return;
+    for (const int64_t type : {daily, ofDay}) {
+      Value gone = Value::list();
+      std::erase_if(tasks_, [&](const Task& task) {
+        if (typeOf(task) == type) gone.push(task.row["id"]);
+        return typeOf(task) == type;
+      });
+      lord.tell(MsgType::TASK_DELETE, Value::table({{"list", gone}}));
+      open(type);
+    }
+  }
+  void hearOf(const Deed& deed) override {
+    Value steps = Value::list(), tasks = Value::list();
+    for (Task& step : steps_)
+      if (hasMoved(step, deed)) steps.push(toldOfChapter(step));
+    for (Task& task : tasks_)
+      if (hasMoved(task, deed)) tasks.push(told(task));
+    if (steps.size()) lord.tell(MsgType::TASK_CAPHTER_DATA_UPDATA, Value::table({{"list", steps}}));
+    if (tasks.size()) lord.tell(MsgType::TASK_UPDATE, Value::table({{"list", tasks}}));
+    if (state_ == waits && deed.kind == Deed::raised && mayOpen()) {
+      openChapter();
+      tellChapter();
+      lord.tell(MsgType::TASK_CAPHTER_OPEN, Value::table({{"id", chapter_}}));
+    }
   }
 
  private:
+  enum Type : int64_t { own = 1, daily = 3, ofSeason = 4, ofDay = 5 };  // the last two: of the season pass
+  struct Task {
+    Value row;
+    Count count;
+    int64_t value = count.value();
+    bool claimed = false;
+    int64_t need() const { return row["num"].toInt(1); }
+    bool isDone() const { return value >= need(); }
+  };
+  static int64_t typeOf(const Task& task) { return task.row["type"].toInt(); }
+  static bool hasMoved(Task& task, const Deed& deed) {
+    if (task.isDone() || !task.count.hears(deed)) return false;
+    return std::exchange(task.value, task.count.value()) != task.value;
+  }
+
+  // ---- the chapter
+  enum State : int64_t { runs = 1, ready, waits };  // for the town centre that the next one asks for
+
+  static Value toldOfChapter(const Task& step) {
+    enum : int64_t { open = 1, done, claimed };
+    return Value::table({{"id", step.row["id"]},
+                         {"status", step.claimed    ? claimed
+                                    : step.isDone() ? done
+                                                    : open},
+                         {"value", std::min(step.value, step.need())},
+                         {"maxValue", step.need()}});
+  }
   void tellChapter() const {
-    lord.tell(MsgType::TASK_CAPHTER_TITLE, chapter_);
-    lord.tell(MsgType::TASK_CAPHTER_DATA, Value::table({{"list", tasks_}}));
+    const int64_t next = chapter_ + (state_ != waits);
+    lord.tell(MsgType::TASK_CAPHTER_TITLE, Value::table({{"id", state_ == waits ? chapter_ - 1 : chapter_},
+                                                         {"status", state_},
+                                                         {"nextId", row("caphter_title", next) ? next : 0}}));
+    Value list = Value::list();
+    for (const Task& step : steps_) list.push(toldOfChapter(step));
+    lord.tell(MsgType::TASK_CAPHTER_DATA, Value::table({{"list", list}}));
   }
-  static Value tasksOf(int64_t chapter) {
-    Value tasks = Value::list();
-    for (const Value& task : rows("caphter_task").items())
-      if (task["id"].toInt() / 10 == chapter)
-        tasks.push(Value::table({{"id", task["id"]}, {"status", open}, {"value", 0}, {"maxValue", 1}}));
-    return tasks;
+  bool mayOpen() const {
+    const Value& chapter = row("caphter_title", chapter_);
+    return chapter && lord.building(lord.plotOf("center"))["level"].toInt() >= chapter["centerLevel"].toInt();
   }
-
-  void beginTasks() {
-    for (const Value& task : tasks_.items()) {
-      if (task["status"].toInt() != open) continue;
-      lord.begin(
-          {.time = 120'000, .done = [this, task = Value(task)](const Lord::Job&) mutable {
-             if (task["status"].toInt() != open) return;
-             task.set("status", ready);
-             task.set("value", task["maxValue"]);
-             lord.tell(MsgType::TASK_CAPHTER_DATA_UPDATA, Value::table({{"list", Value::list({task})}}));
-           }});
-    }
+  void openChapter() {
+    state_ = runs;
+    steps_.clear();
+    for (const Value& row : rows("caphter_task").items())
+      if (row["id"].toInt() / 10 == chapter_) steps_.push_back({row, Count(lord, row["comConType"])});
   }
 
-  /// Those of the season pass, of which some are done.
-  static bool isOfPass(const Value& row) { return row["type"].toInt() == 4 || row["type"].toInt() == 5; }
-  void addPassTasks() {
-    for (const Value& task : rows("task_list").items())
-      if (const int64_t id = task["id"].toInt(); isOfPass(task))
-        list_.push(Value::table({{"id", id},
-                                 {"defId", id},
-                                 {"progress", id % 3 ? 2 : 3},
-                                 {"value", id % 3 ? 1 : 5},
-                                 {"count", 5}}));
+  void claimOfChapter(int64_t id) {
+    const auto step = std::ranges::find(steps_, id, [](const Task& one) { return one.row["id"].toInt(); });
+    if (step == steps_.end() || !step->isDone() || std::exchange(step->claimed, true))
+      return lord.refuse("TASK_NOT_FINISH");
+    if (std::ranges::all_of(steps_, &Task::claimed)) state_ = ready;
+    const Amounts awards = contentsOf(step->row["awards"]);
+    lord.give(awards);
+    tellChapter();
+    lord.tell(MsgType::TASK_CAPHTER_GET_TASK, Value::table({{"id", id}, {"items", listOf(awards)}}));
   }
-
-  void complete(int64_t id) {
-    constexpr int64_t done = 2;
-    Value others = Value::list(), task;
-    for (const Value& one : list_.items())
-      if (one["id"].toInt() == id)
-        task = one;
-      else
-        others.push(one);
-    if (task["progress"].toInt() < done) return lord.refuse("TASK_NOT_FINISH");
-    list_ = others;
-    const Value& def = row("task_list", task["defId"].toInt());
-    lord.give(amountsFrom(def["awardProps"]));
-    lord.tell(MsgType::TASK_COMPLETE, Value::table({{"id", id}}));
-    if (isOfPass(def))  // "0|30": activities/holyLand.cpp takes the points
-      lord.hear({MsgType::MSG_HOLELAND_SCORE,
-                 Value::table({{"points", contentsOf(def["awards"].text())[0].second}})});
-  }
-
-  void claim(int64_t id) {
-    for (Value task : tasks_.items()) {
-      if (task["id"].toInt() != id || task["status"].toInt() != ready) continue;
-      const Value& awards = row("caphter_task", id)["awards"];
-      task.set("status", claimed);
-      lord.give(amountsFrom(awards));
-      const bool all = std::ranges::all_of(tasks_.items(),
-                                           [](const Value& one) { return one["status"].toInt() == claimed; });
-      if (all) chapter_.set("status", ready);
-      tellChapter();
-      return lord.tell(MsgType::TASK_CAPHTER_GET_TASK, Value::table({{"id", id}, {"items", awards}}));
-    }
-    lord.refuse("TASK_NOT_FINISH");
-  }
-
   void finishChapter() {
-    if (chapter_["status"].toInt() != ready) return lord.refuse("TASK_NOT_FINISH");
-    const int64_t id = chapter_["id"].toInt(), next = chapter_["nextId"].toInt();
-    const Amounts reward = contentsOf(row("caphter_title", id)["reward"].text());
-    Value content = Value::table({{"id", id}, {"items", listOf(reward)}});
+    if (state_ != ready) return lord.refuse("TASK_NOT_FINISH");
+    const Amounts reward = contentsOf(row("caphter_title", chapter_)["reward"]);
     lord.give(reward);
-    if (row("caphter_title", next)) {
-      chapter_ = Value::table({{"id", next}, {"status", 1}, {"nextId", next + 1}});
-      tasks_ = tasksOf(next);
-      beginTasks();
-      content.set("openChapter", Value::table({{"id", next}}));
-      constexpr int64_t functions[] = {0, 20, 3};  // the allotment of workers, conquest
-      if (id < std::ssize(functions)) content.set("openButton", Value::table({{"id", functions[id]}}));
-      tellChapter();
+    Value content = Value::table({{"id", chapter_}, {"items", listOf(reward)}});
+    constexpr int64_t functions[] = {0, 20, 3};  // the allotment of workers, conquest
+    if (chapter_ < std::ssize(functions))
+      content.set("openButton", Value::table({{"id", functions[chapter_]}}));
+    ++chapter_;
+    state_ = waits;
+    if (mayOpen()) {
+      openChapter();
+      content.set("openChapter", Value::table({{"id", chapter_}}));
     }
+    tellChapter();
     lord.tell(MsgType::TASK_CAPHTER_GET_TITLE, content);
   }
 
-  bool begun_ = false;
-  Value chapter_, tasks_;  // the chapter's
-  Value list_;
+  // ---- his own tasks
+  static Value told(const Task& task) {
+    enum : int64_t { runs = 2, done };
+    const int64_t value = std::min(task.value, task.need());
+    return Value::table({{"id", task.row["id"]},
+                         {"defId", task.row["id"]},
+                         {"progress", task.isDone() ? done : runs},
+                         {"item", Value::list({Value::list({task.row["id"], value, task.need()})})},
+                         {"value", value},
+                         {"count", task.need()}});
+  }
+  void open(int64_t type) {
+    Value news = Value::list();
+    for (const Value& row : rows("task_list").items())
+      if (row["type"].toInt() == type) {
+        Task task{row, Count(lord, row["comConType"])};
+        if (lord.isOld() && task.isDone()) continue;  // long ago
+        news.push(told(task));
+        tasks_.push_back(std::move(task));
+      }
+    lord.tell(MsgType::TASK_UPDATE, Value::table({{"list", news}}));
+  }
+  void claim(int64_t id) {
+    const auto task = std::ranges::find(tasks_, id, [](const Task& one) { return one.row["id"].toInt(); });
+    if (task == tasks_.end() || !task->isDone()) return lord.refuse("TASK_NOT_FINISH");
+    const Value row = task->row;
+    tasks_.erase(task);
+    lord.give(amountsFrom(row["awardProps"]));
+    lord.tell(MsgType::TASK_COMPLETE, Value::table({{"id", id}}));
+    lord.did({Deed::finished, id});
+  }
+
+  int64_t chapter_;
+  State state_ = runs;
+  std::vector<Task> steps_;  // of the chapter
+  std::vector<Task> tasks_;
 };
 
 const Registered<Tasks> registered;

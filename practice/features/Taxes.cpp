@@ -57,6 +57,7 @@ class Taxes final : public Feature {
     lord.give(taxes);
     lord.tell(MsgType::CITY_TAX_GET, Value::table({{"quick", c["quick"]}}));
     show(false);
+    lord.did({Deed::taxed});
   }
 
   int64_t free_ = 1, paid_ = 0, score_ = 60;

@@ -111,6 +111,7 @@ class Voyages final : public Feature {
     constexpr int64_t shown = 11;
     lord.give(goods, shown);
     lord.tell(MsgType::NSG_SHIP_EXPEDITION_REWARD, Value::table({{"id", id}}));
+    lord.did({Deed::sailed, id});
   }
 
   std::map<int64_t, Voyage> voyages_;  // by ship_expedition row

@@ -412,6 +412,7 @@ class Map final : public Feature {
     constexpr int64_t away = 3'000;
     lord.begin({.time = away, .done = [this, seen](const Lord::Job&) {
                   lord.hear({MsgType::ROLE_MAIL_NEW, seen});
+                  lord.did({Deed::scouted});
                 }});
   }
 

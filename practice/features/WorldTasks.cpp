@@ -1,20 +1,65 @@
-// Goals of the whole world, and the rewards for a growing town.
+// Goals of the whole world, one after the other, and the rewards for a growing town.
 #include <algorithm>
+#include <set>
 
 #include "practice/Feature.h"
+#include "practice/goals.h"
 #include "practice/tables.h"
 
 namespace {
 
-enum Kind : int64_t { masters = 1, growth, war, discovery };
-enum Status : int64_t { notYet, ready, claimed };
-enum Phase : int64_t { notOpen, running, reached, over };
+/// What all lords reach together.
+struct WorldGoals {
+  explicit WorldGoals(World& world) : world(world) {}
+
+  using Ranking = Amounts;  // lords and what each has done, the best first
+  struct Reached {
+    int64_t time;
+    Ranking ranking;
+  };
+
+  /// Of lords, where so many have to reach the number; else of deeds.
+  static int64_t most(const Value& row) { return row["lords"].toInt(row["num"].toInt()); }
+  Ranking ranking(const Value& row) const {
+    Ranking all;
+    for (const Lord* lord : world.lords)
+      if (const int64_t done = Count(*lord, row["comConType"], Count::birth).value())
+        all.emplace_back(lord->uid, done);
+    std::ranges::stable_sort(all, std::greater(), &Ranking::value_type::second);
+    return all;
+  }
+  static int64_t value(const Value& row, const Ranking& ranking) {
+    int64_t sum = 0;
+    for (const auto& [uid, done] : ranking) sum += row["lords"] ? int64_t(done >= row["num"].toInt()) : done;
+    return std::min(sum, most(row));
+  }
+  /// Of its kind the first that is not reached is open.
+  bool isOpen(const Value& row) const {
+    return !reached.contains(row["id"].toInt()) &&
+           std::ranges::none_of(rows("world_task").items(), [&](const Value& other) {
+             return other["type"] == row["type"] && other["id"].toInt() < row["id"].toInt() &&
+                    !reached.contains(other["id"].toInt());
+           });
+  }
+  void look() {
+    for (const Value& row : rows("world_task").items()) {
+      if (!isOpen(row)) continue;
+      Ranking now = ranking(row);
+      if (value(row, now) < most(row)) continue;
+      reached[row["id"].toInt()] = {serverNow(), std::move(now)};
+      world.tell(MsgType::WORLD_TASK_COMPLETE, Value::table({{"id", row["id"]}}));
+    }
+  }
+
+  World& world;
+  std::map<int64_t, Reached> reached;  // by row
+};
 
 class WorldTasks final : public Feature {
  public:
   explicit WorldTasks(Lord& lord) : Feature(lord) {
     using enum MsgType;
-    makeTasks();
+    for (const Value& row : rows("world_task").items()) own_.emplace_back(lord, row["comConType"]);
     on(WORLD_TASK_NAME_LIST, [this](const Value&) {
       Value kinds = Value::list();
       for (const Value& kind : rows("world_task_name").items())
@@ -26,116 +71,105 @@ class WorldTasks final : public Feature {
     on(WORLD_TASK_GET, [this](const Value& c) { claim(c["id"].toInt()); });
     on(GROW_WAY_GET, [this](const Value& c) { claimStep(c["id"].toInt()); });
   }
+  void hearOf(const Deed& deed) override {
+    if (std::ranges::any_of(own_, [&](const Count& count) { return count.hears(deed); })) goals_.look();
+  }
 
  private:
-  struct Task {
-    Kind kind;
-    Phase phase;
-    Status status;
-    int64_t value, max, until = 0;  // server time; 0: for ever
-  };
+  enum Status : int64_t { notYet, ready, claimed };
+  static constexpr size_t honoured = 5;  // places with a prize of their own
 
-  void makeTasks() {
-    for (const Value& row : rows("world_task").items()) {
-      const int64_t id = row["id"].toInt();
-      const Kind kind = id % 4 == 0 ? war : id % 4 == 3 ? discovery : masters;
-      if (id <= 4)
-        tasks_[id] = {kind,     reached,  id == 2 ? claimed : ready,
-                      100 * id, 100 * id, serverNow() - id * 7'200'000};
-      else if (id <= 9)
-        tasks_[id] = {kind, running, notYet, 37 * id, 100 * id, id == 6 ? 0 : serverNow() + id * 3'600'000};
-      else
-        tasks_[id] = {kind, notOpen, notYet, 0, 1000 * id};
-    }
-    tasks_[5].until = serverNow() + 40'000;  // runs out while one watches
+  int64_t townLevel() const { return lord.building(lord.plotOf("center"))["level"].toInt(); }
+  std::string nameOf(int64_t uid) const { return lord.world.lord(uid)->info()["name"].toText(); }
+  static Amounts prizeOf(size_t place) {
+    return {{GEMS, 12 - 2 * int64_t(place)}, {GOLD, 3000 / int64_t(place + 1)}};
   }
 
-  static Value gifts(int64_t id) {
-    const std::string gold = std::to_string(5000 * id), gems = std::to_string(20 + 5 * id);
-    return "9004:" + gold + ",9008:" + gems + ",104:" + std::to_string(1 + id / 3);
-  }
-  static Amounts giftsOf(int64_t id) { return {{GOLD, 5000 * id}, {GEMS, 20 + 5 * id}, {104, 1 + id / 3}}; }
-
-  /// The picture of each.
-  static int64_t iconOf(int64_t id) {
-    enum : int64_t { battle = 1, flag = 5, relic, fort, ship = 9, laurels, people, star = 15, crown };
-    constexpr int64_t icons[] = {people, people, battle, flag, fort,    fort, relic, fort,
-                                 star,   fort,   battle, ship, laurels, flag, crown, crown};
-    return icons[size_t(id - 1) % std::size(icons)];
-  }
-  Value entry(int64_t id) {
-    Task& task = tasks_.at(id);
-    const int64_t left = task.until - serverNow();
-    if (task.phase == running && task.until != 0 && left <= 0) task.phase = over;
-    const int64_t time = task.phase != running ? std::min(task.until, serverNow()) : task.until ? left : -1;
-    return Value::table({{"id", id},
-                         {"icon", iconOf(id)},
-                         {"status", task.status},
-                         {"process", task.phase},
-                         {"time", time},
-                         {"level", 3 + id},
-                         {"value", task.value},
-                         {"max", task.max},
+  Value entry(const Value& row) const {
+    enum : int64_t { notOpen, running, reached };
+    const auto known = goals_.reached.find(row["id"].toInt());
+    const bool isReached = known != goals_.reached.end();
+    const bool isClaimable = isReached && townLevel() >= row["level"].toInt();
+    const auto ranking = isReached ? known->second.ranking : goals_.ranking(row);
+    std::string names;
+    for (size_t place = 0; isReached && place < std::min<size_t>(ranking.size(), 3); ++place)
+      names += (place ? "," : "") + nameOf(ranking[place].first);
+    return Value::table({{"id", row["id"]},
+                         {"icon", row["icon"]},
+                         {"status", claimed_.contains(row["id"].toInt()) ? claimed
+                                    : isClaimable                        ? ready
+                                                                         : notYet},
+                         {"process", isReached            ? reached
+                                     : goals_.isOpen(row) ? running
+                                                          : notOpen},
+                         {"time", isReached ? known->second.time : -1},
+                         {"level", row["level"]},
+                         {"value", isReached ? goals_.most(row) : goals_.value(row, ranking)},
+                         {"max", goals_.most(row)},
                          {"stype", 1},
-                         {"nameList", task.phase == reached ? "Isolde,Tovar" : ""},
-                         {"reward", gifts(id)}});
+                         {"nameList", names},
+                         {"reward", row["reward"]}});
   }
-
   void tellList(int64_t kind) {
+    constexpr int64_t growth = 2;
+    goals_.look();
     Value list = Value::list();
     if (kind == growth)
       for (int64_t level = 2; level <= 30; ++level) list.push(step(level));
     else
-      for (const auto& [id, task] : tasks_)
-        if (task.kind == kind) list.push(entry(id));
+      for (const Value& row : rows("world_task").items())
+        if (row["type"].toInt() == kind) list.push(entry(row));
     lord.tell(MsgType::WORLD_TASK_LIST, Value::table({{"type", kind}, {"list", list}}));
   }
-  void tellTask(int64_t id) {
-    if (!tasks_.contains(id)) return lord.refuse("TASK_NOT_FINISH");
-    Value task = entry(id);
-    task.set("nameList", "Isolde, Tovar, Kenji");
+  void tellTask(int64_t id) const {
+    const Value& row = ::row("world_task", id);
+    if (!row) return lord.refuse("TASK_NOT_FINISH");
+    const auto known = goals_.reached.find(id);
+    const auto ranking = known == goals_.reached.end() ? goals_.ranking(row) : known->second.ranking;
     Value places = Value::list();
-    const char* names[] = {"Isolde", "Tovar", "Kenji", "Maren", "Odo"};
-    for (int64_t rank = 1; const char* name : names) {
-      const Value reward =
-          Value::list({Value::list({GEMS, 120 - 20 * rank}), Value::list({GOLD, 60'000 / rank})});
-      places.push(Value::table({{"rank", rank}, {"name", name}, {"value", 98'000 / rank}, {"rw", reward}}));
-      ++rank;
-    }
+    for (size_t place = 0; place < std::min(ranking.size(), honoured); ++place)
+      places.push(Value::table({{"rank", int64_t(place) + 1},
+                                {"name", nameOf(ranking[place].first)},
+                                {"value", ranking[place].second},
+                                {"rw", listOf(prizeOf(place))}}));
+    Value task = entry(row);
     task.set("list", places);
-    task.set("unlock", "1303:1");
     lord.tell(MsgType::WORLD_TASK_NAME_VIEW, task);
   }
   void claim(int64_t id) {
-    const auto task = tasks_.find(id);
-    if (task == tasks_.end() || task->second.status != ready) return lord.refuse("TASK_NOT_FINISH");
-    task->second.status = claimed;
-    lord.give(giftsOf(id));
-    Value items = Value::list();
-    for (const auto& [item, count] : giftsOf(id)) items.push(Value::list({item, count}));
-    lord.tell(MsgType::WORLD_TASK_GET, Value::table({{"items", items}}));
+    const Value& row = ::row("world_task", id);
+    if (!row || entry(row)["status"].toInt() != ready) return lord.refuse("TASK_NOT_FINISH");
+    claimed_.insert(id);
+    Amounts goods = contentsOf(row["reward"]);
+    const auto& ranking = goals_.reached.at(id).ranking;
+    const auto place =
+        size_t(std::ranges::find(ranking, lord.uid, &Amounts::value_type::first) - ranking.begin());
+    if (place < std::min(ranking.size(), honoured))
+      for (const auto& prize : prizeOf(place)) goods.push_back(prize);
+    lord.give(goods);
+    lord.tell(MsgType::WORLD_TASK_GET, Value::table({{"items", listOf(goods)}}));
   }
 
-  int64_t townLevel() const { return lord.building(lord.plotOf("center"))["level"].toInt(); }
-  static Value stepGifts(int64_t level) {
-    return Value::list({Value::list({GEMS, 5 * level}), Value::list({FOOD, 2000 * level})});
-  }
+  // ---- the growing town
+  static Amounts stepGifts(int64_t level) { return {{GEMS, level}, {FOOD, 200 * level}}; }
   Value step(int64_t level) const {
     const Status status = level > townLevel() ? notYet : steps_.contains(level) ? claimed : ready;
     return Value::table({{"id", level},
                          {"status", status},
                          {"icon", "item_chest_" + std::string(level % 5 == 0 ? "purple" : "green")},
                          {"showPic", level % 5 != 0},
-                         {"reward", stepGifts(level)}});
+                         {"reward", listOf(stepGifts(level))}});
   }
   void claimStep(int64_t level) {
-    if (level > townLevel() || !steps_.insert(level).second) return lord.refuse("TASK_NOT_FINISH");
-    lord.give(amountsFrom(stepGifts(level)));
-    lord.tell(MsgType::GROW_WAY_GET, Value::table({{"reward", stepGifts(level)}}));
+    if (level < 2 || level > townLevel() || !steps_.insert(level).second)
+      return lord.refuse("TASK_NOT_FINISH");
+    lord.give(stepGifts(level));
+    lord.tell(MsgType::GROW_WAY_GET, Value::table({{"reward", listOf(stepGifts(level))}}));
   }
 
-  std::map<int64_t, Task> tasks_;
-  std::set<int64_t> steps_;  // claimed
+  std::vector<Count> own_;  // what of his deeds matters
+  WorldGoals& goals_ = lord.world.part<WorldGoals>();
+  std::set<int64_t> claimed_, steps_;
 };
 
 const Registered<WorldTasks> registered;

@@ -5,9 +5,9 @@
 #include "common/blocks/countdown.h"
 #include "common/blocks/fillScroll.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/ScrollView.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
 

@@ -4,9 +4,9 @@
 #include "alliance/joining.h"
 #include "alliance/windows.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Bar.h"
 #include "model/UserDataModel.h"
+#include "model/formatText.h"
 #include "model/records/alliance.h"
 #include "protocol/build.h"
 

@@ -6,9 +6,9 @@
 #include "common/notices/noticeTexts.h"
 #include "common/request.h"
 #include "common/text/Markup.h"
-#include "common/text/formatText.h"
 #include "common/text/richTextLabel.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
 

@@ -7,8 +7,8 @@
 #include "common/blocks/descTips.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
 

@@ -1,10 +1,10 @@
 #include "alliance/SortedList.h"
 #include "alliance/memberPages.h"
 #include "common/MessageBox.h"
-#include "common/icons.h"
 #include "common/request.h"
 #include "model/records/alliance.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 
 namespace {
 

@@ -3,9 +3,9 @@
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/fillScroll.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/ScrollView.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/records/alliance.h"
 #include "protocol/build.h"
 

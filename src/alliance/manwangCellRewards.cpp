@@ -4,9 +4,9 @@
 #include "common/blocks/TabBar.h"
 #include "common/blocks/ranking.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
 

@@ -3,7 +3,6 @@
 #include "alliance/joining.h"
 #include "alliance/memberPages.h"
 #include "alliance/windows.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
@@ -11,6 +10,7 @@
 #include "model/records/alliance.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 
 namespace {
 

@@ -1,16 +1,16 @@
 #include <algorithm>
 
 #include "arch/arch.h"
-#include "arch/relicBooks.h"
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/Stars.h"
 #include "common/blocks/TableList.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TableView.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "protocol/build.h"
+#include "rules/relicBooks.h"
 #include "task/task.h"
 
 namespace {

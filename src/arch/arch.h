@@ -24,6 +24,3 @@ struct LordSlot {
 };
 /// The player chooses what goes there.
 void openLordSlot(const LordSlot& slot);
-
-/// Whether the lord carries such a tool, or a better one of its kind.
-bool isToolQualityMet(int64_t tool);

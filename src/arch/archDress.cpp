@@ -2,20 +2,20 @@
 
 #include <algorithm>
 
-#include "arch/relicBooks.h"
 #include "arch/windows.h"
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/Stars.h"
 #include "common/blocks/TableList.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/properties.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
+#include "rules/relicBooks.h"
 
 namespace {
 

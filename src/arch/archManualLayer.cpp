@@ -6,14 +6,14 @@
 #include "common/blocks/TabBar.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/descTips.h"
-#include "common/icons.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Image.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 
 namespace {
 

@@ -3,20 +3,20 @@
 #include <ranges>
 
 #include "arch/bookCell.h"
-#include "arch/relicBooks.h"
 #include "arch/windows.h"
 #include "common/MessageBox.h"
 #include "common/blocks/TableList.h"
 #include "common/effects/effectAni.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Image.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
+#include "rules/relicBooks.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include "arch/bookCell.h"
 
-#include "arch/relicBooks.h"
 #include "common/blocks/Stars.h"
 #include "model/CfgStore.h"
 #include "model/text.h"
+#include "rules/relicBooks.h"
 
 void bookCell::showStrip(const std::string& text, bool raises) {
   widget("Image_Bar").setVisible(!text.empty() || raises);

@@ -1,6 +1,4 @@
 #include "arch/arch.h"
-#include "arena/Formation.h"
-#include "arena/tournament.h"
 #include "arena/windows.h"
 #include "common/MessageBox.h"
 #include "common/army/expedCell.h"
@@ -12,13 +10,15 @@
 #include "common/blocks/runeIconCell.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/Formation.h"
+#include "rules/tournament.h"
 #include "rune/rune.h"
 
 namespace {

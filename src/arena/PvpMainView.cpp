@@ -1,15 +1,15 @@
 #include "arena/panels.h"
-#include "arena/tournament.h"
 #include "arena/windows.h"
 #include "common/Client.h"
 #include "common/blocks/rulesView.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/tournament.h"
 
 namespace {
 

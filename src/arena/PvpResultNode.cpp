@@ -2,11 +2,11 @@
 #include <map>
 
 #include "arena/panels.h"
-#include "arena/tournament.h"
 #include "arena/windows.h"
 #include "common/notices/feedback.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
+#include "model/formatText.h"
+#include "rules/tournament.h"
 
 namespace {
 

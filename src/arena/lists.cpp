@@ -1,18 +1,18 @@
 // All matches of a division, what its places win, and what the player has fought.
 #include <fmt/format.h>
 
-#include "arena/tournament.h"
 #include "arena/windows.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/ranking.h"
 #include "common/notices/noticeTexts.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Text.h"
 #include "mail/mail.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/tournament.h"
 
 namespace {
 

@@ -3,16 +3,16 @@
 
 #include <fmt/format.h>
 
-#include "arena/tournament.h"
 #include "arena/windows.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/tournament.h"
 
 void PvpPanel::showStatus(const Tournament& tournament) {
   countDown(widget<Text>("node_rich"), tournament.countdown,

@@ -1,18 +1,18 @@
 // The players of the last matches: who they are, and bets on them.
 #include <array>
 
-#include "arena/tournament.h"
 #include "arena/windows.h"
 #include "common/blocks/countdown.h"
 #include "common/blocks/descTips.h"
-#include "common/icons.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
+#include "rules/tournament.h"
 
 namespace {
 

@@ -8,7 +8,6 @@
 #include "city/cityView.h"
 #include "city/mapLayer.h"
 #include "common/Client.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/userSettings.h"
 #include "common/winMgr.h"
@@ -22,6 +21,7 @@
 #include "model/records/alliance.h"
 #include "model/records/soldiers.h"
 #include "model/techMgr.h"
+#include "rules/icons.h"
 #include "task/task.h"
 
 void CityBuildings::init() {

@@ -9,7 +9,6 @@
 #include "city/mapLayer.h"
 #include "common/Client.h"
 #include "common/effects/effectAni.h"
-#include "common/icons.h"
 #include "common/request.h"
 #include "common/userSettings.h"
 #include "engine/ui/Button.h"
@@ -21,6 +20,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rules/icons.h"
 #include "shell/shell.h"
 
 /// Who rests in the city; small cities have nothing to show.

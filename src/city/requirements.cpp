@@ -3,14 +3,14 @@
 #include <fmt/format.h>
 
 #include "city/city.h"
-#include "common/icons.h"
-#include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 #include "model/records/buildings.h"
 #include "model/text.h"
+#include "rules/icons.h"
 
 std::vector<Requirement> neededBuildings(const Value& row) {
   std::vector<Requirement> needs;

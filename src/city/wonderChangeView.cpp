@@ -2,7 +2,6 @@
 
 #include "city/city.h"
 #include "city/screens.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
@@ -13,6 +12,7 @@
 #include "model/records/buildings.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 
 /// A wonder that has not been given a kind yet: it takes its first one for free, and none becomes it again.
 static bool isUnshaped(const Value& def) {

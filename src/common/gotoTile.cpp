@@ -4,11 +4,11 @@
 
 #include "common/MessageBox.h"
 #include "common/notices/feedback.h"
-#include "common/text/formatText.h"
 #include "engine/core/Engine.h"
 #include "model/Ask.h"
 #include "model/Host.h"
 #include "model/UserDataModel.h"
+#include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "model/records/tasks.h"
 #include "protocol/codes.h"

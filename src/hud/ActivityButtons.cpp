@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "common/blocks/RedPoint.h"
-#include "common/icons.h"
 #include "common/me.h"
 #include "common/winMgr.h"
 #include "engine/ui/Text.h"
@@ -15,6 +14,7 @@
 #include "model/records/alliance.h"
 #include "model/text.h"
 #include "protocol/Message.h"
+#include "rules/icons.h"
 #include "task/task.h"
 
 namespace {

@@ -4,9 +4,7 @@
 
 #include "common/Client.h"
 #include "common/blocks/RedPoint.h"
-#include "common/icons.h"
 #include "common/text/Markup.h"
-#include "common/text/formatText.h"
 #include "common/userSettings.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
@@ -14,8 +12,10 @@
 #include "hud/hudQueries.h"
 #include "lord/lord.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/records/mail.h"
+#include "rules/icons.h"
 #include "task/task.h"
 
 // ---------------------------------------------------------------- what the marks stand for

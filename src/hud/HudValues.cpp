@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "common/icons.h"
 #include "engine/ui/Bar.h"
 #include "lord/lord.h"
 #include "model/Journey.h"
@@ -11,6 +10,7 @@
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/Message.h"
+#include "rules/icons.h"
 
 void HudValues::init() {
   onBuild(hudStep, "refreshHud", [this] { refreshHud(); });

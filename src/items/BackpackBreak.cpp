@@ -5,8 +5,8 @@
 #include "common/blocks/rewards.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "items/use.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
 

@@ -4,8 +4,8 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
-#include "items/purchase.h"
 #include "model/text.h"
+#include "rules/purchase.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "common/blocks/AmountPicker.h"
 #include "common/blocks/ItemCell.h"
-#include "common/text/formatText.h"
 #include "common/winMgr.h"
-#include "items/resourceKinds.h"
 #include "items/use.h"
+#include "model/formatText.h"
 #include "model/text.h"
+#include "rules/resourceKinds.h"
 
 namespace {
 

@@ -2,15 +2,15 @@
 #include "common/blocks/descTips.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "items/goodsCard.h"
 #include "items/items.h"
-#include "items/purchase.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 #include "model/records/techs.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/purchase.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "common/blocks/countdown.h"
 #include "common/blocks/descTips.h"
-#include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "items/goodsCard.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 #include "protocol/Message.h"
 
 namespace {

@@ -3,13 +3,13 @@
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/countdown.h"
 #include "common/me.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "items/purchase.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 #include "model/text.h"
+#include "rules/purchase.h"
 
 namespace {
 

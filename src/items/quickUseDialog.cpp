@@ -4,11 +4,11 @@
 #include "common/blocks/TableList.h"
 #include "common/blocks/gems.h"
 #include "common/notices/feedback.h"
-#include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/text.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include <string_view>
 
 #include "engine/core/lifetime.h"
-#include "items/quickUse.h"
 #include "protocol/Value.h"
+#include "rules/quickUse.h"
 
 /// The player sees what would be used before it is, unless he has chosen not to be asked again that day.
 struct QuickUse {

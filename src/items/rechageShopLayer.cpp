@@ -1,11 +1,11 @@
 #include <fmt/format.h>
 
 #include "common/blocks/TableList.h"
-#include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/records/payments.h"
 #include "protocol/Message.h"
 

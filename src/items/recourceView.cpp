@@ -3,14 +3,14 @@
 #include "common/blocks/descTips.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "items/goodsCard.h"
 #include "items/items.h"
 #include "items/quickUseDialog.h"
-#include "items/resourceKinds.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/resourceKinds.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "items/use.h"
 
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/records/looks.h"
 #include "model/text.h"
 #include "protocol/build.h"

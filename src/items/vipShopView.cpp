@@ -1,10 +1,10 @@
 #include "common/blocks/TabBar.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "items/goodsCard.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
 

@@ -1,6 +1,6 @@
 #include "login/ServerWindow.h"
 
-#include "common/text/formatText.h"
+#include "model/formatText.h"
 
 ServerWindow::ServerWindow(Node& node)
     : View(node),

@@ -6,7 +6,6 @@
 #include "common/network.h"
 #include "common/notices/feedback.h"
 #include "common/phone/phoneCalls.h"
-#include "common/text/formatText.h"
 #include "common/userSettings.h"
 #include "engine/ui/TextField.h"
 #include "login/cultureView.h"
@@ -16,6 +15,7 @@
 #include "mail/mail.h"
 #include "model/CfgStore.h"
 #include "model/UserDataModel.h"
+#include "model/formatText.h"
 #include "protocol/build.h"
 #include "shell/shell.h"
 

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "common/Client.h"
-#include "common/text/formatText.h"
 #include "common/userSettings.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 
 Servers readServers(const Value& entries) {
   Servers servers;

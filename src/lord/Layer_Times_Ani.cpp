@@ -1,5 +1,4 @@
 #include "common/Client.h"
-#include "common/icons.h"
 #include "common/me.h"
 #include "common/sound/soundFiles.h"
 #include "engine/anim/AnimNode.h"
@@ -7,6 +6,7 @@
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/records/buildings.h"
+#include "rules/icons.h"
 
 namespace {
 

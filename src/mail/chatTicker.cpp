@@ -3,11 +3,11 @@
 #include "common/notices/noticeTexts.h"
 #include "common/text/Markup.h"
 #include "common/text/emojiText.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Text.h"
 #include "mail/mail.h"
 #include "model/Host.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/records/chat.h"
 #include "protocol/Message.h"
 

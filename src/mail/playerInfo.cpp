@@ -1,7 +1,7 @@
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "mail/mail.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
 

@@ -5,13 +5,13 @@
 #include "common/notices/noticeTexts.h"
 #include "common/text/Markup.h"
 #include "common/text/emojiText.h"
-#include "common/text/formatText.h"
 #include "common/text/richTextLabel.h"
 #include "common/text/translate.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/records/tasks.h"
 
 namespace {

@@ -1,8 +1,8 @@
-#include "common/icons.h"
 #include "common/request.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rank/windows.h"
+#include "rules/icons.h"
 
 namespace {
 

@@ -5,16 +5,16 @@
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/TableList.h"
-#include "common/icons.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/records/ranks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rank/rank.h"
+#include "rules/icons.h"
 
 namespace {
 

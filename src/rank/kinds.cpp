@@ -4,16 +4,16 @@
 
 #include <cmath>
 
-#include "common/icons.h"
-#include "common/text/formatText.h"
 #include "engine/core/Engine.h"
 #include "mail/mail.h"
 #include "model/CfgStore.h"
 #include "model/Journey.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/records/ranks.h"
 #include "model/text.h"
 #include "rank/windows.h"
+#include "rules/icons.h"
 
 namespace {
 

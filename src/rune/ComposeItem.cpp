@@ -2,10 +2,10 @@
 
 #include <tuple>
 
-#include "common/text/formatText.h"
 #include "model/CfgStore.h"
 #include "model/constants.h"
-#include "rune/bonuses.h"
+#include "model/formatText.h"
+#include "rules/runeBonuses.h"
 #include "rune/cells.h"
 
 std::vector<ComposeItem> composeItemsOf(int64_t type) {

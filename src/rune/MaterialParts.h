@@ -2,7 +2,7 @@
 
 #include "common/blocks/ItemCell.h"
 #include "model/records/items.h"
-#include "rune/runes.h"
+#include "rules/runes.h"
 
 using Material = std::shared_ptr<itemData>;
 

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "common/blocks/runeIconCell.h"
+#include "rune/RuneLineList.h"
 #include "rune/SortMenu.h"
-#include "rune/bonuses.h"
 
 /// Runes as a grid that the player sorts, with what the chosen one gives and the lock for it, on the layout
 /// "runeBrowser".

@@ -6,9 +6,9 @@
 #include "common/blocks/runeIconCell.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/Text.h"
+#include "model/formatText.h"
 #include "protocol/build.h"
 #include "rune/windows.h"
 

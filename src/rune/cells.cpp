@@ -4,10 +4,10 @@
 
 #include "common/blocks/CostRow.h"
 #include "common/me.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 

@@ -3,7 +3,7 @@
 
 #include "common/blocks/TableList.h"
 #include "common/blocks/runeIconCell.h"
-#include "rune/runes.h"
+#include "rules/runes.h"
 
 inline Value runeKey(const Rune& rune) { return rune ? Value(rune->id) : Value(); }
 /// The card "Panel" of a row; nothing in a free place.

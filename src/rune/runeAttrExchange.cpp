@@ -3,7 +3,7 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "protocol/build.h"
-#include "rune/bonuses.h"
+#include "rune/RuneLineList.h"
 #include "rune/cells.h"
 #include "rune/messages.h"
 #include "rune/windows.h"

@@ -4,7 +4,6 @@
 #include <optional>
 
 #include "activity/activity.h"
-#include "common/icons.h"
 #include "common/request.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Image.h"
@@ -13,6 +12,7 @@
 #include "model/PlayerData.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 #include "rune/cells.h"
 #include "rune/windows.h"
 

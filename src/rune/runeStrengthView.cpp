@@ -4,7 +4,7 @@
 #include "common/request.h"
 #include "model/records/buildings.h"
 #include "protocol/build.h"
-#include "rune/bonuses.h"
+#include "rune/RuneLineList.h"
 #include "rune/cells.h"
 #include "rune/messages.h"
 #include "rune/windows.h"

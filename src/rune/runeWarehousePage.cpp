@@ -1,12 +1,12 @@
 #include <fmt/format.h>
 
-#include "common/icons.h"
 #include "common/notices/feedback.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/Message.h"
+#include "rules/icons.h"
 #include "rune/AltarPage.h"
 #include "rune/RuneBrowser.h"
 #include "rune/cells.h"

@@ -3,18 +3,19 @@
 #include <set>
 
 #include "common/MessageBox.h"
+#include "common/blocks/TableList.h"
 #include "common/blocks/descTips.h"
 #include "common/blocks/gems.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TableView.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "rune/bonuses.h"
+#include "rules/runeBonuses.h"
 #include "rune/messages.h"
 #include "rune/windows.h"
 

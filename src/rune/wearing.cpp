@@ -4,7 +4,7 @@
 #include "engine/ui/Button.h"
 #include "model/PlayerData.h"
 #include "protocol/build.h"
-#include "rune/bonuses.h"
+#include "rune/RuneLineList.h"
 #include "rune/cells.h"
 #include "rune/windows.h"
 #include "task/task.h"

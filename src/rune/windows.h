@@ -1,8 +1,8 @@
 // The windows about runes, for each other.
 #pragma once
 
+#include "rules/runes.h"
 #include "rune/rune.h"
-#include "rune/runes.h"
 
 class View;
 

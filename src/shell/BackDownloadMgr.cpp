@@ -6,9 +6,9 @@
 #include "common/Client.h"
 #include "common/MessageBox.h"
 #include "common/notices/feedback.h"
-#include "common/text/formatText.h"
 #include "engine/core/report.h"
 #include "engine/files/md5.h"
+#include "model/formatText.h"
 #include "shell/shell.h"
 
 namespace fs = std::filesystem;

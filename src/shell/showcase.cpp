@@ -8,11 +8,11 @@
 #include "common/blocks/selectNumberView.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
-#include "common/text/formatText.h"
 #include "common/text/richTextLabel.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "model/formatText.h"
 #include "shell/shell.h"
 
 namespace {

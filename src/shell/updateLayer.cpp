@@ -7,12 +7,12 @@
 #include "common/blocks/fillScroll.h"
 #include "common/network.h"
 #include "common/notices/feedback.h"
-#include "common/text/formatText.h"
 #include "engine/core/report.h"
 #include "engine/net/url.h"
 #include "engine/ui/ScrollView.h"
 #include "login/login.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
 

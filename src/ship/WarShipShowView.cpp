@@ -1,7 +1,7 @@
 #include "common/winMgr.h"
+#include "rules/ships.h"
 #include "ship/cells.h"
 #include "ship/ship.h"
-#include "ship/ships.h"
 
 namespace {
 

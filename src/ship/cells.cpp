@@ -4,15 +4,15 @@
 
 #include "common/blocks/HaveNeedBar.h"
 #include "common/blocks/descTips.h"
-#include "common/icons.h"
 #include "common/me.h"
-#include "common/text/formatText.h"
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Image.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
+#include "rules/icons.h"
 
 void showShip(View& window, int64_t type) {
   Node& sea = window.widget("image_ship");

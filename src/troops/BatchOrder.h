@@ -3,7 +3,7 @@
 #include <limits>
 
 #include "common/blocks/AmountPicker.h"
-#include "troops/prices.h"
+#include "rules/soldierPrices.h"
 
 /// How many soldiers a building trains or promotes at once, what they take, and the buttons that order them.
 /// A window includes the layout "batch" for it.

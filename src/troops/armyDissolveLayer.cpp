@@ -1,6 +1,6 @@
 #include "common/blocks/AmountPicker.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
+#include "model/formatText.h"
 #include "model/records/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"

@@ -1,10 +1,10 @@
 #include "troops/soldierCard.h"
 
-#include "common/icons.h"
-#include "common/soldierNames.h"
 #include "engine/ui/Image.h"
 #include "model/records/soldiers.h"
 #include "model/text.h"
+#include "rules/icons.h"
+#include "rules/soldierNames.h"
 #include "troops/troops.h"
 
 void showSoldierCard(View& card, const soldierNumData& soldiers) {

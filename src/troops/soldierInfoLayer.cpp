@@ -2,14 +2,14 @@
 
 #include "common/blocks/descTips.h"
 #include "common/blocks/soldierSkills.h"
-#include "common/icons.h"
-#include "common/soldierNames.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ListView.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
 #include "model/text.h"
+#include "rules/icons.h"
+#include "rules/soldierNames.h"
 #include "troops/troops.h"
 
 namespace {

@@ -1,9 +1,9 @@
-#include "common/icons.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 #include "troops/BatchOrder.h"
 #include "troops/troops.h"
 

@@ -5,14 +5,14 @@
 #include "common/blocks/gems.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "items/items.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 #include "model/records/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "troops/treatment.h"
+#include "rules/treatment.h"
 #include "troops/troops.h"
 
 namespace {

@@ -1,6 +1,6 @@
-#include "alliance/Ransom.h"
 #include "alliance/allianceLogView.h"
 #include "common/text/Markup.h"
+#include "rules/Ransom.h"
 #include "tests/alliance/AllianceTest.h"
 
 namespace {

@@ -1,6 +1,7 @@
 #include "tests/arch/RelicsTest.h"
 
 #include "arch/windows.h"
+#include "rules/relicBooks.h"
 
 namespace {
 

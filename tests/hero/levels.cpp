@@ -1,5 +1,5 @@
 // The trials of the heroes: their rules, and the board.
-#include "hero/levels/trials.h"
+#include "rules/trials.h"
 
 #include <fmt/format.h>
 

@@ -1,4 +1,4 @@
-#include "items/purchase.h"
+#include "rules/purchase.h"
 
 #include "items/items.h"
 #include "model/PlayerData.h"

@@ -1,10 +1,10 @@
 // The kingdom's hall, its officers, its treasury and its policies.
 #include <fmt/format.h>
 
-#include "common/text/formatText.h"
 #include "kingdom/kingdom.h"
 #include "lord/lord.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/records/kingdom.h"
 #include "model/records/tasks.h"
 #include "protocol/codes.h"

@@ -3,9 +3,9 @@
 #include <fmt/format.h>
 #include "common/userSettings.h"
 
-#include "common/text/formatText.h"
 #include "kingdom/kingdom.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "model/records/alliance.h"
 #include "model/records/cross.h"

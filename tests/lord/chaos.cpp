@@ -2,7 +2,7 @@
 #include <random>
 
 #include "common/notices/feedback.h"
-#include "lord/looks/skins.h"
+#include "lord/looks/skinView.h"
 #include "lord/lord.h"
 #include "lord/windows.h"
 #include "model/PlayerData.h"

@@ -1,6 +1,6 @@
 // The campaign as a player sees it.
+#include "rules/lineBattle/campaign.h"
 #include "common/winMgr.h"
-#include "minigame/campaign/progress.h"
 #include "minigame/minigame.h"
 #include "minigame/scene/GameLayer.h"
 #include "model/CfgStore.h"

@@ -1,6 +1,6 @@
+#include "rules/runeBonuses.h"
+#include "rules/runes.h"
 #include "rune/ComposeItem.h"
-#include "rune/bonuses.h"
-#include "rune/runes.h"
 #include "tests/rune/RuneTest.h"
 
 namespace {

@@ -1,5 +1,5 @@
+#include "rules/treatment.h"
 #include "tests/troops/TroopsTest.h"
-#include "troops/treatment.h"
 
 namespace {
 

@@ -3,8 +3,8 @@
 #include <vector>
 
 #include "config/Table.h"
-#include "minigame/battle/config.h"
 #include "regions.h"
+#include "rules/lineBattle/config.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 
 #include "common/blocks/ItemCell.h"
 #include "common/me.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "model/CfgStore.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 

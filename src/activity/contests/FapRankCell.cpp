@@ -2,9 +2,9 @@
 #include "activity/blocks/RewardLadder.h"
 #include "activity/contests/rankings.h"
 #include "common/blocks/TabBar.h"
-#include "common/icons.h"
-#include "common/text/formatText.h"
+#include "model/formatText.h"
 #include "model/text.h"
+#include "rules/icons.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include "common/blocks/descTips.h"
 #include "common/blocks/giftDetailCell.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
+#include "model/formatText.h"
 #include "model/records/ranks.h"
 #include "model/text.h"
 

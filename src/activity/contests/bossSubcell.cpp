@@ -4,7 +4,7 @@
 #include "common/blocks/RedPoint.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/countdown.h"
-#include "common/text/formatText.h"
+#include "model/formatText.h"
 #include "model/text.h"
 
 namespace {

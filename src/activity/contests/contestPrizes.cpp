@@ -2,9 +2,9 @@
 #include "common/blocks/TabBar.h"
 #include "common/blocks/ranking.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
+#include "model/formatText.h"
 #include "protocol/build.h"
 
 namespace {

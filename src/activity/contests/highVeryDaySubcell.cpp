@@ -4,10 +4,10 @@
 #include "activity/blocks/ChestBar.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/ranking.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Bar.h"
 #include "model/CfgStore.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 #include "model/text.h"
 
 namespace {

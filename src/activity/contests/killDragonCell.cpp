@@ -6,9 +6,9 @@
 #include "common/gotoTile.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/text.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include "activity/contests/GoodsExchangeView.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/records/ranks.h"
 #include "protocol/build.h"
 

@@ -1,12 +1,12 @@
 // The ways into wars between servers.
 #include "activity/ActivityPanel.h"
 #include "activity/blocks/RankList.h"
-#include "common/icons.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "kingdom/kingdom.h"
+#include "rules/icons.h"
 
 namespace {
 

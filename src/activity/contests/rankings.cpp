@@ -1,10 +1,10 @@
 #include "activity/contests/rankings.h"
 
 #include "common/blocks/RewardRow.h"
-#include "common/icons.h"
 #include "common/request.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 
 /// "???" stands for what nobody may know.
 static std::string amountOf(const Value& value) {

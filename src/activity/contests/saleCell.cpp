@@ -4,9 +4,9 @@
 #include "common/blocks/countdown.h"
 #include "common/blocks/descTips.h"
 #include "common/me.h"
-#include "common/text/formatText.h"
 #include "items/items.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/text.h"
 
 namespace {

@@ -2,8 +2,8 @@
 #include "activity/contests/rankings.h"
 #include "common/blocks/RedPoint.h"
 #include "common/blocks/TabBar.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
+#include "model/formatText.h"
 #include "model/text.h"
 
 namespace {

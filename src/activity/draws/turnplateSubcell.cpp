@@ -5,12 +5,12 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/text/Markup.h"
-#include "common/text/formatText.h"
 #include "common/text/richTextLabel.h"
 #include "engine/core/Action.h"
 #include "model/CfgStore.h"
 #include "model/constants.h"
 #include "model/effects.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
 

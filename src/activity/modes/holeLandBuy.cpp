@@ -7,10 +7,10 @@
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/gems.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "items/items.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
 

@@ -3,8 +3,8 @@
 #include "activity/blocks/offers.h"
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/giftDetailCell.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
+#include "model/formatText.h"
 
 namespace {
 

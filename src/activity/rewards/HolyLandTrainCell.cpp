@@ -5,7 +5,7 @@
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/TableList.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
+#include "model/formatText.h"
 #include "protocol/build.h"
 
 namespace {

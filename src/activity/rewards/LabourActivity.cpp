@@ -1,8 +1,8 @@
 #include "activity/ActivityPanel.h"
 #include "activity/blocks/GiftPacks.h"
 #include "common/blocks/descTips.h"
-#include "common/text/formatText.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/text.h"
 
 namespace {

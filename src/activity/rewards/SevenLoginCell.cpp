@@ -5,9 +5,9 @@
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/Button.h"
+#include "model/formatText.h"
 #include "ship/ship.h"
 
 namespace {

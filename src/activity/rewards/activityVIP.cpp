@@ -3,7 +3,7 @@
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/TableList.h"
 #include "common/me.h"
-#include "common/text/formatText.h"
+#include "model/formatText.h"
 #include "model/records/payments.h"
 #include "model/text.h"
 

@@ -2,7 +2,7 @@
 #include "common/blocks/RewardRow.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
-#include "common/text/formatText.h"
+#include "model/formatText.h"
 #include "model/text.h"
 
 namespace {

@@ -7,10 +7,10 @@
 #include "common/blocks/RedPoint.h"
 #include "common/blocks/RewardRow.h"
 #include "common/notices/feedback.h"
-#include "common/text/formatText.h"
 #include "hud/pushedOffer.h"
 #include "items/items.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/text.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "activity/ActivityPanel.h"
 #include "activity/blocks/RewardLadder.h"
 #include "activity/blocks/offers.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
+#include "model/formatText.h"
 #include "model/text.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "activity/ActivityPanel.h"
 #include "common/me.h"
-#include "common/text/formatText.h"
+#include "model/formatText.h"
 
 namespace {
 

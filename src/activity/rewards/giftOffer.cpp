@@ -5,7 +5,7 @@
 #include "common/blocks/countdown.h"
 #include "common/blocks/giftDetailCell.h"
 #include "common/me.h"
-#include "common/text/formatText.h"
+#include "model/formatText.h"
 #include "model/text.h"
 
 static void end(View& body, std::string_view why) {

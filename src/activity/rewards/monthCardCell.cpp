@@ -5,9 +5,9 @@
 #include "common/blocks/countdown.h"
 #include "common/blocks/fillScroll.h"
 #include "common/text/Markup.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
+#include "model/formatText.h"
 #include "model/records/payments.h"
 
 namespace {

@@ -3,7 +3,7 @@
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/TableList.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
+#include "model/formatText.h"
 #include "model/text.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include "activity/ActivityPanel.h"
 #include "activity/activity.h"
 #include "activity/blocks/RewardLadder.h"
-#include "common/text/formatText.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "model/time.h"
 

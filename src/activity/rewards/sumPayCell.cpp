@@ -3,7 +3,7 @@
 #include "activity/blocks/RewardLadder.h"
 #include "common/blocks/RedPoint.h"
 #include "common/notices/feedback.h"
-#include "common/text/formatText.h"
+#include "model/formatText.h"
 #include "model/records/tasks.h"
 #include "rune/rune.h"
 

@@ -6,16 +6,16 @@
 #include "city/cityView.h"
 #include "city/screens.h"
 #include "common/Client.h"
-#include "common/icons.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
-#include "common/text/formatText.h"
 #include "common/userSettings.h"
 #include "engine/ui/Button.h"
 #include "model/PlayerData.h"
 #include "model/economy.h"
+#include "model/formatText.h"
 #include "model/records/buildings.h"
 #include "model/text.h"
+#include "rules/icons.h"
 
 /// What has to stand first; nothing if it does.
 static Value lacking(const Value& row) {

@@ -10,13 +10,13 @@
 #include "city/screens.h"
 #include "common/MessageBox.h"
 #include "common/blocks/gems.h"
-#include "common/icons.h"
 #include "common/request.h"
 #include "common/winMgr.h"
 #include "items/items.h"
 #include "model/economy.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 #include "task/task.h"
 
 static void open(int64_t plot, const Value& row, int64_t shopId) {

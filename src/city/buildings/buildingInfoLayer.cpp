@@ -8,9 +8,9 @@
 #include "city/screens.h"
 #include "common/blocks/TableList.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/ui/TableView.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
 

@@ -2,11 +2,11 @@
 
 #include <fmt/format.h>
 
-#include "common/icons.h"
 #include "common/me.h"
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/Image.h"
 #include "model/text.h"
+#include "rules/icons.h"
 
 std::string ofThisAge(const Value& list) {
   const std::string text = list.toText();

@@ -8,12 +8,12 @@
 #include "city/buildings/optionMenu.h"
 #include "city/cityView.h"
 #include "common/Client.h"
-#include "common/icons.h"
 #include "model/economy.h"
 #include "model/plotWork.h"
 #include "model/records/alliance.h"
 #include "model/techMgr.h"
 #include "model/text.h"
+#include "rules/icons.h"
 
 buildingObj::buildingObj(Node& node, cityView& city, int64_t plot) : View(node), city_(city), plot_(plot) {}
 

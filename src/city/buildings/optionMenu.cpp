@@ -5,7 +5,6 @@
 #include "city/buildings/buildingObj.h"
 #include "city/buildings/buildingOptMenuLayer.h"
 #include "city/resMoudle.h"
-#include "common/icons.h"
 #include "model/Ask.h"
 #include "model/Host.h"
 #include "model/Journey.h"
@@ -13,6 +12,7 @@
 #include "model/records/tasks.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 #include "task/task.h"
 
 namespace {

@@ -2,11 +2,11 @@
 #include "common/blocks/countdown.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 #include "model/records/looks.h"
 #include "protocol/build.h"
 

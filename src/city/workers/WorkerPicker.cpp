@@ -3,12 +3,12 @@
 #include <fmt/format.h>
 
 #include "common/notices/feedback.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 #include "engine/ui/TextField.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 
 WorkerPicker::WorkerPicker(View& window, const Widgets& widgets, Callback<void()> onChanged)
     : slider_(window.widget<Slider>(widgets.slider)),

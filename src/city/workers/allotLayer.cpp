@@ -9,14 +9,14 @@
 #include "city/mapLayer.h"
 #include "city/workers/allotPopOver.h"
 #include "common/blocks/TableList.h"
-#include "common/icons.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
-#include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/anim/AnimNode.h"
 #include "model/Journey.h"
+#include "model/formatText.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 #include "task/task.h"
 
 /// The places of one job.

@@ -1,13 +1,13 @@
 #include "common/army/expedCell.h"
 
-#include "common/icons.h"
 #include "common/me.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Slider.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 #include "model/text.h"
+#include "rules/icons.h"
 
 expedCell::expedCell(Node& node, ArmyChoice::Row& soldiers, const Army& army)
     : View(node),

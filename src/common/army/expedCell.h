@@ -1,8 +1,8 @@
 #pragma once
 
-#include "common/army/ArmyChoice.h"
 #include "common/blocks/AmountPicker.h"
 #include "common/blocks/TableList.h"
+#include "rules/ArmyChoice.h"
 
 /// A kind of soldiers of whom some go along: "expedItem" of "zzv.csb".
 class expedCell final : public View {

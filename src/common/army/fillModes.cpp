@@ -1,8 +1,8 @@
 #include "common/army/fillModes.h"
 
-#include "common/army/ArmyChoice.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "rules/ArmyChoice.h"
 
 namespace {
 

@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "common/View.h"
-#include "common/icons.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Image.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
+#include "rules/icons.h"
 
 bool FleetShip::isReady() const { return own && own->status == shipData::ready; }
 bool FleetShip::canSail() const { return isReady() || (own && own->status == shipData::onGuard); }

@@ -1,12 +1,12 @@
 #include "common/blocks/ItemCell.h"
 
 #include "common/blocks/itemTips.h"
-#include "common/icons.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
+#include "rules/icons.h"
 
 template <class T>
 static T* named(View& view, std::string_view name) {

@@ -6,11 +6,11 @@
 #include "common/MessageBox.h"
 #include "common/me.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/Text.h"
 #include "model/Ask.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
 

@@ -4,16 +4,16 @@
 
 #include "common/Client.h"
 #include "common/blocks/RewardRow.h"
-#include "common/icons.h"
 #include "common/me.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ListView.h"
 #include "engine/ui/Text.h"
 #include "model/Ask.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
+#include "rules/icons.h"
 
 namespace {
 

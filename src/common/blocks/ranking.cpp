@@ -4,9 +4,9 @@
 
 #include "common/blocks/RewardRow.h"
 #include "common/me.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
+#include "model/formatText.h"
 
 void showPlace(View& row, int64_t place, int64_t medals) {
   constexpr std::string_view pictures[] = {"paihang_diyiming.png", "paihang_dierming.png",

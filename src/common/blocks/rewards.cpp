@@ -8,16 +8,16 @@
 #include "common/blocks/gems.h"
 #include "common/blocks/runeIconCell.h"
 #include "common/effects/flyAway.h"
-#include "common/icons.h"
 #include "common/me.h"
-#include "common/text/formatText.h"
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "model/Ask.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/records/runes.h"
 #include "model/text.h"
+#include "rules/icons.h"
 
 // ---------------------------------------------------------------- the pop-up
 

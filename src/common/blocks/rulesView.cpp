@@ -1,9 +1,9 @@
 #include "common/blocks/rulesView.h"
 
 #include "common/blocks/fillScroll.h"
-#include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/ui/ScrollView.h"
+#include "model/formatText.h"
 
 namespace {
 

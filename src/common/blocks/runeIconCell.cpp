@@ -2,9 +2,9 @@
 
 #include <fmt/format.h>
 
-#include "common/icons.h"
 #include "engine/ui/Image.h"
 #include "model/records/runes.h"
+#include "rules/icons.h"
 
 void runeIconCell::setData(std::shared_ptr<runeData> rune) {
   data_ = std::move(rune);

@@ -4,9 +4,9 @@
 
 #include "common/Client.h"
 #include "common/effects/flyAway.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/text.h"
 
 namespace {

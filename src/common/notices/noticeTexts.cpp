@@ -3,10 +3,10 @@
 #include <fmt/format.h>
 
 #include "common/text/Markup.h"
-#include "common/text/formatText.h"
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "model/time.h"
 

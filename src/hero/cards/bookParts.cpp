@@ -1,7 +1,6 @@
 #include <fmt/format.h>
 
 #include "common/blocks/Stars.h"
-#include "common/icons.h"
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
@@ -9,6 +8,7 @@
 #include "hero/heldTip.h"
 #include "model/CfgStore.h"
 #include "model/text.h"
+#include "rules/icons.h"
 
 const Value& nextBook(const Value& row) { return cfgStore().row(CfgType::HERO_BOOK_TYPE, row["nextbookid"]); }
 

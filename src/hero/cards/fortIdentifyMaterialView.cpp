@@ -2,9 +2,9 @@
 #include "common/blocks/TableList.h"
 #include "common/me.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "hero/cards/cards.h"
 #include "hero/cards/exchange.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "protocol/build.h"
 

@@ -2,14 +2,14 @@
 
 #include "common/blocks/Stars.h"
 #include "common/blocks/fillScroll.h"
-#include "common/icons.h"
-#include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "hero/cards/cards.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/text.h"
+#include "rules/icons.h"
 
 namespace {
 

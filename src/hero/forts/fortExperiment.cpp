@@ -8,11 +8,9 @@
 #include "common/blocks/fillScroll.h"
 #include "common/effects/effectAni.h"
 #include "common/gotoTile.h"
-#include "common/icons.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TableView.h"
@@ -20,9 +18,11 @@
 #include "hero/forts/pages.h"
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
+#include "model/formatText.h"
 #include "model/records/forts.h"
 #include "model/records/heroes.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 
 namespace {
 

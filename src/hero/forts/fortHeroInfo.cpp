@@ -1,10 +1,10 @@
 #include "common/blocks/Stars.h"
 #include "common/blocks/soldierSkills.h"
-#include "common/soldierNames.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "hero/forts/pages.h"
 #include "model/records/heroes.h"
+#include "rules/soldierNames.h"
 
 namespace {
 

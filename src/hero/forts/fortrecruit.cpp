@@ -1,12 +1,12 @@
 #include "common/blocks/Stars.h"
 #include "common/blocks/TableList.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "hero/forts/pages.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/records/heroes.h"
+#include "rules/icons.h"
 
 namespace {
 

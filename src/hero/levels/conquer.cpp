@@ -6,12 +6,11 @@
 #include "common/blocks/rewards.h"
 #include "common/effects/effectAni.h"
 #include "common/effects/mAnimation.h"
-#include "common/icons.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
-#include "hero/levels/trials.h"
+#include "hero/levels/windows.h"
 #include "items/items.h"
 #include "mail/mail.h"
 #include "model/PlayerData.h"
@@ -20,6 +19,7 @@
 #include "model/records/mail.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 #include "task/task.h"
 
 namespace {

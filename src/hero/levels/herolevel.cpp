@@ -2,15 +2,15 @@
 
 #include "common/blocks/TabBar.h"
 #include "common/blocks/ranking.h"
-#include "common/icons.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "hero/hero.h"
-#include "hero/levels/trials.h"
+#include "hero/levels/windows.h"
+#include "model/formatText.h"
 #include "protocol/build.h"
 #include "rank/rank.h"
+#include "rules/icons.h"
 #include "task/task.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "common/blocks/RewardRow.h"
-#include "common/text/formatText.h"
 #include "common/text/richTextLabel.h"
 #include "common/winMgr.h"
-#include "hero/levels/trials.h"
+#include "hero/levels/windows.h"
+#include "model/formatText.h"
 
 namespace {
 

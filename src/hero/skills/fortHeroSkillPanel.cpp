@@ -2,7 +2,6 @@
 #include "common/blocks/TabBar.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
-#include "common/icons.h"
 #include "common/me.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
@@ -12,6 +11,7 @@
 #include "model/PlayerData.h"
 #include "model/records/heroes.h"
 #include "protocol/Message.h"
+#include "rules/icons.h"
 
 namespace {
 

@@ -1,15 +1,15 @@
 #include "common/blocks/Stars.h"
 #include "common/blocks/countdown.h"
 #include "common/gotoTile.h"
-#include "common/icons.h"
 #include "common/me.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "hero/skills/skills.h"
+#include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "model/records/heroes.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 
 namespace {
 

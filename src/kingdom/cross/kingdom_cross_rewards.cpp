@@ -6,10 +6,10 @@
 #include "common/blocks/TableList.h"
 #include "common/blocks/ranking.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "kingdom/cross/cross.h"
 #include "kingdom/kingdom.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
 

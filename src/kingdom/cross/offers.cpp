@@ -3,9 +3,9 @@
 #include "arena/arena.h"
 #include "common/blocks/rulesView.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "kingdom/cross/cross.h"
 #include "kingdom/kingdom.h"
+#include "model/formatText.h"
 #include "model/records/cross.h"
 #include "protocol/build.h"
 

@@ -2,7 +2,6 @@
 #include <set>
 
 #include "common/blocks/TableList.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/text/richTextLabel.h"
@@ -11,6 +10,7 @@
 #include "lord/windows.h"
 #include "model/PlayerData.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 
 namespace {
 

@@ -1,7 +1,6 @@
 #include <algorithm>
 #include <set>
 
-#include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/text/richTextLabel.h"
@@ -10,6 +9,7 @@
 #include "lord/windows.h"
 #include "model/PlayerData.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 
 namespace {
 

@@ -5,15 +5,16 @@
 #include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "items/items.h"
-#include "lord/artifacts/artifacts.h"
+#include "lord/windows.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 #include "model/properties.h"
 #include "model/records/looks.h"
 #include "protocol/build.h"
+#include "rules/artifacts.h"
 
 namespace {
 

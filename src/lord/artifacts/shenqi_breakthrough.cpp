@@ -1,14 +1,15 @@
 #include "common/blocks/RequirementList.h"
 #include "common/blocks/goodsChanged.h"
-#include "common/icons.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "items/items.h"
-#include "lord/artifacts/artifacts.h"
+#include "lord/windows.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/records/buildings.h"
 #include "model/records/looks.h"
 #include "protocol/build.h"
+#include "rules/artifacts.h"
+#include "rules/icons.h"
 
 namespace {
 

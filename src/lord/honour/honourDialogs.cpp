@@ -4,16 +4,17 @@
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Text.h"
-#include "lord/honour/honour.h"
+#include "lord/windows.h"
 #include "model/constants.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/honour.h"
+#include "rules/icons.h"
 
 namespace {
 

@@ -4,19 +4,20 @@
 
 #include "common/blocks/TableList.h"
 #include "common/blocks/descTips.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "items/items.h"
-#include "lord/honour/honour.h"
 #include "lord/lord.h"
+#include "lord/windows.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/honour.h"
+#include "rules/icons.h"
 #include "task/task.h"
 
 namespace {

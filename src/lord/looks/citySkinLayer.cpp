@@ -14,7 +14,7 @@
 #include "engine/ui/CheckBox.h"
 #include "hud/hudQueries.h"
 #include "items/items.h"
-#include "lord/looks/skins.h"
+#include "lord/looks/skinView.h"
 #include "lord/lord.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"

@@ -5,11 +5,11 @@
 #include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "items/items.h"
-#include "lord/looks/skins.h"
+#include "lord/looks/skinView.h"
+#include "model/formatText.h"
 #include "model/records/looks.h"
 #include "protocol/build.h"
 

@@ -1,11 +1,12 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
-#include "lord/artifacts/artifacts.h"
 #include "lord/page/tabs.h"
+#include "lord/windows.h"
 #include "model/PlayerData.h"
 #include "model/records/looks.h"
 #include "protocol/build.h"
+#include "rules/artifacts.h"
 
 void artifactTab::init() {
   onClick("Image_Left_arr", [this] { position_--, showArtifact(); });

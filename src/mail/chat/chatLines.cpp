@@ -4,9 +4,9 @@
 #include "common/notices/noticeTexts.h"
 #include "common/text/Markup.h"
 #include "common/text/emojiText.h"
-#include "common/text/formatText.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/records/chat.h"
 #include "model/text.h"
 

@@ -4,12 +4,12 @@
 #include "common/gotoTile.h"
 #include "common/notices/noticeTexts.h"
 #include "common/text/Markup.h"
-#include "common/text/formatText.h"
 #include "common/text/richTextLabel.h"
 #include "common/winMgr.h"
 #include "mail/mail.h"
 #include "mail/mails/pages.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 
 namespace {
 

@@ -6,7 +6,6 @@
 #include "common/request.h"
 #include "common/text/Markup.h"
 #include "common/text/emojiText.h"
-#include "common/text/formatText.h"
 #include "common/text/richTextLabel.h"
 #include "common/text/translate.h"
 #include "engine/ui/Image.h"
@@ -15,6 +14,7 @@
 #include "mail/mails/pages.h"
 #include "mail/mails/reports.h"
 #include "mail/speechRow.h"
+#include "model/formatText.h"
 #include "protocol/build.h"
 
 void fillMailRow(View& row, const mailData& mail, bool selected) {

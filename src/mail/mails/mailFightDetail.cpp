@@ -2,15 +2,15 @@
 #include <algorithm>
 
 #include "common/blocks/TableList.h"
-#include "common/icons.h"
 #include "common/request.h"
-#include "common/soldierNames.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "mail/mails/reports.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
+#include "rules/soldierNames.h"
 
 namespace {
 

@@ -2,17 +2,17 @@
 #include <fmt/format.h>
 
 #include "common/blocks/TableList.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "mail/mails/reports.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 
 namespace {
 

@@ -3,17 +3,17 @@
 
 #include "common/blocks/TableList.h"
 #include "common/gotoTile.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/notices/noticeTexts.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "mail/mails/pages.h"
 #include "mail/mails/reports.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/text.h"
+#include "rules/icons.h"
 
 namespace {
 

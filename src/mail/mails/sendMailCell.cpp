@@ -3,11 +3,11 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/text/emojiText.h"
-#include "common/text/formatText.h"
 #include "common/text/textCheck.h"
 #include "engine/ui/TextField.h"
 #include "mail/mail.h"
 #include "mail/mails/letters.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
 

@@ -3,7 +3,6 @@
 #include "common/blocks/TableList.h"
 #include "common/notices/feedback.h"
 #include "common/text/Markup.h"
-#include "common/text/formatText.h"
 #include "engine/ui/ListView.h"
 #include "engine/ui/TextField.h"
 #include "mail/mail.h"
@@ -11,6 +10,7 @@
 #include "mail/mails/pages.h"
 #include "mail/speechRow.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/text.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include "engine/ui/Bar.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "minigame/campaign/progress.h"
 #include "minigame/scene/GameParams.h"
+#include "rules/lineBattle/campaign.h"
 
 /// The campaign: a map of stages, the player's progress and the skill that he takes along.
 class GameStage final : public View {

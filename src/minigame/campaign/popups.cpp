@@ -5,9 +5,9 @@
 #include "common/blocks/RewardRow.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "minigame/campaign/progress.h"
 #include "model/PlayerData.h"
 #include "model/text.h"
+#include "rules/lineBattle/campaign.h"
 #include "task/task.h"
 
 using guideHelper::guideMiniGameFirst;

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "common/effects/mAnimation.h"
-#include "minigame/battle/GameMgr.h"
+#include "rules/lineBattle/GameMgr.h"
 
 /// All soldiers on the roads, and all arrows above them. Soldiers who look alike and go the same way share
 /// one figure, so that hundreds cost next to nothing.

@@ -4,8 +4,8 @@
 
 #include <numbers>
 
-#include "minigame/battle/GameMgr.h"
 #include "model/PlayerData.h"
+#include "rules/lineBattle/GameMgr.h"
 
 using namespace LineGame;
 

@@ -4,8 +4,8 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Shape.h"
 #include "engine/ui/Text.h"
-#include "minigame/battle/BuildingCtrl.h"
 #include "minigame/scene/GameParams.h"
+#include "rules/lineBattle/BuildingCtrl.h"
 
 /// A building as it is at the moment, with its flag, its garrison and a star for each level.
 class BuildingView final : public View {

@@ -2,7 +2,7 @@
 
 #include "engine/core/Node.h"
 #include "engine/draw/Pictures.h"
-#include "minigame/battle/config.h"
+#include "rules/lineBattle/config.h"
 
 /// A line between two buildings, with arrows that run along it. Two lines that meet share one.
 class DragLineView final : public Node {

@@ -3,10 +3,10 @@
 #include <map>
 
 #include "common/View.h"
-#include "minigame/battle/GameMgr.h"
 #include "minigame/scene/BattleSounds.h"
 #include "minigame/scene/BuildingView.h"
 #include "minigame/scene/DragLineView.h"
+#include "rules/lineBattle/GameMgr.h"
 
 /// The land with all that stands and walks on it. Its points are those of the battle.
 class FieldView final : public View {

@@ -4,15 +4,15 @@
 
 #include "common/Client.h"
 #include "common/effects/effectAni.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
-#include "common/text/formatText.h"
 #include "common/userSettings.h"
 #include "common/winMgr.h"
 #include "engine/core/report.h"
 #include "engine/ui/Image.h"
 #include "minigame/scene/GameMenu.h"
 #include "minigame/scene/GameStartLayer.h"
+#include "model/formatText.h"
+#include "rules/icons.h"
 
 using namespace LineGame;
 

@@ -7,7 +7,7 @@
 
 #include "engine/core/geometry.h"
 #include "engine/core/lifetime.h"
-#include "minigame/battle/config.h"
+#include "rules/lineBattle/config.h"
 
 struct GameResult {
   LineGame::GAME_EXIT_CODE exit_code;

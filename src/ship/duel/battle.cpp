@@ -1,10 +1,10 @@
 #include "ship/duel/battle.h"
 
 #include "common/effects/flyAway.h"
-#include "common/icons.h"
 #include "common/me.h"
 #include "engine/ui/Image.h"
 #include "model/CfgStore.h"
+#include "rules/icons.h"
 
 namespace {
 

@@ -1,9 +1,9 @@
 #include <algorithm>
 
-#include "common/icons.h"
 #include "common/request.h"
 #include "model/PlayerData.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 #include "ship/cells.h"
 #include "ship/windows.h"
 

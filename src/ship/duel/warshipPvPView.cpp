@@ -2,7 +2,6 @@
 
 #include "common/blocks/TabBar.h"
 #include "common/blocks/ranking.h"
-#include "common/icons.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "mail/mail.h"
@@ -10,6 +9,7 @@
 #include "model/records/mail.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 #include "ship/cells.h"
 #include "ship/duel/battle.h"
 #include "ship/windows.h"

@@ -2,14 +2,14 @@
 
 #include "common/MessageBox.h"
 #include "common/blocks/RewardRow.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/Image.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "ship/ships.h"
+#include "rules/icons.h"
+#include "rules/ships.h"
 #include "ship/windows.h"
 
 namespace {

@@ -5,7 +5,6 @@
 #include "common/blocks/RequirementList.h"
 #include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
-#include "common/icons.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
@@ -13,6 +12,7 @@
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 #include "ship/refit/shipItemGetView.h"
 
 namespace {

@@ -4,11 +4,11 @@
 
 #include <span>
 
-#include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "ship/windows.h"

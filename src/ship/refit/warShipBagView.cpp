@@ -4,13 +4,13 @@
 #include "common/blocks/TabBar.h"
 #include "common/blocks/TableList.h"
 #include "common/blocks/goodsChanged.h"
-#include "common/icons.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "model/PlayerData.h"
 #include "model/itemQueries.h"
 #include "protocol/build.h"
-#include "ship/ships.h"
+#include "rules/icons.h"
+#include "rules/ships.h"
 #include "ship/windows.h"
 
 namespace {

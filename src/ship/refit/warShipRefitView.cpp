@@ -1,14 +1,14 @@
 #include <algorithm>
 
-#include "common/icons.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
+#include "rules/ships.h"
 #include "ship/cells.h"
 #include "ship/refit/refitPartsInfo.h"
-#include "ship/ships.h"
 #include "ship/windows.h"
 
 namespace {

@@ -11,7 +11,7 @@
 #include "model/CfgStore.h"
 #include "model/itemQueries.h"
 #include "protocol/build.h"
-#include "ship/ships.h"
+#include "rules/ships.h"
 #include "ship/windows.h"
 
 namespace {

@@ -2,17 +2,17 @@
 
 #include "common/blocks/TableList.h"
 #include "common/blocks/itemTips.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "ship/ships.h"
+#include "rules/icons.h"
+#include "rules/ships.h"
 
 namespace {
 

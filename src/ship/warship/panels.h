@@ -2,7 +2,7 @@
 #pragma once
 
 #include "common/blocks/RequirementList.h"
-#include "ship/ships.h"
+#include "rules/ships.h"
 
 /// What a new ship takes, and the order to build it.
 class BuildPanel final : public View {

@@ -3,15 +3,15 @@
 #include "common/blocks/RequirementList.h"
 #include "common/blocks/goodsChanged.h"
 #include "common/effects/effectAni.h"
-#include "common/icons.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "ship/ships.h"
+#include "rules/icons.h"
+#include "rules/ships.h"
 #include "ship/windows.h"
 
 namespace {

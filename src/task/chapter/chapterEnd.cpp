@@ -3,7 +3,6 @@
 
 #include "common/Client.h"
 #include "common/blocks/itemTips.h"
-#include "common/icons.h"
 #include "common/me.h"
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/Image.h"
@@ -11,6 +10,7 @@
 #include "model/UserDataModel.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
+#include "rules/icons.h"
 #include "task/task.h"
 
 namespace {

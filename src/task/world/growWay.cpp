@@ -1,14 +1,14 @@
 #include <fmt/format.h>
 
-#include "common/icons.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/Shape.h"
 #include "engine/ui/Text.h"
+#include "model/formatText.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 #include "task/world/worldTasks.h"
 #include "troops/troops.h"
 

@@ -4,8 +4,8 @@
 #include "common/blocks/countdown.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
+#include "model/formatText.h"
 #include "protocol/build.h"
 #include "troops/troops.h"
 

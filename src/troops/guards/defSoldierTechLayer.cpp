@@ -4,14 +4,14 @@
 #include "common/blocks/TableList.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "troops/guards/guardTech.h"
+#include "rules/guardTech.h"
 #include "troops/guards/guards.h"
 
 namespace {

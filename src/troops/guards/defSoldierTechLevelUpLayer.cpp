@@ -9,7 +9,7 @@
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "troops/guards/guardTech.h"
+#include "rules/guardTech.h"
 #include "troops/guards/guards.h"
 
 namespace {

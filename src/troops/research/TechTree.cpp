@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include "common/blocks/countdown.h"
-#include "common/icons.h"
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/RadialTimer.h"
 #include "engine/ui/ScrollView.h"
@@ -11,6 +10,7 @@
 #include "model/constants.h"
 #include "model/records/techs.h"
 #include "model/techMgr.h"
+#include "rules/icons.h"
 
 int64_t highestLevel(CfgType kind, Value row) {
   int64_t level = row["level"].toInt();

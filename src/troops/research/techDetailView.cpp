@@ -3,7 +3,6 @@
 #include "city/city.h"
 #include "common/blocks/RequirementList.h"
 #include "common/blocks/gems.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
@@ -15,7 +14,8 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
-#include "troops/prices.h"
+#include "rules/icons.h"
+#include "rules/soldierPrices.h"
 #include "troops/research/windows.h"
 #include "troops/troops.h"
 

@@ -4,18 +4,18 @@
 
 #include "common/blocks/countdown.h"
 #include "common/blocks/gems.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/records/buildings.h"
 #include "model/techMgr.h"
 #include "protocol/build.h"
-#include "troops/prices.h"
+#include "rules/icons.h"
+#include "rules/soldierPrices.h"
 #include "troops/research/windows.h"
 
 namespace {

@@ -2,15 +2,15 @@
 
 #include "common/blocks/countdown.h"
 #include "common/blocks/gems.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/techMgr.h"
 #include "protocol/build.h"
-#include "troops/prices.h"
+#include "rules/icons.h"
+#include "rules/soldierPrices.h"
 #include "troops/research/allianceTechs.h"
 #include "troops/research/windows.h"
 

@@ -1,9 +1,9 @@
 // Pictures that explain a rule of the world map. The player has some seconds to look at them.
-#include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "model/UserDataModel.h"
+#include "model/formatText.h"
 #include "model/guide.h"
 #include "task/task.h"
 #include "world/actions/actions.h"

@@ -2,9 +2,9 @@
 
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/records/cross.h"
 #include "model/records/kingdom.h"
 #include "model/text.h"

@@ -5,12 +5,12 @@
 #include "common/blocks/gems.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "hero/hero.h"
 #include "items/items.h"
 #include "kingdom/kingdom.h"
 #include "lord/lord.h"
 #include "model/UserDataModel.h"
+#include "model/formatText.h"
 #include "model/guide.h"
 #include "model/itemQueries.h"
 #include "model/mapGeometry.h"
@@ -31,7 +31,7 @@
 #include "world/actions/tileMenu.h"
 #include "world/lands/lands.h"
 #include "world/rally/rally.h"
-#include "world/scene/WorldMapView.h"
+#include "world/scene/MapMarks.h"
 
 namespace {
 
@@ -171,7 +171,7 @@ void markTile(Tile tile) {
 }
 
 void unmarkTile(Tile tile) {
-  const TileFacts facts = tileFacts(tile);
+  const TileFacts facts = markedTileFacts(tile);
   if (facts.ownMark && facts.allianceMark && facts.leads) return openUnmarkChoice(tile);
   constexpr int ofPlayer = 0, ofAlliance = 1;
   if (facts.allianceMark && facts.leads) sendCommand(build::WORLD_MARK_DELETE(tile.x, tile.y, ofAlliance));
@@ -203,6 +203,16 @@ bool useFestivalItemAt(Tile tile) {
 }
 
 }  // namespace
+
+TileFacts markedTileFacts(Tile tile) {
+  TileFacts facts = tileFacts(tile);
+  if (WorldMapView* map = worldMap()) {
+    const auto& marks = map->part<MapMarks>();
+    facts.ownMark = marks.own().contains(me::tileToFortId(tile));
+    facts.allianceMark = marks.ofAlliance().contains(me::tileToFortId(tile));
+  }
+  return facts;
+}
 
 bool chooseTileOption(TileOption option, Tile tile) {
   const Tile origin = originOf(tile);

@@ -1,8 +1,10 @@
 // What the options of a tile do.
 #pragma once
 
-#include "world/actions/tileButtons.h"
+#include "rules/tileButtons.h"
 
+/// With the marks that the map shows there.
+TileFacts markedTileFacts(Tile tile);
 /// False if the player has only been told why not; the options then stay open.
 bool chooseTileOption(TileOption option, Tile tile);
 

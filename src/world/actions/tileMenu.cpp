@@ -5,10 +5,10 @@
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "mail/mail.h"
 #include "model/UserDataModel.h"
+#include "model/formatText.h"
 #include "model/guide.h"
 #include "model/itemQueries.h"
 #include "model/mapGeometry.h"
@@ -212,7 +212,7 @@ void mapOptMenuLayer::showSide(std::unique_ptr<Node> panel) {
 void mapOptMenuLayer::showButtons() {
   options_.removeChildren();
   marks_.removeChildren();
-  for (const TileButton& button : tileButtons(tileFacts(tile_))) addButton(button);
+  for (const TileButton& button : tileButtons(markedTileFacts(tile_))) addButton(button);
 }
 
 void mapOptMenuLayer::addButton(const TileButton& button) {

@@ -2,15 +2,15 @@
 
 #include <cmath>
 
-#include "common/icons.h"
-#include "common/text/formatText.h"
 #include "model/Journey.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
 #include "model/records/map.h"
 #include "model/text.h"
 #include "protocol/codes.h"
+#include "rules/icons.h"
 #include "world/actions/tilePanels.h"
 
 namespace {

@@ -4,7 +4,6 @@
 
 #include "common/blocks/countdown.h"
 #include "common/gotoTile.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Shape.h"
 #include "kingdom/kingdom.h"
@@ -12,6 +11,7 @@
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/constants.h"
+#include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
 #include "model/records/kingdom.h"

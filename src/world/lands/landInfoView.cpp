@@ -7,13 +7,13 @@
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/gotoTile.h"
-#include "common/icons.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/CheckBox.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 #include "world/world.h"
 
 namespace {

@@ -1,12 +1,11 @@
 // What becomes of a tile that the player owns.
 #include <fmt/format.h>
 
-#include "common/icons.h"
 #include "common/notices/feedback.h"
-#include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "model/UserDataModel.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/mapGeometry.h"
 #include "model/records/buildings.h"
@@ -14,6 +13,7 @@
 #include "model/records/map.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/icons.h"
 #include "world/lands/lands.h"
 #include "world/lands/ownLand.h"
 #include "world/scene/WorldMapView.h"

@@ -10,9 +10,9 @@
 #include "model/records/map.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rules/march/marchKinds.h"
 #include "world/march/MarchOperationNode.h"
 #include "world/march/march.h"
-#include "world/march/marchKinds.h"
 #include "world/march/troopMartix.h"
 
 /// Draws all ways at once, as far as they are in view.

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "world/march/marchWay.h"
+#include "rules/march/marchWay.h"
 #include "world/scene/WorldMapView.h"
 
 class troopMartix;

@@ -2,10 +2,10 @@
 
 #include "common/me.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
+#include "model/formatText.h"
 #include "model/records/map.h"
-#include "world/march/marchKinds.h"
+#include "rules/march/marchKinds.h"
 #include "world/march/marchOrders.h"
 #include "world/rally/rally.h"
 

@@ -1,8 +1,8 @@
 #include "world/march/MarchQueue.h"
 
-#include "common/text/formatText.h"
 #include "engine/ui/Text.h"
 #include "model/UserDataModel.h"
+#include "model/formatText.h"
 #include "model/records/map.h"
 #include "model/records/resources.h"
 #include "world/march/MarchLines.h"

@@ -5,7 +5,7 @@
 #include "common/army/fleet.h"
 #include "common/blocks/TableList.h"
 #include "engine/ui/CheckBox.h"
-#include "world/march/MarchPlan.h"
+#include "rules/march/MarchPlan.h"
 #include "world/march/pets.h"
 
 /// The player chooses who marches, and sees at every touch what comes of it.

@@ -1,34 +1,9 @@
 // Marches of the player: the windows that send, hurry and call back his armies.
 #pragma once
 
-#include <memory>
-#include <optional>
 #include <string>
 
-#include "engine/map/Tile.h"
-#include "model/ById.h"
-#include "model/time.h"
-#include "protocol/Value.h"
-
-struct bastionData;
-struct soldierNumData;
-
-/// What the player wants before he has chosen who goes.
-struct MarchOrder {
-  int64_t status = 0;  // a TroopState
-  Tile ori, tag;
-  ById<soldierNumData> soldiers;  // who may go
-  Value path = {};                // content of WORLD_MAP_PATH, where the server was asked for the way
-
-  std::shared_ptr<bastionData> from = nullptr, to = nullptr;  // strongholds between which soldiers move
-  std::optional<int64_t> room = {};                           // left at a rally or an ally
-  int64_t waitTime = 0, teamId = 0;  // of a rally: minutes until it leaves, and its id
-  Deadline countdown = {};           // until the rally that is joined leaves
-  bool onBoss = false;               // that rally's aim
-  Value hero = {};                   // of a hero's level: {isWin, revert, revertGem}
-  Value ore = {};                    // to dig for ore: {groupId, index}
-  int64_t mazeHuntId = 0;
-};
+#include "rules/march/MarchOrder.h"
 
 /// The player marches to `order.tag`. From where is asked first, if he has soldiers in strongholds; then the
 /// server finds the way, and the player chooses who goes.

@@ -4,16 +4,16 @@
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/gems.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/ListView.h"
 #include "model/UserDataModel.h"
+#include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/records/map.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "rules/march/marchKinds.h"
 #include "world/march/march.h"
-#include "world/march/marchKinds.h"
 #include "world/rally/rally.h"
 
 namespace {

@@ -1,13 +1,13 @@
 #include "world/march/pets.h"
 
 #include "common/blocks/TableList.h"
-#include "common/icons.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "model/UserDataModel.h"
 #include "model/itemQueries.h"
 #include "model/records/items.h"
 #include "model/text.h"
+#include "rules/icons.h"
 
 std::map<int64_t, int64_t> petsOwned() {
   constexpr int64_t companion = 119;

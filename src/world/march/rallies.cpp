@@ -1,11 +1,11 @@
 #include <fmt/format.h>
 
 #include "common/notices/feedback.h"
-#include "common/text/formatText.h"
 #include "common/winMgr.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Button.h"
 #include "model/UserDataModel.h"
+#include "model/formatText.h"
 #include "model/records/forts.h"
 #include "model/records/soldiers.h"
 #include "model/text.h"

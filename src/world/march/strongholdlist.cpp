@@ -1,13 +1,11 @@
 #include <fmt/format.h>
 
 #include "common/blocks/TableList.h"
-#include "common/icons.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/soldierNames.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "model/UserDataModel.h"
+#include "model/formatText.h"
 #include "model/guide.h"
 #include "model/records/alliance.h"
 #include "model/records/forts.h"
@@ -17,10 +15,12 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rules/icons.h"
+#include "rules/march/marchKinds.h"
+#include "rules/march/origins.h"
+#include "rules/soldierNames.h"
 #include "world/march/MarchLines.h"
 #include "world/march/march.h"
-#include "world/march/marchKinds.h"
-#include "world/march/origins.h"
 #include "world/world.h"
 
 namespace {

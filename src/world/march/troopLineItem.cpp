@@ -2,11 +2,11 @@
 
 #include "common/blocks/countdown.h"
 #include "common/me.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "model/formatText.h"
 #include "model/records/map.h"
-#include "world/march/marchKinds.h"
+#include "rules/march/marchKinds.h"
 #include "world/march/marchOrders.h"
 
 static std::string placeText(const worldTroopData& march, MarchKind::Place place) {

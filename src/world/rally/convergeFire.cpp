@@ -5,18 +5,18 @@
 #include "common/gotoTile.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TableView.h"
 #include "model/UserDataModel.h"
+#include "model/formatText.h"
 #include "model/records/map.h"
 #include "model/records/rallies.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rules/march/rallyTexts.h"
 #include "world/march/march.h"
 #include "world/rally/rally.h"
 #include "world/rally/rallyArmies.h"
-#include "world/rally/rallyTexts.h"
 
 namespace {
 

@@ -2,15 +2,15 @@
 #include "common/blocks/countdown.h"
 #include "common/notices/noticeTexts.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
 #include "model/UserDataModel.h"
+#include "model/formatText.h"
 #include "model/records/rallies.h"
 #include "protocol/build.h"
+#include "rules/march/rallyTexts.h"
 #include "world/rally/pages.h"
 #include "world/rally/rallyArmies.h"
-#include "world/rally/rallyTexts.h"
 
 namespace {
 

@@ -6,17 +6,17 @@
 #include "common/gotoTile.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Button.h"
 #include "model/UserDataModel.h"
+#include "model/formatText.h"
 
 #include "model/records/looks.h"
 #include "model/records/rallies.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rules/march/rallyTexts.h"
 #include "world/rally/pages.h"
 #include "world/rally/rally.h"
-#include "world/rally/rallyTexts.h"
 
 void withoutShield(Callback<void()> act) {
   const bool isShielded =

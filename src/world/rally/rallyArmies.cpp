@@ -1,13 +1,13 @@
 #include "world/rally/rallyArmies.h"
 
 #include "common/blocks/countdown.h"
-#include "common/icons.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
+#include "model/formatText.h"
 #include "model/records/rallies.h"
 #include "model/text.h"
+#include "rules/icons.h"
 
 namespace {
 

@@ -9,7 +9,7 @@
 #include "model/mapGeometry.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "world/scene/cells/pictures.h"
+#include "rules/placePictures.h"
 
 static constexpr std::string_view good = "cursor_green.png", taken = "cursor_red.png",
                                   tooNear = "cursor_gray.png";

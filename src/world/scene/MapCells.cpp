@@ -9,8 +9,8 @@
 #include "model/records/forts.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rules/placePictures.h"
 #include "world/scene/cells/kinds.h"
-#include "world/scene/cells/pictures.h"
 
 void MapCells::init() {
   using enum MsgType;

@@ -6,11 +6,11 @@
 #include "common/effects/floaters.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "model/UserDataModel.h"
 #include "model/effects.h"
+#include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "model/text.h"
 

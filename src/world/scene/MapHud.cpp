@@ -7,21 +7,21 @@
 #include "common/blocks/countdown.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "hud/HudButtons.h"
 #include "kingdom/kingdom.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "model/records/soldiers.h"
 #include "model/records/tasks.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rules/placePictures.h"
 #include "shell/shell.h"
 #include "world/actions/actions.h"
 #include "world/scene/MapMarks.h"
-#include "world/scene/cells/pictures.h"
 
 /// The server tells no more often than this how the forts stand.
 static constexpr double fortListKeeps = 20;

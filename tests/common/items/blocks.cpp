@@ -2,7 +2,6 @@
 #include "common/blocks/RedPoint.h"
 #include "common/blocks/TabBar.h"
 #include "common/blocks/blocksShowcase.h"
-#include "common/icons.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
@@ -10,6 +9,7 @@
 #include "model/constants.h"
 #include "model/text.h"
 #include "protocol/Connection.h"
+#include "rules/icons.h"
 #include "tests/Stage.h"
 
 TEST(blocks, claimingAsksTheServerAndRestsMeanwhile) {

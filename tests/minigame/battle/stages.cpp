@@ -1,7 +1,7 @@
 // Every stage of the campaign can be won by somebody who plays simply.
-#include "minigame/battle/GameMgr.h"
-#include "minigame/campaign/progress.h"
 #include "model/CfgStore.h"
+#include "rules/lineBattle/GameMgr.h"
+#include "rules/lineBattle/campaign.h"
 #include "tests/Stage.h"
 
 namespace LineGame {

@@ -1,4 +1,4 @@
-#include "world/march/origins.h"
+#include "rules/march/origins.h"
 
 #include <fmt/format.h>
 
@@ -7,6 +7,7 @@
 #include "model/records/forts.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
+#include "world/march/march.h"
 
 class OriginTest : public testing::Test, public Stage {
  protected:

@@ -5,15 +5,15 @@
 #include "common/effects/effectAni.h"
 #include "common/effects/mAnimation.h"
 #include "common/me.h"
-#include "common/text/formatText.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "model/UserDataModel.h"
+#include "model/formatText.h"
 #include "model/records/forts.h"
 #include "model/records/looks.h"
 #include "protocol/codes.h"
+#include "rules/placePictures.h"
 #include "world/scene/MapRoads.h"
-#include "world/scene/cells/pictures.h"
 
 static bool isAway() { return journey().isAway(); }
 

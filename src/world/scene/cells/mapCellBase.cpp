@@ -9,7 +9,7 @@
 #include "model/UserDataModel.h"
 #include "model/constants.h"
 #include "protocol/codes.h"
-#include "world/scene/cells/pictures.h"
+#include "rules/placePictures.h"
 
 mapCellBase::mapCellBase(Node& node, WorldMapView& map, Tile tile) : View(node), map_(map), tile_(tile) {}
 

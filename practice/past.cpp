@@ -1,0 +1,52 @@
+#include "practice/past.h"
+
+#include <initializer_list>
+
+Deeds pastDeeds() {
+  struct Past {
+    Deed::Kind kind;
+    int64_t what, times, count;
+  };
+  constexpr int64_t food = 9001, wood = 9002, stone = 9003, gems = 9008;
+  Deeds deeds;
+  for (const auto& [kind, what, times, count] : std::initializer_list<Past>{
+           {Deed::signedIn, 0, 41, 41},
+           {Deed::raised, 0, 520, 520},
+           {Deed::researched, 150106, 6, 6},  // and so on, with what he knows
+           {Deed::researched, 150205, 5, 5},
+           {Deed::researched, 150305, 5, 5},
+           {Deed::researched, 160104, 4, 4},
+           {Deed::researched, 160203, 3, 3},
+           {Deed::trained, 101, 60, 14'000},
+           {Deed::trained, 201, 48, 11'000},
+           {Deed::trained, 301, 44, 10'500},
+           {Deed::trained, 401, 30, 8'000},
+           {Deed::promoted, 104, 20, 4'000},
+           {Deed::healed, 101, 25, 6'100},
+           {Deed::harvested, food, 900, 1'800'000},
+           {Deed::harvested, wood, 700, 1'300'000},
+           {Deed::harvested, stone, 300, 400'000},
+           {Deed::taxed, 0, 160, 160},
+           {Deed::moved, 0, 12, 12},
+           {Deed::marched, 0, 210, 60'000},
+           {Deed::conquered, 108, 9, 9},
+           {Deed::settled, 0, 2, 2},
+           {Deed::beaten, 2, 64, 64},
+           {Deed::found, 1, 30, 30},
+           {Deed::won, 0, 84, 84},
+           {Deed::lost, 0, 11, 11},
+           {Deed::wonAttack, 0, 9, 9},
+           {Deed::wonDefence, 0, 2, 2},
+           {Deed::killed, 0, 11, 5'200},
+           {Deed::scouted, 0, 26, 26},
+           {Deed::dug, 0, 14, 38},
+           {Deed::helped, 0, 70, 74},
+           {Deed::composed, 0, 4, 4},
+           {Deed::drew, Deed::runes, 30, 48},
+           {Deed::strengthened, 0, 22, 22},
+           {Deed::sailed, 0, 6, 6},
+           {Deed::spent, gems, 40, 3'400},
+       })
+    deeds[kind][what] = {times, count};
+  return deeds;
+}

@@ -1,0 +1,29 @@
+#include "rules/court.h"
+
+#include <fmt/format.h>
+
+#include "model/PlayerData.h"
+#include "model/records/kingdom.h"
+#include "model/text.h"
+
+Stock stockOf(const Value& c) {
+  return {c["food"].toInt(), c["wood"].toInt(), c["stone"].toInt(), c["gold"].toInt()};
+}
+
+Stock treasuryStock() {
+  const auto& treasury = user().kingdon_foundationData;
+  return treasury ? stockOf(*treasury) : Stock();
+}
+
+std::string officeName(const Value& id) {
+  return cfgStore().row(CfgType::KINGDOM_OFFICER, id)["name"].toText();
+}
+
+std::vector<int64_t> idsOf(const Value& list) {
+  const std::string text = list.toText();
+  std::vector<int64_t> ids;
+  for (std::string_view id : me::splitStr(text, ',')) ids.push_back(Value(id).toInt());
+  return ids;
+}
+
+std::string policyIcon(const Value& policy) { return fmt::format("guoce_tb_{}.png", policy["icon"].toInt()); }

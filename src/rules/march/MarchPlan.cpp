@@ -1,0 +1,272 @@
+#include "rules/march/MarchPlan.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+#include "model/UserDataModel.h"
+#include "model/mapGeometry.h"
+#include "model/records/alliance.h"
+#include "model/records/forts.h"
+#include "model/records/kingdom.h"
+#include "model/records/map.h"
+#include "model/records/resources.h"
+#include "model/records/runes.h"
+#include "model/records/soldiers.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "protocol/codes.h"
+#include "rules/icons.h"
+#include "tables/formulas.h"
+
+namespace {
+
+// Rows of CFG_CONST.
+enum : int64_t {
+  DEFENCE_BY_DISTANCE = 17,
+  STAMINA_HERO = 20,  // also of a dig
+  LOAD_DIG = 21,
+  STAMINA_BOSS = 34,
+  STAMINA_EVENT = 36,
+  STAMINA_DRAGON = 44,
+  FLAG_BATTLE_TIME = 62,
+  STAMINA_TYRANT = 72,
+  FORECAST_STEPS = 77,
+};
+
+const Value& constant(int64_t row) { return cfgStore().row(CfgType::CFG_CONST, row)["data"]; }
+double property(std::string_view name) { return user().propertyValue[name].toNumber(); }
+
+bool isHostile(const mapCellData& cell) { return cell.occState == OCC_STATE_HOSTILE; }
+int64_t eventType(const mapCellData& cell) {
+  return cell.hasEvent() ? cell.getEventDef()["type"].toInt() : 0;
+}
+/// Those who fight, while others only have something to collect.
+bool isFight(int64_t eventType) { return eventType == 5 || eventType == 6; }
+
+}  // namespace
+
+MarchPlan::MarchPlan(MarchOrder o) : order(std::move(o)), army(order.soldiers) {}
+
+bool MarchPlan::is(std::initializer_list<int64_t> statuses) const {
+  return std::ranges::find(statuses, order.status) != statuses.end();
+}
+bool MarchPlan::joinsRally() const { return is({TROOP_STATE_RALLY_MARCH, TROOP_STATE_RALLY_MARCH_2}); }
+bool MarchPlan::movesSoldiers() const { return is({TROOP_STATE_MOBILIZE, TROOP_STATE_MOBILIZE_BACK}); }
+std::shared_ptr<mapCellData> MarchPlan::target() const { return getCellData(order.tag); }
+double MarchPlan::distance() const { return marchDistance(order.ori, order.tag); }
+double MarchPlan::defenceByDistance() const { return distance() * constant(DEFENCE_BY_DISTANCE).toNumber(); }
+
+// ---------------------------------------------------------------- who goes
+
+int64_t MarchPlan::capacity() const {
+  int64_t most = user().maxTroopsNum + int64_t(shipBonus("BingliAdd"));
+  if (order.to)
+    most = std::min(most, order.to->getDef()["num"].toInt() - order.to->getBastionSoldierNum());
+  else if (order.from)
+    most = std::min(most, order.from->getBastionSoldierNum());
+  return std::max<int64_t>(std::min(most, order.room.value_or(most)), 0);
+}
+
+int64_t MarchPlan::limit() const { return (capacity() * percent + 99) / 100; }
+
+double MarchPlan::carryFactor() const { return 1 + property("Carry") + shipBonus("Carry"); }
+
+int64_t MarchPlan::goal() const {
+  if (order.status == TROOP_STATE_ARCH) return loadOfDig() * digs;
+  const auto cell = order.status == TROOP_STATE_EXPLORE ? target() : nullptr;
+  const bool collects = cell && cell->hasEvent() && !isFight(eventType(*cell)) && cell->wagon <= 1;
+  return collects ? cell->data.toInt() : 0;
+}
+bool MarchPlan::hasGoal() const { return goal() > 0; }
+
+void MarchPlan::fill() {
+  if (!hasGoal()) return army.fill(fillMode, limit());
+  const bool unlimited = order.status == TROOP_STATE_ARCH;
+  army.fillToCarry(std::ceil(double(goal()) / carryFactor()),
+                   unlimited ? std::numeric_limits<int64_t>::max() : capacity(), unlimited ? 1 : 0);
+}
+
+std::vector<int64_t> MarchPlan::fillFromTeam(int64_t teamId) {
+  const auto team = user().armyTeamData[teamId];
+  if (!team) return {};
+  percent = 100;
+  return army.fillFrom(team->army, capacity());
+}
+
+double MarchPlan::shipBonus(std::string_view name) const {
+  double sum = 0;
+  if (const auto techs = user().Warship_Tech.find(shipType); techs != user().Warship_Tech.end())
+    for (const auto& [order, tech] : techs->second)
+      if (tech->cfg["exttype"].text() == name) sum += tech->cfg["ext"].toNumber();
+  return sum;
+}
+
+// ---------------------------------------------------------------- what comes of it
+
+int64_t MarchPlan::load() const { return int64_t(army.carry() * carryFactor() + 1e-6); }
+
+double MarchPlan::seconds() const {
+  double bonus = property("Speed") + shipBonus("Speed");
+  if (movesSoldiers()) {
+    double speed = 0;
+    for (const auto& stronghold : {order.from, order.to})
+      if (stronghold) speed = std::max(speed, stronghold->getDef()["speed"].toNumber() / 100);
+    bonus += speed;
+  }
+  if (joinsRally() || is({TROOP_STATE_RALLY_WAIT, TROOP_STATE_RALLY_WAIT_3})) bonus += property("JiHuoSpeed");
+  if (order.status == TROOP_STATE_REINFORCE) bonus += property("YuanZhuSpeed");
+  if (const auto cell = target()) {
+    if (cell->pointType == POINT_CITY && isHostile(*cell)) bonus += property("AtkCitySpeed");
+    const auto boss = cell->getBossData();
+    const int64_t kind = boss ? boss->getDef()["type"].toInt() : 0;
+    if (kind == 1 || kind == 4) bonus += 6;
+  }
+  double time = secondsToMarch(distance(), double(army.slowest()), bonus);
+  const double toThrone = property("ThroneAtkArmySpeed");
+  if (order.status == TROOP_STATE_OCCUPY && toThrone > 0) time = std::min(time, toThrone);
+  if (journey().isAt(CROSS_ACT_FLAG))
+    time *= parsePairs(constant(FLAG_BATTLE_TIME).text())[0][1].toNumber(100) / 100;
+  return time;
+}
+
+int64_t MarchPlan::stamina() const {
+  if (order.status == TROOP_STATE_ARCH) return digs * constant(STAMINA_HERO).toInt();
+  if (is({TROOP_STATE_HERO_LEVEL, TROOP_STATE_MAZE_HUNT})) return constant(STAMINA_HERO).toInt();
+  if (order.onBoss) return constant(STAMINA_DRAGON).toInt();
+  if (const auto cell = target(); cell && !is({TROOP_STATE_DIGORE})) {
+    if (isFight(eventType(*cell))) return constant(STAMINA_EVENT).toInt();
+    const auto boss = cell->getBossData();
+    switch (boss ? boss->getDef()["icon"].toInt() : 0) {
+      case 83:
+        return constant(STAMINA_BOSS).toInt();
+      case 84:
+        return constant(STAMINA_DRAGON).toInt();
+      case 86:
+        return constant(STAMINA_TYRANT).toInt();
+    }
+  }
+  return order.status == TROOP_STATE_ATTACK_BOSS ? constant(STAMINA_BOSS).toInt() : 0;
+}
+
+bool MarchPlan::hasStamina() const { return user().currentPower >= stamina(); }
+
+int64_t MarchPlan::loadOfDig() {
+  const double troops = double(user().maxTroopsNum);
+  if (troops <= 5000) return 50;
+  return int64_t(((troops - 5000) / 1500 + 50) * std::pow(std::max<int64_t>(getCenterLevel() - 5, 1), 1.1));
+}
+
+int64_t MarchPlan::mostLoad() const {
+  ArmyChoice all = army;
+  all.fill(FILL_CARRY, std::numeric_limits<int64_t>::max());
+  return int64_t(all.carry() * carryFactor());
+}
+
+int64_t MarchPlan::mostDigs() const {
+  constexpr int64_t firstLevel = 7;  // of the town centre, for more than one
+  int64_t most = 1;
+  for (const int64_t count : digCounts)
+    if (getCenterLevel() >= firstLevel && mostLoad() >= loadOfDig() * count &&
+        user().currentPower >= constant(STAMINA_HERO).toInt() * count)
+      most = count;
+  return most;
+}
+
+std::optional<double> MarchPlan::digTime() const {
+  for (const Value& row : cfgStore()[CfgType::BOOK_SPEED].items())
+    if (row["dist1"].toNumber() <= distance() && distance() < row["dist2"].toNumber())
+      return row["time"].toNumber() / (1 + property("ArchSpeed")) * double(digs);
+  return {};
+}
+
+MarchPlan::Forecast MarchPlan::forecast() const {
+  const Value& defenders = order.path["npcValue"];
+  if (!defenders) return order.teamId || order.waitTime ? unknown : hidden;
+  const auto cell = target();
+  const bool hostile = cell && isHostile(*cell);
+  bool known = false;
+  switch (order.status) {
+    case TROOP_STATE_STATION:
+    case TROOP_STATE_ARCH:
+    case TROOP_STATE_MOBILIZE:
+    case TROOP_STATE_MOBILIZE_BACK:
+    case TROOP_STATE_REINFORCE:
+      return hidden;
+    case TROOP_STATE_OCCUPY:
+      if (user().familyUid > 0 && user().throne_create &&
+          user().throne_create->FamilyName == user().familyName)
+        return hidden;
+      break;
+    case TROOP_STATE_EXPLORE:
+      known = cell && isFight(eventType(*cell));
+      if (!known && !hostile) return hidden;
+      break;
+    case TROOP_STATE_PLUNDER:
+      known = !hostile;
+      break;
+    case TROOP_STATE_ATTACK_BOSS:
+      known = cell && cell->getBossData() && cell->getBossData()->getDef()["type"].toInt() == 4;
+      break;
+    case TROOP_STATE_ATTACK:
+      known = !cell || (cell->pointType == POINT_LAND && cell->occState == OCC_STATE_NONE);
+      break;
+  }
+  if (!known) return unknown;
+  double enemy = 0;
+  for (const Value& kind : defenders.items())
+    enemy += kind[1].toNumber() * cfgStore().row(CfgType::CFG_SOLDIER, kind[0])["fight"].toNumber();
+  enemy *= 1 + defenceByDistance();
+  const auto steps = me::splitStr(constant(FORECAST_STEPS).text(), ',');
+  const auto step = [&](size_t i) { return i < steps.size() ? Value(steps[i]).toNumber(1) : 1; };
+  return army.power() >= enemy * step(0) ? good : army.power() >= enemy * step(1) ? fair : bad;
+}
+
+// ---------------------------------------------------------------- sending
+
+MarchPlan::Step MarchPlan::next(Step from) const {
+  const auto applies = [this](int step) {
+    const bool lost = order.status == TROOP_STATE_HERO_LEVEL && !order.hero["isWin"].toBool(true);
+    const int64_t reverts = order.hero["revert"].toInt(), gems = order.hero["revertGem"].toInt();
+    switch (step) {
+      case nobody:
+        return army.total() == 0;
+      case outnumbered:
+        return order.status == TROOP_STATE_ATTACK && !target() && order.path["npc"].toInt() > army.total();
+      case battle:
+        return order.path["notice"].toBool() && !movesSoldiers() &&
+               !is({TROOP_STATE_RETURN, TROOP_STATE_STATION, TROOP_STATE_ARCH});
+      case heroLost:
+        return lost && reverts <= 0;
+      case heroReverts:
+        return lost && reverts > 0 && gems <= 0;
+      case heroRevertsForGems:
+        return lost && reverts > 0 && gems > 0;
+      case tired:
+        return !hasStamina();
+      case lightLoad:
+        return order.status == TROOP_STATE_ARCH && load() < digs * constant(LOAD_DIG).toInt();
+      case lateForRally:
+        return joinsRally() && double(order.countdown.left()) / 1000 < seconds();
+    }
+    return true;
+  };
+  int step = from;
+  while (!applies(step)) step++;
+  return Step(step);
+}
+
+void MarchPlan::send() const {
+  const Value soldiers = army.toValue();
+  const int64_t status =
+      order.status == TROOP_STATE_MOBILIZE_BACK ? int64_t(TROOP_STATE_MOBILIZE) : order.status;
+  if (status == TROOP_STATE_DIGORE)
+    return sendCommand(
+        build::ACTIVITY_DIGORE_EXPED(order.ore["groupId"], order.ore["index"], soldiers, shipType));
+  const bool ownServer = is({TROOP_STATE_HERO_LEVEL, TROOP_STATE_MAZE_HUNT});
+  const bool digging = status == TROOP_STATE_ARCH, alone = digging || status == TROOP_STATE_MAZE_HUNT;
+  const Message command = build::WORLD_ARMY_DP(
+      order.ori.x, order.ori.y, order.tag.x, order.tag.y, status, soldiers, shipType, digging ? digs : 0,
+      alone ? 0 : pet, order.waitTime, order.teamId, order.mazeHuntId ? Value(order.mazeHuntId) : Value());
+  sendCommand(command, ownServer ? SERVER_MAIN : serverOf(command.t));
+}

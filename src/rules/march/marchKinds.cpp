@@ -1,0 +1,78 @@
+#include "rules/march/marchKinds.h"
+
+#include <algorithm>
+
+#include "model/records/map.h"
+#include "protocol/codes.h"
+
+namespace {
+
+using K = MarchKind;
+
+constexpr MarchKind kinds[] = {
+    {.status = TROOP_STATE_RETURN, .icon = 28, .order = K::speedUp},
+    {.status = TROOP_STATE_EXPLORE, .icon = 31, .send = "tid91964"},
+    {.status = TROOP_STATE_ATTACK, .icon = 33, .send = "tid91875"},
+    {.status = TROOP_STATE_STATION, .icon = 33, .send = "tid91965"},
+    {.status = TROOP_STATE_STATIONED, .icon = 29, .place = K::origin, .way = K::stays},
+    {.status = TROOP_STATE_EVENT_OCCUPY, .icon = 27, .place = K::origin, .way = K::stays},
+    {.status = TROOP_STATE_ARCH, .icon = 32, .send = "tid91966"},
+    {.status = TROOP_STATE_DIGGING, .icon = 32, .place = K::origin, .way = K::stays},
+    {.status = TROOP_STATE_ARCH_DONE, .icon = 50},
+    {.status = TROOP_STATE_MOBILIZE, .icon = 33, .send = "tid91967"},
+    {.status = TROOP_STATE_MOBILIZE_BACK, .icon = 27, .send = "tid91445"},
+    {.status = TROOP_STATE_ATTACK_BOSS, .icon = 33, .send = "tid91969"},
+    {.status = TROOP_STATE_RALLY_WAIT,
+     .icon = 30,
+     .order = K::viewTeam,
+     .place = K::rally,
+     .way = K::gathers,
+     .team = true},
+    {.status = TROOP_STATE_RALLY_JOINED, .icon = 52, .order = K::recallTeam, .team = true},
+    {.status = TROOP_STATE_RALLY_CAPTAIN, .icon = 27},
+    {.status = TROOP_STATE_REINFORCE, .icon = 53, .send = "tid91968"},
+    {.status = TROOP_STATE_RALLY_MARCH, .icon = 51, .order = K::none, .send = "tid91968"},
+    {.status = TROOP_STATE_RALLY_WAIT_2,
+     .icon = 30,
+     .order = K::viewTeam,
+     .place = K::rally,
+     .way = K::waits,
+     .team = true},
+    {.status = TROOP_STATE_DEFEND, .icon = 54, .place = K::defence, .way = K::stays},
+    {.status = TROOP_STATE_FORT_TRIAL, .icon = 33},
+    {.status = TROOP_STATE_OCCUPY, .icon = 33, .send = "tid91967"},
+    {.status = TROOP_STATE_THRONE_STATIONED,
+     .icon = 29,
+     .order = K::leaveThrone,
+     .way = K::stays,
+     .team = true},
+    {.status = TROOP_STATE_RALLY_WAIT_3,
+     .icon = 30,
+     .order = K::viewTeam,
+     .place = K::rally,
+     .way = K::gathers,
+     .team = true},
+    {.status = TROOP_STATE_RALLY_JOINED_2, .icon = 52, .order = K::recallTeam},
+    {.status = TROOP_STATE_RALLY_125, .icon = 27, .team = true},
+    {.status = TROOP_STATE_RALLY_MARCH_2, .icon = 51, .order = K::none, .team = true, .send = "tid91968"},
+    {.status = TROOP_STATE_HERO_LEVEL, .icon = 27},
+    {.status = TROOP_STATE_PLUNDER, .icon = 33, .send = "tid91964"},
+    {.status = TROOP_STATE_DIGORE, .icon = 27},
+    {.status = TROOP_STATE_MAZE_HUNT, .icon = 27},
+};
+
+}  // namespace
+
+std::string MarchKind::picture() const { return "troop_state_" + std::to_string(icon) + ".png"; }
+
+const MarchKind& marchKind(int64_t status) {
+  static constexpr MarchKind unknown{.status = -1, .icon = 27};
+  const auto known = std::ranges::find(kinds, status, &MarchKind::status);
+  return known == std::end(kinds) ? unknown : *known;
+}
+
+bool mayOrder(const worldTroopData& march) {
+  const K::Order order = marchKind(march.m_Status).order;
+  const bool leads = march.leader > 0;
+  return order == K::recallTeam || order == K::leaveThrone ? leads : order != K::none;
+}

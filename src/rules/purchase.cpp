@@ -1,0 +1,131 @@
+#include "rules/purchase.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "model/Host.h"
+#include "model/PlayerData.h"
+#include "model/constants.h"
+#include "model/itemQueries.h"
+#include "model/records/buildings.h"
+#include "model/text.h"
+#include "protocol/build.h"
+
+namespace {
+
+enum Limit { none, ofGoods, ofAllPlayers, ofShop };
+
+struct Shop {
+  int64_t id;
+  Limit limit = none;
+  bool usesAtOnce = false;        // what can be used at all
+  std::string_view tooPoor = "";  // nothing where the question about gems says enough
+};
+constexpr Shop shops[] = {{SHOP_ALLIANCE, ofGoods, false, "tid90294"},
+                          {SHOP_ELEVEN, ofAllPlayers},
+                          {SHOP_BOAT, ofGoods, false, "tid90109"},
+                          {SHOP_SHIP, ofShop, false, "tid90109"},
+                          {SHOP_VIP, ofGoods, true},
+                          {SHOP_TURNPLATE, ofGoods, false, "tid90829"},
+                          {SHOP_CITY_SKIN, ofGoods, false, "tid90109"},
+                          {SHOP_LIMIT_EXCHANGE, ofGoods, true, "tid90109"},
+                          {SHOP_DIGORE, ofGoods, false, "tid91451"},
+                          {SHOP_PAYGEM, none, true}};
+constexpr Shop others{0, none, true, "tid90109"};
+
+const Shop& shopOf(const shopItemData& goods) {
+  const Shop* known = std::ranges::find(shops, goods.shopId, &Shop::id);
+  return known == std::end(shops) ? others : *known;
+}
+
+double discountFactor() { return user().elevenShopInfos ? user().elevenShopInfos->comsumeAgio : 1; }
+
+/// Before it is rounded for the player.
+double exactPrice(const shopItemData& goods) {
+  if (goods.shopId == SHOP_ALLIANCE) return std::ceil(goods.cost() * marketRate() / 100);
+  return goods.shopId == SHOP_ELEVEN ? goods.cost() * discountFactor() : goods.cost();
+}
+
+}  // namespace
+
+double marketRate() {
+  constexpr double full = 100;
+  for (const auto& [plot, building] : user().building) {
+    const Value& row = building->getDef();
+    if (row["type"].text() != BUILDING_TYPE_MARKET) continue;
+    const std::string ext = row["ext"].toText();  // "load:900,trade:1,price:90"
+    const auto parts = me::splitStr(ext, ',');
+    const auto rate = me::splitStr(parts.size() > 2 ? parts[2] : "", ':');
+    return rate.size() > 1 ? Value(rate[1]).toNumber(full) : full;
+  }
+  return full;
+}
+
+double priceOf(const shopItemData& goods) { return std::ceil(exactPrice(goods)); }
+
+double priceOf(const shopItemData& goods, int64_t count) {
+  if (goods.shopId != SHOP_ELEVEN || !user().elevenShopInfos) return exactPrice(goods) * double(count);
+  constexpr int64_t enough = 100'000;
+  double spent = user().elevenShopInfos->comsume, total = 0;
+  for (int64_t i = 0; i < std::min(count, enough); ++i) {
+    const double factor = std::round(1000 * (2 / std::pow(5 * spent + 18200, 0.1) + 0.25)) / 1000;
+    const double price = std::ceil(goods.agioBefore * goods.agio * factor);
+    total += price;
+    spent += price;
+  }
+  return total;
+}
+
+std::optional<int64_t> leftOf(const shopItemData& goods) {
+  const int64_t left = goods.limit - goods.buyed;
+  const auto all = user().shopLimit[goods.shopId];
+  switch (shopOf(goods).limit) {
+    case ofGoods:
+      if (goods.limit > 0 || goods.shopId == SHOP_VIP) return left;
+      break;
+    case ofAllPlayers:
+      return std::min(left, goods.tote);
+    case ofShop:
+      if (all) return all->limit - all->buyed;
+      break;
+    case none:
+      break;
+  }
+  return {};
+}
+
+bool isForSale(const shopItemData& goods) {
+  const bool isOver = goods.isTimed && goods.countdown.left() == 0;
+  const bool isReserved = goods.shopId == SHOP_VIP && user().vip < goods.itemtype;
+  return !isOver && !isReserved && leftOf(goods).value_or(1) > 0;
+}
+
+int64_t mostOf(const shopItemData& goods) {
+  if (const int64_t usable = usableOnShip(goods)) return usable;
+  const double price = exactPrice(goods), owned = double(goods.getOwnedCurrency().value_or(0));
+  const int64_t affordable = price > 0 ? Value(owned / price).toInt() : 1;
+  return std::max<int64_t>(1, std::min(affordable, leftOf(goods).value_or(affordable)));
+}
+
+bool canPay(const shopItemData& goods) {
+  if (goods.canAfford(priceOf(goods))) return true;
+  if (const auto why = shopOf(goods).tooPoor; !why.empty()) host().showTip(host().text(why));
+  return false;
+}
+
+int64_t usableOnShip(const shopItemData& goods) {
+  const bool isUsable = goods.shopId == SHOP_SHIP && goods.getDef()["isUse"].toInt() == 1;
+  return isUsable ? getItemCount(goods.defId) : 0;
+}
+
+std::string_view purchaseCaption(const shopItemData& goods) {
+  if (usableOnShip(goods)) return "tid90726";
+  if (goods.sellType == SELL_ITEM) return "tid91583";
+  return shopOf(goods).usesAtOnce && goods.getDef()["isUse"].toInt() ? "tid90942" : "tid90728";
+}
+
+Message purchaseOrder(const shopItemData& goods, int64_t count) {
+  if (usableOnShip(goods)) return build::MSG_SHIP_EXP_BUY(user().curSelectShipType, goods.defId, count);
+  const int64_t use = shopOf(goods).usesAtOnce ? goods.getDef()["isUse"].toInt() : 0;
+  return build::SHOP_BUY(goods.shopId, goods.id, count, use);
+}

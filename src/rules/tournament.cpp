@@ -1,0 +1,148 @@
+#include "rules/tournament.h"
+
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "engine/core/Engine.h"
+#include "model/CfgStore.h"
+#include "model/formatText.h"
+#include "model/text.h"
+#include "protocol/Message.h"
+
+/// The texts of a list follow each other.
+static std::string textAt(int64_t first, int64_t index, int64_t count) {
+  return index >= 0 && index < count ? engine().texts.get(fmt::format("tid{}", first + index)) : "";
+}
+
+std::string groupName(int64_t group) { return textAt(91498, group - TIAN, 3); }
+std::string stageName(int64_t stage) {
+  return stage == SIGN_UP ? engine().texts.get("tid90674") : textAt(91501, stage - PRESELECTION, 6);
+}
+std::string lineName(int64_t line) { return textAt(91474, line, 3); }
+std::string weekdayTime(const Value& date, const Value& time) {
+  return textAt(91464, date.toInt() - 1, 7) + std::string(wordSpace()) +
+         me::formatScheduleTime(time.toNumber() / 1000);
+}
+
+PvpSlotInfo::PvpSlotInfo(const Value& match, bool attacker) {
+  // Some keys of the defender are spelt in full, others are not.
+  const auto of = [&](const char* attackerKey, const char* defenderKey) -> const Value& {
+    return match[attacker ? attackerKey : defenderKey];
+  };
+  playerId = of("atacker", "defender").toInt();
+  playerName = of("atkName", "defName").toText();
+  serverName = of("atkServer", "defServer").toText();
+  familyName = of("atkFamily", "defFamily").toText();
+  fightPower = of("atkFightPower", "defFightPower").toNumber();
+  betNum = of("myAtkBet", "myDefenBet").toInt();
+  value = of("atkBet", "defenBet").toNumber();
+  odds = of("atkPL", "defenPL").toText();
+  centerId = of("atkCenterId", "defCenterId").toInt();
+  adornment = of("atkAdornment", "defAdornment").toInt();
+  image = of("atkImage", "defImage").toInt();
+  isMarked = of("atkTag", "defenTag").toInt() == 1;
+  const int64_t won = match["atkWin"].toInt(), lost = match["defendWin"].toInt();
+  hasWon = attacker ? won > lost : won < lost;
+}
+
+std::string PvpSlotInfo::cityPicture() const {
+  if (adornment)
+    return fmt::format("cityskin{}_1.png",
+                       cfgStore().row(CfgType::SKIN_STRENGTHEN, adornment)["icon"].toText());
+  const Value& centre = cfgStore().row(CfgType::BUILDING, centerId);
+  const auto ages = me::splitStr(centre["icon"].text(), ';');
+  if (ages.empty()) return "2032.png";
+  return fmt::format("{}.png",
+                     ages[std::min(size_t(std::max<int64_t>(centre["era"].toInt(), 0)), ages.size() - 1)]);
+}
+
+PvpSlotInfo winnerOf(const Value& match) {
+  PvpSlotInfo attacker(match, true);
+  return attacker.hasWon ? attacker : PvpSlotInfo(match, false);
+}
+
+std::pair<int, bool> nextMatch(int match) { return {4 + (match + 1) / 2, match % 2 == 1}; }
+
+/// The fields that the message has.
+static void copyFields(Value to, const Value& from, std::initializer_list<const char*> keys) {
+  for (const char* key : keys)
+    if (from.has(key)) to.set(key, from[key]);
+}
+
+void takeBets(const Value& match, const Value& bets) {
+  copyFields(match, bets, {"atkBet", "defenBet", "myAtkBet", "myDefenBet", "atkPL", "defenPL"});
+}
+
+// ---------------------------------------------------------------- the tournament
+
+void Tournament::take(const Value& content) {
+  c = content;
+  countdown = Deadline::seconds(c[status() == PRESELECTION ? "election" : "vs"]["countdown"]);
+}
+
+bool Tournament::update(MsgType type, const Value& content) {
+  if (!c) return false;
+  if (type == MsgType::PVP_SIGN_UP) {
+    copyFields(c, content, {"list", "inReg"});
+    return true;
+  }
+  if (content["group"].toInt() != group()) return false;
+  copyFields(c, content, {"stp"});
+  if (content.has("countdown")) countdown = Deadline::seconds(content["countdown"]);
+  if (type == MsgType::PVP_PRESELECTION_DATA_UPDATE) {
+    const Value election = c["election"];
+    copyFields(election, content, {"curUser", "curRound", "faild"});
+    if (content.has("win")) Value(election).set("winTimes", content["win"]);
+    return true;
+  }
+  const Value versus = c["vs"];
+  copyFields(versus, content, {"curRound", "myBet", "betTimes"});
+  const bool isBet = type == MsgType::PVP_BET;
+  for (const Value& match : versus["reports"].items()) {
+    if (match["id"] != content[isBet ? "id" : "reportId"]) continue;
+    isBet ? takeBets(match, content) : copyFields(match, content, {"atkWin", "defendWin", "start"});
+  }
+  return true;
+}
+
+const Value& Tournament::stage(int64_t number) const {
+  static const Value none;
+  for (const Value& stage : c["stages"].items())
+    if (stage["status"].toInt() == number) return stage;
+  return none;
+}
+
+std::pair<int64_t, bool> Tournament::stageAt(int64_t ms) const {
+  for (const Value& stage : c["stages"].items())
+    if (ms <= stage["close"].toInt()) return {stage["status"].toInt(), ms >= stage["start"].toInt()};
+  return {};
+}
+
+std::string Tournament::statusLine(double seconds) const {
+  enum : int64_t { notBegun, running };
+  const std::string time = me::formatActTimeLeft(seconds), stage = stageName(status());
+  const bool isSelection = status() == PRESELECTION;
+  const Value& rounds = c[isSelection ? "election" : "vs"];
+  const Value &round = rounds["curRound"], &last = rounds["round"];
+  switch (c["stp"].toInt()) {
+    case notBegun:
+      if (isSelection) return seconds > 0 ? formatPercent("tid91525", time) : formatPercent("tid91526");
+      return seconds > 0 ? formatText("tid91516", time, stage) : formatPercent("tid91517", stage);
+    case running:
+      if (isSelection)
+        return seconds > 0 ? formatPercent("tid91527", round, last, time)
+                           : formatPercent("tid91528", round, last);
+      if (round.toInt() > last.toInt()) break;
+      if (status() == MATCH_2_1) return formatPercent("tid91550");
+      return seconds > 0 ? formatPercent("tid91518", round, last, time)
+                         : formatPercent("tid91519", round, last);
+  }
+  if (isSelection) return formatPercent("tid91529");
+  return status() >= MATCH_2_1 ? "" : formatPercent("tid91520", stage);
+}
+
+bool Tournament::hasDivision(std::string_view flag) const {
+  return std::ranges::any_of(c["list"].items(),
+                             [=](const Value& division) { return division[flag].toBool(); });
+}

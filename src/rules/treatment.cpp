@@ -1,0 +1,64 @@
+#include "rules/treatment.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "model/text.h"
+
+const ById<woundedSoldierData>& woundedOf(int pool) {
+  const PlayerData& u = user();
+  return pool == TREAT_POOL_SERVER      ? u.desableSoldiers
+         : pool == TREAT_POOL_NETSERVER ? u.desableSoldiers_c
+                                        : u.desableSoldiers_f;
+}
+
+std::shared_ptr<treatJobData> treatmentOf(int pool, int64_t plot) {
+  const PlayerData& u = user();
+  return (pool == TREAT_POOL_SERVER      ? u.revertingSoldiers
+          : pool == TREAT_POOL_NETSERVER ? u.revertingSoldiers_c
+                                         : u.revertingSoldiers_f)[plot];
+}
+
+/// Healing takes that part of a soldier's price.
+static double divisorOf(int pool) {
+  constexpr int64_t healing = 43;
+  const std::string parts = cfgStore().row(CfgType::CFG_CONST, healing)["data"].toText();
+  const auto divisors = me::splitStr(parts, ',');
+  const size_t at = pool == TREAT_POOL_NETSERVER;
+  const double divisor = at < divisors.size() ? Value(divisors[at]).toNumber() : 0;
+  return divisor > 0 ? divisor : 1;
+}
+
+void preselectByResources(ArmyChoice& wounded, int pool) {
+  const double divisor = divisorOf(pool);
+  PriceRequest budget;
+  for (const TroopResource& resource : troopResources)
+    budget.*resource.price = double(user().*resource.owned) * divisor;
+  std::ranges::sort(wounded.rows, std::greater(), &ArmyChoice::Row::defId);
+  for (size_t i = wounded.rows.size(); i-- > 0;) {
+    ArmyChoice::Row& row = wounded.rows[i];
+    const PriceRequest one = priceOfSoldier(row.getDef());
+    double count = double(row.num);
+    for (const TroopResource& resource : troopResources)
+      if (one.*resource.price > 0)
+        count = std::min(count, std::floor(budget.*resource.price / one.*resource.price));
+    row.chosen = std::max<int64_t>(int64_t(count), 0);
+    for (const TroopResource& resource : troopResources)
+      budget.*resource.price -= one.*resource.price * double(row.chosen);
+  }
+}
+
+PriceRequest treatPrice(const ArmyChoice& wounded, int pool) {
+  const Value& properties = user().propertyValue;
+  const double divisor = divisorOf(pool), count = double(wounded.total());
+  PriceRequest all{.index = PRICE_JOB_TIME};
+  for (const ArmyChoice::Row& row : wounded.rows)
+    for (const TroopResource& resource : troopResources)
+      all.*resource.price += double(row.chosen) * row.getDef()[resource.kind].toNumber() / divisor;
+  if (pool == TREAT_POOL_SERVER)
+    for (const TroopResource& resource : troopResources)
+      all.*resource.price =
+          std::floor(all.*resource.price / (1 + properties["ZiLiaoDiscount"].toNumber()) + 1e-9);
+  if (count > 0) all.time = (2 * count - 1) / (1 + properties["TreatTime"].toNumber());
+  return all;
+}
