@@ -29,7 +29,7 @@ Engine::~Engine() {
   screen_->exit();
   screen_->endTree();
   screen_.reset();
-  removed_.clear();
+  std::exchange(removed_, {}).clear();
   current = nullptr;
 }
 
@@ -63,7 +63,7 @@ void Engine::update() {
     touches.step(seconds);
   }
   sounds.poll(now());
-  removed_.clear();
+  std::exchange(removed_, {}).clear();  // as they end, others may be removed
 }
 
 void Engine::draw(int windowWidth, int windowHeight) {
