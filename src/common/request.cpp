@@ -19,7 +19,7 @@ class pendingRequest final : public View {
   pendingRequest(Node& node, Callback<void(const Value&)> done, Waiting how)
       : View(node), done_(std::move(done)), how_(std::move(how)) {}
   ~pendingRequest() override {
-    if (!connection_) return;  // was never sent
+    if (!connection_) return;  // was never sent, or has ended
     connection_->removeMsgListener(refusal_);
     connection_->removeStateListener(state_);
   }
@@ -37,7 +37,7 @@ class pendingRequest final : public View {
 
   Callback<void(const Value&)> done_;
   Waiting how_;
-  Connection* connection_ = nullptr;
+  Weak<Connection> connection_;
   WaitToken mask_;
   bool isRefused_ = false;
   uint64_t refusal_ = 0, state_ = 0;
@@ -45,7 +45,7 @@ class pendingRequest final : public View {
 
 void pendingRequest::send(const Message& command) {
   constexpr double patience = 30;
-  connection_ = &connectionTo(how_.server.value_or(serverOf(command.t)));
+  connection_ = connectionTo(how_.server.value_or(serverOf(command.t)));
   if (how_.button)
     how_.button->setEnabled(false);
   else

@@ -12,6 +12,7 @@
 #include "model/CfgStore.h"
 #include "model/Journey.h"
 #include "model/PlayerData.h"
+#include "model/UserDataModel.h"
 #include "model/formatText.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
@@ -31,9 +32,9 @@ constexpr Culture cultures[] = {{"tid90563", soundFiles::MUSIC_EFFECT_N_EUROPE},
 }  // namespace
 
 void cultureView::init() {
-  messageKey_ = gameConn.addMsgListener(own([this](const Message& message) { entered(message); }));
+  messageKey_ = gameConn().addMsgListener(own([this](const Message& message) { entered(message); }));
   // The server knows nobody yet whom it could take back.
-  stateKey_ = gameConn.addStateListener([](NetEvent event) {
+  stateKey_ = gameConn().addStateListener([](NetEvent event) {
     if (event != NET_EVT_CONNECTED) showOkBox(engine().texts.get("tid00115"), [](bool) { openLogin(); });
   });
   for (int i = 1; i <= int(std::size(cultures)); i++) {
@@ -54,8 +55,8 @@ void cultureView::onEnter() { selectCulture(int(me::randomInt(std::size(cultures
 
 void cultureView::onExit() {
   client().sounds.stop(sound_);
-  gameConn.removeMsgListener(messageKey_);
-  gameConn.removeStateListener(stateKey_);
+  gameConn().removeMsgListener(messageKey_);
+  gameConn().removeStateListener(stateKey_);
 }
 
 void cultureView::selectCulture(int culture) {

@@ -6,6 +6,7 @@
 #include "model/Ask.h"
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
+#include "model/records/forts.h"
 #include "model/records/map.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
@@ -19,8 +20,6 @@ ServerKind serverOf(MsgType command) {
 void sendCommand(const Message& command) { sendCommand(command, serverOf(command.t)); }
 void sendCommand(const Message& command, ServerKind to) { connectionTo(to).send(command); }
 
-Journey::~Journey() { forget(); }
-
 bool Journey::isOnMap() const { return user().curSceneId == SCENE_CROSS_WORLD; }
 
 // ---------------------------------------------------------------- there
@@ -28,8 +27,8 @@ bool Journey::isOnMap() const { return user().curSceneId == SCENE_CROSS_WORLD; }
 void Journey::ask() { sendCommand(build::ACTIVITY_CROSS_APPLY_AUTH(now_.toldId)); }
 
 bool Journey::mayOpenMap() {
-  if (!now_.isAway || crossConn.isConnected()) return true;
-  if (!crossConn.isConnecting()) ask();
+  if (!now_.isAway || crossConn().isConnected()) return true;
+  if (!crossConn().isConnecting()) ask();
   return false;
 }
 
@@ -39,23 +38,23 @@ void Journey::told(const Value& event) {
   now_.ends = Deadline(event["time"]);
   now_.isAway = event["status"].toInt() == SERVER_CROSS;
   // The own server still counts the player as away, as after a restart of the client.
-  if (!now_.isAway || crossConn.isConnected() || crossConn.isConnecting()) return;
+  if (!now_.isAway || crossConn().isConnected() || crossConn().isConnecting()) return;
   now_.staysInCity = true;
   ask();
 }
 
 void Journey::granted(const Value& grant) {
   now_.event = grant["actId"].toInt(CROSS_ACT_NETBATTLE);
-  crossConn.removeStateListener(states_);  // with what it would send
+  crossConn().removeStateListener(states_);  // with what it would send
   const Message signIn =
       build::MSG_CROSS_PLAYER_AUTH(grant["uid"], grant["time"], grant["sid"], grant["token"]);
-  states_ = crossConn.addStateListener([this, signIn](NetEvent state) {
+  states_ = crossConn().addStateListener([this, signIn](NetEvent state) {
     if (state == NET_EVT_CONNECTED)
       sendCommand(signIn);
     else if (!retry_)
       lost(3);
   });
-  crossConn.connect("ws://" + grant["url"].toText() + ":" + grant["port"].toText());
+  crossConn().connect("ws://" + grant["url"].toText() + ":" + grant["port"].toText());
 }
 
 void Journey::letIn() {
@@ -67,6 +66,7 @@ void Journey::letIn() {
     now_.home = {u.x, u.y, u.lansize, u.Maxlansize};
     worldMapData().mapCellDatas.clear();  // their keys are those of the other map
   }
+  if (isOnMap()) worldMapData().bastionData.clear();  // those at home, told anew when he signed in again
   const bool isAwaited = u.curSceneId == SCENE_WORLD || (u.curSceneId == SCENE_CITY && !now_.staysInCity);
   if (isAwaited)
     host().ask(Ask::loadBattleNetWorldMap);
@@ -111,7 +111,7 @@ void Journey::lost(int tries) {
   if (!retry_) host().showTip(host().text("crossLostText"));
   if (isOnMap()) wait_ = host().wait();
   if (user().curSceneId == SCENE_CITY) now_.staysInCity = true;
-  const bool asked = gameConn.canSend();  // the own server may be out of reach as well, and comes first
+  const bool asked = gameConn().canSend();  // the own server may be out of reach as well, and comes first
   if (asked) ask();
   retry_ = engine().timers.after(pause, own([=, this] { lost(tries - asked); }));
 }
@@ -136,7 +136,7 @@ void Journey::cameHome() {
   worldMapData().mapCellDatas.clear();
   now_.isAway = now_.staysInCity = false;
   initFortDatas();
-  crossConn.close();
+  crossConn().close();
 }
 
 void Journey::toldOfHome(Value& city) {
@@ -152,7 +152,7 @@ void Journey::toldOfHome(Value& city) {
 
 void Journey::forget() {
   found();
-  crossConn.removeStateListener(std::exchange(states_, 0));
-  crossConn.close();
+  crossConn().removeStateListener(std::exchange(states_, 0));
+  crossConn().close();
   now_ = {};
 }

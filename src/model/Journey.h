@@ -28,9 +28,6 @@ enum CrossActivity : int64_t {
 /// if the link breaks, it is sought again. While he is away, his city stands on the map there.
 class Journey final : public Living {
  public:
-  Journey() = default;
-  ~Journey() override;
-
   // ---- where the player is
   bool isAway() const { return now_.isAway; }
   /// Whether he is away at that event, a CrossActivity.

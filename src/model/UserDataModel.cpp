@@ -22,7 +22,9 @@ Host& host() { return current->host; }
 
 Journey& journey() { return current->journey; }
 
-Connection& connectionTo(ServerKind server) { return server == SERVER_CROSS ? crossConn : gameConn; }
+Connection& gameConn() { return current->connections.game; }
+Connection& crossConn() { return current->connections.cross; }
+Connection& connectionTo(ServerKind server) { return server == SERVER_CROSS ? crossConn() : gameConn(); }
 
 int64_t me::nowMs() {
   const ServerTime& time = current->serverTime;
@@ -36,20 +38,21 @@ Deadline::Deadline(double ms) {
 
 int64_t Deadline::left() const { return end_ ? std::max<int64_t>(0, end_ - engine().clock.ms()) : 0; }
 
-UserDataModel::UserDataModel(Host& host) : host(host) {
+UserDataModel::UserDataModel(Host& host, Connections& connections) : host(host), connections(connections) {
   current = this;
   for (auto family : families)
     for (Rule& rule : family())
       if (!rules_.emplace(rule.type, std::move(rule.steps)).second)
         reportProblem("two rules for message " + std::to_string(int(rule.type)));
-  msgkey_ = gameConn.addMsgListener([this](const Message& m) { dispatchMsg(m, SERVER_MAIN); });
-  crosskey_ = crossConn.addMsgListener([this](const Message& m) { dispatchMsg(m, SERVER_CROSS); });
+  msgkey_ = gameConn().addMsgListener([this](const Message& m) { dispatchMsg(m, SERVER_MAIN); });
+  crosskey_ = crossConn().addMsgListener([this](const Message& m) { dispatchMsg(m, SERVER_CROSS); });
 }
 
 UserDataModel::~UserDataModel() {
-  gameConn.removeMsgListener(msgkey_);
-  crossConn.removeMsgListener(crosskey_);
+  gameConn().removeMsgListener(msgkey_);
+  crossConn().removeMsgListener(crosskey_);
   end();
+  journey.forget();
   current = nullptr;
 }
 
@@ -83,9 +86,9 @@ void UserDataModel::playNextMsg() {
 
 void UserDataModel::logoutAndRestart() {
   listeners_.clear();
-  gameConn.removeMsgListener(std::exchange(msgkey_, 0));
-  crossConn.removeMsgListener(std::exchange(crosskey_, 0));
-  gameConn.close();
+  gameConn().removeMsgListener(std::exchange(msgkey_, 0));
+  crossConn().removeMsgListener(std::exchange(crosskey_, 0));
+  gameConn().close();
   journey.forget();
   user = {};
   engine().timers.after(1, own([this] { host.ask(Ask::restart); }));

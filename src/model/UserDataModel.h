@@ -28,11 +28,12 @@ struct ServerTime {
 /// type, then every listener hears of the message. One exists at a time; a new sign-in starts with a new one.
 class UserDataModel : public Living {
  public:
-  explicit UserDataModel(Host& host);
+  UserDataModel(Host& host, Connections& connections);
   ~UserDataModel();
   UserDataModel(const UserDataModel&) = delete;
 
   Host& host;
+  Connections& connections;
   PlayerData user;
   Journey journey;
   WorldMapData worldMapData;
@@ -63,4 +64,7 @@ class UserDataModel : public Living {
 
 UserDataModel& userDataModel();
 
+// ---- the connections, for who signs in or looks after them; others use sendCommand()
+Connection& gameConn();
+Connection& crossConn();
 Connection& connectionTo(ServerKind server);

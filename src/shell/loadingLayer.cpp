@@ -12,6 +12,7 @@
 #include "model/CfgStore.h"
 #include "model/Journey.h"
 #include "model/PlayerData.h"
+#include "model/UserDataModel.h"
 #include "model/dataFiles.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
@@ -150,7 +151,7 @@ void loadingLayer::taskDone() {
 // ---------------------------------------------------------------- and on
 
 void loadingLayer::whenConnected(Callback<void()> then) {
-  if (gameConn.canSend() && !gameConn.bShowNetInterrupt) return then();
+  if (gameConn().canSend() && !gameConn().bShowNetInterrupt) return then();
   after(0.5, [this, then] { whenConnected(then); });
 }
 

@@ -133,7 +133,7 @@ TEST(functionButtons, aNewFunctionTakesItsPlaceAndBeginsItsTutorial) {
     note(Ask::nextTaskStep, "step");
     note(Ask::openCityLoading, "city");
     note(Ask::openTaxMenu, "tax");
-    gameConn.onSend = [&](const Message& sent) {
+    gameConn().onSend = [&](const Message& sent) {
       log += (sent.c["nosave"] ? "tells " : "keeps ") + sent.c["guideIndex"].toText() + " ";
     };
     stage.hud.find("relicBtn")->setVisible(true);
@@ -153,7 +153,7 @@ TEST(functionButtons, aNewFunctionTakesItsPlaceAndBeginsItsTutorial) {
       stage.wait(2);
     }
     EXPECT_EQ(log, scene == SCENE_CITY ? "tax " : "");
-    gameConn.onSend = nullptr;
+    gameConn().onSend = nullptr;
   }
 }
 

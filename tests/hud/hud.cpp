@@ -138,16 +138,16 @@ TEST_F(Hud, theWayToTheWorldOpensWithItsFunction) {
   EXPECT_FALSE(stage.shows("battleBtn"));
   receive(MsgType::TASK_BUTTON_STATUS, R"({"buttonId": [3]})");
   beAway();
-  crossConn.close();
+  crossConn().close();
   stage.tap("battleBtn");
   EXPECT_TRUE(hasSent(MsgType::ACTIVITY_CROSS_APPLY_AUTH));
 
   sent.clear();
   Listener silent{{}};
-  crossConn.connect("ws://127.0.0.1:" + std::to_string(silent.port()) + "/");
+  crossConn().connect("ws://127.0.0.1:" + std::to_string(silent.port()) + "/");
   stage.tap("battleBtn");
   EXPECT_FALSE(hasSent(MsgType::ACTIVITY_CROSS_APPLY_AUTH));
-  crossConn.close();
+  crossConn().close();
 }
 
 TEST_F(Hud, valuesFollowThePlayersState) {

@@ -17,7 +17,7 @@ class Mails : public testing::Test {
     user().name = "Aldric";
   }
   /// Opens the window on a kind of mails that the server tells of.
-  void open(int64_t type, std::string_view list, Connection& from = gameConn) {
+  void open(int64_t type, std::string_view list, Connection& from = gameConn()) {
     openMailOf(type);
     stage.receive(MsgType::ROLE_MAIL_INFO, fmt::format(R"({{"type": {}, "list": {}}})", type, list), from);
     stage.wait(0.5);
@@ -116,7 +116,7 @@ TEST_F(Mails, theCrossServersMailsAreKeptApart) {
   open(MAILSYSTEM, gifts);
   stage.tap("Button_cancel");
   beAway();
-  open(MAILSYSTEM, R"([{"uid": 1, "type": 2, "title": "Far away", "content": ["A"]}])", crossConn);
+  open(MAILSYSTEM, R"([{"uid": 1, "type": 2, "title": "Far away", "content": ["A"]}])", crossConn());
   EXPECT_EQ(user().mailList.size(), 1u);
   EXPECT_EQ(stage.text("In_Title_label"), "Far away");
   stage.shot("mailview cross server");

@@ -37,8 +37,8 @@ TEST_F(JourneyTest, eachGrantSignsInOnce) {
           R"({"token": "new", "url": "127.0.0.1", "port": "1", "actId": 3})");
   EXPECT_EQ(model.journey.event(), CROSS_ACT_FLAG);
   EXPECT_TRUE(sent.empty());
-  crossConn.report(NET_EVT_ERROR);
-  crossConn.report(NET_EVT_CONNECTED);
+  crossConn().report(NET_EVT_ERROR);
+  crossConn().report(NET_EVT_CONNECTED);
   ASSERT_EQ(sent.size(), 1u);
   EXPECT_EQ(sent[0].t, MsgType::MSG_CROSS_PLAYER_AUTH);
   EXPECT_EQ(sent[0].c["token"].text(), "new");
@@ -65,8 +65,8 @@ TEST_F(JourneyTest, aBrokenLinkIsMadeAgainByTheOwnServer) {
   enter();
   user.curSceneId = SCENE_CROSS_WORLD;
   sent.clear();
-  crossConn.report(NET_EVT_ERROR);
-  crossConn.report(NET_EVT_ERROR);  // the first try fails as well
+  crossConn().report(NET_EVT_ERROR);
+  crossConn().report(NET_EVT_ERROR);  // the first try fails as well
   EXPECT_EQ(sentTypes(), Lines{"ACTIVITY_CROSS_APPLY_AUTH"});
   EXPECT_EQ(host.tips, Lines{"crossLostText"});
   EXPECT_TRUE(host.isWaiting());
@@ -76,7 +76,7 @@ TEST_F(JourneyTest, aBrokenLinkIsMadeAgainByTheOwnServer) {
   wait(20);
   EXPECT_TRUE(sent.empty());
 
-  crossConn.report(NET_EVT_ERROR);
+  crossConn().report(NET_EVT_ERROR);
   wait(16);  // in vain
   EXPECT_EQ(sentTypes().size(), 3u);
   EXPECT_EQ(host.boxes, Lines{"tid00503 or cancel"});
@@ -142,7 +142,7 @@ TEST_F(JourneyTest, whoIsInHisCityStaysThereWhenTheLinkIsFoundAgain) {
   enter();
   user.curSceneId = SCENE_CITY;
   host.asked.clear();
-  crossConn.report(NET_EVT_ERROR);
+  crossConn().report(NET_EVT_ERROR);
   EXPECT_FALSE(host.isWaiting());
   enter();
   EXPECT_FALSE(host.asked.contains(Ask::showCrossWorldMap));

@@ -38,13 +38,13 @@ void roleInfo(Value& c) {
   if (opt == 0) host().ask(Ask::setUserId, u.uid);
   if (opt == -1) {
     host().ask(Ask::reconnected);
-    gameConn.auto_reconnect = true;
+    gameConn().auto_reconnect = true;
   }
 }
 
 void signedInAgain(const Value& c) {
   const bool refused = c["v"].toInt(1) != 0;
-  gameConn.bShowNetInterrupt = refused;
+  gameConn().bShowNetInterrupt = refused;
   if (refused) {
     host().ask(Ask::showNetInterrupt);
     return;

@@ -8,6 +8,7 @@
 #include "model/Ask.h"
 #include "model/Journey.h"
 #include "model/PlayerData.h"
+#include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
 #include "model/records/kingdom.h"
 #include "protocol/build.h"
