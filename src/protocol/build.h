@@ -12,7 +12,6 @@ namespace build {
 
 #define MESSAGE(name, number)
 #define COMMAND(name, number, server, parameters, ...) Message name parameters;
-#include "model/Journey.h"
 #include "protocol/messages.def"
 
 // ---- The content is the record itself, not a copy.
