@@ -12,6 +12,7 @@
 #include "engine/core/report.h"
 #include "engine/net/url.h"
 #include "practice/day.h"
+#include "practice/features/Mails.h"
 
 namespace fs = std::filesystem;
 
@@ -255,6 +256,12 @@ void PracticeServer::recall(const fs::path& journal) {
 bool PracticeServer::order(std::string_view what, std::string_view with) {
   const std::string name(with.substr(0, with.find(' ')));
   const auto json = [&] { return parseJson(with.substr(std::min(name.size() + 1, with.size()))); };
+  const auto lordNamed = [&]() -> Lord* {
+    for (auto& [sid, world] : worlds_)
+      for (Lord* lord : world.lords)
+        if (lord->account.empty() && lord->info()["name"].text() == name) return lord;
+    return nullptr;
+  };
   if (what == "heard") return heard_.erase(name) > 0;
   if (what == "away" || what == "back") {
     away_ = what == "away";
@@ -267,8 +274,22 @@ bool PracticeServer::order(std::string_view what, std::string_view with) {
     for (Player* player : players_)
       if (type && player->isHome()) hear(*player, {*type, json()});
     return type.has_value();
+  } else if (what == "as") {
+    const std::string_view order = with.substr(std::min(name.size() + 1, with.size()));
+    const auto type = msgNamed(order.substr(0, order.find(' ')));
+    Lord* lord = lordNamed();
+    return lord && type && lord->hear({*type, parseJson(order.substr(order.find(' ') + 1))});
+  } else if (what == "mail") {
+    const Value mail = parseJson(with);
+    for (const Player* player : players_)
+      if (player->isHome()) mailTo(*player->lord, mail["type"].toInt(), mail.copy());
   } else if (what == "hold") {
     holds_ = true;
+  } else if (what == "finish" && !name.empty()) {
+    Lord* lord = lordNamed();
+    if (!lord) return false;
+    lord->finishJobs();
+    lord->poll();
   } else if (what == "finish") {
     for (Player* player : players_) {
       if (!player->isHome()) continue;

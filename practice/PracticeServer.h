@@ -56,7 +56,9 @@ class PracticeServer {
   ///
   ///   heard PING                  such a command has arrived since this was last asked
   ///   command CITY_P_SOLDIER JSON  as if every player had sent it
-  ///   finish                      what players have begun in their cities is done
+  ///   as Tovar CITY_P_SOLDIER JSON   as if that lord had sent it, whom nobody plays
+  ///   finish, finish Tovar        what players have begun is done, or what that lord has
+  ///   mail JSON                   every player gets it
   ///   hold                        from now on nothing is done before `finish`, however slow the machine is
   ///   cut                         all links to players break
   ///   away, back                  nobody gets an answer meanwhile

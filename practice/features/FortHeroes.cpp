@@ -22,6 +22,21 @@ class FortHeroes final : public Feature {
       tellHeroes();
       this->lord.hear({WORLD_FORTRESS_INIT, Value::table()});
     });
+    on(WORLD_FORT_HERO_RANK, [this](const Value& c) {
+      const auto player = [](int64_t place, const char* name, int64_t share) {
+        return Value::table({{"rk", place}, {"nm", name}, {"ht", share}});
+      };
+      Value ranks = c.copy();
+      for (const auto& [field, value] : std::initializer_list<Value::Field>{
+               {"id", 2032},
+               {"hp", 64'000},
+               {"tm", 1'500'000},
+               {"cnm", 3},
+               {"list", Value::list({player(1, "Kenji", 21), player(2, "Tovar", 13)})},
+               {"mrk", player(5, "", 2)}})
+        ranks.set(field, value);
+      this->lord.tell(WORLD_FORT_HERO_RANK, ranks);
+    });
     on(WORLD_FORT_HERO_OPEN, [this](const Value& c) { openTrial(c); });
     on(WORLD_FORT_HERO_HOSTORY_GENERAL, [this](const Value& c) { tellLastTrial(c["type"].toInt()); });
     on(WORLF_FORT_HERO_SOLDIER, [this](const Value&) {

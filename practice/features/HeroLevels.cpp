@@ -1,7 +1,9 @@
 // The trials of the heroes, level by level.
 #include <algorithm>
 
+#include "practice/Battle.h"
 #include "practice/Feature.h"
+#include "practice/features/Mails.h"
 #include "practice/tables.h"
 
 namespace {
@@ -16,7 +18,7 @@ class HeroLevels final : public Feature {
     on(MSG_HEROLEVEL_SAODANG_RESULT, [this](const Value&) { sweep(); });
     // Marches.cpp has seen the army off.
     on(MSG_HEROLEVEL_CONQUER_RESULT,
-       [this](const Value& c) { fight(c["level"].toInt(), c["posi"].toInt(), c["power"].toNumber()); });
+       [this](const Value& c) { fight(c["level"].toInt(), c["posi"].toInt(), c["army"]); });
   }
 
  private:
@@ -37,30 +39,42 @@ class HeroLevels final : public Feature {
     return none;
   }
 
-  void tellProgress() const {
-    const auto ranks = [this](int64_t most, bool hasAreas) {
-      constexpr const char* names[] = {"Kenji",  "Itzel", "Vilgard", "Tovar",
-                                       "Ysolde", "Yusuf", "Bram",    "Liv"};
-      Value list = Value::list();
-      for (int64_t place = 0; place < std::ssize(names); ++place) {
-        Value item = Value::list({600 + place, most - 2 * place, names[size_t(place)], 40 - place});
-        if (hasAreas) item.push(3 + place * 7 % 20);
-        list.push(Value::table({{"item", item}}));
-      }
-      return Value::table({{"rank", highest_ ? (hasAreas ? 4210 : 18) : -1}, {"list", list}});
-    };
-    lord.tell(MsgType::MSG_HEROLEVEL_INDEXDATA, Value::table({{"currentLv", level_},
-                                                              {"max", highest_},
-                                                              {"rank", ranks(31, false)},
-                                                              {"worldRank", ranks(39, true)}}));
+  /// Who has come how far on this server.
+  struct Records {
+    explicit Records(World&) {}
+    std::map<const Lord*, int64_t> highest;
+  };
+  void tellProgress() {
+    auto& highest = lord.world.part<Records>().highest;
+    highest[&lord] = highest_;
+    std::vector<std::pair<int64_t, Lord*>> best;
+    for (Lord* one : lord.world.lords)
+      if (const int64_t level = highest[one]) best.emplace_back(level, one);
+    std::ranges::stable_sort(best, std::greater(), &std::pair<int64_t, Lord*>::first);
+    const auto own = std::ranges::find(best, &lord, &std::pair<int64_t, Lord*>::second);
+    Value list = Value::list();
+    for (const auto& [level, one] : best)
+      list.push(Value::table({{"item", Value::list({one->uid, level, one->info()["name"],
+                                                    one->info()["level"], lord.world.sid})}}));
+    const Value ranks =
+        Value::table({{"rank", own == best.end() ? -1 : own - best.begin() + 1}, {"list", list}});
+    lord.tell(
+        MsgType::MSG_HEROLEVEL_INDEXDATA,
+        Value::table({{"currentLv", level_}, {"max", highest_}, {"rank", ranks}, {"worldRank", ranks}}));
   }
 
   /// The stronger side wins; the army comes home unharmed.
-  void fight(int64_t level, int64_t position, double power) {
+  void fight(int64_t level, int64_t position, const Value& army) {
     const Value& row = stage(level, position);
     if (!row || level != level_ + 1) return lord.refuse("ITEM_NOT_ENOUGH");
-    const Value guard = listOf(contentsOf(row["npc"]))[0];
-    won_ = power >= guard[1].toNumber() * ::row("cfg_soldier", guard[0].toInt())["fight"].toNumber();
+    Battle battle{.at = {level, position},
+                  .over = Battle::FIND,
+                  .attackers = {{.lord = &lord}},
+                  .defenders = {{.name = "Guardians", .army = guardsFrom(row["npc"])}},
+                  .isTrial = true};
+    for (const auto& [soldier, count] : amountsFrom(army)) battle.attackers[0].army[soldier] = count;
+    battle.fight();
+    won_ = battle.won;
     Value items = Value::list();
     Value changed = Value::table();
     if (won_) {
@@ -69,11 +83,12 @@ class HeroLevels final : public Feature {
         const Value pairs = listOf(contentsOf(row[reward]));
         for (const Value& item : pairs.items()) items.push(item);
       }
-      lord.give(amountsFrom(items));
+      lord.give(battle.loot = amountsFrom(items));
       changed.set(std::to_string(level), history_[std::to_string(level)]);
     } else {
       revives_ = std::max<int64_t>(revives_ - 1, 0);
     }
+    battle.report(TRIAL);
     Value c = run();
     c.set("history", changed);
     c.set("ItemList", items);

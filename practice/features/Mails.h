@@ -1,8 +1,14 @@
 #pragma once
 
 #include <cstdint>
+#include <vector>
 
 #include "protocol/Value.h"
 
-/// What a report says of a battle: a summary (1), or unit by unit (2).
-Value battleReport(int64_t index, const Value& ownName);
+class Lord;
+
+/// What lies in a letterbox; each kind has a page of its own.
+enum MailKind : int64_t { LETTER = 1, NOTICE, BATTLE, SCOUTS, CIRCULAR, TRIAL = 8, DUEL = 10, MAZE = 22 };
+
+/// Into his letterbox, whether he plays or not. `pages`: what a report says once it is opened.
+void mailTo(Lord& lord, int64_t kind, Value mail, std::vector<Value> pages = {});

@@ -1,294 +1,175 @@
-// The alliance rallies: allies call one and wait for the lord, join his, and guard his city. The lord's own
-// armies are those of Marches.cpp, which tells of them and lets them go on.
-#include <algorithm>
+// Rallies and reinforcements as the hall of war shows them. They are marches of several lords
+// (practice/Marches.h).
+#include "practice/Marches.h"
 
 #include "practice/Feature.h"
+#include "practice/tables.h"
 #include "protocol/codes.h"
 
 namespace {
 
-constexpr int64_t cityTeam = 800, allyCalls = 3'000, allyWaits = 600'000, allyJoins = 4'000,
-                  lastMinute = 10'000, road = 60'000;
-
-Value tile(int64_t x, int64_t y) { return Value::table({{"x", x}, {"y", y}}); }
-
-struct Army {
-  int64_t id, status;
-  std::string name;
-  Value troops;
-  int64_t until = 0;  // it arrives, by the server's clock
-  bool isOwn = false;
-
-  Value toValue() const {
-    return Value::table({{"armyId", id},
-                         {"status", status},
-                         {"counttime", std::max<int64_t>(until - serverNow(), 0)},
-                         {"army", troops},
-                         {"name", name},
-                         {"shipId", 0}});
-  }
-  int64_t size() const {
-    int64_t sum = 0;
-    for (const Value& kind : troops.items()) sum += kind[1].toInt();
-    return sum;
-  }
-};
-
-struct Rally {
-  int64_t id;
-  std::string leader, target;
-  Value from, to;
-  int64_t time, until, status = TROOP_STATE_RALLY_WAIT;
-  std::vector<Army> armies = {};
-  bool isOurs = true;
-
-  int64_t left() const { return std::max<int64_t>(until - serverNow(), 0); }
-};
+constexpr int64_t mostLords = 10;
 
 class Rallies final : public Feature {
  public:
   explicit Rallies(Lord& lord) : Feature(lord) {
     using enum MsgType;
     on(WORLD_TEAM_INFO, [this](const Value&) { tellList(); });
-    on(WORLD_TEAM_DETAIL, [this](const Value& c) { tellOne(c); });
-    on(WORLD_TEAM_ADD, [this](const Value& c) { join(c); });
-    on(WORLD_TEAM_REJECT_ARMY,
-       [this](const Value& c) { sendHome(c["teamId"].toInt(), c["armyId"].toInt()); });
-    on(WORLD_TEAM_RELEASE, [this](const Value& c) { release(c["teamId"].toInt()); });
+    on(WORLD_TEAM_DETAIL, [this](const Value& c) { tellOne(c["teamId"].toInt()); });
+    on(WORLD_TEAM_REJECT_ARMY, [this](const Value& c) { sendHome(c); });
+    on(WORLD_TEAM_RELEASE, [this](const Value& c) {
+      const auto rally = marches_.all.find(c["teamId"].toInt());
+      if (rally == marches_.all.end() || rally->second.lord != &this->lord)
+        return this->lord.refuse("TEAM_NOT_LEADER");
+      marches_.dissolve(rally->first);
+    });
+    on(WORLD_CITY_TEAM_VIEW, [this](const Value& c) {
+      const auto city = land_.cities.find(c["uid"].toInt());
+      if (city == land_.cities.end()) return this->lord.refuse("NOT_FOUND_ARMY");
+      this->lord.tell(WORLD_CITY_TEAM_VIEW,
+                      Value::table({{"nowSolider", sizeOf(marches_.guards(city->second.tile))},
+                                    {"maxSoliderNum", roomOf(*city->second.lord)}}));
+    });
     on(WORLD_TEAM_CITY_ARMY, [this](const Value&) { tellGuests(); });
     on(WORLD_TEAM_HISTORY, [this](const Value&) {
-      this->lord.tell(WORLD_TEAM_HISTORY, Value::table({{"list", history_}}));
+      this->lord.tell(WORLD_TEAM_HISTORY,
+                      Value::table({{"list", marches_.history[this->lord.info()["familyUid"].toInt()]}}));
     });
     on(ROLE_DEFENS_HISTORY, [this](const Value&) {
-      const int64_t now = serverNow() / 1000;
-      Value list = Value::list();
-      list.push(Value::table({{"name", "Kenji"}, {"num", 1450}, {"time", now - 300}}));
-      list.push(Value::table({{"name", "Maren"}, {"num", 900}, {"time", now - 7'200}}));
-      list.push(Value::table({{"name", "Isolde"}, {"num", 4100}, {"time", now - 200'000}}));
-      this->lord.tell(ROLE_DEFENS_HISTORY, Value::table({{"list", list}}));
+      this->lord.tell(ROLE_DEFENS_HISTORY, Value::table({{"list", marches_.helpers[this->lord.uid]}}));
     });
-    note("Isolde", "Vilgard", true, 3);
-    note("Harun", "Kenji", false, 4);
   }
 
  private:
-  Rally* find(int64_t id) {
-    const auto known = std::ranges::find(rallies_, id, &Rally::id);
-    return known == rallies_.end() ? nullptr : &*known;
+  static int64_t sizeOf(const std::vector<March*>& armies) {
+    int64_t sum = 0;
+    for (const March* march : armies) sum += ::sizeOf(march->army);
+    return sum;
   }
-  std::string name() const { return lord.info()["name"].toText(); }
-
-  // ---- allies do their part
-  void callAlly() {
-    if (called_) return;
-    called_ = true;
-    lord.begin({.time = allyCalls, .done = [this](const Lord::Job&) {
-                  const int64_t id = ++lastId_;
-                  rallies_.push_back({.id = id,
-                                      .leader = "Isolde",
-                                      .target = "Vilgard",
-                                      .from = tile(615, 490),
-                                      .to = tile(620, 496),
-                                      .time = allyWaits,
-                                      .until = serverNow() + allyWaits,
-                                      .armies = {army("Isolde", {104, 2200, 301, 800}, 0),
-                                                 army("Tovar", {102, 1500}, 20'000)}});
-                  lord.tell(MsgType::WORLD_TEAM_CREATE, Value::table({{"atc", 1}}));
-                  lord.begin({.time = allyWaits, .done = [this, id](const Lord::Job&) { setOut(id); }});
-                }});
-  }
-  Army army(const std::string& name, std::initializer_list<int64_t> troops, int64_t time) {
-    Value list = Value::list();
-    for (auto kind = troops.begin(); kind != troops.end(); kind += 2)
-      list.push(Value::list({kind[0], kind[1]}));
-    return {.id = ++lastId_,
-            .status = time ? TROOP_STATE_RALLY_MARCH : TROOP_STATE_RALLY_WAIT_2,
-            .name = name,
-            .troops = list,
-            .until = serverNow() + time};
+  /// Soldiers of a rally of his, or in his city.
+  static int64_t roomOf(const Lord& lord) {
+    return std::max<int64_t>(3 * int64_t(lord.property("BingliAdd")), 10'000);
   }
 
-  // ---- the lord's own armies
-  /// One of his calls a rally, is on its way to one, or has arrived there.
-  void join(const Value& c) {
-    const int64_t id = c["teamId"].toInt(), time = c["time"].toInt(), status = c["status"].toInt();
-    const bool arrived = status == TROOP_STATE_RALLY_WAIT_2;
-    const bool walks = status == TROOP_STATE_RALLY_MARCH || status == TROOP_STATE_RALLY_MARCH_2;
-    Rally* rally = find(id);
-    if (!rally && (status == TROOP_STATE_RALLY_WAIT || status == TROOP_STATE_RALLY_WAIT_3)) {
-      rallies_.push_back({.id = id,
-                          .leader = name(),
-                          .target = "Itzel",
-                          .from = c["from"],
-                          .to = c["to"],
-                          .time = time,
-                          .until = serverNow() + time});
-      rally = &rallies_.back();
-      lord.begin({.time = time, .done = [this, id](const Lord::Job&) { setOut(id); }});
-      lord.begin({.time = allyJoins, .done = [this, id](const Lord::Job&) {
-                    if (Rally* known = find(id))
-                      known->armies.push_back(army("Maren", {103, 700, 202, 350}, 0));
-                    lord.tell(MsgType::WORLD_TEAM_ARMY_WAIT);
-                  }});
-    }
-    if (!rally) return;
-    std::erase_if(rally->armies, &Army::isOwn);
-    rally->armies.push_back({.id = c["armyId"].toInt(),
-                             .status = status,
-                             .name = name(),
-                             .troops = c["army"],
-                             .until = walks ? serverNow() + time : 0,
-                             .isOwn = true});
-    if (arrived && rally->leader != name()) {  // who has waited for him alone
-      rally->until = std::min(rally->until, serverNow() + lastMinute);
-      lord.begin({.time = rally->left(), .done = [this, id](const Lord::Job&) { setOut(id); }});
-    }
-    if (arrived)  // it waits as long as the others
-      lord.hear({MsgType::WORLD_ARMY_DP_UPDATE,
-                 Value::table({{"id", c["armyId"]}, {"status", status}, {"time", rally->left()}})});
-    lord.tell(arrived ? MsgType::WORLD_TEAM_ARMY_WAIT : MsgType::WORLD_TEAM_ADD);
+  static Value told(const March& march) {
+    const bool waits = march.stays() || march.status == TROOP_STATE_DEFEND || march.team == march.id;
+    return Value::table({{"armyId", march.id},
+                         {"status", march.status},
+                         {"counttime", waits ? 0 : march.left()},
+                         {"army", pairsOf(march.army)},
+                         {"name", march.lord->info()["name"]},
+                         {"shipId", 0}});
+  }
+  /// What a rally goes to: a city, or a monster.
+  Value aimOf(const March& rally) const {
+    const Lord* victim = land_.cityOn(rally.to);
+    const int64_t monster = land_.guestAt(rally.to).monster;
+    constexpr int64_t onCity = 0, onMonster = 2;
+    return Value::table({{"name", victim ? land_.card(*victim)["name"] : row("boss_data", monster)["name"]},
+                         {"family", victim ? land_.card(*victim)["shorName"] : Value("")},
+                         {"centre", victim ? victim->building(victim->plotOf("center"))["id"] : Value(0)},
+                         {"boss", monster},
+                         {"tp", victim ? onCity : onMonster}});
   }
 
-  /// It waits for the lord if he is on his way.
-  void setOut(int64_t id) {
-    Rally* rally = find(id);
-    if (!rally || rally->status != TROOP_STATE_RALLY_WAIT) return;
-    const auto own = std::ranges::find(rally->armies, true, &Army::isOwn);
-    const bool goesAlong = own != rally->armies.end();
-    if (goesAlong && own->status == TROOP_STATE_RALLY_MARCH) {
-      lord.begin({.time = 1'000, .done = [this, id](const Lord::Job&) { setOut(id); }});
-      return;
-    }
-    for (Army& army : rally->armies) army.until = 0;
-    rally->status = TROOP_STATE_RALLY_JOINED;
-    rally->time = road;
-    rally->until = serverNow() + road;
-    if (goesAlong)
-      lord.hear(
-          {MsgType::WORLD_ARMY_DP_UPDATE,
-           Value::table({{"id", own->id}, {"x", rally->to["x"]}, {"y", rally->to["y"]}, {"time", road}})});
-    lord.tell(MsgType::WORLD_TEAM_ARMY_WAIT);
-    lord.begin({.time = road, .done = [this, id](const Lord::Job&) { end(id); }});
-  }
-  void end(int64_t id) {
-    if (const Rally* rally = find(id)) note(rally->leader, rally->target, true, 3);
-    forget(id);
-  }
-  void forget(int64_t id) {
-    std::erase_if(rallies_, [id](const Rally& rally) { return rally.id == id; });
-    lord.tell(MsgType::ALLIANCE_CONVERGE_RENIVE_HINT, Value::table({{"atc", 1}}));
-    lord.tell(MsgType::WORLD_TEAM_RELEASE, Value::table({{"teamId", id}}));
-  }
-  void release(int64_t id) {
-    const Rally* rally = find(id);
-    if (!rally || rally->leader != name()) return lord.refuse("NOT_FOUND_ARMY");
-    for (const Army& army : rally->armies)
-      if (army.isOwn) lord.hear({MsgType::WORLD_MAP_ARMY_CALL_BACK, Value::table({{"auid", army.id}})});
-    forget(id);
-  }
-  void sendHome(int64_t team, int64_t id) {
-    const Rally* rally = find(team);
-    auto& armies = rally ? find(team)->armies : guests_;
-    if (!std::erase_if(armies, [id](const Army& army) { return army.id == id; }))
-      return lord.refuse("NOT_FOUND_ARMY");
-    lord.tell(MsgType::WORLD_TEAM_REJECT_ARMY, Value::table({{"teamId", team}, {"armyId", id}}));
-  }
-
-  // ---- what the client is told
+  /// Those of the lord's alliance, and those against it.
   void tellList() {
-    callAlly();
-    Value attacks = Value::list();
-    for (const Rally& rally : rallies_) {
+    Value ours = Value::list(), theirs = Value::list();
+    for (const auto& [id, rally] : marches_.all) {
+      if (rally.team != id) continue;
+      const Lord* victim = land_.cityOn(rally.to);
+      const auto isOurs = [this](const Lord* one) { return one == &lord || (one && areAllies(*one, lord)); };
+      if (!isOurs(rally.lord) && !isOurs(victim)) continue;
       Value names = Value::list();
-      for (const Army& army : rally.armies) names.push(army.name);
-      attacks.push(Value::table({{"teamId", rally.id},
-                                 {"name", rally.target},
-                                 {"status", rally.status},
-                                 {"countTime", rally.left()},
-                                 {"time", rally.time},
-                                 {"centerId", lord.building(lord.plotOf("center"))["id"]},
-                                 {"x", rally.to["x"]},
-                                 {"y", rally.to["y"]},
-                                 {"tp", 0},
-                                 {"isJoin", std::ranges::count(rally.armies, true, &Army::isOwn) > 0},
-                                 {"attacker", Value::table({{"family", "TID"},
-                                                            {"leader", rally.leader},
-                                                            {"player", rally.armies.size()},
-                                                            {"playerMaxNum", 10},
-                                                            {"playerList", names},
-                                                            {"teamId", rally.id}})},
-                                 {"defener", Value::table({{"family", "WLF"},
-                                                           {"leader", rally.target},
-                                                           {"player", 1},
-                                                           {"playerMaxNum", 10},
-                                                           {"playerList", Value::list({rally.target})}})}}));
+      bool joined = false;
+      for (const March* march : marches_.team(id)) {
+        names.push(march->lord->info()["name"]);
+        joined |= march->lord == &lord;
+      }
+      const Value aim = aimOf(rally);
+      (isOurs(rally.lord) ? ours : theirs)
+          .push(Value::table({{"teamId", id},
+                              {"name", aim["name"]},
+                              {"status", rally.status},
+                              {"countTime", rally.left()},
+                              {"time", rally.time},
+                              {"centerId", aim["centre"]},
+                              {"bossId", aim["boss"]},
+                              {"x", rally.to.x},
+                              {"y", rally.to.y},
+                              {"tp", aim["tp"]},
+                              {"isJoin", joined},
+                              {"attacker", Value::table({{"family", rally.lord->info()["shorName"]},
+                                                         {"leader", rally.lord->info()["name"]},
+                                                         {"player", names.size()},
+                                                         {"playerMaxNum", mostLords},
+                                                         {"playerList", names},
+                                                         {"teamId", id}})},
+                              {"defener", Value::table({{"family", aim["family"]},
+                                                        {"leader", aim["name"]},
+                                                        {"player", 1},
+                                                        {"playerMaxNum", mostLords},
+                                                        {"playerList", Value::list({aim["name"]})}})}}));
     }
-    lord.tell(MsgType::WORLD_TEAM_INFO,
-              Value::table({{"teamAttack", attacks}, {"teamDefen", Value::list()}}));
+    lord.tell(MsgType::WORLD_TEAM_INFO, Value::table({{"teamAttack", ours}, {"teamDefen", theirs}}));
   }
 
-  void tellOne(const Value& c) {
-    const Rally* rally = find(c["teamId"].toInt());
-    if (!rally) return lord.refuse("NOT_FOUND_ARMY");
-    int64_t soldiers = 0;
+  void tellOne(int64_t id) {
+    const auto known = marches_.all.find(id);
+    if (known == marches_.all.end() || known->second.team != id) return lord.refuse("TEAM_NOT_FOUND");
+    const March& rally = known->second;
+    const auto members = marches_.team(id);
+    const Value aim = aimOf(rally);
     Value armies = Value::list();
-    for (const Army& army : rally->armies) {
-      soldiers += army.size();
-      armies.push(army.toValue());
-    }
-    lord.tell(MsgType::WORLD_TEAM_DETAIL,
-              Value::table({{"teamId", rally->id},
-                            {"targetName", rally->target},
-                            {"status", rally->status},
-                            {"countTime", rally->left()},
-                            {"time", rally->time},
-                            {"targetCenterId", lord.building(lord.plotOf("center"))["id"]},
-                            {"x", rally->to["x"]},
-                            {"y", rally->to["y"]},
-                            {"ox", rally->from["x"]},
-                            {"oy", rally->from["y"]},
-                            {"familyName", "TID"},
-                            {"leaderName", rally->leader},
-                            {"soliderNum", soldiers},
-                            {"maxSoliderNum", 20'000},
-                            {"playerNum", rally->armies.size()},
-                            {"maxPlayerNum", 10},
-                            {"list", armies}}));
+    for (const March* march : members) armies.push(told(*march));
+    lord.tell(MsgType::WORLD_TEAM_DETAIL, Value::table({{"teamId", id},
+                                                        {"targetName", aim["name"]},
+                                                        {"status", rally.status},
+                                                        {"countTime", rally.left()},
+                                                        {"time", rally.time},
+                                                        {"targetCenterId", aim["centre"]},
+                                                        {"tp", aim["tp"]},
+                                                        {"x", rally.to.x},
+                                                        {"y", rally.to.y},
+                                                        {"ox", rally.from.x},
+                                                        {"oy", rally.from.y},
+                                                        {"familyName", rally.lord->info()["familyName"]},
+                                                        {"leaderName", rally.lord->info()["name"]},
+                                                        {"soliderNum", sizeOf(members)},
+                                                        {"maxSoliderNum", roomOf(*rally.lord)},
+                                                        {"playerNum", members.size()},
+                                                        {"maxPlayerNum", mostLords},
+                                                        {"list", armies}}));
+  }
+
+  /// The leader of a rally sends an army home, or the lord one that guards his city.
+  void sendHome(const Value& c) {
+    const auto march = marches_.all.find(c["armyId"].toInt());
+    if (march == marches_.all.end()) return lord.refuse("NOT_FOUND_ARMY");
+    const auto rally = marches_.all.find(march->second.team);
+    const Lord* host = rally == marches_.all.end() ? land_.cityOn(march->second.to) : rally->second.lord;
+    if (host != &lord || march->second.lord == &lord) return lord.refuse("TEAM_NOT_LEADER");
+    marches_.turnBack(march->second);
+    lord.tell(MsgType::WORLD_TEAM_REJECT_ARMY, c);
   }
 
   void tellGuests() {
-    int64_t soldiers = 0;
+    const auto guests = marches_.guards(land_.cities.at(lord.uid).tile);
     Value armies = Value::list();
-    for (const Army& army : guests_) {
-      soldiers += army.size();
-      Value guest = army.toValue();
-      guest.set("ctiy", lord.building(lord.plotOf("center"))["id"]);
-      guest.set("fightPower", army.size() * 14);
+    for (const March* march : guests) {
+      Value guest = told(*march);
+      guest.set("ctiy", march->lord->building(march->lord->plotOf("center"))["id"]);
+      guest.set("fightPower", int64_t(strengthOf(march->army)));
       armies.push(guest);
     }
-    lord.tell(
-        MsgType::WORLD_TEAM_CITY_ARMY,
-        Value::table(
-            {{"teamId", cityTeam}, {"soliderNum", soldiers}, {"maxSoliderNum", 12'000}, {"list", armies}}));
+    lord.tell(MsgType::WORLD_TEAM_CITY_ARMY, Value::table({{"teamId", lord.uid},
+                                                           {"soliderNum", sizeOf(guests)},
+                                                           {"maxSoliderNum", roomOf(lord)},
+                                                           {"list", armies}}));
   }
 
-  void note(const std::string& attacker, const std::string& defender, bool won, int64_t kind) {
-    const auto side = [](const std::string& name, int64_t players, int64_t x) {
-      return Value::table({{"name", name}, {"playerNum", players}, {"x", x}, {"y", 496}});
-    };
-    history_.push(Value::table({{"win", won},
-                                {"rType", kind},
-                                {"time", serverNow()},
-                                {"attacker", side(attacker, 3, 612)},
-                                {"defener", side(defender, 1, 620)}}));
-  }
-
-  int64_t lastId_ = 30'000;
-  bool called_ = false;
-  std::vector<Rally> rallies_;
-  std::vector<Army> guests_{army("Kenji", {101, 800, 201, 450, 301, 200}, 0),
-                            army("Maren", {103, 900}, 20'000)};
-  Value history_ = Value::list();
+  Marches& marches_ = lord.world.part<Marches>();
+  Land& land_ = lord.world.part<Land>();
 };
 
 const Registered<Rallies> registered;

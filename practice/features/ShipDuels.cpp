@@ -3,6 +3,7 @@
 #include <map>
 
 #include "practice/Feature.h"
+#include "practice/features/Mails.h"
 #include "practice/tables.h"
 
 namespace {
@@ -188,18 +189,19 @@ class ShipDuels final : public Feature {
                                                                 {"defR", place_ == place ? before : place},
                                                                 {"deltaR", before - place_},
                                                                 {"isWin", isWon}}));
-    constexpr int64_t duels = 10;
-    lord.hear(
-        {MsgType::ROLE_MAIL_NEW, Value::table({{"type", duels},
-                                               {"attacker", own},
-                                               {"defender", captain.name},
-                                               {"win", int(isWon)},
-                                               {"report", Value::table({{"atkRpt", ours.rounds},
-                                                                        {"defRpt", theirs.rounds},
-                                                                        {"atkShips", list({ours.ship()})},
-                                                                        {"defShips", list({theirs.ship()})},
-                                                                        {"battleDetails", steps}})}})});
-    lord.did({Deed::duelled});
+    const Value content = Value::table({{"attacker", own},
+                                        {"alv", lord.info()["level"].toInt(1)},
+                                        {"atkHead", lord.info()["head"].toInt(1)},
+                                        {"atkCountry", lord.info()["country"].toInt(1)},
+                                        {"defender", captain.name},
+                                        {"rType", 1},
+                                        {"win", int(isWon)}});
+    mailTo(lord, DUEL, Value::table({{"content", content}}),
+           {Value::table({{"atkRpt", ours.rounds},
+                          {"defRpt", theirs.rounds},
+                          {"atkShips", list({ours.ship()})},
+                          {"defShips", list({theirs.ship()})},
+                          {"battleDetails", steps}})});
   }
 
   int64_t place_ = 64, tried_ = 0, attacker_ = 2, defender_ = 1;  // the last two: types of ships

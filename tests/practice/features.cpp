@@ -76,7 +76,7 @@ TEST_F(PracticeTest, playersTalkWithEachOther) {
   waitFor(MsgType::ROLE_MAIL_NEW);
   heard.clear();
   second.send(build::ROLE_MAIL_INFO(1, 0));
-  EXPECT_EQ(waitFor(MsgType::ROLE_MAIL_INFO)["list"][2]["source"].text(), "Aldric");
+  EXPECT_EQ(waitFor(MsgType::ROLE_MAIL_INFO)["list"][0]["source"].text(), "Aldric");
 }
 
 TEST_F(PracticeTest, nobodySpendsWhatHeLacks) {

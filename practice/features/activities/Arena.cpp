@@ -4,7 +4,7 @@
 #include <string>
 
 #include "practice/Activity.h"
-#include "practice/features/Mails.h"
+#include "practice/Battle.h"
 #include "practice/tables.h"
 
 namespace {
@@ -99,7 +99,12 @@ Arena::Arena(Lord& lord, int64_t id) : Activity(lord, id) {
     return Value::table({{"list", fights(match(c["id"].toInt()))}});
   });
   answer(PVP_WAR_REPORT_DETAIL, [this](const Value& c) {
-    Value report = battleReport(c["index"].toInt(), this->lord.info()["name"]);
+    Battle battle{.attackers = {{.name = "Ysolde", .army = {{103, 900}, {203, 400}, {303, 180}}}},
+                  .defenders = {{.name = "Yusuf", .army = {{103, 700}, {303, 500}}}}};
+    battle.fight();
+    Value report = battle.pages().at(size_t(c["index"].toInt() == 1 ? 0 : 1));
+    report.set("index", c["index"]);
+    report.set("success", battle.won);
     const auto hero = [](int64_t item, int64_t level) {
       return Value::table({{"id", item}, {"level", level}});
     };

@@ -6,9 +6,7 @@
 
 namespace {
 
-size_t chance(size_t count) {
-  return std::uniform_int_distribution<size_t>(0, count - 1)(serverChance());
-}
+size_t chance(size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(serverChance()); }
 
 constexpr const char* winners[] = {"Aldric", "Brunhild", "Cedric", "Isolde", "Leofric", "Rowena"};
 

@@ -3,6 +3,8 @@
 #include <array>
 
 #include "practice/Activity.h"
+#include "practice/Battle.h"
+#include "practice/features/Mails.h"
 #include "practice/tables.h"
 
 namespace {
@@ -17,7 +19,7 @@ class Maze final : public Activity {
     });
     on(MSG_MAZE_PLAY, [this](const Value& c) { dig(c["index"].toInt()); });
     // Marches.cpp has seen the army off.
-    on(MAZE_FIGHT_RESULT, [this](const Value& c) { fight(c["power"].toNumber()); });
+    on(MAZE_FIGHT_RESULT, [this](const Value& c) { fight(c["army"]); });
     on(MAZE_FLOOR_AWARD_VIEW, [this](const Value& c) { tellRewards(c["level"].toInt()); });
     on(MAZE_SWAP_FLOOR, [this](const Value& c) { climb(c["level"].toInt(), c["mapState"].toInt()); });
     on(MAZE_SWAP_LAST_FLOOR, [this](const Value& c) {
@@ -98,10 +100,19 @@ class Maze final : public Activity {
     lord.tell(MsgType::MSG_MAZE_PLAY, answer);
   }
 
-  void fight(double power) {
-    hasWon_ = power > 500.0 * double(floor_);
+  void fight(const Value& army) {
+    constexpr int64_t guards = 101, perFloor = 125;
+    Battle battle{.at = {floor_, guard_},
+                  .over = Battle::FIND,
+                  .attackers = {{.lord = &lord}},
+                  .defenders = {{.name = "Guardian", .army = {{guards, perFloor * floor_}}}},
+                  .isTrial = true};
+    for (const auto& [soldier, count] : amountsFrom(army)) battle.attackers[0].army[soldier] = count;
+    battle.fight();
+    hasWon_ = battle.won;
     const Amounts reward = hasWon_ ? Amounts{{302, floor_}, {GEMS, 20 * floor_}} : Amounts();
-    lord.give(reward);
+    lord.give(battle.loot = reward);
+    battle.report(MAZE);
     lord.tell(MsgType::MAZE_FIGHT_RESULT,
               Value::table({{"index", guard_}, {"isWin", hasWon_}, {"bossNotAutoUseItem", listOf(reward)}}));
   }

@@ -1,25 +1,17 @@
 // Events with something to fight, to bid for or to answer.
 #include "practice/Activity.h"
+#include "practice/Land.h"
 #include "practice/tables.h"
 
 namespace {
 
-/// A monster near the lord's city, which his map learns of at once.
+/// A monster near the lord's city.
 Value monsterNear(Lord& lord, int64_t east, int64_t north, int64_t id) {
-  const int64_t x = lord.info()["x"].toInt(612) + east, y = lord.info()["y"].toInt(488) + north;
-  const Value& boss = row("boss_data", id);
-  const Value point = Value::table({{"x", x},
-                                    {"y", y},
-                                    {"type", 0},
-                                    {"uid", 0},
-                                    {"state", 0},
-                                    {"bossId", id},
-                                    {"bossType", boss["type"]},
-                                    {"bossTime", 9'000'000},
-                                    {"bossHp", boss["hp"]}});
-  lord.places[{x, y}] = point;
-  lord.tell(MsgType::WORLD_POINT, point);
-  return Value::table({{"x", x}, {"y", y}});
+  Land& land = lord.world.part<Land>();
+  const Tile home = land.cities.at(lord.uid).tile, tile{home.x + east, home.y + north};
+  land.put(tile,
+           {.monster = id, .left = row("boss_data", id)["hp"].toInt(), .until = serverNow() + 9'000'000});
+  return Value::table({{"x", tile.x}, {"y", tile.y}});
 }
 
 /// The alliance calls a dragon. The first call of all is never heard.

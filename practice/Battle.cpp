@@ -1,0 +1,228 @@
+#include "practice/Battle.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "practice/Deed.h"
+#include "practice/features/Mails.h"
+#include "practice/tables.h"
+
+int64_t sizeOf(const Army& army) {
+  int64_t sum = 0;
+  for (const auto& [id, count] : army) sum += count;
+  return sum;
+}
+
+Value pairsOf(const Army& army) {
+  Value list = Value::list();
+  for (const auto& [id, count] : army)
+    if (count) list.push(Value::list({id, count}));
+  return list;
+}
+
+Army guardsFrom(const Value& text) {
+  Army army;
+  for (const auto& [id, count] : contentsOf(text)) army[id] += count;
+  return army;
+}
+
+double strengthOf(const Army& army) {
+  double sum = 0;
+  for (const auto& [id, count] : army) sum += double(count) * row("cfg_soldier", id)["fight"].toNumber();
+  return sum;
+}
+
+int64_t bedsOf(const Lord& lord) {
+  constexpr int64_t inTents = 100;
+  return inTents + lord.building(lord.plotOf("abbey"))["out2"].toInt();
+}
+
+namespace {
+
+constexpr int64_t traps = 99;  // a kind of soldier
+
+/// What makes his soldiers stronger here.
+std::vector<std::pair<std::string, double>> bonusesOf(const Lord& lord, bool attacks) {
+  std::vector<std::pair<std::string, double>> bonuses;
+  const auto add = [&](const std::string& name) {
+    if (const double value = lord.property(name)) bonuses.emplace_back(name, value);
+  };
+  add(attacks ? "SoldierAtk" : "SoldierDef");
+  for (const char* kind : {"1", "2", "3", "4"})
+    for (const char* what : {"Atk", "Def", "Hp"})
+      if (attacks == (*what == 'A')) add(what + std::string("BigType") + kind + "Plus");
+  return bonuses;
+}
+
+double powerOf(const Troop& troop, bool attacks) {
+  if (!troop.lord) return strengthOf(troop.army);
+  double sum = 0;
+  const auto bonuses = bonusesOf(*troop.lord, attacks);
+  for (const auto& [id, count] : troop.army) {
+    const std::string kind = "BigType" + row("cfg_soldier", id)["bigType"].toText();
+    double more = 1;
+    for (const auto& [name, value] : bonuses)
+      if (name.starts_with("Soldier") || name.find(kind) != name.npos) more += value;
+    sum += more * strengthOf({{id, count}});
+  }
+  return sum;
+}
+
+double powerOf(const std::vector<Troop>& side, bool attacks, bool bare) {
+  double sum = 0;
+  for (const Troop& troop : side) sum += bare ? strengthOf(troop.army) : powerOf(troop, attacks);
+  return sum;
+}
+
+/// That part of them falls. Four of five are only wounded, as far as there are beds.
+void suffer(Troop& troop, double part) {
+  int64_t beds = troop.lord ? bedsOf(*troop.lord) - sizeOf(troop.lord->wounded) : 0;
+  for (auto& [id, count] : troop.army) {
+    const auto fallen = int64_t(double(count) * part);
+    if (!fallen) continue;
+    const bool isTrap = row("cfg_soldier", id)["bigType"].toInt() == traps;
+    const int64_t wounded = isTrap ? 0 : std::clamp<int64_t>(beds, 0, (fallen * 4 + 2) / 5);
+    beds -= wounded;
+    count -= fallen;
+    if (wounded) troop.wounded[id] = wounded;
+    if (fallen > wounded) troop.dead[id] = fallen - wounded;
+    if (!troop.lord) continue;
+    troop.lord->wounded[id] += wounded;
+    if (!isTrap) troop.lord->dead[id] += fallen - wounded;
+  }
+}
+
+int64_t fallenOf(const std::vector<Troop>& side) {
+  int64_t sum = 0;
+  for (const Troop& troop : side) sum += sizeOf(troop.wounded) + sizeOf(troop.dead);
+  return sum;
+}
+
+// ---------------------------------------------------------------- the report
+
+/// Unit by unit: [id, survivors, dead, enemies defeated, wounded].
+Value unitsOf(const Troop& troop) {
+  const auto count = [](const Army& army, int64_t id) {
+    const auto known = army.find(id);
+    return known == army.end() ? 0 : known->second;
+  };
+  Value units = Value::list();
+  const double whole = strengthOf(troop.army);
+  for (const auto& [id, alive] : troop.army)
+    units.push(Value::list({id, alive, count(troop.dead, id),
+                            int64_t(whole > 0 ? troop.kills * strengthOf({{id, alive}}) / whole + 0.5 : 0),
+                            count(troop.wounded, id)}));
+  return units;
+}
+
+Value summaryOf(const std::vector<Troop>& side, bool attacks) {
+  int64_t alive = 0, wounded = 0, dead = 0;
+  double kills = 0;
+  for (const Troop& troop : side) {
+    alive += sizeOf(troop.army);
+    wounded += sizeOf(troop.wounded);
+    dead += sizeOf(troop.dead);
+    kills += troop.kills;
+  }
+  Value summary = Value::table(
+      {{"alive", alive}, {"disabled", wounded}, {"lose", dead}, {"kill", int64_t(std::round(kills))}});
+  const Troop& leader = side.front();
+  if (!leader.lord) return summary;
+  summary.set("x", leader.home.x);
+  summary.set("y", leader.home.y);
+  Value bonuses = Value::list();
+  for (const auto& [name, value] : bonusesOf(*leader.lord, attacks)) bonuses.push(Value::list({name, value}));
+  summary.set("property", bonuses);
+  return summary;
+}
+
+Value groupsOf(const std::vector<Troop>& side) {
+  Value groups = Value::list();
+  for (const Troop& troop : side)
+    groups.push(Value::table(
+        {{"name", troop.lord ? troop.lord->info()["name"] : Value(troop.name)}, {"army", unitsOf(troop)}}));
+  return groups;
+}
+
+}  // namespace
+
+/// Soldiers of nobody are as hard to beat as the client has foretold; bonuses only save soldiers there.
+void Battle::fight() {
+  const bool isForetold = !defenders.front().lord;
+  const double ours = powerOf(attackers, true, false), theirs = powerOf(defenders, false, false) * harder;
+  won = isForetold ? powerOf(attackers, true, true) >= theirs : ours > theirs;
+  const double odds = won ? theirs / std::max(ours, 1.0) : ours / std::max(theirs, 1.0);
+  constexpr double ofWinners = 0.4, ofLosers = 0.6;
+  for (const bool attacks : {true, false})
+    for (Troop& troop : attacks ? attackers : defenders)
+      suffer(troop, troop.lord && isTrial ? 0
+                    : attacks == won      ? ofWinners * std::min(odds, 1.0)
+                    : troop.lord          ? ofLosers
+                                          : 1);
+  for (const bool attacks : {true, false}) {
+    auto& side = attacks ? attackers : defenders;
+    const auto defeated = double(fallenOf(attacks ? defenders : attackers));
+    double whole = 0;
+    for (const Troop& troop : side) whole += double(sizeOf(troop.army));
+    for (Troop& troop : side) {
+      troop.kills = whole > 0 ? defeated * double(sizeOf(troop.army)) / whole : 0;
+      if (troop.source) *troop.source = troop.army;
+      if (!troop.lord) continue;
+      troop.lord->did({attacks == won ? Deed::won : Deed::lost});
+      if (!isForetold && troop.kills >= 1) troop.lord->did({Deed::killed, 0, int64_t(troop.kills)});
+    }
+  }
+}
+
+std::vector<Value> Battle::pages() const {
+  Value summary =
+      Value::table({{"attacker", summaryOf(attackers, true)}, {"defender", summaryOf(defenders, false)}});
+  Value items = Value::list();
+  for (const auto& [id, count] : loot) {
+    constexpr const char* goods[] = {"food", "wood", "stone", "gold"};
+    id >= FOOD&& id <= GOLD ? summary.set(goods[id - FOOD], count) : items.push(Value::list({id, count}));
+  }
+  summary.set("itemList", items);
+  return {summary, Value::table({{"attacker", unitsOf(attackers.front())},
+                                 {"defender", unitsOf(defenders.front())},
+                                 {"teamAttacker", groupsOf(attackers)},
+                                 {"teamDefneder", groupsOf(defenders)}})};
+}
+
+void Battle::report(int64_t kind) const {
+  enum Role : int64_t { attack = 1, defence, rally, rallyDefence };
+  const bool together = attackers.size() + defenders.size() > 2;
+  Value content = Value::table({{"x", at.x},
+                                {"y", at.y},
+                                {"nm", name},
+                                {"ft", over},
+                                {"llv", level},
+                                {"zm", damage},
+                                {"tp", int64_t(taken)},
+                                {"atcNum", attackers.size()},
+                                {"defNum", defenders.size()}});
+  for (const auto& [side, name, level, head, culture] :
+       {std::tuple{&attackers, "attacker", "alv", "atkHead", "atkCountry"},
+        {&defenders, "defender", "dlv", "dfdHead", "defCountry"}}) {
+    Lord* lord = side->front().lord;
+    content.set(name, lord ? lord->info()["name"] : Value(side->front().name));
+    if (!lord) continue;
+    content.set(level, lord->info()["level"].toInt(1));
+    content.set(head, lord->info()["head"].toInt(1));
+    content.set(culture, lord->info()["country"].toInt(1));
+  }
+  for (const bool attacks : {true, false}) {
+    const auto& side = attacks ? attackers : defenders;
+    const bool success = attacks == won;
+    for (const Troop& troop : side) {
+      if (!troop.lord) continue;
+      Value own = content.copy();
+      own.set("rType", attacks ? (together ? rally : attack) : (together ? rallyDefence : defence));
+      own.set("win", int64_t(success));
+      own.set("loseArmy", int64_t(fallenOf(side) > 0));
+      auto pages = this->pages();
+      for (Value& page : pages) page.set("success", success);
+      mailTo(*troop.lord, kind, Value::table({{"content", own}}), std::move(pages));
+    }
+  }
+}

@@ -1,0 +1,60 @@
+// A battle, reckoned once for all who take part: who wins, who falls, and what each of them reads of it.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "engine/map/Tile.h"
+#include "practice/Lord.h"
+
+using Army = std::map<int64_t, int64_t>;  // soldiers by defId
+
+int64_t sizeOf(const Army& army);
+/// As messages have it, [[101, 20]].
+Value pairsOf(const Army& army);
+/// As tables write it, "101:30,301:15".
+Army guardsFrom(const Value& text);
+/// Without any bonus, as the client foretells with it.
+double strengthOf(const Army& army);
+/// For wounded soldiers of his, some of them in tents.
+int64_t bedsOf(const Lord& lord);
+
+/// Soldiers of one lord, or of nobody.
+struct Troop {
+  Lord* lord = nullptr;
+  std::string name = {};  // of nobody's
+  Army army = {};         // who can still fight
+  Tile home = {};
+  Army* source = nullptr;  // has the survivors afterwards
+  Army wounded = {}, dead = {};
+  double kills = 0;
+};
+
+struct Battle {
+  enum Prize : int64_t { FIND, LAND, MONSTER, CITY, STRONGHOLD, FORT = 6, CITY_RALLY = 15 };
+
+  Tile at;
+  std::string name = {};  // of the place
+  Prize over = LAND;
+  int64_t level = 0;  // of the land
+  /// The first of each side leads.
+  std::vector<Troop> attackers = {}, defenders = {};
+  /// How much harder it is to beat the defenders, for their walls and a long way.
+  double harder = 1;
+  bool isTrial = false;  // no lord loses soldiers
+
+  // ---- what comes of it
+  bool won = false;    // by the attackers
+  bool taken = false;  // the place belongs to the attackers from now on
+  int64_t damage = 0;  // to walls and monsters
+  Amounts loot = {};
+
+  /// The wounded lie in their hospitals at once.
+  void fight();
+  /// To all lords of both sides. `kind`: of mail.
+  void report(int64_t kind = 3) const;
+  /// What a report says once it is opened: a summary, then unit by unit.
+  std::vector<Value> pages() const;
+};

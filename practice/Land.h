@@ -1,0 +1,137 @@
+// The world map as all lords of a server share it: whose each tile is, what stands there, and who guards it.
+#pragma once
+
+#include <map>
+#include <optional>
+#include <string>
+#include <utility>
+
+#include "engine/map/Tile.h"
+#include "practice/Battle.h"
+#include "practice/World.h"
+
+struct ByPlace {
+  bool operator()(Tile a, Tile b) const { return std::pair(a.x, a.y) < std::pair(b.x, b.y); }
+};
+inline Tile tileOf(const Value& c, const char* x = "x", const char* y = "y") {
+  return {c[x].toInt(), c[y].toInt()};
+}
+double distance(Tile a, Tile b);
+/// In the same alliance.
+bool areAllies(const Lord& a, const Lord& b);
+
+/// What a lord has built on his land.
+struct Stronghold {
+  enum State : int64_t { stands = 1, beingBuilt, grows };
+  int64_t id = 0, level = 0;
+  State state = stands;
+  std::string name = {};
+  Army soldiers = {};
+  int64_t until = 0, job = 0;  // of what goes on; one that was called off has an older number
+};
+
+struct City {
+  Lord* lord = nullptr;
+  Tile tile;  // the lowest of the four that it covers
+  enum Shield : int64_t { resting = -2, none = 0, ofNewcomers = 1, raised = 2 };
+  Shield shield = ofNewcomers;
+  int64_t shieldUntil = 0;
+  int64_t damage = 0, damagedAt = 0;  // to the walls, which mend by themselves
+
+  bool isProtected() const { return shield > none && shieldUntil > serverNow(); }
+  int64_t walls() const;
+  int64_t wallsLeft() const;
+};
+
+/// A monster or a find. They come by themselves, go after some hours and come again elsewhere.
+struct Guest {
+  int64_t monster = 0, find = 0;  // rows of BOSS_DATA and MAP_RAND_EVENT_DATA; neither: nothing is there
+  int64_t left = 0;               // of its health or its goods
+  int64_t until = 0;
+  explicit operator bool() const { return monster || find; }
+  static constexpr int64_t healthOfOne = 20;  // of its soldiers
+  /// As strong as its health.
+  Army army() const;
+};
+
+struct Fort {
+  int64_t alliance = 0;
+  std::string shortName = {};
+  int64_t leftAt = 0;  // they give it up: when it is nobody's
+};
+
+class Land {
+ public:
+  explicit Land(World& world);
+
+  // ---- the ground
+  /// The tile's row of MAP_EVENT_DATA; nothing outside of the map.
+  static const Value& ground(Tile tile);
+  /// Whether anything can stand there: no water, mountain or road.
+  static bool isDry(Tile tile) { return ground(tile)["isTaken"].toBool(); }
+
+  // ---- whose it is
+  struct Place {
+    Lord* owner = nullptr;
+    int64_t leftAt = 0;  // its owner gives it up: when it is nobody's
+    std::optional<Stronghold> hold = {};
+  };
+  using Places = std::map<Tile, Place, ByPlace>;
+  const Places& owned() const { return places_; }
+  /// Land of a lord; null for what is nobody's.
+  Place* at(Tile tile);
+  /// Null: nobody's from now on. A stronghold that stood there is gone.
+  void give(Tile tile, Lord* owner);
+  int64_t lastHold = 0;
+  int64_t sizeOf(const Lord& lord) const;
+  /// Whether he or an ally has land beside it.
+  bool isNear(const Lord& lord, Tile tile) const;
+
+  // ---- cities
+  std::map<int64_t, City> cities;  // by lord
+  /// Whose city covers that tile; null if there is none.
+  Lord* cityOn(Tile tile) const;
+  /// Whether a city has room there, and so many tiles from the others. `mover`: who leaves his place for it.
+  bool isSite(Tile tile, const Lord* mover = nullptr, int64_t apart = 3) const;
+  Tile siteNear(Tile tile, int64_t apart = 4) const;
+  /// The first time: a new lord gets a city beside land that is easy to take, and nobody may attack him.
+  void arrive(Lord& lord);
+  void settle(Lord& lord, Tile tile);
+
+  // ---- what comes and goes
+  Guest guestAt(Tile tile) const;
+  void put(Tile tile, Guest guest);
+
+  // ---- forts
+  static const Value& fortRow(Tile tile);
+  static bool isFort(Tile tile) { return bool(fortRow(tile)); }
+  static Tile fortTile(const Value& row) { return {row["id"].toInt() / 10'000, row["id"].toInt() % 10'000}; }
+  std::map<Tile, Fort, ByPlace> forts;  // that alliances hold
+  /// For the alliance of that lord; null: nobody's from now on.
+  void take(Tile fort, const Lord* lord);
+  Value fort(Tile tile, const Lord& viewer) const;
+  void changedFort(Tile tile) const;
+  /// What all that an alliance holds counts, of the most that it may.
+  int64_t fortsWorth(int64_t alliance) const;
+
+  // ---- what lords see
+  /// WORLD_POINT of the tile as he sees it; nothing where only land is that is nobody's.
+  Value told(Tile tile, const Lord& viewer) const;
+  /// What the map says of a lord.
+  Value card(const Lord& lord) const;
+  /// What its lord knows of a stronghold.
+  Value stronghold(Tile tile) const;
+  /// Something is different there: tells all who look.
+  void changed(Tile tile) const;
+  /// So is the stronghold, which its lord knows in full.
+  void changedHold(Tile tile) const;
+  std::map<const Lord*, Tile> eyes;  // where lords look
+  bool isSeen(Tile tile, const Lord& by) const;
+
+ private:
+  void harvest();
+
+  World& world_;
+  Places places_;
+  std::map<Tile, Guest, ByPlace> guests_;  // that somebody has wounded, emptied or called
+};

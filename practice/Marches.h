@@ -1,0 +1,84 @@
+// Armies outside of their cities. All lords of a server share the roads: they see each other's marches,
+// gather for rallies, stand by their allies, and meet.
+#pragma once
+
+#include <map>
+#include <string_view>
+
+#include "practice/Land.h"
+
+struct March {
+  Lord* lord = nullptr;
+  int64_t id = 0, status = 0;  // a TroopState
+  Tile from, to;               // where it stays is where it sets out from next
+  Tile home = from;            // the city or stronghold that it comes back to
+  Army army = {};
+  int64_t time = 0, until = 0;  // milliseconds of what it does, and when that ends
+  int64_t team = 0;             // in a rally: the march of its leader
+  int64_t digs = 0, ship = 0, pet = 0;
+  Army sent = army;
+  Amounts loot = {};
+  int64_t changes = 0;  // so that an end that was put off does not count
+
+  int64_t left() const;
+  bool stays() const;
+};
+
+class Marches {
+ public:
+  explicit Marches(World& world) : world_(world), land_(world.part<Land>()) {}
+
+  std::map<int64_t, March> all;
+  std::vector<March*> of(const Lord& lord);
+  /// Who has come for that rally, its leader first; who guards that city or land for its owner.
+  std::vector<March*> team(int64_t leader);
+  std::vector<March*> guards(Tile tile);
+
+  /// WORLD_ARMY_DP: his soldiers leave for what it says. He is told if they can't.
+  void send(Lord& lord, const Value& order);
+  /// What awaits an army there that comes for `status`.
+  Battle battleAt(Tile at, int64_t status);
+  /// Two riders who only look around.
+  void scout(Lord& lord, Tile tile);
+  /// Home from where it is.
+  void turnBack(March& march);
+  /// Twice as fast from where it is.
+  void hurry(March& march);
+  /// Nobody marches together any more.
+  void dissolve(int64_t team);
+
+  /// As he sees them: all that he may see, or one that has changed.
+  void tellAll(const Lord& lord) const;
+  void changed(const March& march, MsgType type = MsgType::WORLD_ARMY_DP_UPDATE) const;
+
+  std::map<int64_t, Value> history;  // rallies that have fought, by alliance
+  std::map<int64_t, Value> helpers;  // who has stood by whom, by lord
+
+ private:
+  double seconds(const March& march, Tile to) const;
+  double load(const March& march) const;
+  bool tire(Lord& lord, const March& march) const;
+  Lord* ownerOf(Tile tile) const;
+  void warn(const March& march, bool comes) const;
+
+  void begin(March& march, int64_t status, int64_t time);
+  void wait(March& march, int64_t left);
+  void stay(March& march, int64_t status, int64_t time);
+  void comeHome(int64_t id);
+  void setOutTogether(March& leader);
+
+  void arrive(March& march);
+  void gather(March& march);
+  void dig(March& march);
+  void look(const March& march);
+  void fight(March& leader);
+  void wound(Battle& battle);
+  /// What the winners bring home, and whose the place is from now on.
+  void win(Battle& battle, const std::vector<March*>& armies);
+  void plunder(Battle& battle, const std::vector<March*>& armies);
+  Value told(const March& march, const Lord& viewer) const;
+
+  World& world_;
+  Land& land_;
+  int64_t last_ = 0;
+};

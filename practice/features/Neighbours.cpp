@@ -1,0 +1,116 @@
+// Lords whom nobody plays: some twenty have their cities around each newcomer's. They are lords like any
+// other.
+#include "practice/features/Neighbours.h"
+
+#include <list>
+
+#include "practice/Land.h"
+#include "practice/tables.h"
+
+namespace {
+
+struct Alliance {
+  int64_t uid;
+  const char *name, *shortName;
+};
+constexpr Alliance none{0, "", ""}, silverTide{2, "Silver Tide", "TID"},
+    winterWolves{3, "Winter Wolves", "WLF"}, sunRoad{4, "Sun Road", "SUN"};
+
+constexpr const char* names[] = {"Isolde", "Tovar", "Kenji", "Maren", "Odo",   "Sanna", "Radek",
+                                 "Liv",    "Bram",  "Yuna",  "Itzel", "Ansel", "Greta", "Pavel",
+                                 "Ylva",   "Dario", "Noor",  "Elin",  "Marek", "Tomas"};
+
+class Settlers {
+ public:
+  explicit Settlers(World& world) : world_(world), land_(world.part<Land>()) {}
+
+  /// Weak ones and stronger ones, until there are enough around him.
+  void settleAround(Tile city) {
+    constexpr int64_t enough = 20, near = 18, apart = 5;
+    const auto isNear = [&](const auto& one) { return distance(one.second.tile, city) < near; };
+    for (int64_t i = std::ranges::count_if(land_.cities, isNear); i <= enough; ++i) {
+      const int64_t level = i < 9 ? 2 + i % 5 : i < 17 ? 5 + i % 5 : 9 + i % 4;
+      constexpr Alliance alliances[] = {silverTide, winterWolves, none, sunRoad};
+      Lord& lord = found(nameOf(i), level, land_.siteNear(city, apart), alliances[i % 4]);
+      const Tile home = land_.cities.at(lord.uid).tile;
+      for (int64_t x = -2; x <= 1 && x < level / 2; ++x) claim(lord, {home.x + x, home.y + 1});
+    }
+  }
+
+  /// What has grown around an old lord: his own land, an ally and two foes, and a guest of every kind.
+  void growAround(Lord& lord) {
+    const Tile home = land_.cities.at(lord.uid).tile;
+    const auto at = [home](int64_t x, int64_t y) { return Tile{home.x + x, home.y + y}; };
+    const int64_t until = serverNow() + 9'000'000;
+    for (int64_t y = -8; y <= 8; ++y)
+      for (int64_t x = -8; x <= 8; ++x) {
+        land_.put(at(x, y), {.until = until});
+        const bool isWay = y == 0 && x > 0;  // to his ally
+        if (std::max(std::abs(x), std::abs(y)) <= 2 && !isWay) claim(lord, at(x, y));
+      }
+    claim(lord, at(3, 3));
+    land_.at(at(3, 3))->hold = {
+        .id = ++land_.lastHold, .level = 2, .name = "Eagle Nest", .soldiers = {{103, 900}, {303, 600}}};
+    if (!lords_.empty()) return;
+    const Lord& ally = found("Tovar", 24, at(4, 0), silverTide);
+    const Lord& foe = found("Vilgard", 13, at(-4, 1), winterWolves);
+    found("Itzel", 16, at(0, 5), sunRoad);
+    for (const Tile fort : {Tile{600, 450}, {600, 500}, {650, 450}, {650, 500}}) land_.take(fort, &ally);
+    for (const Tile fort : {Tile{550, 450}, {550, 500}}) land_.take(fort, &foe);
+    constexpr int64_t wolves = 1, dragon = 5, guardian = 6, caravan = 1, wagon = 5;
+    land_.put(at(-2, 3), {.monster = wolves, .left = 1400, .until = until});
+    land_.put(at(2, -3), {.monster = dragon, .left = 7000, .until = until});
+    land_.put(at(-7, -5), {.monster = guardian, .left = 10'000, .until = until});
+    land_.put(at(-2, -1), {.find = caravan, .left = 3000, .until = until});
+    land_.put(at(1, 3), {.find = wagon, .left = 800, .until = until});
+  }
+
+ private:
+  std::string nameOf(int64_t i) const {
+    std::string name = names[size_t(i) % std::size(names)];
+    while (std::ranges::any_of(world_.lords, [&](Lord* one) { return one->info()["name"].text() == name; }))
+      name += name.ends_with("a") ? "n" : "a";
+    return name;
+  }
+  void claim(Lord& lord, Tile tile) {
+    if (Land::isDry(tile) && !land_.at(tile) && !land_.cityOn(tile)) land_.give(tile, &lord);
+  }
+
+  Lord& found(const std::string& name, int64_t level, Tile site, const Alliance& alliance) {
+    constexpr int64_t firstUid = 700'001;
+    Lord& lord = lords_.emplace_back(world_, "", firstUid + std::ssize(lords_));
+    const int64_t culture = 1 + lord.uid % 5;
+    lord.changed["AUTH_ENTRY_GAME"] = Value::table({{"value", culture}});
+    for (const auto& [field, value] : std::initializer_list<Value::Field>{{"name", name},
+                                                                          {"level", level},
+                                                                          {"country", culture},
+                                                                          {"head", 1 + lord.uid % 6},
+                                                                          {"familyUid", alliance.uid},
+                                                                          {"familyName", alliance.name},
+                                                                          {"shorName", alliance.shortName},
+                                                                          {"x", site.x},
+                                                                          {"y", site.y}})
+      lord.info().set(field, value);
+    lord.hear({MsgType::PING, {}});  // he begins to play
+    for (auto& [plot, building] : lord.buildings) building += level - 1;
+    const int64_t rank = 1 + (level - 1) / 5;
+    const double strength = 60.0 * double(level * level);
+    for (const auto& [soldier, part] : {std::pair{100 + rank, 0.6}, {300 + rank, 0.4}})
+      lord.soldiers[soldier] = int64_t(part * strength / row("cfg_soldier", soldier)["fight"].toNumber());
+    lord.give({{FOOD, 3000 * level}, {WOOD, 3000 * level}, {STONE, 1000 * level}, {GOLD, 500 * level}});
+    lord.recount();
+    return lord;
+  }
+
+  World& world_;
+  Land& land_;
+  std::list<Lord> lords_;
+};
+
+}  // namespace
+
+void settleAround(Lord& lord) {
+  Settlers& settlers = lord.world.part<Settlers>();
+  lord.isOld() ? settlers.growAround(lord)
+               : settlers.settleAround(lord.world.part<Land>().cities.at(lord.uid).tile);
+}
