@@ -10,16 +10,33 @@
 //       return Value::table({});
 //     }
 //   };
-//   const Running<MealTime> running{{.id = 7}};
+//   const Running<MealTime> running{{.id = 7, .days = 1}};
+//
+// When its days are over, the next one begins with an object of its own: nothing has to be set back.
 #pragma once
 
 #include <set>
 
 #include "practice/Feature.h"
+#include "practice/goals.h"
+
+class Activity;
+
+struct RunningActivity {
+  int64_t id, group = 1;  // 0: it has a button of its own in the city
+  std::string discount = "";
+  int64_t days = 7;
+  enum When {
+    alike,  // for all lords at once, from a Monday on
+    own,    // from the day on which the lord first plays
+    once    // the same, and never again
+  } when = own;
+  std::unique_ptr<Activity> (*make)(Lord& lord, const RunningActivity& about) = nullptr;
+};
 
 class Activity {
  public:
-  Activity(Lord& lord, int64_t id) : lord(lord), id(id) {}
+  Activity(Lord& lord, const RunningActivity& about);
   Activity(const Activity&) = delete;
   virtual ~Activity() = default;
 
@@ -31,24 +48,31 @@ class Activity {
     lord.refuse("NOT_GET_REWARD_CONDITION");
     return {};
   }
+  virtual void hearOf(const Deed& deed) {}
+  /// Midnight, but for the first and the last.
+  virtual void newDay() {}
+  /// Its time is over: those who have won something get it.
+  virtual void finish() {}
   using Order = std::function<void(const Value& content)>;
   /// What else it answers.
-  std::vector<std::pair<MsgType, Order>> orders;
+  std::map<MsgType, Order> orders;
+
+  const int64_t id;
+  const int64_t begins, ends;  // server time
 
  protected:
-  void on(MsgType type, Order order) { orders.emplace_back(type, std::move(order)); }
+  void on(MsgType type, Order order) { orders.emplace(type, std::move(order)); }
   /// Tells the client what has changed by itself.
   void tell(Value change) const;
+  /// When it runs, for the head of its panel.
+  Value lasting(Value content) const;
+  int64_t left() const { return std::max<int64_t>(ends - serverNow(), 0); }
+  /// The first day is 1.
+  int64_t dayNumber() const { return (serverNow() - begins) / day + 1; }
 
   Lord& lord;
-  const int64_t id;
 };
 
-struct RunningActivity {
-  int64_t id, group = 1;  // 0: it has a button of its own in the city
-  std::string discount = "";
-  std::unique_ptr<Activity> (*make)(Lord& lord, int64_t id) = nullptr;
-};
 /// Of all files.
 std::vector<RunningActivity>& runningActivities();
 
@@ -56,8 +80,8 @@ template <class T>
 struct Running {
   Running(std::initializer_list<RunningActivity> all) {
     for (RunningActivity one : all) {
-      one.make = [](Lord& lord, int64_t id) -> std::unique_ptr<Activity> {
-        return std::make_unique<T>(lord, id);
+      one.make = [](Lord& lord, const RunningActivity& about) -> std::unique_ptr<Activity> {
+        return std::make_unique<T>(lord, about);
       };
       runningActivities().push_back(one);
     }
@@ -71,9 +95,13 @@ class Goals {
     int64_t number;
     Amounts reward;
   };
-  Goals(std::vector<Goal> goals, int64_t reached) : reached(reached), goals_(std::move(goals)) {}
+  /// `reached`: how far the lord is.
+  Goals(std::vector<Goal> goals, std::function<int64_t()> reached)
+      : reached(std::move(reached)), goals_(std::move(goals)) {}
+  Goals(std::vector<Goal> goals, const Count& count)
+      : Goals(std::move(goals), [count] { return count.value(); }) {}
 
-  int64_t reached;
+  const std::function<int64_t()> reached;
   /// The goals as most panels read them; others have names of their own.
   Value list(std::string_view number = "id", std::string_view reward = "items",
              std::string_view status = "status") const;
@@ -84,6 +112,3 @@ class Goals {
   std::vector<Goal> goals_;
   std::set<int64_t> claimed_;
 };
-
-/// When it has run and how long it will, for the head of its panel: by default the middle of a week.
-Value lasting(Value content, int64_t from = -3 * day, int64_t to = 4 * day);

@@ -34,7 +34,7 @@ double strengthOf(const Army& army) {
 
 int64_t bedsOf(const Lord& lord) {
   constexpr int64_t inTents = 100;
-  return inTents + lord.building(lord.plotOf("abbey"))["out2"].toInt();
+  return std::max(inTents, lord.building(lord.plotOf("abbey"))["out2"].toInt());
 }
 
 namespace {

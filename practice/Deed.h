@@ -27,13 +27,14 @@ struct Deed {
     conquered,  // land; `what`: its row
     settled,    // a stronghold
     beaten,     // a monster; `what`: its row
+    struck,     // a monster, which lost `count` of its health
     found,      // what lay on the land; `what`: its row
     wonAttack,  // against a city; `what`: the other lord
     wonDefence,
     won,
     lost,       // a battle of whatever kind
     killed,     // `count` soldiers of other lords
-    plundered,  // `count` goods
+    plundered,  // `count` of a resource; `what`: which
     scouted,
     dug,  // `count` finds
     rallied,
@@ -58,6 +59,7 @@ struct Deed {
     signedIn,      // on a new day
     levelled,      // the lord himself; `what`: his level
     finished,      // a task; `what`: its row
+    achieved,      // and claimed; `what`: its row
   };
   enum Luck : int64_t { runes = 1, heroes, wheel };
 

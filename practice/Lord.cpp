@@ -11,13 +11,16 @@
 #include "practice/day.h"
 #include "practice/past.h"
 #include "practice/tables.h"
+#include "tables/formulas.h"
 
 namespace {
 
 /// What ROLE_INFO calls them.
 constexpr std::pair<int64_t, std::string_view> purse[] = {
-    {FOOD, "food"}, {WOOD, "wood"}, {STONE, "stone"}, {GOLD, "gold"}, {GEMS, "gem"}, {PAID_GEMS, "paygem"}};
+    {FOOD, "food"}, {WOOD, "wood"},        {STONE, "stone"},  {GOLD, "gold"},
+    {GEMS, "gem"},  {PAID_GEMS, "paygem"}, {STAMINA, "power"}};
 constexpr size_t resources = 4;  // of them, told together
+constexpr int64_t fullStamina = 100;
 
 std::string_view purseName(int64_t id) {
   const auto known = std::ranges::find(purse, id, [](const auto& one) { return one.first; });
@@ -79,10 +82,11 @@ Lord::Lord(World& world, std::string account, int64_t uid, const Value& info)
     : world(world), account(std::move(account)), uid(uid), grown_(bool(info)) {
   world.lords.push_back(this);
   Value& own = this->info() = info ? info.copy() : Value::table({{"name", "Aldric"}});
-  for (size_t i = 0; i < resources; ++i) own.set(purse[i].second, info ? 900'000 : 4'000);
-  own.set("gem", info ? 5'400 : 500);
+  constexpr int64_t dowry[] = {2'000, 2'000, 1'500, 500};
+  for (size_t i = 0; i < resources; ++i) own.set(purse[i].second, info ? 900'000 : dowry[i]);
+  own.set("gem", info ? 5'400 : 100);
   own.set("paygem", info ? 600 : 0);
-  own.set("farmer", info ? 142 : 12);
+  own.set("power", fullStamina);
   if (info) deeds = pastDeeds();
   if (info) changed["AUTH_ENTRY_GAME"] = Value::table({{"value", info["country"]}});
 }
@@ -103,9 +107,10 @@ void Lord::enter() {
         throw std::logic_error(fmt::format("practice: two features answer {}", msgName(type)));
     pages_.merge(features_.back()->pages_);
   }
-  const Value known = takeFromAccount(MsgType::ROLE_PROPERTY_UPDATE);
-  for (const Value& one : known["list"].items()) inherited_.add(one["name"].text(), one["value"].toNumber());
+  takeFromAccount(MsgType::ROLE_PROPERTY_UPDATE);
+  const Link listener = std::exchange(link, {});  // signing in tells him
   recount();
+  link = listener;
 }
 
 Value Lord::takeFromAccount(MsgType type) {
@@ -169,6 +174,9 @@ void Lord::enterMap() {
 
 void Lord::signIn() {
   enter();
+  recount();
+  const auto next = std::ranges::find(jobs, MsgType::ROLE_POWER_UPDATE, &Job::end);
+  info().set("updatePowerTime", next == jobs.end() ? 0 : next->left() / 1000);
   for (const auto& feature : features_) feature->signIn();
   tellProperties();
   for (const Message& message : account_) tell(message.t, message.c);
@@ -206,6 +214,7 @@ bool Lord::pay(const Amounts& price) {
       continue;
     }
     refuse(id == GEMS              ? "GEM_NOT_ENOUGH"
+           : id == STAMINA         ? "ARCH_POWER_NOT_ENOUGH"
            : id == PAID_GEMS       ? "PAY_GEM_NOT_ENOUGH"
            : purseName(id).empty() ? "ITEM_NOT_ENOUGH"
                                    : "RESOURCE_NOT_ENOUGH");
@@ -233,6 +242,8 @@ void Lord::give(const Amounts& goods, int64_t process) {
       const Value content = Value::table({{"value", amount}, {"process", process}});
       if (id == GEMS || id == PAID_GEMS)
         tell(id == GEMS ? MsgType::ROLE_GEM_UPDATE : MsgType::ROLE_PAYGEM_UPDATE, content);
+      else if (id == STAMINA)
+        tell(MsgType::ROLE_POWER_UPDATE, content), recover();
       else
         stocks = true;
     }
@@ -244,18 +255,34 @@ void Lord::give(const Amounts& goods, int64_t process) {
 }
 
 bool Lord::payAtOnce(const Amounts& price, int64_t timeKind, double seconds) {
-  constexpr int64_t kindOfFood = 4;  // the others follow
-  int64_t gems = gemsFor(timeKind, seconds);
+  constexpr double PriceRequest::*parts[] = {&PriceRequest::food, &PriceRequest::wood, &PriceRequest::stone,
+                                             &PriceRequest::gold};
+  PriceRequest whole{.time = seconds, .index = timeKind}, there;
   Amounts all;
-  std::map<int64_t, int64_t> sums;
-  for (const auto& [id, count] : price) sums[id] += count;
-  for (const auto& [id, count] : sums) {
-    const int64_t there = std::min(count, owned(id));
-    if (count > there) gems += gemsFor(kindOfFood + id - FOOD, double(count - there));
-    all.emplace_back(id, there);
+  for (const auto& [id, count] : price)
+    id<FOOD || id> GOLD ? void(all.emplace_back(id, count)) : void(whole.*parts[id - FOOD] += double(count));
+  for (int64_t id = FOOD; id <= GOLD; ++id) {
+    const auto part = parts[id - FOOD];
+    there.*part = double(owned(id));
+    all.emplace_back(id, int64_t(std::min(whole.*part, there.*part)));
   }
-  all.emplace_back(GEMS, gems);
+  const auto prices = [](int64_t kind) -> const Value& { return row("cfg_const", kind)["data"]; };
+  all.emplace_back(GEMS, wholeGems(gemsAtOnce(whole, there, prices)));
   return pay(all);
+}
+
+/// A point of stamina after the other, until he has all.
+void Lord::recover() {
+  const bool isFull = owned(STAMINA) >= fullStamina + int64_t(property("EnergyAdd"));
+  constexpr int64_t recovering = 23, recovered = 58;  // a row of cfg_const, and a cause that the client knows
+  const auto running = std::ranges::find(jobs, MsgType::ROLE_POWER_UPDATE, &Job::end);
+  if (isFull || running != jobs.end()) return;
+  const double seconds = double(contentsOf(row("cfg_const", recovering)["data"])[0].first);
+  begin({.end = MsgType::ROLE_POWER_UPDATE,
+         .time = int64_t(1000 * seconds / (1 + property("EnergySpeed"))),
+         .done = [this](const Job&) {
+           give({{STAMINA, 1}}, recovered);
+         }});
 }
 
 void Lord::addItems(int64_t defId, int64_t count, int64_t process) {
@@ -276,12 +303,16 @@ void Lord::addItems(int64_t defId, int64_t count, int64_t process) {
 }
 
 void Lord::addExperience(int64_t amount, int64_t process) {
-  int64_t level = info()["level"].toInt(1), exp = info()["exp"].toInt() + amount;
+  const int64_t before = info()["level"].toInt(1);
+  int64_t level = before, exp = info()["exp"].toInt() + amount;
   for (Value next; (next = row("level", level + 1)) && exp >= next["exp"].toInt(); ++level)
     exp -= next["exp"].toInt();
   info().set("level", level);
   info().set("exp", exp);
   tell(MsgType::ROLE_EXP_UPDATE, Value::table({{"level", level}, {"exp", exp}, {"process", process}}));
+  if (level == before) return;
+  recount();
+  did({Deed::levelled, level});
 }
 
 // ---------------------------------------------------------------- soldiers, buildings, properties
@@ -291,6 +322,14 @@ void Lord::addSoldiers(int64_t defId, int64_t count) {
   left = std::max<int64_t>(left + count, 0);
   tell(MsgType::CITY_SOLDIER_UPDATE,
        Value::table({{"list", Value::list({Value::table({{"defId", defId}, {"num", left}})})}}));
+  recount();
+}
+
+int64_t Lord::idleWorkers() const {
+  auto idle = int64_t(property("farmer"));
+  for (const auto& [place, count] : workers) idle -= count;
+  for (const Job& job : jobs) idle -= job.content["farmer"].toInt();  // on building sites
+  return idle;
 }
 
 const Value& Lord::building(int64_t plot) const {
@@ -304,19 +343,30 @@ int64_t Lord::plotOf(std::string_view type) const {
   return known == buildings.end() ? 0 : known->first;
 }
 
-void Bonuses::add(std::string_view name, double value) {
-  const auto known = sums_.find(name);
-  if (known == sums_.end())
-    sums_.emplace(name, value);
-  else
-    known->second += value;
+bool Lord::meets(const Value& needed) const {
+  std::istringstream ids(needed.toText());
+  int64_t id = 0;
+  for (char mark; ids >> id; ids >> mark) {
+    const Value& least = row("building", id);
+    if (std::ranges::none_of(buildings, [&](const auto& one) {
+          const Value& standing = row("building", one.second);
+          return standing["type"] == least["type"] && standing["level"].toInt() >= least["level"].toInt();
+        }))
+      return false;
+  }
+  return true;
 }
 
-void Bonuses::addAll(const Value& list, double times) {
+void Bonuses::add(std::string_view name, double value, bool passes) {
+  sums_[std::string(name)] += value;
+  if (passes) passing_[std::string(name)] += value;
+}
+
+void Bonuses::addAll(const Value& list) {
   std::istringstream in(list.toText());
   std::string name;
   double value = 0;
-  for (char mark; std::getline(in, name, ':') && in >> value; in >> mark) add(name, value * times);
+  for (char mark; std::getline(in, name, ':') && in >> value; in >> mark) add(name, value);
 }
 
 double Bonuses::operator[](std::string_view name) const {
@@ -324,19 +374,31 @@ double Bonuses::operator[](std::string_view name) const {
   return known == sums_.end() ? 0 : known->second;
 }
 
-void Lord::recount() {
-  Bonuses sum = inherited_;
+void Lord::recount(bool proudly) {
+  Bonuses sum;
   for (const auto& feature : features_) feature->grant(sum);
-  const bool changed = sum.all() != bonuses_.all();
+  if (sum == bonuses_) return;
   bonuses_ = std::move(sum);
-  if (changed) tellProperties();
+  if (const int64_t power = int64_t(property("fightPower")); power != info()["fightPower"].toInt()) {
+    info().set("fightPower", power);
+    tell(MsgType::ROLE_FIGHT_UPDATE, Value::table({{"v", power}, {"notShow", !proudly}}));
+  }
+  tellProperties();
+  for (const auto& feature : features_) feature->recounted();
+}
+
+int64_t Lord::marchSize() const {
+  return int64_t(property("BingliAdd") * (1 + property("BingliAddPct")) + 1e-6);
 }
 
 void Lord::tellProperties() const {
-  Value list = Value::list();
-  for (const auto& [name, value] : bonuses_.all())
-    list.push(Value::table({{"name", name}, {"value", value}}));
-  tell(MsgType::ROLE_PROPERTY_UPDATE, Value::table({{"list", list}, {"temp", Value::list()}}));
+  const auto listOf = [](const auto& sums) {
+    Value list = Value::list();
+    for (const auto& [name, value] : sums) list.push(Value::table({{"name", name}, {"value", value}}));
+    return list;
+  };
+  tell(MsgType::ROLE_PROPERTY_UPDATE,
+       Value::table({{"list", listOf(bonuses_.all())}, {"temp", listOf(bonuses_.passing())}}));
 }
 
 // ---------------------------------------------------------------- what takes time

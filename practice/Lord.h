@@ -23,11 +23,12 @@ class World;
 using WebQuery = std::function<std::string(const char* key)>;
 
 /// What is no item of the backpack has an id as well.
-enum Goods : int64_t {
+enum : int64_t {
   FOOD = 9001,
   WOOD = 9002,
   STONE = 9003,
   GOLD = 9004,
+  STAMINA = 9005,  // recovers by itself
   EXPERIENCE = 9006,
   GEMS = 9008,
   PAID_GEMS = 9017
@@ -60,21 +61,25 @@ struct Verdict {
   bool refused = false, grantedBefore = false;
 };
 Verdict& verdict();
-/// Nobody wants to practise for hours: milliseconds for what takes so many seconds by the tables. A
-/// building never takes so long that the player can't finish it for free.
+/// For what has no honest time yet.
 int64_t practiceTime(double seconds);
 
 /// What makes a lord faster, stronger or richer, by its name in LORD_INFO; percentages are fractions.
 class Bonuses {
  public:
-  void add(std::string_view name, double value);
+  /// `passes`: only for a time, which his page shows apart.
+  void add(std::string_view name, double value, bool passes = false);
   /// As tables write it: "BuildTime:0.05,LandNumAdd:2".
-  void addAll(const Value& list, double times = 1);
+  void addAll(const Value& list);
   double operator[](std::string_view name) const;
-  const std::map<std::string, double, std::less<>>& all() const { return sums_; }
+  bool operator==(const Bonuses&) const = default;
+
+  using Sums = std::map<std::string, double, std::less<>>;
+  const Sums& all() const { return sums_; }
+  const Sums& passing() const { return passing_; }
 
  private:
-  std::map<std::string, double, std::less<>> sums_;
+  Sums sums_, passing_;
 };
 
 class Lord {
@@ -117,7 +122,8 @@ class Lord {
   int64_t itemAt(int64_t uid) const;
   /// Takes it all, or refuses and takes nothing.
   [[nodiscard]] bool pay(const Amounts& price);
-  /// For what is had at once: gems pay for the time, and for the resources that are lacking.
+  /// For what is had at once: gems pay for the time, and for the resources that are lacking. `timeKind`: a
+  /// PriceKind.
   [[nodiscard]] bool payAtOnce(const Amounts& price, int64_t timeKind, double seconds);
   /// `process`: the cause, of which some are shown (src/model/process.h).
   void give(const Amounts& goods, int64_t process = 0);
@@ -128,15 +134,22 @@ class Lord {
   /// More are at home, or fewer.
   void addSoldiers(int64_t defId, int64_t count);
   std::map<int64_t, int64_t> buildings;  // "building" rows by plot
+  std::map<int64_t, int64_t> workers;    // who work in them, and at the orchards
+  int64_t idleWorkers() const;
   /// By type, as MSG_WARSHIP_UPDATE tells of them, and "parts": what refits them, by place.
   std::map<int64_t, Value> warships;
   const Value& building(int64_t plot) const;
   /// The first plot with a building of that type; 0 if there is none.
   int64_t plotOf(std::string_view type) const;
+  /// Whether such buildings stand, or higher ones: "10105:10601", rows of "building".
+  bool meets(const Value& needed) const;
   /// What all that he has grants him together, such as "BuildTime".
   double property(std::string_view name) const { return bonuses_[name]; }
-  /// Some of it has changed: sums it up again, and tells him.
-  void recount();
+  /// Some of it has changed, or workers have moved: sums it up again, and tells him. `proudly`: if he is
+  /// stronger now, he sees it.
+  void recount(bool proudly = false);
+  /// Soldiers in a march.
+  int64_t marchSize() const;
   /// Seconds of building that need no gems.
   double freeTime() const { return property("FreeTime"); }
   /// What he may buy for money, by id: what RECHARGE tells of it, and what follows.
@@ -160,7 +173,13 @@ class Lord {
     Value content = {};  // as `running` tells it
     std::function<void(const Job&)> done = {};
     int64_t until = 0;  // by the server's clock; from now on unless given
+    /// How long it takes with so many workers, where they may come and go.
+    std::function<double(double workers)> seconds = {};
+    /// In place of `done`, if he thinks better of it.
+    std::function<void(const Job&)> calledOff = {};
     int64_t left() const { return std::max<int64_t>(until - serverNow(), 0); }
+    /// Builders work there, `farmer` of its content.
+    bool isSite() const { return content.has("farmer"); }
   };
   void begin(Job job);
   std::list<Job> jobs;
@@ -193,13 +212,13 @@ class Lord {
   void addItems(int64_t defId, int64_t count, int64_t process);
   void tellProperties() const;
   void addExperience(int64_t amount, int64_t process);
+  void recover();
 
   const bool grown_;  // has played before the server began
   std::vector<std::unique_ptr<Feature>> features_;
   std::map<MsgType, std::function<void(const Value&)>> orders_;
   std::map<std::string, std::function<Value(const WebQuery&)>, std::less<>> pages_;
   Bonuses bonuses_;
-  Bonuses inherited_;                  // what an old account had when the server began
   std::vector<Message> account_;       // what no feature has taken
   std::map<int64_t, Value> backpack_;  // by uid
 };

@@ -128,11 +128,7 @@ bool Marches::tire(Lord& lord, const March& march) const {
     const int64_t looks = row("boss_data", guest.monster)["icon"].toInt();
     cost = constant(looks == 84 ? ofDragon : looks == 86 ? ofTyrant : ofBoss).toInt();
   }
-  const int64_t left = lord.info()["power"].toInt(100) - cost;
-  if (left < 0) return lord.refuse("ARCH_POWER_NOT_ENOUGH"), false;
-  lord.info().set("power", left);
-  if (cost) lord.tell(MsgType::ROLE_POWER_UPDATE, Value::table({{"value", left}}));
-  return true;
+  return lord.pay({{STAMINA, cost}});
 }
 
 // ---------------------------------------------------------------- orders
@@ -155,7 +151,10 @@ void Marches::send(Lord& lord, const Value& c) {
   Army* hold = place && place->owner == &lord && place->hold ? &place->hold->soldiers : nullptr;
   for (const auto& [id, count] : march.army)
     if (count <= 0 || (hold ? *hold : lord.soldiers)[id] < count) return lord.refuse("SOLDIER_NOT_ENOUGH");
-  if (march.army.empty()) return lord.refuse("SOLDIER_NOT_ENOUGH");
+  const auto most = lord.marchSize() + int64_t(shipBonus(march, "BingliAdd"));
+  if (march.army.empty() || sizeOf(march.army) > most) return lord.refuse("SOLDIER_NOT_ENOUGH");
+  if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd")))
+    return lord.refuse("FORBIDDEN_ARMY_DP_OPERATION");
 
   const Lord* owner = ownerOf(march.to);
   const bool isHostile = owner && owner != &lord && !areAllies(*owner, lord);
@@ -180,7 +179,7 @@ void Marches::send(Lord& lord, const Value& c) {
   begin(known, march.status,
         calls ? 60'000 * c["waitTime"].toInt() : int64_t(1000 * seconds(march, march.to)));
   changed(known, MsgType::WORLD_ARMY_DP);
-  lord.did({calls ? Deed::rallied : Deed::marched, march.status, sizeOf(march.army)});
+  lord.did({march.team ? Deed::rallied : Deed::marched, march.status, sizeOf(march.army)});
   if (isHostile) warn(known, true);
   if (calls || joinsRally(march.status))
     for (const Lord* one : world_.lords)
@@ -320,6 +319,11 @@ void Marches::arrive(March& march) {
       march.lord->did({Deed::dug, 0, march.digs});
       march.lord->hear({MsgType::MSG_ARCH_INCOME_TIPS,
                         Value::table({{"x", march.from.x}, {"y", march.from.y}, {"digs", march.digs}})});
+      return turnBack(march);
+    case TROOP_STATE_FORT_TRIAL:  // FortHeroes.cpp knows how it goes on
+      march.lord->hear(
+          {MsgType::WORLD_FORT_HERO_BUFF,
+           Value::table({{"x", march.to.x}, {"y", march.to.y}, {"power", int64_t(strengthOf(march.army))}})});
       return turnBack(march);
     case TROOP_STATE_EVENT_OCCUPY:
     case TROOP_STATE_EXPLORE:
@@ -501,6 +505,7 @@ void Marches::wound(Battle& battle) {
   battle.damage = guest.left;
   guest.left = std::min(guest.left, sizeOf(battle.defenders.front().army) * Guest::healthOfOne);
   battle.damage -= guest.left;
+  for (const Troop& troop : battle.attackers) troop.lord->did({Deed::struck, guest.monster, battle.damage});
   land_.put(battle.at, guest);
 }
 
@@ -556,16 +561,15 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
     battle.loot.emplace_back(good, std::max<int64_t>(open / 2, 0));
     there += double(battle.loot.back().second);
   }
-  int64_t sum = 0;
+  Lord& leader = *armies.front()->lord;
   for (auto& [good, count] : battle.loot) {
     count = int64_t(double(count) * std::min(1.0, room / std::max(there, 1.0)));
-    sum += count;
     victim.give({{good, -count}});
+    leader.did({Deed::plundered, good, count});
     for (March* march : armies)
       march->loot.emplace_back(good, int64_t(double(count) * load(*march) / std::max(room, 1.0)));
   }
-  armies.front()->lord->did({Deed::wonAttack, victim.uid});
-  armies.front()->lord->did({Deed::plundered, victim.uid, sum});
+  leader.did({Deed::wonAttack, victim.uid});
 }
 
 // ---------------------------------------------------------------- what lords see

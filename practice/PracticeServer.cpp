@@ -259,7 +259,7 @@ bool PracticeServer::order(std::string_view what, std::string_view with) {
   const auto lordNamed = [&]() -> Lord* {
     for (auto& [sid, world] : worlds_)
       for (Lord* lord : world.lords)
-        if (lord->account.empty() && lord->info()["name"].text() == name) return lord;
+        if ((lord->home || lord->account.empty()) && lord->info()["name"].text() == name) return lord;
     return nullptr;
   };
   if (what == "heard") return heard_.erase(name) > 0;

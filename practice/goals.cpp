@@ -66,6 +66,11 @@ int64_t lands(const Lord& lord, Deed::Kind kind, const Parts& parts) {
     return row("map_event_data", what)["landlv"].toInt() >= number(parts, 0) ? one.count : 0;
   });
 }
+int64_t landLevels(const Lord& lord, Deed::Kind kind, const Parts&) {
+  return sum(lord, kind, [](int64_t what, const DeedSum& one) {
+    return one.count * row("map_event_data", what)["landlv"].toInt();
+  });
+}
 int64_t owned(const Lord& lord, Deed::Kind, const Parts& parts) { return lord.owned(number(parts, 0)); }
 
 // ---- deeds
@@ -87,6 +92,19 @@ int64_t used(const Lord& lord, Deed::Kind kind, const Parts& parts) {
   return sum(lord, kind, [&](int64_t what, const DeedSum& one) {
     return !sort || row("etc", what)["useType"] == sort ? one.count : 0;
   });
+}
+/// "dailyBuilding:center": only those.
+int64_t raised(const Lord& lord, Deed::Kind kind, const Parts& parts) {
+  return sum(lord, kind, [&](int64_t what, const DeedSum& one) {
+    return parts.empty() || row("building", what)["type"].text() == parts[0] ? one.count : 0;
+  });
+}
+/// One may bring several resources, each of which is told.
+int64_t raids(const Lord& lord, Deed::Kind kind, const Parts&) {
+  int64_t most = 0;
+  if (const auto known = lord.deeds.find(kind); known != lord.deeds.end())
+    for (const auto& [what, one] : known->second) most = std::max(most, one.times);
+  return most;
 }
 int64_t minutes(const Lord& lord, Deed::Kind kind, const Parts&) {
   return sum(lord, kind, [](int64_t, const DeedSum& one) { return one.seconds / 60; });
@@ -134,6 +152,8 @@ const Count::Word& Count::word(std::string_view name) {
       {"studyTech", {Deed::researched, known, true}},
       {"capLand", {Deed::conquered, lands, true}},
       {"joinUnions", {Deed::joined, count, true}},
+      {"landLevels", {Deed::conquered, landLevels, true}},
+      {"strike", {Deed::struck, times}},
       {"store", {Deed::harvested, owned, true}},
 
       {"battle", {Deed::won}},
@@ -142,8 +162,10 @@ const Count::Word& Count::word(std::string_view name) {
       {"buildStation", {Deed::settled}},
       {"collect", {Deed::gathered}},
       {"compose", {Deed::composed}},
-      {"dailyBuilding", {Deed::raised}},
+      {"conquer", {Deed::conquered, lands}},
+      {"dailyBuilding", {Deed::raised, raised}},
       {"dailyTech", {Deed::researched}},
+      {"damage", {Deed::struck}},
       {"detect", {Deed::scouted}},
       {"dig", {Deed::dug}},
       {"donate", {Deed::donated}},
@@ -159,7 +181,7 @@ const Count::Word& Count::word(std::string_view name) {
       {"login", {Deed::signedIn}},
       {"monsterLevels", {Deed::beaten, monsterLevels}},
       {"pay", {Deed::bought, count}},
-      {"pillage", {Deed::plundered, times}},
+      {"pillage", {Deed::plundered, raids}},
       {"pvpCenterVic", {Deed::wonAttack, times}},
       {"pvpDefVic", {Deed::wonDefence, times}},
       {"pvpKillNum", {Deed::killed}},
@@ -192,7 +214,7 @@ Count::Count(const Lord& lord, const Value& condition, Since since) : lord_(&lor
   const size_t colon = std::min(text.find(':'), text.size());
   word_ = &word(text.substr(0, colon));
   if (colon < text.size()) parts_ = split(text.substr(colon + 1), '|');
-  if (since == now || (since == opening && !word_->stands)) before_ = total();
+  if (since == now && !word_->stands) before_ = total();
 }
 
 int64_t Count::total() const { return word_->reckon(*lord_, word_->by, parts_); }

@@ -10,15 +10,12 @@
 
 class Lord;
 
-/// How far a lord has come with it.
+/// How far a lord has come with it. Deeds count from the moment that it is made; what can stand already, like
+/// buildings, counts whenever it came about.
 class Count {
  public:
-  enum Since {
-    opening,  // deeds from now on, but what can stand already, like buildings, whenever it came about
-    now,      // all from now on
-    birth
-  };
-  Count(const Lord& lord, const Value& condition, Since since = opening);
+  enum Since { now, birth };
+  Count(const Lord& lord, const Value& condition, Since since = now);
 
   int64_t value() const { return total() - before_; }
   /// Whether that deed changes it.

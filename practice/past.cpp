@@ -38,6 +38,8 @@ Deeds pastDeeds() {
            {Deed::wonAttack, 0, 9, 9},
            {Deed::wonDefence, 0, 2, 2},
            {Deed::killed, 0, 11, 5'200},
+           {Deed::plundered, food, 9, 84'000},
+           {Deed::plundered, wood, 9, 61'000},
            {Deed::scouted, 0, 26, 26},
            {Deed::dug, 0, 14, 38},
            {Deed::helped, 0, 70, 74},

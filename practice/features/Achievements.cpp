@@ -58,6 +58,7 @@ class Achievements final : public Feature {
     one->isClaimed = true;
     lord.give(contentsOf(one->row["awards"]));
     lord.tell(MsgType::MSG_ACHIEVENMENT_GET, withTotals(told(*one)));
+    lord.did({Deed::achieved, id});
     tellNews();
   }
   /// Categories with something to claim.

@@ -6,6 +6,15 @@ std::vector<RunningActivity>& runningActivities() {
   return all;
 }
 
+static int64_t beginOf(const RunningActivity& about) {
+  constexpr int64_t aMonday = 4;
+  const int64_t since = about.when == RunningActivity::alike ? (today() - aMonday) % about.days : 0;
+  return (today() - since) * day;
+}
+
+Activity::Activity(Lord& lord, const RunningActivity& about)
+    : id(about.id), begins(beginOf(about)), ends(begins + about.days * day), lord(lord) {}
+
 static Value withId(Value content, int64_t id) {
   content.set("activityId", id);
   return content;
@@ -15,16 +24,17 @@ void Activity::tell(Value change) const {
   lord.tell(MsgType::ACTIVITY_UPDATE_DETAIL, withId(std::move(change), id));
 }
 
-Value lasting(Value content, int64_t from, int64_t to) {
-  content.set("openDate", serverNow() + from);
-  content.set("endDate", serverNow() + to);
+Value Activity::lasting(Value content) const {
+  content.set("openDate", begins);
+  content.set("endDate", ends);
   return content;
 }
 
 Value Goals::list(std::string_view number, std::string_view reward, std::string_view status) const {
+  const int64_t now = reached();
   Value list = Value::list();
   for (const Goal& goal : goals_) {
-    const int state = claimed_.contains(goal.number) ? 2 : reached >= goal.number ? 1 : 0;
+    const int state = claimed_.contains(goal.number) ? 2 : now >= goal.number ? 1 : 0;
     list.push(Value::table({{std::string(number), goal.number},
                             {std::string(status), state},
                             {std::string(reward), listOf(goal.reward)}}));
@@ -34,7 +44,7 @@ Value Goals::list(std::string_view number, std::string_view reward, std::string_
 
 bool Goals::claim(Lord& lord, int64_t number) {
   const auto goal = std::ranges::find(goals_, number, &Goal::number);
-  if (goal == goals_.end() || reached < number || !claimed_.insert(number).second)
+  if (goal == goals_.end() || reached() < number || !claimed_.insert(number).second)
     return lord.refuse("NOT_GET_REWARD_CONDITION"), false;
   lord.give(goal->reward);
   return true;
@@ -47,8 +57,13 @@ class Activities final : public Feature {
   explicit Activities(Lord& lord) : Feature(lord) {
     using enum MsgType;
     for (const RunningActivity& one : runningActivities()) {
-      auto& activity = activities_[one.id] = one.make(lord, one.id);
-      for (auto& [type, order] : activity->orders) on(type, order);
+      begin(one);
+      for (const auto& [type, order] : activities_.at(one.id)->orders)
+        on(type, [this, type = type, id = one.id](const Value& c) {
+          const auto activity = activities_.find(id);
+          if (activity == activities_.end()) return this->lord.refuse("ACTIVITY_NO_OPEN");
+          activity->second->orders.at(type)(c);
+        });
     }
     on(ACTIVITY_LIST, [this](const Value& c) { list(c["gp"].toInt(), c["id"].toInt()); });
     on(ACTIVITY_INIT_VIEW, [this](const Value& c) { open(c["id"].toInt()); });
@@ -61,19 +76,52 @@ class Activities final : public Feature {
     });
   }
   void signIn() override {
-    if (!lord.isOld()) return;  // a newcomer has enough to look at
-    Value buttons = Value::list();
-    for (const RunningActivity& one : runningActivities())
-      if (one.group == 0) buttons.push(Value::table({{"id", one.id}, {"countdown", 4 * 24 * 3600}}));
-    lord.tell(MsgType::ACTIVITY_BUTTON_SHOW, Value::table({{"list", buttons}}));
+    if (std::exchange(lastDay_, today()) != today()) lord.did({Deed::signedIn});
+    tellButtons();
+  }
+  void newDay() override {
+    for (const RunningActivity& one : runningActivities()) {
+      const auto activity = activities_.find(one.id);
+      if (activity == activities_.end()) continue;
+      if (activity->second->ends > serverNow()) {
+        activity->second->newDay();
+        continue;
+      }
+      activity->second->finish();
+      activities_.erase(activity);
+      if (one.when != RunningActivity::once) begin(one);
+    }
+    if (!lord.home) return;
+    lastDay_ = today();
+    lord.did({Deed::signedIn});
+    tellButtons();
+  }
+  void hearOf(const Deed& deed) override {
+    for (const auto& [id, activity] : activities_) activity->hearOf(deed);
+    if (deed.kind == Deed::raised) tellButtons();
   }
 
  private:
+  void begin(const RunningActivity& one) { activities_[one.id] = one.make(lord, one); }
+
+  /// A newcomer has enough to look at.
+  void tellButtons() {
+    constexpr int64_t townLevel = 4;
+    if (lord.building(lord.plotOf("center"))["level"].toInt() < townLevel) return;
+    Value buttons = Value::list();
+    for (const RunningActivity& one : runningActivities())
+      if (const auto activity = activities_.find(one.id); one.group == 0 && activity != activities_.end())
+        buttons.push(
+            Value::table({{"id", one.id}, {"countdown", (activity->second->ends - serverNow()) / 1000}}));
+    lord.tell(MsgType::ACTIVITY_BUTTON_SHOW, Value::table({{"list", buttons}}));
+  }
+
   /// Opens the one that the player looks for, else the first.
   void list(int64_t group, int64_t wanted) {
     Value tabs = Value::list();
     for (const RunningActivity& one : runningActivities())
-      if (one.group == group) tabs.push(Value::table({{"id", one.id}, {"gp", group}, {"zk", one.discount}}));
+      if (one.group == group && activities_.contains(one.id))
+        tabs.push(Value::table({{"id", one.id}, {"gp", group}, {"zk", one.discount}}));
     lord.tell(MsgType::ACTIVITY_LIST, Value::table({{"list", tabs}}));
     if (tabs.size() > 0) open(wanted ? wanted : tabs[0]["id"].toInt());
   }
@@ -84,6 +132,7 @@ class Activities final : public Feature {
   }
 
   std::map<int64_t, std::unique_ptr<Activity>> activities_;
+  int64_t lastDay_ = 0;
 };
 
 const Registered<Activities> registered;

@@ -1,12 +1,9 @@
 // Soldiers and traps are made, one after the other, promoted together, and dismissed.
-#include <sstream>
-
 #include "practice/Feature.h"
 #include "practice/tables.h"
+#include "tables/formulas.h"
 
 namespace {
-
-constexpr int64_t trainingTime = 2;  // what gems pay for
 
 class Barracks final : public Feature {
  public:
@@ -30,42 +27,48 @@ class Barracks final : public Feature {
     lord.tell(MsgType::CITY_P_SOLDIER_INIT,
               Value::table({{"soldier", soldiers}, {"prod", lord.running(MsgType::CITY_P_SOLDIER_FINISH)}}));
   }
+  void grant(Bonuses& grant) const override {
+    for (const auto& [defId, num] : lord.soldiers)
+      grant.add("fightPower", row("cfg_soldier", defId)["fight"].toNumber() * double(num));
+  }
 
  private:
-  /// Milliseconds for one.
-  static int64_t unitTime(const Value& soldier) {
-    return std::max<int64_t>(soldier["traintime"].toInt() * 20, 100);
+  /// For one soldier of that row.
+  double seconds(int64_t plot, const Value& soldier, double workers) const {
+    return secondsToTrain(soldier, lord.building(plot), workers, lord.property("TrainTime"));
   }
-  /// The most that a building makes at a time, as its "info" ends: "12,220,460".
-  static int64_t mostOf(const Value& building) {
-    const std::string info = building["info"].toText();
-    return std::atoll(info.substr(info.rfind(',') + 1).c_str());
+  double seconds(int64_t plot, const Value& soldier) const {
+    return seconds(plot, soldier, double(lord.workers[plot]));
+  }
+  /// The most that a building makes at a time.
+  int64_t mostOf(int64_t plot) const { return lord.building(plot)["out2"].toInt(); }
+
+  /// The most that there may be of what it makes: the gate has room for one batch of traps.
+  int64_t mostInAll(int64_t plot) const {
+    return lord.building(plot)["type"].text() == "door" ? mostOf(plot) : 100 * mostOf(plot);
+  }
+  int64_t madeBy(int64_t plot) {
+    int64_t there = 0;
+    for (const auto& [defId, level] : kindsOf(plot)) there += lord.soldiers[defId];
+    return there;
   }
 
   /// What a building shows, "101:0,102:6": a soldier, and the level that it takes; 0 once it is reached.
-  static Amounts kindsOf(const Value& building) {
-    Amounts kinds;
-    std::istringstream shown(building["show"].toText());
-    char sign;
-    for (int64_t defId, level; shown >> defId >> sign >> level; shown >> sign)
-      kinds.emplace_back(defId, level);
-    return kinds;
+  Amounts kindsOf(int64_t plot) const { return contentsOf(lord.building(plot)["show"]); }
+  bool canTrain(int64_t plot, int64_t defId) const {
+    return std::ranges::count(kindsOf(plot), std::pair(defId, int64_t(0))) > 0;
   }
 
   void show(int64_t plot) {
-    const Value& building = lord.building(plot);
     Value kinds = Value::list();
-    int64_t there = 0;
-    for (const auto& [defId, level] : kindsOf(building)) {
-      kinds.push(Value::table({{"defid", defId}, {"num", unitTime(row("cfg_soldier", defId))}}));
-      there += lord.soldiers[defId];
-    }
-    const int64_t most = mostOf(building);
+    for (const auto& [defId, level] : kindsOf(plot))
+      kinds.push(Value::table(
+          {{"defid", defId}, {"num", int64_t(1000 * seconds(plot, row("cfg_soldier", defId)))}}));
     lord.tell(MsgType::CITY_P_SOLDIER_VIEW, Value::table({{"bindex", plot},
-                                                          {"tranum", most},
-                                                          {"totalNum", most},
-                                                          {"wonderMax", 100 * most},
-                                                          {"curWonder", there},
+                                                          {"tranum", mostOf(plot)},
+                                                          {"totalNum", mostInAll(plot)},
+                                                          {"wonderMax", mostInAll(plot)},
+                                                          {"curWonder", madeBy(plot)},
                                                           {"list", kinds}}));
   }
 
@@ -73,35 +76,42 @@ class Barracks final : public Feature {
     const int64_t plot = c["bid"].toInt(), defId = c["sid"].toInt(), num = c["num"].toInt();
     const Value& soldier = row("cfg_soldier", defId);
     const bool atOnce = c["quick"].toBool();
-    if (!soldier || num <= 0) return lord.refuse("SOLDIER_NOT_ENOUGH");
+    if (!canTrain(plot, defId) || num <= 0) return lord.refuse("SOLDIER_NOT_ENOUGH");
+    if (num > mostOf(plot) || madeBy(plot) + num > mostInAll(plot))
+      return lord.refuse("BUILDING_PRODUCTION_THAN_MAX");
     if (lord.jobOn(plot)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
     const Amounts cost = costOf(soldier, num);
-    const int64_t time = unitTime(soldier);
-    if (atOnce ? !lord.payAtOnce(cost, trainingTime, double(time * num) / 1000) : !lord.pay(cost)) return;
+    const double one = seconds(plot, soldier);
+    if (atOnce ? !lord.payAtOnce(cost, PRICE_JOB_TIME, one * double(num)) : !lord.pay(cost)) return;
+    const auto time = int64_t(1000 * one);
     const Value batch = Value::table({{"buildIndex", plot}, {"defId", defId}, {"num", num}, {"time", time}});
     lord.tell(MsgType::CITY_P_SOLDIER, batch);
-    lord.begin({.end = MsgType::CITY_P_SOLDIER_FINISH,
-                .plot = plot,
-                .time = atOnce ? 0 : time,
-                .content = batch,
-                .done = [this](const Lord::Job& job) { finishOne(job); }});
+    lord.begin(
+        {.end = MsgType::CITY_P_SOLDIER_FINISH,
+         .plot = plot,
+         .time = atOnce ? 0 : time,
+         .content = batch,
+         .done = [this](const Lord::Job& job) { finishOne(job); },
+         .seconds = [this, plot, &soldier](double workers) { return seconds(plot, soldier, workers); },
+         .calledOff = [this, &soldier](
+                          const Lord::Job& job) { lord.give(costOf(soldier, job.content["num"].toInt())); }});
   }
 
   // ---- promotions, to the highest kind that can be trained
 
   struct Promotion {
-    int64_t from, to, most, time;
-    Amounts price;  // of one
+    int64_t from, to = 0, most;
+    double seconds = 0;
+    Amounts price = {};  // of one
   };
   Promotion promotionOf(const Value& c) {
-    const int64_t from = c["sid"].toInt();
+    const int64_t plot = c["bid"].toInt(), from = c["sid"].toInt();
     const Value& old = row("cfg_soldier", from);
-    Promotion promotion{
-        from, 0, std::min(mostOf(lord.building(c["bid"].toInt())), lord.soldiers[from]), 0, {}};
-    for (const auto& [defId, level] : kindsOf(lord.building(c["bid"].toInt())))
+    Promotion promotion{.from = from, .most = std::min(mostOf(plot), lord.soldiers[from])};
+    for (const auto& [defId, level] : kindsOf(plot))
       if (level == 0 && defId > from) promotion.to = defId;
     const Value& next = row("cfg_soldier", promotion.to);
-    promotion.time = unitTime(next) / 2;
+    promotion.seconds = seconds(plot, next) - seconds(plot, old);
     for (auto [id, column] : {std::pair{FOOD, "food"}, {WOOD, "wood"}, {STONE, "stone"}, {GOLD, "gold"}})
       promotion.price.emplace_back(id, std::max<int64_t>(next[column].toInt() - old[column].toInt(), 0));
     return promotion;
@@ -116,7 +126,7 @@ class Barracks final : public Feature {
                                                            {"onum", lord.soldiers[one.from]},
                                                            {"nnum", lord.soldiers[one.to]},
                                                            {"tranum", one.most},
-                                                           {"time", one.time},
+                                                           {"time", int64_t(1000 * one.seconds)},
                                                            {"needFood", one.price[0].second},
                                                            {"needWood", one.price[1].second},
                                                            {"needStone", one.price[2].second},
@@ -124,47 +134,59 @@ class Barracks final : public Feature {
   }
 
   void promote(const Value& c) {
-    const int64_t plot = c["bid"].toInt(), num = c["num"].toInt();
     const Promotion one = promotionOf(c);
+    const int64_t plot = c["bid"].toInt(), num = c["num"].toInt();
     if (!one.to || num <= 0 || num > one.most) return lord.refuse("SOLDIER_NOT_ENOUGH");
     if (lord.jobOn(plot)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
     const bool atOnce = c["quick"].toBool();
-    const int64_t time = one.time * num;
+    const double seconds = one.seconds * double(num);
     Amounts price = one.price;
     for (auto& [id, count] : price) count *= num;
-    if (atOnce ? !lord.payAtOnce(price, trainingTime, double(time) / 1000) : !lord.pay(price)) return;
+    if (atOnce ? !lord.payAtOnce(price, PRICE_JOB_TIME, seconds) : !lord.pay(price)) return;
     lord.addSoldiers(one.from, -num);
     const Value batch = Value::table({{"buildIndex", plot},
                                       {"defId", one.to},
                                       {"oid", one.from},
                                       {"num", num},
-                                      {"time", time},
+                                      {"time", int64_t(1000 * seconds)},
                                       {"type", 1}});
     lord.tell(MsgType::CITY_P_SOLDIER, batch);
     lord.begin({.end = MsgType::CITY_P_SOLDIER_FINISH,
                 .plot = plot,
-                .time = atOnce ? 0 : time,
+                .time = atOnce ? 0 : int64_t(1000 * seconds),
                 .content = batch,
-                .done = [this](const Lord::Job& job) {
-                  lord.addSoldiers(job.content["defId"].toInt(), job.content["num"].toInt());
-                  Value end = job.content.copy();
-                  end.set("num", 0);
-                  lord.tell(MsgType::CITY_P_SOLDIER_FINISH, end);
-                  lord.did({Deed::promoted, job.content["defId"].toInt(), job.content["num"].toInt()});
-                }});
+                .done =
+                    [this, one, num](const Lord::Job& job) {
+                      lord.addSoldiers(one.to, num);
+                      Value end = job.content.copy();
+                      end.set("num", 0);
+                      lord.tell(MsgType::CITY_P_SOLDIER_FINISH, end);
+                      lord.did({Deed::promoted, one.to, num});
+                    },
+                .seconds =
+                    [this, one, plot](double workers) {
+                      return this->seconds(plot, row("cfg_soldier", one.to), workers) -
+                             this->seconds(plot, row("cfg_soldier", one.from), workers);
+                    },
+                .calledOff =
+                    [this, one, num, price](const Lord::Job&) {
+                      lord.addSoldiers(one.from, num);
+                      lord.give(price);
+                    }});
   }
 
   /// Or all, if somebody has paid for it.
   void finishOne(const Lord::Job& job) {
-    const int64_t units = job.content["num"].toInt(), made = job.time > 0 ? 1 : units;
+    const int64_t defId = job.content["defId"].toInt(), units = job.content["num"].toInt(),
+                  made = job.time > 0 ? 1 : units;
     Lord::Job rest = job;
     rest.until += rest.time;
     rest.content = job.content.copy();
     rest.content.set("num", units - made);
-    lord.addSoldiers(job.content["defId"].toInt(), made);
+    lord.addSoldiers(defId, made);
     lord.tell(MsgType::CITY_P_SOLDIER_FINISH, rest.content);
-    lord.did({Deed::trained, job.content["defId"].toInt(), made});
     if (units > made) lord.begin(std::move(rest));
+    lord.did({Deed::trained, defId, made});
   }
 };
 

@@ -5,14 +5,39 @@
 #include <map>
 
 #include "practice/Feature.h"
+#include "practice/Land.h"
 #include "practice/tables.h"
 
 namespace {
 
 constexpr int64_t heroes = 12;
-/// Some know the player better than others.
-int64_t rankOf(int64_t hero) { return 1 + hero % 4; }
-int64_t rowOf(int64_t hero) { return 2000 + hero * 10 + rankOf(hero); }
+int64_t rowOf(int64_t hero, int64_t rank) { return 2000 + hero * 10 + rank; }
+
+/// All lords of an alliance try one hero after the other, as long as it lasts.
+struct Trial {
+  int64_t hero = 0, id = 0, until = 0;  // its kind, and the row of its rank
+  int64_t health = row("hero", id)["hp"].toInt(), left = row("hero", id)["bossnum"].toInt();
+  std::map<Lord*, int64_t> damage = {};
+
+  bool runs() const { return until > serverNow() && left > 0; }
+  int64_t beaten() const { return row("hero", id)["bossnum"].toInt() - left; }
+  /// Those who have done most come first.
+  std::vector<std::pair<int64_t, Lord*>> ranks() const {
+    std::vector<std::pair<int64_t, Lord*>> ranks;
+    for (const auto& [lord, done] : damage) ranks.emplace_back(done, lord);
+    std::ranges::stable_sort(ranks, std::greater(), &std::pair<int64_t, Lord*>::first);
+    return ranks;
+  }
+  int64_t share(int64_t done) const {
+    int64_t sum = 0;
+    for (const auto& [lord, one] : damage) sum += one;
+    return 100 * done / std::max<int64_t>(sum, 1);
+  }
+};
+struct Trials {
+  explicit Trials(World&) {}
+  std::map<Tile, Trial, ByPlace> all;  // the last of each fort
+};
 
 class FortHeroes final : public Feature {
  public:
@@ -22,27 +47,21 @@ class FortHeroes final : public Feature {
       tellHeroes();
       this->lord.hear({WORLD_FORTRESS_INIT, Value::table()});
     });
-    on(WORLD_FORT_HERO_RANK, [this](const Value& c) {
-      const auto player = [](int64_t place, const char* name, int64_t share) {
-        return Value::table({{"rk", place}, {"nm", name}, {"ht", share}});
-      };
-      Value ranks = c.copy();
-      for (const auto& [field, value] : std::initializer_list<Value::Field>{
-               {"id", 2032},
-               {"hp", 64'000},
-               {"tm", 1'500'000},
-               {"cnm", 3},
-               {"list", Value::list({player(1, "Kenji", 21), player(2, "Tovar", 13)})},
-               {"mrk", player(5, "", 2)}})
-        ranks.set(field, value);
-      this->lord.tell(WORLD_FORT_HERO_RANK, ranks);
+    on(WORLD_FORT_HERO_RANK, [this](const Value& c) { tellTrial(tileOf(c)); });
+    on(WORLD_FORT_CLEAR_TIME, [this](const Value& c) {
+      const Value& hero = row("hero", rowOf(c["type"].toInt(), 1));
+      if (!this->lord.pay({{GEMS, hero["coldtimeprice"].toInt()}})) return;
+      restUntil_ = 0;
+      this->lord.tell(WORLD_FORT_CLEAR_TIME);
     });
+    // Marches.cpp has brought an army there.
+    on(WORLD_FORT_HERO_BUFF, [this](const Value& c) { fight(tileOf(c), c["power"].toInt()); });
     on(WORLD_FORT_HERO_OPEN, [this](const Value& c) { openTrial(c); });
     on(WORLD_FORT_HERO_HOSTORY_GENERAL, [this](const Value& c) { tellLastTrial(c["type"].toInt()); });
     on(WORLF_FORT_HERO_SOLDIER, [this](const Value&) {
       Value list = Value::list();
       for (int64_t hero = 1; hero <= heroes; ++hero)
-        list.push(Value::table({{"id", rowOf(hero)}, {"sd", hero}}));
+        list.push(Value::table({{"id", rowOf(hero, rankOf(hero))}, {"sd", hero}}));
       this->lord.tell(WORLF_FORT_HERO_SOLDIER, Value::table({{"list", list}}));
     });
     on(WORLD_FORT_RECURIT_SOLDIER, [this](const Value& c) { tellOffers(c["type"].toInt()); });
@@ -51,55 +70,98 @@ class FortHeroes final : public Feature {
   }
 
  private:
-  struct Trial {
-    int64_t x, y, until;
-  };
-  void tellHeroes() const {
+  /// The better he knows a hero, the stronger that one is.
+  int64_t rankOf(int64_t hero) const {
+    const auto known = friendship_.find(hero);
+    int64_t rank = 1;
+    while (known != friendship_.end() && row("hero", rowOf(hero, rank + 1)) &&
+           known->second >= row("hero", rowOf(hero, rank + 1))["exp"].toInt())
+      ++rank;
+    return rank;
+  }
+
+  void tellHeroes() {
     Value list = Value::list();
     for (int64_t hero = 1; hero <= heroes; ++hero) {
-      Value one = Value::table({{"id", rowOf(hero)},
-                                {"lv", rankOf(hero)},
+      const int64_t rank = rankOf(hero);
+      Value one = Value::table({{"id", rowOf(hero, rank)},
+                                {"lv", rank},
                                 {"st", 0},
-                                {"initNm", 4'000 * rankOf(hero)},
-                                {"exp", 180 * hero}});
-      if (const auto trial = trials_.find(hero); trial != trials_.end() && trial->second.until > serverNow())
-        for (const auto& [name, value] : {std::pair<const char*, Value>{"st", 1},
-                                          {"stid", rowOf(hero)},
-                                          {"x", trial->second.x},
-                                          {"y", trial->second.y},
-                                          {"tm", trial->second.until - serverNow()},
-                                          {"nm", 2'600 * rankOf(hero)},
-                                          {"hp", 64'000 * rankOf(hero)}})
-          one.set(name, value);
+                                {"initNm", row("hero", rowOf(hero, rank))["bossnum"]},
+                                {"exp", friendship_[hero]}});
+      for (const auto& [fort, trial] : trials_)
+        if (trial.hero == hero && trial.runs())
+          for (const auto& [name, value] : {std::pair<const char*, Value>{"st", 1},
+                                            {"stid", trial.id},
+                                            {"x", fort.x},
+                                            {"y", fort.y},
+                                            {"tm", trial.until - serverNow()},
+                                            {"nm", trial.left},
+                                            {"hp", trial.health}})
+            one.set(name, value);
       list.push(one);
     }
     lord.tell(MsgType::WORLD_FORT_HERO_GENERAL, Value::table({{"list", list}}));
   }
+
   void openTrial(const Value& c) {
     constexpr int64_t lasts = 1'500'000;
-    const int64_t x = c["x"].toInt(), y = c["y"].toInt();
-    const int64_t hero = row("fortdata", x * 10'000 + y)["herotype"].toInt();
-    if (!hero) return lord.refuse("ITEM_NOT_ENOUGH");
-    trials_[hero] = {x, y, serverNow() + lasts};
-    lord.tell(MsgType::WORLD_FORT_HERO_OPEN, Value::table({{"x", x}, {"y", y}, {"st", 1}}));
+    const Tile fort = tileOf(c);
+    const int64_t hero = Land::fortRow(fort)["herotype"].toInt();
+    if (!hero || trials_[fort].runs()) return lord.refuse("ITEM_NOT_ENOUGH");
+    trials_[fort] = {.hero = hero, .id = rowOf(hero, rankOf(hero)), .until = serverNow() + lasts};
+    lord.world.tell(MsgType::WORLD_FORT_HERO_OPEN, Value::table({{"x", fort.x}, {"y", fort.y}, {"st", 1}}));
   }
-  /// One hero has never been tried.
-  void tellLastTrial(int64_t hero) const {
-    constexpr int64_t untried = 4;
-    if (hero == untried) return lord.tell(MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL);
-    constexpr const char* names[] = {"Kenji",  "Tovar", "Vilgard", "Itzel", "",  // the player
-                                     "Ysolde", "Yusuf", "Bram",    "Sanna"};
-    Value players = Value::list();
-    for (int64_t place = 0; place < std::ssize(names); ++place) {
-      const bool isOwn = !*names[place];
-      players.push(fmt::format("{},{},{},{},{}", isOwn ? lord.uid : 600 + place,
-                               isOwn ? lord.info()["name"].toText() : names[place], 34 - 2 * place,
-                               91'000 / (place + 1), 500 - 45 * place));
+
+  void fight(Tile fort, int64_t power) {
+    constexpr int64_t rest = 300'000, healthOfPower = 5, healthOfFriend = 100;
+    Trial& trial = trials_[fort];
+    if (!trial.runs()) return;
+    for (int64_t damage = healthOfPower * power; damage > 0 && trial.left > 0;) {
+      const int64_t done = std::min(damage, trial.health);
+      trial.damage[&lord] += done;
+      friendship_[trial.hero] += done / healthOfFriend;
+      damage -= done;
+      if (trial.health -= done; trial.health) break;
+      if (--trial.left) trial.health = row("hero", trial.id)["hp"].toInt();
     }
-    constexpr int64_t ago = 3 * 3600;
-    lord.tell(
-        MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL,
-        Value::table({{"id", rowOf(hero)}, {"tm", serverNow() / 1000 - ago}, {"kn", 3}, {"dt", players}}));
+    restUntil_ = serverNow() + rest;
+    tellTrial(fort);
+  }
+
+  void tellTrial(Tile fort) {
+    const Trial& trial = trials_[fort];
+    Value list = Value::list(), own;
+    for (const auto& [done, one] : trial.ranks()) {
+      const Value entry = Value::table(
+          {{"rk", std::ssize(list.items()) + 1}, {"nm", one->info()["name"]}, {"ht", trial.share(done)}});
+      if (one == &lord) own = entry;
+      list.push(entry);
+    }
+    lord.tell(MsgType::WORLD_FORT_HERO_RANK,
+              Value::table({{"x", fort.x},
+                            {"y", fort.y},
+                            {"id", trial.id},
+                            {"hp", trial.health},
+                            {"tm", trial.until - serverNow()},
+                            {"cd", std::max<int64_t>(restUntil_ - serverNow(), 0)},
+                            {"cnm", trial.left},
+                            {"list", list},
+                            {"mrk", own}}));
+  }
+
+  void tellLastTrial(int64_t hero) const {
+    Value last = Value::table();
+    for (const auto& [fort, trial] : trials_) {
+      if (trial.hero != hero || trial.runs() || trial.damage.empty()) continue;
+      Value players = Value::list();
+      for (const auto& [done, one] : trial.ranks())
+        players.push(fmt::format("{},{},{},{},{}", one->uid, one->info()["name"].toText(),
+                                 one->info()["level"].toInt(1), trial.share(done), done / 1000));
+      last = Value::table(
+          {{"id", trial.id}, {"tm", trial.until / 1000}, {"kn", trial.beaten()}, {"dt", players}});
+    }
+    lord.tell(MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL, last);
   }
 
   // ---- soldiers
@@ -165,9 +227,11 @@ class FortHeroes final : public Feature {
   }
 
   static constexpr int64_t room = 20'000;
-  std::map<int64_t, Trial> trials_;
+  std::map<Tile, Trial, ByPlace>& trials_ = lord.world.part<Trials>().all;
+  std::map<int64_t, int64_t> friendship_;         // with each hero
+  int64_t restUntil_ = 0;                         // from the last fight
   std::map<int64_t, std::vector<Offer>> offers_;  // by hero
-  int64_t freeChanges_ = 2, changes_ = 0, recruited_ = 1'200;
+  int64_t freeChanges_ = 2, changes_ = 0, recruited_ = 0;
 };
 
 const Registered<FortHeroes> registered;

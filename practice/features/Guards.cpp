@@ -1,6 +1,4 @@
 // Soldiers guard the city, learn for it and go on patrol.
-#include <sstream>
-
 #include "practice/Feature.h"
 #include "practice/tables.h"
 
@@ -13,11 +11,7 @@ class Guards final : public Feature {
     on(MsgType::MSG_GUARD_ARMY_INIT, [this](const Value&) { showGuards(); });
     on(MsgType::MSG_GUARD_ARMY_DP, [this](const Value& c) { assign(c); });
     on(MsgType::MSG_GUARD_AUTOFILL_RECORD, [this](const Value&) {
-      const int64_t now = serverNow() / 1000;
-      this->lord.tell(MsgType::MSG_GUARD_AUTOFILL_RECORD,
-                      Value::table({{"list", Value::list({entry(12, now - 4000),
-                                                          entry(1, now - 90000, {{101, 40}, {302, 12}}),
-                                                          entry(11, now - 200000)})}}));
+      this->lord.tell(MsgType::MSG_GUARD_AUTOFILL_RECORD, Value::table({{"list", Value::list()}}));
     });
     on(MsgType::MSG_GUARD_TECH_INIT, [this](const Value&) { showTechs(MsgType::MSG_GUARD_TECH_INIT); });
     on(MsgType::MSG_GUARD_TECH_UP_LEVLE, [this](const Value& c) { learn(c["id"].toInt()); });
@@ -27,20 +21,27 @@ class Guards final : public Feature {
     on(MsgType::MSG_GUARD_PATROL_GET, [this](const Value&) { claim(); });
   }
   void signIn() override { tellStatus(); }
+  void newDay() override {
+    times_ = 0;
+    tellStatus();
+  }
+  /// What the guards have learnt, as long as there are some.
+  void grant(Bonuses& grant) const override {
+    for (const auto& [defId, num] : guards_)
+      grant.add("fightPower", row("cfg_soldier", defId)["fight"].toNumber() * double(num));
+    if (total() > 0)
+      for (const int64_t tech : techs_) grant.addAll(row("armytech", tech)["glass"]);
+  }
 
  private:
   enum Status { idle, onPatrol, backHome };
-  static constexpr int64_t patrolTime = 20'000, patrols = 3;
+  static constexpr int64_t patrolTime = 20'000, patrols = 3, leastFind = 500;
+  static constexpr std::pair<int64_t, int64_t> finds[] = {{100, 10}, {1000, 25}, {5000, 50}};  // percent more
 
   static Value entry(int64_t id, int64_t time, const Amounts& record = {}) {
     return Value::table({{"id", id}, {"time", time}, {"record", pairsOf(record)}});
   }
-  static Value pairsOf(const auto& amounts) {
-    Value list = Value::list();
-    for (const auto& [id, count] : amounts) list.push(Value::list({id, count}));
-    return list;
-  }
-  int64_t most() const { return int64_t(lord.property("BingliAdd") * (1 + lord.property("BingliAddPct"))); }
+  static Value pairsOf(const auto& amounts) { return listOf({amounts.begin(), amounts.end()}); }
   int64_t total() const {
     int64_t sum = 0;
     for (const auto& [defId, num] : guards_) sum += num;
@@ -49,11 +50,13 @@ class Guards final : public Feature {
 
   void showGuards() {
     Value bonuses = Value::list();
-    if (total() > 0)
-      for (auto [name, type, value] : {std::tuple{"DefBigType1Plus", 1, 0.05}, {"HpBigType3Plus", 1, 0.1}})
-        bonuses.push(Value::table({{"name", name}, {"type", type}, {"value", value}}));
+    Bonuses all;
+    grant(all);
+    for (const auto& [name, value] : all.all())
+      if (value > 0 && name != "fightPower")
+        bonuses.push(Value::table({{"name", name}, {"type", 1}, {"value", value}}));
     lord.tell(MsgType::MSG_GUARD_ARMY_INIT, Value::table({{"status", status_},
-                                                          {"max", most()},
+                                                          {"max", lord.marchSize()},
                                                           {"army", pairsOf(guards_)},
                                                           {"list", bonuses},
                                                           {"red", lord.owned(badge) > 0},
@@ -70,32 +73,34 @@ class Guards final : public Feature {
       if (num > 0) wanted[defId] = num;
       sum += num;
     }
-    if (sum > most()) return lord.refuse("SOLDIER_NOT_ENOUGH");
+    if (sum > lord.marchSize()) return lord.refuse("SOLDIER_NOT_ENOUGH");
     fillsUp_ = c["auto"].toBool();
     for (const auto& [defId, num] : std::exchange(guards_, wanted))
       if (num > 0) lord.addSoldiers(defId, num);
     for (const auto& [defId, num] : guards_) lord.addSoldiers(defId, -num);
+    lord.recount();
     showGuards();
   }
 
   // ---- what they learn
 
+  bool isUnlocked(int64_t tech) const {
+    return lord.building(lord.plotOf("monk"))["level"].toInt() >= row("armytech", tech)["unlock"].toInt();
+  }
   void showTechs(MsgType answer) {
     Value list = Value::list();
-    for (size_t i = 0; i < techs_.size(); i++)
-      list.push(Value::table({{"id", techs_[i]}, {"unlock", i < 3 ? 1 : 0}, {"red", false}}));
+    for (const int64_t tech : techs_)
+      list.push(Value::table({{"id", tech}, {"unlock", int(isUnlocked(tech))}, {"red", false}}));
     lord.tell(answer, Value::table({{"list", list}}));
   }
   void learn(int64_t id) {
     const auto tech = std::ranges::find(techs_, id);
     const Value& level = row("armytech", id);
-    if (tech == techs_.end() || level["next"].toInt() <= 0) return lord.refuse("RESOURCE_NOT_ENOUGH");
-    Amounts price;
-    std::istringstream need(level["need"].toText());
-    char sign;
-    for (int64_t item, count; need >> item >> sign >> count; need >> sign) price.emplace_back(item, count);
-    if (!lord.pay(price)) return;
+    if (tech == techs_.end() || !isUnlocked(id) || level["next"].toInt() <= 0)
+      return lord.refuse("LEVEL_NOT_ENOUGH");
+    if (!lord.pay(contentsOf(level["need"]))) return;
     *tech = level["next"].toInt();
+    lord.recount();
     showTechs(MsgType::MSG_GUARD_TECH_UP_LEVLE);
   }
 
@@ -118,17 +123,17 @@ class Guards final : public Feature {
     Value latestFirst = Value::list();
     for (size_t i = history_.size(); i-- > 0;) latestFirst.push(history_[i]);
     Value rules = Value::list();
-    for (auto [level, more] : {std::pair{100, "10%"}, {1000, "25%"}, {5000, "50%"}})
-      rules.push(Value::table({{"lv", level}, {"per", more}}));
+    for (const auto& [guards, percent] : finds)
+      rules.push(Value::table({{"lv", guards}, {"per", std::to_string(percent) + "%"}}));
     lord.tell(MsgType::MSG_GUARD_PATROL_INIT, Value::table({{"status", status_},
                                                             {"times", times_},
                                                             {"max", patrols},
                                                             {"items", pairsOf(found_)},
                                                             {"armyTotal", total()},
-                                                            {"armyMax", most()},
+                                                            {"armyMax", lord.marchSize()},
                                                             {"countdown", job ? job->left() / 1000 : 0},
                                                             {"defs", rules},
-                                                            {"base", 500},
+                                                            {"base", leastFind},
                                                             {"history", latestFirst}}));
   }
   void become(Status status, int64_t event, const Amounts& found = {}) {
@@ -142,7 +147,10 @@ class Guards final : public Feature {
     times_++;
     lord.begin(
         {.end = MsgType::MSG_GUARD_STATUS_CHANGE, .time = patrolTime, .done = [this](const Lord::Job&) {
-           found_ = {{GOLD, 1500}, {badge, 3}, {FOOD, 4000}};
+           int64_t more = 0;
+           for (const auto& [guards, percent] : finds)
+             if (total() >= guards) more = percent;
+           found_ = {{GOLD, leastFind * (100 + more) / 100}, {badge, 3}};
            become(backHome, 2, found_);
          }});
     become(onPatrol, 1);

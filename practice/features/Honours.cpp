@@ -13,6 +13,11 @@ class HonourTechs final : public Feature {
     on(MsgType::MSG_CITY_HONOUR_TECH_RESET, [this](const Value&) { reset(); });
   }
 
+  void grant(Bonuses& grant) const override {
+    for (const auto& [tech, lv] : levels_)
+      if (lv) grant.addAll(level(tech, lv)["property"]);
+  }
+
  private:
   static constexpr int64_t medals[] = {959, 960, 961};
   static constexpr int64_t needs[] = {0, 120, 400, 1000};  // total honour of each rank
@@ -59,6 +64,7 @@ class HonourTechs final : public Feature {
       return lord.refuse("LEVEL_NOT_ENOUGH");
     if (!lord.pay({*price})) return;
     levels_[tech] = lv + 1;
+    lord.recount();
     Value content = Value::table({{"beforeDefId", before["id"]}, {"defId", next["id"]}, {"lv", lv + 1}});
     addTotals(content);
     lord.tell(MsgType::MSG_CITY_HONOUR_TECH_UP_LEVEL, content);
@@ -72,6 +78,7 @@ class HonourTechs final : public Feature {
     for (const auto& [tech, lv] : levels_)
       if (lv) lord.give(contentsOf(level(tech, lv)["backItem"].toText()));
     levels_.clear();
+    lord.recount();
     lord.tell(MsgType::MSG_CITY_HONOUR_TECH_RESET);
   }
 
@@ -81,9 +88,9 @@ class HonourTechs final : public Feature {
 class Artifacts final : public Feature {
  public:
   explicit Artifacts(Lord& lord) : Feature(lord) {
-    for (const int64_t id : {1, 2, 4})
-      own_[id] = {row("god_weapon", id)["initStrength"].toInt(), id * 10 + 1};
-    own_[1].level += 8;
+    if (lord.isOld())
+      for (const int64_t id : {1, 2, 4})
+        own_[id] = {row("god_weapon", id)["initStrength"].toInt() + (id == 1 ? 8 : 0), id * 10 + 1};
     on(MsgType::MSG_SHENQI_LIST, [this](const Value&) {
       Value list = Value::list();
       for (const auto& [id, own] : own_)
@@ -92,6 +99,10 @@ class Artifacts final : public Feature {
     });
     on(MsgType::MSG_SHENQI_STRENGTHEN, [this](const Value& c) { strengthen(c["id"].toInt()); });
     on(MsgType::MSG_SHENQI_BREAK, [this](const Value& c) { breakThrough(c["id"].toInt()); });
+  }
+
+  void grant(Bonuses& grant) const override {
+    for (const auto& [id, own] : own_) grant.addAll(row("god_weapon_strengthen", own.level)["property"]);
   }
 
  private:
@@ -108,6 +119,7 @@ class Artifacts final : public Feature {
       return lord.refuse("LEVEL_NOT_ENOUGH");
     if (!lord.pay(contentsOf(level["strengthItems"].toText()))) return;
     own->second.level = level["nextId"].toInt();
+    lord.recount();
     lord.tell(MsgType::MSG_SHENQI_STRENGTHEN, Value::table({{"id", id}, {"strengthen", own->second.level}}));
   }
 

@@ -1,10 +1,10 @@
 // The wounded are healed, and the dead revived.
 #include "practice/Feature.h"
 #include "practice/tables.h"
+#include "tables/formulas.h"
 
 namespace {
 
-constexpr int64_t healingTime = 2;  // what gems pay for
 constexpr int64_t revivalsADay = 50;
 
 Value listOf(const std::map<int64_t, int64_t>& soldiers) {
@@ -27,6 +27,10 @@ class Hospital final : public Feature {
     on(MsgType::CITY_P_RELIVE_SOLDIER, [this](const Value& c) { revive(c); });
   }
 
+  void newDay() override { revived_ = 0; }
+  void hearOf(const Deed& deed) override {
+    if (deed.kind == Deed::won || deed.kind == Deed::lost) tellOfWounded();
+  }
   void signIn() override {
     tellOfWounded();
     for (const Value running = lord.running(MsgType::CITY_P_REVERT_SOLDIER_FINISH);
@@ -42,13 +46,14 @@ class Hospital final : public Feature {
               Value::table({{"dis", count > 0}, {"abbey", plot() > 0}, {"ab", count}}));
   }
   int64_t plot() const { return lord.plotOf("abbey"); }
+  int64_t beds() const { return lord.building(plot())["out2"].toInt(); }
 
   void showWounded() const {
     lord.tell(MsgType::CITY_P_REVERT_SOLDIER_VIEW, Value::table({{"bid", plot()},
                                                                  {"list", listOf(lord.wounded)},
                                                                  {"listc", Value::list()},
                                                                  {"capture", Value::list()},
-                                                                 {"treatNumAdd", 2000}}));
+                                                                 {"treatNumAdd", beds()}}));
   }
 
   /// Who is asked for, and of them only those that lie there.
@@ -66,20 +71,28 @@ class Hospital final : public Feature {
     const Amounts patients = chosen(c["army"], lord.wounded);
     if (patients.empty()) return lord.refuse("NO_CAN_TREAT_SOLDIER");
     if (lord.jobOn(plot())) return lord.refuse("IN_TREATING");
-    constexpr int64_t cheaper = 4;  // than training, as row 43 of cfg_const says
-    Amounts cost;
+    constexpr int64_t part = 43;  // of the price, in cfg_const
+    PriceRequest training;
     Value army = Value::list();
-    int64_t count = 0;
+    double count = 0;
     for (const auto& [defId, num] : patients) {
-      for (const auto& [id, amount] : costOf(row("cfg_soldier", defId), num))
-        cost.emplace_back(id, amount / cheaper);
+      const PriceRequest some = priceOf(row("cfg_soldier", defId)) * double(num);
+      for (const auto kind :
+           {&PriceRequest::food, &PriceRequest::wood, &PriceRequest::stone, &PriceRequest::gold})
+        training.*kind += some.*kind;
       army.push(Value::list({defId, num}));
-      count += num;
+      count += double(num);
     }
-    const double seconds = double(2 * count - 1) / (1 + lord.property("TreatTime"));
+    const PriceRequest price =
+        priceToHeal(training, count, std::atof(row("cfg_const", part)["data"].toText().c_str()),
+                    lord.property("ZiLiaoDiscount"), lord.property("TreatTime"));
+    const Amounts cost = {{FOOD, int64_t(price.food)},
+                          {WOOD, int64_t(price.wood)},
+                          {STONE, int64_t(price.stone)},
+                          {GOLD, int64_t(price.gold)}};
     const bool atOnce = c["quick"].toBool();
-    if (atOnce ? !lord.payAtOnce(cost, healingTime, seconds) : !lord.pay(cost)) return;
-    const int64_t time = atOnce ? 0 : practiceTime(seconds);
+    if (atOnce ? !lord.payAtOnce(cost, PRICE_JOB_TIME, price.time) : !lord.pay(cost)) return;
+    const int64_t time = atOnce ? 0 : int64_t(1000 * price.time);
     const Value job = Value::table(
         {{"bid", plot()}, {"time", time}, {"ptime", 0}, {"type", c["type"].toInt()}, {"army", army}});
     lord.tell(MsgType::CITY_P_REVERT_SOLDIER, job);
@@ -87,15 +100,17 @@ class Hospital final : public Feature {
                 .plot = plot(),
                 .time = time,
                 .content = job,
-                .done = [this, patients](const Lord::Job& done) {
-                  for (const auto& [defId, num] : patients) {
-                    lord.wounded[defId] -= num;
-                    lord.addSoldiers(defId, num);
-                  }
-                  lord.tell(done.end, Value::table({{"bid", done.plot}, {"type", done.content["type"]}}));
-                  tellOfWounded();
-                  for (const auto& [defId, num] : patients) lord.did({Deed::healed, defId, num});
-                }});
+                .done =
+                    [this, patients](const Lord::Job& done) {
+                      for (const auto& [defId, num] : patients) {
+                        lord.wounded[defId] -= num;
+                        lord.addSoldiers(defId, num);
+                        lord.did({Deed::healed, defId, num});
+                      }
+                      lord.tell(done.end, Value::table({{"bid", done.plot}, {"type", done.content["type"]}}));
+                      tellOfWounded();
+                    },
+                .calledOff = [this, cost](const Lord::Job&) { lord.give(cost); }});
   }
 
   void showDead() const {
@@ -113,11 +128,11 @@ class Hospital final : public Feature {
     double gems = 0;
     int64_t count = 0;
     for (const auto& [defId, num] : chosen) {
-      gems += std::ceil(row("cfg_soldier", defId)["fuhuocost"].toNumber() * double(num) - 1e-9);
+      gems += gemsToRevive(row("cfg_soldier", defId), double(num));
       count += num;
     }
     if (revived_ + count > revivalsADay) return lord.refuse("RELIVE_DAILY_MAX");
-    if (!lord.pay({{GEMS, int64_t(std::ceil(gems / (1 + lord.property("FuHuoDiscount")) - 1e-9))}})) return;
+    if (!lord.pay({{GEMS, wholeGems(gems / (1 + lord.property("FuHuoDiscount")))}})) return;
     revived_ += count;
     for (const auto& [defId, num] : chosen) {
       lord.dead[defId] -= num;

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 
+#include "model/process.h"
 #include "practice/Feature.h"
 #include "practice/features/Looks.h"
 #include "practice/features/Vip.h"
@@ -43,15 +44,18 @@ class Items final : public Feature {
     on(MsgType::USE_CITY_BUFF_ITEM, [this](const Value& c) { beginBuff(c["id"].toInt()); });
   }
   void signIn() override { tellBuffs(); }
+  void grant(Bonuses& grant) const override {
+    for (const auto& [id, until] : buffs_)
+      if (const Value& buff = row("city_buff", id); until > serverNow())
+        grant.add(buff["stype"].text(), buff["effect"].toNumber(), true);
+  }
 
  private:
   void use(const Value& c) {
     const int64_t defId = lord.itemAt(c["itemUid"].toInt()), count = c["amount"].toInt();
     if (!defId || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
     if (!lord.pay({{defId, count}})) return;
-    Value gained = Value::list();
-    for (const auto& [id, num] : applyItems(lord, defId, count, c["constId"].toInt()))
-      gained.push(Value::list({id, num}));
+    const Value gained = listOf(applyItems(lord, defId, count, c["constId"].toInt()));
     lord.tell(MsgType::ROLE_BACKPACK_USE, Value::table({{"items", gained}}));
     lord.did({Deed::used, defId, count});
   }
@@ -86,7 +90,10 @@ class Items final : public Feature {
       const Value& other = row("city_buff", one.first);
       return other["type"] == buff["type"] && other["stype"] == buff["stype"];
     });
-    buffs_.emplace_back(buff["id"].toInt(), serverNow() + buff["duration"].toInt() * 1000);
+    const int64_t time = buff["duration"].toInt() * 1000;
+    buffs_.emplace_back(buff["id"].toInt(), serverNow() + time);
+    lord.begin({.time = time, .done = [this](const Lord::Job&) { lord.recount(); }});
+    lord.recount();
     tellBuffs();
     lord.tell(MsgType::USE_CITY_BUFF_ITEM, Value::table({{"id", defId}}));
     lord.did({Deed::used, defId});
@@ -136,8 +143,7 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
       addVip(lord, 0, effect * 1000);
       break;
     case staminaItem:
-      lord.info().set("power", lord.info()["power"].toInt(100) + effect);
-      lord.tell(MsgType::ROLE_POWER_UPDATE, Value::table({{"value", lord.info()["power"]}, {"process", 11}}));
+      lord.give({{STAMINA, effect}}, PROCESS_ITEM);
       break;
     case look:
       for (const auto& [skin, seconds] : contentsOf(text)) giveLook(lord, skin, seconds);

@@ -116,15 +116,16 @@ class Lands final : public Feature {
     if (!hold || hold->state != Stronghold::stands) return lord.refuse("STRONG_HOLD_NOT_FOUND");
     const Value& cost = row("bastion_data", hold->level + 1);
     if (!cost) return lord.refuse("STRONG_HOLD_THAN_MAX_LEVEL");
-    if (!(atOnce ? lord.payAtOnce(costOf(cost), PRICE_BUILD_TIME, timeOf(cost)) : lord.pay(costOf(cost))))
-      return;
+    const double faster = lord.property("BuildTime") + lord.property("StrongholdBuildSpeed"),
+                 paid = secondsToPay(cost["time"].toNumber(), faster, 0);
+    if (!(atOnce ? lord.payAtOnce(costOf(cost), PRICE_BUILD_TIME, paid) : lord.pay(costOf(cost)))) return;
     atOnce ? finish(tile) : begin(tile, Stronghold::grows, timeOf(cost));
   }
   void hurry(Tile tile) {
     const Stronghold* hold = holdAt(tile);
     const int64_t left = hold ? hold->until - serverNow() : 0;
     if (left <= 0) return lord.refuse("STRONG_HOLD_NOT_UP_LEVEL");
-    if (lord.pay({{GEMS, gemsFor(PRICE_BUILD_TIME, double(left) / 1000)}})) finish(tile);
+    if (lord.payAtOnce({}, PRICE_BUILD_TIME, double(left) / 1000)) finish(tile);
   }
 
   // ---- land

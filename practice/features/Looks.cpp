@@ -65,8 +65,10 @@ void tellLooks(Lord& lord, MsgType type) {
 class Looks final : public Feature {
  public:
   explicit Looks(Lord& lord) : Feature(lord) {
-    for (const int64_t skin : {1, 11, 12, 21, 31}) addLook(lord, skin, forever);
-    addLook(lord, 2, 3 * 86400);
+    if (lord.isOld()) {
+      for (const int64_t skin : {1, 11, 12, 21, 31}) addLook(lord, skin, forever);
+      addLook(lord, 2, 3 * 86400);
+    }
     if (!lord.info().has("showTotem")) lord.info().set("showTotem", true);
     on(MsgType::MSG_ADORNMENT_LIST, [&lord](const Value&) { tellLooks(lord, MsgType::MSG_ADORNMENT_LIST); });
     on(MsgType::MSG_ADORNMENT_EQUIPT, [this](const Value& c) { putOn(c["id"].toInt()); });
@@ -75,6 +77,11 @@ class Looks final : public Feature {
       lord.info().set("showTotem", c["show"]);
       lord.tell(MsgType::MSG_SHOW_TOTEM, Value::table({{"showTotem", c["show"]}}));
     });
+  }
+
+  void grant(Bonuses& grant) const override {
+    for (const auto& kind : kinds)
+      grant.addAll(row("skin_strengthen", lord.info()[kind.worn].toInt())["property"]);
   }
 
  private:
@@ -88,6 +95,7 @@ class Looks final : public Feature {
       if (kind.type == type) lord.info().set(kind.worn, look["strengthen"].toInt());
       content.set(kind.field, lord.info()[kind.worn].toInt());
     }
+    lord.recount();
     lord.tell(MsgType::MSG_ADORNMENT_EQUIPT, content);
     tellLooks(lord, MsgType::MSG_ADORNMENT_UPDATE);
   }
@@ -101,6 +109,7 @@ class Looks final : public Feature {
     look.set("strengthen", next["id"]);
     for (const auto& kind : kinds)
       if (lord.info()[kind.worn].toInt() == now) lord.info().set(kind.worn, next["id"]);
+    lord.recount();
     tellLooks(lord, MsgType::MSG_ADORNMENT_UPDATE);
     lord.tell(MsgType::MSG_SKIN_LEVEL_STAR, Value::table({{"id", skin}}));
   }

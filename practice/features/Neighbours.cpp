@@ -2,6 +2,7 @@
 // other.
 #include "practice/features/Neighbours.h"
 
+#include <cmath>
 #include <list>
 
 #include "practice/Land.h"
@@ -26,12 +27,15 @@ class Settlers {
 
   /// Weak ones and stronger ones, until there are enough around him.
   void settleAround(Tile city) {
-    constexpr int64_t enough = 20, near = 18, apart = 5;
+    constexpr int64_t enough = 20, near = 18, apart = 4;
     const auto isNear = [&](const auto& one) { return distance(one.second.tile, city) < near; };
     for (int64_t i = std::ranges::count_if(land_.cities, isNear); i <= enough; ++i) {
       const int64_t level = i < 9 ? 2 + i % 5 : i < 17 ? 5 + i % 5 : 9 + i % 4;
       constexpr Alliance alliances[] = {silverTide, winterWolves, none, sunRoad};
-      Lord& lord = found(nameOf(i), level, land_.siteNear(city, apart), alliances[i % 4]);
+      // Like the seeds of a sunflower: none too near, no rows.
+      const double turn = 2.4 * double(i), away = 3.6 * std::sqrt(double(i) + 1);
+      const Tile about{city.x + int64_t(away * std::cos(turn)), city.y + int64_t(away * std::sin(turn))};
+      Lord& lord = found(nameOf(i), level, land_.siteNear(about, apart), alliances[i % 4]);
       const Tile home = land_.cities.at(lord.uid).tile;
       for (int64_t x = -2; x <= 1 && x < level / 2; ++x) claim(lord, {home.x + x, home.y + 1});
     }
@@ -79,11 +83,8 @@ class Settlers {
   Lord& found(const std::string& name, int64_t level, Tile site, const Alliance& alliance) {
     constexpr int64_t firstUid = 700'001;
     Lord& lord = lords_.emplace_back(world_, "", firstUid + std::ssize(lords_));
-    const int64_t culture = 1 + lord.uid % 5;
-    lord.changed["AUTH_ENTRY_GAME"] = Value::table({{"value", culture}});
     for (const auto& [field, value] : std::initializer_list<Value::Field>{{"name", name},
                                                                           {"level", level},
-                                                                          {"country", culture},
                                                                           {"head", 1 + lord.uid % 6},
                                                                           {"familyUid", alliance.uid},
                                                                           {"familyName", alliance.name},
@@ -91,7 +92,7 @@ class Settlers {
                                                                           {"x", site.x},
                                                                           {"y", site.y}})
       lord.info().set(field, value);
-    lord.hear({MsgType::PING, {}});  // he begins to play
+    lord.hear({MsgType::AUTH_SELECT_COUNTRY, Value::table({{"id", 1 + lord.uid % 5}})});  // he begins to play
     for (auto& [plot, building] : lord.buildings) building += level - 1;
     const int64_t rank = 1 + (level - 1) / 5;
     const double strength = 60.0 * double(level * level);

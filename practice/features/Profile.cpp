@@ -36,10 +36,10 @@ class Profile final : public Feature {
 
     on(MsgType::MSG_TITLE_LIST, [this](const Value&) { tellTitles(); });
     on(MsgType::UPDATE_ROLE_TITLE, [this](const Value& c) {
-      const auto title = std::ranges::find(titles_, c["title"].toInt(), &std::pair<int64_t, int64_t>::first);
-      if (title == titles_.end()) return this->lord.refuse("CANT_EQUIP");
+      if (!std::ranges::count(titles(), c["title"].toInt())) return this->lord.refuse("CANT_EQUIP");
       this->lord.info().set("title", c["title"]);
       this->lord.tell(MsgType::UPDATE_ROLE_TITLE, c);
+      this->lord.recount();
     });
 
     on(MsgType::ROLE_BINDING_OTHER_ACCOUNT, [this](const Value& c) {
@@ -57,6 +57,11 @@ class Profile final : public Feature {
       lord.tell(MsgType::MSG_WE_CHAT_CODE,
                 Value::table({{"code", "K" + std::to_string(lord.uid * 7919 + 40'000)}}));
     });
+  }
+  /// His level and his title.
+  void grant(Bonuses& grant) const override {
+    grant.addAll(row("level", lord.info()["level"].toInt(1))["ext"]);
+    grant.addAll(row("role_title", lord.info()["title"].toInt())["property"]);
   }
 
  private:
@@ -78,11 +83,16 @@ class Profile final : public Feature {
     lord.tell(MsgType::LORD_RENAME, Value::table({{"name", true}, {"updateName", 0}}));
   }
 
+  /// For each ten levels one.
+  std::vector<int64_t> titles() const {
+    std::vector<int64_t> titles;
+    for (int64_t title = 1; title <= std::min<int64_t>(lord.info()["level"].toInt(1) / 10, 5); ++title)
+      titles.push_back(title);
+    return titles;
+  }
   void tellTitles() const {
     Value list = Value::list();
-    for (const auto& [id, until] : titles_)
-      list.push(
-          Value::table({{"id", id}, {"duration", until ? std::max<int64_t>(until - serverNow(), 1) : 0}}));
+    for (const int64_t id : titles()) list.push(Value::table({{"id", id}, {"duration", 0}}));
     lord.tell(MsgType::MSG_TITLE_LIST, Value::table({{"list", list}}));
   }
 
@@ -93,7 +103,6 @@ class Profile final : public Feature {
     lord.tell(MsgType::ROLE_BINDING_GET_AWARD, Value::table({{"bindingReward", true}}));
   }
 
-  Amounts titles_{{1, 0}, {2, 0}, {7, serverNow() + 5 * 86'400'000}, {9, 0}};  // until when; 0: for good
   bool isBound_ = false;
 };
 

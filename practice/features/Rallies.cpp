@@ -48,7 +48,7 @@ class Rallies final : public Feature {
   }
   /// Soldiers of a rally of his, or in his city.
   static int64_t roomOf(const Lord& lord) {
-    return std::max<int64_t>(3 * int64_t(lord.property("BingliAdd")), 10'000);
+    return int64_t(lord.property("rally"));
   }
 
   static Value told(const March& march) {

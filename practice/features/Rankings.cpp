@@ -1,127 +1,189 @@
-// Who leads: the same lords in every ranking, and the same alliances.
-#include "practice/features/Rankings.h"
+// Who leads: the lords of this world and their alliances, by what they have and do.
+#include <algorithm>
 
-#include <array>
-
-#include "practice/Activity.h"
+#include "practice/features/contests/Scores.h"
+#include "practice/tables.h"
 
 namespace {
-
-// Types that list something else than players, and those of the mine war.
-constexpr int64_t alliances = 2, allianceContest = 16, crossContest = 12, servers = 102, mineWar = 103;
-constexpr int64_t bestAmount = 2'450'000;
-
-constexpr std::array players{"Isolde", "Tovar", "Kenji", "Maren", "Odo", "Sanna", "Radek", "Liv", "Bram"};
-int64_t indexAt(int64_t place) { return place * 4 % std::ssize(players); }
-
-/// What a list says of a player after his name, besides the level.
-Value detailsOf(int64_t type, int64_t place, int64_t amount) {
-  const int64_t townCentre = 10130 - place / 2;
-  switch (type) {
-    case 1:
-      return Value::list({townCentre, 180 - place * 3});
-    case 3:
-      return Value::list({60 - place, amount * 3, amount * 2, amount, amount / 2, amount * 4, 560 + place * 7,
-                          430 + place * 5});
-    case 4:
-      return Value::list({townCentre, 90 - place});
-    case 13:
-      return Value::list({townCentre, amount * 4});
-    case 18:
-      return Value::list({22 + place % 3});
-    case 19:
-      return Value::list({amount / 20});
-    default:
-      return Value::list({"WLF"});
-  }
-}
 
 class Rankings final : public Feature {
  public:
   explicit Rankings(Lord& lord) : Feature(lord) {
-    on(MsgType::WORLD_RANK_LIST, [this](const Value& c) {
+    using enum MsgType;
+    on(WORLD_RANK_LIST, [this](const Value& c) {
       const int64_t type = c["typeId"].toInt();
-      this->lord.tell(MsgType::WORLD_RANK_LIST,
-                      Value::table({{"typeId", type}, {"show", 1}, {"list", list(type)}}));
+      this->lord.tell(WORLD_RANK_LIST, Value::table({{"typeId", type}, {"show", 1}, {"list", list(type)}}));
     });
-    on(MsgType::ACTIVITY_DIGORE_RANK, [this](const Value& c) {
+    on(ACTIVITY_DIGORE_RANK, [this](const Value& c) {
       const int64_t type = c["typeId"].toInt();
-      this->lord.tell(MsgType::ACTIVITY_DIGORE_RANK, Value::table({{"typeId", type},
-                                                                   {"inGroup", c["id"].toInt() == 1},
-                                                                   {"value", bestAmount / (placeOfLord + 1)},
-                                                                   {"list", list(type)}}));
+      int64_t own = 0;
+      for (const auto& [one, points] : scores_.latest(type))
+        if (one == &this->lord) own = points;
+      this->lord.tell(
+          ACTIVITY_DIGORE_RANK,
+          Value::table({{"typeId", type}, {"inGroup", own > 0}, {"value", own}, {"list", list(type)}}));
     });
-    on(MsgType::ACTIVITY_LIMIT_REWARDS, [this](const Value& c) { tellPrizes(c["type"].toInt()); });
-    on(MsgType::RANK_FAMILY_INFO, [this](const Value& c) {
-      const int64_t place = c["uid"].toInt() - 500;
-      this->lord.tell(MsgType::RANK_FAMILY_INFO,
-                      Value::table({{"name", allianceAt(place)},
-                                    {"level", 12 - place},
-                                    {"memberNumber", 50 - place * 3},
-                                    {"power", bestAmount / (place + 1) * 30},
-                                    {"notice", "We march at dusk. Bring soldiers, not excuses."},
-                                    {"ownerName", playerAt(place * 3)}}));
+    on(ACTIVITY_LIMIT_REWARDS, [this](const Value& c) { tellPrizes(ACTIVITY_LIMIT_REWARDS, c); });
+    on(CROSS_SEVER_REWARD, [this](const Value& c) { tellPrizes(CROSS_SEVER_REWARD, c); });
+    on(RANK_FAMILY_INFO, [this](const Value& c) {
+      for (const Alliance& one : alliances())
+        if (one.uid == c["uid"].toInt())
+          this->lord.tell(RANK_FAMILY_INFO, Value::table({{"name", one.name},
+                                                          {"level", one.level()},
+                                                          {"memberNumber", one.members},
+                                                          {"power", one.power},
+                                                          {"notice", ""},
+                                                          {"ownerName", one.best}}));
     });
   }
 
  private:
-  /// The uids are those by which the alliance knows these players.
-  static int64_t uidAt(int64_t place) { return 700'001 + indexAt(place); }
-  static std::string allianceAt(int64_t place) {
-    constexpr std::array names{"Wolfpack", "Suns of Tal", "Oakheart", "River Guard", "Iron Oath"};
-    return names[size_t(place + 4) % names.size()];
+  enum Type : int64_t {
+    players = 1,
+    ofAlliances,
+    plunderers,
+    fighters,
+    ofNewYear = 9,  // these three are told twice
+    ofMedals = 11,
+    cross = 12,
+    achievers,
+    bossHunters = 16,
+    trials = 17,
+    trialsOfAll,
+    servers = 102
+  };
+
+  static int64_t total(const Lord& lord, Deed::Kind kind, int64_t DeedSum::*what) {
+    const auto known = lord.deeds.find(kind);
+    int64_t sum = 0;
+    if (known != lord.deeds.end())
+      for (const auto& [id, one] : known->second) sum += one.*what;
+    return sum;
+  }
+  static int64_t powerOf(Lord& one) { return one.info()["fightPower"].toInt(); }
+
+  /// By what a list goes; contests have points of their own.
+  Ranking ranking(int64_t type) const {
+    const auto amountOf = [type](Lord& one) -> int64_t {
+      switch (type) {
+        case players:
+        case cross:
+          return powerOf(one);
+        case plunderers:
+          return total(one, Deed::plundered, &DeedSum::count);
+        case fighters:
+          return total(one, Deed::killed, &DeedSum::count);
+        default:
+          return 10 * total(one, Deed::achieved, &DeedSum::times);
+      }
+    };
+    if (type != players && type != cross && type != plunderers && type != fighters && type != achievers)
+      return scores_.latest(type == ofNewYear || type == ofMedals || type == trialsOfAll ? type - 1 : type);
+    Ranking all;
+    for (Lord* one : lord.world.lords)
+      if (const int64_t amount = one->hasBegun() ? amountOf(*one) : 0) all.emplace_back(one, amount);
+    std::ranges::stable_sort(all, std::greater(), &Ranking::value_type::second);
+    return all;
+  }
+
+  struct Alliance {
+    int64_t uid;
+    std::string name, best = "";
+    int64_t members = 0, power = 0, points = 0;
+    int64_t level() const { return 1 + members / 3; }
+  };
+  std::vector<Alliance> alliances() const {
+    std::vector<Alliance> all;
+    const Ranking hunters = scores_.latest(bossHunters);
+    for (const auto& [one, power] : ranking(players)) {
+      const int64_t uid = one->info()["familyUid"].toInt();
+      if (!uid) continue;
+      auto known = std::ranges::find(all, uid, &Alliance::uid);
+      if (known == all.end())
+        known =
+            all.insert(all.end(), {uid, one->info()["familyName"].toText(), one->info()["name"].toText()});
+      known->members++;
+      known->power += power;
+      for (const auto& [hunter, points] : hunters) known->points += hunter == one ? points : 0;
+    }
+    std::ranges::stable_sort(all, std::greater(), &Alliance::power);
+    return all;
   }
 
   Value list(int64_t type) const {
-    Value rows = Value::list();
-    const int64_t count = type == alliances || type == allianceContest || type == servers ? 5 : 40;
-    for (int64_t place = 1; place <= count; ++place)
-      rows.push(Value::table({{"item", item(type, place, bestAmount / (place + 1))}}));
-    return rows;
+    Value list = Value::list();
+    const auto add = [&](Value item) { list.push(Value::table({{"item", std::move(item)}})); };
+    if (type == ofAlliances || type == bossHunters) {
+      for (const Alliance& one : alliances())
+        if (type == ofAlliances)
+          add(Value::list({one.uid, one.power, one.name, one.level(), one.members, 50, 0, 0, 1, one.uid}));
+        else if (one.points)
+          add(Value::list({one.uid, one.points, one.name}));
+    } else if (type == servers) {
+      int64_t sum = 0;
+      for (const auto& [one, power] : ranking(players)) sum += power;
+      add(Value::list({lord.world.sid, sum, "S" + std::to_string(lord.world.sid)}));
+    } else {
+      for (const auto& [one, amount] : ranking(type)) add(item(type, *one, amount));
+    }
+    return list;
+  }
+  /// Each list has columns of its own after the name.
+  Value item(int64_t type, Lord& one, int64_t amount) const {
+    const Value& info = one.info();
+    const Value centre = one.building(one.plotOf("center"))["id"],
+                server = "S" + std::to_string(lord.world.sid);
+    Value row = Value::list({one.uid, amount, info["name"]});
+    const auto with = [&row](std::initializer_list<Value> columns) {
+      for (const Value& column : columns) row.push(column);
+      return row;
+    };
+    switch (type) {
+      case players:
+        return with({info["level"], centre, info["lansize"]});
+      case plunderers: {
+        const auto known = one.deeds.find(Deed::plundered);
+        with({info["level"], total(one, Deed::wonAttack, &DeedSum::times)});
+        for (int64_t good = FOOD; good <= GOLD; ++good) {
+          const auto part = known->second.find(good);
+          row.push(part == known->second.end() ? 0 : part->second.count);
+        }
+        return with({powerOf(one), info["x"], info["y"]});
+      }
+      case fighters:
+        return with({info["level"], centre,
+                     total(one, Deed::won, &DeedSum::times) + total(one, Deed::lost, &DeedSum::times)});
+      case achievers:
+        return with({info["level"], centre, powerOf(one)});
+      case cross:
+        return with({lord.world.sid, server, info["level"]});
+      case trials:
+      case trialsOfAll:
+        return with({info["level"], lord.world.sid});
+    }
+    constexpr int64_t betweenServers = 101;
+    return type >= betweenServers ? with({server, powerOf(one), info["level"]})
+                                  : with({info["level"], info["shorName"]});
   }
 
-  Value item(int64_t type, int64_t place, int64_t amount) const {
-    if (type == servers) return Value::list({place, amount, "Kingsbridge " + std::to_string(20 + place)});
-    if (type == alliances)
-      return Value::list({500 + place, amount * 30, allianceAt(place), 12 - place, 50 - place * 3, 50, 0,
-                          9 - place, place % 3, place});
-    if (type == allianceContest) return Value::list({500 + place, amount, allianceAt(place)});
-    const bool isLord = place == placeOfLord;
-    Value row = Value::list(
-        {isLord ? lord.uid : uidAt(place), amount, isLord ? lord.info()["name"] : Value(playerAt(place))});
-    if (type == crossContest) {
-      constexpr std::pair<int, const char*> servers[] = {
-          {23, "Kingsbridge"}, {7, "Oakham"}, {12, "Saltmere"}, {31, "Highcliff"}};
-      const auto& [id, name] = servers[place % 4];
-      for (const Value& column : {Value(id), Value(name), Value(30 - place / 2)}) row.push(column);
-      return row;
-    }
-    if (type == 101 || type >= mineWar) {
-      for (const Value& column : {Value("Kingsbridge"), Value(amount / 900), Value(30 - place / 2)})
-        row.push(column);
-      return row;
-    }
-    row.push(type == 19 ? Value("Northern Reach") : isLord ? lord.info()["level"] : Value(30 - place / 2));
-    const Value details = detailsOf(type, place, amount);
-    for (const Value& column : details.items()) row.push(column);
-    return row;
-  }
-  /// The contest in stages has prizes by the last place of a band, others by the first and the last.
-  void tellPrizes(int64_t type) const {
-    constexpr std::pair<int64_t, int64_t> bands[] = {{1, 1}, {2, 3}, {4, 10}, {11, 50}, {51, 200}};
+  /// The contest in stages has them by the last place of a band, others by the first and the last.
+  void tellPrizes(MsgType answer, const Value& c) const {
+    constexpr int64_t ofStages = 2, ofPlayers = 14;  // who need points instead of a place
+    const int64_t type = c["type"].toInt();
     Value byPlace = Value::table(), list = Value::list();
-    for (const auto& [first, last] : bands) {
-      const Value prize = listOf({{GEMS, 2000 / first}, {303, 10 / first + 1}, {80, 200 / first}});
-      byPlace.set(std::to_string(last), prize);
-      list.push(Value::table({{"bg", first}, {"ed", last}, {"rw", prize}}));
+    for (const PrizeBand& band : prizeBands()) {
+      byPlace.set(std::to_string(band.last), listOf(band.prize));
+      list.push(Value::table({{"bg", type == ofPlayers ? 10'000 / band.first : band.first},
+                              {"ed", band.last},
+                              {"rw", listOf(band.prize)}}));
     }
-    lord.tell(MsgType::ACTIVITY_LIMIT_REWARDS,
-              Value::table({{"type", type}, {"award", type <= 2 ? byPlace : list}}));
+    const bool isByPlace = answer == MsgType::ACTIVITY_LIMIT_REWARDS && type <= ofStages;
+    lord.tell(answer, Value::table({{"type", type}, {"award", isByPlace ? byPlace : list}}));
   }
+
+  Scores& scores_ = lord.world.part<Scores>();
 };
 
 const Registered<Rankings> registered;
 
 }  // namespace
-
-std::string playerAt(int64_t place) { return players[size_t(indexAt(place))]; }

@@ -1,61 +1,88 @@
 #include "practice/Feature.h"
 #include "practice/tables.h"
+#include "tables/formulas.h"
 
 namespace {
-
-constexpr int64_t researchTime = 3;  // what gems pay for
 
 class Research final : public Feature {
  public:
   explicit Research(Lord& lord) : Feature(lord) {
     const Value known = lord.takeFromAccount(MsgType::CITY_TECH_INIT);
-    for (const Value& one : known["old"].items()) known_.push_back(one.toInt());
+    for (const Value& one : known["old"].items()) levels_[techOf(one.toInt())] = one.toInt();
     on(MsgType::CITY_TECH_UPLEVEL, [this](const Value& c) { begin(c); });
   }
   void signIn() override {
     Value known = Value::list();
-    for (const int64_t defId : known_) known.push(defId);
+    for (const auto& [tech, defId] : levels_) known.push(defId);
     lord.tell(MsgType::CITY_TECH_INIT,
               Value::table({{"old", known}, {"teching", lord.running(MsgType::CITY_TECH_FINISH)}}));
   }
+  void grant(Bonuses& grant) const override {
+    for (const auto& [tech, defId] : levels_) {
+      grant.addAll(row("tech_update", defId)["property"]);
+      grant.add("fightPower", row("tech_update", defId)["fight"].toNumber());
+    }
+  }
 
  private:
-  static const Value& level(const Value& techid, const Value& level, const Value& culture) {
-    static const Value none;
-    for (const Value& row : rows("tech_update").items())
-      if (row["techid"].number() == techid.number() && row["level"].number() == level.number() &&
-          row["countryId"].number() == culture.number())
-        return row;
-    return none;
+  static int64_t techOf(int64_t defId) { return row("tech_update", defId)["techid"].toInt(); }
+  int64_t levelOf(int64_t tech) const {
+    const auto known = levels_.find(tech);
+    return known == levels_.end() ? 0 : row("tech_update", known->second)["level"].toInt();
   }
+  /// The row after the one that he has, or the first of his culture.
+  const Value& next(int64_t tech) const {
+    if (const auto known = levels_.find(tech); known != levels_.end())
+      return row("tech_update", row("tech_update", known->second)["nextid"].toInt());
+    static const Value none;
+    const auto all = rows("tech_update").items();
+    const auto first = std::ranges::find_if(all, [&](const Value& one) {
+      return one["techid"].toInt() == tech && one["level"].toInt() == 1 &&
+             one["countryId"].toInt() == lord.info()["country"].toInt();
+    });
+    return first == all.end() ? none : *first;
+  }
+
   void begin(const Value& c) {
-    const int64_t plot = c["bid"].toInt();
-    const Value& tech = level(c["tid"], c["lv"], lord.building(plot)["countryId"]);
-    const int64_t defId = tech["id"].toInt();
-    if (!tech || std::ranges::count(known_, defId)) return lord.refuse("LEVEL_NOT_ENOUGH");
+    const int64_t plot = c["bid"].toInt(), id = c["tid"].toInt();
+    const Value &tech = next(id), &building = lord.building(plot);
+    const bool isReady = std::ranges::all_of(contentsOf(tech["needtekId"]), [this](const auto& need) {
+      return levelOf(need.first) >= need.second;
+    });
+    if (!tech || !isReady || tech["level"] != c["lv"] || !lord.meets(tech["buildLevel"]))
+      return lord.refuse("LEVEL_NOT_ENOUGH");
     if (lord.jobOn(plot)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
     const bool atOnce = c["quick"].toBool();
-    const double seconds = tech["time1"].toNumber();
+    const double faster = lord.property("TechTime");
+    const auto seconds = [&tech, &building, faster](double workers) {
+      return building["type"].text() == "tower" ? tech["time1"].toNumber() / (1 + faster)
+                                                : secondsToStudy(tech, building, workers, faster);
+    };
+    const double time = seconds(double(lord.workers[plot]));
     Amounts price = costOf(tech);
-    if (const std::string item = tech["item"].toText(); item.find(':') != item.npos)  // "73:2"
-      price.emplace_back(std::stoll(item), std::stoll(item.substr(item.find(':') + 1)));
-    if (atOnce ? !lord.payAtOnce(costOf(tech), researchTime, seconds) : !lord.pay(price)) return;
-    const int64_t time = atOnce ? 0 : practiceTime(seconds);
-    const Value begun = Value::table({{"techDefId", defId}, {"index", plot}, {"countdown", time}});
+    for (const auto& item : contentsOf(tech["item"])) price.push_back(item);
+    if (atOnce ? !lord.payAtOnce(price, PRICE_TECH_TIME, time) : !lord.pay(price)) return;
+    const Value begun = Value::table(
+        {{"techDefId", tech["id"]}, {"index", plot}, {"countdown", atOnce ? 0 : int64_t(1000 * time)}});
     lord.tell(MsgType::CITY_TECH_UPLEVEL, begun);
     lord.begin({.end = MsgType::CITY_TECH_FINISH,
                 .plot = plot,
-                .time = time,
+                .time = begun["countdown"].toInt(),
                 .content = begun,
-                .done = [this, defId](const Lord::Job& job) {
-                  std::erase(known_, defId - 1);  // the level before it
-                  known_.push_back(defId);
-                  lord.tell(job.end, Value::table({{"defId", defId}, {"index", job.plot}}));
-                  lord.did({Deed::researched, defId, 1, row("tech_update", defId)["time1"].toNumber()});
-                }});
+                .done =
+                    [this, id, &tech](const Lord::Job& job) {
+                      levels_[id] = tech["id"].toInt();
+                      lord.tell(job.end, Value::table({{"defId", tech["id"]}, {"index", job.plot}}));
+                      lord.recount(true);
+                      lord.did({.kind = Deed::researched,
+                                .what = tech["id"].toInt(),
+                                .seconds = tech["time1"].toNumber()});
+                    },
+                .seconds = seconds,
+                .calledOff = [this, price](const Lord::Job&) { lord.give(price); }});
   }
 
-  std::vector<int64_t> known_;
+  std::map<int64_t, int64_t> levels_;  // rows of "tech_update", by technology
 };
 
 const Registered<Research> registered;

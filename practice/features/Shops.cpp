@@ -1,12 +1,15 @@
 // What the shops sell, and how much of it each lord has bought.
 #include <cmath>
 #include <map>
+#include <sstream>
 #include <vector>
 
 #include "model/constants.h"
 #include "practice/Feature.h"
 #include "practice/features/Items.h"
+#include "practice/features/Shops.h"
 #include "practice/tables.h"
+#include "tables/formulas.h"
 
 namespace {
 
@@ -19,6 +22,18 @@ struct Ware {
   double factor = 1;                               // below 1: it has been dearer
   int64_t vip = 0, seconds = 0, forAll = 0;  // who may buy it, for how long, and how many there are in all
 };
+
+}  // namespace
+
+int64_t shopOf(int64_t way) {
+  constexpr std::pair<int64_t, int64_t> shops[] = {
+      {3, stones},         {7, SHOP_VIP},  {9, SHOP_CITY_SKIN}, {11, SHOP_DIGORE}, {12, SHOP_LIMIT_EXCHANGE},
+      {14, SHOP_ALLIANCE}, {15, SHOP_BOAT}};
+  const auto shop = std::ranges::find(shops, way, &std::pair<int64_t, int64_t>::first);
+  return shop == std::end(shops) ? 0 : shop->second;
+}
+
+namespace {
 
 /// Their place is the id of the goods.
 std::vector<Ware> makeWares() {
@@ -75,9 +90,31 @@ std::vector<Ware> makeWares() {
                      .amount = item == 80 ? 20 : 1,
                      .factor = 0.8,
                      .forAll = item == 303 ? 500 : 100'000});
+  // Whatever says that a shop has it is there.
+  for (const Value& item : rows("etc").items())
+    for (std::istringstream ways(item["gainType"].toText()); ways; ways.ignore()) {
+      int64_t way = 0;
+      const int64_t shop = ways >> way ? shopOf(way) : 0, id = item["id"].toInt();
+      if (!shop ||
+          std::ranges::any_of(wares, [&](const Ware& one) { return one.shop == shop && one.item == id; }))
+        continue;
+      const int64_t quality = item["quality"].toInt(1);
+      const bool takesTokens = shop == SHOP_CITY_SKIN || shop == SHOP_DIGORE || shop == SHOP_LIMIT_EXCHANGE;
+      wares.push_back({.shop = shop,
+                       .item = id,
+                       .sellType = takesTokens             ? token
+                                   : shop == SHOP_ALLIANCE ? contribution
+                                                           : gems,
+                       .price = 2 * quality * quality,
+                       .limit = 50,
+                       .vip = shop == SHOP_VIP});
+    }
   return wares;
 }
-const std::vector<Ware> wares = makeWares();
+const std::vector<Ware>& wares() {
+  static const std::vector<Ware> wares = makeWares();
+  return wares;
+}
 
 class Shops final : public Feature {
  public:
@@ -86,6 +123,7 @@ class Shops final : public Feature {
     on(MsgType::SHOP_BUY, [this](const Value& c) { sell(c); });
   }
   void signIn() override { show(general); }
+  void newDay() override { bought_.clear(); }
 
  private:
   /// What these shops take is nothing that the lord owns elsewhere.
@@ -94,12 +132,25 @@ class Shops final : public Feature {
     return shop == SHOP_ALLIANCE || shop == SHOP_TURNPLATE || shop == SHOP_LIMIT_EXCHANGE ||
            shop == SHOP_DIGORE;
   }
-  double discount() const { return spent_ > 0 ? 0.9 : 1; }
+  /// In the discount shop each piece makes the next one cheaper, and a market bargains with the alliance's.
+  int64_t priceOf(const Ware& ware, int64_t count) const {
+    if (ware.shop == SHOP_ALLIANCE) {
+      Bonuses market;
+      market.addAll(lord.building(lord.plotOf("market"))["ext"]);
+      const double rate = market.all().contains("price") ? market["price"] / 100 : 1;
+      return count * int64_t(std::ceil(double(ware.price) * rate));
+    }
+    if (ware.shop != SHOP_ELEVEN) return count * ware.price;
+    auto spent = double(spent_);
+    for (int64_t i = 0; i < count; ++i)
+      spent += std::ceil(std::ceil(double(ware.price) / ware.factor) * ware.factor * discountFor(spent));
+    return int64_t(spent) - spent_;
+  }
 
   void show(int64_t shop) {
     Value list = Value::list();
-    for (size_t i = 0; i < wares.size(); ++i) {
-      const Ware& ware = wares[i];
+    for (size_t i = 0; i < wares().size(); ++i) {
+      const Ware& ware = wares()[i];
       if (ware.shop != shop) continue;
       const int64_t useType = row("etc", ware.item)["useType"].toInt();
       Value price = ware.price;
@@ -123,11 +174,11 @@ class Shops final : public Feature {
     Value content = Value::table({{"shopId", shop}, {"list", list}});
     if (shop == SHOP_ELEVEN) {
       content.set("time", 5'400'000);
-      content.set("comsumeAgio", discount());
+      content.set("comsumeAgio", discountFor(double(spent_)));
       content.set("comsume", spent_);
     }
     if (shop == SHOP_SHIP) {
-      content.set("buyed", bought_[wares.size()]);
+      content.set("buyed", bought_[wares().size()]);
       content.set("limit", 20);
     }
     if (hasScore(shop)) content.set("score", scoreOf(shop));
@@ -139,15 +190,14 @@ class Shops final : public Feature {
   void sell(const Value& c) {
     const auto at = size_t(c["defId"].toInt() - 1);
     const int64_t count = c["buyAmount"].toInt();
-    if (at >= wares.size() || wares[at].shop != c["shopId"].toInt() || count <= 0)
+    if (at >= wares().size() || wares()[at].shop != c["shopId"].toInt() || count <= 0)
       return lord.refuse("ITEM_NOT_ENOUGH");
-    const Ware& ware = wares[at];
+    const Ware& ware = wares()[at];
     if (ware.limit > 0 && bought_[at] + count > ware.limit) return lord.refuse("ITEM_NOT_ENOUGH");
-    int64_t price = ware.price * count;
-    if (ware.shop == SHOP_ELEVEN) price = int64_t(std::ceil(double(price) * discount()));
+    const int64_t price = priceOf(ware, count);
     if (!take(ware, price)) return;
     bought_[at] += count;
-    if (ware.shop == SHOP_SHIP) bought_[wares.size()] += count;
+    if (ware.shop == SHOP_SHIP) bought_[wares().size()] += count;
     if (c["use"].toBool())
       applyItems(lord, ware.item, count * ware.amount);
     else
@@ -170,11 +220,11 @@ class Shops final : public Feature {
 
   void tellStock(const Ware& ware, size_t at, int64_t price) {
     Value stock = Value::table({{"shopId", ware.shop}, {"id", int64_t(at) + 1}, {"buyed", bought_[at]}});
-    if (ware.shop == SHOP_SHIP) stock.set("buyed", bought_[wares.size()]);
+    if (ware.shop == SHOP_SHIP) stock.set("buyed", bought_[wares().size()]);
     if (ware.shop == SHOP_ELEVEN) {
       spent_ += price;
       stock.set("tote", ware.forAll - 20 * bought_[at]);
-      stock.set("consumeAgio", discount());
+      stock.set("consumeAgio", discountFor(double(spent_)));
       stock.set("consume", spent_);
     }
     if (hasScore(ware.shop)) stock.set("score", scoreOf(ware.shop));
@@ -183,7 +233,7 @@ class Shops final : public Feature {
 
   std::map<size_t, int64_t> bought_;  // by place; behind the last one: all of the ship shop
   std::map<int64_t, int64_t> scores_;
-  int64_t spent_ = 0;  // in the discount shop
+  int64_t& spent_ = lord.world.part<Merchants>().spent[&lord];
 };
 
 const Registered<Shops> registered;

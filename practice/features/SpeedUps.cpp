@@ -1,6 +1,7 @@
 // What a building does is finished sooner: for free when little is left, for gems, or with items.
 #include "practice/Feature.h"
 #include "practice/tables.h"
+#include "tables/formulas.h"
 
 namespace {
 
@@ -13,17 +14,9 @@ class SpeedUps final : public Feature {
   }
 
  private:
-  static int64_t priceKind(MsgType end) {
-    switch (end) {
-      case MsgType::CITY_BUILDING_STRUCT_FINISH:
-      case MsgType::CITY_BUILDING_UPLEVEL_FINISH:
-      case MsgType::WONDER_CHANGE_FINISH:
-        return 1;
-      case MsgType::CITY_TECH_FINISH:
-        return 3;
-      default:
-        return 2;
-    }
+  static PriceKind priceKind(const Lord::Job& job) {
+    if (job.isSite()) return PRICE_BUILD_TIME;
+    return job.end == MsgType::CITY_TECH_FINISH ? PRICE_TECH_TIME : PRICE_JOB_TIME;
   }
   /// Of all units, where there are several to make one after the other.
   static int64_t left(const Lord::Job& job) {
@@ -36,16 +29,16 @@ class SpeedUps final : public Feature {
   void finish(MsgType order, const Value& c, bool forGems) {
     Lord::Job* job = lord.jobOn(c["bid"].toInt());
     if (!job) return lord.tell(order, c);
-    const int64_t kind = priceKind(job->end);
-    const double seconds = double(left(*job)) / 1000 - (kind == 1 ? lord.freeTime() : 0);
-    if (forGems && !lord.pay({{GEMS, gemsFor(kind, seconds)}})) return;
+    const double seconds = double(left(*job)) / 1000 - (job->isSite() ? lord.freeTime() : 0);
+    if (!forGems && seconds > 0) return lord.refuse("GEM_NOT_ENOUGH");
+    if (forGems && !lord.pay({{GEMS, gemsFor(priceKind(*job), seconds)}})) return;
     end(*job);
     lord.tell(order, c);
   }
 
   /// As after a change of workers.
   void tellTime(const Lord::Job& job) const {
-    const Value place = Value::table({{"bid", job.plot}, {"build", priceKind(job.end) == 1}});
+    const Value place = Value::table({{"bid", job.plot}, {"build", job.isSite()}});
     lord.hear({MsgType::CITY_BUILDING_FARMERCHANGE, Value::table({{"blist", Value::list({place})}})});
   }
 

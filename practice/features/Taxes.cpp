@@ -3,42 +3,76 @@
 
 namespace {
 
-const Amounts yield = {{FOOD, 12'000}, {WOOD, 12'000}, {STONE, 6'000}, {GOLD, 3'000}};
-
 class Taxes final : public Feature {
  public:
   explicit Taxes(Lord& lord) : Feature(lord) {
     lord.takeFromAccount(MsgType::CITY_TAX_INFO);
     on(MsgType::CITY_TAX_INFO, [this](const Value&) { show(false); });
     on(MsgType::CITY_TAX_GET, [this](const Value& c) { collect(c); });
+    on(MsgType::CITY_TAX_DETAIL, [this](const Value&) {
+      const Value today = Value::table({{"key", 1}, {"value", score_}});
+      this->lord.tell(MsgType::CITY_TAX_DETAIL,
+                      Value::table({{"sv", score_}, {"pv", 0}, {"list", Value::list({today})}}));
+    });
+    on(MsgType::ROLE_INFLUENCE_LEVEL_REWARD, [this](const Value&) {
+      if (rewarded_ >= influence()) return this->lord.refuse("NOT_GET_REWARD_CONDITION");
+      this->lord.give({{GEMS, 20 * (influence() - std::exchange(rewarded_, influence()))}});
+      this->lord.tell(MsgType::ROLE_INFLUENCE_LEVEL_REWARD);
+    });
+    on(MsgType::ROLE_INFLUENCE_FIXED_REWARD, [this](const Value&) {
+      if (filled() < ready) return this->lord.refuse("NOT_GET_REWARD_CONDITION");
+      this->lord.give({{GOLD, filled() * lands() / 100}});
+      since_ = serverNow();
+      this->lord.tell(MsgType::ROLE_INFLUENCE_FIXED_REWARD);
+    });
   }
   void signIn() override { show(true); }
+  void newDay() override {
+    free_ = paid_ = 0;
+    score_ = aDay;
+    show(true);
+  }
 
  private:
-  static constexpr int64_t most = 10, gems = 20, score = 10;
+  static constexpr int64_t aDay = 60, score = 10, gems = 20;  // six times for free
+  static constexpr int64_t aLevel = 5, ready = 3'600, most = 28'800;
+
+  /// Of one time: more with the level of the town centre.
+  Amounts yield() const {
+    const int64_t level = lord.building(lord.plotOf("center"))["level"].toInt();
+    return {{FOOD, 100 * level},
+            {WOOD, 100 * level},
+            {STONE, 200 * level},
+            {GOLD, int64_t(200 * double(level) * (1 + lord.property("GoldAdd")))}};
+  }
+  int64_t left() const { return 10 + int64_t(lord.property("TaxTimeAdd")) - free_ - paid_; }
+  int64_t atOnce() const { return std::min(score_ / score, left()); }
+
+  // ---- the influence of his lands: a level for every five, and a gift that grows for eight hours
+  int64_t lands() const { return lord.info()["lansize"].toInt(); }
+  int64_t influence() const { return lands() / aLevel; }
+  int64_t filled() const { return std::min((serverNow() - since_) / 1000, most); }
 
   void show(bool first) const {
-    const int64_t atOnce = std::min(score_ / score, most - free_ - paid_);
     Value info = Value::table();
-    for (const auto& [name, id] : {std::pair{"food", 0}, {"wood", 1}, {"stone", 2}, {"gold", 3}})
-      info.set(name, yield[size_t(id)].second);
-    const Value points = Value::list({Value::table({{"name", "tid90608"}, {"num", 4}}),
-                                      Value::table({{"name", "tid90609"}, {"num", 2}}),
-                                      Value::table({{"name", "tid90654"}, {"num", 2}})});
-    Value content = Value::table({{"maxCount", most},
+    for (const char* name : {"food", "wood", "stone", "gold"}) info.set(name, yield()[info.size()].second);
+    Value points = Value::list();
+    if (lands() > 0) points.push(Value::table({{"name", "tid90608"}, {"num", lands()}}));
+    Value content = Value::table({{"maxCount", left() + free_ + paid_},
                                   {"newFreeCount", free_},
                                   {"newPayCount", paid_},
                                   {"payNeed", gems},
                                   {"freeNeed", score},
-                                  {"quickNeedScore", atOnce * score},
-                                  {"quickTimes", atOnce},
+                                  {"quickNeedScore", atOnce() * score},
+                                  {"quickTimes", atOnce()},
                                   {"score", score_},
                                   {"info", info},
-                                  {"influence", Value::table({{"id", 3},
-                                                              {"exp", 120},
-                                                              {"maxExp", 400},
-                                                              {"times", 0},
-                                                              {"maxTimes", 28'800},
+                                  {"influence", Value::table({{"id", influence()},
+                                                              {"exp", lands() % aLevel},
+                                                              {"maxExp", aLevel},
+                                                              {"rewardLevel", influence() > rewarded_},
+                                                              {"times", lands() ? filled() : 0},
+                                                              {"maxTimes", lands() ? most : 0},
                                                               {"points", points}})}});
     if (first) content.set("init", true);
     lord.tell(MsgType::CITY_TAX_INFO, content);
@@ -46,21 +80,21 @@ class Taxes final : public Feature {
 
   void collect(const Value& c) {
     const bool forGems = c["useGem"].toBool();
-    const int64_t left = most - free_ - paid_,
-                  wanted = c["quick"].toBool() ? std::min(score_ / score, left) : 1;
-    if (left < 1 || wanted < 1 || (!forGems && score_ < score)) return lord.refuse("TAX_SCORE_NOT_ENOUGHT");
+    const int64_t wanted = c["quick"].toBool() ? atOnce() : 1;
+    if (left() < 1 || wanted < 1 || (!forGems && score_ < score)) return lord.refuse("TAX_SCORE_NOT_ENOUGHT");
     if (forGems && !lord.pay({{GEMS, gems}})) return;
     (forGems ? paid_ : free_) += wanted;
     if (!forGems) score_ -= wanted * score;
-    Amounts taxes = yield;
+    Amounts taxes = yield();
     for (auto& [id, amount] : taxes) amount *= wanted;
     lord.give(taxes);
     lord.tell(MsgType::CITY_TAX_GET, Value::table({{"quick", c["quick"]}}));
     show(false);
-    lord.did({Deed::taxed});
+    lord.did({Deed::taxed, 0, wanted});
   }
 
-  int64_t free_ = 1, paid_ = 0, score_ = 60;
+  int64_t free_ = 0, paid_ = 0, score_ = aDay;
+  int64_t rewarded_ = 0, since_ = serverNow();
 };
 
 const Registered<Taxes> registered;

@@ -9,12 +9,15 @@
 
 namespace {
 
+/// The server knows until when; the client is told how long.
+int64_t timeLeft(const Value& info) { return std::max<int64_t>(info["vipUntil"].toInt() - serverNow(), 0); }
+
 void tellVip(Lord& lord, int64_t points, int64_t milliseconds) {
   const Value& info = lord.info();
   lord.tell(MsgType::ROLE_VIP_UPDATE, Value::table({{"level", info["vipLevel"]},
                                                     {"vipExp", info["vipExp"]},
                                                     {"todayExp", info["todayExp"]},
-                                                    {"vipTime", info["vipTime"]},
+                                                    {"vipTime", timeLeft(info)},
                                                     {"buy", info["buy"]},
                                                     {"daily", info["daily"].toBool()},
                                                     {"addExp", points},
@@ -24,12 +27,27 @@ void tellVip(Lord& lord, int64_t points, int64_t milliseconds) {
 class Vip final : public Feature {
  public:
   explicit Vip(Lord& lord) : Feature(lord) {
-    if (!lord.info().has("vipLevel")) lord.info().set("vipLevel", 1);
-    lord.info().set("buy", Value::list());
-    lord.info().set("daily", false);
+    Value& info = lord.info();
+    if (!info.has("vipLevel")) info.set("vipLevel", 1);
+    info.set("vipUntil", serverNow() + info["vipTime"].toInt());
+    info.set("buy", Value::list());
+    info.set("daily", false);
     on(MsgType::VIP_DAY_BUY,
        [this](const Value& c) { c["daily"].toInt() ? buyPack(c["vip"].toInt()) : giveToday(); });
     on(MsgType::VIP_LEVEL_UP, [this](const Value&) { levelUp(); });
+  }
+  void signIn() override { lord.info().set("vipTime", timeLeft(lord.info())); }
+  /// The privileges of his level, while his time runs.
+  void grant(Bonuses& grant) const override {
+    if (timeLeft(lord.info()) > 0)
+      for (const Value& privilege : rows("vip_info").items())
+        if (privilege["viplevel"].toInt() == level()) grant.addAll(privilege["property"]);
+  }
+  void newDay() override {
+    lord.info().set("buy", Value::list());
+    lord.info().set("daily", false);
+    lord.info().set("todayExp", 0);
+    tellVip(lord, 0, 0);
   }
 
  private:
@@ -86,6 +104,9 @@ void addVip(Lord& lord, int64_t points, int64_t milliseconds) {
   info.set("vipExp", all);
   info.set("todayExp", info["todayExp"].toInt() + points);
   info.set("vipLevel", level);
-  info.set("vipTime", info["vipTime"].toInt() + milliseconds);
+  info.set("vipUntil", serverNow() + timeLeft(info) + milliseconds);
   tellVip(lord, points, milliseconds);
+  lord.recount();
+  if (milliseconds)
+    lord.begin({.time = timeLeft(info), .done = [&lord](const Lord::Job&) { lord.recount(); }});
 }

@@ -1,4 +1,6 @@
 // Warships are built, trained, loaded and improved.
+#include "practice/features/Warships.h"
+
 #include <algorithm>
 
 #include "practice/Feature.h"
@@ -11,12 +13,42 @@ enum Status : int64_t { ON_GUARD = 2, READY };
 const Value& levelOf(const Value& ship) { return row("ship_data", ship["defId"].toInt()); }
 const Value& nextOf(const Value& ship) { return row("ship_data", levelOf(ship)["nextid"].toInt()); }
 
+/// The skill that a crew learns at that level; 0: none.
+int64_t learnSkill(Value& ship, int64_t level) {
+  for (const Value& skill : rows("ship_skill").items()) {
+    if (skill["type"] != ship["type"] || skill["lv"].toInt() != 1 || skill["needLv"].toInt() != level)
+      continue;
+    Value skills = ship["skills"].copy();
+    skills.push(Value::table({{"defId", skill["id"]}}));
+    ship.set("skills", skills);
+    return skill["id"].toInt();
+  }
+  return 0;
+}
+
+void add(Lord& lord, int64_t type, int64_t level, int64_t exp, int64_t overfull) {
+  const int64_t defId = type * 100 + level;
+  Value techs = Value::list();
+  for (int64_t order = 1; order <= 4; ++order)
+    techs.push(Value::table(
+        {{"defId", type * 10'000 + order * 100 + std::min<int64_t>(level / 3, order)}, {"exp", 0}}));
+  Value& ship = lord.warships[type] = Value::table({{"type", type},
+                                                    {"defId", defId},
+                                                    {"staus", int64_t(READY)},
+                                                    {"exp", exp},
+                                                    {"endure", row("ship_data", defId)["endure"]},
+                                                    {"overfull", overfull},
+                                                    {"skills", Value::list()},
+                                                    {"tech", techs}});
+  for (int64_t at = 1; at <= level; ++at) learnSkill(ship, at);
+}
+
 class Warships final : public Feature {
  public:
   explicit Warships(Lord& lord) : Feature(lord) {
     if (lord.isOld()) {
-      add(1, 5, 410, 0);
-      add(2, 8, 500, 5);
+      add(lord, 1, 5, 410, 0);
+      add(lord, 2, 8, 500, 5);
       lord.warships[2].set("endure", 90);
     }
     using enum MsgType;
@@ -25,7 +57,7 @@ class Warships final : public Feature {
       const Value& first = row("ship_data", type * 100 + 1);
       if (!first || this->lord.warships.contains(type)) return this->lord.refuse("ITEM_NOT_ENOUGH");
       if (!pay(first)) return;
-      add(type, 1, 0, 0);
+      add(this->lord, type, 1, 0, 0);
       tell(type);
     });
     onShip(MSG_WARSHIP_UPGRADE, [this](Value& ship, const Value&) { rise(ship); });
@@ -82,36 +114,6 @@ class Warships final : public Feature {
     });
   }
   void tell(int64_t type) const { lord.tell(MsgType::MSG_WARSHIP_UPDATE, lord.warships.at(type)); }
-
-  void add(int64_t type, int64_t level, int64_t exp, int64_t overfull) {
-    const int64_t defId = type * 100 + level;
-    Value techs = Value::list();
-    for (int64_t order = 1; order <= 4; ++order)
-      techs.push(Value::table(
-          {{"defId", type * 10'000 + order * 100 + std::min<int64_t>(level / 3, order)}, {"exp", 0}}));
-    Value& ship = lord.warships[type] = Value::table({{"type", type},
-                                                      {"defId", defId},
-                                                      {"staus", int64_t(READY)},
-                                                      {"exp", exp},
-                                                      {"endure", row("ship_data", defId)["endure"]},
-                                                      {"overfull", overfull},
-                                                      {"skills", Value::list()},
-                                                      {"tech", techs}});
-    for (int64_t at = 1; at <= level; ++at) learnSkill(ship, at);
-  }
-
-  /// The skill that a crew learns at that level; 0: none.
-  static int64_t learnSkill(Value& ship, int64_t level) {
-    for (const Value& skill : rows("ship_skill").items()) {
-      if (skill["type"] != ship["type"] || skill["lv"].toInt() != 1 || skill["needLv"].toInt() != level)
-        continue;
-      Value skills = ship["skills"].copy();
-      skills.push(Value::table({{"defId", skill["id"]}}));
-      ship.set("skills", skills);
-      return skill["id"].toInt();
-    }
-    return 0;
-  }
 
   bool pay(const Value& level) {
     Amounts cost = costOf(level);
@@ -174,3 +176,10 @@ class Warships final : public Feature {
 const Registered<Warships> registered;
 
 }  // namespace
+
+void giveWarship(Lord& lord, int64_t type) {
+  constexpr int64_t experience = 1213;
+  if (lord.warships.contains(type)) return lord.give({{experience, 5}});
+  add(lord, type, 1, 0, 0);
+  lord.tell(MsgType::MSG_WARSHIP_UPDATE, lord.warships.at(type));
+}

@@ -80,18 +80,14 @@ void wonderChangeView::refreshInfo() {
 
 void wonderChangeView::updateCost() {
   const double free = user().propertyValue["FreeTime"].toNumber();
-  double gems = 0, seconds = 0;
+  int64_t gems = 0;
+  double seconds = 0;
   if (!isUnshaped(own_)) {
-    gems = std::ceil(getFinishNowGems({.food = target_["food"].toNumber(),
-                                       .wood = target_["wood"].toNumber(),
-                                       .stone = target_["stone"].toNumber(),
-                                       .gold = target_["gold"].toNumber(),
-                                       .time = std::max(target_["time2"].toNumber() - free, 0.0),
-                                       .index = PRICE_BUILD_TIME},
-                                      true));
+    const double paid = std::max(target_["time2"].toNumber() - free, 0.0);
+    gems = gemsFor(priceOf(target_, paid, PRICE_BUILD_TIME), true);
     seconds = getBuildTimeByWorkers(double(workers_.count()), target_);
   }
-  setText("diamond", gems > 0 ? me::formatThousands(gems) : engine().texts.get("tid90667"));
+  setText("diamond", gems > 0 ? me::formatThousands(double(gems)) : engine().texts.get("tid90667"));
   setText("need_time", me::formatTimeLeft(seconds));
 }
 

@@ -11,25 +11,26 @@
 #include "model/records/techs.h"
 #include "model/text.h"
 
+/// What gems cost by.
+static const Value& prices(int64_t kind) { return cfgStore().row(CfgType::CFG_CONST, kind)["data"]; }
+
 double getGemPrice(int64_t kind, double amount) {
-  if (amount <= 0) return 0;
   if (kind == 10 || kind == 11) kind = PRICE_JOB_TIME;
-  return gemsForOne(cfgStore().row(CfgType::CFG_CONST, kind)["data"], amount);
+  return gemsForOne(prices(kind), amount);
 }
 
-double getFinishNowGems(const PriceRequest& request, bool freeTaken) {
+double getFinishNowGems(PriceRequest price, bool freeTaken) {
   const PlayerData& u = user();
-  double time = request.time;
-  if (request.index == PRICE_BUILD_TIME) {
-    double faster = request.tech == 0 ? 0 : u.propertyValue["BuildTime"].toNumber();
-    if (request.tech == 2) faster += u.propertyValue["StrongholdBuildSpeed"].toNumber();
-    time /= 1 + std::min(faster, 0.98);
-    if (!freeTaken) time -= u.propertyValue["FreeTime"].toNumber();
+  if (price.index == PRICE_BUILD_TIME) {
+    double faster = price.tech == 0 ? 0 : u.propertyValue["BuildTime"].toNumber();
+    if (price.tech == 2) faster += u.propertyValue["StrongholdBuildSpeed"].toNumber();
+    price.time = secondsToPay(price.time, faster, freeTaken ? 0 : u.propertyValue["FreeTime"].toNumber());
   }
-  auto gems = [](int64_t kind, double amount) { return getGemPrice(kind, amount) * std::max(0.0, amount); };
-  return gems(request.index, time) + gems(PRICE_FOOD, request.food - double(u.food)) +
-         gems(PRICE_WOOD, request.wood - double(u.wood)) +
-         gems(PRICE_STONE, request.stone - double(u.stone)) + gems(PRICE_GOLD, request.gold - double(u.gold));
+  return gemsAtOnce(price, {double(u.food), double(u.wood), double(u.stone), double(u.gold)}, prices);
+}
+
+int64_t gemsFor(const PriceRequest& price, bool freeTaken) {
+  return wholeGems(getFinishNowGems(price, freeTaken));
 }
 
 /// What a property of the lord adds to a speed.

@@ -13,17 +13,11 @@
 /// Gems for one unit when so many are bought at once.
 double getGemPrice(int64_t kind, double amount);
 
-/// What is to be had at once: getFinishNowGems({.food = 500, .time = 60, .index = PRICE_BUILD_TIME}).
-struct PriceRequest {
-  double food = 0, wood = 0, stone = 0, gold = 0;
-  double time = 0;
-  int64_t index = 0;  // PriceKind of the time
-  int64_t tech = 1;   // what speeds building up: 0 nothing, 1 the lord's bonus, 2 that of strongholds too
-};
-
-/// Gems for the time and for what the player lacks, with fractions: callers round up. `freeTaken`: the time
-/// is already without what the lord builds for free.
-double getFinishNowGems(const PriceRequest& request, bool freeTaken = false);
+/// Gems for the time and for what the player lacks, with fractions. `freeTaken`: the time is already without
+/// what the lord builds for free.
+double getFinishNowGems(PriceRequest price, bool freeTaken = false);
+/// The same as it is asked, whole.
+int64_t gemsFor(const PriceRequest& price, bool freeTaken = false);
 
 // ---- times and output
 

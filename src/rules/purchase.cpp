@@ -10,6 +10,7 @@
 #include "model/records/buildings.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "tables/formulas.h"
 
 namespace {
 
@@ -68,8 +69,7 @@ double priceOf(const shopItemData& goods, int64_t count) {
   constexpr int64_t enough = 100'000;
   double spent = user().elevenShopInfos->comsume, total = 0;
   for (int64_t i = 0; i < std::min(count, enough); ++i) {
-    const double factor = std::round(1000 * (2 / std::pow(5 * spent + 18200, 0.1) + 0.25)) / 1000;
-    const double price = std::ceil(goods.agioBefore * goods.agio * factor);
+    const double price = std::ceil(goods.agioBefore * goods.agio * discountFor(spent));
     total += price;
     spent += price;
   }

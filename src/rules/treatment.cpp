@@ -37,7 +37,7 @@ void preselectByResources(ArmyChoice& wounded, int pool) {
   std::ranges::sort(wounded.rows, std::greater(), &ArmyChoice::Row::defId);
   for (size_t i = wounded.rows.size(); i-- > 0;) {
     ArmyChoice::Row& row = wounded.rows[i];
-    const PriceRequest one = priceOfSoldier(row.getDef());
+    const PriceRequest one = priceOf(row.getDef());
     double count = double(row.num);
     for (const TroopResource& resource : troopResources)
       if (one.*resource.price > 0)
@@ -50,15 +50,11 @@ void preselectByResources(ArmyChoice& wounded, int pool) {
 
 PriceRequest treatPrice(const ArmyChoice& wounded, int pool) {
   const Value& properties = user().propertyValue;
-  const double divisor = divisorOf(pool), count = double(wounded.total());
-  PriceRequest all{.index = PRICE_JOB_TIME};
+  PriceRequest training;
   for (const ArmyChoice::Row& row : wounded.rows)
     for (const TroopResource& resource : troopResources)
-      all.*resource.price += double(row.chosen) * row.getDef()[resource.kind].toNumber() / divisor;
-  if (pool == TREAT_POOL_SERVER)
-    for (const TroopResource& resource : troopResources)
-      all.*resource.price =
-          std::floor(all.*resource.price / (1 + properties["ZiLiaoDiscount"].toNumber()) + 1e-9);
-  if (count > 0) all.time = (2 * count - 1) / (1 + properties["TreatTime"].toNumber());
-  return all;
+      training.*resource.price += double(row.chosen) * row.getDef()[resource.kind].toNumber();
+  const double cheaper = pool == TREAT_POOL_SERVER ? properties["ZiLiaoDiscount"].toNumber() : 0;
+  return priceToHeal(training, double(wounded.total()), divisorOf(pool), cheaper,
+                     properties["TreatTime"].toNumber());
 }

@@ -1,7 +1,10 @@
 #include "tables/formulas.h"
 
+#include <algorithm>
 #include <cmath>
 #include <sstream>
+
+constexpr double rest = 1e-6;  // of fractions that should be whole
 
 double gemsForOne(const Value& brackets, double amount) {
   if (amount <= 0) return 0;
@@ -9,6 +12,40 @@ double gemsForOne(const Value& brackets, double amount) {
   double upTo = 0, price = 0;
   for (char mark; in >> upTo >> mark >> price && amount > upTo;) in >> mark;
   return price;
+}
+
+PriceRequest priceOf(const Value& row, double seconds, PriceKind kind) {
+  return {.food = row["food"].toNumber(),
+          .wood = row["wood"].toNumber(),
+          .stone = row["stone"].toNumber(),
+          .gold = row["gold"].toNumber(),
+          .time = seconds,
+          .index = kind};
+}
+
+PriceRequest operator*(PriceRequest one, double count) {
+  for (double* part : {&one.food, &one.wood, &one.stone, &one.gold, &one.time}) *part *= count;
+  return one;
+}
+
+double gemsAtOnce(const PriceRequest& price, const PriceRequest& owned,
+                  const Value& (*prices)(int64_t kind)) {
+  const auto gems = [&](int64_t kind, double amount) {
+    return gemsForOne(prices(kind), amount) * std::max(0.0, amount);
+  };
+  return gems(price.index, price.time) + gems(PRICE_FOOD, price.food - owned.food) +
+         gems(PRICE_WOOD, price.wood - owned.wood) + gems(PRICE_STONE, price.stone - owned.stone) +
+         gems(PRICE_GOLD, price.gold - owned.gold);
+}
+
+int64_t wholeGems(double gems) { return Value(std::ceil(gems - rest)).toInt(); }
+
+double discountFor(double spent) {
+  return std::round(1000 * (2 / std::pow(5 * spent + 18200, 0.1) + 0.25)) / 1000;
+}
+
+double secondsToPay(double seconds, double faster, double free) {
+  return seconds / (1 + std::min(faster, 0.98)) - free;
 }
 
 double lerpByWorkers(double n, double a, double b, double va, double vb) {
@@ -32,6 +69,24 @@ int64_t outputOf(const Value& row, double workers) {
 
 double secondsToStudy(const Value& tech, const Value& building, double workers, double faster) {
   return lerp(workers, building, "infarmer", "inmaxfarmer", tech, "time1", "time2") / (1 + faster);
+}
+
+double secondsToTrain(const Value& soldier, const Value& building, double workers, double faster) {
+  return lerp(workers, building, "infarmer", "inmaxfarmer", soldier, "traintime", "traintime2") /
+         (1 + faster);
+}
+
+PriceRequest priceToHeal(const PriceRequest& training, double count, double part, double cheaper,
+                         double faster) {
+  PriceRequest price{.time = count > 0 ? (2 * count - 1) / (1 + faster) : 0, .index = PRICE_JOB_TIME};
+  for (const auto resource :
+       {&PriceRequest::food, &PriceRequest::wood, &PriceRequest::stone, &PriceRequest::gold})
+    price.*resource = std::floor(training.*resource / part / (1 + cheaper) + rest);
+  return price;
+}
+
+double gemsToRevive(const Value& soldier, double count) {
+  return std::ceil(soldier["fuhuocost"].toNumber() * count - rest);
 }
 
 double secondsToMarch(double tiles, double slowest, double faster) {

@@ -23,6 +23,26 @@ enum PriceKind : int64_t {
 /// Gems for one unit when so many are bought at once. "60:2,3600:1": up to 60 at 2 each, all else at 1.
 double gemsForOne(const Value& brackets, double amount);
 
+/// What something takes: priceOf(row, 60, PRICE_BUILD_TIME).
+struct PriceRequest {
+  double food = 0, wood = 0, stone = 0, gold = 0;
+  double time = 0;
+  int64_t index = 0;  // PriceKind of the time
+  int64_t tech = 1;   // what speeds building up: 0 nothing, 1 the lord's bonus, 2 that of strongholds too
+};
+PriceRequest priceOf(const Value& row, double seconds = 0, PriceKind kind = PRICE_JOB_TIME);
+PriceRequest operator*(PriceRequest one, double count);
+/// Gems to have it at once, with fractions: for the time, and for what is lacking. `prices` gives the
+/// brackets of a PriceKind.
+double gemsAtOnce(const PriceRequest& price, const PriceRequest& owned, const Value& (*prices)(int64_t kind));
+/// What is asked in the end.
+int64_t wholeGems(double gems);
+/// Of so many seconds of building, those that gems have to pay for.
+double secondsToPay(double seconds, double faster, double free);
+
+/// What the discount shop takes off, the more the lord has spent there.
+double discountFor(double spent);
+
 // ---- work
 
 /// The value for n workers on the line through (a, va) and (b, vb), also beyond them.
@@ -34,6 +54,16 @@ double secondsToBuild(const Value& building, double workers, double faster);
 int64_t outputOf(const Value& building, double workers);
 /// `building`: the row of the one that studies it.
 double secondsToStudy(const Value& tech, const Value& building, double workers, double faster);
+/// One soldier or trap. A promotion takes as much longer as the better one does.
+double secondsToTrain(const Value& soldier, const Value& building, double workers, double faster);
+
+// ---- the wounded and the dead
+
+/// Of so many soldiers whose training costs that. `part`: of which healing takes one.
+PriceRequest priceToHeal(const PriceRequest& training, double count, double part, double cheaper,
+                         double faster);
+/// Gems for so many of a kind, before the lord's discount.
+double gemsToRevive(const Value& soldier, double count);
 
 // ---- marches
 

@@ -10,6 +10,7 @@
 #include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
+#include "tables/formulas.h"
 #include "troops/troops.h"
 
 namespace {
@@ -59,9 +60,8 @@ void fuhuoView::setData(const Value& content) {
 void fuhuoView::refreshSummary() {
   const double discount = user().propertyValue["FuHuoDiscount"].toNumber();
   double full = 0;
-  for (const ArmyChoice::Row& row : army_.rows)
-    full += std::ceil(row.getDef()["fuhuocost"].toNumber() * double(row.chosen) - 1e-9);
-  gems_ = Value(std::ceil(full / (1 + discount) - 1e-9)).toInt();
+  for (const ArmyChoice::Row& row : army_.rows) full += gemsToRevive(row.getDef(), double(row.chosen));
+  gems_ = wholeGems(full / (1 + discount));
   const double percent = std::floor(discount * 100 + 1e-9);
   const bool cheaper = double(gems_) != full && percent > 0;
   setText("rateTxt", cheaper ? formatText("tid91739", me::formatThousands(full), int64_t(percent)) : "");

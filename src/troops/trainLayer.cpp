@@ -181,7 +181,7 @@ void trainLayer::choose(const Kind& kind) {
   const int64_t room = showLimit();
   const auto view = user().produceSoldierLockData[plot_];
   const auto time = view ? view->list[kind.sid] : nullptr;
-  batch_.offer(priceOfSoldier(kind.row(), time ? double(time->num) / 1e6 : 0),
+  batch_.offer(priceOf(kind.row(), time ? double(time->num) / 1e6 : 0),
                {.most = view ? view->tnum : 0, .room = room});
 }
 

@@ -124,11 +124,10 @@ void treatView::showPrice() {
   constexpr const char* texts[] = {"Text_food", "Text_mood", "Text_stone", "Text_gold"};
   constexpr const char* buttons[] = {"optBtn_food", "optBtn_mood", "optBtn_stone", "optBtn_gold"};
   Value needs = Value::table();
-  for (const TroopResource& resource : troopResources)
-    needs.set(resource.kind, std::floor(price.*resource.price));
+  for (const TroopResource& resource : troopResources) needs.set(resource.kind, price.*resource.price);
   for (size_t i = 0; i < std::size(troopResources); i++) {
     const auto& [kind, column, owned] = troopResources[i];
-    const double amount = std::floor(price.*column);
+    const double amount = price.*column;
     const bool tooFew = amount > double(user().*owned);
     auto& text = widget<Text>(texts[i]);
     text.setText(me::formatShortNumber(amount));

@@ -7,10 +7,11 @@ TEST_F(ActivityTest, panelsBearWhateverIsSent) {
   std::mt19937 random(3);
   World world(1);
   Lord lord(world, "tester", 1);
+  lord.signIn();
   openActivities(1);
   for (const RunningActivity& running : runningActivities()) {
     SCOPED_TRACE(running.id);
-    const Value view = running.make(lord, running.id)->view();
+    const Value view = running.make(lord, running)->view();
     for (int i = 0; i < 12; ++i)
       for (const MsgType type : {MsgType::ACTIVITY_INIT_VIEW, MsgType::ACTIVITY_UPDATE_DETAIL}) {
         Value content = i ? broken(view, random) : view.copy();

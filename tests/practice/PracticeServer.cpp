@@ -29,6 +29,7 @@ TEST_F(PracticeTest, aNewPlayerChoosesACultureOnce) {
   EXPECT_EQ(received[0].c["value"].toInt(), 4);
   answerTo(build::ROLE_INFO(0));
   EXPECT_EQ(hear(MsgType::ROLE_INFO)["country"].toInt(), 4);
+  hear(MsgType::TASK_BUTTON_STATUS);  // the last that a sign-in brings
   EXPECT_EQ(get("/role/infos?account=player")["cn"].size(), 4u);
 
   EXPECT_EQ(answerTo(build::AUTH_SIGN_LOGIN(Value::table({{"token", "guessed"}}))), "AUTH_LOGIN");

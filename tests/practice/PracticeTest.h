@@ -1,4 +1,4 @@
-// A client that talks with a practice server of its own.
+// Clients that talk with a practice server of their own.
 #pragma once
 
 #include <gtest/gtest.h>
@@ -9,49 +9,49 @@
 #include "protocol/build.h"
 #include "tests/engine/net/network.h"
 
-struct PracticeTest : testing::Test {
-  PracticeServer server;
+/// Somebody who plays there.
+struct PracticePlayer {
+  explicit PracticePlayer(PracticeServer& home) : home_(home) {
+    connection.addMsgListener([this](const Message& message) { received.push_back(message); });
+  }
+
   Http http;
   Connection connection;
   std::vector<Message> received;
 
-  void SetUp() override {
-    connection.addMsgListener([this](const Message& message) { received.push_back(message); });
-  }
-
   /// The reply as JSON; its status as a number when there is none.
   Value get(const std::string& path) {
     Value answer;
-    auto request = http.get(server.url() + path, [&](const HttpReply& reply) {
+    auto request = http.get(home_.url() + path, [&](const HttpReply& reply) {
       answer = reply ? parseJson(reply.body) : Value();
       if (!answer) answer = reply.status;
     });
-    EXPECT_TRUE(runUntil([&] { return !answer.isNothing(); }, http, server)) << path;
+    EXPECT_TRUE(runUntil([&] { return !answer.isNothing(); }, http, home_)) << path;
     return answer;
   }
 
   std::string answerTo(const Message& message) {
     received.clear();
     connection.send(message);
-    EXPECT_TRUE(runUntil([&] { return !received.empty(); }, connection, server));
+    EXPECT_TRUE(runUntil([&] { return !received.empty(); }, connection, home_));
     return received.empty() ? "" : msgName(received[0].t);
   }
 
   /// The first message of that type from now on.
   Value hear(MsgType type) {
     const auto heard = [&] { return std::ranges::find(received, type, &Message::t); };
-    EXPECT_TRUE(runUntil([&] { return heard() != received.end(); }, connection, server)) << msgName(type);
+    EXPECT_TRUE(runUntil([&] { return heard() != received.end(); }, connection, home_)) << msgName(type);
     return heard() == received.end() ? Value() : heard()->c;
   }
 
   void connect() {
-    connection.connect("ws" + server.url().substr(4) + "/");
-    EXPECT_TRUE(runUntil([&] { return connection.isConnected(); }, connection, server));
+    connection.connect("ws" + home_.url().substr(4) + "/");
+    EXPECT_TRUE(runUntil([&] { return connection.isConnected(); }, connection, home_));
   }
 
   /// An old player with a grown city.
-  void signIn() {
-    const Value login = get("/login?account=player&pwd=player&sid=23")["cn"];
+  void signIn(const std::string& account = "player", const std::string& sid = "23") {
+    const Value login = get("/login?account=" + account + "&pwd=" + account + "&sid=" + sid)["cn"];
     connect();
     answerTo(build::AUTH_SIGN_LOGIN(login));
     answerTo(build::ROLE_INFO(0));
@@ -63,4 +63,13 @@ struct PracticeTest : testing::Test {
     connection.send(command);
     return hear(command.t);
   }
+
+ private:
+  PracticeServer& home_;
+};
+
+struct PracticeTest : testing::Test, PracticePlayer {
+  PracticeTest() : PracticePlayer(server) {}
+
+  PracticeServer server;
 };

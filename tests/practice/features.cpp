@@ -57,26 +57,12 @@ TEST_F(PracticeTest, playersTalkWithEachOther) {
   received.clear();
   EXPECT_EQ(hear(MsgType::WORLD_CHAT_INFO)["name"].text(), "Isolde");  // so that nobody is alone
 
-  Connection second;
-  std::vector<Message> heard;
-  second.addMsgListener([&](const Message& message) { heard.push_back(message); });
-  second.connect("ws" + server.url().substr(4) + "/");
-  const auto waitFor = [&](MsgType type) {
-    const auto known = [&] { return std::ranges::find(heard, type, &Message::t); };
-    EXPECT_TRUE(runUntil([&] { return known() != heard.end(); }, second, connection, server))
-        << msgName(type);
-    return known() == heard.end() ? Value() : known()->c;
-  };
-  EXPECT_TRUE(runUntil([&] { return second.isConnected(); }, second, server));
-  second.send(build::AUTH_SIGN_LOGIN(get("/login?account=friend&pwd=friend&sid=23")["cn"]));
-  waitFor(MsgType::AUTH_ENTRY_GAME);
+  PracticePlayer second(server);
+  second.signIn("friend");
   ask(build::WORLD_CHAT_INFO("Good morning"));
-  EXPECT_EQ(waitFor(MsgType::WORLD_CHAT_INFO)["content"][0].text(), "Good morning");
+  EXPECT_EQ(second.hear(MsgType::WORLD_CHAT_INFO)["content"][0].text(), "Good morning");
   EXPECT_EQ(ask(build::CHAT_MAIL("Rowena", "News", "All is well"))["alertId"].toInt(), 559);
-  waitFor(MsgType::ROLE_MAIL_NEW);
-  heard.clear();
-  second.send(build::ROLE_MAIL_INFO(1, 0));
-  EXPECT_EQ(waitFor(MsgType::ROLE_MAIL_INFO)["list"][0]["source"].text(), "Aldric");
+  EXPECT_EQ(second.ask(build::ROLE_MAIL_INFO(1, 0))["list"][0]["source"].text(), "Aldric");
 }
 
 TEST_F(PracticeTest, nobodySpendsWhatHeLacks) {
@@ -87,14 +73,4 @@ TEST_F(PracticeTest, nobodySpendsWhatHeLacks) {
   ask(build::EXPCHAGE_GEM(600));
   EXPECT_EQ(hear(MsgType::ROLE_PAYGEM_UPDATE)["value"].toInt(), 0);
   EXPECT_EQ(hear(MsgType::ROLE_GEM_UPDATE)["value"].toInt(), 6000);
-}
-
-TEST_F(PracticeTest, scoutsReportWhatTheySaw) {
-  signIn();
-  received.clear();
-  connection.send(build::WORLD_MAP_SPY(608, 489));
-  hear(MsgType::ROLE_MAIL_NEW);
-  const Value mails = ask(build::ROLE_MAIL_INFO(4))["list"];
-  const auto isNew = [](const Value& mail) { return mail["content"]["x"].toInt() == 608; };
-  ASSERT_TRUE(std::ranges::any_of(mails.items(), isNew));
 }

@@ -68,6 +68,7 @@ inline int64_t grown(double first, double factor, int level) {
 }
 
 inline Text pair(int64_t a, int64_t b) { return std::to_string(a) + ":" + std::to_string(b); }
+inline Text pair(const Text& name, int64_t value) { return name + ":" + std::to_string(value); }
 
 inline Text percent(double value) {
   std::ostringstream out;

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "city/buildings/plot.h"
-#include "config/Table.h"
+#include "config/bonuses.h"
 #include "streets.h"
 
 namespace {
@@ -126,6 +126,14 @@ Text extOf(const Text& type, int level) {
   return "";
 }
 
+/// What it gives the lord. "Research speed" is in percent.
+Text propertyOf(const Building& b, int64_t value) {
+  constexpr int toFinishForFree = 60;
+  if (b.type == "center") return pair("LandNumAdd", value) + "," + pair("FreeTime", toFinishForFree);
+  if (b.type == "castle") return pair("BingliAdd", value);
+  return b.gives == "Research speed" ? bonus(b.gives, double(value)) : "";
+}
+
 /// What moves on the picture in each age: an animation ("building_1") and its place, as if the plot were 240
 /// wide. The places are those of tools/buildings.cpp.
 Text animationOf(const Text& type) {
@@ -169,7 +177,7 @@ void makeBuildings() {
                 std::to_string(era);
       for (int level = 1; level <= highestBuilding; ++level) {
         const int64_t value = std::llround(b.first + b.step * (level - 1) * (1 + level / 20.0));
-        const int64_t seconds = raised(b.seconds, level);
+        const int64_t seconds = raised(b.seconds, level), power = grown(b.seconds, 1.2, level);
         const bool isCenter = b.type == "center", isFirst = level == 1;
         const int builders = 1 + level / 4;  // at least
         const int workers = hasWorkers(b.type) ? 1 + level / 8 : 0;
@@ -210,8 +218,9 @@ void makeBuildings() {
                   {"out1", value / 3},
                   {"out2", value},
                   {"ext", extOf(b.type, level)},
-                  {"info", std::to_string(level) + "," + std::to_string(grown(b.seconds, 1.2, level)) + "," +
-                               std::to_string(value)}});
+                  {"property", propertyOf(b, value)},
+                  {"fight", power},
+                  {"info", std::to_string(level) + "," + std::to_string(power) + "," + std::to_string(value)}});
       }
     }
   }

@@ -2,7 +2,7 @@
 #include <array>
 #include <vector>
 
-#include "config/Table.h"
+#include "config/bonuses.h"
 
 namespace {
 
@@ -17,7 +17,7 @@ void makeHonourTechs() {
   const std::vector<std::vector<Tech>> ranks = {{{"Infantry attack", 1, 1},
                                                  {"Archer attack", 2, 1},
                                                  {"Cavalry attack", 3, 1},
-                                                 {"Gathering speed", 7, 2},
+                                                 {"Wood output", 8, 2},
                                                  {"Food output", 7, 2}},
                                                 {{"Infantry defence", 4, 1},
                                                  {"Archer defence", 13, 1},
@@ -49,6 +49,7 @@ void makeHonourTechs() {
                   {"sort", sort},
                   {"nextid", level < levels ? techid * 100 + level + 1 : 0},
                   {"successtxt", std::to_string(tech.step * level) + "%"},
+                  {"property", bonus(tech.name, tech.step * level)},
                   {"needItemTxt", any},
                   {"baseNeedItemTxt", pair(bronze, 4 * price)},
                   {"backItem", pair(bronze, 3 * price * (level + 1) / 2)}});
@@ -112,6 +113,7 @@ const Chinese phrases{
     {"Archer attack", "弓兵攻击"},
     {"Archer defence", "弓兵防御"},
     {"Cavalry defence", "骑兵防御"},
+    {"Wood output", "木材产量"},
     {"Stone output", "石料产量"},
     {"Star Iron", "星铁"},
     {"Heartwood", "心木"},

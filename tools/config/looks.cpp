@@ -73,6 +73,8 @@ void makeLooks() {
            {"icon", skin.type == city ? skin.number : skin.id()},
            {"desc", gains},
            {"stype", skin.property},
+           {"property", skin.property + ":" + Cell(0.02 * level).json +
+                            (level >= 3 ? ",BingliAddPct:" + Cell(0.01 * (level - 2)).json : "")},
            {"nextlv", level < levels ? skin.level(level + 1) : 0},
            {"needItem", level == 1 ? "" : pair(stardust, 10 * level) + "," + pair(gold, 20'000 * level)},
            {"skill", skin.skill ? std::to_string(skin.skill) : ""},

@@ -1,7 +1,7 @@
 // VIP levels and the holy land.
 #include <vector>
 
-#include "config/Table.h"
+#include "config/bonuses.h"
 
 namespace {
 
@@ -12,7 +12,7 @@ void makeVip() {
   };
   const std::vector<Privilege> privileges = {{"Free building time", " min", 2, 1, 1, 3},
                                              {"Building speed", "%", 2, 2, 2, 3},
-                                             {"Gathering speed", "%", 5, 3, 3, 18},
+                                             {"Load", "%", 5, 3, 3, 18},
                                              {"Research speed", "%", 2, 2, 4, 17},
                                              {"Marches at once", "", 1, 0, 6, 11},
                                              {"Soldiers in a march", "%", 2, 1, 8, 1},
@@ -25,12 +25,17 @@ void makeVip() {
   constexpr int highest = 30;
   for (int level = 1, id = 0; level <= highest; ++level) {
     for (int order = 1; const Privilege& p : privileges) {
+      const int value = p.first + p.step * (level - p.from);
+      const Text property = p.unit == " min" ? pair("FreeTime", 60 * value)
+                            : p.unit.empty() ? pair("TroopsAdd", value)
+                                             : bonus(p.name, value);
       if (level >= p.from)
         rows.row({{"id", ++id},
                   {"viplevel", level},
                   {"order", order},
                   {"name", p.name},
-                  {"beforetxt", "+" + std::to_string(p.first + p.step * (level - p.from)) + p.unit},
+                  {"beforetxt", "+" + std::to_string(value) + p.unit},
+                  {"property", property},
                   {"icon", p.icon},
                   {"isnew", level == p.from ? 1 : 0}});
       ++order;
@@ -56,7 +61,6 @@ void makeRewards() {
 
 const Chinese phrases{
     {"Free building time", "免费建造时间"},
-    {"Gathering speed", "采集速度"},
     {"min", "分钟"},
     {"Marches at once", "行军队列"},
 };

@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <vector>
 
-#include "config/Table.h"
+#include "config/bonuses.h"
 
 namespace {
 
@@ -88,7 +88,7 @@ const std::vector<Tech> college = {
     {"Marble", "Stone", 4, 9},
     {"Mint Presses", "Gold", 4, 10},
     {"Drill Yards", "Training speed", 3, 1},
-    {"Surveying", "Land", 1, 11},
+    {"Surveying", "March speed", 1, 11},
     {"Medicine", "Healing speed", 4, 16},
     {"Universities", "Research speed", 4, 17},
     {"Master Builders", "Building speed", 4, 5},
@@ -228,6 +228,8 @@ struct City {
                 {"desc", tech.effect},
                 {"beforetxt", percent(tech.step * (level - 1))},
                 {"successtxt", percent(tech.step * level)},
+                {"property", bonus(tech.effect, tech.step * level)},
+                {"fight", grown(20 * place.column, 1.3, level)},
                 {"needtekId", needs},
                 {"buildLevel",
                  std::to_string(buildingId(culture, building, std::min(highestBuilding, from + level)))},
@@ -290,6 +292,7 @@ void makeAllianceTechs() {
                 {"desc", tech.effect},
                 {"beforetxt", percent(tech.step * (level - 1))},
                 {"successtxt", percent(tech.step * level)},
+                {"property", bonus(tech.effect, tech.step * level)},
                 {"needtekId", needsOf(first, number)},
                 {"point", grown(1000 * place.column, 1.6, level)},
                 {"food", gift},

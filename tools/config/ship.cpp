@@ -21,6 +21,7 @@ void makeItems() {
   Table items("etc/ship");
   const auto add = [&](int id, const Text& name, const Text& icon, int quality, const Text& about,
                        int useType = 0) {
+    const bool isFoundAtSea = id != shipParts && id != fineParts && id != blueprint;
     items.row({{"id", id},
                {"name", name},
                {"icon", icon},
@@ -29,7 +30,7 @@ void makeItems() {
                {"useType", useType},
                {"isUse", 0},
                {"describe", about},
-               {"gainType", "4,15"}});
+               {"gainType", isFoundAtSea ? "4,15" : "15"}});
   };
   add(shipParts, "Ship Fittings", "gear", 3, "Refits warships.", 136);
   add(fineParts, "Fine Ship Fittings", "wheel", 5, "Refits the best warships.", 137);

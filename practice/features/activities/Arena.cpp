@@ -39,7 +39,7 @@ struct Match {
 
 class Arena final : public Activity {
  public:
-  Arena(Lord& lord, int64_t id);
+  Arena(Lord& lord, const RunningActivity& about);
   Value view() override { return Value::table(); }
 
  private:
@@ -75,7 +75,7 @@ class Arena final : public Activity {
   std::map<int64_t, Value> lines_;
 };
 
-Arena::Arena(Lord& lord, int64_t id) : Activity(lord, id) {
+Arena::Arena(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
   using enum MsgType;
   const auto answer = [this](MsgType type, std::function<Value(const Value&)> content) {
     on(type, [this, type, content](const Value& c) { this->lord.tell(type, content(c)); });

@@ -1,5 +1,6 @@
 // Lotteries, the wheel, exchanges and the road of a lord's first days.
 #include <algorithm>
+#include <deque>
 
 #include "practice/Activity.h"
 #include "practice/tables.h"
@@ -8,31 +9,43 @@ namespace {
 
 size_t chance(size_t count) { return std::uniform_int_distribution<size_t>(0, count - 1)(serverChance()); }
 
-constexpr const char* winners[] = {"Aldric", "Brunhild", "Cedric", "Isolde", "Leofric", "Rowena"};
+/// What lords of a world have drawn, the latest first.
+class Draws {
+ public:
+  explicit Draws(World&) {}
+  void add(Lord& lord, const std::pair<int64_t, int64_t>& prize) {
+    last_.push_front(Value::table({{"name", lord.info()["name"]},
+                                   {"itemId", prize.first},
+                                   {"itemNum", prize.second},
+                                   {"itemNumber", prize.second}}));
+    if (last_.size() > 20) last_.pop_back();
+  }
+  const Value& last() const { return last_.front(); }
+  Value list() const { return Value::list({last_.begin(), last_.end()}); }
+
+ private:
+  std::deque<Value> last_;
+};
 
 /// The prizes of the lotteries, from the best one on.
-const Amounts prizes{{322, 1}, {303, 3},   {GEMS, 500}, {106, 2}, {1204, 1}, {331, 1},  {302, 5},  {105, 5},
-                     {80, 20}, {GEMS, 50}, {104, 5},    {103, 5}, {1203, 1}, {1211, 5}, {1212, 2}, {124, 3}};
+const Amounts prizes{{322, 1}, {303, 1},   {GEMS, 200}, {105, 1}, {1204, 1}, {331, 1},  {302, 2},  {104, 5},
+                     {80, 20}, {GEMS, 30}, {104, 2},    {103, 5}, {1203, 1}, {1211, 5}, {1212, 2}, {124, 1}};
 
 /// One draw or ten, on a strip or in a ring.
 class Lottery final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
-    Value items = Value::list(), views = Value::list(), history = Value::list();
+    Value items = Value::list(), views = Value::list();
     for (size_t i = 0; i < (isRing() ? 14 : prizes.size()); ++i) {
       items.push(entry(i));
       views.push(prizes[i].first);
     }
-    for (const char* name : winners) {
-      const auto& [item, count] = prizes[chance(prizes.size())];
-      history.push(Value::table({{"name", name}, {"itemId", item}, {"itemNum", count}}));
-    }
     Value content = state();
     content.set("items", items);
     content.set("itemsView", views);
-    content.set("history", history);
-    content.set("countdown", 3 * day);
+    content.set("history", draws_.list());
+    content.set("countdown", left());
     content.set("discount", id != 49);
     if (id != 49) content.set("max", most);
     content.set("gotItems", listOf({gift}));
@@ -42,12 +55,14 @@ class Lottery final : public Activity {
     const int64_t times = c["num"].toInt();
     if (times == 0) return Value::table({{"type", 1}, {"score", score_}});
     if (times == -1) return takeGift();
+    if (times != 1 && times != 10) return Activity::obey(c);
     if (!lord.pay({{money(), times == 1 ? 80 : 720}})) return {};
     Value drawn = Value::list();
     for (int64_t i = 0; i < times; ++i) {
       const size_t prize = chance(isRing() ? 14 : prizes.size());
       drawn.push(entry(prize));
       lord.give({prizes[prize]});
+      draws_.add(lord, prizes[prize]);
     }
     score_ = std::min(score_ + 10 * times, most);
     Value answer = state();
@@ -58,7 +73,7 @@ class Lottery final : public Activity {
 
  private:
   static constexpr int64_t most = 200;
-  static constexpr std::pair<int64_t, int64_t> gift{303, 5};
+  static constexpr std::pair<int64_t, int64_t> gift{303, 2};
   bool isRing() const { return id >= 95; }
   int64_t money() const { return id == 78 || id == 95 ? PAID_GEMS : GEMS; }
   static Value entry(size_t prize) {
@@ -86,67 +101,74 @@ class Lottery final : public Activity {
     return answer;
   }
 
-  int64_t score_ = 60;
+  Draws& draws_ = lord.world.part<Draws>();
+  int64_t score_ = 0;
   bool hasGift_ = false;
 };
 
 /// Eight prizes on a wheel that takes vigour.
 class Wheel final : public Activity {
  public:
-  Wheel(Lord& lord, int64_t id) : Activity(lord, id) {
+  Wheel(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+    for (const Value& row : rows("vigour").items()) sources_.push_back({row, Count(lord, row["comConType"])});
     on(MsgType::ACTIVITY_VIGOUR_INFO, [this](const Value&) {
       this->lord.tell(
           MsgType::ACTIVITY_VIGOUR_INFO,
-          Value::table({{"sv", vigour_ / 2},
-                        {"pv", vigour_ - vigour_ / 2},
-                        {"list", Value::list({part(1, 260), part(2, vigour_ / 2 - 260), part(4, 40)})}}));
+          Value::table({{"sv", vigour()},
+                        {"pv", 0},
+                        {"list", Value::list({Value::table({{"key", 1}, {"value", vigour()}})})}}));
     });
     on(MsgType::CITY_TURNPLATE_DETAIL, [this](const Value&) {
-      Value sources = Value::list();
-      for (const Value& source : rows("vigour").items()) {
-        const int64_t most = source["dailyLimit"].toInt();
-        sources.push(
-            Value::table({{"id", source["id"]}, {"value", source["id"].toInt() % 3 ? most / 3 : most}}));
-      }
-      this->lord.tell(MsgType::CITY_TURNPLATE_DETAIL, Value::table({{"detail", sources}}));
+      Value detail = Value::list();
+      for (const Source& source : sources_)
+        detail.push(Value::table({{"id", source.row["id"]}, {"value", source.value()}}));
+      this->lord.tell(MsgType::CITY_TURNPLATE_DETAIL, Value::table({{"detail", detail}}));
     });
   }
   Value view() override {
-    Value draws = Value::list();
-    for (const char* name : winners) draws.push(draw(name, chance(8)));
     return Value::table({{"list", listOf({prizes.begin(), prizes.begin() + 8})},
-                         {"activityNum", vigour_},
-                         {"rewarder", draws}});
+                         {"activityNum", vigour()},
+                         {"rewarder", draws_.list()}});
   }
   Value obey(const Value&) override {
     constexpr int64_t price = 200;
-    if (vigour_ < price) return Value::table({{"alertId", 568}});
-    vigour_ -= price;
-    const size_t prize = chance(8);
-    lord.give({prizes[prize]});
-    for (const char* name : winners)
-      if (chance(3) == 0) lord.tell(MsgType::ACTIVITY_DARW_RECORD, draw(name, chance(8)));
-    Value answer = draw("", prize);
-    answer.set("vigour", vigour_);
-    return answer;
+    if (vigour() < price) return Value::table({{"alertId", 568}});
+    spent_ += price;
+    const auto& prize = prizes[chance(8)];
+    lord.give({prize});
+    draws_.add(lord, prize);
+    for (Lord* other : lord.others()) other->tell(MsgType::ACTIVITY_DARW_RECORD, draws_.last());
+    lord.did({Deed::drew, Deed::wheel});
+    return Value::table({{"itemId", prize.first}, {"itemNumber", prize.second}, {"vigour", vigour()}});
   }
 
  private:
-  static Value part(int key, int64_t value) { return Value::table({{"key", key}, {"value", value}}); }
-  static Value draw(const char* name, size_t prize) {
-    return Value::table(
-        {{"name", name}, {"itemId", prizes[prize].first}, {"itemNumber", prizes[prize].second}});
+  /// What he does brings vigour, up to a limit of each day.
+  struct Source {
+    Value row;
+    Count count;
+    int64_t value() const {
+      return std::min(count.value() * row["points"].toInt(), row["dailyLimit"].toInt());
+    }
+  };
+  int64_t vigour() const {
+    constexpr int64_t ofEachDay = 200;
+    int64_t sum = ofEachDay - spent_;
+    for (const Source& source : sources_) sum += source.value();
+    return sum;
   }
-  int64_t vigour_ = 1080;
+  std::vector<Source> sources_;
+  Draws& draws_ = lord.world.part<Draws>();
+  int64_t spent_ = 0;
 };
 
 /// WELCOME is good once; whatever else is typed is no code.
 class Codes final : public Activity {
  public:
-  Codes(Lord& lord, int64_t id) : Activity(lord, id) {
+  Codes(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
     on(MsgType::EXCHANGE_ACTIVITY, [this](const Value& c) {
       const bool isCode = c["giftCode"].text() == "WELCOME", isNew = isCode && !std::exchange(isUsed_, true);
-      if (isNew) this->lord.give({{GEMS, 100}});
+      if (isNew) this->lord.give({{GEMS, 20}});
       this->lord.tell(MsgType::EXCHANGE_ACTIVITY, Value::table({{"value", isNew ? 1 : isCode ? -1 : 0}}));
     });
   }
@@ -190,52 +212,65 @@ class Exchange final : public Activity {
                               {"num", offers_[i].done}}));
     return Value::table({{"list", list}});
   }
-  std::vector<Offer> offers_{{{{FOOD, 20'000}, {WOOD, 20'000}}, {{104, 1}}, 10},
+  std::vector<Offer> offers_{{{{FOOD, 4'000}, {WOOD, 4'000}}, {{103, 1}}, 10},
                              {{{GEMS, 30}}, {{302, 1}}, 5},
-                             {{{STONE, 30'000}, {GOLD, 5000}, {GEMS, 10}}, {{1212, 1}}, 3},
-                             {{{322, 30}}, {{303, 5}}, 1}};
+                             {{{STONE, 6'000}, {GOLD, 1'000}, {GEMS, 10}}, {{1212, 1}}, 3},
+                             {{{322, 3}}, {{303, 1}}, 1}};
 };
 
-/// Tasks by day, of which some are done, and a chest at the end.
+/// Each of his first days opens tasks, and a chest stands at the end of the road.
 class Road final : public Activity {
  public:
-  using Activity::Activity;
+  Road(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+    for (const Value& row : rows("king_road").items())
+      tasks_.push_back({row, Count(lord, row["comConType"])});
+  }
   Value view() override {
     Value list = Value::list();
-    for (const Value& task : rows("king_road").items()) {
-      const int64_t number = task["id"].toInt();
-      list.push(Value::table({{"id", number},
-                              {"status", claimed_.contains(number) ? 2 : isDone(task)},
-                              {"cur", progress(task)}}));
-    }
-    return lasting(Value::table({{"day", today},
-                                 {"count", 12 + std::ssize(claimed_)},
-                                 {"max", 80},
-                                 {"status", 0},
-                                 {"canAwardTime", 4 * day},
-                                 {"items", listOf({{303, 10}, {GEMS, 1000}, {322, 1}, {106, 5}})},
+    for (const Task& task : tasks_)
+      if (task.row["day"].toInt() <= dayNumber())
+        list.push(Value::table({{"id", task.row["id"]},
+                                {"status", task.isClaimed ? 2 : int(task.value() == task.need())},
+                                {"cur", task.value()}}));
+    return lasting(Value::table({{"day", std::min<int64_t>(dayNumber(), days)},
+                                 {"count", done()},
+                                 {"max", int64_t(tasks_.size())},
+                                 {"status", isOpened_ ? 2 : 0},
+                                 {"canAwardTime", std::max<int64_t>(begins + days * day - serverNow(), 0)},
+                                 {"items", listOf(chest())},
                                  {"list", list}}));
   }
   Value obey(const Value& c) override {
-    const int64_t number = c["defid"].toInt();
-    const Value& task = row("king_road", number);
-    if (!isDone(task) || !claimed_.insert(number).second) return Activity::obey(c);
-    lord.give(contentsOf(task["awards"].text()));
-    return Value::table({{"defid", number}, {"status", 2}});
+    if (c["defid"].toInt() == 0) return openChest(c);
+    const auto task = std::ranges::find(tasks_, c["defid"], [](const Task& one) { return one.row["id"]; });
+    if (task == tasks_.end() || task->isClaimed || task->row["day"].toInt() > dayNumber() ||
+        task->value() < task->need())
+      return Activity::obey(c);
+    task->isClaimed = true;
+    lord.give(contentsOf(task->row["awards"]));
+    return Value::table({{"defid", c["defid"]}, {"status", 2}});
   }
 
  private:
-  static constexpr int64_t today = 3;
-  static int64_t progress(const Value& task) {
-    constexpr int64_t logins = 1;
-    const int64_t need = task["num"].toInt();
-    if (task["type"].toInt() == logins) return std::min(need, today);
-    return task["id"].toInt() % 4 == 1 ? need : need / 3;
+  static constexpr int64_t days = 7;
+  struct Task {
+    Value row;
+    Count count;
+    bool isClaimed = false;
+    int64_t need() const { return row["num"].toInt(); }
+    int64_t value() const { return std::min(count.value(), need()); }
+  };
+  int64_t done() const { return std::ranges::count_if(tasks_, &Task::isClaimed); }
+  /// The more he has done, the more is in it.
+  Amounts chest() const { return {{GEMS, 10 + 2 * done()}, {302, 1 + done() / 10}, {103, 2 + done() / 5}}; }
+  Value openChest(const Value& c) {
+    if (dayNumber() <= days || std::exchange(isOpened_, true)) return Activity::obey(c);
+    lord.give(chest());
+    return view();
   }
-  static bool isDone(const Value& task) {
-    return task["day"].toInt() <= today && progress(task) == task["num"].toInt();
-  }
-  std::set<int64_t> claimed_;
+
+  std::vector<Task> tasks_;
+  bool isOpened_ = false;
 };
 
 const Running<Lottery> lotteries{{.id = 49, .group = 3},
@@ -243,9 +278,9 @@ const Running<Lottery> lotteries{{.id = 49, .group = 3},
                                  {.id = 79, .group = 3},
                                  {.id = 95, .group = 3},
                                  {.id = 96, .group = 3}};
-const Running<Wheel> wheel{{.id = 6, .group = 3}};
-const Running<Codes> codes{{.id = 17, .group = 3}};
+const Running<Wheel> wheel{{.id = 6, .group = 3, .days = 1}};
+const Running<Codes> codes{{.id = 17, .group = 3, .days = 36'500}};
 const Running<Exchange> exchange{{.id = 93, .group = 3}};
-const Running<Road> road{{.id = 77, .group = 0}};
+const Running<Road> road{{.id = 77, .group = 0, .days = 8, .when = RunningActivity::once}};
 
 }  // namespace

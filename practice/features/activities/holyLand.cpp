@@ -1,4 +1,4 @@
-// The season pass of the holy land. Tasks.cpp hands in the points of its tasks.
+// The season pass of the holy land: tasks of their own bring its points.
 #include <algorithm>
 #include <array>
 
@@ -9,7 +9,7 @@ namespace {
 
 class HolyLand final : public Activity {
  public:
-  HolyLand(Lord& lord, int64_t id) : Activity(lord, id) {
+  HolyLand(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
     using enum MsgType;
     on(MSG_HOLELAND_INFO, [this](const Value&) { this->lord.tell(MSG_HOLELAND_INFO, all()); });
     on(MSG_HILELAND_GETGIFT, [this](const Value& c) { claim(c); });
@@ -23,16 +23,28 @@ class HolyLand final : public Activity {
       level_ += levels;
       this->lord.tell(MSG_HILELAND_BUYLEVEL, state());
     });
-    on(MSG_HOLELAND_SCORE, [this](const Value& c) { score(c["points"].toInt()); });
     sell(3002, "$4.99", 1);
     sell(3003, "$19.99", 2);
   }
   Value view() override { return Value::table(); }
+  void hearOf(const Deed& deed) override {
+    if (deed.kind != Deed::finished) return;
+    const Value& task = row("task_list", deed.what);  // its award is "0|30"
+    constexpr int64_t ofSeason = 4, ofDay = 5;
+    if (const int64_t type = task["type"].toInt(); type == ofSeason || type == ofDay)
+      score(int64_t(double(contentsOf(task["awards"])[0].second) * addition()));
+  }
+  void newDay() override {
+    opened_.clear();
+    today_ = 0;
+  }
 
  private:
   static constexpr int64_t highest = 100, perLevel = 100, mostToday = 300;
   static inline const std::array<Amounts, 3> boxes{
-      {{{GEMS, 20}, {103, 2}}, {{303, 2}, {GEMS, 200}, {80, 20}}, {{GEMS, 10}, {FOOD, 30'000}}}};
+      // each once a day
+      {{{GEMS, 4}, {102, 2}}, {{302, 1}, {GEMS, 20}, {80, 10}}, {{GEMS, 2}, {FOOD, 3'000}}}};
+  double addition() const { return pass_ == 2 ? 1.5 : 1; }
 
   void sell(int64_t offer, const char* price, int64_t kind) {
     lord.offers[offer] = {Value::table({{"rmb", price}}), [this, kind] {
@@ -67,8 +79,8 @@ class HolyLand final : public Activity {
     c.set("maxScore", perLevel);
     c.set("dailyScroll", today_);
     c.set("dailyMaxScroll", mostToday);
-    c.set("leftTime", 21 * 24 * 3600);
-    c.set("addition", pass_ == 2 ? 1.5 : 1);
+    c.set("leftTime", left() / 1000);
+    c.set("addition", addition());
     return c;
   }
 
@@ -105,11 +117,11 @@ class HolyLand final : public Activity {
               Value::table({{"level", level_}, {"curScore", score_}, {"dailyScore", today_}}));
   }
 
-  int64_t level_ = 7, score_ = 40, today_ = 60, pass_ = 0;
-  std::set<std::pair<int64_t, int64_t>> claimed_{{1, 1}, {1, 2}, {1, 3}};
+  int64_t level_ = 1, score_ = 0, today_ = 0, pass_ = 0;
+  std::set<std::pair<int64_t, int64_t>> claimed_;
   std::set<int64_t> opened_;
 };
 
-const Running<HolyLand> running{{.id = 101, .group = 0}};
+const Running<HolyLand> running{{.id = 101, .group = 0, .days = 28}};
 
 }  // namespace

@@ -11,7 +11,7 @@ namespace {
 
 class Maze final : public Activity {
  public:
-  Maze(Lord& lord, int64_t id) : Activity(lord, id) {
+  Maze(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
     using enum MsgType;
     on(MSG_MAZE_INIT, [this](const Value&) {
       if (!std::exchange(begun_, true)) this->lord.give({{normalMap, 3}, {normalMap + 1, 1}});
@@ -153,6 +153,6 @@ class Maze final : public Activity {
   bool hasWon_ = false, begun_ = false;
 };
 
-const Running<Maze> running{{.id = 90, .group = 0}};
+const Running<Maze> running{{.id = 90, .group = 0, .days = 36'500}};
 
 }  // namespace

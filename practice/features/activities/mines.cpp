@@ -9,7 +9,7 @@ namespace {
 
 class Mines final : public Activity {
  public:
-  Mines(Lord& lord, int64_t id) : Activity(lord, id) {
+  Mines(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
     using enum MsgType;
     on(ACTIVITY_DIGORE_JOIN, [this](const Value& c) { join(c["id"].toInt(), c["reg"].toBool()); });
     on(ACTIVITY_DIGORE_SHOW, [this](const Value& c) { showPage(c["page"].toInt()); });
@@ -188,6 +188,6 @@ class Mines final : public Activity {
   std::map<int64_t, Army> armies_;
 };
 
-const Running<Mines> running{{.id = 57, .group = 3}};
+const Running<Mines> running{{.id = 57, .group = 3, .days = 36'500}};
 
 }  // namespace

@@ -9,8 +9,8 @@ namespace {
 struct Pack {
   int64_t itemId, gems;
   const char *price, *before;
-  int64_t limit = 0;    // 0: as often as he likes
-  int64_t seconds = 0;  // of its sale
+  int64_t limit = 0;  // 0: as often as he likes
+  int64_t hours = 0;  // of its sale, from midnight on
 };
 
 /// An offer whose pack opens as soon as it is paid.
@@ -18,15 +18,15 @@ void sell(Lord& lord, int64_t offer, const Pack& pack, std::function<void()> the
   lord.offers[offer] = {Value::table({{"rmb", pack.price}, {"kxgold", pack.gems}, {"items", Value::list()}}),
                         [&lord, pack, then] {
                           applyItems(lord, pack.itemId, 1);
-                          lord.give({{PAID_GEMS, pack.gems}});
+                          lord.give({{PAID_GEMS, pack.gems}, {GEMS, pack.gems / 5}});  // those on top
                           then();
                         }};
 }
 
-/// Packs on sale. Those of activity 11 end, one of them soon.
+/// Packs on sale. Those of activity 11 end at some time of the day, unless he renews them.
 class Packs final : public Activity {
  public:
-  Packs(Lord& lord, int64_t id) : Activity(lord, id), since_(serverNow()) {
+  Packs(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
     for (size_t i = 0; i < std::size(packs); ++i)
       sell(lord, offerOf(i), packs[i], [this, i] {
         ++bought_[i];
@@ -47,6 +47,7 @@ class Packs final : public Activity {
       });
   }
   Value view() override {
+    constexpr int64_t hour = 3'600'000;
     Value list = Value::list();
     for (size_t i = 0; i < std::size(packs); ++i) {
       const Pack& pack = packs[i];
@@ -60,77 +61,86 @@ class Packs final : public Activity {
                                  {"descPercent", 60 + 10 * i},
                                  {"limit", isHot() ? pack.limit + 1 : pack.limit},
                                  {"value", bought_[i]}});
-      if (isHot()) told.set("time", std::max<int64_t>(pack.seconds - (serverNow() - since_) / 1000, 0));
+      if (isHot())
+        told.set("time",
+                 std::max<int64_t>(std::min(since_ + pack.hours * hour, ends) - serverNow(), 0) / 1000);
       list.push(told);
     }
-    return Value::table(
-        {{"rewarder", list}, {"openDate", serverNow() - 86'400'000}, {"endDate", serverNow() + 259'200'000}});
+    return lasting(Value::table({{"rewarder", list}}));
   }
 
  private:
-  static constexpr Pack packs[] = {{7101, 300, "$0.99", "$4.99", 1, 3600},
-                                   {7102, 1000, "$4.99", "$19.99", 2, 20},
-                                   {7103, 1000, "$4.99", "$14.99", 0, 7200},
-                                   {7104, 3000, "$9.99", "$49.99", 3, 86'400}};
+  static constexpr Pack packs[] = {{7101, 300, "$0.99", "$4.99", 1, 24},
+                                   {7102, 1000, "$4.99", "$19.99", 2, 12},
+                                   {7103, 1000, "$4.99", "$14.99", 0, 18},
+                                   {7104, 3000, "$9.99", "$49.99", 3, 24}};
   bool isHot() const { return id == 11; }
   int64_t offerOf(size_t number) const { return id * 1000 + int64_t(number); }
 
   std::map<size_t, int64_t> bought_;
-  int64_t since_;
+  int64_t since_ = begins;
 };
 
 /// Cards that are bought once and give something every day.
 class Cards final : public Activity {
  public:
-  Cards(Lord& lord, int64_t id) : Activity(lord, id) {
-    for (const int64_t card : cards)
-      lord.offers[card] = {
-          Value::table({{"rmb", card == 302 ? "$1.99" : "$4.99"}, {"items", listOf({{PAID_GEMS, 300}})}}),
-          [this, card] {
-            this->lord.give({{PAID_GEMS, 300}});
-            status_[card] = 0;
+  Cards(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+    for (const Card& card : cards)
+      lord.offers[card.id] = {
+          Value::table({{"rmb", card.price}, {"items", listOf({{PAID_GEMS, card.gems}})}}), [this, &card] {
+            this->lord.give({{PAID_GEMS, card.gems}});
+            bought_[card.id] = {today() + card.days, 0};
             tell(told(card));
           }};
   }
   Value view() override {
     Value list = Value::list();
-    for (const int64_t card : cards) list.push(told(card));
+    for (const Card& card : cards) list.push(told(card));
     return Value::table({{"list", list}, {"clientShow", "7,80;302,70"}});
   }
   Value obey(const Value& c) override {
-    const int64_t card = c["defid"].toInt();
-    const auto status = status_.find(card);
-    if (status == status_.end() || status->second != 0) return Activity::obey(c);
-    status->second = 1;
-    lord.give(rewardOf(card));
-    return told(card);
+    const auto card = std::ranges::find(cards, c["defid"].toInt(), &Card::id);
+    if (card == std::end(cards) || told(*card)["status"].toInt() != 0) return Activity::obey(c);
+    bought_[card->id].claimed = today();
+    lord.give(card->daily);
+    return told(*card);
   }
 
  private:
-  static constexpr int64_t cards[] = {7, 302, 307};
-  static Amounts rewardOf(int64_t card) {
-    if (card == 307) return {{FOOD, 100'000}, {WOOD, 100'000}, {STONE, 50'000}};
-    return {{GEMS, card == 7 ? 100 : 60}, {104, 2}};
-  }
-  Value told(int64_t card) const {
-    const auto status = status_.find(card);
-    return Value::table({{"id", card},
-                         {"status", status == status_.end() ? -1 : status->second},
-                         {"title", card == 7     ? "tid93744"
-                                   : card == 302 ? "tid93861"
-                                                 : "tid93864"},
-                         {"content", card == 302 ? "tid43061" : "tid43060"},
-                         {"items", listOf(rewardOf(card))},
+  struct Card {
+    int64_t id;
+    const char *price, *title, *content;
+    int64_t gems, days;
+    Amounts daily;
+  };
+  static inline const Card cards[] = {
+      {7, "$4.99", "tid93744", "tid43060", 300, 30, {{GEMS, 20}, {103, 2}}},
+      {302, "$1.99", "tid93861", "tid43061", 100, 7, {{GEMS, 12}, {103, 1}}},
+      {307, "$4.99", "tid93864", "tid43060", 300, 7, {{FOOD, 10'000}, {WOOD, 10'000}, {STONE, 5'000}}}};
+  struct Bought {
+    int64_t until = 0, claimed = 0;  // days
+  };
+  Value told(const Card& card) const {
+    const auto known = bought_.find(card.id);
+    const int64_t left = known == bought_.end() ? 0 : known->second.until - today();
+    return Value::table({{"id", card.id},
+                         {"status", left <= 0                          ? -1
+                                    : known->second.claimed == today() ? 1
+                                                                       : 0},
+                         {"title", card.title},
+                         {"content", card.content},
+                         {"items", listOf(card.daily)},
                          {"limit", 1},
-                         {"day", 1}});
+                         {"day", left},
+                         {"time", left > 0 ? known->second.until * day - serverNow() : 0}});
   }
-  std::map<int64_t, int64_t> status_;  // of those that were bought
+  std::map<int64_t, Bought> bought_;
 };
 
 /// Pays back at every level of the town centre.
 class Fund final : public Activity {
  public:
-  Fund(Lord& lord, int64_t id) : Activity(lord, id) {
+  Fund(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
     lord.offers[offer] = {Value::table({{"rmb", "$9.99"}}), [this] {
                             active_ = true;
                             Value content = view();
@@ -149,19 +159,20 @@ class Fund final : public Activity {
   }
   Value obey(const Value& c) override {
     const int64_t level = c["defid"].toInt();
-    if (told(level)["status"].toInt() != 1 || std::ranges::count(levels, level) == 0)
+    if (std::ranges::count(levels, level) == 0 || told(level)["status"].toInt() != 1)
       return Activity::obey(c);
     claimed_.insert(level);
-    lord.give({{PAID_GEMS, level * 60}});
+    lord.give({{PAID_GEMS, level * 70}});
     return Value::table({{"list", Value::list({told(level)})}});
   }
 
  private:
-  static constexpr int64_t offer = 1000, reached = 12, levels[] = {1, 6, 10, 14, 18, 22, 26, 30};
+  static constexpr int64_t offer = 1000, levels[] = {1, 6, 10, 14, 18, 22, 25, 30};  // 126 together
   Value told(int64_t level) const {
-    const int status = claimed_.contains(level) ? 0 : active_ && level <= reached ? 1 : 2;
+    const bool isReached = level <= lord.building(lord.plotOf("center"))["level"].toInt();
+    const int status = claimed_.contains(level) ? 0 : active_ && isReached ? 1 : 2;
     return Value::table(
-        {{"lv", level}, {"status", status}, {"rewarder", Value::list({PAID_GEMS, level * 60})}});
+        {{"lv", level}, {"status", status}, {"rewarder", Value::list({PAID_GEMS, level * 70})}});
   }
   bool active_ = false;
   std::set<int64_t> claimed_;
@@ -170,9 +181,9 @@ class Fund final : public Activity {
 /// Packs of which each opens the next.
 class Privileges final : public Activity {
  public:
-  Privileges(Lord& lord, int64_t id) : Activity(lord, id) {
+  Privileges(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
     for (int64_t level = 1; level <= 6; ++level) {
-      const Amounts goods{{104, 3 * level}, {302, level}};
+      const Amounts goods{{103, 3 * level}, {302, level}};
       lord.offers[id * 100 + level] = {Value::table({{"rmb", fmt::format("${}.99", 5 * level - 1)},
                                                      {"kxgold", 300 * level},
                                                      {"items", listOf(goods)}}),
@@ -187,32 +198,57 @@ class Privileges final : public Activity {
   Value view() override {
     Value list = Value::list();
     for (int64_t level = 1; level <= 6; ++level) list.push(id * 100 + level);
-    return Value::table({{"list", list}, {"gls", bought_}, {"cd", "6300,80"}, {"std", 86'400'000}});
+    return Value::table({{"list", list}, {"gls", bought_}, {"cd", "6300,80"}, {"std", left()}});
   }
 
  private:
   Value bought_ = Value::list();
 };
 
-/// The gift for the first purchase, the plan for every day and the pack for new lords.
-class Singles final : public Activity {
+/// A pack every day for who has bought it, and more for several days.
+class Plan final : public Activity {
  public:
-  Singles(Lord& lord, int64_t id) : Activity(lord, id) {
-    if (id == plan)
-      sell(lord, 2300, {7101, 100, "$1.99", ""}, [this] {
-        isBought_ = true;
-        tell(obeyed());
-      });
+  Plan(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+    sell(lord, offer, {7101, 100, "$1.99", ""}, [this] {
+      bought_ = today();
+      tell(state());
+    });
   }
   Value view() override {
-    if (id == plan)
-      return Value::table({{"rid", 2300},
-                           {"rwd", 7101},
-                           {"tl", 7},
-                           {"tr", parseJson("[[1, 7101], [3, 7102], [7, 7104]]")},
-                           {"buy", isBought_},
-                           {"nm", isBought_ ? 1 : 0},
-                           {"ls", claimed_}});
+    Value content = state(), list = Value::list();
+    for (const auto& [number, pack] : chests) list.push(Value::list({number, pack}));
+    content.set("rid", offer);
+    content.set("rwd", 7101);
+    content.set("tl", int64_t(7));
+    content.set("tr", list);
+    content.set("ls", claimed_);
+    return content;
+  }
+  Value obey(const Value& c) override {
+    const int64_t number = c["defid"].toInt();
+    if (number < 1 || number > std::ssize(chests) || chests[number - 1].first > days() ||
+        claimed_.has(std::to_string(number)))
+      return Activity::obey(c);
+    claimed_.set(std::to_string(number), 1);
+    applyItems(lord, chests[number - 1].second, 1);
+    return state();
+  }
+
+ private:
+  static constexpr int64_t offer = 2300;
+  static constexpr std::pair<int64_t, int64_t> chests[] = {{1, 7101}, {3, 7102}, {7, 7104}};
+  int64_t days() const { return bought_ ? today() - bought_ + 1 : 0; }
+  Value state() const { return Value::table({{"buy", bought_ > 0}, {"nm", days()}, {"gls", claimed_}}); }
+
+  int64_t bought_ = 0;  // on that day
+  Value claimed_ = Value::table();
+};
+
+/// One pack: for the first purchase, or for gems while a lord is new.
+class Single final : public Activity {
+ public:
+  using Activity::Activity;
+  Value view() override {
     Value content = Value::table({{"items", listOf(goods)}, {"status", status()}});
     if (id == firstPurchase) {
       content.set("clientShow", 300);
@@ -220,40 +256,31 @@ class Singles final : public Activity {
     }
     content.set("price", price);
     content.set("itemId", GEMS);
-    content.set("time", 3600);
-    content.set("clientShow", "180,80");
+    content.set("time", left() / 1000);
+    content.set("clientShow", fmt::format("{},80", price));
     return content;
   }
   Value obey(const Value& c) override {
-    if (id == plan) {
-      const std::string number = std::to_string(c["defid"].toInt());
-      if (!isBought_ || number != "1" || claimed_.has(number)) return Activity::obey(c);
-      claimed_.set(number, 1);
-      applyItems(lord, 7101, 1);
-      return obeyed();
-    }
     if (status() != 1) return Activity::obey(c);
     if (id != firstPurchase && !lord.pay({{GEMS, price}})) return {};
-    isBought_ = true;
+    isTaken_ = true;
     lord.give(goods);
     return Value::table({{"status", 2}, {"price", price}, {"items", listOf(goods)}});
   }
 
  private:
-  static constexpr int64_t firstPurchase = 1, plan = 23, price = 180;
-  static inline const Amounts goods{{GEMS, 60}, {104, 5}, {302, 2}, {80, 20}};
-  int status() const { return isBought_ ? 2 : id == firstPurchase && lord.gemsBought == 0 ? 3 : 1; }
-  Value obeyed() const {
-    return Value::table({{"buy", isBought_}, {"nm", isBought_ ? 1 : 0}, {"gls", claimed_}});
-  }
-  bool isBought_ = false;
-  Value claimed_ = Value::table();
+  static constexpr int64_t firstPurchase = 1, price = 60;
+  static inline const Amounts goods{{GEMS, 12}, {103, 5}, {302, 1}, {80, 20}};
+  int status() const { return isTaken_ ? 2 : id == firstPurchase && bought_.value() == 0 ? 3 : 1; }
+
+  Count bought_{lord, "pay:", Count::birth};
+  bool isTaken_ = false;
 };
 
-/// Offers that the server makes a lord by itself.
+/// Offers that the server makes a lord by itself, new ones each day.
 class GiftOffers final : public Feature {
  public:
-  explicit GiftOffers(Lord& lord) : Feature(lord), until_(serverNow() + 3'600'000) {
+  explicit GiftOffers(Lord& lord) : Feature(lord) {
     using enum MsgType;
     for (int64_t id = 1; id <= 4; ++id)
       sell(lord, 1100 + id, {7100 + id, 800, "$4.99", ""}, [this, id] {
@@ -273,12 +300,18 @@ class GiftOffers final : public Feature {
   }
   void signIn() override {
     if (!lord.isOld()) return;
-    const Value left = Value::table({{"push", until_ - serverNow()}, {"readable", true}});
-    lord.tell(MsgType::MSG_GIFT_BTN_PUSH, left);
-    lord.tell(MsgType::MSG_TIME_GIFT_BTN_PUSH, left);
+    const Value offers = Value::table({{"push", left()}, {"readable", true}});
+    lord.tell(MsgType::MSG_GIFT_BTN_PUSH, offers);
+    lord.tell(MsgType::MSG_TIME_GIFT_BTN_PUSH, offers);
+  }
+  void newDay() override {
+    bought_.clear();
+    read_.clear();
+    signIn();
   }
 
  private:
+  static int64_t left() { return (today() + 1) * day - serverNow(); }
   Value list() const {
     Value list = Value::list();
     for (int64_t id = 1; id <= 4; ++id) list.push(told(id));
@@ -288,7 +321,7 @@ class GiftOffers final : public Feature {
     constexpr int bought = 3;
     return Value::table({{"id", id},
                          {"status", bought_.contains(id) ? bought : 0},
-                         {"countdown", std::max<int64_t>(until_ - serverNow(), 0)},
+                         {"countdown", left()},
                          {"read", read_.contains(id)},
                          {"lpd", Value::table({{"id", 1100 + id},
                                                {"rid", 1100 + id},
@@ -300,17 +333,19 @@ class GiftOffers final : public Feature {
                                                {"limit", 1}})}});
   }
 
-  int64_t until_;
   std::set<int64_t> bought_, read_;
 };
 
 const Registered<GiftOffers> giftOffers;
-const Running<Packs> packs{{.id = 11, .group = 2}, {.id = 45, .group = 2, .discount = "90%"}};
-const Running<Singles> singles{
-    {.id = 64, .group = 2, .discount = "80%"}, {.id = 1, .group = 99}, {.id = 23, .group = 99}};
-const Running<Cards> cards{{.id = 43, .group = 99}};
-const Running<Fund> fund{{.id = 10, .group = 99}};
-const Running<Privileges> privileges{{.id = 13, .group = 99}, {.id = 33, .group = 99, .discount = "80%"}};
+constexpr int64_t forEver = 36'500;
+const Running<Packs> packs{{.id = 11, .group = 2, .days = 1}, {.id = 45, .group = 2, .discount = "90%"}};
+const Running<Single> singles{{.id = 64, .group = 2, .discount = "80%", .when = RunningActivity::once},
+                              {.id = 1, .group = 99, .days = forEver}};
+const Running<Plan> plan{{.id = 23, .group = 99}};
+const Running<Cards> cards{{.id = 43, .group = 99, .days = forEver}};
+const Running<Fund> fund{{.id = 10, .group = 99, .days = forEver}};
+const Running<Privileges> privileges{{.id = 13, .group = 99, .days = forEver},
+                                     {.id = 33, .group = 99, .discount = "80%"}};
 /// Its panel shows the gem packs.
 class GemPacks final : public Activity {
  public:

@@ -1,20 +1,21 @@
-// Rewards for coming, paying and spending.
+// Rewards for coming, for what lords do, for paying and for spending.
+#include <ctime>
+
 #include "practice/Activity.h"
+#include "practice/features/Items.h"
+#include "practice/features/Warships.h"
 #include "practice/tables.h"
 
 namespace {
 
-/// A reward for each day of a month, of which the lord may claim today's. The advanced one takes a purchase.
+/// A reward for each day of a month, on that day. The advanced one takes a purchase.
 class SignIn final : public Activity {
  public:
-  SignIn(Lord& lord, int64_t id) : Activity(lord, id) {
+  SignIn(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
     if (isAdvanced())
       lord.offers[offer] = {Value::table({{"rmb", "$4.99"}}), [this] {
                               active_ = true;
-                              Value change = state();
-                              change.set("id", today);
-                              change.set("status", statusOf(today));
-                              tell(std::move(change));
+                              tell(change());
                             }};
   }
   Value view() override {
@@ -24,23 +25,21 @@ class SignIn final : public Activity {
                               {"status", statusOf(number)},
                               {"items", listOf(rewardOf(number))},
                               {"dshow", number % 7 == 0}}));
-    Value content = lasting(state(), -today * day, (28 - today) * day);
+    Value content = lasting(state());
     content.set("list", days);
-    content.set("currentDay", today);
+    content.set("currentDay", dayNumber());
     return content;
   }
   Value obey(const Value& c) override {
-    if (c["defid"].toInt() != today || statusOf(today) != 1) return Activity::obey(c);
-    claimed_ = true;
-    lord.give(rewardOf(today));
-    Value answer = state();
-    answer.set("id", today);
-    answer.set("status", 2);
-    return answer;
+    const int64_t number = c["defid"].toInt();
+    if (statusOf(number) != 1) return Activity::obey(c);
+    claimed_.insert(number);
+    lord.give(rewardOf(number));
+    return change();
   }
 
  private:
-  static constexpr int64_t today = 11, offer = 401;
+  static constexpr int64_t offer = 401;
   bool isAdvanced() const { return id == 88; }
   Value state() const {
     return Value::table({{"active", active_},
@@ -48,38 +47,49 @@ class SignIn final : public Activity {
                          {"clientShow", "401,60"},
                          {"isshow", 0}});
   }
+  Value change() const {
+    Value change = state();
+    change.set("id", dayNumber());
+    change.set("status", statusOf(dayNumber()));
+    return change;
+  }
   int64_t statusOf(int64_t number) const {
-    if (number > today || (isAdvanced() && !active_)) return 0;
-    return number < today || claimed_ ? 2 : 1;
+    if (claimed_.contains(number)) return 2;
+    return number == dayNumber() && (active_ || !isAdvanced());
   }
   Amounts rewardOf(int64_t number) const {
     static constexpr std::pair<int64_t, int64_t> goods[] = {
-        {FOOD, 20'000}, {GEMS, 20}, {104, 2}, {WOOD, 20'000}, {80, 5}, {302, 1}, {GEMS, 100}};
+        {FOOD, 2'000}, {GEMS, 4}, {102, 2}, {WOOD, 2'000}, {80, 5}, {301, 1}, {GEMS, 20}};
     const auto& [item, count] = goods[(number - 1) % 7];
     return {{item, count * (isAdvanced() ? 5 : 1)}};
   }
 
-  bool active_ = false, claimed_ = false;
+  bool active_ = false;
+  std::set<int64_t> claimed_;
 };
 
-/// Rewards for what has been bought, spent or searched.
+/// Rewards for what was bought, spent or searched.
 class Counted final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
-    if (id == 34) goals_.reached = lord.gemsBought;
-    return lasting(Value::table({{"value", goals_.reached}, {"list", goals_.list()}}));
+    return lasting(Value::table({{"value", goals_.reached()}, {"list", goals_.list()}}));
   }
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
 
  private:
-  Goals goals_{{{100, {{GEMS, 20}, {FOOD, 50'000}}},
-                {500, {{GEMS, 60}, {104, 5}, {302, 1}}},
-                {1000, {{GEMS, 120}, {104, 10}, {303, 1}}},
-                {2000, {{GEMS, 250}, {105, 5}, {303, 3}, {80, 20}}},
-                {5000, {{GEMS, 600}, {105, 20}, {304, 2}, {80, 60}}},
-                {10'000, {{GEMS, 1500}, {106, 10}, {304, 5}, {80, 150}}}},
-               id == 46 ? 120 : 680};
+  static constexpr int64_t runes = 46, spent = 39;
+  static std::vector<Goals::Goal> steps(int64_t unit) {
+    return {{unit, {{GEMS, 4}, {FOOD, 5'000}}},
+            {5 * unit, {{GEMS, 12}, {103, 5}, {301, 1}}},
+            {10 * unit, {{GEMS, 24}, {103, 10}, {302, 1}}},
+            {20 * unit, {{GEMS, 50}, {104, 5}, {302, 3}, {80, 20}}},
+            {50 * unit, {{GEMS, 120}, {104, 10}, {303, 2}, {80, 60}}},
+            {100 * unit, {{GEMS, 300}, {105, 2}, {303, 5}, {80, 150}}}};
+  }
+  Goals goals_{steps(id == runes ? 2 : 100), Count(lord, id == runes   ? "relicSearch:"
+                                                         : id == spent ? "spend:"
+                                                                       : "pay:")};
 };
 
 /// The more days, the better the gift.
@@ -89,131 +99,139 @@ class Faithful final : public Activity {
   Value view() override {
     Value list = goals_.list("num", "item");
     for (Value row : list.items()) row.set("index", row["num"]);
-    const int begins = id == 85 ? 1 : id == 86 ? -9 : -3;  // in so many days; each runs for a week
-    return lasting(Value::table({{"list", list}}), begins * day, (begins + 7) * day);
+    return lasting(Value::table({{"list", list}}));
   }
-  Value obey(const Value& c) override {
-    return runs() && goals_.claim(lord, c["defid"].toInt()) ? view() : Value();
-  }
+  Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
+  void hearOf(const Deed& deed) override { days_ += deed.kind == Deed::signedIn; }
 
  private:
-  bool runs() const { return id == 63 || (lord.refuse("ACTIVITY_NO_OPEN"), false); }
-
-  Goals goals_{{{1, {{GEMS, 20}}},
-                {3, {{GEMS, 40}, {104, 3}}},
-                {7, {{GEMS, 100}, {302, 2}}},
-                {14, {{GEMS, 300}, {303, 2}, {80, 40}}}},
-               id == 85 ? 0 : 3};
+  int64_t days_ = 0;
+  Goals goals_{{{1, {{GEMS, 4}}},
+                {3, {{GEMS, 8}, {103, 3}}},
+                {7, {{GEMS, 20}, {302, 1}}},
+                {14, {{GEMS, 40}, {302, 2}, {80, 20}}},
+                {28, {{GEMS, 80}, {303, 1}, {80, 40}}}},
+               [this] { return days_; }};
 };
 
-/// A reward for each of the first seven days; the last one is a warship.
+/// A reward for each of seven days on which he comes; the last one is a warship.
 class SevenDays final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
+    const int64_t next = claimed_ + (last_ != today());
     Value days = Value::list();
-    for (int number = 1; number <= 7; ++number)
+    for (int64_t number = 1; number <= 7; ++number)
       days.push(Value::table({{"id", number},
-                              {"status", number < today_                    ? 2
-                                         : number == today_ && !hasClaimed_ ? 1
-                                                                            : 0},
+                              {"status", number <= claimed_ ? 2 : int(number == next)},
                               {"reward", listOf(rewardOf(number))}}));
-    return Value::table({{"items", days}, {"countdown", 9 * 3600}});
+    const int64_t wait = next > claimed_ ? 0 : (today() + 1) * day - serverNow();
+    return Value::table({{"items", days}, {"countdown", wait / 1000}});
   }
   Value obey(const Value& c) override {
-    if (hasClaimed_) return Activity::obey(c);
-    hasClaimed_ = true;
-    lord.give(rewardOf(today_++));
+    if (claimed_ == 7 || last_ == today()) return Activity::obey(c);
+    last_ = today();
+    if (++claimed_ == 7)
+      giveWarship(lord, sloop);
+    else
+      lord.give(rewardOf(claimed_));
     return view();
   }
 
  private:
-  static Amounts rewardOf(int number) {
-    constexpr int64_t warship = 631;
-    if (number == 7) return {{warship, 1}};
-    return {{GEMS, 20 * number}, {103 + number % 3, number}};
+  static constexpr int64_t sloop = 1;
+  static Amounts rewardOf(int64_t number) {
+    if (number == 7) return {{630 + sloop, 1}};
+    return {{GEMS, 4 * number}, {102 + number % 2, number}};
   }
-  int today_ = 3;
-  bool hasClaimed_ = false;
+  int64_t claimed_ = 0, last_ = 0;  // how many, and on which day
 };
 
-/// Tasks for seven days, of which three are open.
+/// Each of seven days opens new tasks.
 class BusyDays final : public Activity {
  public:
-  using Activity::Activity;
+  BusyDays(Lord& lord, const RunningActivity& about) : Activity(lord, about) { newDay(); }
   Value view() override {
     Value days = Value::list();
-    for (int number = 1; number <= 7; ++number) {
+    for (int64_t number = 1; number <= 7; ++number) {
       Value tasks = Value::list();
-      for (int i = 0; i < 6; ++i) {
-        const int64_t task = (number * 3 + i * 2) % 14 + 1, target = targetOf(task);
-        const bool isDone = i == 1 || number == 1;
-        tasks.push(Value::table({{"id", task},
-                                 {"status", claimed_.contains({number, task}) ? 2
-                                            : isDone                          ? 1
-                                                                              : 0},
-                                 {"times", isDone ? target : target / 3},
-                                 {"target", target},
-                                 {"item", listOf(reward)}}));
-      }
-      days.push(Value::table({{"unlock", number <= today}, {"list", tasks}}));
+      for (const Task& task : tasks_)
+        if (task.day == number)
+          tasks.push(Value::table({{"id", task.row["id"]},
+                                   {"status", task.status()},
+                                   {"times", std::min(task.count.value(), task.target())},
+                                   {"target", task.target()},
+                                   {"item", listOf(reward)}}));
+      days.push(Value::table({{"unlock", number <= dayNumber()}, {"list", tasks}}));
     }
-    return lasting(Value::table({{"day", today}, {"list", days}}));
+    return lasting(Value::table({{"day", dayNumber()}, {"list", days}}));
+  }
+  void newDay() override {
+    const auto all = int64_t(rows("day_active").size());
+    for (int64_t i = 0; i < 6; ++i) {
+      const Value& task = row("day_active", (dayNumber() * 3 + i * 2) % all + 1);
+      tasks_.push_back({dayNumber(), task, Count(lord, task["comConType"])});
+    }
   }
   Value obey(const Value& c) override {
-    const int64_t task = c["defid"].toInt();
-    const Value days = view()["list"];
-    for (int number = 1; number <= today; ++number)
-      for (const Value& row : days[number - 1]["list"].items())
-        if (row["id"].toInt() == task && row["status"].toInt() == 1) {
-          claimed_.insert({number, task});
-          lord.give(reward);
-          return Value::table({{"day", number}, {"defid", task}, {"status", 2}});
-        }
+    for (Task& task : tasks_)
+      if (task.row["id"] == c["defid"] && task.status() == 1) {
+        task.isClaimed = true;
+        lord.give(reward);
+        return Value::table({{"day", task.day}, {"defid", c["defid"]}, {"status", 2}});
+      }
     return Activity::obey(c);
   }
 
  private:
-  static constexpr int today = 3;
-  static inline const Amounts reward{{GEMS, 15}, {103, 2}};
-  /// As the texts of "day_active" have it.
-  static int64_t targetOf(int64_t task) {
-    constexpr int64_t training = 3, healing = 9, comingBack = 12;
-    return task == training ? 500 : task == healing ? 200 : task == comingBack ? 3 : 1;
-  }
-  std::set<std::pair<int64_t, int64_t>> claimed_;
+  static inline const Amounts reward{{GEMS, 3}, {102, 2}};
+  struct Task {
+    int64_t day;
+    Value row;
+    Count count;
+    bool isClaimed = false;
+    int64_t target() const { return row["num"].toInt(1); }
+    int status() const { return isClaimed ? 2 : count.value() >= target(); }
+  };
+  std::vector<Task> tasks_;
 };
 
-/// Chests for lands, and tasks that are done already or not.
+/// Chests for the level of all lands together, and tasks that raise it.
 class Lands final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
     Value boxes = Value::table();
-    for (const int64_t number : {1, 2, 3, 4, 5})
-      boxes.set(std::to_string(number), Value::table({{"totlaLandLv", number * 8},
+    for (int64_t number = 1; number <= 5; ++number)
+      boxes.set(std::to_string(number), Value::table({{"totlaLandLv", levelOf(number)},
                                                       {"status", claimed_.contains(-number)},
                                                       {"rewards", listOf(rewardOf(number))}}));
     Value tasks = Value::list();
-    for (const int64_t task : {1, 2, 3, 4, 5}) {
-      const int64_t target = task == 1 ? 3 : task == 2 ? 8 : 1;  // as the texts of "land_expand" have it
-      tasks.push(Value::list({task, claimed_.contains(task) ? -1 : task <= 2 ? target : 0, target}));
-    }
-    return Value::table({{"leftTm", 3 * 86'400}, {"landLv", level}, {"landLvSts", boxes}, {"tasks", tasks}});
+    for (const Value& task : rows("land_expand").items())
+      tasks.push(Value::list(
+          {task["id"], claimed_.contains(task["id"].toInt()) ? -1 : progress(task), task["num"]}));
+    return Value::table(
+        {{"leftTm", left() / 1000}, {"landLv", levels_.value()}, {"landLvSts", boxes}, {"tasks", tasks}});
   }
   Value obey(const Value& c) override {
     const bool isBox = c["typeid"].toInt() == 1;
     const int64_t number = (isBox ? c["num"] : c["defid"]).toInt();
-    const bool isReached = isBox ? number * 8 <= level : number <= 2;
+    const Value& task = row("land_expand", number);
+    const bool isReached = isBox ? number <= 5 && levelOf(number) <= levels_.value()
+                                 : task && progress(task) == task["num"].toInt();
     if (number < 1 || !isReached || !claimed_.insert(isBox ? -number : number).second)
       return Activity::obey(c);
-    lord.give(isBox ? rewardOf(number) : contentsOf(row("land_expand", number)["reward"]));
+    lord.give(isBox ? rewardOf(number) : contentsOf(task["reward"]));
     return view();
   }
 
  private:
-  static constexpr int64_t level = 18;
-  static Amounts rewardOf(int64_t number) { return {{GEMS, number * 30}, {104, number}}; }
+  static int64_t levelOf(int64_t box) { return 8 * box; }
+  static Amounts rewardOf(int64_t box) { return {{GEMS, box * 6}, {103, box}}; }
+  int64_t progress(const Value& task) const {
+    return std::min(Count(lord, task["comConType"], Count::birth).value(), task["num"].toInt());
+  }
+  Count levels_{lord, "landLevels:"};
   std::set<int64_t> claimed_;
 };
 
@@ -223,115 +241,173 @@ class Road final : public Activity {
   using Activity::Activity;
   Value view() override {
     Value list = Value::list();
-    for (int64_t type = 1; type <= 3; ++type)
-      for (int64_t index = 1; index <= 5; ++index)
-        list.push(Value::table({{"type", type},
-                                {"index", index},
-                                {"status", claimed_.contains({type, index}) ? 2 : isReached(type, index)},
-                                {"score", 1200 * type},
-                                {"need", index * 1000},
-                                {"item", listOf(rewardOf(index))}}));
-    return lasting(Value::table({{"list", list}, {"countDown", 4 * 86'400}}));
+    for (size_t type = 0; type < roads_.size(); ++type) {
+      const Value steps = roads_[type].list("need", "item");
+      for (int64_t index = 1; const Value& row : steps.items()) {
+        Value step = row.copy();
+        step.set("type", int64_t(type) + 1);
+        step.set("index", index++);
+        step.set("score", roads_[type].reached());
+        list.push(step);
+      }
+    }
+    return lasting(Value::table({{"list", list}, {"countDown", left() / 1000}}));
   }
   Value obey(const Value& c) override {
-    const int64_t type = c["typeid"].toInt(), index = c["defid"].toInt();
-    if (!isReached(type, index) || !claimed_.insert({type, index}).second) return Activity::obey(c);
-    lord.give(rewardOf(index));
-    return view();
+    const auto type = size_t(c["typeid"].toInt() - 1);
+    if (type >= roads_.size()) return Activity::obey(c);
+    return roads_[type].claim(lord, c["defid"].toInt() * unit) ? view() : Value();
   }
 
  private:
-  static bool isReached(int64_t type, int64_t index) { return index * 1000 <= 1200 * type; }
-  static Amounts rewardOf(int64_t index) { return {{GEMS, index * 25}, {302, index}}; }
-  std::set<std::pair<int64_t, int64_t>> claimed_;
+  static constexpr int64_t unit = 1000;
+  static std::vector<Goals::Goal> steps() {
+    std::vector<Goals::Goal> steps;
+    for (int64_t index = 1; index <= 5; ++index)
+      steps.push_back({index * unit, {{GEMS, index * 5}, {301, index}}});
+    return steps;
+  }
+  std::array<Goals, 3> roads_{Goals(steps(), Count(lord, "help:")),
+                              Goals(steps(), Count(lord, "pvpKillNum:")),
+                              Goals(steps(), Count(lord, "pay:"))};
 };
 
-/// A chest on each day with a purchase, or for what is spent in a day.
-class Chests final : public Activity {
+/// A chest on each day on which he buys enough gems.
+class PayDays final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
-    if (id == 40) {
-      Value list = goals_.list("num");
-      for (Value row : list.items()) row.set("id", row["num"]);
-      return Value::table({{"value", goals_.reached}, {"countdown", 5 * 3'600'000}, {"list", list}});
-    }
     Value list = Value::list();
-    for (int number = 1; number <= 5; ++number)
-      list.push(Value::table({{"status", number == today ? todayStatus()
-                                         : number == 1   ? 0
-                                                         : 2},
-                              {"items", listOf(rewardOf(number))}}));
-    return lasting(Value::table({{"list", list}, {"day", today}, {"num", 300}, {"value", lord.gemsBought}}));
+    for (int64_t number = 1; number <= days; ++number)
+      list.push(Value::table({{"status", statusOf(number)}, {"items", listOf(rewardOf(number))}}));
+    return lasting(Value::table(
+        {{"list", list}, {"day", dayNumber()}, {"num", goal()}, {"value", bought_[dayNumber()]}}));
   }
   Value obey(const Value& c) override {
-    if (id == 40) return goals_.claim(lord, c["defid"].toInt()) ? view() : Value();
-    if (todayStatus() != 1) return Activity::obey(c);
-    claimed_ = true;
-    lord.give(rewardOf(today));
+    if (statusOf(dayNumber()) != 1) return Activity::obey(c);
+    claimed_.insert(dayNumber());
+    lord.give(rewardOf(dayNumber()));
     return view();
   }
+  void hearOf(const Deed& deed) override {
+    if (deed.kind == Deed::bought) bought_[dayNumber()] += deed.count;
+  }
+
+  static constexpr int64_t days = 5;
 
  private:
-  static constexpr int today = 3;
-  int todayStatus() const { return claimed_ ? 0 : lord.gemsBought >= 300 ? 1 : 2; }
-  static Amounts rewardOf(int number) { return {{GEMS, 40 * number}, {104, number}, {80, 5 * number}}; }
-  bool claimed_ = false;
-  Goals goals_{{{200, {{GEMS, 20}, {104, 2}}}, {1000, {{GEMS, 100}, {302, 3}}}}, 340};
+  int64_t goal() const { return id == 35 ? 60 : 300; }
+  int statusOf(int64_t number) {
+    return claimed_.contains(number) ? 0 : number == dayNumber() && bought_[number] >= goal() ? 1 : 2;
+  }
+  static Amounts rewardOf(int64_t number) { return {{GEMS, 8 * number}, {103, number}, {80, 5 * number}}; }
+
+  std::map<int64_t, int64_t> bought_;  // by day
+  std::set<int64_t> claimed_;
 };
 
+/// Chests for what is spent in a day.
+class SpentToday final : public Activity {
+ public:
+  using Activity::Activity;
+  Value view() override {
+    Value list = goals_.list("num");
+    for (Value row : list.items()) row.set("id", row["num"]);
+    return Value::table({{"value", goals_.reached()}, {"countdown", left()}, {"list", list}});
+  }
+  Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
+
+ private:
+  Goals goals_{{{100, {{GEMS, 4}, {103, 2}}}, {500, {{GEMS, 20}, {302, 1}}}}, Count(lord, "spend:")};
+};
+
+/// A meal at noon and one in the evening, by the clock on the wall.
 class Meals final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
-    return Value::table(
-        {{"open", !eaten_}, {"power", 60}, {"dlist", parseJson(R"([{"beginDate": "12:00", "endDate": "14:00"},
-                                                 {"beginDate": "18:00", "endDate": "20:00"}])")}});
+    Value times = Value::list();
+    for (const int hour : hours)
+      times.push(Value::table(
+          {{"beginDate", std::to_string(hour) + ":00"}, {"endDate", std::to_string(hour + 2) + ":00"}}));
+    return Value::table({{"open", meal() && !eaten_.contains(meal())}, {"power", 50}, {"dlist", times}});
   }
   Value obey(const Value& c) override {
-    constexpr int64_t stamina = 313;
-    if (std::exchange(eaten_, true)) return Activity::obey(c);
-    lord.give({{stamina, 1}});
+    constexpr int64_t roastBoar = 313;
+    if (!meal() || !eaten_.insert(meal()).second) return Activity::obey(c);
+    applyItems(lord, roastBoar, 1);
     return Value::table();
   }
 
  private:
-  bool eaten_ = false;
+  static constexpr int hours[] = {12, 18};
+  /// When the present one began; 0: there is none.
+  static int meal() {
+    const std::time_t now = serverNow() / 1000;
+    const int hour = std::localtime(&now)->tm_hour;
+    for (const int begin : hours)
+      if (hour >= begin && hour < begin + 2) return begin;
+    return 0;
+  }
+  std::set<int> eaten_;
 };
 
-/// Those that only tell something.
-class Told final : public Activity {
+/// Three trials, two days each. Who passes one is rewarded at once.
+class Training final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
-    constexpr int64_t training = 67, strongholds = 83;
-    if (id == training)
-      return parseJson(
-          R"({"curSt": 2, "leftTm": 40000, "sc": 1500, "scLmt": 6000, "fRwd": [9008, 500], "doneMap": {"1": 1},
-        "rwd": {"1": [[9008, 20], [104, 2]], "2": [[9008, 60], [302, 1], [80, 10]], "3": [[9008, 150], [303, 1]]}})");
-    if (id == strongholds) {
-      Value race = parseJson(R"({"countdown": 7200000, "list": [
-        {"processNum": 0, "firstFamily": "Lions", "rewarder": [[104, 10], [303, 1], 500]},
-        {"processNum": 3, "huan": 1, "occNum": 3, "rewarder": [[104, 5], [302, 1], 200]},
-        {"processNum": 6, "huan": 2, "occNum": 1, "rewarder": [[104, 10], [302, 2], 400]}]})");
-      race.set("startDate", serverNow() - day);
-      race.set("closeDate", serverNow() + 6 * day);
-      return race;
+    Value done = Value::table(), rewards = Value::table();
+    for (int64_t stage = 1; stage <= 3; ++stage) {
+      done.set(std::to_string(stage), int64_t(passed_.contains(stage)));
+      rewards.set(std::to_string(stage), listOf(stages[stage - 1].reward));
     }
-    return lasting(Value::table({{"status", 0}}));
+    return Value::table({{"curSt", stage()},
+                         {"leftTm", (begins + 2 * stage() * day - serverNow()) / 1000},
+                         {"sc", std::min(score(), goal)},
+                         {"scLmt", goal},
+                         {"fRwd", Value::list({last.first, last.second})},
+                         {"doneMap", done},
+                         {"rwd", rewards}});
   }
+  void hearOf(const Deed& deed) override {
+    if (std::exchange(counted_, stage()) != stage()) count_ = Count(lord, stages[stage() - 1].condition);
+    if (!count_.hears(deed) || score() < goal || !passed_.insert(stage()).second) return;
+    lord.give(stages[stage() - 1].reward);
+    if (passed_.size() == 3) lord.give({last});
+  }
+
+ private:
+  struct Stage {
+    const char* condition;  // strength, wisdom, courage
+    Amounts reward;
+  };
+  static inline const Stage stages[] = {{"soldierRanks:", {{GEMS, 4}, {103, 2}}},
+                                        {"studyMinutes:", {{GEMS, 12}, {301, 1}, {80, 10}}},
+                                        {"pvpKillNum:", {{GEMS, 30}, {302, 1}}}};
+  static constexpr std::pair<int64_t, int64_t> last{GEMS, 100};
+  static constexpr int64_t goal = 600;
+  int64_t stage() const { return std::min<int64_t>((dayNumber() + 1) / 2, 3); }
+  int64_t score() const { return counted_ == stage() ? count_.value() : 0; }
+
+  int64_t counted_ = 1;  // the stage of
+  Count count_{lord, stages[0].condition};
+  std::set<int64_t> passed_;
 };
 
-const Running<SignIn> signIn{{.id = 3}, {.id = 88, .discount = "60%"}};
-const Running<SevenDays> sevenDays{{.id = 66}};
+constexpr int64_t forEver = 36'500;
+const Running<SignIn> signIn{{.id = 3, .days = 28}, {.id = 88, .discount = "60%", .days = 28}};
+const Running<SevenDays> sevenDays{{.id = 66, .days = forEver}};
 const Running<BusyDays> busyDays{{.id = 69}};
-const Running<Faithful> faithful{{.id = 63}, {.id = 85, .group = 3}, {.id = 86, .group = 3}};
-const Running<Meals> meals{{.id = 7}};
-const Running<Lands> lands{{.id = 68}};
+const Running<Faithful> faithful{
+    {.id = 63}, {.id = 85, .group = 3, .days = 14}, {.id = 86, .group = 3, .days = 28}};
+const Running<Meals> meals{{.id = 7, .days = 1}};
+const Running<Lands> lands{{.id = 68, .days = forEver}};
 const Running<Road> road{{.id = 107}};
-const Running<Counted> counted{{.id = 46}, {.id = 39}, {.id = 34, .group = 99}};
-const Running<Chests> chests{{.id = 40}, {.id = 35, .group = 99}, {.id = 36, .group = 99}};
-const Running<Told> told{
-    {.id = 67, .group = 3}, {.id = 83, .group = 3}, {.id = 72, .group = 3}, {.id = 75, .group = 3}};
+const Running<Counted> counted{{.id = 46}, {.id = 39}, {.id = 34, .group = 99, .days = 28}};
+const Running<SpentToday> spentToday{{.id = 40, .days = 1}};
+const Running<PayDays> payDays{{.id = 35, .group = 99, .days = PayDays::days},
+                               {.id = 36, .group = 99, .days = PayDays::days}};
+const Running<Training> training{{.id = 67, .group = 3, .days = 6}};
 
 }  // namespace

@@ -1,6 +1,8 @@
-// Contests: rankings, and rewards for points.
-#include "practice/Activity.h"
-#include "practice/features/Rankings.h"
+// Contests: points for what lords do, rewards for points, and prizes for the first places.
+#include <optional>
+
+#include "practice/features/contests/Scores.h"
+#include "practice/tables.h"
 
 namespace {
 
@@ -8,57 +10,99 @@ namespace {
 std::vector<Goals::Goal> goalsUpTo(int64_t most, int64_t steps) {
   std::vector<Goals::Goal> goals;
   for (int64_t step = 1; step <= steps; ++step)
-    goals.push_back({most * step / steps, {{GEMS, 20 * step}, {103 + step % 4, 2 * step}, {80, 5 * step}}});
+    goals.push_back({most * step / steps, {{GEMS, 4 * step}, {102 + step % 2, 2 * step}, {80, 5 * step}}});
   return goals;
 }
 
-/// Who has paid or spent most.
+/// Who has bought or spent most gems.
 class Payers final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
-    return lasting(Value::table({{"min", 1000}, {"value", 188'461}, {"rank", placeOfLord}}));
+    return lasting(Value::table({{"min", least},
+                                 {"value", score_.points()},
+                                 {"rank", score_.points() < least ? 0 : score_.place()}}));
   }
-};
-
-/// A stage of a contest, or of timed tasks; 56 is still to come.
-class Stages final : public Activity {
- public:
-  using Activity::Activity;
-  Value view() override {
-    constexpr int64_t toCome = 56;
-    if (id == toCome)
-      return parseJson(
-          R"({"open": 0, "countDown": 90000, "list": [[9008, 500], [303, 2], [106, 5], [80, 40], [9017, 100]]})");
-    return Value::table({{"open", 1},
-                         {"countDown", 40'000},
-                         {"smallId", 2},
-                         {"nextTask", 3},
-                         {"stage", 2},
-                         {"number", goals_.reached},
-                         {"singleRanking", placeOfLord},
-                         {"totalRanking", 0},
-                         {"list", goals_.list("key")}});
-  }
-  Value obey(const Value& c) override {
-    if (!goals_.claim(lord, c["defid"].toInt())) return {};
-    return Value::table({{"stage", c["defid"]}, {"status", 2}});
+  void hearOf(const Deed& deed) override { score_.hearOf(deed); }
+  void finish() override {
+    if (score_.points() >= least) score_.finish(buys() ? "Top buyers" : "Top spenders");
   }
 
  private:
-  Goals goals_{goalsUpTo(8000, 4), 5200};
+  static constexpr int64_t least = 50;
+  bool buys() const { return id <= 38; }
+  int64_t ranking() const { return id == 37 ? 14 : id == 38 ? 21 : id == 41 ? 15 : 22; }
+  Score score_{lord, ranking(), begins, buys() ? "pay:" : "spend:"};
+};
+
+/// Each day is a stage, with points for other deeds.
+class Stages final : public Activity {
+ public:
+  Stages(Lord& lord, const RunningActivity& about) : Activity(lord, about) { newDay(); }
+  Value view() override {
+    return Value::table({{"open", 1},
+                         {"countDown", ((today() + 1) * day - serverNow()) / 1000},
+                         {"smallId", rowOf(0)["id"]},
+                         {"nextTask", rowOf(1)["id"]},
+                         {"stage", dayNumber()},
+                         {"number", stage_->points()},
+                         {"singleRanking", stage_->place()},
+                         {"totalRanking", placeOf(lord, all())},
+                         {"list", goals_->list("key")}});
+  }
+  Value obey(const Value& c) override {
+    if (!goals_->claim(lord, c["defid"].toInt())) return {};
+    return Value::table({{"stage", c["defid"]}, {"status", 2}});
+  }
+  void hearOf(const Deed& deed) override {
+    if (const int64_t gained = stage_->hearOf(deed)) scores_.add(ofAll(), begins, lord, gained);
+  }
+  void newDay() override {
+    if (stage_) stage_->finish("A stage of the contest");
+    stage_.emplace(lord, ofAll() - 1, today() * day, rowOf(0)["comConType"], rowOf(0)["points"].toInt());
+    goals_.emplace(goalsUpTo(800, 4), [this] { return stage_->points(); });
+  }
+  void finish() override {
+    stage_->finish("A stage of the contest");
+    sendPrize(lord, placeOf(lord, all()), "The contest");
+  }
+
+ private:
+  bool isContest() const { return id == 12; }  // the others are tasks, without rankings that anybody sees
+  int64_t ofAll() const { return isContest() ? 6 : 6 + 100 * id; }
+  Ranking all() const { return scores_.ranked(ofAll(), begins); }
+  const Value& rowOf(int64_t later) const {
+    const Value& stages = rows(isContest() ? "limit_activity" : "limit_task_activity");
+    return stages[size_t(dayNumber() - 1 + later) % stages.size()];
+  }
+
+  Scores& scores_ = lord.world.part<Scores>();
+  std::optional<Score> stage_;
+  std::optional<Goals> goals_;
+};
+
+/// When the next contest begins, and what the first place wins.
+class NextContest final : public Activity {
+ public:
+  using Activity::Activity;
+  Value view() override {
+    return Value::table({{"open", 0}, {"countDown", left() / 1000}, {"list", listOf(prizeBands()[0].prize)}});
+  }
 };
 
 /// Points of the lord and of his alliance.
 class Strength final : public Activity {
  public:
-  using Activity::Activity;
+  Strength(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+    for (const Value& row : rows("limit_activity").items())
+      scores_.emplace_back(lord, ranking, begins, row["comConType"], row["points"].toInt());
+  }
   Value view() override {
-    return Value::table({{"countdown", 200'000'000},
-                         {"value", own_.reached},
-                         {"score", 320},
-                         {"maxValue", 2000},
-                         {"familyValue", allied_.reached},
+    return Value::table({{"countdown", left()},
+                         {"value", own_.reached()},
+                         {"score", today_},
+                         {"maxValue", mostToday},
+                         {"familyValue", allied_.reached()},
                          {"rewards", own_.list("score", "reward", "state")},
                          {"familyRewards", allied_.list("score", "reward", "state")}});
   }
@@ -66,70 +110,121 @@ class Strength final : public Activity {
     Goals& goals = c["typeid"].toInt() ? allied_ : own_;
     return goals.claim(lord, c["defid"].toInt()) ? view() : Value();
   }
+  void hearOf(const Deed& deed) override {
+    for (Score& score : scores_) today_ += score.hearOf(deed);
+  }
+  void newDay() override { today_ = 0; }
 
  private:
-  Goals own_{goalsUpTo(10'000, 5), 4200}, allied_{goalsUpTo(500'000, 5), 230'000};
+  static constexpr int64_t ranking = 10'400, mostToday = 2000;
+  int64_t sum(bool ofAlliance) const {
+    const int64_t alliance = lord.info()["familyUid"].toInt();
+    int64_t sum = 0;
+    for (const auto& [other, points] : lord.world.part<Scores>().ranked(ranking, begins))
+      if (other == &lord || (ofAlliance && alliance && other->info()["familyUid"].toInt() == alliance))
+        sum += points;
+    return sum;
+  }
+  std::vector<Score> scores_;
+  int64_t today_ = 0;
+  Goals own_{goalsUpTo(5'000, 5), [this] { return sum(false); }},
+      allied_{goalsUpTo(20'000, 5), [this] { return sum(true); }};
 };
 
-/// Points for what lords do every day.
+/// Points for what lords do every day, and boxes that come by themselves.
 class Carnival final : public Activity {
  public:
-  using Activity::Activity;
-  Value view() override {
-    return parseJson(R"({"open": 1, "countDown": 30000, "numIntegral": 140, "list": [{"smallId": 1, "num": 7},
-      {"smallId": 2, "num": 900}, {"smallId": 3, "num": 0}, {"smallId": 4, "num": 12}, {"smallId": 5, "num": 3}],
-      "integralItems": [
-        {"integeral": 300, "Items": [{"defId": 9008, "defNum": 150}, {"defId": 303, "defNum": 2}, {"defId": 106, "defNum": 1}]},
-        {"integeral": 100, "Items": [{"defId": 9008, "defNum": 50}, {"defId": 104, "defNum": 3}]},
-        {"integeral": 600, "Items": [{"defId": 9008, "defNum": 400}, {"defId": 304, "defNum": 1}, {"defId": 106, "defNum": 5},
-                                     {"defId": 80, "defNum": 60}]}]})");
+  Carnival(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+    for (const Value& row : rows("daily_happy_activity").items())
+      tasks_.push_back({row, Count(lord, row["comConType"])});
   }
+  Value view() override {
+    Value list = Value::list(), filled = Value::list();
+    for (const Task& task : tasks_)
+      list.push(Value::table({{"smallId", task.row["id"]}, {"num", task.count.value()}}));
+    for (const auto& [points, prize] : boxes) {
+      Value items = Value::list();
+      for (const auto& [item, count] : prize) items.push(Value::table({{"defId", item}, {"defNum", count}}));
+      filled.push(Value::table({{"integeral", points}, {"Items", items}}));
+    }
+    return Value::table({{"open", 1},
+                         {"countDown", left() / 1000},
+                         {"numIntegral", points()},
+                         {"list", list},
+                         {"integralItems", filled}});
+  }
+  void hearOf(const Deed& deed) override {
+    if (std::ranges::none_of(tasks_, [&](const Task& task) { return task.count.hears(deed); })) return;
+    while (filled_ < std::size(boxes) && boxes[filled_].first <= points()) lord.give(boxes[filled_++].second);
+  }
+
+ private:
+  struct Task {
+    Value row;
+    Count count;
+  };
+  static inline const std::pair<int64_t, Amounts> boxes[] = {{20, {{GEMS, 5}, {102, 3}}},
+                                                             {60, {{GEMS, 10}, {301, 1}, {103, 1}}},
+                                                             {120, {{GEMS, 20}, {302, 1}, {80, 20}}}};
+  /// "5|10" in a row: 10 points for doing it five times.
+  int64_t points() const {
+    int64_t sum = 0;
+    for (const Task& task : tasks_)
+      for (const auto& [times, points] : contentsOf(task.row["perAward"]))
+        if (task.count.value() >= times) sum += points;
+    return sum;
+  }
+  std::vector<Task> tasks_;
+  size_t filled_ = 0;
 };
 
-/// Whose power is greatest.
+/// Whose power is greatest, or has grown most.
 class Powers final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
     Value lords = Value::list();
-    for (int64_t place = 1; place <= 20; ++place)
+    const Ranking all = ranking();
+    for (const auto& [one, power] : all)
       lords.push(
-          Value::table({{"name", place == placeOfLord ? lord.info()["name"].toText() : playerAt(place)},
-                        {"level", 32 - place},
-                        {"value", 9'000'000 / place}}));
-    return Value::table({{"startDate", serverNow() - 2 * day},
-                         {"closeDate", serverNow() + 5 * day},
+          Value::table({{"name", one->info()["name"]}, {"level", one->info()["level"]}, {"value", power}}));
+    return Value::table({{"startDate", begins},
+                         {"closeDate", ends},
                          {"items", goals_.list("defid", "reward")},
                          {"list", lords},
-                         {"curRank", placeOfLord},
-                         {"minFight", 100'000},
-                         {"fightPower", goals_.reached}});
+                         {"curRank", placeOf(lord, all)},
+                         {"minFight", least},
+                         {"fightPower", powerOf(lord) - before(lord)}});
   }
   Value obey(const Value& c) override {
     if (!goals_.claim(lord, c["defid"].toInt())) return {};
     return Value::table({{"defid", c["defid"]}, {"status", 2}});
   }
-
- private:
-  Goals goals_{goalsUpTo(4'000'000, 8), 1'904'500};
-};
-
-/// Alliances fight a monster for points.
-class Hunt final : public Activity {
- public:
-  using Activity::Activity;
-  Value view() override {
-    return Value::table({{"open", 2},
-                         {"countDown", 50'000},
-                         {"refreshCountDown", 900},
-                         {"items", Value::list({9008, 303, 106, 80})},
-                         {"value", goals_.reached},
-                         {"single", goals_.list("need", "reward")}});
+  void finish() override {
+    sendPrize(lord, placeOf(lord, ranking()), grows() ? "Contest of power" : "The strongest lord");
   }
-  Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
 
  private:
-  Goals goals_{goalsUpTo(60'000, 6), 23'400};
+  static constexpr int64_t least = 1000;
+  /// What each lord had when the contest of growth began.
+  struct Before {
+    explicit Before(World&) {}
+    std::map<int64_t, std::map<Lord*, int64_t>> powers;  // by the begin
+  };
+  bool grows() const { return id == 59; }
+  static int64_t powerOf(Lord& one) { return one.info()["fightPower"].toInt(); }
+  int64_t before(Lord& one) const {
+    if (!grows()) return 0;
+    return lord.world.part<Before>().powers[begins].try_emplace(&one, powerOf(one)).first->second;
+  }
+  Ranking ranking() const {
+    Ranking all;
+    for (Lord* one : lord.world.lords)
+      if (const int64_t power = powerOf(*one) - before(*one); power >= least) all.emplace_back(one, power);
+    std::ranges::stable_sort(all, std::greater(), &Ranking::value_type::second);
+    return all;
+  }
+  Goals goals_{goalsUpTo(grows() ? 40'000 : 400'000, 8), [this] { return powerOf(lord); }};
 };
 
 /// How often something was done.
@@ -142,20 +237,25 @@ class Deeds final : public Activity {
       row.set("num", row["index"]);
       if (row["status"].toInt() == 2) claimed.set(row["index"].toText(), 1);
     }
-    return Value::table({{"day", 200'000}, {"num", goals_.reached}, {"gls", claimed}, {"list", list}});
+    return Value::table(
+        {{"day", left() / 1000}, {"num", goals_.reached()}, {"gls", claimed}, {"list", list}});
   }
   Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
 
  private:
-  Goals goals_{goalsUpTo(50, 5), 23};
+  Goals goals_{goalsUpTo(20, 5), Count(lord, id == 89 ? "itemUse:301" : "pillage:")};
 };
 
-const Running<Stages> stages{{.id = 12}, {.id = 56}, {.id = 105}};
-const Running<Payers> payers{{.id = 37}, {.id = 38}, {.id = 41}, {.id = 42}};
-const Running<Powers> powers{{.id = 71}, {.id = 59}};
-const Running<Strength> strength{{.id = 104}};
-const Running<Hunt> hunt{{.id = 54}};
-const Running<Carnival> carnival{{.id = 16}};
+constexpr auto alike = RunningActivity::alike;
+const Running<Stages> stages{{.id = 12, .when = alike}, {.id = 105}};
+const Running<NextContest> nextContest{{.id = 56, .when = alike}};
+const Running<Payers> payers{{.id = 37, .when = alike},
+                             {.id = 38, .when = alike},
+                             {.id = 41, .when = alike},
+                             {.id = 42, .when = alike}};
+const Running<Powers> powers{{.id = 71, .when = alike}, {.id = 59, .when = alike}};
+const Running<Strength> strength{{.id = 104, .when = alike}};
+const Running<Carnival> carnival{{.id = 16, .days = 1}};
 const Running<Deeds> deeds{{.id = 102}, {.id = 89, .group = 3}};
 
 }  // namespace

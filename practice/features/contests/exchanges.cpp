@@ -1,15 +1,15 @@
 // What events bring, and what it can be traded for.
 #include <algorithm>
 
-#include "practice/Activity.h"
+#include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
 namespace {
 
-/// Goods of "dragon_boat" for medals, or for moon coins.
+/// Goods of "dragon_boat" for medals, which battles bring, or for moon coins from the fields.
 class Wares final : public Activity {
  public:
-  Wares(Lord& lord, int64_t id) : Activity(lord, id) {
+  Wares(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
     if (isForMedals())
       on(MsgType::ACTIVITY_MEDAL_EXCHANGE, [this](const Value& c) {
         if (sell(c["defId"].toInt(), 1)) tell(view());
@@ -19,38 +19,44 @@ class Wares final : public Activity {
     constexpr int64_t medal = 7406, moonCoin = 7407;
     Value list = Value::list();
     for (const Value& ware : rows("dragon_boat").items()) {
-      const int64_t ware_id = ware["id"].toInt();
-      Value price = Value::list({Value::list({isForMedals() ? medal : moonCoin, priceOf(ware_id)})});
-      if (isForMedals() && ware_id % 3 == 0) price.push(Value::list({GEMS, gemsOf(ware_id)}));
-      list.push(Value::table({{"defId", ware_id}, {"limit", leftOf(ware_id)}, {"price", price}}));
+      const int64_t number = ware["id"].toInt();
+      list.push(Value::table(
+          {{"defId", number},
+           {"limit", leftOf(number)},
+           {"price", Value::list({Value::list({isForMedals() ? medal : moonCoin, priceOf(number)})})}}));
     }
-    return lasting(Value::table({{"wuXunNm", points_}, {"moonScore", points_}, {"list", list}}));
+    return lasting(Value::table({{"wuXunNm", points()}, {"moonScore", points()}, {"list", list}}));
   }
   Value obey(const Value& c) override {
     return sell(c["defid"].toInt(), c["num"].toInt()) ? view() : Value();
   }
+  void hearOf(const Deed& deed) override { earned_.hearOf(deed); }
+  void finish() override {
+    if (isForMedals()) earned_.finish("Medals of War");
+  }
 
  private:
   bool isForMedals() const { return id == 27; }
+  int64_t points() const { return earned_.points() - spent_; }
   static int64_t priceOf(int64_t ware) { return 20 * ware * ware; }
-  static int64_t gemsOf(int64_t ware) { return 10 * ware; }
   int64_t leftOf(int64_t ware) { return ware == 1 ? -1 : std::max<int64_t>(6 - ware - sold_[ware], 0); }
   bool sell(int64_t ware, int64_t count) {
     const int64_t item = row("dragon_boat", ware)["itemId"].toInt(), left = leftOf(ware);
     if (!item || count <= 0 || (left >= 0 && count > left)) return Activity::obey({}), false;
-    if (priceOf(ware) * count > points_) return lord.refuse("MOON_NOT_ENOUGH"), false;
-    if (isForMedals() && ware % 3 == 0 && !lord.pay({{GEMS, gemsOf(ware) * count}})) return false;
-    points_ -= priceOf(ware) * count;
+    if (priceOf(ware) * count > points()) return lord.refuse("MOON_NOT_ENOUGH"), false;
+    spent_ += priceOf(ware) * count;
     sold_[ware] += count;
     lord.give({{item, count}});
     return true;
   }
 
-  int64_t points_ = 900;
+  Score earned_ =
+      isForMedals() ? Score(lord, 10, begins, "battle:", 20) : Score(lord, 0, begins, "gather:", 10);
+  int64_t spent_ = 0;
   std::map<int64_t, int64_t> sold_;
 };
 
-/// Things that are collected and traded in sets.
+/// Things that turn up wherever he is busy, and are traded in sets.
 class Festival final : public Activity {
  public:
   using Activity::Activity;
@@ -61,32 +67,40 @@ class Festival final : public Activity {
       for (const int64_t need : needs) ids.push(need);
       list.push(Value::table({{"id", item}, {"need", ids}}));
     }
-    Value content = needs();
+    Value content = collected();
     content.set("items", list);
     return lasting(content);
   }
   Value obey(const Value& c) override {
     const int64_t count = c["num"].toInt();
     const auto set = sets.find(c["defid"].toInt());
-    const bool hasAll = set != sets.end() && count > 0 &&
-                        std::ranges::all_of(set->second, [&](int64_t item) { return owned_[item] >= count; });
-    if (!hasAll) return Activity::obey(c);
-    for (const int64_t item : set->second) owned_[item] -= count;
+    if (set == sets.end() || count < 1) return Activity::obey(c);
+    Amounts price;
+    for (const int64_t item : set->second) price.emplace_back(item, count);
+    if (!lord.pay(price)) return {};
     lord.give({{set->first, count}});
-    return needs();
+    return collected();
+  }
+  void hearOf(const Deed& deed) override {
+    constexpr std::pair<Deed::Kind, int64_t> finds[] = {{Deed::harvested, 7401},
+                                                        {Deed::raised, 7402},
+                                                        {Deed::beaten, 7403},
+                                                        {Deed::helped, 7404},
+                                                        {Deed::researched, 7405}};
+    const auto find = std::ranges::find(finds, deed.kind, [](const auto& one) { return one.first; });
+    if (find != std::end(finds)) lord.give({{find->second, 1}});
   }
 
  private:
-  Value needs() const {
+  Value collected() const {
     Value counts = Value::table();
-    for (const auto& [item, count] : owned_) counts.set(std::to_string(item), count);
+    for (int64_t item = 7401; item <= 7405; ++item) counts.set(std::to_string(item), lord.owned(item));
     return Value::table({{"needs", counts}});
   }
-  static inline const std::map<int64_t, std::vector<int64_t>> sets{{7101, {7401, 7402}},
-                                                                   {7102, {7401, 7403, 7404}},
-                                                                   {7103, {7402, 7405}},
-                                                                   {7104, {7401, 7402, 7403, 7404, 7405}}};
-  std::map<int64_t, int64_t> owned_{{7401, 8}, {7402, 3}, {7403, 5}, {7404, 2}, {7405, 0}};
+  static inline const std::map<int64_t, std::vector<int64_t>> sets{{101, {7401, 7402}},
+                                                                   {102, {7401, 7403, 7404}},
+                                                                   {301, {7402, 7405}},
+                                                                   {302, {7401, 7402, 7403, 7404, 7405}}};
 };
 
 /// Points open boxes, and good luck buys gifts.
@@ -98,45 +112,54 @@ class Luck final : public Activity {
     for (const auto& [item, price] : prices)
       gifts.push(Value::table({{"id", item},
                                {"need", Value::list({7406, price})},
-                               {"max", 3},
-                               {"cur", bought_.contains(item) ? bought_.at(item) : 0},
+                               {"max", most},
+                               {"cur", bought_[item]},
                                {"status", 0}}));
     for (const auto& [item, points] : needed)
       boxes.push(Value::table({{"id", item}, {"need", Value::list({points})}}));
     for (const int64_t item : opened_) claimed.set(std::to_string(item), 1);
-    return lasting(Value::table({{"gd", luck_},
-                                 {"sc", points},
+    return lasting(Value::table({{"gd", luck()},
+                                 {"sc", score_.points()},
                                  {"er", gifts},
                                  {"tr", boxes},
                                  {"gls", claimed},
                                  {"open", 1},
                                  {"show", 1},
-                                 {"exg", int64_t(bought_.size())},
-                                 {"countdown", 4 * 86'400}}));
+                                 {"exg", exchanged_},
+                                 {"countdown", left() / 1000}}));
   }
   Value obey(const Value& c) override {
     constexpr int64_t box = 2;
     const int64_t item = c["defid"].toInt();
     if (c["typeid"].toInt() == box) {
-      if (!needed.contains(item) || needed.at(item) > points || !opened_.insert(item).second)
+      if (!needed.contains(item) || needed.at(item) > score_.points() || !opened_.insert(item).second)
         return Activity::obey(c);
     } else {
-      if (!prices.contains(item) || prices.at(item) > luck_ || bought_[item] >= 3) return Activity::obey(c);
-      luck_ -= prices.at(item);
+      if (!prices.contains(item) || prices.at(item) > luck() || bought_[item] >= most)
+        return Activity::obey(c);
+      spent_ += prices.at(item);
       ++bought_[item];
+      ++exchanged_;
     }
     lord.give({{item, 1}});
     Value answer = view();
     answer.set("typeid", c["typeid"]);
     return answer;
   }
+  void hearOf(const Deed& deed) override { score_.hearOf(deed); }
+  void finish() override { score_.finish("New Year"); }
 
  private:
-  static constexpr int64_t points = 3400;
+  static constexpr int64_t most = 3;
   static inline const std::map<int64_t, int64_t> prices{
-      {104, 20}, {302, 50}, {303, 120}, {106, 200}, {7104, 400}},
-      needed{{7101, 1000}, {7102, 2500}, {7103, 5000}, {7104, 10'000}};
-  int64_t luck_ = 260;
+      {103, 20}, {301, 50}, {302, 120}, {105, 200}, {7104, 400}},
+      needed{{7101, 500}, {7102, 2000}, {7103, 5000}, {7104, 10'000}};
+  /// Building brings points, and whatever he gathers good luck.
+  int64_t luck() const { return 2 * harvests_.value() - spent_; }
+
+  Score score_{lord, 8, begins, "buildMinutes:", 10};
+  Count harvests_{lord, "gather:"};
+  int64_t spent_ = 0, exchanged_ = 0;
   std::map<int64_t, int64_t> bought_;
   std::set<int64_t> opened_;
 };
@@ -144,37 +167,47 @@ class Luck final : public Activity {
 /// Tasks that bring points for a shop.
 class Tasks final : public Activity {
  public:
-  using Activity::Activity;
+  Tasks(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+    for (const Value& row : rows("limit_exchange").items())
+      tasks_.push_back({row, Count(lord, row["comConType"])});
+  }
   Value view() override {
-    Value list = Value::list();
-    for (const Value& task : rows("limit_exchange").items()) {
-      constexpr int64_t targets[] = {5, 500, 300, 20, 10};
-      const int64_t number = task["id"].toInt(), target = targets[(number - 1) % 5];
-      const bool isDone = number % 3 == 1;
-      list.push(Value::table({{"id", number},
-                              {"desc", task["desc"].toText() + "@" + std::to_string(target)},
-                              {"awardNum", number * 40},
-                              {"times", isDone ? target : target / 3},
-                              {"target", target},
-                              {"status", claimed_.contains(number) ? 2 : int(isDone)}}));
-    }
-    return lasting(Value::table({{"open", 1}, {"countDown", 4 * 86'400}, {"list", list}}));
+    return lasting(Value::table({{"open", 1}, {"countDown", left() / 1000}, {"list", list()}}));
   }
   Value obey(const Value& c) override {
     constexpr int64_t medals = 9018;
-    const int64_t number = c["defid"].toInt();
-    if (number % 3 != 1 || !claimed_.insert(number).second) return Activity::obey(c);
-    lord.give({{medals, number * 40}});
-    return Value::table({{"list", view()["list"]}});
+    const auto task = std::ranges::find(tasks_, c["defid"], [](const Task& one) { return one.row["id"]; });
+    if (task == tasks_.end() || task->status() != 1) return Activity::obey(c);
+    task->isClaimed = true;
+    lord.give({{medals, task->row["points"].toInt()}});
+    return Value::table({{"list", list()}});
   }
 
  private:
-  std::set<int64_t> claimed_;
+  struct Task {
+    Value row;
+    Count count;
+    bool isClaimed = false;
+    int64_t target() const { return row["num"].toInt(); }
+    int status() const { return isClaimed ? 2 : count.value() >= target(); }
+  };
+  Value list() const {
+    Value list = Value::list();
+    for (const Task& task : tasks_)
+      list.push(Value::table({{"id", task.row["id"]},
+                              {"desc", task.row["desc"].toText() + "@" + std::to_string(task.target())},
+                              {"awardNum", task.row["points"]},
+                              {"times", std::min(task.count.value(), task.target())},
+                              {"target", task.target()},
+                              {"status", task.status()}}));
+    return list;
+  }
+  std::vector<Task> tasks_;
 };
 
-const Running<Wares> wares{{.id = 27}, {.id = 31, .group = 3}};
+const Running<Wares> wares{{.id = 27, .when = RunningActivity::alike}, {.id = 31, .group = 3}};
 const Running<Festival> festival{{.id = 14, .group = 3}};
-const Running<Luck> luck{{.id = 20, .group = 3}};
+const Running<Luck> luck{{.id = 20, .group = 3, .when = RunningActivity::alike}};
 const Running<Tasks> tasks{{.id = 58}};
 
 }  // namespace

@@ -109,14 +109,7 @@ void buildLevelUpLayer::showWorkers() {
 // ---------------------------------------------------------------- the orders
 
 int64_t buildLevelUpLayer::price() const {
-  if (isBuiltFree(row_)) return 0;
-  const auto of = [this](std::string_view key) { return row_[key].toNumber(); };
-  return int64_t(std::ceil(getFinishNowGems({.food = of("food"),
-                                             .wood = of("wood"),
-                                             .stone = of("stone"),
-                                             .gold = of("gold"),
-                                             .time = of("time2"),
-                                             .index = PRICE_BUILD_TIME})));
+  return isBuiltFree(row_) ? 0 : gemsFor(priceOf(row_, row_["time2"].toNumber(), PRICE_BUILD_TIME));
 }
 
 void buildLevelUpLayer::orderNow() {

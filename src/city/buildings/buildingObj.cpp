@@ -130,16 +130,8 @@ double buildingObj::getFreeTime() const { return workOn(plot_).free; }
 
 int64_t buildingObj::getQuickGemPrice() const {
   const double left = timeLeft();
-  double gems = 0;
-  if (job()) {
-    const double paid = std::max(0.0, left - getFreeTime());
-    gems = getGemPrice(PRICE_BUILD_TIME, paid) * paid;
-  } else {
-    gems = getFinishNowGems(
-        {.time = left, .index = state_ == BUILD_STATE_STUDY ? PRICE_TECH_TIME : PRICE_JOB_TIME});
-  }
-  constexpr double rest = 1e-6;  // of fractions that should be whole
-  return int64_t(std::ceil(gems - rest));
+  if (job()) return gemsFor({.time = left - getFreeTime(), .index = PRICE_BUILD_TIME, .tech = 0}, true);
+  return gemsFor({.time = left, .index = state_ == BUILD_STATE_STUDY ? PRICE_TECH_TIME : PRICE_JOB_TIME});
 }
 
 // ---------------------------------------------------------------- the end of a job

@@ -34,10 +34,7 @@ static double wholeTime(const Workplace& place, double workers) {
     return getTechTimeByWorkers(tech->getDef(), workers, place.def["type"].text());
   const auto training = user().produceSoldierData[place.plot];
   if (!training || training->num <= 0) return 0;
-  const auto unitTime = [&](const Value& soldier) {
-    return lerpByWorkers(workers, double(place.workers.least), double(place.workers.most),
-                         soldier["traintime"].toNumber(), soldier["traintime2"].toNumber());
-  };
+  const auto unitTime = [&](const Value& soldier) { return secondsToTrain(soldier, place.def, workers, 0); };
   // A promotion takes as much longer as the better soldier does.
   const bool promotes = training->stype == 1;
   const double before = promotes ? unitTime(cfgStore().row(CfgType::CFG_SOLDIER, training->oid)) : 0;

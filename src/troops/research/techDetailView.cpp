@@ -74,12 +74,7 @@ void techDetailView::refresh() {
 }
 
 int64_t techDetailView::price() const {
-  return gemsFor({.food = row_["food"].toNumber(),
-                  .wood = row_["wood"].toNumber(),
-                  .stone = row_["stone"].toNumber(),
-                  .gold = row_["gold"].toNumber(),
-                  .time = techMgr::getResearchTime(row_),
-                  .index = PRICE_TECH_TIME});
+  return gemsFor(priceOf(row_, techMgr::getResearchTime(row_), PRICE_TECH_TIME));
 }
 
 void techDetailView::study(const Value& level, bool atOnce) {

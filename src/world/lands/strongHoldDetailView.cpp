@@ -121,7 +121,7 @@ void strongHoldDetailView::showValues() {
 }
 
 int64_t strongHoldDetailView::price(double seconds) const {
-  return int64_t(std::ceil(getFinishNowGems({.time = seconds, .index = PRICE_BUILD_TIME, .tech = 0}, true)));
+  return gemsFor({.time = seconds, .index = PRICE_BUILD_TIME, .tech = 0}, true);
 }
 
 void strongHoldDetailView::showCountdown(Deadline until) {

@@ -112,15 +112,9 @@ void buildTradeLayer::refresh() {
   const std::string time = me::formatTimeLeft(seconds / (1 + user().propertyValue["BuildTime"].toNumber()));
   widgetBelow<Text>(widget(hold_ ? "Node_lvup" : "Node_create"), "ntime").setText(time);
   for (const char* button : {"optBtn_create", "optBtn_lvup"}) me::setBtnEnabled(widget(button), canPay);
-  const auto of = [&row](std::string_view key) { return row[key].toNumber(); };
-  gems_ = int64_t(std::ceil(getFinishNowGems({.food = of("food"),
-                                              .wood = of("wood"),
-                                              .stone = of("stone"),
-                                              .gold = of("gold"),
-                                              .time = seconds,
-                                              .index = PRICE_BUILD_TIME,
-                                              .tech = 2},
-                                             true)));
+  PriceRequest price = priceOf(row, seconds, PRICE_BUILD_TIME);
+  price.tech = 2;
+  gems_ = gemsFor(price, true);
   setText("diamondNum", me::formatThousands(double(gems_)));
 }
 

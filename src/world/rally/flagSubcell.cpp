@@ -51,17 +51,10 @@ struct FlagState {
   std::shared_ptr<techData> study;
 
   double seconds() const { return row["time1"].toNumber() * getPropertyFactor("TechTime"); }
-  int64_t price() const {
-    return int64_t(std::ceil(getFinishNowGems({.food = row["food"].toNumber(),
-                                               .wood = row["wood"].toNumber(),
-                                               .stone = row["stone"].toNumber(),
-                                               .gold = row["gold"].toNumber(),
-                                               .time = seconds(),
-                                               .index = PRICE_TECH_TIME})));
-  }
+  int64_t price() const { return gemsFor(priceOf(row, seconds(), PRICE_TECH_TIME)); }
   int64_t finishingPrice() const {
     const double left = study ? double(study->countdown.left()) / 1000 : 0;
-    return int64_t(std::ceil(getFinishNowGems({.time = left, .index = PRICE_TECH_TIME})));
+    return gemsFor({.time = left, .index = PRICE_TECH_TIME});
   }
 };
 

@@ -1,0 +1,236 @@
+// Workers go where the lord wants them; what they bring from fields and orchards fills the stores.
+#include <cmath>
+
+#include "practice/Feature.h"
+#include "practice/tables.h"
+#include "tables/formulas.h"
+
+namespace {
+
+using enum MsgType;
+constexpr double hour = 3'600'000;
+
+/// What grows there waits until somebody brings it in, ten hours' worth at most.
+struct Field {
+  double waiting = 0, anHour = 0;
+  int64_t since = serverNow();
+  bool isFull() const { return waiting >= 10 * anHour; }
+};
+
+struct Crop {
+  std::string_view type;  // of the field
+  int64_t resource;
+  std::string_view bonus, store;
+};
+constexpr Crop crops[] = {{"food", FOOD, "FoodAdd", "maxFood"},
+                          {"lumber", WOOD, "WoodAdd", "maxWood"},
+                          {"stone", STONE, "StoneAdd", "maxStone"}};
+
+/// An orchard or a vein of gold: new ones are there each day.
+struct Spot {
+  int64_t defId, begun = 0, fetched = 0;  // `begun`: when the workers came
+  const Value& def() const { return row("city_rand_resource", defId); }
+  int64_t gathered() const {
+    const double share = begun ? double(serverNow() - begun) / 1000 / def()["time"].toNumber() : 0;
+    return int64_t(def()["out"].toNumber() * std::min(share, 1.0));
+  }
+  bool isExhausted() const { return gathered() == def()["out"].toInt(); }
+};
+
+class Fields final : public Feature {
+ public:
+  explicit Fields(Lord& lord) : Feature(lord) {
+    for (const MsgType old : {CITY_UPDATE, ROLE_OUT_INFO, CITY_RAND_RESOURCE_UPDATE})
+      lord.takeFromAccount(old);
+    if (lord.isOld())  // he has been away for a night
+      for (const auto& [plot, defId] : lord.buildings)
+        if (cropOf(plot)) tend(plot).since -= int64_t(8 * hour);
+    on(CITY_BUILDING_FARMERCHANGE, [this](const Value& c) { moveWorkers(c["blist"]); });
+    on(CITY_RESOURCE_INFO, [this](const Value& c) { tellWaiting(c["bindex"].toInt()); });
+    on(CITY_GET_RESOURCE, [this](const Value& c) { bringIn(c["index"].toInt()); });
+    on(CITY_RAND_RESOURCE, [this](const Value& c) { gather(c["place"].toInt()); });
+    on(CITY_RAND_RESOURCE_GET, [this](const Value& c) { fetch(c["place"].toInt()); });
+  }
+  void signIn() override {
+    if (spots_.empty()) newDay();
+    recounted();
+    tellSpots();
+    Value full = Value::list();
+    for (const auto& [plot, field] : fields_) {
+      tellWaiting(plot);
+      if (field.isFull()) full.push(plot);
+    }
+    if (full.size()) lord.tell(MSG_CITY_RESOURCE_CAPACITY_MAX, Value::table({{"list", full}}));
+  }
+  void grant(Bonuses& grant) const override {
+    for (const auto& [plot, count] : lord.workers) grant.add("workFarmer", double(count));
+  }
+  void recounted() override;
+  void newDay() override;
+
+ private:
+  void moveWorkers(const Value& wanted);
+
+  const Crop* cropOf(int64_t plot) const {
+    const auto crop = std::ranges::find(crops, lord.building(plot)["type"].text(), &Crop::type);
+    return crop == std::end(crops) ? nullptr : crop;
+  }
+  Field& tend(int64_t plot);
+  double store(std::string_view name) const;
+  void tellWaiting(int64_t plot);
+  void bringIn(int64_t plot);
+
+  void tellSpots() const;
+  void gather(int64_t place);
+  void fetch(int64_t place);
+
+  std::map<int64_t, Field> fields_;  // by plot
+  std::map<int64_t, Spot> spots_;    // by place
+};
+
+/// Workers, stores and output are told together.
+void Fields::recounted() {
+  lord.info().set("farmer", lord.property("farmer"));
+  Value city =
+      Value::table({{"farmer", lord.property("farmer")}, {"workFarmer", lord.property("workFarmer")}});
+  for (const char* name : {"maxFood", "maxWood", "maxStone", "maxGold"}) city.set(name, int64_t(store(name)));
+  lord.tell(CITY_UPDATE, city);
+  std::map<int64_t, double> all;
+  for (const auto& [plot, defId] : lord.buildings)
+    if (const Crop* crop = cropOf(plot)) all[crop->resource] += tend(plot).anHour;
+  lord.tell(ROLE_OUT_INFO, Value::table({{"food", int64_t(all[FOOD])},
+                                         {"wood", int64_t(all[WOOD])},
+                                         {"stone", int64_t(all[STONE])}}));
+}
+
+/// What goes on there takes longer or shorter from now on.
+void Fields::moveWorkers(const Value& wanted) {
+  Value moved = Value::list();
+  for (const Value& want : wanted.items()) {
+    const int64_t plot = want["bid"].toInt();
+    const bool site = want["build"].toBool();
+    Lord::Job* job = lord.jobOn(plot);
+    if (job && job->isSite() != site) job = nullptr;
+    if (site ? !job : !lord.buildings.contains(plot)) continue;
+    const Value& def = site ? row("building", job->content["defId"].toInt()) : lord.building(plot);
+    const int64_t before = site ? job->content["farmer"].toInt() : lord.workers[plot],
+                  least = def[site ? "farmer" : "infarmer"].toInt(),
+                  most = std::min(def[site ? "maxfarmer" : "inmaxfarmer"].toInt(),
+                                  before + std::max<int64_t>(lord.idleWorkers(), 0)),
+                  count = std::max(std::min(want["num"].toInt(before), most), least);
+    Value entry = Value::table({{"index", plot}, {"build", site ? 1 : 0}, {"farmer", count}});
+    if (job) {
+      const double slower = job->seconds ? job->seconds(double(count)) / job->seconds(double(before)) : 1;
+      job->until = serverNow() + int64_t(double(job->left()) * slower);
+      job->time = std::max<int64_t>(int64_t(double(job->time) * slower), 1);
+      if (site) job->content.set("farmer", count);
+      entry.set("countdown", job->left());
+      entry.set("time", job->time);
+      entry.set("pnum", job->content["num"]);
+    }
+    if (!site) lord.workers[plot] = count;
+    if (count != before) lord.did({Deed::moved});
+    moved.push(entry);
+  }
+  lord.tell(CITY_BUILDING_FARMERCHANGE, Value::table({{"list", moved}}));
+  lord.recount();
+}
+
+// ---------------------------------------------------------------- fields
+
+/// Adds what has grown since the last time, with the workers and bonuses of then.
+Field& Fields::tend(int64_t plot) {
+  Field& field = fields_[plot];
+  const double hours = double(serverNow() - std::exchange(field.since, serverNow())) / hour;
+  if (!field.isFull()) field.waiting = std::min(field.waiting + field.anHour * hours, 10 * field.anHour);
+  field.anHour = double(outputOf(lord.building(plot), double(lord.workers[plot]))) *
+                 (1 + lord.property(cropOf(plot)->bonus));
+  return field;
+}
+
+/// Enough for the next town centre, three times.
+double Fields::store(std::string_view name) const {
+  const Value& next = row("building", lord.building(lord.plotOf("center"))["nextlvid"].toInt());
+  return std::max(20'000.0, 3 * next["wood"].toNumber()) + lord.property(name);
+}
+
+void Fields::tellWaiting(int64_t plot) {
+  const int64_t waiting = cropOf(plot) ? int64_t(tend(plot).waiting) : 0;
+  lord.tell(CITY_RESOURCE_INFO, Value::table({{"bindex", plot}, {"data", waiting}}));
+}
+
+void Fields::bringIn(int64_t plot) {
+  const Crop* crop = cropOf(plot);
+  if (!crop) return lord.refuse("RESOURCE_NOT_ENOUGH");
+  const int64_t room = int64_t(store(crop->store)) - lord.owned(crop->resource);
+  if (room <= 0) return lord.refuse("FULL");
+  Field& field = tend(plot);
+  const int64_t amount = std::min(int64_t(field.waiting), room);
+  field.waiting -= double(amount);
+  const Value harvest =
+      Value::table({{"index", plot}, {"kind", crop->resource - FOOD + 1}, {"data", amount}});
+  lord.tell(CITY_GET_RESOURCE, Value::table({{"list", Value::list({harvest})}}));
+  lord.give({{crop->resource, amount}});
+  lord.did({Deed::harvested, crop->resource, amount});
+}
+
+// ---------------------------------------------------------------- orchards and gold
+
+/// As many as suit the town; what is left of yesterday stays.
+void Fields::newDay() {
+  constexpr int64_t places[] = {9001, 9004, 9007, 9005};
+  const int64_t count = 1 + lord.building(lord.plotOf("center"))["level"].toInt() / 6;
+  for (int64_t i = 0; i < std::min<int64_t>(count, std::ssize(places)); ++i)
+    spots_.try_emplace(places[i], Spot{i + 1});
+  tellSpots();
+}
+
+void Fields::tellSpots() const {
+  enum { idle = 1, worked, exhausted };
+  Value list = Value::list();
+  for (const auto& [place, spot] : spots_)
+    list.push(Value::table({{"defId", spot.defId},
+                            {"place", place},
+                            {"value", spot.gathered()},
+                            {"work", spot.isExhausted() ? exhausted
+                                     : spot.begun       ? worked
+                                                        : idle},
+                            {"outValue", spot.gathered() - spot.fetched}}));
+  lord.tell(CITY_RAND_RESOURCE_UPDATE, Value::table({{"list", list}}));
+}
+
+void Fields::gather(int64_t place) {
+  const auto spot = spots_.find(place);
+  if (spot == spots_.end()) return lord.refuse("RANDRESOURCE_NOT_FOUND");
+  if (spot->second.begun) return lord.refuse("RANDRESOURCE_WORKED");
+  const Value& def = spot->second.def();
+  if (def["worker"].toInt() > lord.idleWorkers()) return lord.refuse("FARMER_NOT_ENOUGH");
+  spot->second.begun = serverNow();
+  lord.workers[place] = def["worker"].toInt();
+  lord.begin({.end = CITY_RAND_RESOURCE_UPDATE,
+              .time = def["time"].toInt() * 1000,
+              .done = [this, place, &def](const Lord::Job&) {
+                spots_.at(place).begun =
+                    serverNow() - def["time"].toInt() * 1000;  // `finish` may end it early
+                lord.workers.erase(place);
+                lord.recount();
+                tellSpots();
+                lord.did({Deed::gathered, def["id"].toInt()});
+              }});
+  lord.recount();
+  tellSpots();
+}
+
+void Fields::fetch(int64_t place) {
+  const auto spot = spots_.find(place);
+  if (spot == spots_.end()) return lord.refuse("RANDRESOURCE_NOT_FOUND");
+  const int64_t gathered = spot->second.gathered();
+  const bool isOrchard = spot->second.def()["type"].toInt() == 1;
+  lord.give({{isOrchard ? FOOD : GOLD, gathered - std::exchange(spot->second.fetched, gathered)}});
+  if (spot->second.isExhausted()) spots_.erase(spot);
+  tellSpots();
+}
+
+const Registered<Fields> registered;
+
+}  // namespace

@@ -1,0 +1,57 @@
+#include "practice/features/contests/Scores.h"
+
+#include "practice/features/Mails.h"
+
+int64_t placeOf(const Lord& lord, const Ranking& ranking) {
+  const auto own = std::ranges::find(ranking, &lord, &Ranking::value_type::first);
+  return own == ranking.end() ? 0 : own - ranking.begin() + 1;
+}
+
+Ranking Scores::ranked(int64_t ranking, int64_t begin) const {
+  const auto list = all_.find(ranking);
+  if (list == all_.end() || !list->second.contains(begin)) return {};
+  const auto& points = list->second.at(begin);
+  Ranking ranked(points.begin(), points.end());
+  // Whoever is older comes first where they are equal: the order of addresses changes.
+  std::ranges::sort(ranked, [](const auto& a, const auto& b) {
+    return a.second != b.second ? a.second > b.second : a.first->uid < b.first->uid;
+  });
+  return ranked;
+}
+
+Ranking Scores::latest(int64_t ranking) const {
+  const auto list = all_.find(ranking);
+  return list == all_.end() ? Ranking() : ranked(ranking, list->second.rbegin()->first);
+}
+
+int64_t Score::hearOf(const Deed& deed) {
+  if (!count_.hears(deed)) return 0;
+  const int64_t gained = points() - std::exchange(told_, points());
+  if (gained) scores_.add(ranking_, begin_, lord_, gained);
+  return gained;
+}
+
+void Score::finish(const std::string& contest) const { sendPrize(lord_, place(), contest); }
+
+const std::vector<PrizeBand>& prizeBands() {
+  static const std::vector<PrizeBand> bands = [] {
+    std::vector<PrizeBand> bands{{1, 1, {}}, {2, 3, {}}, {4, 10, {}}, {11, 50, {}}};
+    for (PrizeBand& band : bands)
+      band.prize = {{GEMS, 80 / (band.first + 1)}, {302, 4 / band.first + 1}, {80, 40 / band.first + 1}};
+    return bands;
+  }();
+  return bands;
+}
+
+void sendPrize(Lord& lord, int64_t place, const std::string& contest) {
+  for (const PrizeBand& band : prizeBands())
+    if (place >= band.first && place <= band.last) sendGift(lord, contest, band.prize);
+}
+
+void sendGift(Lord& lord, const std::string& title, const Amounts& goods) {
+  mailTo(lord, NOTICE,
+         Value::table({{"source", "The Steward"},
+                       {"title", title},
+                       {"content", Value::list({"You have won this, my lord."})},
+                       {"item", listOf(goods)}}));
+}

@@ -1,0 +1,54 @@
+// Points that lords collect in the contests of a world, and what the first places win.
+#pragma once
+
+#include "practice/Activity.h"
+
+/// The best first, with their points.
+using Ranking = std::vector<std::pair<Lord*, int64_t>>;
+/// From 1 on; 0: none.
+int64_t placeOf(const Lord& lord, const Ranking& ranking);
+
+class Scores {
+ public:
+  explicit Scores(World&) {}
+
+  void add(int64_t ranking, int64_t begin, Lord& lord, int64_t points) {
+    all_[ranking][begin][&lord] += points;
+  }
+  /// `ranking`: a list that WORLD_RANK_LIST asks for. `begin`: of the contest, in server time.
+  Ranking ranked(int64_t ranking, int64_t begin) const;
+  /// Of the contest that runs.
+  Ranking latest(int64_t ranking) const;
+
+ private:
+  std::map<int64_t, std::map<int64_t, std::map<Lord*, int64_t>>> all_;
+};
+
+/// A lord's points in such a ranking: so many for each of what he does.
+class Score {
+ public:
+  Score(Lord& lord, int64_t ranking, int64_t begin, const Value& condition, int64_t each = 1)
+      : lord_(lord), ranking_(ranking), begin_(begin), each_(each), count_(lord, condition) {}
+  int64_t points() const { return count_.value() * each_; }
+  int64_t place() const { return placeOf(lord_, scores_.ranked(ranking_, begin_)); }
+  /// How many points that has brought.
+  int64_t hearOf(const Deed& deed);
+  /// It is over: his place may win a prize.
+  void finish(const std::string& contest) const;
+
+ private:
+  Lord& lord_;
+  int64_t ranking_, begin_, each_, told_ = 0;
+  Count count_;
+  Scores& scores_ = lord_.world.part<Scores>();
+};
+
+/// What places win, in all contests alike.
+struct PrizeBand {
+  int64_t first, last;
+  Amounts prize;
+};
+const std::vector<PrizeBand>& prizeBands();
+void sendPrize(Lord& lord, int64_t place, const std::string& contest);
+/// By mail.
+void sendGift(Lord& lord, const std::string& title, const Amounts& goods);

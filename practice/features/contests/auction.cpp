@@ -1,0 +1,98 @@
+// Lots for the lords of all servers, new ones each day. Whoever is topped gets his gems back.
+#include <algorithm>
+
+#include "practice/features/contests/Scores.h"
+
+namespace {
+
+class Lots {
+ public:
+  explicit Lots(World& world) : world_(world) { open(); }
+
+  struct Lot {
+    int64_t item, price, from, to;
+    Lord* holder = nullptr;
+    bool isHidden = false;
+    Value told(int64_t index) const {
+      return Value::table({{"index", index},
+                           {"id", item},
+                           {"price", price},
+                           {"startTime", from},
+                           {"endTime", to},
+                           {"state", 0},
+                           {"uid", holder ? holder->uid : 0},
+                           {"name", holder && !isHidden ? holder->info()["name"].toText() : ""},
+                           {"level", 1},
+                           {"shunxu", index}});
+    }
+  };
+  const std::vector<Lot>& all() const { return lots_; }
+
+  void bid(Lord& lord, int64_t index, int64_t price, bool isHidden) {
+    if (index < 1 || index > std::ssize(lots_)) return lord.refuse("AUCTION_END");
+    Lot& lot = lots_[size_t(index - 1)];
+    if (lot.from > serverNow() || lot.to <= serverNow()) return lord.refuse("AUCTION_END");
+    if (price <= lot.price) return lord.refuse("AUCTION_LIMIT_PRICE");
+    if (!lord.pay({{GEMS, price}})) return;
+    if (lot.holder) lot.holder->give({{GEMS, lot.price}});
+    lot.price = price;
+    lot.holder = &lord;
+    lot.isHidden = isHidden;
+    lord.tell(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE, Value::table({{"id", index}}));
+    world_.tell(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC, lot.told(index));
+    constexpr int64_t aWhile = 60'000;
+    lord.begin({.time = aWhile, .done = [this, index, price](const Lord::Job&) { answer(index, price); }});
+  }
+
+ private:
+  void open() {
+    constexpr int64_t hour = 3'600'000;
+    const int64_t midnight = today() * day;
+    lots_ = {{302, 20, midnight, midnight + 20 * hour},
+             {7101, 40, midnight, midnight + 22 * hour},
+             {303, 60, midnight, midnight + 23 * hour},
+             {7104, 60, midnight + 12 * hour, midnight + 23 * hour}};
+    world_.after(midnight + 23 * hour - serverNow(), [this] { close(); });
+  }
+  void close() {
+    for (const Lot& lot : lots_)
+      if (lot.holder) sendGift(*lot.holder, "The Great Auction", {{lot.item, 1}});
+    lots_.clear();
+    world_.after((today() + 1) * day - serverNow(), [this] { open(); });
+  }
+  /// A lord whom nobody plays tops a bid once, while the lot is worth more to him.
+  void answer(int64_t index, int64_t price) {
+    if (index > std::ssize(lots_)) return;
+    const Lot& lot = lots_[size_t(index - 1)];
+    const auto other = std::ranges::find(world_.lords, "", [](const Lord* one) { return one->account; });
+    constexpr int64_t mostPaid = 100;
+    if (lot.price != price || price >= mostPaid || other == world_.lords.end() || *other == lot.holder)
+      return;
+    (*other)->give({{GEMS, price + 10}});
+    bid(**other, index, price + 10, false);
+  }
+
+  World& world_;
+  std::vector<Lot> lots_;
+};
+
+class Auction final : public Activity {
+ public:
+  Auction(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+    on(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE, [this](const Value& c) {
+      lots_.bid(this->lord, c["id"].toInt(), c["price"].toInt(), c["isAnonymity"].toBool());
+    });
+  }
+  Value view() override {
+    Value list = Value::list();
+    for (const Lots::Lot& lot : lots_.all()) list.push(lot.told(int64_t(list.size()) + 1));
+    return Value::table({{"list", list}});
+  }
+
+ private:
+  Lots& lots_ = lord.world.part<Lots>();
+};
+
+const Running<Auction> auction{{.id = 94}};
+
+}  // namespace

@@ -1,0 +1,124 @@
+// A quiz, red packets that fall for all whenever somebody buys something, a merchant, and wars of servers.
+#include <algorithm>
+
+#include "practice/Activity.h"
+#include "practice/features/Shops.h"
+#include "tables/formulas.h"
+
+namespace {
+
+class Quiz final : public Activity {
+ public:
+  Quiz(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+    on(MsgType::ACTIVITY_QUESTION, [this](const Value& c) {
+      const auto number = size_t(c["qid"].toInt() - 1);
+      const int64_t answer = c["aid"].toInt();
+      if (number >= answers_.size() || answer < 1 || std::exchange(answers_[number], answer)) return;
+      if (answer == questions[number].right) this->lord.give({{GEMS, 3}});
+    });
+  }
+  Value view() override {
+    Value list = Value::list();
+    for (size_t i = 0; i < answers_.size(); ++i) {
+      Value choice = Value::list();
+      for (const char* text : questions[i].answers) choice.push(text);
+      list.push(Value::table({{"title", questions[i].title}, {"answer", choice}, {"uAnswer", answers_[i]}}));
+    }
+    return lasting(Value::table({{"qustion", list}, {"finish", int64_t(answers_.back() > 0)}}));
+  }
+
+ private:
+  struct Question {
+    const char* title;
+    std::vector<const char*> answers;
+    int64_t right;
+  };
+  static inline const std::array<Question, 3> questions{
+      {{"What do farmers need first?", {"A house", "A crown", "A dragon"}, 1},
+       {"Who guards your city?", {"Nobody", "The guards", "The river", "The moon"}, 2},
+       {"What opens every gate?", {"Patience", "A siege engine"}, 2}}};
+  std::array<int64_t, 3> answers_{};
+};
+
+/// Packets that fall at the moment, and what each lord has caught.
+struct Rain {
+  explicit Rain(World& world) : world(world) {}
+  void begin(Lord& from) {
+    if (isFalling) return;
+    isFalling = true;
+    caught.clear();
+    world.tell(MsgType::REDBAO_OPEN, Value::table({{"id", from.uid},
+                                                   {"name", from.info()["name"]},
+                                                   {"union", from.info()["shorName"].toText()}}));
+    world.after(30'000, [this] {
+      isFalling = false;
+      for (const Lord* lord : world.lords)
+        lord->tell(MsgType::REDBAO_CLODE, Value::table({{"gem", caught[lord]}}));
+    });
+  }
+  World& world;
+  bool isFalling = false;
+  std::map<const Lord*, int64_t> caught;  // gems
+};
+
+class Packets final : public Activity {
+ public:
+  Packets(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+    on(MsgType::REDBAO_CLICK, [this](const Value&) {
+      constexpr int64_t most = 10;
+      int64_t& caught = rain_.caught[&this->lord];
+      const int64_t gems = rain_.isFalling ? std::min<int64_t>(1 + caught % 3, most - caught) : 0;
+      caught += gems;
+      if (gems) this->lord.give({{GEMS, gems}});
+      this->lord.tell(MsgType::REDBAO_CLICK, Value::table({{"result", int64_t(gems > 0)}, {"gem", gems}}));
+    });
+  }
+  Value view() override { return lasting(Value::table()); }
+  void hearOf(const Deed& deed) override {
+    if (deed.kind == Deed::bought) rain_.begin(lord);
+  }
+
+ private:
+  Rain& rain_ = lord.world.part<Rain>();
+};
+
+/// Wars of servers, for which the lord signs up.
+class Wars final : public Activity {
+ public:
+  using Activity::Activity;
+  Value view() override {
+    return lasting(Value::table({{"reged", signed_}, {"join", signed_}, {"list", servers()}}));
+  }
+  Value obey(const Value&) override {
+    signed_ = true;
+    return Value::table({{"list", servers()}});
+  }
+
+ private:
+  static Value servers() {
+    return parseJson(
+        R"([{"name": "Kingsbridge"}, {"name": "Ravenmoor"}, {"name": "Highwater"}, {"name": "Stonegate"}])");
+  }
+  bool signed_ = false;
+};
+
+/// Whose shop is the cheaper the more one has bought there.
+class Merchant final : public Activity {
+ public:
+  using Activity::Activity;
+  Value view() override {
+    const int64_t spent = lord.world.part<Merchants>().spent[&lord];
+    return lasting(Value::table({{"open", 1},
+                                 {"countdown", left() / 1000},
+                                 {"notice", "tid44073"},
+                                 {"comsume", spent},
+                                 {"agio", discountFor(double(spent))}}));
+  }
+};
+
+const Running<Wars> wars{{.id = 51}, {.id = 92, .group = 3}};
+const Running<Merchant> merchant{{.id = 18, .group = 3}};
+const Running<Quiz> quiz{{.id = 47, .group = 3}};
+const Running<Packets> packets{{.id = 22, .group = 3}};
+
+}  // namespace

@@ -1,0 +1,280 @@
+// Monsters that alliances call or lords search for, and invaders who come by themselves.
+#include "practice/Battle.h"
+#include "practice/Land.h"
+#include "practice/features/Mails.h"
+#include "practice/features/contests/Scores.h"
+#include "practice/tables.h"
+
+namespace {
+
+/// What an alliance has called to the map for all its lords; who has none calls alone.
+class Calls {
+ public:
+  explicit Calls(World& world) : land_(world.part<Land>()) {}
+
+  struct Call {
+    Tile tile;
+    int64_t monster = 0, times = 0;
+  };
+  Call& of(Lord& lord, const Activity& activity) {
+    const int64_t alliance = lord.info()["familyUid"].toInt();
+    return all_[{activity.id, activity.begins, alliance ? alliance : -lord.uid}];
+  }
+  bool isThere(const Call& call) const {
+    return call.monster && land_.guestAt(call.tile).monster == call.monster;
+  }
+  /// Near his city, until that time.
+  void come(Lord& lord, Call& call, int64_t monster, int64_t until) {
+    const Value& row = ::row("boss_data", monster);
+    call = {land_.siteNear(land_.cities.at(lord.uid).tile, 1), monster, call.times + 1};
+    land_.put(call.tile,
+              {.monster = monster, .left = row["hp"].toInt(3000 * row["level"].toInt()), .until = until});
+  }
+
+ private:
+  Land& land_;
+  std::map<std::array<int64_t, 3>, Call> all_;
+};
+
+/// The alliance calls a dragon, which hears every second call.
+class Dragon final : public Activity {
+ public:
+  using Activity::Activity;
+  Value view() override {
+    Value list = Value::list();
+    for (const auto& [type, goals] : {std::pair{1, &damage_}, {2, &attacks_}}) {
+      const Value steps = goals->list("need", "item");
+      for (const Value& step : steps.items()) {
+        Value row = step.copy();
+        row.set("index", type * 1'000'000 + row["need"].toInt());
+        row.set("type", type);
+        list.push(row);
+      }
+    }
+    const Calls::Call& call = calls_.of(lord, *this);
+    const int64_t isThere = calls_.isThere(call);
+    return Value::table({{"open", 1},
+                         {"countdown", left() / 1000},
+                         {"list", list},
+                         {"score", damage_.reached()},
+                         {"score2", attacks_.reached()},
+                         {"view", Value::list({GEMS, 303, 80})},
+                         {"familyBossNum", call.times},
+                         {"curNum", call.times},
+                         {"max", 2},
+                         {"alive", isThere},
+                         {"call", isThere},
+                         {"callTime", 0},
+                         {"lv", row("boss_data", redDragon)["level"]},
+                         {"x", isThere ? call.tile.x : 0},
+                         {"y", isThere ? call.tile.y : 0},
+                         {"zhbl", isThere}});
+  }
+  Value obey(const Value& c) override {
+    constexpr int64_t most = 2;
+    const int64_t index = c["defid"].toInt();
+    if (index > 0) {
+      Goals& goals = index / 1'000'000 == 2 ? attacks_ : damage_;
+      return goals.claim(lord, index % 1'000'000) ? view() : Value();
+    }
+    Calls::Call& call = calls_.of(lord, *this);
+    if (call.times >= most || calls_.isThere(call)) return Activity::obey(c);
+    const bool isHeard = ++tries_ % 2 == 0;
+    if (isHeard) calls_.come(lord, call, redDragon, ends);
+    Value answer = view();
+    answer.set("defid", 0);
+    answer.set("rst", int64_t(isHeard));
+    return answer;
+  }
+
+ private:
+  static constexpr int64_t redDragon = 5;
+  Goals damage_{
+      {{500, {{GEMS, 4}, {102, 2}}}, {2'000, {{GEMS, 12}, {301, 2}}}, {8'000, {{GEMS, 40}, {302, 2}}}},
+      Count(lord, "damage:5")};
+  Goals attacks_{{{1, {{GEMS, 2}}}, {5, {{GEMS, 8}, {80, 10}}}, {10, {{GEMS, 20}, {80, 40}}}},
+                 Count(lord, "strike:5")};
+  int64_t tries_ = 0;
+  Calls& calls_ = lord.world.part<Calls>();
+};
+
+/// Barbarians come to an alliance when its officers call their chiefs.
+class Barbarians final : public Activity {
+ public:
+  Barbarians(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+    on(MsgType::ACTIVITY_FAMILY_SUMMON_BARBARIAN_BOSS, [this](const Value& c) {
+      Calls::Call& call = calls_.of(this->lord, *this);
+      const int64_t boss = row("barbarian_invasion", c["id"].toInt())["bossid"].toInt();
+      if (calls_.isThere(call)) return this->lord.refuse("BARBARIAN_BOSS_EXIST");
+      if (!boss || call.times >= aDay) return this->lord.refuse("BARBARIAN_WAVE_EXCEED");
+      calls_.come(this->lord, call, boss, ends);
+      this->lord.tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
+    });
+  }
+  Value view() override {
+    const Calls::Call& call = calls_.of(lord, *this);
+    return Value::table({{"countdown", left()},
+                         {"familySummonMaxNum", aDay - call.times},
+                         {"bossId", calls_.isThere(call) ? call.monster : 0},
+                         {"unlock", Value::list({1, 2, 3})},
+                         {"x", call.tile.x},
+                         {"y", call.tile.y},
+                         {"value", score_.points()},
+                         {"list", goals_.list("score", "reward", "state")}});
+  }
+  Value obey(const Value& c) override {
+    if (c["typeid"].toInt() == 0 && !goals_.claim(lord, c["defid"].toInt())) return {};
+    return view();
+  }
+  void hearOf(const Deed& deed) override { score_.hearOf(deed); }
+
+ private:
+  static constexpr int64_t aDay = 2;
+  Calls& calls_ = lord.world.part<Calls>();
+  Score score_{lord, 1110, begins, "damage:"};
+  Goals goals_{{{1000, {{GEMS, 2}, {102, 2}, {80, 2}}},
+                {5000, {{GEMS, 10}, {103, 2}, {80, 10}}},
+                {20'000, {{GEMS, 40}, {103, 5}, {80, 40}}}},
+               [this] { return score_.points(); }};
+};
+
+/// Points for every wound that a monster gets.
+class Hunt final : public Activity {
+ public:
+  using Activity::Activity;
+  Value view() override {
+    return Value::table({{"open", 2},
+                         {"countDown", left() / 1000},
+                         {"refreshCountDown", 0},
+                         {"items", Value::list({GEMS, 103, 80})},
+                         {"value", score_.points()},
+                         {"single", goals_.list("need", "reward")}});
+  }
+  Value obey(const Value& c) override { return goals_.claim(lord, c["defid"].toInt()) ? view() : Value(); }
+  void hearOf(const Deed& deed) override { score_.hearOf(deed); }
+
+ private:
+  Score score_{lord, 16, begins, "damage:"};
+  Goals goals_{{{1000, {{GEMS, 4}, {102, 2}}},
+                {4000, {{GEMS, 8}, {103, 2}}},
+                {10'000, {{GEMS, 12}, {301, 1}, {80, 10}}},
+                {30'000, {{GEMS, 20}, {302, 1}, {80, 20}}}},
+               [this] { return score_.points(); }};
+};
+
+/// Three beasts a day near his city, for which the lord searches.
+class Beasts final : public Activity {
+ public:
+  using Activity::Activity;
+  Value view() override {
+    constexpr int64_t beast = 11;
+    for (Calls::Call& call : beasts_)
+      if (!call.monster) calls_.come(lord, call, beast, ends);
+    return lasting(
+        Value::table({{"aliveNum", std::ranges::count_if(
+                                       beasts_, [this](const auto& call) { return calls_.isThere(call); })},
+                      {"showRwds", Value::list({GEMS, 7401, 7402})}}));
+  }
+
+ private:
+  Calls& calls_ = lord.world.part<Calls>();
+  std::array<Calls::Call, 3> beasts_;
+};
+
+/// Invaders come in waves, each stronger than the last, until the soldiers at home have lost three times.
+class Waves final : public Activity {
+ public:
+  Waves(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+    using enum MsgType;
+    on(MSG_SET_WAVE, [this](const Value& c) {
+      wanted_ = std::clamp<int64_t>(c["maxW"].toInt(), 1, most);
+      this->lord.tell(MSG_SET_WAVE, Value::table({{"maxW", wanted_}}));
+    });
+    on(ACTIVITY_RESIST_ENEMY_DETAIL, [this](const Value&) {
+      this->lord.tell(ACTIVITY_RESIST_ENEMY_DETAIL,
+                      Value::table({{"name", "tid44056"}, {"army", pairsOf(invaders(wanted_))}}));
+    });
+    on(ACTIVITY_RESISTINVASION_REWARDS, [this](const Value& c) {
+      Value award = Value::list();
+      for (int64_t wave = step; wave <= most; wave += step)
+        award.push(Value::table({{"wave", wave}, {"rw", listOf(rewardOf(wave))}}));
+      this->lord.tell(ACTIVITY_RESISTINVASION_REWARDS, Value::table({{"id", c["id"]}, {"award", award}}));
+    });
+  }
+  Value view() override {
+    Value lost = Value::list(), ranks = Value::list();
+    for (const int64_t wave : lost_) lost.push(wave);
+    const Ranking ranking = scores_.ranked(ofInvasion, begins);
+    for (const auto& [one, points] : ranking)
+      ranks.push(Value::table({{"name", one->info()["name"]}, {"value", points}}));
+    return Value::table({{"status", state_},
+                         {"countdown", (state_ == joined ? until_ - serverNow() : left()) / 1000},
+                         {"level", lord.building(lord.plotOf("center"))["level"]},
+                         {"award", listOf(rewardOf(most))},
+                         {"wave", wave_},
+                         {"maxWave", most},
+                         {"expectWave", wanted_},
+                         {"fail", lost},
+                         {"rank", ranks},
+                         {"myRank", placeOf(lord, ranking)},
+                         {"myRankValue", 100 * (wave_ - std::ssize(lost_))}});
+  }
+  Value obey(const Value& c) override {
+    constexpr int64_t gathering = 60'000;
+    if (state_ != open) return Activity::obey(c);
+    state_ = joined;
+    until_ = serverNow() + gathering;
+    lord.world.after(gathering, [calls = &lord.world.part<Attacks>(), uid = lord.uid] { calls->begin(uid); });
+    lord.world.part<Attacks>().waiting[lord.uid] = this;
+    return view();
+  }
+  ~Waves() override { lord.world.part<Attacks>().waiting.erase(lord.uid); }
+
+ private:
+  enum State : int64_t { open, over, joined };
+  static constexpr int64_t most = 25, step = 5, ofInvasion = 19;
+  /// Whom they attack next, unless the event has ended.
+  struct Attacks {
+    explicit Attacks(World&) {}
+    std::map<int64_t, Waves*> waiting;
+    void begin(int64_t uid) {
+      if (const auto known = waiting.find(uid); known != waiting.end()) known->second->attack();
+    }
+  };
+
+  static Amounts rewardOf(int64_t wave) { return {{GEMS, wave}, {102, wave}, {80, wave}}; }
+  static Army invaders(int64_t wave) {
+    const int64_t rank = 1 + wave / 6;
+    return {{100 + rank, 20 * wave}, {300 + rank, 10 * wave}};
+  }
+  void attack() {
+    constexpr size_t defeats = 3;
+    while (wave_ < wanted_ && lost_.size() < defeats) {
+      Battle battle{.over = Battle::CITY,
+                    .attackers = {{.name = "Invaders", .army = invaders(++wave_)}},
+                    .defenders = {{.lord = &lord, .army = lord.soldiers}},
+                    .isTrial = true};
+      battle.fight();
+      if (battle.won) lost_.push_back(wave_);
+      if (battle.won || wave_ == wanted_) battle.report(INVASION);
+    }
+    state_ = over;
+    const int64_t held = wave_ - std::ssize(lost_);
+    scores_.add(ofInvasion, begins, lord, 100 * held);
+    if (const int64_t best = held / step * step) sendGift(lord, "Stand Fast", rewardOf(best));
+    tell(view());
+  }
+
+  Scores& scores_ = lord.world.part<Scores>();
+  State state_ = open;
+  int64_t wanted_ = 10, wave_ = 0, until_ = 0;
+  std::vector<int64_t> lost_;
+};
+
+const Running<Waves> waves{{.id = 55, .days = 1}};
+const Running<Dragon> dragon{{.id = 50, .when = RunningActivity::alike}};
+const Running<Hunt> hunt{{.id = 54, .when = RunningActivity::alike}};
+const Running<Beasts> beasts{{.id = 74, .group = 3, .days = 1}};
+const Running<Barbarians> barbarians{{.id = 100, .group = 200, .days = 1, .when = RunningActivity::alike}};
+
+}  // namespace

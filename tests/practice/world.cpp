@@ -1,0 +1,129 @@
+// Lords who share a map: they see, help and fight each other.
+#include "engine/map/Tile.h"
+#include "tests/practice/PracticeTest.h"
+
+namespace {
+
+constexpr int64_t militia = 101, champions = 104, knights = 204, attack = 42, hunt = 84, rally = 87,
+                  joins = 92;
+constexpr Tile home{612, 488}, ofFriend{622, 480}, wolves{610, 491}, meadow{613, 488};
+
+struct SharedWorld : PracticeTest {
+  PracticePlayer second{server};
+
+  void SetUp() override {
+    signIn();
+    second.signIn("friend");
+    server.order("hold");
+  }
+  static Message march(Tile from, Tile to, int64_t status, int64_t soldier, int64_t count, int64_t team = 0) {
+    const Value army = Value::list({Value::table({{"id", soldier}, {"num", count}})});
+    constexpr int64_t minutes = 5;
+    return build::WORLD_ARMY_DP(from.x, from.y, to.x, to.y, status, army, 0, 0, 0, minutes, team);
+  }
+  /// All armies do what they are about to.
+  void goOn(int times = 1) {
+    for (int i = 0; i < times; ++i) server.order("finish");
+  }
+  static Value lastReport(PracticePlayer& player, int64_t kind = 3) {
+    const Value mails = player.ask(build::ROLE_MAIL_INFO(kind))["list"];
+    return mails.size() ? mails[mails.size() - 1] : Value();
+  }
+  static Value details(PracticePlayer& player, int64_t page) {
+    return player.ask(build::ROLE_MAIL_BATTTLE_REPORT(lastReport(player)["uid"], page, 0));
+  }
+  /// What stands there, as the player sees it.
+  static Value pointAt(PracticePlayer& player, Tile tile) {
+    const Value points = player.ask(build::WORLD_MAP_VIEW(tile.x, tile.y))["plist"];
+    for (const Value& point : points.items())
+      if (point["x"].toInt() == tile.x && point["y"].toInt() == tile.y) return point;
+    return {};
+  }
+};
+
+}  // namespace
+
+TEST_F(SharedWorld, oneAttacksTheOtherAndBothReportsAgree) {
+  const int64_t food = ask(build::ROLE_INFO(0))["food"].toInt();
+  EXPECT_EQ(pointAt(*this, ofFriend)["state"].toInt(), 1);  // hostile
+  ask(march(home, ofFriend, attack, champions, 1000));
+  EXPECT_EQ(second.hear(MsgType::ROLE_BE_ATTACK_ALERT)["name"].text(), "Aldric");
+  goOn();
+  const Value own = lastReport(*this)["content"], other = lastReport(second)["content"];
+  EXPECT_EQ(own["win"].toInt() + other["win"].toInt(), 1);
+  EXPECT_EQ(own["rType"].toInt(), 1);
+  EXPECT_EQ(other["rType"].toInt(), 2);
+  for (const int page : {1, 2}) {
+    const Value ours = details(*this, page), theirs = details(second, page);
+    for (const char* side : {"attacker", "defender"}) EXPECT_EQ(ours[side], theirs[side]) << page << side;
+  }
+  const Value losses = details(*this, 1)["attacker"];
+  EXPECT_EQ(losses["alive"].toInt() + losses["disabled"].toInt() + losses["lose"].toInt(), 1000);
+  goOn();
+  EXPECT_EQ(ask(build::ROLE_INFO(0))["food"].toInt(), food + details(*this, 1)["food"].toInt());
+}
+
+TEST_F(SharedWorld, theyRallyTogether) {
+  for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second})
+    player->ask(build::FAMILY_APPLY(2));
+  const Value called = ask(march(home, {608, 489}, rally, champions, 900))["list"][0];
+  EXPECT_EQ(second.ask(build::WORLD_TEAM_INFO())["teamAttack"][0]["attacker"]["leader"].text(), "Aldric");
+  second.ask(march(ofFriend, home, joins, champions, 700, called["id"].toInt()));
+  server.order("finish", "Rowena");
+  EXPECT_EQ(ask(build::WORLD_TEAM_DETAIL(called["id"], 0))["soliderNum"].toInt(), 1600);
+  goOn(3);
+  for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) {
+    const Value report = lastReport(*player)["content"];
+    EXPECT_EQ(report["rType"].toInt(), 3);
+    EXPECT_EQ(report["atcNum"].toInt(), 2);
+    EXPECT_EQ(report["win"].toInt(), 1);
+  }
+}
+
+TEST_F(SharedWorld, aMonsterKeepsTheWoundsOfTheFirstForTheNext) {
+  const int64_t whole = pointAt(second, wolves)["bossHp"].toInt();
+  ask(march(home, wolves, hunt, militia, 50));
+  goOn();
+  EXPECT_EQ(lastReport(*this)["content"]["win"].toInt(), 0);
+  const int64_t left = pointAt(second, wolves)["bossHp"].toInt();
+  EXPECT_GT(left, 0);
+  EXPECT_LT(left, whole);
+  second.ask(march(ofFriend, wolves, hunt, knights, 100));
+  goOn();
+  EXPECT_EQ(lastReport(second)["content"]["zm"].toInt(), left);
+  EXPECT_FALSE(pointAt(*this, wolves));
+}
+
+TEST_F(SharedWorld, landBelongsToWhoTakesItUntilItIsTakenOrLeft) {
+  received.clear();
+  connection.send(build::WORLD_MAP_SPY(meadow.x, meadow.y));
+  hear(MsgType::WORLD_ARMY_DP);
+  goOn();
+  const Value seen = ask(build::ROLE_MAIL_SPY_REPORT(lastReport(*this, 4)["uid"]));
+  const Value path = ask(build::WORLD_MAP_PATH(home.x, home.y, meadow.x, meadow.y, attack));
+  EXPECT_EQ(seen["army"], path["npcValue"]);
+
+  ask(march(home, meadow, attack, champions, 1000));
+  ask(march(home, meadow, attack, militia, 10));
+  goOn();
+  EXPECT_EQ(pointAt(second, meadow)["uid"], pointAt(*this, home)["uid"]);
+  goOn();
+  ask(build::WORLD_MAP_DROP_POINT(meadow.x, meadow.y, {}));
+  goOn();
+  EXPECT_FALSE(pointAt(second, meadow));
+}
+
+TEST_F(SharedWorld, aNewcomerIsAtPeaceBesideLandThatHeCanTake) {
+  PracticePlayer third(server);
+  third.connect();
+  third.answerTo(build::AUTH_SIGN_LOGIN(third.get("/quickLogin?sid=23")["cn"]));
+  third.answerTo(build::AUTH_SELECT_COUNTRY(1, "null", 1));
+  const Value info = third.ask(build::ROLE_INFO(0));
+  const Tile city{info["x"].toInt(), info["y"].toInt()}, first{city.x + 1, city.y};
+  EXPECT_EQ(third.ask(build::ROLE_MAIL_INFO(2))["list"].size(), 1u);  // a welcome
+  EXPECT_FALSE(pointAt(third, first));
+  EXPECT_EQ(third.ask(build::WORLD_MAP_PATH(city.x, city.y, first.x, first.y, attack))["npc"].toInt(), 45);
+  received.clear();
+  connection.send(march(home, city, attack, champions, 100));
+  EXPECT_EQ(hear(MsgType::ERROR_ALERT)["alert"].text(), "PROTECTED_PALYER");
+}
