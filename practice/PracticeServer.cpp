@@ -5,6 +5,7 @@
 #include <zip.h>
 
 #include <algorithm>
+#include <deque>
 #include <fstream>
 #include <sstream>
 #include <stdexcept>
@@ -87,11 +88,15 @@ class PracticeServer::Player final : public Listener::Peer {
     return [this](const Message& message) { send(message); };
   }
   void send(const Message& message) {
-    if (!server_.recalls_) waiting_.push_back(toJson(message));
+    if (!server_.recalls_) waiting_.emplace_back(timeNow() + server_.late_, toJson(message));
   }
   /// Nobody is answered before his order is written down.
   void sendWaiting() {
-    for (std::string& text : std::exchange(waiting_, {})) Peer::send(std::move(text));
+    while (!waiting_.empty() && (!server_.late_ || waiting_.front().first <= timeNow())) {
+      const std::string text = std::move(waiting_.front().second);
+      waiting_.pop_front();
+      Peer::send(text);
+    }
   }
   void tell(std::string_view name, const Value& content) {
     if (const auto type = msgNamed(name))
@@ -111,7 +116,7 @@ class PracticeServer::Player final : public Listener::Peer {
 
   PracticeServer& server_;
   const std::string number_ = std::to_string(++server_.lastLink_);
-  std::vector<std::string> waiting_;
+  std::deque<std::pair<int64_t, std::string>> waiting_;  // each with the time from which on it may leave
 };
 
 PracticeServer::PracticeServer(fs::path folder, int port)
@@ -208,6 +213,7 @@ void PracticeServer::recall(const fs::path& journal) {
     links.clear();
     ordered_ = Value::table();
     away_ = holds_ = false;
+    late_ = 0;
   };
   std::ifstream in(journal, std::ios::binary);
   std::uintmax_t whole = 0;
@@ -285,6 +291,8 @@ bool PracticeServer::order(std::string_view what, std::string_view with) {
       if (player->isHome()) mailTo(*player->lord, mail["type"].toInt(), mail.copy());
   } else if (what == "hold") {
     holds_ = true;
+  } else if (what == "slow") {
+    late_ = Value(name).toInt();
   } else if (what == "finish" && !name.empty()) {
     Lord* lord = lordNamed();
     if (!lord) return false;

@@ -60,6 +60,7 @@ class PracticeServer {
   ///   finish, finish Tovar        what players have begun is done, or what that lord has
   ///   mail JSON                   every player gets it
   ///   hold                        from now on nothing is done before `finish`, however slow the machine is
+  ///   slow 500                    players get each answer so many milliseconds late
   ///   cut                         all links to players break
   ///   away, back                  nobody gets an answer meanwhile
   ///   answer /checkUpdate JSON    another answer of the account server
@@ -115,6 +116,7 @@ class PracticeServer {
   int64_t midnight_ = 0;  // the next
   bool away_ = false;
   bool holds_ = false;
+  int64_t late_ = 0;  // milliseconds
   std::ofstream journal_;
   bool recalls_ = false;
   uint32_t orders_ = 0;

@@ -18,7 +18,6 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
-#include "task/task.h"
 
 namespace {
 
@@ -30,10 +29,6 @@ class ArchSearchPathView final : public View {
 
  private:
   void init() override { closeOn({"btn_close", "fixLayout"}); }
-  void onShown() override {
-    if (Node* first = sites_.table().row(0))
-      guideHelper::goOnFrom(guideHelper::guideGoToArch + 2, first->find("btn_go"));
-  }
   void fill(Row& row, const Value& site);
   void go(Tile tile);
 

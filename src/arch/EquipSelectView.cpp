@@ -11,11 +11,8 @@
 #include "model/formatText.h"
 #include "protocol/build.h"
 #include "rules/relicBooks.h"
-#include "task/task.h"
 
 namespace {
-
-constexpr int64_t chooseLesson = guideHelper::guideComArch + 5;
 
 std::string titleOf(int64_t useType) {
   constexpr const char* titles[] = {"tid91855", "tid91856", "tid91857", "tid91858", "tid91859", "tid91860"};
@@ -41,7 +38,6 @@ class EquipSelectView final : public View {
 
  private:
   void init() override { closeOn({"btn_close", "fixLayout"}); }
-  void onShown() override;
   void fill(View& row, const Book& book, bool isWorn);
   void choose(const Book& book, bool isWorn);
 
@@ -65,13 +61,6 @@ void EquipSelectView::setData(const LordSlot& slot) {
                   .at = {.left = 18, .top = 66, .right = 18, .bottom = 18}});
   books_.setRecords(booksFor(slot));
   widget("text_empty").setVisible(books_.records().empty());
-}
-
-/// The books of the tutorial: it points at the first, or ends.
-void EquipSelectView::onShown() {
-  if (guideHelper::getGuideIndex() != chooseLesson) return;
-  Node* first = slot_.position == 1 ? books_.table().row(0) : nullptr;
-  first ? guideHelper::pointAt(*first->find("btn_operate"), true) : guideHelper::endGuide();
 }
 
 void EquipSelectView::fill(View& row, const Book& book, bool isWorn) {
@@ -104,8 +93,6 @@ void EquipSelectView::choose(const Book& book, bool isWorn) {
   else
     sendCommand(isWorn ? build::BOOK_UN_EQUIP(book->uid) : build::BOOK_EQUIP(book->uid, slot_.position));
   close();
-  Node* page = winMgr::getWindow("overlordView");
-  if (!isWorn) guideHelper::goOnFrom(chooseLesson, page ? page->find("close") : nullptr);
 }
 
 }  // namespace

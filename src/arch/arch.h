@@ -11,6 +11,8 @@ struct itemData;
 
 /// The books that can be made and raised.
 void openArchaeology();
+/// What it shows when it is opened next.
+void openBookNext(int64_t menu, int64_t book);
 
 /// A place for one book item: what the lord wears himself, or what is in one of his hero plans.
 struct LordSlot {

@@ -24,16 +24,11 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/relicBooks.h"
-#include "task/task.h"
 
 namespace {
 
-using namespace guideHelper;
-
-constexpr int64_t firstMenu = 1, lessonBook = 1171;  // where a server has it; else the first of the menu
-constexpr std::string_view lastBook = "archBook";    // in the client's store: what the player looked at
-
-bool isLesson() { return getGuideIndex() == guideComArch + 1 || getGuideIndex() == guideGoToArch + 1; }
+constexpr int64_t firstMenu = 1;
+constexpr std::string_view lastBook = "archBook";  // in the client's store: what the player looked at
 
 /// What the lord wears in its place is worse, or nothing.
 bool isBetterThanWorn(int64_t book) {
@@ -56,7 +51,6 @@ class archLayer final : public View {
   };
 
   void init() override;
-  void onShown() override;
   void onExit() override { sendQueued(); }
 
   void buildRing();
@@ -123,8 +117,9 @@ void archLayer::init() {
   });
   onClick("Button_dress", openOutfit);
   onClick("Button_carryabout", [this] {
+    const bool isHero = cfgStore().row(CfgType::ETC, book_)["useType"].toInt() == heroCard;
     close();
-    openLord();
+    openLordPage(isHero ? 2 : 1);
   });
   onClick("Button_LevelUp", [this] {
     showsNextLevel_ = !showsNextLevel_;
@@ -146,14 +141,9 @@ void archLayer::init() {
   });
 }
 
-void archLayer::onShown() {
-  goOnFrom(guideComArch + 1);
-  goOnFrom(guideGoToArch + 1, materials_.table().row(0));
-}
-
 void archLayer::setMenu(int64_t menu) {
   menu_ = menu;
-  book_ = isLesson() ? lessonBook : Value(client().store.text(std::string(lastBook))).toInt();
+  book_ = Value(client().store.text(std::string(lastBook))).toInt();
   refresh();
 }
 
@@ -361,8 +351,13 @@ void archLayer::celebrate() {
 
 }  // namespace
 
+void openBookNext(int64_t menu, int64_t book) {
+  user().bookHandId = menu;
+  client().store.set(std::string(lastBook), std::to_string(book));
+}
+
 void openArchaeology() {
-  const int64_t last = user().bookHandId, menu = isLesson() || last < firstMenu ? firstMenu : last;
+  const int64_t last = user().bookHandId, menu = std::max(last, firstMenu);
   openOnReply<archLayer>(build::BOOK_INIT(menu),
                          [menu](archLayer& window, const Value&) { window.setMenu(menu); });
 }

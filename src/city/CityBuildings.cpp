@@ -9,6 +9,7 @@
 #include "city/mapLayer.h"
 #include "common/Client.h"
 #include "common/notices/feedback.h"
+#include "common/notices/guideView.h"
 #include "common/userSettings.h"
 #include "common/winMgr.h"
 #include "engine/core/report.h"
@@ -22,7 +23,6 @@
 #include "model/records/soldiers.h"
 #include "model/techMgr.h"
 #include "rules/icons.h"
-#include "task/task.h"
 
 void CityBuildings::init() {
   initPlots();
@@ -209,7 +209,7 @@ void CityBuildings::updateMiniGameButton() {
   button.setVisible(!user().closeMiniGame || getCenterLevel() >= 4);
   const buildingObj* barrack = ofType(BUILDING_TYPE_BARRACK);
   if (!user().closeMiniGame && barrack && barrack->getDef()["level"].toInt() >= 4)
-    guideHelper::showMiniGameSecondGuide(button);
+    hintOnce(button, "mini_game_guide_second");
 }
 
 // ---------------------------------------------------------------- back from the world map
@@ -302,7 +302,6 @@ void CityBuildings::onBuildingStruct(int64_t plot) {
   } else {
     showTip(engine().texts.get("tid08002"));
   }
-  guideHelper::nextStepByOpt(true);
 }
 
 void CityBuildings::onStructFinish(const Value& c) {
@@ -314,23 +313,6 @@ void CityBuildings::onStructFinish(const Value& c) {
     if (type == BUILDING_TYPE_HOUSE) sendNewWorkers(*building, c["addFarmer"].toInt());
     if (type == BUILDING_TYPE_TOWER) showTowerShortcuts(*building);
   }
-  const std::string_view type = cfgStore().row(CfgType::BUILDING, c["defId"])["type"].text();
-  const int64_t lesson = type == BUILDING_TYPE_HALL   ? guideHelper::guideExperience
-                         : type == BUILDING_TYPE_MONK ? guideHelper::guideGuard
-                                                      : 0;
-  if (lesson) {
-    guideHelper::setGuideIndex(lesson);
-    guideHelper::nextTaskStep();
-  } else {
-    goOnWithTutorial();
-  }
-}
-
-/// Unless the steps that run now end otherwise.
-void CityBuildings::goOnWithTutorial() {
-  const int64_t index = guideHelper::getGuideIndex();
-  if (index < guideHelper::guideAllot || index >= guideHelper::guideConquest)
-    guideHelper::nextStepByOpt(true);
 }
 
 void CityBuildings::onBuildingUplevel(int64_t plot, bool atOnce) {
@@ -340,7 +322,6 @@ void CityBuildings::onBuildingUplevel(int64_t plot, bool atOnce) {
   if (!building || !building->job()) return;
   building->startUpgradeTimer();
   closeBuildWindows();
-  guideHelper::nextStepByOpt(true);
 }
 
 void CityBuildings::onUplevelFinish(const Value& c) {
@@ -354,7 +335,6 @@ void CityBuildings::onUplevelFinish(const Value& c) {
   if (type == BUILDING_TYPE_CENTER && showGoogleBindBtn()) city().part<ActivityButtons>().layoutActBtns();
   if (type == BUILDING_TYPE_CENTER || type == BUILDING_TYPE_BARRACK) updateMiniGameButton();
   if (building->isResBuilding()) building->showGainBtn();
-  goOnWithTutorial();
 }
 
 void CityBuildings::onFarmerChange(const Value& list) {

@@ -75,7 +75,6 @@ class CityBuildings final : public CityPart {
   void startChangeWonder(int64_t plot, bool atOnce);
   void onChangeFinish(int64_t plot);
   void sendNewWorkers(buildingObj& house, int64_t count);
-  void goOnWithTutorial();
   void playAbbeyEffect();
 
   std::map<int64_t, Weak<buildingObj>> buildingMoudles_;

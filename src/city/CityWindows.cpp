@@ -50,7 +50,7 @@ void CityWindows::openWindows() {
     if (!c["init"].toBool()) openTaxes(c);
   });
   onScene(MsgType::FAMILY_REQUEST_LIST, [](const Value& c) {
-    if (c["type"].toInt() != 0 && !guideHelper::runs() && !isWindowOpen()) openAllianceInvitation(c);
+    if (c["type"].toInt() != 0 && !isWindowOpen()) openAllianceInvitation(c);
   });
   onScene(MsgType::MSG_TIME_GIFT_LIST_UPDATE, [](const Value& c) {
     if (c["list"].size() > 0) openTimeGifts(c["list"], c["id"].toInt());

@@ -29,12 +29,11 @@ void openCity() {
   client().answer(Ask::jumpToPoint, jumpToPoint);
   client().hear(Ask::openTaxMenu,
                 [](const Value&) { openBuildingMenuOfType(BUILDING_TYPE_CENTER, BTN_TAX); });
-  client().hear(Ask::nextTaskStep, [](const Value&) { guideHelper::nextTaskStep(); });
-  client().hear(Ask::nextStepByOpt, [](const Value&) { guideHelper::nextStepByOpt(); });
   auto city = makeView<cityView>();
   city->node().setName("mainCity");
   city->node().setWindow(false);
   engine().runScene(city.release());
+  startLessons();
 }
 
 bool showCity(bool clouds) {

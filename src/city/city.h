@@ -45,8 +45,9 @@ void focusHarvestBuilding();
 
 /// On the page that sells a type of building, with a hint at its card; "gems" is the page of gem packs.
 void openBuildShop(std::string_view type = "");
-/// Makes the open build shop point at a building; false if it is not open.
-bool pointInBuildShop(std::string_view type);
+/// The button of the open shop that orders such a building, or what the shop was opened for; null if there is
+/// none.
+Node* findInBuildShop(std::string_view type = "");
 /// Who of the workers does what.
 void openAllotment();
 /// Sets the builders of what is built on the plot, else those who work there.

@@ -18,7 +18,6 @@
 #include "model/UserDataModel.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
-#include "task/task.h"
 
 cityView::cityView(Node& node) : SceneView(node, soundFiles::MUSIC_BACK_CITY) {}
 
@@ -54,14 +53,7 @@ void cityView::buildCity() {
   if (!user().haveArmyTeams) sendCommand(build::MSG_ARMY_TEAM_INFO());
 }
 
-void cityView::ready() {
-  after(0, [] {
-    // A new player's first lesson waits in the campaign.
-    const bool isGame = guideHelper::runs() && !guideHelper::isMiniGameGuideOff();
-    isGame ? sendCommand(build::MINI_GAME_STAGE_INIT()) : guideHelper::resumeGuide();
-  });
-  client().events.post("cityReady");
-}
+void cityView::ready() { client().events.post("cityReady"); }
 
 /// After the parts, so that the HUD shows the new values first.
 void cityView::heard(const Message& message) {
@@ -86,9 +78,4 @@ void cityView::showScene(bool clouds) {
   user().worldMapViewOpt = 0;
   sendCommand(build::ROLE_BUILD_DATA_RERESH());
   comeBack(clouds, 0.6);
-}
-
-void cityView::closeClouds(Callback<void()> onClosed) {
-  guideHelper::closeGuide();
-  SceneView::closeClouds(std::move(onClosed));
 }

@@ -16,7 +16,6 @@ class cityView final : public SceneView {
 
   bool isCity() const override { return true; }
   void showScene(bool clouds = true);
-  void closeClouds(Callback<void()> onClosed = {}) override;
 
  private:
   void init() override;

@@ -3,7 +3,6 @@
 #include "common/me.h"
 #include "model/Ask.h"
 #include "model/Host.h"
-#include "task/task.h"
 
 namespace {
 
@@ -18,9 +17,7 @@ Vec2 within(const Node& ground, Vec2 place) {
           std::min(0.0, std::max(place.y, screen.height - size.height))};
 }
 
-void closeOptionMenu() {
-  if (!guideHelper::runs()) host().ask(Ask::hideMenu);
-}
+void closeOptionMenu() { host().ask(Ask::hideMenu); }
 
 /// Takes the drags that begin on the ground and on what stands there.
 class DragArea final : public Node {
@@ -34,7 +31,7 @@ class DragArea final : public Node {
   }
 
  private:
-  bool scrollsAlong(bool) const override { return !dragged_ && !guideHelper::runs(); }
+  bool scrollsAlong(bool) const override { return !dragged_; }
   void dragBegan() override {
     engine().timers.stop(glide_);
     ground_->stopAction(movingTag);
@@ -120,9 +117,12 @@ double mapLayer::scrollTo(Vec2 place, double pause, Callback<void()> then) {
 }
 
 double mapLayer::scrollAlone(Vec2 place, Callback<void()> then) {
-  guideHelper::showWaitMask();
-  return scrollTo(place, 0.2, [then] {
-    if (!guideHelper::runs()) guideHelper::removeWaitLayer();
+  Node& cover = engine().scene().make<Node>();
+  cover.setPins({.widthPart = 1, .heightPart = 1});
+  cover.setTouchable(true);
+  cover.setZ(me::Z_GUIDE);
+  return scrollTo(place, 0.2, [&cover, then] {
+    cover.remove();
     then();
   });
 }

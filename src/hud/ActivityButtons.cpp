@@ -4,18 +4,19 @@
 
 #include "common/blocks/RedPoint.h"
 #include "common/me.h"
+#include "common/notices/guideView.h"
 #include "common/winMgr.h"
 #include "engine/ui/Text.h"
 #include "hud/hudQueries.h"
 #include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/guide.h"
 #include "model/records/activities.h"
 #include "model/records/alliance.h"
 #include "model/text.h"
 #include "protocol/Message.h"
 #include "rules/icons.h"
-#include "task/task.h"
 
 namespace {
 
@@ -91,7 +92,7 @@ void ActivityButtons::showHeroSkills() {
   for (std::string_view window : {"fortIdentifyView", "fortGeneralView", "backpackView"})
     winMgr::removeWindowByName(window);
   layoutActBtns();
-  guideHelper::pointAt(button);
+  hintAt(button);
 }
 
 void ActivityButtons::onSecond() {
@@ -106,12 +107,12 @@ void ActivityButtons::layoutActBtns() {
   widget("taskBtn").setVisible(user().newBtnIDs.contains(BTN_ID_TASK));
 
   constexpr int places = 11;
-  const bool isNewLord = guideHelper::getGuideIndex() <= 23;  // sees most of them later
+  const bool isNew = guideHelper::isNewLord();
   int taken = 0;
   auto place = [&](std::string_view name, bool due, bool forNewLords = false) {
     Node& button = widget(name);
     due = due && taken < places;
-    button.setVisible(due && (forNewLords || !isNewLord));
+    button.setVisible(due && (forNewLords || !isNew));
     if (due) button.setPosition(widget(fmt::format("Node_actBtn_{}", ++taken)).position());
   };
   for (const FunctionButton& one : inColumns) place(one.button, one.isOpen());

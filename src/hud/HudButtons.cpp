@@ -44,12 +44,6 @@ void openRanks() {
   request(build::WORLD_RANK_LIST(lords));
 }
 
-void openChapter() {
-  constexpr int64_t pointedAt = 16;
-  if (guideHelper::getGuideIndex() == pointedAt) guideHelper::setGuideIndex(pointedAt + 1);
-  openChapterTasks();
-}
-
 /// The chapter's reward, the reward of a task, or the way to one.
 void goOnWithChapter() {
   constexpr int64_t rewardReady = 2;
@@ -87,7 +81,7 @@ constexpr HudButton buttons[] = {
     {"Button_heroSkill", awaitAnswer, build::WORLD_FORT_HERO_SKILL_LIST},
     {"unlockPrompt", openUnlockPreview},
     {"btn_mini_game", awaitAnswer, build::MINI_GAME_STAGE_INIT},
-    {"taskCaphterBtn", openChapter},
+    {"taskCaphterBtn", openChapterTasks},
     {"Image_TaskCaphter_process", goOnWithChapter},
     {"chat_area", openChat},
     {"Button_weChat", openChat},
@@ -148,17 +142,10 @@ void HudButtons::bind(std::span<const HudButton> buttons) {
     });
 }
 
-/// While the tutorial leads to the first conquest, these would lead away from it.
-static bool leadsAstray(std::string_view button) {
-  const int64_t step = guideHelper::getGuideIndex() - guideHelper::guideConquest;
-  return step >= 3 && step <= 7 && (button == "guildBtn" || button == "mailBtn" || button == "bagBtn");
-}
-
 /// Whatever a button does, the options over a building close, and the light that drew the player to it goes
 /// out.
 void HudButtons::bind(std::string_view name, Callback<void(Node&)> tap) {
   onClick(name, [this, tap, &button = widget(name)] {
-    if (!scene().isCity() && leadsAstray(button.name())) return;
     host().ask(Ask::hideMenu);
     if (Node* light = button.find("ArmatureNode_Panel")) light->setVisible(false);
     tap(button);

@@ -4,6 +4,7 @@
 
 #include "common/Client.h"
 #include "common/blocks/RedPoint.h"
+#include "common/notices/guideView.h"
 #include "common/text/Markup.h"
 #include "common/userSettings.h"
 #include "common/winMgr.h"
@@ -16,7 +17,6 @@
 #include "model/itemQueries.h"
 #include "model/records/mail.h"
 #include "rules/icons.h"
-#include "task/task.h"
 
 // ---------------------------------------------------------------- what the marks stand for
 
@@ -201,11 +201,10 @@ void HudIndicators::checkIdleGuideHint() {
   Node& task = widget("Image_TaskCaphter_process");
   const int64_t lastTouch = user().last_touch_time_on_scene;
   if (lastTouch == hintedSince_ || me::nowMs() - lastTouch <= idleMs || getCenterLevel() >= grownCity ||
-      !guideHelper::isMainGuideDone() || !guideHelper::isTaskGuideOff() || !task.visible() ||
-      winMgr::isAnyOpen())
+      !task.visible() || winMgr::isAnyOpen())
     return;
   hintedSince_ = lastTouch;
-  guideHelper::pointAt(task);
+  hintAt(task);
 }
 
 // ---------------------------------------------------------------- buffs

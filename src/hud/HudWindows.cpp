@@ -15,6 +15,7 @@
 #include "model/constants.h"
 #include "model/effects.h"
 #include "model/formatText.h"
+#include "model/guide.h"
 #include "model/records/items.h"
 #include "model/records/tasks.h"
 #include "rank/rank.h"

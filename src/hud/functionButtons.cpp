@@ -9,7 +9,6 @@
 #include "model/Ask.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
-#include "model/guide.h"
 #include "model/records/activities.h"
 #include "model/records/tasks.h"
 #include "protocol/codes.h"
@@ -35,13 +34,6 @@ constexpr FunctionButton buttons[] = {
     {BTN_ID_TASK, "taskBtn", city | world},
 };
 
-/// The step that begins the tutorial of a function.
-constexpr std::pair<int64_t, int64_t> guides[] = {{BTN_ID_ALLOT, guideHelper::guideAllot},
-                                                  {BTN_ID_BATTLE, guideHelper::guideConquest},
-                                                  {BTN_ID_REPORT, guideHelper::guideReport},
-                                                  {BTN_ID_COM_ARCH, guideHelper::guideComArch},
-                                                  {BTN_ID_ARCH, guideHelper::guideGoToArch}};
-
 bool inCity() { return user().curSceneId == SCENE_CITY; }
 Node* currentHud() { return engine().scene().find(inCity() ? "mainCity" : "pWorldMap"); }
 
@@ -56,20 +48,9 @@ void makeRoom(Node& hud, int64_t id, Node& button) {
       runes->setX(button.position().x - apart);
 }
 
-void beginGuide(int64_t id) {
-  const auto guide = std::ranges::find(guides, id, &std::pair<int64_t, int64_t>::first);
-  if (user().isGuide == 1 || guide == std::end(guides)) return;
-  if (id == BTN_ID_ALLOT || id == BTN_ID_COM_ARCH) client().events.post("taskCaphterLayerClose");
-  guideHelper::setGuideIndex(guide->second);
-  guideHelper::uploadGuideIndex();
-  // Workers are allotted in the city.
-  host().ask(id == BTN_ID_ALLOT && !inCity() ? Ask::openCityLoading : Ask::nextTaskStep);
-}
-
 void onFunctionUnlocked(const Value& function) {
   const int64_t id = function.toInt();
   client().events.post("weChatView");
-  beginGuide(id);
   Node* hud = currentHud();
   if (!hud) return;
   if (Node* button = getFunctionButton(id)) return playUnlockAnim(id, *hud, button);

@@ -2,9 +2,9 @@
 
 #include "activity/activity.h"
 #include "common/blocks/ItemCell.h"
+#include "common/notices/guideView.h"
 #include "model/PlayerData.h"
 #include "protocol/codes.h"
-#include "task/task.h"
 
 void showPushedOffer(View& window, const Value& push) {
   const Value& offer = push["lpd"];
@@ -21,6 +21,6 @@ void showPushedOffer(View& window, const Value& push) {
 
 bool pointHome() {
   if (user().curSceneId == SCENE_CITY) return false;
-  if (Node* home = engine().scene().find("homeBtn")) guideHelper::pointAt(*home);
+  if (Node* home = engine().scene().find("homeBtn")) hintAt(*home);
   return true;
 }

@@ -6,7 +6,6 @@
 #include "minigame/campaign/GameStage.h"
 #include "model/PlayerData.h"
 #include "protocol/codes.h"
-#include "task/task.h"
 #include "world/world.h"
 
 /// Behind the campaign nothing needs to be drawn.
@@ -24,7 +23,6 @@ void openCampaign(const Value& stage) {
   auto campaign = makeView<GameStage>();
   campaign->setStage(stage);
   winMgr::addWindow(std::move(campaign));
-  if (!guideHelper::isMiniGameGuideOff()) guideHelper::resumeGuide();
 }
 
 void updateCampaign(const Value& update) {
@@ -33,7 +31,6 @@ void updateCampaign(const Value& update) {
 
 void closeCampaign() {
   if (!winMgr::getWindow(className<GameStage>())) return;
-  guideHelper::closeGuide();
   winMgr::removeWindowByName(className<GameStage>());
   showMainScene(true);
 }

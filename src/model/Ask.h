@@ -44,9 +44,6 @@ enum class Ask : int {
   showNoticeByTp,     // a trumpet line
   buildNoticeList,    // list of notices -> list of {str, time}
 
-  // ---- tutorial
-  nextTaskStep,        // shows again what the tutorial has come to
-  nextStepByOpt,       // something has happened that the tutorial may wait for
   onFunctionUnlocked,  // a ButtonId, before it is among newBtnIDs
   refreshUnlockedButtons,
 

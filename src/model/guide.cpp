@@ -1,7 +1,5 @@
 #include "model/guide.h"
 
-#include <algorithm>
-
 #include "model/Ask.h"
 #include "model/Host.h"
 #include "model/UserDataModel.h"
@@ -23,16 +21,11 @@ void uploadGuideIndex(int64_t index) {
   host().ask(Ask::reportGuideStep, index);
 }
 
-bool isMainGuideDone() { return getGuideIndex() >= guide_End; }
-bool isTaskGuideOff() { return getGuideIndex() <= guide_End; }
-bool isMiniGameGuideOff() {
-  return getGuideIndex() < guideMiniGameFirst || getGuideIndex() >= guideMiniGameFirst_End;
-}
 bool runs() { return user().guideNeed && getGuideIndex() != guide_End; }
 
-bool isGuideTask(int64_t taskId) {
-  constexpr int64_t report = 1009, books = 1013, runes = 1367, runeAltar = 1368;
-  return std::ranges::count(std::initializer_list<int64_t>{report, books, runes, runeAltar}, taskId) > 0;
+bool isNewLord() {
+  constexpr int64_t lastStep = 23;
+  return getGuideIndex() <= lastStep;
 }
 
 }  // namespace guideHelper

@@ -1,5 +1,5 @@
-// How far the tutorial has come: one number, which the server keeps. What its steps show is the business of
-// task/task.h.
+// How far the tutorial has come: one number, which the server keeps. What its steps show stands in
+// task/lessons/lessons.cpp.
 #pragma once
 
 #include <cstdint>
@@ -10,8 +10,8 @@ namespace guideHelper {
 
 inline constexpr int64_t guide_End = 99, guideAllot = 110, guideConquest = 200, guideReport = 300,
                          guideExplore = 400, guideComArch = 500, guideGoToArch = 600, guideGoRelic = 700,
-                         guideShowLandTime = 901, guideMiniGameFirst = 1001, guideMiniGameFirst_End = 1051,
-                         guideExperience = 1101, guideExperienceWin = 1201, guideGuard = 1301;
+                         guideMiniGameFirst = 1001, guideMiniGameFirst_End = 1051, guideExperience = 1101,
+                         guideExperienceWin = 1201, guideGuard = 1301;
 
 int64_t getGuideIndex();
 /// Tells the server, which does not keep it.
@@ -19,12 +19,9 @@ void setGuideIndex(int64_t index);
 /// The server keeps it: the player goes on from there next time. Without an index, the current one.
 void uploadGuideIndex(int64_t index = -1);
 
-bool isMainGuideDone();
-bool isTaskGuideOff();
-bool isMiniGameGuideOff();
-/// Whether a guide runs, so that maps don't scroll.
+/// Whether a guide runs: nothing else comes up by itself.
 bool runs();
-/// Whether a guide waits for the player to complete that task.
-bool isGuideTask(int64_t taskId);
+/// Whether the player has just begun, and sees most buttons later.
+bool isNewLord();
 
 }  // namespace guideHelper

@@ -19,7 +19,6 @@
 #include "rune/cells.h"
 #include "rune/messages.h"
 #include "rune/windows.h"
-#include "task/task.h"
 
 namespace {
 
@@ -31,7 +30,6 @@ class runeAltarPage final : public AltarPage {
 
  private:
   void init() override;
-  void onEnter() override;
   void refresh(bool others) override;
   void showPlan();
   void showPlanButtons();
@@ -87,13 +85,6 @@ void runeAltarPage::init() {
             [this] { refresh(false); });
   showPage(plan_ > RUNE_PLANS / 2);
   showPlan();
-}
-
-/// The tutorial points at a free slot.
-void runeAltarPage::onEnter() {
-  int slot = 1;
-  while (slot < RUNE_SLOTS && wornRune(plan_, slot)) ++slot;
-  guideHelper::nextStepByOpt(false, &widget(fmt::format("clickArea{}", slot)));
 }
 
 // ---------------------------------------------------------------- plans

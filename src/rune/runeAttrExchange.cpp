@@ -7,7 +7,6 @@
 #include "rune/cells.h"
 #include "rune/messages.h"
 #include "rune/windows.h"
-#include "task/task.h"
 
 namespace {
 
@@ -22,7 +21,6 @@ class runeAttrExchange final : public View {
 
  private:
   void init() override;
-  void onEnter() override { guideHelper::nextStepByOpt(false, &widget("okBtn")); }
   void refresh();
   void pick();
   void exchange();

@@ -2,7 +2,6 @@
 #include "common/winMgr.h"
 #include "rune/ComposeItem.h"
 #include "rune/windows.h"
-#include "task/task.h"
 
 namespace {
 
@@ -13,7 +12,6 @@ class runeComposeView final : public View {
 
  private:
   void init() override;
-  void onExit() override { guideHelper::nextStepByOpt(); }
   void show(int64_t type);
 
   TabBar types_{*this,

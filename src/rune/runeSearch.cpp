@@ -15,7 +15,6 @@
 #include "rune/cells.h"
 #include "rune/messages.h"
 #include "rune/windows.h"
-#include "task/task.h"
 
 namespace {
 
@@ -30,7 +29,6 @@ class runeSearchRight final : public View {
 
  private:
   void init() override;
-  void onEnter() override { guideHelper::nextStepByOpt(false, &widget("searchOneBtn")); }
   void showTokens();
 
   DrawPool pool_;
@@ -117,7 +115,6 @@ class runeSearch final : public View {
 void runeSearch::init() {
   closeOn({"close", "fixLayout"});
   onEvent("runeSearch", [this](const Value&) { close(); });
-  onEvent("run_search_guide", [this](const Value&) { guideHelper::nextStepByOpt(false, &widget("close")); });
   onMessage(MsgType::RUNE_SEARCH_LEFT_LIST, [this](const Value& c) { showPools(c["list"]); });
   onMessage(MsgType::RUNE_SEARCH_RIGHT_INIT, [this](const Value& c) { showPool(c); });
   sendCommand(build::RUNE_SEARCH_LEFT_LIST());

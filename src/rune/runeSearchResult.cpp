@@ -1,11 +1,9 @@
-#include "common/Client.h"
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/rewards.h"
 #include "common/blocks/runeIconCell.h"
 #include "common/winMgr.h"
 #include "rune/DrawButtons.h"
 #include "rune/windows.h"
-#include "task/task.h"
 
 namespace {
 
@@ -25,10 +23,7 @@ class runeSearchResult final : public View {
 
 void runeSearchResult::init() {
   buttons_.onDraw(own([this] { close(); }));
-  onClick("okBtn", [this] {
-    client().events.post("run_search_guide");
-    close();
-  });
+  closeOn({"okBtn"});
 }
 
 void runeSearchResult::setData(const Value& pool, const Value& list) {
@@ -40,11 +35,7 @@ void runeSearchResult::setData(const Value& pool, const Value& list) {
   }
   if (runes.size() == 0) return;
   widget("bg").setVisible(false);
-  guideHelper::closeGuide();  // its hand would lie over the cards
-  playCardDrawAnim(runes, own([this] {
-                     widget("bg").setVisible(true);
-                     guideHelper::nextStepByOpt(false, &widget("okBtn"));
-                   }));
+  playCardDrawAnim(runes, own([this] { widget("bg").setVisible(true); }));
 }
 
 void runeSearchResult::add(const Value& entry, size_t index, bool isOnlyOne) {

@@ -4,7 +4,6 @@
 #include "protocol/Message.h"
 #include "rune/RuneBrowser.h"
 #include "rune/windows.h"
-#include "task/task.h"
 
 namespace {
 
@@ -16,7 +15,6 @@ class runeSelectView final : public View {
 
  private:
   void init() override;
-  void onEnter() override { guideHelper::nextStepByOpt(false, &widget("btn_select")); }
   void refresh(bool others);
   void choose();
 

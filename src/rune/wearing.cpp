@@ -7,7 +7,6 @@
 #include "rune/RuneLineList.h"
 #include "rune/cells.h"
 #include "rune/windows.h"
-#include "task/task.h"
 
 namespace {
 
@@ -19,7 +18,6 @@ class runeGongfengDetail final : public View {
 
  private:
   void init() override { closeOn({"close", "cancelBtn", "fixLayout"}); }
-  void onEnter() override { guideHelper::nextStepByOpt(false, &widget("okBtn")); }
 
   RuneLineList left_{*this, "srcPropertyList"}, right_{*this, "targetPropertyList"};
 };
@@ -39,12 +37,7 @@ void runeGongfengDetail::setData(const Rune& worn, const Rune& candidate, Callba
     right_.show(std::move(lines));
   }
   onClick("okBtn", [this, agreed = std::move(agreed)] {
-    constexpr int64_t putsOn = guideHelper::guideGoRelic + 11;
     agreed();
-    if (guideHelper::getGuideIndex() == putsOn) {
-      guideHelper::setGuideIndex(putsOn + 1);
-      guideHelper::nextTaskStep();
-    }
     close();
   });
 }

@@ -29,7 +29,6 @@ class TaskView final : public View {
 
  private:
   void init() override;
-  void onShown() override;
   void refresh();
   void fillRow(Row& cell, const Task& task);
   void showTask(const Task& task);
@@ -71,8 +70,6 @@ void TaskView::init() {
   tabs_.select(0);
   refresh();
 }
-
-void TaskView::onShown() { guideHelper::nextStepByOpt(false, &widget("Button_get_goods")); }
 
 void TaskView::refresh() {
   const int64_t type = tabs_.selected() == 0 ? targetTask : dailyTask;

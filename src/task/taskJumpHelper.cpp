@@ -6,12 +6,12 @@
 #include "arch/arch.h"
 #include "city/city.h"
 #include "common/Scene.h"
+#include "common/notices/guideView.h"
 #include "common/request.h"
 #include "items/items.h"
 #include "mail/mail.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
-#include "model/guide.h"
 #include "model/records/activities.h"
 #include "model/records/buildings.h"
 #include "model/text.h"
@@ -34,8 +34,7 @@ bool isInCity() { return user().curSceneId == SCENE_CITY; }
 /// A hand at a button of the HUD: the way is the player's to go.
 void pointAtHud(std::string_view button) {
   const Node* scene = engine().scene().find(isInCity() ? "mainCity" : "pWorldMap");
-  if (Node* found = scene ? scene->find(button) : nullptr; found && found->visible())
-    guideHelper::pointAt(*found);
+  if (Node* found = scene ? scene->find(button) : nullptr; found && found->visible()) hintAt(*found);
 }
 
 void pointAtMap(const Parts&) {
@@ -50,8 +49,6 @@ void build(const Parts& parts) {
   for (const auto& [plot, building] : user().building) count += building->getDef()["type"].text() == type;
   if (count >= std::max<int64_t>(number(parts, 1), 1)) return void(focusBuildingOfType(type));
   openBuildShop(type);
-  constexpr int64_t buildsForChapter = 20;
-  if (guideHelper::getGuideIndex() == buildsForChapter) pointInBuildShop(type);
 }
 
 void train(const Parts& parts) {

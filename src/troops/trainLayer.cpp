@@ -2,6 +2,7 @@
 
 #include "common/blocks/TableList.h"
 #include "common/blocks/gems.h"
+#include "common/notices/guideView.h"
 #include "common/request.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Button.h"
@@ -15,7 +16,6 @@
 #include "protocol/build.h"
 #include "rules/icons.h"
 #include "rules/soldierNames.h"
-#include "task/task.h"
 #include "troops/BatchOrder.h"
 #include "troops/troops.h"
 
@@ -153,7 +153,7 @@ void trainLayer::pointAt(int64_t soldier) {
   if (wanted == kinds.end()) return;
   constexpr double scrolling = 0.3;
   kinds_.table().scrollToRow(int(wanted - kinds.begin()), scrolling);
-  after(scrolling, [this] { guideHelper::pointAt(widget("btn_train")); });
+  after(scrolling, [this] { hintAt(widget("btn_train")); });
 }
 
 // ---------------------------------------------------------------- a new batch

@@ -36,10 +36,8 @@ void openWorldTile(Tile tile) {
   user().curSceneId == SCENE_CITY ? openWorldLoading(there) : openWorldMap(there);
 }
 
-bool showLessonTile() {
-  const auto tile = worldMap() ? worldMap()->part<MapTaps>().tutorialTile() : std::nullopt;
-  if (tile) worldMap()->jumpTo(*tile);
-  return tile.has_value();
+void showOnMap(Tile tile) {
+  if (worldMap()) worldMap()->jumpTo(tile);
 }
 
 void openWorldSearch(int64_t page) {

@@ -29,9 +29,9 @@ void hideWorldMap();
 void showWorldMap();
 /// Shows the tile, and once the land around it is known, what the player can do there.
 void openWorldTile(Tile tile);
-/// Marks the tile that the tutorial speaks of with the cursor; false if there is none.
-bool showLessonTile();
-/// What the tutorial explains on the map.
+/// Brings the tile into the middle of the open map, under the cursor.
+void showOnMap(Tile tile);
+/// What pictures explain on the map.
 void openBattleLesson();
 void openDigLesson();
 /// The map with the search for targets, on that page.

@@ -123,37 +123,22 @@ TEST(functionButtons, thoseOfOpenFunctionsCanBeUsed) {
   EXPECT_EQ(getFunctionButton(BTN_ID_ARCH), nullptr);
 }
 
-TEST(functionButtons, aNewFunctionTakesItsPlaceAndBeginsItsTutorial) {
+TEST(functionButtons, aNewFunctionTakesItsPlace) {
   for (const int64_t scene : {SCENE_CITY, SCENE_WORLD}) {
     HudStage stage(scene == SCENE_CITY ? "mainCity" : "pWorldMap", scene);
-    std::string log;
-    auto note = [&](Ask ask, const char* name) {
-      stage.client.hear(ask, [&log, name](const Value& with) { log += name + with.toText() + " "; });
-    };
-    note(Ask::nextTaskStep, "step");
-    note(Ask::openCityLoading, "city");
-    note(Ask::openTaxMenu, "tax");
-    gameConn().onSend = [&](const Message& sent) {
-      log += (sent.c["nosave"] ? "tells " : "keeps ") + sent.c["guideIndex"].toText() + " ";
-    };
+    int taxes = 0;
+    stage.client.hear(Ask::openTaxMenu, [&](const Value&) { taxes++; });
     stage.hud.find("relicBtn")->setVisible(true);
     stage.receive(MsgType::OPEN_FUNTION, R"({"id": 4})");
     stage.wait(2.2);
-    EXPECT_EQ(log, "tells 600 keeps 600 step ");
     EXPECT_TRUE(stage.showsButton("Button_Arch"));
     EXPECT_EQ(stage.hud.find("relicBtn")->position().x, stage.hud.find("Button_Arch")->position().x - 120);
 
-    log.clear();
-    stage.receive(MsgType::OPEN_FUNTION, R"({"id": 20})");
-    EXPECT_EQ(log, scene == SCENE_CITY ? "tells 110 keeps 110 step " : "tells 110 keeps 110 city ");
-    log.clear();
-    user().isGuide = 1;
     for (int twice = 0; twice < 2; twice++) {
       stage.receive(MsgType::OPEN_FUNTION, R"({"id": 7})");
       stage.wait(2);
     }
-    EXPECT_EQ(log, scene == SCENE_CITY ? "tax " : "");
-    gameConn().onSend = nullptr;
+    EXPECT_EQ(taxes, scene == SCENE_CITY ? 1 : 0);
   }
 }
 

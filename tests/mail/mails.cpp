@@ -2,6 +2,7 @@
 
 #include "mail/mail.h"
 #include "model/UserDataModel.h"
+#include "model/guide.h"
 #include "model/records/mail.h"
 #include "protocol/codes.h"
 #include "task/task.h"
@@ -172,9 +173,13 @@ TEST_F(Mails, reportsTellWhatBecameOfThePlace) {
 TEST_F(Mails, theTutorialShowsTheNewestReportAndTheWayBack) {
   using namespace guideHelper;
   user().curSceneId = SCENE_CITY;
-  user().guideIndex = guideReport + 1;
+  startLessons();
+  user().scenePopupsReady = true;
+  stage.engine.scene().make<Node>().setName("mainCity");
   open(MAILFIGHT, R"([{"uid": 9, "type": 3, "status": 0, "content": {"rType": 1, "win": 1}}])");
-  ASSERT_EQ(getGuideIndex(), guideReport + 2);
+  user().guideIndex = guideReport + 2;
+  stage.wait(1);
+  EXPECT_TRUE(stage.shows("guideView/finger"));
   stage.tap("mailReportCell[0]");
   stage.receive(MsgType::ROLE_MAIL_BATTTLE_REPORT, R"({"uid": 9, "index": 1})");
   stage.wait(2.5);

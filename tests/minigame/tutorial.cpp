@@ -23,6 +23,7 @@ TEST_F(FirstBattle, leadsFromTheCampaignIntoTheCity) {
   enterCity("[]", R"({"closeMiniGame": false, "guideIndex": 0, "country": 1})");
   EXPECT_FALSE(stage.shows("guideView"));
   receive(MsgType::MINI_GAME_STAGE_INIT, R"({"mapId": 4, "points": [], "max": 5})");
+  stage.wait(0.5);
   EXPECT_TRUE(stage.shows("GameStage"));
   EXPECT_FALSE(stage.shows("btn_close"));
   EXPECT_FALSE(stage.shows("mainCity"));

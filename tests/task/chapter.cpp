@@ -12,7 +12,7 @@ class Chapter : public testing::Test {
  protected:
   Chapter() {
     answerWithWindows();
-    user().guideIndex = guideHelper::guide_End;
+    user().guideIndex = 99;
     stage.receive(MsgType::TASK_CAPHTER_TITLE, R"({"id": 1, "status": 1, "nextId": 2})");
     stage.receive(MsgType::TASK_CAPHTER_DATA,
                   R"({"list": [{"id": 11, "status": 2, "value": 1, "maxValue": 1},
@@ -67,13 +67,13 @@ TEST_F(Chapter, aRefusedClaimCanBeTriedAgain) {
 }
 
 TEST_F(Chapter, theTutorialLeadsFromTheRewardToTheNextTask) {
-  winMgr::removeAllWindows();
+  startLessons();
+  user().scenePopupsReady = true;
   user().guideIndex = 17;
-  openChapterTasks();
   stage.wait(1);
   EXPECT_TRUE(stage.shows("guideView"));
   stage.tap("chapter_cell[0]/Button_Get");
-  stage.wait(0.5);
+  stage.wait(1);
   EXPECT_EQ(user().guideIndex, 20);
   EXPECT_TRUE(stage.shows("guideView"));
   stage.receive(MsgType::TASK_CAPHTER_DATA_UPDATA,
@@ -86,7 +86,7 @@ TEST_F(Chapter, theTutorialLeadsFromTheRewardToTheNextTask) {
 class Tasks : public testing::Test {
  protected:
   Tasks() {
-    user().guideIndex = guideHelper::guide_End;
+    user().guideIndex = 99;
     stage.receive(MsgType::TASK_LIST, R"({"list": [
       {"id": 1, "defId": 1001, "progress": 2, "item": [[1, 1, 2]], "quick": 30},
       {"id": 2, "defId": 1003, "progress": 3, "item": [[1, 20, 20]]},

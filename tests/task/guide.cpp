@@ -1,5 +1,8 @@
+#include "model/guide.h"
+#include "common/notices/guideView.h"
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
+#include "model/text.h"
 #include "task/task.h"
 #include "tests/city/CityStage.h"
 #include "tests/world/scene/MapStage.h"
@@ -9,6 +12,7 @@ namespace {
 using namespace guideHelper;
 
 constexpr auto newTown = R"([{"index": 4001, "defId": 10101}, {"index": 10001, "defId": 10201}])";
+constexpr double patience = 11;
 
 class Guide : public CityTest {
  protected:
@@ -20,19 +24,18 @@ class Guide : public CityTest {
   std::string shown() {
     if (!stage.shows("guideView")) return "nothing";
     if (stage.shows("guideView/dialog")) return "dialog";
-    for (const char* name : {"ok", "buildBtn", "taskCaphterBtn", "Button_help", "icon"})
+    for (const char* name :
+         {"optBtn_lvup", "Button_cancel", "buildBtn", "taskCaphterBtn", "battleBtn", "Button_help", "icon"})
       if (Node* control = stage.find(name); control && pointsAt(*control)) return name;
     return "something else";
   }
-  /// A window that asks something, as the orders for buildings do.
-  Node& askSomething() {
-    winMgr::removeWindowByName("question");
-    Node& button = winMgr::addWindow(std::make_unique<Node>(), "question").make<Node>();
-    button.setName("ok");
+  /// A stand-in for a window, with one button.
+  Node& open(const char* window, const char* name) {
+    Node& button = winMgr::addWindow(std::make_unique<Node>(), window).make<Node>();
+    button.setName(name);
     button.setPosition({640, 300});
     button.setSize({160, 60});
     button.onClick([this] { pressed++; });
-    nextStepByOpt(false, &button);
     stage.wait(0.5);
     return button;
   }
@@ -63,6 +66,17 @@ TEST_F(Guide, aNewPlayerIsSpokenToAndThenShownTheWay) {
   EXPECT_EQ(getGuideIndex(), 1);
   stage.wait(1);
   stage.tap("guideView");
+  stage.wait(0.5);
+  EXPECT_EQ(shown(), "buildBtn");
+}
+
+TEST_F(Guide, nobodyLeavesBeforeHisDataAreThere) {
+  openCity();
+  stage.wait(patience);
+  EXPECT_FALSE(
+      engine().touches.reaches(*stage.find("battleBtn"), stage.find("battleBtn")->toScreen({40, 40})));
+  receive(MsgType::ROLE_INFO, R"({"guideIndex": 2})");
+  stage.wait(2);
   EXPECT_EQ(shown(), "buildBtn");
 }
 
@@ -111,15 +125,29 @@ TEST_F(Guide, returningPlayersGoOnWhereTheyWere) {
 
 TEST_F(Guide, onlyWhatAStepWaitsForMovesItOn) {
   signIn(2);
-  nextStepByOpt(true);
-  askSomething();
+  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 10001, "defId": 10202})");
+  open("question", "ok");
+  winMgr::removeAllWindows();
+  stage.wait(0.5);
   EXPECT_EQ(shown(), "buildBtn");
   EXPECT_EQ(kept(), Indices{});
+}
 
-  user().guideIndex = 12;
-  askSomething();
-  EXPECT_EQ(shown(), "ok");
-  stage.tap("ok");
+TEST_F(Guide, anImpatientPlayerWaitsForTheAnswer) {
+  signIn(99);
+  user().guideNeed = true;
+  Node& order = open("buildLevelUpLayer", "optBtn_lvup");
+  setGuideIndex(13);
+  stage.wait(1);
+  EXPECT_EQ(shown(), "optBtn_lvup");
+  stage.tap("optBtn_lvup");
+  EXPECT_EQ(pressed, 1);
+  order.setEnabled(false);  // until the answer comes
+  for (int again = 0; again < 3; again++) {
+    stage.tap(order.toScreen({20, 20}));
+    stage.wait(5);
+  }
+  stage.tap({20, 20});
   EXPECT_EQ(pressed, 1);
   receive(MsgType::CITY_BUILDING_UPLEVEL,
           R"({"index": 4001, "defId": 10102, "countdown": 20000, "farmer": 1})");
@@ -134,36 +162,20 @@ TEST_F(Guide, nobodyIsLockedOut) {
     user().guideNeed = true;
     user().guideIndex = index;
     sent.clear();
-    resumeGuide();
-    stage.wait(0.5);
+    stage.wait(1);
   };
   start(2);
-  nextStepByOpt();  // though no shop is open
+  stage.find("buildBtn")->setVisible(false);
+  stage.wait(patience);
   EXPECT_TRUE(isFree());
   EXPECT_EQ(kept(), Indices{99});
-
-  start(2);
-  stage.find("buildBtn")->setVisible(false);
-  stage.tap({640, 360});
-  EXPECT_TRUE(isFree());
   stage.find("buildBtn")->setVisible(true);
 
   start(2);
-  stage.tap("buildBtn");  // and nothing comes of it
-  stage.wait(11);
+  stage.find("buildBtn")->onClick(nullptr);
+  stage.tap(stage.find("buildBtn")->toScreen({40, 40}));  // and nothing comes of it
+  stage.wait(patience);
   stage.tap({640, 360});
-  EXPECT_TRUE(isFree());
-
-  start(2);
-  closeGuide();
-  showWaitMask();  // and nobody goes on
-  stage.wait(9);
-  EXPECT_FALSE(isFree());
-  stage.wait(2);
-  EXPECT_TRUE(isFree());
-
-  showWaitMask();  // without a guide
-  stage.wait(11);
   EXPECT_TRUE(isFree());
 }
 
@@ -175,9 +187,7 @@ TEST_F(Guide, workersAreAllottedWhateverArrivesMeanwhile) {
     receive(MsgType::ROLE_GOLD_UPDATE, R"({"value": 5})");
     stage.wait(1);
   };
-  setGuideIndex(guideAllot);
-  uploadGuideIndex();
-  nextTaskStep();
+  receive(MsgType::OPEN_FUNTION, R"({"id": 20})");
   news();
   EXPECT_EQ(shown(), "dialog");
   stage.tap("guideView");
@@ -191,19 +201,44 @@ TEST_F(Guide, workersAreAllottedWhateverArrivesMeanwhile) {
   stage.wait(0.5);
   EXPECT_TRUE(isFree());
   EXPECT_EQ(kept(), (Indices{guideAllot, guide_End}));
+
+  user().isGuide = 1;
+  receive(MsgType::OPEN_FUNTION, R"({"id": 20})");
+  stage.wait(1);
+  EXPECT_TRUE(isFree());
+}
+
+TEST_F(Guide, nobodyGoesToWarWithoutSoldiers) {
+  signIn(99);
+  receive(MsgType::OPEN_FUNTION, R"({"id": 3})");
+  stage.wait(5);
+  EXPECT_TRUE(isFree());
+  EXPECT_EQ(kept(), Indices{guideConquest});
+  open("trainLayer", "train");
+  receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 101, "num": 60}]})");
+  stage.wait(5);
+  EXPECT_EQ(shown(), "nothing");  // he is busy
+  winMgr::removeAllWindows();
+  stage.wait(3);
+  EXPECT_EQ(shown(), "dialog");
+  stage.tap("guideView");
+  stage.wait(0.5);
+  EXPECT_EQ(getGuideIndex(), guideConquest + 1);
 }
 
 TEST_F(Guide, aReportIsReadInPeaceThenTheWindowIsClosed) {
   signIn(99);
+  open("mailview", "Button_cancel");
+  open("mailFightInfor", "more");
   setGuideIndex(guideReport + 3);
-  nextTaskStep();
   stage.wait(2);
   stage.tap("guideView");
   EXPECT_FALSE(stage.shows("guideView"));
   EXPECT_FALSE(stage.shows("waitLayer"));
-  askSomething();  // the report is closed: here ends the window below
-  EXPECT_EQ(shown(), "ok");
-  nextStepByOpt();
+  winMgr::removeWindowByName("mailFightInfor");
+  stage.wait(0.5);
+  EXPECT_EQ(shown(), "Button_cancel");
+  winMgr::removeAllWindows();
   stage.wait(3);
   EXPECT_EQ(shown(), "dialog");  // he is at home already
   stage.tap("guideView");
@@ -212,41 +247,42 @@ TEST_F(Guide, aReportIsReadInPeaceThenTheWindowIsClosed) {
 
 TEST_F(Guide, withoutWhatItIsAboutAGuideEnds) {
   signIn(99);
-  // No altar, no guard house, no hall stands here, and nobody knows which control was meant before a restart.
-  for (const int64_t index : {guideGoRelic + 1, guideGuard + 1, guideExperience + 1, guideConquest + 4,
-                              guideReport + 2, int64_t(114)}) {
+  for (const int64_t index : {guideGoRelic + 1, guideExperience + 1, int64_t(114)}) {  // no altar, no hall
     sent.clear();
+    user().guideNeed = true;
     user().guideIndex = index;
-    resumeGuide();
-    stage.wait(1);
+    stage.wait(patience);
     EXPECT_TRUE(isFree()) << index;
     EXPECT_EQ(kept(), Indices{guide_End}) << index;
   }
-  setGuideIndex(guideMiniGameFirst + 1);  // the line battle is not open: the main guide follows
-  nextTaskStep();
-  stage.wait(0.5);
-  EXPECT_EQ(shown(), "dialog");
-  EXPECT_EQ(getGuideIndex(), 0);
 }
 
 TEST_F(Guide, aHintHoldsNobodyUp) {
   signIn(99);
   Node& bag = *stage.find("bagBtn");
   const auto hints = [&] { return stage.shows("guideView"); };
-  pointAt(bag);
+  hintAt(bag);
   stage.wait(0.5);
   stage.tap("bagBtn");
   EXPECT_FALSE(hints());
+  winMgr::removeAllWindows();
 
-  showMiniGameSecondGuide(bag);
+  hintAt(bag);
+  stage.wait(0.5);
+  openChapterTasks();  // covers it
+  stage.wait(0.1);
+  EXPECT_FALSE(hints());
+  winMgr::removeAllWindows();
+
+  hintOnce(bag, "bag");
   EXPECT_TRUE(hints());
   stage.wait(5.1);
   EXPECT_FALSE(hints());
-  showMiniGameSecondGuide(bag);  // once in a life
+  hintOnce(bag, "bag");  // once in a life
   EXPECT_FALSE(hints());
 }
 
-/// Guides through windows of other features; here stand-ins tell what those windows do.
+/// Guides through windows of other features, which stand-ins take the places of.
 class GuidedWindows : public CityTest {
  protected:
   GuidedWindows() { enterRichCity(); }
@@ -254,22 +290,24 @@ class GuidedWindows : public CityTest {
     winMgr::removeAllWindows();
     user().guideNeed = true;
     setGuideIndex(index);
-    nextTaskStep();
   }
-  /// A window with such buttons; the first one is what the next step may be about.
-  Node& open(std::string_view name, std::initializer_list<std::string_view> buttons) {
+  /// A window with such buttons, each with what it hangs in.
+  void open(std::string_view name, std::initializer_list<std::string_view> buttons) {
     news();
-    winMgr::removeWindowByName(name);
+    close(name);
     Node& window = winMgr::addWindow(std::make_unique<Node>(), std::string(name));
-    for (double x = 400; const std::string_view button : buttons) {
-      Node& made = window.make<Node>();
-      made.setName(std::string(button));
-      made.setPosition({x += 150, 300});
-      made.setSize({120, 60});
-      made.setTouchable(true);
+    for (double x = 400; const std::string_view path : buttons) {
+      Node* made = &window;
+      for (const std::string_view part : me::splitStr(path, '/')) {
+        made = &made->make<Node>();
+        made->setName(std::string(part.substr(0, part.find('['))));
+      }
+      made->setPosition({x += 150, 300});
+      made->setSize({120, 60});
+      made->setTouchable(true);
     }
-    return *window.children().front();
   }
+  void close(std::string_view name) { winMgr::removeWindowByName(name); }
   /// Taps what the guide shows: the adviser or the control that the hand is at.
   void tap() {
     news();
@@ -296,39 +334,49 @@ TEST_F(GuidedWindows, booksAndDigs) {
   begin(guideComArch);
   tap();
   open("archLayer", {"Button_Altas", "Button_carryabout"});
-  goOnFrom(guideComArch + 1);
   tap();
   tap();
-  nextStepByOpt();  // a book is put together
+  receive(MsgType::BOOK_COMPOUND);
   tap();
-  goOnFrom(guideComArch + 4, &open("overlordView", {"img_1"}));
+  open("overlordView", {"node_hero/img_1", "close"});
   tap();
-  goOnFrom(guideComArch + 5, &open("overlordView", {"close"}));
+  open("EquipSelectView", {"panel_table/layout_item[0]/btn_operate"});
+  tap();
+  close("EquipSelectView");
   tap();
   EXPECT_TRUE(isOver());
 
   begin(guideGoToArch);
   tap();
-  goOnFrom(guideGoToArch + 1, &open("archLayer", {"book"}));
+  open("archLayer", {"pitch_group_bg[0]"});
   tap();
-  goOnFrom(guideGoToArch + 2, &open("ArchSearchPathView", {"btn_go"}));
+  open("ArchSearchPathView", {"layout_cell[0]/btn_go"});
   tap();
-  goOnFrom(guideGoToArch + 3);
-  EXPECT_TRUE(isOver());
+  stage.wait(0.5);
+  EXPECT_EQ(getGuideIndex(), guideGoToArch + 3);  // goes on upon the map
 }
 
 TEST_F(GuidedWindows, runes) {
   begin(guideGoRelic);
   tap();
   tap();  // the altar, whose menu opens
-  for (const char* button : {"searchOneBtn", "okBtn", "close"})
-    nextStepByOpt(false, &open("runeSearch", {button}));
+  open("runeSearch", {"searchOneBtn", "close"});
+  tap();
+  open("runeSearchResult", {"okBtn"});
+  tap();
+  close("runeSearchResult");
+  tap();
+  close("runeSearch");
   tap();
   tap();
+  open("runeAltarView", {"equip_empty_2", "close"});
   tap();
-  for (const char* button : {"clickArea1", "btn_select", "okBtn"})
-    nextStepByOpt(false, &open("runeAltarView", {button, "close"}));
-  goOnFrom(guideGoRelic + 11);
+  open("runeSelectView", {"btn_select"});
+  tap();
+  open("runeGongfengDetail", {"okBtn"});
+  tap();
+  close("runeGongfengDetail");
+  close("runeSelectView");
   tap();
   EXPECT_TRUE(isOver());
 }
@@ -338,71 +386,55 @@ TEST_F(GuidedWindows, trialsOfHeroes) {
   tap();
   tap();  // the hall
   open("herolevel", {"gotoBtn", "close"});
-  goOnFrom(guideExperience + 2);
   tap();
   tap();
-  goOnFrom(guideExperience + 4, &open("conquer", {"tile2", "close"}));
+  open("conquer", {"tile2", "close"});
   tap();
   open("conquerConfirm", {"gotoBtn"});
-  goOnFrom(guideExperience + 5);
-  tap();
-  goOnFrom(guideExperience + 6);
-  EXPECT_TRUE(isOver());
-
-  begin(guideExperienceWin);
-  open("conquer", {"close"});
-  open("herolevel", {"close"});
-  tap();
-  tap();
-  goOnFrom(guideExperienceWin + 1);
-  tap();
-  goOnFrom(guideExperienceWin + 2);
-  tap();
-  tap();
-  open("honorTechView", {"close"});
-  goOnFrom(guideExperienceWin + 5);
   tap();
   EXPECT_TRUE(isOver());
-}
 
-TEST_F(GuidedWindows, theLineBattleLeadsIntoTheMainGuide) {
-  begin(guideMiniGameFirst);
-  open("GameStage", {"born_point_img", "img_box_5", "txt_tips2"});
-  tap();
-  nextStepByOpt(false, &open("GameStageInfo", {"btn_start"}));
-  tap();
-  nextStepByOpt(true);
-  nextStepByOpt(true);  // won
-  tap();
-  nextStepByOpt(false, &open("GameStageAward", {"awardBtn"}));
+  close("conquerConfirm");
+  user().guideNeed = true;
+  client().events.post("firstTrialWon");
   tap();
   tap();
+  close("conquer");
   tap();
-  stage.wait(1);
-  EXPECT_EQ(getGuideIndex(), 0);
-  EXPECT_TRUE(stage.shows("guideView/dialog"));
+  close("herolevel");
+  tap();
+  tap();
+  receive(MsgType::MSG_CITY_HONOUR_TECH);
+  tap();
+  EXPECT_TRUE(isOver());
 }
 
 class GuideOnTheMap : public MapTest {};
 
 TEST_F(GuideOnTheMap, anEventOnOnesOwnLandIsExplored) {
+  startLessons();
   enterMap();
   stage.receive(MsgType::WORLD_MAP_VIEW, R"({"list": [{"uid": 7, "name": "Aldric"}], "plist": [
     {"x": 302, "y": 321, "type": 0, "uid": 7, "state": 2, "eventId": 3}]})");
   const auto explore = [&] {
     user().guideNeed = true;
     setGuideIndex(guideExplore + 2);
-    nextTaskStep();
-    stage.wait(1);
+    stage.wait(2);
   };
   explore();
   EXPECT_TRUE(stage.shows("guideView/finger"));
-  stage.tap(stage.find("pWorldMap/cursor")->toScreen({}));
-  stage.wait(0.5);
+  const Node& cursor = *stage.find("pWorldMap/cursor");
+  stage.tap(cursor.toScreen({8, 8}));  // a neighbour
+  EXPECT_FALSE(winMgr::getWindow("mapOptMenuLayer"));
+  stage.tap(cursor.toScreen({cursor.size().width / 2, cursor.size().height / 2}));
+  stage.wait(0.7);
   EXPECT_EQ(getGuideIndex(), guideExplore + 3);
   EXPECT_TRUE(stage.shows("guideView/finger"));
 
+  winMgr::removeAllWindows();
+  setGuideIndex(guide_End);
   stage.receive(MsgType::WORLD_STRONG_HOLD_UPDATE, R"({"strongHoldId": 1})");
+  stage.wait(0.5);
   explore();
   EXPECT_FALSE(runs());
   EXPECT_FALSE(stage.shows("waitLayer"));

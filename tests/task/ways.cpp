@@ -1,5 +1,6 @@
 #include "city/ResourceSpots.h"
 #include "city/resMoudle.h"
+#include "common/notices/guideView.h"
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
 #include "protocol/codes.h"
@@ -17,7 +18,7 @@ class Ways : public CityTest {
   }
   void go(const char* place) {
     winMgr::removeAllWindows();
-    guideHelper::closeGuide();
+    if (guideView* hint = guideView::current()) hint->close();
     sent.clear();
     goToTask(Value::table({{"comConType", place}}));
     stage.wait(2);

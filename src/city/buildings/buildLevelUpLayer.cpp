@@ -17,7 +17,6 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
-#include "task/task.h"
 
 static void open(int64_t plot, const Value& row, int64_t shopId) {
   if (!row) return;
@@ -57,8 +56,6 @@ void buildLevelUpLayer::init() {
                              MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_RESOURCE_UPDATE, MsgType::CITY_UPDATE})
     onMessage(type, [this](const Value&) { refresh(); });
 }
-
-void buildLevelUpLayer::onEnter() { guideHelper::nextStepByOpt(false, &normal_); }
 
 void buildLevelUpLayer::setBuilding(int64_t plot, const Value& row, int64_t shopId) {
   plot_ = plot;

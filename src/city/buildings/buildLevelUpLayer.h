@@ -16,7 +16,6 @@ class buildLevelUpLayer final : public View {
 
  private:
   void init() override;
-  void onEnter() override;
   void refresh();
   void showWorkers();
   int64_t price() const;

@@ -4,26 +4,25 @@
 #include "city/city.h"
 #include "common/Client.h"
 #include "common/notices/feedback.h"
+#include "common/notices/guideView.h"
 #include "common/userSettings.h"
 #include "common/winMgr.h"
 #include "engine/ui/TableView.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
 #include "protocol/Message.h"
-#include "task/task.h"
 
 void openBuildShop(std::string_view type) {
   auto& shop = winMgr::openOnce<buildShopView>();
   if (type == "gems")
     shop.select(buildShopView::SHOPTYPE_IAP);
   else if (!type.empty())
-    shop.pointAt(type, false);
+    shop.pointAt(type);
 }
 
-bool pointInBuildShop(std::string_view type) {
+Node* findInBuildShop(std::string_view type) {
   auto* shop = winMgr::getWindow<buildShopView>();
-  if (shop) shop->pointAt(type, true);
-  return shop;
+  return shop ? shop->offer(type) : nullptr;
 }
 
 void buildShopView::init() {
@@ -39,9 +38,7 @@ void buildShopView::init() {
 }
 
 void buildShopView::onShown() {
-  constexpr int64_t teachesBuilding = 8;
   isShown_ = true;
-  if (guideHelper::getGuideIndex() < teachesBuilding) guideHelper::nextStepByOpt();
   point();
 }
 
@@ -74,11 +71,10 @@ void buildShopView::fill(Page page) {
   buildings_.setRecords(std::move(goods), 0);
 }
 
-// ---------------------------------------------------------------- the tutorial's pointer
+// ---------------------------------------------------------------- what the player has come for
 
-void buildShopView::pointAt(std::string_view type, bool forced) {
+void buildShopView::pointAt(std::string_view type) {
   target_ = type;
-  forced_ = forced;
   for (const Page page : pages)
     for (const Value& goods :
          cfgStore().row(CfgType::BUILDING_SHOP_TYPE, user().countryId, int64_t(page)).items())
@@ -89,14 +85,17 @@ void buildShopView::pointAt(std::string_view type, bool forced) {
 }
 
 void buildShopView::point() {
-  if (!isShown_ || target_.empty() || target_ == BUILDING_TYPE_WONDER) return;
+  if (!isShown_ || target_ == BUILDING_TYPE_WONDER) return;
+  if (Node* button = offer(target_)) hintAt(*button);
+}
+
+Node* buildShopView::offer(std::string_view type) {
+  if (type.empty()) type = target_;
   const auto& goods = buildings_.records();
-  const auto at = std::ranges::find(goods, std::string_view(target_),
-                                    [](const Value& row) { return row["def"]["type"].text(); });
-  if (at == goods.end()) return;
+  const auto at = std::ranges::find(goods, type, [](const Value& row) { return row["def"]["type"].text(); });
+  if (at == goods.end()) return nullptr;
   const int index = int(at - goods.begin());
-  buildings_.table().scrollToRow(index);
-  if (Node* card = buildings_.table().row(index))
-    guideHelper::pointAt(widgetBelow(*card, "needBtn"), forced_);
-  target_.clear();
+  if (!buildings_.table().row(index)) buildings_.table().scrollToRow(index);
+  Node* card = buildings_.table().row(index);
+  return card ? &widgetBelow(*card, "needBtn") : nullptr;
 }

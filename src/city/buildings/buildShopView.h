@@ -13,9 +13,10 @@ class buildShopView final : public View {
   /// As BUILDING_SHOP rows number them.
   enum Page { SHOPTYPE_RES = 1, SHOPTYPE_MTY, SHOPTYPE_ITA, SHOPTYPE_MAE, SHOPTYPE_IAP };
   void select(Page page);
-  /// Selects the page that sells the type and points at its card, as soon as the window is shown. With
-  /// `forced` nothing else can be touched.
-  void pointAt(std::string_view type, bool forced);
+  /// Selects the page that sells the type and points at its card, as soon as the window is shown.
+  void pointAt(std::string_view type);
+  /// The button that orders one, or what was pointed at; null if it is on another page.
+  Node* offer(std::string_view type);
 
  private:
   static constexpr Page pages[] = {SHOPTYPE_IAP, SHOPTYPE_RES, SHOPTYPE_ITA, SHOPTYPE_MTY, SHOPTYPE_MAE};
@@ -28,8 +29,8 @@ class buildShopView final : public View {
   void fill(Page page);
   void point();
 
-  std::string target_;  // the tutorial's
-  bool forced_ = false, isShown_ = false;
+  std::string target_;  // what the player has come for
+  bool isShown_ = false;
 
   TabBar tabs_{
       *this, {"bs_IAP", "bs_RES", "bs_ITA", "bs_MTY", "bs_MAE"}, [this](int tab) { fill(pages[tab]); }};

@@ -22,7 +22,7 @@ class buildingOptMenuLayer final : public View {
     Callback<void(std::string_view option)> choose;
     bool busy = false;                  // its bars and buttons need room below the name
     int64_t gems = 0;                   // that finish its work at once
-    std::string_view guideButton = {};  // the tutorial points at it
+    std::string_view guideButton = {};  // ringed
   };
   /// In place of the menu of anything else; false if it is open there already.
   static bool open(Content content);

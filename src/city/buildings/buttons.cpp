@@ -43,7 +43,7 @@ void buildingObj::playTapSound() const {
 
 void buildingObj::showOptMenu(std::string_view guideButton) {
   if (!record() && !job()) return;
-  if (!guideButton.empty()) user().newBtnIDs.insert(BTN_ID_TAX);  // the tutorial points at it
+  if (!guideButton.empty()) user().newBtnIDs.insert(BTN_ID_TAX);  // what is pointed at is there
   openBuildingMenu(*this, guideButton);
 }
 

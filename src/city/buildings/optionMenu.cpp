@@ -13,7 +13,6 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
-#include "task/task.h"
 
 namespace {
 
@@ -103,7 +102,6 @@ void openBuildingMenu(buildingObj& building, std::string_view guideButton) {
        .guideButton = guideButton});
   if (!opened) return;
   if (building.isResBuilding()) sendCommand(build::CITY_RESOURCE_INFO(building.getToftId()));
-  guideHelper::nextStepByOpt();
 }
 
 void openSpotMenu(resMoudle& spot, Callback<void(std::string_view)> onChoice) {

@@ -9,7 +9,7 @@
 class buildingObj;
 class resMoudle;
 
-/// What is chosen goes to the building's `handleOpt`. The tutorial points at `guideButton`.
+/// What is chosen goes to the building's `handleOpt`. `guideButton` is ringed.
 void openBuildingMenu(buildingObj& building, std::string_view guideButton = "");
 /// The same for a resource spot, whose `icon` it lights; `onChoice` hears "info", "gather" or "mining".
 void openSpotMenu(resMoudle& spot, Callback<void(std::string_view option)> onChoice);

@@ -17,7 +17,6 @@
 #include "model/formatText.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
-#include "task/task.h"
 
 /// The places of one job.
 class allotLayer::JobPanel final : public View {
@@ -84,13 +83,6 @@ void allotLayer::init() {
     refresh();
   });
   onEvent("BUILD_OVERVIEW_UPDATE", [this](const Value&) { refresh(); });
-}
-
-void allotLayer::onShown() {
-  if (guideHelper::getGuideIndex() != guideHelper::guideAllot + 1) return;
-  Node& soldiers = widget(fmt::format("allotItem_{}", int(JOB_MILITARY)));
-  Node& most = widgetBelow(soldiers, "Button_AllotMax");
-  guideHelper::nextStepByOpt(false, most.visible() ? &most : &widgetBelow(soldiers, "Button_AllotMin"));
 }
 
 void allotLayer::refresh() {

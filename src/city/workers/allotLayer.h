@@ -11,7 +11,6 @@ class allotLayer final : public View {
  private:
   class JobPanel;
   void init() override;
-  void onShown() override;
   void refresh();
   void tellIdle();
   void getMoreWorkers();

@@ -9,14 +9,11 @@
 #include "model/economy.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "task/task.h"
 
 void allotPopOver::init() {
   onClick("fixLayout", [this] { close(); });
   onClick("btn_ok", [this] { send(); });
 }
-
-void allotPopOver::onShown() { guideHelper::nextStepByOpt(false, &widget("Panel_guide")); }
 
 void allotPopOver::initWithData(Workplace place) {
   place_ = std::move(place);
@@ -33,15 +30,6 @@ void allotPopOver::initWithData(Workplace place) {
     const bool isBuilt = isSite && !user().buildingDateLine[place_.plot];
     isBuilt ? close() : showEffect();
   });
-}
-
-void allotPopOver::chosen() {
-  showEffect();
-  // The tutorial has the player take as many as there are.
-  const auto all = place_.workers.nearest(place_.workers.most, user().idlefarmer);
-  if (guideHelper::getGuideIndex() != guideHelper::guideAllot + 3 || picker_.count() != all) return;
-  widget<Slider>("Slider_worker").endDrag();
-  guideHelper::nextStepByOpt(false, &widget("btn_ok"));
 }
 
 void allotPopOver::showEffect() {

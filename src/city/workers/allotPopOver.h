@@ -13,13 +13,11 @@ class allotPopOver final : public View {
 
  private:
   void init() override;
-  void onShown() override;
-  void chosen();
   void showEffect();
   void send();
 
   Workplace place_;
-  WorkerPicker picker_{*this, {}, [this] { chosen(); }};
+  WorkerPicker picker_{*this, {}, [this] { showEffect(); }};
 };
 
 /// Opens it.

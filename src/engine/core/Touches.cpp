@@ -179,6 +179,12 @@ bool Touches::reaches(const Node& node, Vec2 at) const {
   return false;
 }
 
+Node* Touches::front(Vec2 at) const {
+  std::vector<Target> under;
+  collect(screen_, at, false, under);
+  return under.empty() ? nullptr : under.front().node.get();
+}
+
 bool Touches::holds(const Node& node) const {
   auto holds = [&](const Node* touched) { return isIn(touched, node); };
   for (auto& [id, finger] : fingers_) {

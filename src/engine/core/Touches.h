@@ -28,6 +28,8 @@ class Touches {
   bool holds(const Node& node) const;
   /// Whether a finger that came down there would be heard by the node or by something inside it.
   bool reaches(const Node& node, Vec2 at) const;
+  /// What a finger would come down on there first; null if nothing takes touches.
+  Node* front(Vec2 at) const;
   void listenOutside(Node& node);
   /// Hears of every tap that a handler takes, before the handler.
   Callback<void(Node&)> onAnyClick;

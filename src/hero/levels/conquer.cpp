@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "common/Client.h"
 #include "common/MessageBox.h"
 #include "common/blocks/rewards.h"
 #include "common/effects/effectAni.h"
@@ -20,7 +21,6 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
-#include "task/task.h"
 
 namespace {
 
@@ -36,7 +36,6 @@ class conquer final : public View {
 
  private:
   void init() override;
-  void onShown() override { guideHelper::goOnFrom(guideHelper::guideExperience + 4); }
   void onExit() override { sendCommand(build::MSG_HEROLEVEL_INDEXDATA()); }
 
   // ---- the levels in view
@@ -71,10 +70,7 @@ class conquer final : public View {
 
 void conquer::init() {
   lord_.setVisible(false);
-  onClick("close", [this] {
-    close();
-    guideHelper::goOnFrom(guideHelper::guideExperienceWin + 1);
-  });
+  closeOn({"close"});
   onClick("saodangBtn", [this] { sweep(); });
   onClick("reportBtn", [] { openMailOf(MAILHEROLEVEL); });
   onClick("vipBtn", [] { showAlert(engine().texts.get("tid91118")); });
@@ -246,12 +242,10 @@ void conquer::finishFight() {
   if (run_.level == before) return;
   showLevels();
   if (run_.level == stages_.levels()) showOkBox(engine().texts.get("tid91119"));
-  const Callback<void()> teach = own([isFirst = run_.highest == 1] {
-    if (!isFirst) return;
-    guideHelper::setGuideIndex(guideHelper::guideExperienceWin);
-    guideHelper::nextTaskStep();
+  const Callback<void()> tell = own([isFirst = run_.highest == 1] {
+    if (isFirst) client().events.post("firstTrialWon");
   });
-  result["ItemList"].size() > 0 ? showRewardPopup(rewardList({result["ItemList"]}), teach) : teach();
+  result["ItemList"].size() > 0 ? showRewardPopup(rewardList({result["ItemList"]}), tell) : tell();
 }
 
 void conquer::sweep() {

@@ -10,7 +10,6 @@
 #include "protocol/codes.h"
 #include "rules/icons.h"
 #include "rules/soldierNames.h"
-#include "task/task.h"
 #include "world/world.h"
 
 namespace {
@@ -23,7 +22,6 @@ class conquerConfirm final : public View {
 
  private:
   void init() override { closeOn({"close", "fixLayout"}); }
-  void onShown() override { guideHelper::goOnFrom(guideHelper::guideExperience + 5); }
 };
 
 void conquerConfirm::setStage(const Value& stage, const TrialRun& run) {
@@ -53,9 +51,6 @@ void conquerConfirm::setStage(const Value& stage, const TrialRun& run) {
          .soldiers = user().soldierData,
          .hero = Value::table({{"isWin", run.won}, {"revert", run.revives}, {"revertGem", run.reviveGems}})});
     close();
-    if (guideHelper::getGuideIndex() != guideHelper::guideExperience + 6) return;
-    guideHelper::setGuideIndex(guideHelper::guide_End);
-    guideHelper::closeGuide();
   });
 }
 

@@ -11,7 +11,6 @@
 #include "protocol/build.h"
 #include "rank/rank.h"
 #include "rules/icons.h"
-#include "task/task.h"
 
 namespace {
 
@@ -26,7 +25,6 @@ class herolevel final : public View {
     Value item;  // [.., value, name, level, area]
   };
   void init() override;
-  void onShown() override { guideHelper::goOnFrom(guideHelper::guideExperience + 2); }
   void refresh();
   void showOwnPlace(const char* text, const Value& rank);
   void showRanks(int tab);
@@ -49,11 +47,7 @@ class herolevel final : public View {
 };
 
 void herolevel::init() {
-  for (const char* way : {"close", "fixLayout"})
-    onClick(way, [this] {
-      close();
-      guideHelper::goOnFrom(guideHelper::guideExperienceWin + 2);
-    });
+  closeOn({"close", "fixLayout"});
   onEvent("herolevel", [this](const Value&) { close(); });
   onClick("gotoBtn", [] { request(build::MSG_HEROLEVEL_CONQUER(), openTrialBoard); });
   onClick("rankBtn", [] {

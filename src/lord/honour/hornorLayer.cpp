@@ -18,7 +18,6 @@
 #include "protocol/build.h"
 #include "rules/honour.h"
 #include "rules/icons.h"
-#include "task/task.h"
 
 namespace {
 
@@ -29,7 +28,6 @@ class hornorLayer final : public View {
 
  private:
   void init() override;
-  void onShown() override { guideHelper::goOnFrom(guideHelper::guideExperienceWin + 5); }
   void refresh();
   void fillRank(Row& row, const HonourRank& rank);
   void fillTech(Node& cell, const HonourTech& tech);

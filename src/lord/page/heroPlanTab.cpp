@@ -11,7 +11,6 @@
 #include "model/formatText.h"
 #include "model/records/items.h"
 #include "protocol/build.h"
-#include "task/task.h"
 
 namespace {
 
@@ -76,7 +75,6 @@ void heroPlanTab::setActive(int64_t plan) {
 void heroPlanTab::setHeroes(const Value& uids) {
   for (size_t i = 0; i < heroes_.size(); i++) heroes_[i] = uids[i].toInt();
   fillHeroPlanTab();
-  guideHelper::goOnFrom(guideHelper::guideComArch + 4, &widget("img_1"));
 }
 
 void heroPlanTab::fillHeroPlanTab() {

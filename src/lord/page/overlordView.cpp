@@ -100,7 +100,7 @@ void overlordView::init() {
   viewOn<heroPlanTab>(widget("node_hero"), badge(1));
   viewOn<artifactTab>(widget("node_shenqi"));
   about_.select(0);
-  worn_.select(guideHelper::getGuideIndex() == guideHelper::guideComArch + 4 ? 1 : 0);
+  worn_.select(0);
   refresh();
   refreshPictures();
 }

@@ -32,13 +32,6 @@ class mailFightInfor final : public View {
     closeOn({"Button_cancel", "fixLayout"});
     onEvent("mailview", [this](const Value&) { close(); });
   }
-  void onShown() override {
-    if (learnsReports(2)) guideHelper::nextStepByOpt();
-  }
-  void onExit() override {
-    const Node* mails = learnsReports(4) ? winMgr::getWindow("mailview") : nullptr;
-    if (mails) guideHelper::nextStepByOpt(false, mails->find("Button_cancel"));
-  }
   void showLoot(const mailData& report, int64_t box);
   static void showSide(View& side, const mailBattleReportData& player, bool attacker, const Mailbox& box);
   static void showShip(View& side, const Value& ship, bool rally);

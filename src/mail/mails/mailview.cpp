@@ -42,17 +42,13 @@ class mailview final : public View {
 
  private:
   void init() override;
-  void onShown() override { guide(); }
   void onExit() override {
     client().settings.setMailType(box_.type);
     // What came meanwhile he has seen here.
     const auto hasNews = [this](const Tab& tab) { return Mailbox{tab.type, box_.cross}.news() > 0; };
     if (std::ranges::none_of(kinds, hasNews)) user().mailRedHintOn = false;
     client().events.post("UI_RED_POINT");
-    if (learnsReports(5)) guideHelper::nextStepByOpt();
   }
-  /// The tutorial shows the newest report of a battle.
-  void guide();
   void switchServer(bool cross);
   void choose(int64_t type);
   /// The other server's mails give way to this one's.
@@ -158,12 +154,6 @@ void mailview::refresh() {
   widget("Button_wirte_mail").setVisible(type == MAILPERSONAL || type == MAILUNION);
   widget<Button>("Button_Cross_sever").setTitle(engine().texts.get(box_.cross ? "tid91215" : "tid91216"));
   markTabs();
-  guide();
-}
-
-void mailview::guide() {
-  if (box_.type != MAILFIGHT || !learnsReports(1) || !node().running()) return;
-  if (Node* newest = widget<TableView>("fightTable").row(0)) guideHelper::nextStepByOpt(false, newest);
 }
 
 void mailview::markTabs() {

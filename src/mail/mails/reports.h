@@ -2,7 +2,6 @@
 #pragma once
 
 #include "mail/mails/Mailbox.h"
-#include "task/task.h"
 
 /// The whole report of a battle, once it has come.
 void openBattleReport(const Mailbox& box, const Mail& report);
@@ -24,10 +23,6 @@ enum Prize : int64_t {
 
 /// Where it happened: a place of the map, or of one of the activities.
 std::string placeOf(const mailData& report, int64_t box);
-/// Whether the tutorial about reports has come to that step.
-inline bool learnsReports(int64_t step) {
-  return guideHelper::getGuideIndex() == guideHelper::guideReport + step;
-}
 /// Whether the player was on the attacking side, which then stands on the left.
 inline bool attacked(const mailData& report) { return report.rType == 1 || report.rType == 3; }
 /// Whether such battles are fought on the world map.

@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "common/Client.h"
 #include "common/MessageBox.h"
 #include "common/blocks/rewards.h"
 #include "common/me.h"
@@ -13,9 +14,6 @@
 #include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "task/task.h"
-
-using guideHelper::guideMiniGameFirst;
 
 static std::string flagOf(int64_t country) { return fmt::format("ui_ditu_icon_qizi_{}_2.png", country); }
 
@@ -37,7 +35,6 @@ void GameStage::init() {
 void GameStage::setStage(const Value& record) {
   progress_ = StageProgress(record);
   skills_ = openSkills(progress_.max);
-  widget("btn_close").setVisible(guideHelper::isMiniGameGuideOff());
   widget<Image>("img_flag_own").setPicture(flagOf(user().countryId));
   showMap();
   chooseSkill(0);
@@ -80,10 +77,9 @@ void GameStage::refreshStages() {
     widgetBelow<Image>(*stage.area, "img_flag").setPicture(owner > 0 ? flagOf(owner) : "");
     widgetBelow(*stage.area, "battle").setVisible(stage.status == open);
     // A newcomer is shown where to go.
-    widgetBelow(*stage.area, "finger")
-        .setVisible(stage.status == open && progress_.won() <= 1 && guideHelper::isMiniGameGuideOff());
+    widgetBelow(*stage.area, "finger").setVisible(stage.status == open && progress_.won() <= 1);
     if (progress_.won() == 0 && stage.status == open)
-      stage.area->setName("born_point_img");  // the tutorial knows it
+      stage.area->setName("born_point_img");  // where a new player begins
   }
   refreshProgress();
 }
@@ -173,9 +169,7 @@ void GameStage::goOn(const Value& update) {
   } else if (next) {
     switchMap(Value::table({{"mapId", next}, {"points", Value::list()}, {"max", progress_.max}}));
   }
-  const int64_t guide = guideHelper::getGuideIndex();
-  if (update["mapRward"].size() > 0 && guide == guideMiniGameFirst + 3) guideHelper::nextStepByOpt(true);
-  if (progress_.isStopped() && guide == guideMiniGameFirst + 7) guideHelper::nextTaskStep();
+  if (update["mapRward"].size() > 0) client().events.post("stretchWon");
 }
 
 void GameStage::switchMap(const Value& record) {

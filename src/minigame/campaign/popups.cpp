@@ -8,9 +8,6 @@
 #include "model/PlayerData.h"
 #include "model/text.h"
 #include "rules/lineBattle/campaign.h"
-#include "task/task.h"
-
-using guideHelper::guideMiniGameFirst;
 
 static void showRewards(View& window, std::string_view where, const Value& pairs, int perRow = 0) {
   RewardRow(window, where,
@@ -46,20 +43,16 @@ void GameStageInfo::setData(const Value& stage, const Value& gate, int64_t skill
                .skill_id = skill,
                .country_camps = {own, enemy},
                .callback = onEnd});
-    if (guideHelper::getGuideIndex() == guideMiniGameFirst + 2) guideHelper::nextStepByOpt(true);
     close();
   });
   start.setEnabled(bool(gate));
   start.setGrey(!gate);
-  if (guideHelper::getGuideIndex() == guideMiniGameFirst + 1) guideHelper::nextStepByOpt(false, &start);
 }
 
 // ---------------------------------------------------------------- rewards
 
 void GameStageAward::setData(const Value& rewards) {
   showRewards(*this, "ListView", rewards, rewards.size() > 5 ? 5 : 0);
-  if (guideHelper::getGuideIndex() == guideMiniGameFirst + 5)
-    guideHelper::nextStepByOpt(false, &widget("awardBtn"));
 }
 
 void GameStageVictory::setData(const Value& rewards, Callback<void()> onClose) {

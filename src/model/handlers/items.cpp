@@ -222,8 +222,7 @@ Rules itemRules() {
        copy({{"menuId", &U::bookHandId}, {"bookTech", &U::archRedPoints}})},
       {MsgType::BOOK_MENU_ADD, [](const Value& c) { user().bookHand.insert(c["id"].toInt()); }},
       {MsgType::BOOK_ADD, [](const Value& c) { addBook(c["id"].toInt(), 1); }},
-      {MsgType::BOOK_COMPOUND, copy({{"bookTech", &U::archRedPoints}}),
-       [](const Value&) { host().ask(Ask::nextStepByOpt); }},
+      {MsgType::BOOK_COMPOUND, copy({{"bookTech", &U::archRedPoints}})},
       {MsgType::MSG_SHIP_REFIT, keep(&U::shipRefixData)},
       {MsgType::MSG_SHIP_REFIT_BAG, copy({{"shipArmours", &U::shipRefixBagData}})},
   };

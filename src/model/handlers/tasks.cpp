@@ -4,7 +4,6 @@
 #include "model/UserDataModel.h"
 #include "model/effects.h"
 #include "model/families.h"
-#include "model/guide.h"
 #include "model/text.h"
 
 namespace {
@@ -12,11 +11,6 @@ namespace {
 using U = PlayerData;
 
 constexpr int64_t chapterTaskDone = 2;
-
-/// Shows a running tutorial's step for what the tasks now say.
-void guide() {
-  if (user().scenePopupsReady && !guideHelper::isTaskGuideOff()) host().ask(Ask::nextTaskStep);
-}
 
 void tasksChanged(const Value& c) {
   bool isProgress = false;
@@ -28,8 +22,6 @@ void tasksChanged(const Value& c) {
 
     if (host().ask(Ask::getNewTaskFlag, task->id).toInt() == 0)
       host().ask(Ask::setNewTaskFlag, Value::table({{"id", task->id}, {"value", 1}}));
-    const bool isAwaited = task->progress == taskData::completeAble && guideHelper::isGuideTask(task->id);
-    if (!isAwaited) guide();
   }
   if (isProgress) host().postEvent("UI_COMMEND_TASK");
 }
@@ -80,7 +72,7 @@ bool worldTaskReward(const Value& c) { return showRewards({c["items"], parsePair
 
 Rules taskRules() {
   return {
-      {MsgType::TASK_LIST, refill(&U::taskList, "list", "id"), [](const Value&) { guide(); }},
+      {MsgType::TASK_LIST, refill(&U::taskList, "list", "id")},
       {MsgType::TASK_UPDATE, tasksChanged},
       {MsgType::TASK_COMPLETE, taskCompleted},
       {MsgType::TASK_DELETE, remove(&U::taskList, "list")},

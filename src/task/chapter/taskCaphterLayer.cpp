@@ -8,10 +8,8 @@
 #include "engine/ui/TableView.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"
-#include "model/guide.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "task/guideView.h"
 #include "task/task.h"
 #include "task/taskRewards.h"
 
@@ -26,16 +24,11 @@ class taskCaphterLayer final : public View {
 
  private:
   void init() override;
-  void onShown() override { guide(); }
   void showChapter();
   void showTasks();
   void fill(Row& cell, const Value& task);
   void claim(const Value& task, Node& button);
   void go(const Value& row);
-
-  /// The tutorial's steps in this window.
-  void guide();
-  void pointAt(size_t task, std::string_view button);
 
   TableList<Value> tasks_{*this, "chapter_cells", "chapter_cell",
                           [this](Row& cell, const Value& task) { fill(cell, task); }};
@@ -48,7 +41,6 @@ void taskCaphterLayer::init() {
     request(build::TASK_CAPHTER_GET_TITLE(), own([this](const Value&) { close(); }),
             {.button = widget("Button_Allget")});
   });
-  onEvent("taskCaphterLayerClose", [this](const Value&) { close(); });
   onMessage(MsgType::TASK_CAPHTER_TITLE, [this] { showChapter(); });
   onMessage({MsgType::TASK_CAPHTER_DATA, MsgType::TASK_CAPHTER_DATA_UPDATA}, [this] { showTasks(); });
   showChapter();
@@ -73,7 +65,6 @@ void taskCaphterLayer::showChapter() {
 void taskCaphterLayer::showTasks() {
   const auto tasks = user().taskCaphterData.items();
   tasks_.setRecords({tasks.begin(), tasks.end()});
-  guide();
 }
 
 void taskCaphterLayer::fill(Row& cell, const Value& task) {
@@ -92,40 +83,11 @@ void taskCaphterLayer::fill(Row& cell, const Value& task) {
 
 void taskCaphterLayer::claim(const Value& task, Node& button) {
   request(build::TASK_CAPHTER_GET_TASK(task["id"]), {}, {.button = button});
-  if (guideHelper::getGuideIndex() != 18) return;
-  guideHelper::setGuideIndex(19);
-  guideHelper::uploadGuideIndex(19);
-  guide();
 }
 
 void taskCaphterLayer::go(const Value& row) {
-  guideHelper::nextMainStep();
   close();
   goToTask(row);
-  // The tutorial's last steps are those of a new building.
-  if (!winMgr::getWindow("buildShopView")) guideHelper::finishMainGuide();
-}
-
-// ---------------------------------------------------------------- the tutorial
-
-void taskCaphterLayer::guide() {
-  using namespace guideHelper;
-  if (!user().guideNeed || !node().running()) return;
-  const auto tasks = user().taskCaphterData.items();
-  const auto isAt = [&](size_t task, int64_t status) {
-    return task < tasks.size() && tasks[task]["status"].toInt() == status;
-  };
-  // Whatever the player has done already needs no hand.
-  if (getGuideIndex() == 17) setGuideIndex(isAt(0, rewardReady) ? 18 : 19);
-  if (getGuideIndex() == 18 && isAt(0, rewardReady)) return pointAt(0, "Button_Get");
-  if (getGuideIndex() == 18 || getGuideIndex() == 19) setGuideIndex(20);
-  if (getGuideIndex() == 20) isAt(1, running) ? pointAt(1, "Button_Go") : finishMainGuide();
-}
-
-void taskCaphterLayer::pointAt(size_t task, std::string_view button) {
-  Node* cell = tasks_.table().row(int(task));
-  Node* target = cell ? cell->find(button) : nullptr;
-  target ? void(guideView::showGuideView(*target, true)) : guideHelper::finishMainGuide();
 }
 
 }  // namespace

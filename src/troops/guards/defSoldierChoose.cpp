@@ -13,7 +13,6 @@
 #include "model/records/looks.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "task/task.h"
 #include "troops/guards/guards.h"
 
 namespace {
@@ -23,11 +22,11 @@ class defSoldierChoose final : public View {
  public:
   using View::View;
   void setData(const Value& guards);
+  /// A tenth of each kind.
+  void chooseFew();
 
  private:
   void init() override;
-  void onShown() override;
-  void onExit() override { guideHelper::goOnFrom(guideHelper::guideGuard + 4); }
   void pickMode();
   void fill(int64_t mode);
   void keepGuards();
@@ -126,16 +125,11 @@ void defSoldierChoose::send(const Value& army) {
   close();
 }
 
-/// The tutorial sends a tenth of them on guard.
-void defSoldierChoose::onShown() {
-  if (guideHelper::getGuideIndex() != guideHelper::guideGuard + 3) return;
+void defSoldierChoose::chooseFew() {
   fill(FILL_EVEN);
   for (ArmyChoice::Row& row : army_.rows) row.chosen = (row.chosen + 9) / 10;
   soldiers_.show(true);
   showTotal();
-  if (army_.total() > 0) return guideHelper::goOnFrom(guideHelper::guideGuard + 3);
-  guideHelper::setGuideIndex(guideHelper::guide_End);
-  guideHelper::closeGuide();
 }
 
 /// When the server has filled the guards up, and with whom.
@@ -174,6 +168,10 @@ void defSoldierAutoFillRecord::show(const Value& records) {
 
 void openGuardChoice(const Value& guards) {
   winMgr::openOnce<defSoldierChoose>([&](defSoldierChoose& window) { window.setData(guards); });
+}
+
+void chooseFewGuards() {
+  if (auto* window = winMgr::getWindow<defSoldierChoose>()) window->chooseFew();
 }
 
 void openGuardRecord() {

@@ -10,7 +10,6 @@
 #include "model/records/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
-#include "task/task.h"
 #include "troops/guards/guards.h"
 #include "troops/soldierCard.h"
 #include "troops/troops.h"
@@ -34,8 +33,6 @@ class defSoldierLayer final : public View {
 
  private:
   void init() override;
-  void onShown() override { guideHelper::goOnFrom(guideHelper::guideGuard + 2); }
-  void onExit() override { guideHelper::goOnFrom(guideHelper::guideGuard + 4); }
   void showGuards();
   void showTotal();
   static void fillBonus(Row& row, const Value& bonus);

@@ -12,7 +12,6 @@
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "protocol/build.h"
-#include "task/task.h"
 #include "troops/guards/guards.h"
 #include "troops/troops.h"
 
@@ -65,7 +64,6 @@ void defSoldierPatrol::initData(const Value& patrol) {
   countDown(widget<Text>("ntime"), Deadline::seconds(patrol["countdown"]));
   showStatus();
   log_.setRecords(linesOf(patrol["history"]), 0);
-  guideHelper::goOnFrom(guideHelper::guideGuard + 6);
 }
 
 void defSoldierPatrol::showStatus() {
@@ -130,16 +128,11 @@ void defSoldierPatrol::act() {
   if (status == backHome) return openPatrolAward(patrol_);
   if (status == onPatrol) return order("tid90602", build::MSG_GUARD_PATROL_STOP());
   order("tid90601", build::MSG_GUARD_PATROL_START());
-  guideHelper::goOnFrom(guideHelper::guideGuard + 7);
 }
 
 void defSoldierPatrol::order(const char* question, const Message& command) {
   me::showConfirm(engine().texts.get(question), own([command](bool ok) {
-                    if (!ok) return;
-                    sendCommand(command);
-                    if (guideHelper::getGuideIndex() != guideHelper::guideGuard + 8) return;
-                    guideHelper::setGuideIndex(guideHelper::guide_End);
-                    guideHelper::closeGuide();
+                    if (ok) sendCommand(command);
                   }));
 }
 

@@ -2,13 +2,13 @@
 
 #include "city/city.h"
 #include "common/notices/feedback.h"
+#include "common/notices/guideView.h"
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
 #include "model/records/buildings.h"
 #include "model/techMgr.h"
 #include "model/text.h"
 #include "protocol/Message.h"
-#include "task/task.h"
 #include "troops/research/TechTree.h"
 #include "troops/research/windows.h"
 #include "troops/troops.h"
@@ -99,7 +99,7 @@ void techView::pointAt(int64_t techid) {
   if (!cell) return showTip(engine().texts.get("tid91707"));
   constexpr double seconds = 0.5;
   lookAt(*cell, seconds);
-  after(seconds, [cell] { guideHelper::pointAt(*cell->find("Button_Center")); });
+  after(seconds, [cell] { hintAt(*cell->find("Button_Center")); });
 }
 
 }  // namespace

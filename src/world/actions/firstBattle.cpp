@@ -1,9 +1,8 @@
 #include "world/actions/firstBattle.h"
 
 #include "common/me.h"
+#include "common/notices/guideView.h"
 #include "common/winMgr.h"
-#include "model/guide.h"
-#include "task/task.h"
 #include "world/actions/actions.h"
 
 // ---------------------------------------------------------------- a soldier
@@ -73,10 +72,10 @@ class firstBattleLayer final : public View {
 };
 
 void firstBattleLayer::init() {
-  if (guideHelper::runs()) guideHelper::uploadGuideIndex(guideHelper::getGuideIndex() + 1);
   onClick("Button_Ok", [this] {
+    constexpr int64_t victory = 10;
     close();
-    guideHelper::wonFirstBattle();
+    guideView::showDialog(victory);
   });
   widget("Button_Ok").setVisible(false);
 

@@ -4,19 +4,12 @@
 #include "engine/ui/Image.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
-#include "model/guide.h"
-#include "task/task.h"
 #include "world/actions/actions.h"
 #include "world/actions/tileActions.h"
 #include "world/actions/tileMenu.h"
 #include "world/world.h"
 
 namespace {
-
-void endLesson() {
-  guideHelper::setGuideIndex(guideHelper::guide_End);
-  guideHelper::uploadGuideIndex();
-}
 
 /// Ends with a button that can be used after five seconds.
 class lesson : public View {
@@ -38,7 +31,6 @@ class lesson : public View {
           close_.setTitle(--left ? std::to_string(left) : formatText("tid90018"));
           if (left) return counted(left);
           me::setBtnEnabled(close_, true);
-          guideHelper::removeWaitLayer();
         },
         seconds);
   }
@@ -52,25 +44,15 @@ class lesson : public View {
 class battleTipsLayer final : public lesson {
  public:
   using lesson::lesson;
-
- private:
-  void learned() override {
-    if (!guideHelper::runs()) return;
-    guideHelper::setGuideIndex(guideHelper::getGuideIndex() + 1);
-    guideHelper::nextTaskStep();
-  }
 };
 
-/// What the guide has held back follows.
+/// What it has held back follows.
 class archTipsLayer final : public lesson {
  public:
   using lesson::lesson;
 
  private:
-  void learned() override {
-    endLesson();
-    userDataModel().playNextMsg();
-  }
+  void learned() override { userDataModel().playNextMsg(); }
 };
 
 class landTipsLayer final : public lesson {
@@ -89,7 +71,6 @@ class landTipsLayer final : public lesson {
     widget("land_tips1").setVisible(false);
     widget("land_tips2").setVisible(true);
   }
-  void onExit() override { endLesson(); }
 };
 
 }  // namespace

@@ -11,7 +11,6 @@
 #include "lord/lord.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
-#include "model/guide.h"
 #include "model/itemQueries.h"
 #include "model/mapGeometry.h"
 #include "model/records/activities.h"
@@ -69,7 +68,6 @@ bool march(Tile target, int64_t status) {
 bool attackTile(Tile tile) {
   if (user().showLandTips && user().lansize == user().propertyValue["LandNumAdd"].toInt()) {
     user().showLandTips = false;
-    guideHelper::setGuideIndex(guideHelper::guideShowLandTime);
     openLandLesson();
     return true;
   }
@@ -229,9 +227,6 @@ bool chooseTileOption(TileOption option, Tile tile) {
     case rally:
       return rallyAt(tile);
     case spy:
-      if (const int64_t step = guideHelper::getGuideIndex() - guideHelper::guideConquest;
-          step == 3 || step == 4)
-        return false;  // the lesson is about an attack
       sendCommand(build::WORLD_MAP_SPY(tile.x, tile.y));
       return true;
     case plunder:

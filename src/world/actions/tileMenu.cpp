@@ -19,7 +19,6 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
-#include "task/task.h"
 #include "world/actions/actions.h"
 #include "world/actions/tileActions.h"
 #include "world/actions/tilePanels.h"
@@ -273,16 +272,7 @@ void bringIntoView(Tile tile) {
   const Vec2 off = ground.pointOf(tile) - ground.view().centre();
   constexpr double aside = 60, above = 30;
   if (std::abs(off.x) <= aside && std::abs(off.y) <= above) return;
-  if (guideHelper::runs()) return ground.centreOn(tile);
   ground.travelTo(tile, 0.25);
-}
-
-/// The lesson waits for the player to choose what the menu is there for.
-void guideOn(Node& options) {
-  using namespace guideHelper;
-  const int64_t step = getGuideIndex();
-  if (step != guideConquest + 3 && step != guideExplore + 2 && step != guideGoToArch + 2) return;
-  nextStepByOpt(false, options.children().empty() ? nullptr : options.children()[0].get());
 }
 
 }  // namespace
@@ -296,7 +286,6 @@ void openTileMenu(Tile tile) {
   constexpr int64_t belowWindows = 0;
   auto& menu = winMgr::addWindow(makeView<mapOptMenuLayer>(), belowWindows);
   menu.show(tile);
-  guideOn(menu.widget("optMenus"));
 }
 
 void closeTileMenu() { winMgr::removeWindowByName(className<mapOptMenuLayer>()); }

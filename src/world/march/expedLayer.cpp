@@ -24,7 +24,6 @@
 #include "protocol/codes.h"
 #include "rules/icons.h"
 #include "ship/ship.h"
-#include "task/task.h"
 #include "world/march/march.h"
 
 namespace {
@@ -318,14 +317,6 @@ void expedLayer::showStrongholds() {
   };
   side(1, plan_.order.from, -moved);
   me::setBtnEnabled(widget("Button_Battle"), side(2, plan_.order.to, moved));
-}
-
-/// The tutorial waits for this window, and goes on with the button that sends the army.
-void expedLayer::onShown() {
-  using namespace guideHelper;
-  const int64_t step = getGuideIndex();
-  if (step == guideConquest + 4 || step == guideExplore + 3 || step == guideGoToArch + 3)
-    nextStepByOpt(false, &widget("Button_Battle"));
 }
 
 // ---------------------------------------------------------------- forts

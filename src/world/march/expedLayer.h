@@ -16,7 +16,6 @@ class expedLayer final : public View {
  private:
   void init() override;
   void onEnter() override;
-  void onShown() override;
 
   void showOrder();
 

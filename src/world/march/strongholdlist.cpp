@@ -6,7 +6,6 @@
 #include "engine/ui/Image.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
-#include "model/guide.h"
 #include "model/records/alliance.h"
 #include "model/records/forts.h"
 #include "model/records/kingdom.h"
@@ -165,9 +164,7 @@ void strongholdlist::showArmyInfo(const Value& army) {
 void startMarch(MarchOrder order) {
   if (!hasSoldiers()) return showTip(formatText("tid91849"));
   const auto origins = originsOf(order);
-  // A lesson has no word about the question from where.
-  if (origins.size() < 2 || guideHelper::runs())
-    return setOut(std::move(order), origins[bestOrigin(origins)]);
+  if (origins.size() < 2) return setOut(std::move(order), origins[bestOrigin(origins)]);
   winMgr::openOnce<strongholdlist>([&](strongholdlist& window) { window.setOrder(order); });
 }
 

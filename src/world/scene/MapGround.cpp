@@ -2,7 +2,6 @@
 
 #include "common/me.h"
 #include "engine/core/Engine.h"
-#include "model/guide.h"
 
 namespace {
 
@@ -125,7 +124,7 @@ void MapGround::sizeChanged() {
 /// A finger that moves no further has tapped.
 static constexpr double tapReach = 30;
 
-bool MapGround::scrollsAlong(bool) const { return !guideHelper::runs(); }
+bool MapGround::scrollsAlong(bool) const { return true; }
 
 void MapGround::dragBegan() {
   stopTravel();

@@ -11,7 +11,6 @@
 #include "model/records/map.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
-#include "task/task.h"
 #include "world/actions/tileMenu.h"
 #include "world/scene/CityMove.h"
 
@@ -19,16 +18,9 @@ void MapTaps::init() {
   map().ground().onTap = own([this](Tile tile) { onTap(tile); });
   onScene({MsgType::WORLD_THRONE_CREATE}, [this] {
     // The server tells of it after every sign-in as well.
-    if (std::exchange(throneAsked_, false) || tileMenuPlace() == THRONE_TILE) tapTile(THRONE_TILE);
+    if (std::exchange(throneAsked_, false) || tileMenuPlace() == THRONE_TILE) openTileMenu(THRONE_TILE);
   });
-  onScene({MsgType::WORLD_FORT_HERO_RANK}, [this] { tapTile(asked_); });
-}
-
-void MapTaps::tapTile(Tile tile) {
-  using namespace guideHelper;
-  const int64_t step = getGuideIndex();
-  if ((step >= guideGoToArch && step <= guideGoToArch + 2) || step == guideConquest + 4) return;
-  openTileMenu(tile);
+  onScene({MsgType::WORLD_FORT_HERO_RANK}, [this] { openTileMenu(asked_); });
 }
 
 /// What stands there makes itself heard.
@@ -56,25 +48,10 @@ static void playTileSound(const mapCellData& cell) {
   if (!sound.empty()) client().sounds.playEffect(sound);
 }
 
-/// The tile beside the city, or the event on the player's land.
-std::optional<Tile> MapTaps::tutorialTile() {
-  const int64_t step = guideHelper::getGuideIndex();
-  const Tile home = user().majorCityCrood;
-  if (step == guideHelper::guideConquest + 3) return Tile{home.x + 1, home.y};
-  if (step == guideHelper::guideExplore + 2 && user().curSceneId == SCENE_WORLD)
-    for (const auto& [key, cell] : worldMapData().mapCellDatas)
-      if (cell->hasEvent() && cell->ownerId == user().uid) return cell->crood;
-  return {};
-}
-
 void MapTaps::onTap(Tile tile) {
   if (map().part<CityMove>().isOpen()) return;
   map().setCursor(tile);
   if (!user().scenePopupsReady) return closeTileMenu();
-  if (const auto lesson = tutorialTile()) {
-    map().setCursor(*lesson);
-    return tapTile(*lesson);
-  }
   if (tileMenuPlace() == tile) return closeTileMenu();
   tap(tile);
   if (const auto cell = getCellData(tile)) playTileSound(*cell);
@@ -95,6 +72,6 @@ void MapTaps::tap(Tile tile) {
     throneAsked_ = true;
     sendCommand(build::WORLD_THRONE_CREATE());
   } else {
-    tapTile(tile);
+    openTileMenu(tile);
   }
 }

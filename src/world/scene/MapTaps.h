@@ -11,10 +11,6 @@ class MapTaps final : public MapPart {
   /// As if the player had tapped there: the options of the tile open, after a question to the server where
   /// something goes on.
   void tap(Tile tile);
-  /// Opens the options of the tile at once.
-  void tapTile(Tile tile);
-  /// Where the tutorial wants the player to go on.
-  std::optional<Tile> tutorialTile();
 
  private:
   void init() override;

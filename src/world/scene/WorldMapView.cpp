@@ -9,7 +9,6 @@
 #include "model/UserDataModel.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
-#include "task/task.h"
 #include "world/march/MarchLines.h"
 #include "world/march/MarchQueue.h"
 #include "world/scene/CityMove.h"
@@ -31,6 +30,18 @@ WorldMapView* worldMap() {
   return nullptr;
 }
 
+namespace {
+
+/// Covers its tile, not the corners of the picture.
+class Cursor final : public Image {
+  using Image::Image;
+  bool takes(Vec2 at) const override {
+    return std::abs(at.x / size().width - 0.5) + std::abs(at.y / size().height - 0.5) <= 0.5;
+  }
+};
+
+}  // namespace
+
 void WorldMapView::init() {
   ground_ = &node().add(std::make_unique<MapGround>(), -1);
   ground_->onMove = own([this](Vec2 by) {
@@ -39,10 +50,8 @@ void WorldMapView::init() {
   ground_->onRest = own([this] {
     for (MapPart* part : mapParts_) part->onRest();
   });
-  cursor_ = &ground_->layer(MapLayer::ground).make<Image>("cursor_green.png");
+  cursor_ = &ground_->layer(MapLayer::ground).make<Cursor>("cursor_green.png");
   cursor_->setName("cursor");
-  cursor_->setTouchable(true);  // the tutorial points at it
-  cursor_->setSwallows(false);
   cursor_->run(Action::pulse());
   addHud(*this);
   add<MapRoads>();
@@ -87,7 +96,6 @@ void WorldMapView::open(WorldOpening how) {
   sendCommand(build::WORLD_MARK_LIST());
   cloudsOpened_ = how.cloudsOpened;
   showLand();
-  if (guideHelper::runs()) guideHelper::showWaitMask();
   const bool isFirst = !std::exchange(built_, true);
   if (isFirst) build();
   landKnown_ = how.landKnown;
@@ -106,11 +114,7 @@ void WorldMapView::showScene() {
   jumpTo(user().curMapCrood);
 }
 
-void WorldMapView::ready() {
-  guideHelper::goOnFrom(guideHelper::guideGoToArch + 3);
-  guideHelper::nextStepByOpt();
-  std::exchange(cloudsOpened_, {})();
-}
+void WorldMapView::ready() { std::exchange(cloudsOpened_, {})(); }
 
 /// The first answer about the land sets off what the player has come for.
 void WorldMapView::heard(const Message& message) {

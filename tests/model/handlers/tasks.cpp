@@ -1,6 +1,5 @@
 #include "model/records/tasks.h"
 #include "model/Ask.h"
-#include "model/guide.h"
 #include "tests/model/ModelTest.h"
 
 TEST_F(ModelTest, tasksFollowTheirMessages) {
@@ -27,22 +26,6 @@ TEST_F(ModelTest, tasksFollowTheirMessages) {
   EXPECT_EQ(user.commendTaskId, 0);
   receive(MsgType::TASK_DELETE, R"({"list": [3, 99]})");
   EXPECT_EQ(user.taskList.size(), 1u);
-}
-
-TEST_F(ModelTest, aTaskGuideGoesOnUnlessItAwaitsThisTask) {
-  rows("task_list", "[]");
-  auto steps = [&](std::string_view content) {
-    host.asked.erase(Ask::nextTaskStep);
-    receive(MsgType::TASK_UPDATE, content);
-    return host.asked[Ask::nextTaskStep].size();
-  };
-  user.guideIndex = guideHelper::guideReport;
-  EXPECT_EQ(steps(R"({"list": [{"id": 1009, "progress": 2}]})"), 0u);  // the scene is not there yet
-  user.scenePopupsReady = true;
-  EXPECT_EQ(steps(R"({"list": [{"id": 1009, "progress": 2}]})"), 1u);
-  EXPECT_EQ(steps(R"({"list": [{"id": 1009, "progress": 3}]})"), 0u);
-  user.guideIndex = guideHelper::guide_End;
-  EXPECT_EQ(steps(R"({"list": [{"id": 1009, "progress": 2}]})"), 0u);
 }
 
 TEST_F(ModelTest, functionButtonsOpen) {

@@ -86,26 +86,26 @@ TEST_F(ActionWindows, theChosenStrategyIsLaunched) {
 
 TEST_F(ActionWindows, theGuideWaitsUntilItsLessonHasBeenRead) {
   using namespace guideHelper;
-  user().guideNeed = true;
+  startLessons();
+  stage.receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 101, "num": 60}]})");
   setGuideIndex(guideConquest + 2);
-  nextTaskStep();
-  stage.wait(1);
+  stage.wait(1.5);
   stage.tap("battleTipsLayer/close");  // too early to have been read
   stage.wait(15);                      // and it may take long
   ASSERT_TRUE(stage.shows("battleTipsLayer"));
   EXPECT_EQ(getGuideIndex(), guideConquest + 2);
   stage.tap("battleTipsLayer/close");
   EXPECT_FALSE(stage.shows("battleTipsLayer"));
+  stage.wait(0.7);
   EXPECT_EQ(getGuideIndex(), guideConquest + 3);
   EXPECT_TRUE(stage.shows("guideView/finger"));
 
-  closeGuide();
   setGuideIndex(guideGoToArch + 4);
-  nextTaskStep();
-  EXPECT_FALSE(runs());
-  stage.wait(6);
+  stage.wait(7);
   stage.tap("archTipsLayer/close");
   EXPECT_FALSE(stage.shows("archTipsLayer"));
+  stage.wait(0.5);
+  EXPECT_FALSE(runs());
 }
 
 TEST_F(ActionWindows, soldiersRunFightAndFall) {
