@@ -101,17 +101,20 @@ int64_t fallenOf(const std::vector<Troop>& side) {
 // ---------------------------------------------------------------- the report
 
 /// Unit by unit: [id, survivors, dead, enemies defeated, wounded].
-Value unitsOf(const Troop& troop) {
+void addUnits(Value& units, const Troop& troop) {
   const auto count = [](const Army& army, int64_t id) {
     const auto known = army.find(id);
     return known == army.end() ? 0 : known->second;
   };
-  Value units = Value::list();
   const double whole = strengthOf(troop.army);
   for (const auto& [id, alive] : troop.army)
     units.push(Value::list({id, alive, count(troop.dead, id),
                             int64_t(whole > 0 ? troop.kills * strengthOf({{id, alive}}) / whole + 0.5 : 0),
                             count(troop.wounded, id)}));
+}
+Value unitsOf(const std::vector<Troop>& side) {
+  Value units = Value::list();
+  for (const Troop& troop : side) addUnits(units, troop);
   return units;
 }
 
@@ -140,7 +143,7 @@ Value groupsOf(const std::vector<Troop>& side) {
   Value groups = Value::list();
   for (const Troop& troop : side)
     groups.push(Value::table(
-        {{"name", troop.lord ? troop.lord->info()["name"] : Value(troop.name)}, {"army", unitsOf(troop)}}));
+        {{"name", troop.lord ? troop.lord->info()["name"] : Value(troop.name)}, {"army", unitsOf({troop})}}));
   return groups;
 }
 
@@ -183,15 +186,15 @@ std::vector<Value> Battle::pages() const {
     id >= FOOD&& id <= GOLD ? summary.set(goods[id - FOOD], count) : items.push(Value::list({id, count}));
   }
   summary.set("itemList", items);
-  return {summary, Value::table({{"attacker", unitsOf(attackers.front())},
-                                 {"defender", unitsOf(defenders.front())},
+  return {summary, Value::table({{"attacker", unitsOf(attackers)},
+                                 {"defender", unitsOf(defenders)},
                                  {"teamAttacker", groupsOf(attackers)},
                                  {"teamDefneder", groupsOf(defenders)}})};
 }
 
 void Battle::report(int64_t kind) const {
   enum Role : int64_t { attack = 1, defence, rally, rallyDefence };
-  const bool together = attackers.size() + defenders.size() > 2;
+  const bool together = attackers.size() > 1;
   Value content = Value::table({{"x", at.x},
                                 {"y", at.y},
                                 {"nm", name},

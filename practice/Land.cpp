@@ -42,10 +42,8 @@ State stateOf(const Lord* owner, const Lord& viewer) {
 
 double distance(Tile a, Tile b) { return std::hypot(double(a.x - b.x), double(a.y - b.y)); }
 
-bool areAllies(const Lord& a, const Lord& b) {
-  const int64_t alliance = infoOf(a)["familyUid"].toInt();
-  return alliance && alliance == infoOf(b)["familyUid"].toInt();
-}
+int64_t allianceOf(const Lord& lord) { return infoOf(lord)["familyUid"].toInt(); }
+bool areAllies(const Lord& a, const Lord& b) { return allianceOf(a) && allianceOf(a) == allianceOf(b); }
 
 Army Guest::army() const {
   constexpr int64_t militia = 101;
@@ -157,7 +155,7 @@ const Value& Land::fortRow(Tile tile) { return row("fortdata", tile.x * 10'000 +
 
 void Land::take(Tile tile, const Lord* lord) {
   forts.erase(tile);
-  if (lord) forts[tile] = {infoOf(*lord)["familyUid"].toInt(), infoOf(*lord)["shorName"].toText()};
+  if (lord) forts[tile] = {allianceOf(*lord), infoOf(*lord)["shorName"].toText()};
   changedFort(tile);
   for (Lord* one : world_.lords) one->recount();
 }
@@ -165,7 +163,7 @@ void Land::take(Tile tile, const Lord* lord) {
 Value Land::fort(Tile tile, const Lord& viewer) const {
   constexpr int64_t whole = 100;
   const auto held = forts.find(tile);
-  const bool isOurs = held != forts.end() && held->second.alliance == infoOf(viewer)["familyUid"].toInt();
+  const bool isOurs = held != forts.end() && held->second.alliance == allianceOf(viewer);
   Value fort = Value::table({{"x", tile.x},
                              {"y", tile.y},
                              {"type", int64_t(held != forts.end())},

@@ -17,7 +17,8 @@ inline Tile tileOf(const Value& c, const char* x = "x", const char* y = "y") {
   return {c[x].toInt(), c[y].toInt()};
 }
 double distance(Tile a, Tile b);
-/// In the same alliance.
+/// 0: in none.
+int64_t allianceOf(const Lord& lord);
 bool areAllies(const Lord& a, const Lord& b);
 
 /// What a lord has built on his land.

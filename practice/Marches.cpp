@@ -139,7 +139,7 @@ void Marches::send(Lord& lord, const Value& c) {
               .status = c["status"].toInt(),
               .from = tileOf(c, "ox", "oy"),
               .to = tileOf(c),
-              .team = c["teamId"].toInt(),
+              .team = joinsRally(c["status"].toInt()) ? c["teamId"].toInt() : 0,
               .digs = c["archtime"].toInt(),
               .ship = c["shipType"].toInt(),
               .pet = c["pet"].toInt()};
@@ -156,11 +156,20 @@ void Marches::send(Lord& lord, const Value& c) {
   if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd")))
     return lord.refuse("FORBIDDEN_ARMY_DP_OPERATION");
 
+  if (const Lord* city = land_.cityOn(march.to)) march.to = land_.cities.at(city->uid).tile;
   const Lord* owner = ownerOf(march.to);
   const bool isHostile = owner && owner != &lord && !areAllies(*owner, lord);
   if (isHostile && land_.cities.at(owner->uid).isProtected()) return lord.refuse("PROTECTED_PALYER");
-  if (joinsRally(march.status) && (!all.contains(march.team) || !isRallyCall(all.at(march.team).status)))
-    return lord.refuse("TEAM_NOT_FOUND");
+  if (march.status == TROOP_STATE_OCCUPY || march.status == TROOP_STATE_RALLY_WAIT_3)
+    return lord.refuse("CAN_NOT_ATTACK");  // nobody has opened the throne
+  if (joinsRally(march.status)) {
+    if (!all.contains(march.team) || !isRallyCall(all.at(march.team).status))
+      return lord.refuse("TEAM_NOT_FOUND");
+    int64_t soldiers = sizeOf(march.army);
+    for (const March* one : team(march.team)) soldiers += sizeOf(one->army);
+    if (soldiers > int64_t(all.at(march.team).lord->property("rally")))
+      return lord.refuse("TEAM_THAN_MAX_SOLIDER");
+  }
   if (!tire(lord, march)) return;
   if (march.status == TROOP_STATE_HERO_LEVEL)  // HeroLevels.cpp fights it at once
     return void(
@@ -180,7 +189,10 @@ void Marches::send(Lord& lord, const Value& c) {
         calls ? 60'000 * c["waitTime"].toInt() : int64_t(1000 * seconds(march, march.to)));
   changed(known, MsgType::WORLD_ARMY_DP);
   lord.did({march.team ? Deed::rallied : Deed::marched, march.status, sizeOf(march.army)});
-  if (isHostile) warn(known, true);
+  if (isHostile) {
+    land_.cities.at(lord.uid).shieldUntil = 0;  // who attacks can be attacked
+    warn(known, true);
+  }
   if (calls || joinsRally(march.status))
     for (const Lord* one : world_.lords)
       if (one == &lord || areAllies(*one, lord))
@@ -308,6 +320,10 @@ void Marches::arrive(March& march) {
     case TROOP_STATE_STATION:
       return stay(march, TROOP_STATE_STATIONED, forEver);
     case TROOP_STATE_REINFORCE:
+      if (const Lord* host = land_.cityOn(march.to))
+        helpers[host->uid].push(Value::table({{"name", march.lord->info()["name"]},
+                                              {"num", sizeOf(march.army)},
+                                              {"time", serverNow() / 1000}}));
       begin(march, TROOP_STATE_DEFEND, forEver);
       return changed(march);
     case TROOP_STATE_MOBILIZE:
@@ -491,12 +507,34 @@ void Marches::fight(March& leader) {
     if (battle.over >= Battle::CITY && victim && !battle.won)
       victim->did({Deed::wonDefence, leader.lord->uid});
     battle.report();
+    if (leader.team) note(battle);
     for (const March* march : armies)
       march->lord->tell(
           MsgType::WORLD_BATTLE_EFFECT,
           Value::table({{"x", at.x}, {"y", at.y}, {"damage", battle.damage}, {"success", battle.won}}));
   }
   for (March* march : armies) turnBack(*march);
+}
+
+/// Both alliances remember a rally.
+void Marches::note(const Battle& battle) {
+  const auto side = [](const std::vector<Troop>& troops) {
+    const Troop& first = troops.front();
+    return Value::table({{"name", first.lord ? first.lord->info()["name"] : Value(first.name)},
+                         {"playerNum", troops.size()},
+                         {"x", first.home.x},
+                         {"y", first.home.y}});
+  };
+  constexpr int64_t attacked = 3, defended = 4;
+  for (const bool attacks : {true, false}) {
+    const Lord* lord = (attacks ? battle.attackers : battle.defenders).front().lord;
+    if (lord)
+      history[allianceOf(*lord)].push(Value::table({{"win", attacks == battle.won},
+                                                    {"rType", attacks ? attacked : defended},
+                                                    {"time", serverNow()},
+                                                    {"attacker", side(battle.attackers)},
+                                                    {"defener", side(battle.defenders)}}));
+  }
 }
 
 /// It keeps its wounds for whoever comes next.
@@ -530,7 +568,7 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
       lord.did({Deed::found, guest.find});
       return land_.put(battle.at, {.until = guest.until});
     case Battle::FORT:
-      if (!lord.info()["familyUid"].toInt()) return;
+      if (!allianceOf(lord)) return;
       battle.taken = true;
       land_.take(battle.at, &lord);
       return lord.did({Deed::tookFort});

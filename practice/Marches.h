@@ -73,6 +73,7 @@ class Marches {
   void look(const March& march);
   void fight(March& leader);
   void wound(Battle& battle);
+  void note(const Battle& battle);
   /// What the winners bring home, and whose the place is from now on.
   void win(Battle& battle, const std::vector<March*>& armies);
   void plunder(Battle& battle, const std::vector<March*>& armies);

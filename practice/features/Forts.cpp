@@ -59,7 +59,7 @@ class Forts final : public Feature {
   static constexpr int64_t leaving = 3'600'000;
 
   bool isOurs(const Fort& fort) const {
-    const int64_t own = lord.changed.at("ROLE_INFO")["familyUid"].toInt();
+    const int64_t own = allianceOf(lord);
     return own && fort.alliance == own;
   }
   void tellAll() const {

@@ -80,7 +80,7 @@ class MarchOrders final : public Feature {
     }
     way.set("notice", int64_t(!isPeaceful && (owner || sizeOf(battle.defenders.front().army))));
     if (const Value& fort = Land::fortRow(at)) {
-      const int64_t alliance = lord.info()["familyUid"].toInt();
+      const int64_t alliance = allianceOf(lord);
       way.set("needOccValue", fort["needOccValue"]);
       way.set("occValue", land.fortsWorth(alliance));
       way.set("maxOccValue", fort["maxOccValue"]);

@@ -32,8 +32,7 @@ class Rallies final : public Feature {
     });
     on(WORLD_TEAM_CITY_ARMY, [this](const Value&) { tellGuests(); });
     on(WORLD_TEAM_HISTORY, [this](const Value&) {
-      this->lord.tell(WORLD_TEAM_HISTORY,
-                      Value::table({{"list", marches_.history[this->lord.info()["familyUid"].toInt()]}}));
+      this->lord.tell(WORLD_TEAM_HISTORY, Value::table({{"list", marches_.history[allianceOf(this->lord)]}}));
     });
     on(ROLE_DEFENS_HISTORY, [this](const Value&) {
       this->lord.tell(ROLE_DEFENS_HISTORY, Value::table({{"list", marches_.helpers[this->lord.uid]}}));
@@ -47,9 +46,7 @@ class Rallies final : public Feature {
     return sum;
   }
   /// Soldiers of a rally of his, or in his city.
-  static int64_t roomOf(const Lord& lord) {
-    return int64_t(lord.property("rally"));
-  }
+  static int64_t roomOf(const Lord& lord) { return int64_t(lord.property("rally")); }
 
   static Value told(const March& march) {
     const bool waits = march.stays() || march.status == TROOP_STATE_DEFEND || march.team == march.id;

@@ -259,7 +259,7 @@ class Map final : public Feature {
     explicit AllianceMarks(World&) {}
     std::map<int64_t, Marks> all;
   };
-  Marks& allianceMarks() { return lord.world.part<AllianceMarks>().all[lord.info()["familyUid"].toInt()]; }
+  Marks& allianceMarks() { return lord.world.part<AllianceMarks>().all[allianceOf(lord)]; }
   void tellMarks(MsgType type) {
     Value own = Value::list(), alliance = Value::list();
     for (const auto& [tile, mark] : marks_) own.push(mark);

@@ -136,7 +136,7 @@ const std::vector<Lesson>& lessons() {
            {
                say(10).after(1),
                tap("mailBtn", shown("mailview")),
-               tap("mailview/mailReportCell[0]", shown("mailFightInfor")),
+               tap("mailview/mailReportCell[0]", shown("mailFightInfor")).ifThere(),
                say(17).after(1).keep(guide_End),
                wait(gone("mailFightInfor")),
                tap("mailview/Button_cancel", gone("mailview")),
