@@ -30,7 +30,7 @@ void me::showNetInterrupt() {
   MessageBox& box = showOkCancelBox(engine().texts.get("tid00115"), [](bool again) {
     if (!again) return userDataModel().logoutAndRestart();
     client().reconnecting = showWaitMask();
-    gameConn.reconnect();
+    gameConn().reconnect();
   });
   box.widget<Button>("btn_ok").setTitle(engine().texts.get("tid00116"));
   box.widget<Button>("btn_cancel").setTitle(engine().texts.get("tid00117"));

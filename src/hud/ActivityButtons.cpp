@@ -6,6 +6,7 @@
 #include "common/me.h"
 #include "engine/ui/Text.h"
 #include "hud/accountBinding.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/guide.h"
@@ -107,9 +108,9 @@ void ActivityButtons::layoutActBtns() {
   place("hongbao_btn", user().hongBao_openState == 1, true);
   for (const int id : activityBtnIds)
     place(fmt::format("act_btn_{}", id), user().activity_buttons_show[id] != nullptr);
-  const bool away = user().Cross_Sever_Status == SERVER_CROSS;
+  const bool away = journey().isAway();
   if (inCity)
-    place("Cross_throne", user().cross_st == 1);
+    place("Cross_throne", journey().isThroneFought());
   else
     for (const char* button : {"netbattleBtn_gift", "netbattleBtn_rank"}) place(button, away, true);
 

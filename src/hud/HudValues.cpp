@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/ui/Bar.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/economy.h"
@@ -23,7 +24,7 @@ void HudValues::init() {
 
 void HudValues::refreshHud() {
   const PlayerData& u = user();
-  const bool away = u.Cross_Sever_Status == SERVER_CROSS;
+  const bool away = journey().isAway();
   setText("land",
           fmt::format("{}/{}", u.lansize, away ? u.Maxlansize : u.propertyValue["LandNumAdd"].toInt()));
   const Stock owned = ownedStock();

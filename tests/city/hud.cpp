@@ -10,6 +10,7 @@
 #include "model/records/rallies.h"
 #include "practice/Listener.h"
 #include "tests/city/CityStage.h"
+#include "tests/journey.h"
 
 namespace {
 
@@ -136,16 +137,17 @@ TEST_F(Hud, theWayToTheWorldOpensWithItsFunction) {
   enterCity();
   EXPECT_FALSE(stage.shows("battleBtn"));
   receive(MsgType::TASK_BUTTON_STATUS, R"({"buttonId": [3]})");
-  user().Cross_Sever_Status = SERVER_CROSS;  // whose connection is lost
+  beAway();
+  crossConn().close();
   stage.tap("battleBtn");
   EXPECT_TRUE(hasSent(MsgType::ACTIVITY_CROSS_APPLY_AUTH));
 
   sent.clear();
   Listener silent{{}};
-  crossConn.connect("ws://127.0.0.1:" + std::to_string(silent.port()) + "/");
+  crossConn().connect("ws://127.0.0.1:" + std::to_string(silent.port()) + "/");
   stage.tap("battleBtn");
   EXPECT_FALSE(hasSent(MsgType::ACTIVITY_CROSS_APPLY_AUTH));
-  crossConn.close();
+  crossConn().close();
 }
 
 TEST_F(Hud, valuesFollowThePlayersState) {
@@ -337,7 +339,8 @@ TEST_F(Hud, nothingOverlaps) {
   for (const double height : {590.0, 720.0, 960.0}) {
     stage.engine.resize({1280, height});
     enterGrownCity();
-    user().hongBao_openState = user().cross_st = 1;
+    user().hongBao_openState = 1;
+    receive(MsgType::CROSS_SEVER_STATUS, R"({"st": 1})");
     user().heroSkillStatus = true;
     user().resource_full_building = {"food", "lumber", "stone"};
     user().warningList.push_back(std::make_shared<warningData>());

@@ -63,11 +63,11 @@ struct Promises : ModelTest {
     lord.link = [this](const Message& message) {
       heard[message.t] = message.c;
       const int64_t gems = user.diamond;
-      gameConn.receive(message);
+      gameConn().receive(message);
       paid += std::max<int64_t>(gems - user.diamond, 0);
     };
     lord.signIn();
-    gameConn.receive({MsgType::ROLE_INFO, lord.info()});
+    gameConn().receive({MsgType::ROLE_INFO, lord.info()});
   }
   /// What the player sees come and go while the order is carried out, until nothing more happens there.
   void expect(std::string_view order, const Deal& promised, const Message& command, int64_t plot = 0) {

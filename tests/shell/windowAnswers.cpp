@@ -29,7 +29,7 @@ TEST(windowAnswers, everyWindowThatAMessageAsksForHasADoor) {
 TEST(windowAnswers, aFinishedChapterLeadsOn) {
   Stage stage;
   AtStart::run();
-  gameConn.receive(
+  gameConn().receive(
       {MsgType::TASK_CAPHTER_GET_TITLE,
        parseJson(R"({"id": 3, "items": [[9001, 500]], "openChapter": {"id": 4}, "openButton": {"id": 9}})")});
   stage.wait(0.5);
@@ -47,7 +47,7 @@ TEST(windowAnswers, aNewBookIsOfferedUntilItIsPutOn) {
   openLogo();
   const auto book = [](MsgType type, int uid, int item, int place) {
     const Value one = Value::table({{"uid", uid}, {"defId", item}, {"locValue", place}, {"count", 1}});
-    gameConn.receive({type, Value::table({{"iteminfo", one}})});
+    gameConn().receive({type, Value::table({{"iteminfo", one}})});
   };
   constexpr int ring = 2363, card = 421;
   book(MsgType::ROLE_BOOK_ITEM_ADD, 1, ring, 1);

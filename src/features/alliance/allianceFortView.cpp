@@ -98,6 +98,6 @@ void allianceFortView::fill(Row& row, const Fort& fort) {
 }  // namespace
 
 void openAllianceForts() {
-  if (user().Cross_Sever_Status == SERVER_CROSS) return showTip(engine().texts.get("tid90820"));
+  if (journey().isAway()) return showTip(engine().texts.get("tid90820"));
   request(build::FAMILY_FORT_LIST(), [](const Value&) { winMgr::openOnce<allianceFortView>(); });
 }

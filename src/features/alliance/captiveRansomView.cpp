@@ -69,7 +69,7 @@ void captiveRansomView::refresh() {
 void captiveRansomView::pay() {
   Value content = Value::table();
   for (size_t i = 0; i < resources.size(); i++) content.set(resources[i].name, ransom_.resources[i].given);
-  getActiveConn().send(build::FAMILY_CAPTIVE_REVERT(content));
+  sendCommand(build::FAMILY_CAPTIVE_REVERT(content));
   close();
 }
 

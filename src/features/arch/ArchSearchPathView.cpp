@@ -91,7 +91,7 @@ void ArchSearchPathView::go(Tile tile) {
 
 void openSites(int64_t find, Callback<void()> leave) {
   const PlayerData& u = user();
-  if (u.Cross_Sever_Status == SERVER_CROSS) return showTip(formatText("tid90847"));
+  if (journey().isAway()) return showTip(formatText("tid90847"));
   const Tile from = u.curSceneId == SCENE_CITY ? u.majorCityCrood : u.curMapCrood;
   openOnReply<ArchSearchPathView>(
       build::MSG_ARCH_ITEM_SEARCH(find, from.x, from.y),

@@ -17,6 +17,7 @@
 #include "hud/ActivityButtons.h"
 #include "hud/accountBinding.h"
 #include "model/Ask.h"
+#include "model/Journey.h"
 #include "model/constants.h"
 #include "model/records/alliance.h"
 #include "model/records/soldiers.h"
@@ -180,7 +181,7 @@ void CityBuildings::dress(buildingObj& building) {
   if (type == BUILDING_TYPE_MONK) building.showGainBtn();  // if there is something to tell
   if (type == BUILDING_TYPE_TOWER) showTowerShortcuts(building);
   if (type == BUILDING_TYPE_HALL)
-    user().Cross_Sever_Status == SERVER_CROSS ? building.showExpeditionBtn() : building.hideExpeditionBtn();
+    journey().isAway() ? building.showExpeditionBtn() : building.hideExpeditionBtn();
 }
 
 /// The watchtower stands at the edge; two towers of the wall lead to it.

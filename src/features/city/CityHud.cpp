@@ -127,10 +127,7 @@ void CityHud::refreshUnlockEntry() {
 }
 
 void CityHud::goToWorld() {
-  if (user().Cross_Sever_Status == SERVER_MAIN || crossConn.isConnected())
-    city().closeClouds([] { openWorldLoading(); });
-  else if (!crossConn.isConnecting())
-    gameConn.send(build::ACTIVITY_CROSS_APPLY_AUTH(user().cross_id));
+  if (journey().mayOpenMap()) city().closeClouds([] { openWorldLoading(); });
 }
 
 // ---------------------------------------------------------------- fires and weather

@@ -5,11 +5,11 @@
 #include "common/blocks/descTips.h"
 #include "engine/ui/Button.h"
 #include "hud/ActivityButtons.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/records/activities.h"
 #include "model/records/looks.h"
 #include "model/records/tasks.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 void HudCountdowns::init() {
@@ -55,7 +55,7 @@ void HudCountdowns::updateProtectIcon() {
   icon.setPictures(u.protectedType == PROTECT_TYPE_1 ? "waicheng_mianzhan_kuang.png"
                                                      : "waicheng_tubiao_xinshou_huang.png");
   icon.setVisible(u.protectedType >= PROTECT_TYPE_0 && u.protectedType <= PROTECT_TYPE_2);
-  showTime("Text_protected_time", u.protectedTime, [] { gameConn.send(build::ROLE_PROTECTED_INFO()); });
+  showTime("Text_protected_time", u.protectedTime, [] { sendCommand(build::ROLE_PROTECTED_INFO()); });
   widget("icon_mergeCountdown").setVisible(u.mergeCountdown.left() > 0);
   showTime("Text_merge_time", u.mergeCountdown);
   city().part<ActivityButtons>().lineUp();
@@ -63,7 +63,7 @@ void HudCountdowns::updateProtectIcon() {
 
 /// ActivityButtons decide whether it is there at all.
 void HudCountdowns::updateThrone() {
-  showTime("Text_time", user().cross_time,
+  showTime("Text_time", journey().ends(),
            own([this] { setText("Text_time", engine().texts.get("tid90119")); }));
 }
 

@@ -50,7 +50,7 @@ void cityView::init() {
 void cityView::buildCity() {
   build();
   becomeReady(true);
-  if (!user().haveArmyTeams) gameConn.send(build::MSG_ARMY_TEAM_INFO());
+  if (!user().haveArmyTeams) sendCommand(build::MSG_ARMY_TEAM_INFO());
 }
 
 void cityView::ready() { client().events.post("cityReady"); }
@@ -60,7 +60,7 @@ void cityView::heard(const Message& message) {
   if (message.t == MsgType::ROLE_INFO || message.t == MsgType::ROLE_DATELINE_DATA) buildCity();
   if (message.t == MsgType::ROLE_INFO) {
     client().sdk.reportLoadingTime(int((me::nowMs() - user().loadingStartTime) / 1000));
-    if (message.c["opt"].toInt() == -1) gameConn.send(build::ROLE_BUILD_DATA_RERESH());
+    if (message.c["opt"].toInt() == -1) sendCommand(build::ROLE_BUILD_DATA_RERESH());
   }
   // The tax that comes by itself answers nobody.
   if (message.t == MsgType::CITY_TAX_INFO && message.c["init"].toBool()) return;
@@ -76,6 +76,6 @@ void cityView::showScene(bool clouds) {
   user().curSceneId = SCENE_CITY;
   if (!isHidden()) return becomeReady(clouds);
   user().worldMapViewOpt = 0;
-  gameConn.send(build::ROLE_BUILD_DATA_RERESH());
+  sendCommand(build::ROLE_BUILD_DATA_RERESH());
   comeBack(clouds, 0.6);
 }

@@ -10,9 +10,9 @@
 #include "common/notices/feedback.h"
 #include "engine/core/Action.h"
 #include "model/Ask.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/mapGeometry.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 struct resMoudle::Kind {
@@ -78,11 +78,11 @@ void resMoudle::openMenu() {
 void resMoudle::sendWorkers() {
   if (data_->getDef()["worker"].toInt() > user().curfarmer - user().workfarmer)
     return showTip(engine().texts.get("tid08180"));
-  gameConn.send(build::CITY_RAND_RESOURCE(getToftId()));
+  sendCommand(build::CITY_RAND_RESOURCE(getToftId()));
 }
 
 void resMoudle::collect() {
-  gameConn.send(build::CITY_RAND_RESOURCE_GET(getToftId()));
+  sendCommand(build::CITY_RAND_RESOURCE_GET(getToftId()));
   city_.part<HarvestEffects>().flySpotIcons(*this);
   client().sounds.playEffect(kind().harvestSound);
   showGain(false);

@@ -6,11 +6,11 @@
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/records/buildings.h"
 #include "model/text.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 
@@ -98,7 +98,7 @@ void wonderChangeView::updateButtons() {
 
 void wonderChangeView::change(bool atOnce) {
   if (user().idlefarmer < target_["farmer"].toInt()) return showTip(engine().texts.get("tid90029"));
-  gameConn.send(build::WONDER_CHANGE(workers_.count(), atOnce ? 1 : 0, plot_, target_["id"]));
+  sendCommand(build::WONDER_CHANGE(workers_.count(), atOnce ? 1 : 0, plot_, target_["id"]));
 }
 
 void openWonderChange(int64_t plot) {

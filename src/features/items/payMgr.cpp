@@ -173,7 +173,7 @@ static Value storeOrder(const Value& reply, const Value& product) {
 }
 
 static void tellOfDelay(const Value& reply, int64_t type, const std::string& token) {
-  gameConn.send(build::GOOGLE_PAY_DELAY_RECORD(type, reply["appOrder"], reply["goodsID"], token));
+  sendCommand(build::GOOGLE_PAY_DELAY_RECORD(type, reply["appOrder"], reply["goodsID"], token));
 }
 
 void payMgr::startStorePurchase(const PurchasePtr& purchase) {
@@ -192,7 +192,7 @@ void payMgr::storeAnswered(const PurchasePtr& purchase, const std::string& answe
   if (Value(answer).number() == cancelled) {
     // Of an order that was asked for twice, the other one may have been paid.
     if (purchase->isPaid) return;
-    gameConn.send(build::RECHARGE_CANCEL());
+    sendCommand(build::RECHARGE_CANCEL());
     return void(after(0, [] { showOkBox(engine().texts.get("tid91137")); }));
   }
   tellOfDelay(purchase->reply, 2, answer);

@@ -10,7 +10,9 @@
 #include "engine/ui/Image.h"
 #include "login/login.h"
 #include "model/CfgStore.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
+#include "model/UserDataModel.h"
 #include "model/formatText.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
@@ -30,9 +32,9 @@ constexpr Culture cultures[] = {{"tid90563", soundFiles::MUSIC_EFFECT_N_EUROPE},
 }  // namespace
 
 void cultureView::init() {
-  messageKey_ = gameConn.addMsgListener(own([this](const Message& message) { entered(message); }));
+  messageKey_ = gameConn().addMsgListener(own([this](const Message& message) { entered(message); }));
   // The server knows nobody yet whom it could take back.
-  stateKey_ = gameConn.addStateListener([](NetEvent event) {
+  stateKey_ = gameConn().addStateListener([](NetEvent event) {
     if (event != NET_EVT_CONNECTED) showOkBox(engine().texts.get("tid00115"), [](bool) { openLogin(); });
   });
   for (int i = 1; i <= int(std::size(cultures)); i++) {
@@ -53,8 +55,8 @@ void cultureView::onEnter() { selectCulture(int(me::randomInt(std::size(cultures
 
 void cultureView::onExit() {
   client().sounds.stop(sound_);
-  gameConn.removeMsgListener(messageKey_);
-  gameConn.removeStateListener(stateKey_);
+  gameConn().removeMsgListener(messageKey_);
+  gameConn().removeStateListener(stateKey_);
 }
 
 void cultureView::selectCulture(int culture) {
@@ -83,10 +85,10 @@ void cultureView::enterGame() {
   widget("enterGame").lockClicks(1);
   const Phone& phone = client().phone;
   const std::string device = client().sdk.getDeviceId();
-  gameConn.send(build::AUTH_SELECT_COUNTRY(selectedCulture_, device.empty() ? "null" : device,
-                                           phone.isAndroid() ? 0
-                                           : phone.isApple() ? 1
-                                                             : 2));
+  sendCommand(build::AUTH_SELECT_COUNTRY(selectedCulture_, device.empty() ? "null" : device,
+                                         phone.isAndroid() ? 0
+                                         : phone.isApple() ? 1
+                                                           : 2));
 }
 
 void cultureView::entered(const Message& message) {

@@ -311,10 +311,10 @@ void loginView::connectServer() {
     loginReply_ = {};  // it lets him in nowhere else
     return user().servsers.empty() ? findServers() : tip("tid04023");
   }
-  gameConn.removeStateListener(connStateKey_);
-  connStateKey_ = gameConn.addStateListener(own([this](NetEvent event) { onConnectStatus(event); }));
+  gameConn().removeStateListener(connStateKey_);
+  connStateKey_ = gameConn().addStateListener(own([this](NetEvent event) { onConnectStatus(event); }));
   wait_ = showWaitMask();
-  gameConn.connect(server->url);
+  gameConn().connect(server->url);
 }
 
 void loginView::onConnectStatus(NetEvent event) {
@@ -325,7 +325,7 @@ void loginView::onConnectStatus(NetEvent event) {
       wait_ = nullptr;
       tip("netErrorText");
     });
-    return gameConn.send(build::AUTH_SIGN_LOGIN(loginReply_["cn"]));
+    return sendCommand(build::AUTH_SIGN_LOGIN(loginReply_["cn"]));
   }
   wait_ = nullptr;
   tip(event == NET_EVT_CONNECTED ? "noTokenText" : "netErrorText");

@@ -27,7 +27,7 @@ loginView::loginView(Node& node) : View(node), sdkLoginMode_(client().store.flag
 void loginView::init() {
   user().curSceneId = SCENE_LOGIN;
   userDataModel().addMsgListener(own([this](const Message& message) { onAuthMsg(message); }));
-  connMessageKey_ = gameConn.addMsgListener(own([this](const Message& message) { onRefusal(message); }));
+  connMessageKey_ = gameConn().addMsgListener(own([this](const Message& message) { onRefusal(message); }));
   onEvent("choose_server", [this](const Value& sid) { chooseServer(sid.toInt()); });
 
   onClick("Button_servserList", [this] { openServerList(); });
@@ -60,8 +60,8 @@ void loginView::onEnter() {
 }
 
 void loginView::onExit() {
-  gameConn.removeStateListener(connStateKey_);
-  gameConn.removeMsgListener(connMessageKey_);
+  gameConn().removeStateListener(connStateKey_);
+  gameConn().removeMsgListener(connMessageKey_);
 }
 
 void loginView::showWhatFits() {

@@ -7,9 +7,9 @@
 #include "engine/core/Engine.h"
 #include "mail/mail.h"
 #include "model/CfgStore.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"
-#include "model/records/cross.h"
 #include "model/records/ranks.h"
 #include "model/text.h"
 #include "rank/windows.h"
@@ -180,7 +180,7 @@ const RankKind raiders{
     }};
 
 /// On the map of the flags, points are merits and servers have taken sides.
-std::string crossPoints() { return isInFlagBattle() ? "tid91567" : "tid91264"; }
+std::string crossPoints() { return journey().isAt(CROSS_ACT_FLAG) ? "tid91567" : "tid91264"; }
 
 RankKind crossPlayers() {
   return {.columns = {{"tid49010", 420}, {"tid49022", 330}, {crossPoints(), 300}}, .rows = [](const Value&) {
@@ -234,7 +234,8 @@ RankPage rankPage(int64_t type, int64_t mine) {
       return {"tid08140", {{type, "", achievers}}};
     case T::NETBATTLE_PERSON:
       return {.tabs = {{type, "tid49001", crossPlayers()},
-                       {T::NETBATTLE_SERVER, isInFlagBattle() ? "tid91565" : "tid91566", crossServers()}}};
+                       {T::NETBATTLE_SERVER, journey().isAt(CROSS_ACT_FLAG) ? "tid91565" : "tid91566",
+                        crossServers()}}};
     case HERO_LEVEL_RANK:
       return {"tid91578", {{type, "tid49007", trials}, {HERO_LEVEL_RANK_OF_ALL, "tid49008", trials}}, false};
     case RESIST_INVASION_RANK:

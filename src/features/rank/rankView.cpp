@@ -8,7 +8,6 @@
 #include "engine/ui/Text.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"
-#include "model/records/cross.h"
 #include "model/records/ranks.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -75,8 +74,8 @@ void rankView::ask() {
   for (const char* part : {"myRank", "Text_points"}) widget(part).setVisible(false);
   if (tab().oreGroup) return sendCommand(build::ACTIVITY_DIGORE_RANK(tab().oreGroup, tab().type));
   const bool isOfFlags = tab().type == RankType::NETBATTLE_PERSON || tab().type == RankType::NETBATTLE_SERVER;
-  Connection& server = isOfFlags && user().crossId == CROSS_ACT_FLAG ? getActiveConn() : gameConn;
-  server.send(build::WORLD_RANK_LIST(tab().type));
+  sendCommand(build::WORLD_RANK_LIST(tab().type),
+              isOfFlags && journey().isAt(CROSS_ACT_FLAG) ? SERVER_CROSS : SERVER_MAIN);
 }
 
 void rankView::refresh(const Value& answer) {

@@ -13,9 +13,7 @@ void loadBackMenu::init() {
 }
 
 void loadBackMenu::onEnter() {
-  user().Cross_Sever_Status = SERVER_MAIN;
-  user().crossEnterRequested = false;
-  user().crossEnterFromCity = 1;
+  journey().forget();
   queueTasks();
   startLoading();
 }

@@ -2,11 +2,11 @@
 
 #include "common/Client.h"
 #include "common/MessageBox.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "shell/loadWorldMap.h"
@@ -40,8 +40,7 @@ void loadBattleNetWorldMap::loadComplete() { askToEnter(); }
 void loadBattleNetWorldMap::askToEnter() {
   user().crossMapTargetPos = targetPos_;
   user().curSceneId = SCENE_CROSS_WORLD;
-  user().crossEnterRequested = true;  // whoever has sent the player here, the answer opens the map
-  crossConn.send(build::MSG_CROSS_PLAYER_ENTRY());
+  sendCommand(build::MSG_CROSS_PLAYER_ENTRY());
   after(patience, [this] {
     showOkCancelBox(engine().texts.get("tid00503"), own([this](bool again) {
                       if (again) return askToEnter();

@@ -10,7 +10,9 @@
 #include "engine/core/report.h"
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
+#include "model/UserDataModel.h"
 #include "model/dataFiles.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
@@ -149,15 +151,15 @@ void loadingLayer::taskDone() {
 // ---------------------------------------------------------------- and on
 
 void loadingLayer::whenConnected(Callback<void()> then) {
-  if (gameConn.canSend() && !gameConn.bShowNetInterrupt) return then();
+  if (gameConn().canSend() && !gameConn().bShowNetInterrupt) return then();
   after(0.5, [this, then] { whenConnected(then); });
 }
 
 void loadingLayer::loadComplete() {
-  gameConn.send(build::PING(me::nowMs()));
+  sendCommand(build::PING(me::nowMs()));
   whenConnected([first = fisrtInCity_] {
     openCity();
     if (first) initFortDatas();
-    gameConn.send(first ? build::ROLE_INFO(0) : build::ROLE_DATELINE_DATA());
+    sendCommand(first ? build::ROLE_INFO(0) : build::ROLE_DATELINE_DATA());
   });
 }

@@ -3,6 +3,7 @@
 #include "common/Client.h"
 #include "common/me.h"
 #include "model/Ask.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "shell/loadBackMenu.h"
 #include "shell/loadBattleNetWorldMap.h"
@@ -20,7 +21,7 @@ void openLoading() { engine().runScene(makeView<loadingLayer>().release()); }
 void openCityLoading() { cover<loadingLayer>(false); }
 
 void openWorldLoading(WorldOpening how) {
-  if (user().Cross_Sever_Status == SERVER_CROSS)
+  if (journey().isAway())
     cover<loadBattleNetWorldMap>(how.targetPos.value_or(Tile{}));
   else
     cover<loadWorldMap>(std::move(how));

@@ -39,20 +39,20 @@ void roleInfo(Value& c) {
   if (opt == 0) host().ask(Ask::setUserId, u.uid);
   if (opt == -1) {
     host().ask(Ask::reconnected);
-    gameConn.auto_reconnect = true;
+    gameConn().auto_reconnect = true;
   }
 }
 
 void signedInAgain(const Value& c) {
   const bool refused = c["v"].toInt(1) != 0;
-  gameConn.bShowNetInterrupt = refused;
+  gameConn().bShowNetInterrupt = refused;
   if (refused) {
     host().ask(Ask::showNetInterrupt);
     return;
   }
   host().showTip(host().text("reloginTipText"));
   host().ask(Ask::hideNetInterrupt);
-  gameConn.send(build::ROLE_INFO(-1));
+  sendCommand(build::ROLE_INFO(-1));
 }
 
 void refused(const Value& c) { host().showConfirm(host().text(c["v"].text())); }
@@ -109,7 +109,7 @@ int64_t getMaxPower() { return user().maxPower + user().propertyValue["EnergyAdd
 
 Rules roleRules() {
   return {
-      {MsgType::ROLE_INFO,
+      {MsgType::ROLE_INFO, [](Value& c) { journey().toldOfHome(c); },
        copy({{"uid", &U::uid},
              {"name", &U::name},
              {"faceIcon", &U::faceIcon},

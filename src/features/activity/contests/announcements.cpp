@@ -70,7 +70,7 @@ void searchBossCell::refresh() {
 
 void searchBossCell::search() {
   constexpr int64_t festivalBoss = 10;
-  if (user().Cross_Sever_Status == SERVER_CROSS) return showTip(engine().texts.get("tid94212"));
+  if (journey().isAway()) return showTip(engine().texts.get("tid94212"));
   const Tile from = hasWorldMap() ? user().curMapCrood : Tile{user().x, user().y};
   request(build::MSG_RUNE_FIND_GUARD(0, festivalBoss, from.x, from.y, Value()), own([](const Value& c) {
             const Value& found = c["list"][0];

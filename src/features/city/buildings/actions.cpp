@@ -11,9 +11,9 @@
 #include "kingdom/kingdom.h"
 #include "lord/lord.h"
 #include "mail/mail.h"
+#include "model/Journey.h"
 #include "model/records/items.h"
 #include "model/records/tasks.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 #include "rune/rune.h"
@@ -22,8 +22,6 @@
 #include "world/world.h"
 
 namespace {
-
-void send(const Message& command) { gameConn.send(command); }
 
 // ---- why not: the id of a text, or nothing
 
@@ -49,9 +47,7 @@ std::string_view whyNoCaravan(const buildingObj&) {
 std::string_view whyNoRunes(const buildingObj&) {
   return user().newBtnIDs.contains(BTN_ID_RELIC) ? "" : "tid90896";
 }
-std::string_view whyNoHeroes(const buildingObj&) {
-  return user().Cross_Sever_Status == SERVER_CROSS ? "tid90897" : "";
-}
+std::string_view whyNoHeroes(const buildingObj&) { return journey().isAway() ? "tid90897" : ""; }
 std::string_view whyNoSailing(const buildingObj&) { return user().warshipData.empty() ? "tid90898" : ""; }
 std::string_view whyNoExpedition(const buildingObj&) {
   constexpr int64_t least = 12;
@@ -61,12 +57,12 @@ std::string_view whyNoExpedition(const buildingObj&) {
 // ---- what several options do, or what takes more than a line
 
 /// The answer opens the window.
-void askForTraining(buildingObj& building) { send(build::CITY_P_SOLDIER_VIEW(building.getToftId())); }
+void askForTraining(buildingObj& building) { sendCommand(build::CITY_P_SOLDIER_VIEW(building.getToftId())); }
 
 void finishForGems(buildingObj& building) {
   spendGems(building.getQuickGemPrice(), building.own([plot = building.getToftId()] {
     closeBuildingMenu();
-    send(build::CITY_QUICK_GEM(plot));
+    sendCommand(build::CITY_QUICK_GEM(plot));
   }));
 }
 
@@ -74,7 +70,7 @@ void claimCaravan(buildingObj&) {
   const auto caravan = user().packageData;
   if (caravan->status != 2) return;
   closeBuildingMenu();
-  send(build::GET_PACKAGE(caravan->id));
+  sendCommand(build::GET_PACKAGE(caravan->id));
 }
 
 // ---- all options
@@ -99,19 +95,19 @@ constexpr Option options[] = {
     {BTN_TRAIN2, askForTraining, whyNoWork},
     {BTN_BUILD2, askForTraining, whyNoTraps},
     {BTN_STUDY, [](buildingObj& b) { openResearch(b.getToftId()); }},
-    {BTN_TREAT, [](buildingObj&) { send(build::CITY_P_REVERT_SOLDIER_VIEW({})); }},
-    {BTN_FUHUO, [](buildingObj&) { send(build::CITY_P_RELIVE_SOLDIER_VIEW()); }},
-    {BTN_SOLDIERSINFO, [](buildingObj&) { send(build::CITY_ARMY_INFO()); }, nullptr, false},
+    {BTN_TREAT, [](buildingObj&) { sendCommand(build::CITY_P_REVERT_SOLDIER_VIEW({})); }},
+    {BTN_FUHUO, [](buildingObj&) { sendCommand(build::CITY_P_RELIVE_SOLDIER_VIEW()); }},
+    {BTN_SOLDIERSINFO, [](buildingObj&) { sendCommand(build::CITY_ARMY_INFO()); }, nullptr, false},
     {BTN_SOLDIERSGUARD, [](buildingObj&) { openGuards(); }},
     {BTN_HORNOR, [](buildingObj&) { openHonourTechs(); }},
 
-    {BTN_TAX, [](buildingObj&) { send(build::CITY_TAX_INFO()); }},
+    {BTN_TAX, [](buildingObj&) { sendCommand(build::CITY_TAX_INFO()); }},
     {BTN_GUARD,
      [](buildingObj&) {
-       send(build::ROLE_PROTECTED_INFO());
+       sendCommand(build::ROLE_PROTECTED_INFO());
        openProtection();
      }},
-    {BTN_SKIN, [](buildingObj&) { send(build::MSG_ADORNMENT_LIST()); }, nullptr, false},
+    {BTN_SKIN, [](buildingObj&) { sendCommand(build::MSG_ADORNMENT_LIST()); }, nullptr, false},
     {BTN_HORSE, claimCaravan, whyNoCaravan, false},
     {BTN_ALLIANCESHOP, [](buildingObj&) { openAllianceShop(); }},
     {BTN_LOG, [](buildingObj&) { openEvents(); }},
@@ -123,7 +119,7 @@ constexpr Option options[] = {
     {BTN_SAILING, [](buildingObj&) { openSailing(); }, whyNoSailing},
     {BTN_ALTAR, [](buildingObj&) { openRuneAltar(); }, whyNoRunes},
     {BTN_TRAIT, [](buildingObj&) { openRuneSearch(); }, whyNoRunes},
-    {BTN_HERO, [](buildingObj&) { send(build::WORLD_FORT_HERO_IDENTIFY_LIST()); }, whyNoHeroes},
+    {BTN_HERO, [](buildingObj&) { sendCommand(build::WORLD_FORT_HERO_IDENTIFY_LIST()); }, whyNoHeroes},
     {BTN_CHALLENGE, [](buildingObj&) { openHeroLevels(); }},
 };
 

@@ -70,7 +70,7 @@ void buildLevelUpLayer::setBuilding(int64_t plot, const Value& row, int64_t shop
   normal_.setTitle(engine().texts.get(shopId ? "tid90931" : "tid90124"));
   refresh();
   const buildingObj* standing = buildingAt(plot);
-  if (standing && standing->isResBuilding()) gameConn.send(build::CITY_RESOURCE_INFO(plot));
+  if (standing && standing->isResBuilding()) sendCommand(build::CITY_RESOURCE_INFO(plot));
 }
 
 void buildLevelUpLayer::refresh() {
@@ -126,7 +126,7 @@ void buildLevelUpLayer::order(bool atOnce) {
     return send(atOnce);
   me::showConfirm(engine().texts.get("tid08233"), own([this, atOnce](bool ok) {
                     if (!ok) return;
-                    gameConn.send(build::ROLE_CANCEL_PROTECTED());
+                    sendCommand(build::ROLE_CANCEL_PROTECTED());
                     send(atOnce);
                   }));
 }

@@ -10,7 +10,6 @@
 #include "common/request.h"
 #include "kingdom/kingdom.h"
 #include "mail/mail.h"
-#include "model/records/cross.h"
 #include "model/records/tasks.h"
 #include "protocol/build.h"
 #include "rules/city.h"
@@ -87,13 +86,13 @@ void buildingObj::helpTapped() {
     case HelpRole::expedition:
       return openCrossBattle();
     case HelpRole::captive:
-      if (user().Cross_Sever_Status != SERVER_CROSS) return openRansom();
-      return showTip(engine().texts.get(user().crossId == CROSS_ACT_FLAG ? "tid94223" : "tid94222"));
+      if (!journey().isAway()) return openRansom();
+      return showTip(engine().texts.get(journey().isAt(CROSS_ACT_FLAG) ? "tid94223" : "tid94222"));
     case HelpRole::helpAll:
     case HelpRole::help: {
       const bool isCentre = type() == BUILDING_TYPE_CENTER;
-      if (!isCentre || job()) gameConn.send(build::FAMILY_HELP(plot_));
-      if (isCentre) gameConn.send(build::FAMILY_HELP_ALL());
+      if (!isCentre || job()) sendCommand(build::FAMILY_HELP(plot_));
+      if (isCentre) sendCommand(build::FAMILY_HELP_ALL());
       return hideHelpBtn();
     }
     case HelpRole::events:

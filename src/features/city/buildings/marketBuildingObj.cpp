@@ -1,14 +1,14 @@
 #include "city/buildings/marketBuildingObj.h"
 
+#include "model/Journey.h"
 #include "model/records/items.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 void marketBuildingObj::init() {
   buildingObj::init();
   widget<Image>("gain_img").setPicture("zhucheng_caijie_shichang.png");
   onClick("gainBtn", [] {
-    if (auto caravan = user().packageData) gameConn.send(build::GET_PACKAGE(caravan->id));
+    if (auto caravan = user().packageData) sendCommand(build::GET_PACKAGE(caravan->id));
   });
 }
 

@@ -7,10 +7,10 @@
 #include "city/resMoudle.h"
 #include "model/Ask.h"
 #include "model/Host.h"
+#include "model/Journey.h"
 #include "model/itemQueries.h"
 #include "model/records/tasks.h"
 #include "model/text.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 
@@ -101,7 +101,7 @@ void openBuildingMenu(buildingObj& building, std::string_view guideButton) {
        .gems = building.getQuickGemPrice(),
        .guideButton = guideButton});
   if (!opened) return;
-  if (building.isResBuilding()) gameConn.send(build::CITY_RESOURCE_INFO(building.getToftId()));
+  if (building.isResBuilding()) sendCommand(build::CITY_RESOURCE_INFO(building.getToftId()));
 }
 
 void openSpotMenu(resMoudle& spot, Callback<void(std::string_view)> onChoice) {

@@ -4,7 +4,7 @@
 #include "city/HarvestEffects.h"
 #include "city/cityView.h"
 #include "common/Client.h"
-#include "protocol/Connection.h"
+#include "model/Journey.h"
 #include "protocol/build.h"
 
 struct resourceBuildingObj::Kind {
@@ -65,7 +65,7 @@ void resourceBuildingObj::harvest() {
   }
   city().part<HarvestEffects>().pulseResIcon(kind().resource);
   client().sounds.playEffect(kind().sound);
-  gameConn.send(build::CITY_GET_RESOURCE(getToftId()));
+  sendCommand(build::CITY_GET_RESOURCE(getToftId()));
   user().resource_full_building.erase(std::string(kind().type));
 }
 

@@ -13,8 +13,8 @@
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/anim/AnimNode.h"
+#include "model/Journey.h"
 #include "model/formatText.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 
@@ -45,7 +45,7 @@ class allotLayer::JobPanel final : public View {
   void setAll(int64_t WorkerLimits::*count) {
     Value wanted = Value::list();
     for (const Workplace& place : places_.records()) wanted.push(workersWanted(place, place.workers.*count));
-    gameConn.send(build::CITY_BUILDING_FARMERCHANGE(wanted));
+    sendCommand(build::CITY_BUILDING_FARMERCHANGE(wanted));
   }
 
   static void fill(Row& cell, const Workplace& place) {

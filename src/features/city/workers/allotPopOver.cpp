@@ -5,10 +5,10 @@
 #include "engine/ui/Slider.h"
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/text.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 void allotPopOver::init() {
@@ -49,7 +49,7 @@ void allotPopOver::showEffect() {
 }
 
 void allotPopOver::send() {
-  gameConn.send(build::CITY_BUILDING_FARMERCHANGE(Value::list({workersWanted(place_, picker_.count())})));
+  sendCommand(build::CITY_BUILDING_FARMERCHANGE(Value::list({workersWanted(place_, picker_.count())})));
   close();
 }
 

@@ -17,9 +17,7 @@ const Value& crossEventRow(int64_t event) {
   return none;
 }
 
-bool isAwayFromCrossMap() {
-  return user().Cross_Sever_Status == SERVER_CROSS && user().curSceneId == SCENE_CITY;
-}
+bool isAwayFromCrossMap() { return journey().isAway() && user().curSceneId == SCENE_CITY; }
 
 void enterCrossEvent(const crossPolicyData& event) {
   if (isAwayFromCrossMap()) {
@@ -29,7 +27,6 @@ void enterCrossEvent(const crossPolicyData& event) {
   const int64_t refusal = event.ext.toInt();
   if (refusal == 1 || refusal == 2)
     return showTip(engine().texts.get(refusal == 1 ? "tid90679" : "tid90680"));
-  user().crossEnterRequested = true;
   request(build::ACTIVITY_CROSS_APPLY_AUTH(event.id));
   closeKingdom();
 }

@@ -40,12 +40,11 @@ class kingdomView_Cross final : public View {
 };
 
 void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
-  const bool isAway = user().Cross_Sever_Status == SERVER_CROSS, isCaptive = isAway && user().captor,
+  const bool isAway = journey().isAway(), isCaptive = isAway && user().captor,
              isClosed = contest.ext.toInt() == 1;
   row.setText("Cross_one_name",
               contest.name.empty() ? crossEventRow(contest.id)["name"].toText() : contest.name);
-  row.widget("Cross_one_enter")
-      .setVisible(!isClosed && !isCaptive && !(isAway && user().curSceneId == SCENE_CROSS_WORLD));
+  row.widget("Cross_one_enter").setVisible(!isClosed && !isCaptive && !(isAway && journey().isOnMap()));
   row.widget("Button_out").setVisible(!isClosed && isCaptive);
 
   const Offer offer = offerOf(contest);

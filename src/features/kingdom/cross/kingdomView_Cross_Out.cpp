@@ -60,7 +60,7 @@ void kingdomView_Cross_Out::showEndRanking() {
 std::string kingdomView_Cross_Out::nameOf(const crossThroneEndData& server) {
   if (!server.mstShortName.empty() && !server.mstName.empty())
     return formatText("tid91146", server.shortName, server.name, server.mstShortName, server.mstName);
-  const std::string name = isInFlagBattle() ? textOrTid(server.name) : server.name;
+  const std::string name = journey().isAt(CROSS_ACT_FLAG) ? textOrTid(server.name) : server.name;
   return server.shortName.empty() ? name : formatText("tid47078", server.shortName, name);
 }
 

@@ -10,7 +10,6 @@
 #include "kingdom/kingdom.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"
-#include "model/records/cross.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -44,7 +43,7 @@ class kingdom_cross_rewards final : public View {
 void kingdom_cross_rewards::init() {
   closeOn({"close", "fixLayout"});
   // Nobody counts totals there.
-  const bool isFlagBattle = isInFlagBattle();
+  const bool isFlagBattle = journey().isAt(CROSS_ACT_FLAG);
   if (isFlagBattle) widget("Button_total").remove();
   for (const auto& [button, kind] : std::span(kinds).first(isFlagBattle ? 3 : 4)) buttons_.push_back(button);
   tabs_.emplace(*this, buttons_, [this](int tab) {

@@ -209,7 +209,7 @@ void roleBuffLayer::useItem(int64_t item) {
 }
 
 void roleBuffLayer::jumpToThrone() {
-  if (user().Cross_Sever_Status == SERVER_CROSS) return showTip(engine().texts.get("tid90722"));
+  if (journey().isAway()) return showTip(engine().texts.get("tid90722"));
   if (!user().newBtnIDs.contains(BTN_ID_BATTLE)) return showTip(engine().texts.get("tid90723"));
   const auto enter = [] {
     const bool isOpen = user().throne_create->Thronr_type != 0;

@@ -119,7 +119,7 @@ void overlordView::refresh() {
   setText("text_fap", me::formatThousands(double(u.grade)));
   setText("text_times", eraName(getEra()));
   widget<Image>("img_time").setPicture(fmt::format("icon_mapopt_9_{}.png", getEra() + 1));
-  const bool isAway = u.Cross_Sever_Status == SERVER_CROSS;
+  const bool isAway = journey().isAway();
   setText("Text_CoquerNum",
           fmt::format("{}/{}", u.lansize, isAway ? u.Maxlansize : u.propertyValue["LandNumAdd"].toInt()));
   for (const auto& [label, output] :

@@ -5,6 +5,7 @@
 #include "mail/chat/chatLines.h"
 #include "mail/mails/letters.h"
 #include "model/CfgStore.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/text.h"
 #include "world/world.h"
@@ -40,7 +41,7 @@ class chatPlayerCard final : public View {
       openRallies();
     });
     const bool cross = channel == Channel::camp || channel == Channel::cross;
-    button("Button_mail", line.uid > 0 && user().Cross_Sever_Status != SERVER_CROSS,
+    button("Button_mail", line.uid > 0 && !journey().isAway(),
            [name = line.speech.name, cross] { writeLetter({.name = name, .cross = cross}); });
     button("Button_at", line.uid > 0, callByName);
   }

@@ -26,13 +26,13 @@ constexpr double cooldown = 10;  // seconds between two lines to everybody
 void say(Channel channel, const std::string& text) {
   switch (channel) {
     case Channel::alliance:
-      return gameConn.send(build::FAMLIY_CHAT_INFO(text));
+      return sendCommand(build::FAMLIY_CHAT_INFO(text));
     case Channel::camp:
-      return getActiveConn().send(build::CAMOP_CHAT_INFO(text));
+      return sendCommand(build::CAMOP_CHAT_INFO(text));
     case Channel::cross:
-      return getActiveConn().send(build::CROSS_CHAT_INFO(text));
+      return sendCommand(build::CROSS_CHAT_INFO(text));
     default:
-      return gameConn.send(build::WORLD_CHAT_INFO(text));
+      return sendCommand(build::WORLD_CHAT_INFO(text));
   }
 }
 
@@ -78,7 +78,7 @@ void weChatView::init() {
   using enum MsgType;
   closeOn({"closeBtn", "maskLayer"});
   onEvent("weChatView", [this](const Value&) { close(); });
-  if (user().Cross_Sever_Status == SERVER_MAIN)
+  if (!journey().isAway())
     for (const char* tab : {"chat_camp", "chat_Cross"}) widget(tab).setVisible(false);
   onClick("joinUnionBtn", openAlliance);
   onClick("Button_Quesetion", [this] {

@@ -34,8 +34,8 @@ static int64_t* newOf(const Mailbox& box) {
   return nullptr;
 }
 
-Connection& Mailbox::connection() const { return cross ? crossConn : gameConn; }
-bool Mailbox::isHere() const { return cross == (user().Cross_Sever_Status == SERVER_CROSS); }
+ServerKind Mailbox::server() const { return cross ? SERVER_CROSS : SERVER_MAIN; }
+bool Mailbox::isHere() const { return cross == journey().isAway(); }
 
 std::vector<Mail> Mailbox::mails() const {
   const auto& list = listOf(type);
@@ -57,7 +57,7 @@ void Mailbox::update(Node& otherServer) const {
   request(build::ROLE_MAIL_INFO(type, known), {},
           {.fits = [type = type](const Value& c) { return c["type"].toInt() == type; },
            .button = &otherServer,
-           .connection = &connection()});
+           .server = server()});
 }
 
 int64_t Mailbox::news() const {
@@ -68,12 +68,12 @@ int64_t Mailbox::news() const {
 void Mailbox::markRead(mailData& mail) const {
   if (mail.status != 0) return;
   mail.status = -1;
-  connection().send(build::ROLE_MAIL_GET(mail.uid, type));
+  sendCommand(build::ROLE_MAIL_GET(mail.uid, type), server());
 }
 
 void Mailbox::markAllRead() const {
   constexpr int64_t all = -1;
-  connection().send(build::ROLE_MAIL_GET(all, type));
+  sendCommand(build::ROLE_MAIL_GET(all, type), server());
   for (const Mail& mail : mails()) mail->status = std::min<int64_t>(mail->status, -1);
 }
 
@@ -81,5 +81,5 @@ void Mailbox::remove(const mailData& mail, Node& button) const {
   request(build::ROLE_MAIL_DELETE(mail.uid), {},
           {.fits = [uid = mail.uid](const Value& c) { return c["uid"].toInt() == uid; },
            .button = &button,
-           .connection = &connection()});
+           .server = server()});
 }

@@ -4,9 +4,9 @@
 #include <vector>
 
 #include "engine/core/Node.h"
+#include "model/Journey.h"
 #include "model/records/mail.h"
 
-class Connection;
 using Mail = std::shared_ptr<mailData>;
 
 /// A kind of mails on one of the player's two servers. The client keeps those of one server at a time.
@@ -15,7 +15,7 @@ struct Mailbox {
   bool cross = false;  // on the cross server
   bool operator==(const Mailbox&) const = default;
 
-  Connection& connection() const;
+  ServerKind server() const;
   /// Whether the player is on that server, so that he can go to the places it speaks of.
   bool isHere() const;
   /// Those that the client knows, the newest first.

@@ -79,7 +79,7 @@ void lettersPage::init() {
   onClick("Button_goods", [this] {
     if (!shown_ || shown_->status == -2) return;
     request(build::ROLE_MAIL_GET_ITEM(shown_->uid), {},
-            {.button = &widget("Button_goods"), .connection = &box_.connection()});
+            {.button = &widget("Button_goods"), .server = box_.server()});
   });
 }
 
@@ -103,7 +103,7 @@ void lettersPage::deleteRead() {
 
 void lettersPage::deleteNext() {
   if (old_.empty()) return;
-  box_.connection().send(build::ROLE_MAIL_DELETE(old_.back()));
+  sendCommand(build::ROLE_MAIL_DELETE(old_.back()), box_.server());
   old_.pop_back();
 }
 

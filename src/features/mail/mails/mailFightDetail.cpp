@@ -125,5 +125,5 @@ void openBattleDetails(const Mailbox& box, const Mail& report) {
           },
           {.fits = [uid = report->uid, key = isArena ? "id" : "uid"](
                        const Value& c) { return c[key].toInt() == uid && c["index"].toInt() == details; },
-           .connection = &box.connection()});
+           .server = box.server()});
 }

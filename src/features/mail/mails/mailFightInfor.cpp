@@ -198,7 +198,7 @@ void openBattleReport(const Mailbox& box, const Mail& report) {
           },
           {.fits = [uid = report->uid](
                        const Value& c) { return c["uid"].toInt() == uid && c["index"].toInt() == summary; },
-           .connection = &box.connection()});
+           .server = box.server()});
 }
 
 /// The player's own side stands on the left, or the attacker's if he has only watched.

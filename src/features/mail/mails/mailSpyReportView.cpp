@@ -105,5 +105,5 @@ void openSpyReport(const Mailbox& box, const Mail& report) {
                 [&](mailSpyReportView& window) { window.showSpyReport(box, *report); });
           },
           {.fits = [uid = report->uid](const Value& c) { return c["uid"].toInt() == uid; },
-           .connection = &box.connection()});
+           .server = box.server()});
 }

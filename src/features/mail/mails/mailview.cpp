@@ -63,7 +63,7 @@ class mailview final : public View {
   Mailbox box_;
   TabBar tabs_{*this, buttons(), [this](int tab) { choose(kinds[tab].type); }};
   TabBar resist_{*this, {"Button_resist", "Button_resist_other"}, [this](int list) {
-                   request(build::ROLE_MAIL_INFO(MAILRESIST, list), {}, {.connection = &box_.connection()});
+                   request(build::ROLE_MAIL_INFO(MAILRESIST, list), {}, {.server = box_.server()});
                  }};
   MailPage &letters_ = showLetters(widget("bg_under_In")), &talks_ = showTalks(widget("bg_person")),
            &reports_ = showReports(widget("bg_under_fight")), &news_ = showNews(widget("bg_under_event"));
@@ -89,7 +89,7 @@ void mailview::init() {
   });
   onClick("Button_goods_All", [this] {
     request(build::ROLE_MAIL_ALL_GET_ITEM(), {},
-            {.button = &widget("Button_goods_All"), .connection = &box_.connection()});
+            {.button = &widget("Button_goods_All"), .server = box_.server()});
   });
   onClick("Button_fight_read", [this] {
     box_.markAllRead();
@@ -100,7 +100,7 @@ void mailview::init() {
 }
 
 void mailview::open(int64_t type) {
-  const bool away = user().Cross_Sever_Status == SERVER_CROSS;
+  const bool away = journey().isAway();
   const bool ofActivity = type > MAILINFORTION;
   widget("kinds").setVisible(!ofActivity);
   widget("resist").setVisible(type == MAILRESIST);

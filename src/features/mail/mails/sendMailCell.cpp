@@ -105,6 +105,6 @@ HttpRequest sendLetter(const Addressee& to, const std::string& title, const std:
         const std::string title = clean.substr(0, end), text = clean.substr(titled ? end + mark.size() : 0);
         request(to.alliance ? build::UNION_MAIL(title, text) : build::CHAT_MAIL(to.name, title, text),
                 [sent](const Value& answer) { tellResult(answer, sent); },
-                {.connection = to.cross && !to.alliance ? &crossConn : &gameConn});
+                {.server = to.cross && !to.alliance ? SERVER_CROSS : SERVER_MAIN});
       });
 }

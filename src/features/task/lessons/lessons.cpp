@@ -8,13 +8,13 @@
 #include "common/winMgr.h"
 #include "minigame/minigame.h"
 #include "model/Ask.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/guide.h"
 #include "model/records/forts.h"
 #include "model/records/map.h"
 #include "model/records/tasks.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "task/lessons/words.h"
@@ -30,7 +30,7 @@ void goHome() { host().ask(Ask::openCityLoading); }
 
 // ---- the line battle
 bool isOnCampaign() { return winMgr::getWindow("GameStage"); }
-void goOnCampaign() { gameConn.send(build::MINI_GAME_STAGE_INIT()); }
+void goOnCampaign() { sendCommand(build::MINI_GAME_STAGE_INIT()); }
 /// The only way leads on.
 void closeWayBack() {
   for (const char* name : {"GameStage/btn_close", "GameStage/born_point_img/finger"})
@@ -136,7 +136,7 @@ const std::vector<Lesson>& lessons() {
            {
                say(10).after(1),
                tap("mailBtn", shown("mailview")),
-               tap("mailview/mailReportCell[0]", shown("mailFightInfor")),
+               tap("mailview/mailReportCell[0]", shown("mailFightInfor")).ifThere(),
                say(17).after(1).keep(guide_End),
                wait(gone("mailFightInfor")),
                tap("mailview/Button_cancel", gone("mailview")),

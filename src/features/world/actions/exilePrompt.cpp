@@ -1,7 +1,7 @@
 #include "common/winMgr.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/records/map.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "rules/alliance.h"
 #include "world/actions/tileActions.h"
@@ -17,7 +17,7 @@ class exilePrompt final : public View {
     setText("playerName", owner.name);
     me::setBtnEnabled(widget("btn2"), leadsAlliance());
     onClick("btn2", [this, uid = owner.uid] {
-      gameConn.send(build::MSG_EXILE(uid));
+      sendCommand(build::MSG_EXILE(uid));
       closeTileMenu();
       close();
     });

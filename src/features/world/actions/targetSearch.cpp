@@ -9,6 +9,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/mapGeometry.h"
@@ -145,8 +146,8 @@ void find_rune_boos::search() {
     if (widget<CheckBox>(fmt::format("CheckBox_{}", box)).checked())
       kinds += (kinds.empty() ? "" : ",") + std::to_string(box + 1);
   searchedAt_ = user().curMapCrood;
-  gameConn.send(build::MSG_RUNE_FIND_GUARD(level_.count(), targets_.selection().serverNo, searchedAt_.x,
-                                           searchedAt_.y, kinds));
+  sendCommand(build::MSG_RUNE_FIND_GUARD(level_.count(), targets_.selection().serverNo, searchedAt_.x,
+                                         searchedAt_.y, kinds));
 }
 
 void find_rune_boos::showFound(const Value& c) {
@@ -182,7 +183,7 @@ void openTargetSearch(int64_t page) {
       [page](find_rune_boos& search, const Value& c) { search.setTypes(c["types"], c["runeLv"], page); });
 }
 
-static std::string_view isAway() { return user().Cross_Sever_Status == SERVER_CROSS ? "tid90722" : ""; }
+static std::string_view isAway() { return journey().isAway() ? "tid90722" : ""; }
 
 static const Ways ways{
     {"relicsearch", [] { openWorldLoading({.onArrival = [] { openTargetSearch(2); }}); }, isAway, true}};

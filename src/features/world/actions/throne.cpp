@@ -10,12 +10,12 @@
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/formatText.h"
 #include "model/records/kingdom.h"
 #include "model/text.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "world/actions/actions.h"
 
@@ -111,7 +111,7 @@ class ThroneStrategy final : public View {
 void ThroneStrategy::init() {
   closeOn({"close"});
   onClick("Button_launch",
-          [this] { gameConn.send(build::WORLD_THRONE_STRATEGY_START(strategies_.selection().defId)); });
+          [this] { sendCommand(build::WORLD_THRONE_STRATEGY_START(strategies_.selection().defId)); });
   refreshList();
 }
 

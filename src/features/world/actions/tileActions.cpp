@@ -16,7 +16,6 @@
 #include "model/records/activities.h"
 #include "model/records/alliance.h"
 #include "model/records/buildings.h"
-#include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/records/heroes.h"
 #include "model/records/kingdom.h"
@@ -198,7 +197,7 @@ void recallSoldiers(const std::shared_ptr<bastionData>& hold) {
 
 bool useFestivalItemAt(Tile tile) {
   if (getItemCount(ITEM_FIRECRACKER) < 1) return refuse(formatText("tid90109"));
-  gameConn.send(build::MSG_WORLD_ATTACK_NIANSHOU(tile.x, tile.y));
+  sendCommand(build::MSG_WORLD_ATTACK_NIANSHOU(tile.x, tile.y));
   return true;
 }
 
@@ -253,7 +252,7 @@ bool chooseTileOption(TileOption option, Tile tile) {
       return true;
     case summon: {
       constexpr int64_t caravan = 268;
-      gameConn.send(build::MAP_ZHAOHUAN_SHANGDUI(tile.x, tile.y, caravan));
+      sendCommand(build::MAP_ZHAOHUAN_SHANGDUI(tile.x, tile.y, caravan));
       return true;
     }
     case attackBoss:
@@ -296,10 +295,10 @@ bool chooseTileOption(TileOption option, Tile tile) {
       withoutShield([origin] { openRallyTime(origin, TROOP_STATE_RALLY_WAIT_3); });
       return true;
     case strategy:
-      gameConn.send(build::WORLD_THRONE_STRATEGY());
+      sendCommand(build::WORLD_THRONE_STRATEGY());
       return true;
     case throneRecords:
-      gameConn.send(build::WORLD_THRONE_INIT());
+      sendCommand(build::WORLD_THRONE_INIT());
       return true;
     case kingdom:
       openKingdom();

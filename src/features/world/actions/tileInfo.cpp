@@ -14,7 +14,6 @@
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/mapGeometry.h"
-#include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/records/heroes.h"
 #include "model/records/map.h"
@@ -132,7 +131,7 @@ void tileInfo::fillFort(const mapCellData& cell) {
   if (!fort || !fort->famdata) line(allianceIcon, formatText("tid91914"));
   if (!fort) return;
   const auto& family = fort->famdata;
-  const bool isAway = user().Cross_Sever_Status == SERVER_CROSS, isOurs = family && family->mine == 1;
+  const bool isAway = journey().isAway(), isOurs = family && family->mine == 1;
   if (family) line(allianceIcon, family->camp + textOrTid(family->name), heading);
   const colorPreset look = isOurs ? plain : dim;
   text(Markup().text(formatText(isAway ? "tid91921" : isOurs ? "tid91919" : "tid91920"), heading));
@@ -261,7 +260,7 @@ void tileInfo::fillEvent(const mapCellData& cell) {
 void tileInfo::fill(Tile tile) {
   const auto cell = getCellData(tile);
   if (!cell) return fillLand(tile);
-  const bool isAway = user().Cross_Sever_Status == SERVER_CROSS;
+  const bool isAway = journey().isAway();
   const auto owner = cell->getOverLordData();
   if (isAway && !owner && !cell->cityMasterName.empty())
     line(masterIcon, formatText("tid91912", cell->masterCamp + cell->cityMasterName));

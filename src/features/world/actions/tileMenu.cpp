@@ -12,7 +12,6 @@
 #include "model/guide.h"
 #include "model/itemQueries.h"
 #include "model/mapGeometry.h"
-#include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/records/heroes.h"
 #include "model/records/kingdom.h"
@@ -93,7 +92,7 @@ class troopOwner final : public View {
     show("row_fight", "fightNum", march.power > 0, me::formatThousands(double(march.power)));
     show("Text_union", "Text_union", !march.familyName.empty(), formatText("tid90827", march.familyName));
     show("Text_dep", "Text_dep", march.degree > 0, formatText("tid90828", me::degreeName(march.degree)));
-    widget("Button_mail").setVisible(user().Cross_Sever_Status != SERVER_CROSS);
+    widget("Button_mail").setVisible(!journey().isAway());
     onClick("Button_mail", [this, name = march.name] {
       close();
       writeMailTo(name);
@@ -177,12 +176,12 @@ void mapOptMenuLayer::show(Tile tile) {
     constexpr int64_t ofPlayers = 101;
     sendCommand(build::CROSS_SEVER_SCORE_RANK(ofPlayers));
   } else if (isThrone) {
-    gameConn.send(build::WORLD_THRONE_MORALE());
+    sendCommand(build::WORLD_THRONE_MORALE());
   } else if (facts.trial != TileFacts::noTrial && user().fortheroRankList->id) {
     showSide(makeFortTrial(own([this] {
       const Tile fort = originOf(tile_);
       close();
-      gameConn.send(build::WORLD_FORT_HERO_RANK(fort.x, fort.y));
+      sendCommand(build::WORLD_FORT_HERO_RANK(fort.x, fort.y));
     })));
   } else if (facts.usable && !facts.lordPoint) {
     showSide(makeTileInfo(tile));

@@ -2,10 +2,10 @@
 
 #include <cmath>
 
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/mapGeometry.h"
-#include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/records/map.h"
 #include "model/text.h"
@@ -80,13 +80,13 @@ TileTitle tileTitle(Tile tile) {
       break;
     case POINT_THRONE:
     case POINT_THRONE_PART:
-      if (const auto throne = cell->getThroneData(); throne && user().curSceneId == SCENE_CROSS_WORLD) {
+      if (const auto throne = cell->getThroneData(); throne && journey().isOnMap()) {
         title.name = textOrTid(throne->name);
         setDefence(title, double(throne->cityDefense), double(throne->cityMaxDefense), false);
       }
       break;
     case POINT_STRONGHOLD: {
-      const bool isAway = user().Cross_Sever_Status == SERVER_CROSS;
+      const bool isAway = journey().isAway();
       const Value& row =
           cfgStore().row(isAway ? CfgType::CROSS_STRONG_HOLD : CfgType::BASTION_DATA, cell->strongHoldLv);
       if (row)

@@ -7,12 +7,12 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Shape.h"
 #include "kingdom/kingdom.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/mapGeometry.h"
-#include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/records/kingdom.h"
 #include "protocol/codes.h"
@@ -66,11 +66,11 @@ std::string ringName(int64_t ring) {
 // ---------------------------------------------------------------- what stands there
 
 void OverviewMap::init() {
-  small_ = user().Cross_Sever_Status == SERVER_CROSS;
+  small_ = journey().isAway();
   scale_ = {map_.size(), me::getMapSize()};
-  widget<Image>("map_bg").setPicture(!small_                            ? "overview_world.png"
-                                     : user().crossId == CROSS_ACT_FLAG ? "overview_flags.png"
-                                                                        : "overview_battle.png");
+  widget<Image>("map_bg").setPicture(!small_                          ? "overview_world.png"
+                                     : journey().isAt(CROSS_ACT_FLAG) ? "overview_flags.png"
+                                                                      : "overview_battle.png");
   map_.setTouchable(true);
   map_.onTouch(own([this](const TouchEvent& touch) { touched(touch); }));
   addLands();
@@ -138,7 +138,7 @@ void OverviewMap::addFort(const fortData& fort) {
   }
   if (fort.start == 1 || (state && state->start == 1))
     add("shenjiang_kaiqi.png", tile, trials, 24).setY(scale_.pointOf(tile).y + 12);
-  if (!small_ || user().crossId != CROSS_ACT_FLAG || !state) return;
+  if (!small_ || !journey().isAt(CROSS_ACT_FLAG) || !state) return;
   if (state->duoqiIcon) {
     auto& flag =
         add(fmt::format("waicheng_yaosai_duoqi_s{}.png", state->duoqiIcon.toText()).c_str(), tile, forts, 60);

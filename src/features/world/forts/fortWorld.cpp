@@ -15,7 +15,6 @@
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/mapGeometry.h"
-#include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/records/soldiers.h"
 #include "model/text.h"
@@ -96,7 +95,7 @@ void fortWorld::init() {
   }
   onClick("fort_Button_skip", [this] { jump(); });
   onClick("landInfoBtn", [this] { openLands(own([this] { close(); })); });
-  const bool isCross = user().Cross_Sever_Status == SERVER_CROSS;
+  const bool isCross = journey().isAway();
   onClick("Button_throne", [this] { setTile(THRONE_TILE); }).setVisible(!isCross);
   setText("landNum", fmt::format("{}/{}", user().lansize,
                                  isCross ? user().Maxlansize : user().propertyValue["LandNumAdd"].toInt()));
@@ -120,7 +119,8 @@ void fortWorld::showPage(int page) {
 
 /// The weakest first.
 std::vector<fortWorld::Place> fortWorld::allForts() {
-  const std::string pictures = isInFlagBattle() ? "waicheng_yaosai_duoqi_f" : "waicheng_yaosai_shijie_";
+  const std::string pictures =
+      journey().isAt(CROSS_ACT_FLAG) ? "waicheng_yaosai_duoqi_f" : "waicheng_yaosai_shijie_";
   std::vector<Place> places;
   for (const auto& [id, fort] : worldMapData().fortDatas) {
     const Value& row = fort->getDef();

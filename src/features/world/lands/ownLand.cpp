@@ -9,7 +9,6 @@
 #include "model/itemQueries.h"
 #include "model/mapGeometry.h"
 #include "model/records/buildings.h"
-#include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/records/map.h"
 #include "model/text.h"
@@ -25,7 +24,7 @@ CityMoveOffer cityMoveOffer(Tile tile) {
   const PlayerData& u = user();
   const bool hasItem = getItemCount(ITEM_MOVE_CITY) > 0, isFree = u.movecity <= 1;
   const auto cell = getCellData(tile);
-  const bool isAway = u.Cross_Sever_Status == SERVER_CROSS, isLordPoint = cell && cell->origin == 1;
+  const bool isAway = journey().isAway(), isLordPoint = cell && cell->origin == 1;
   if (isAway && isLordPoint) {
     const bool may = u.movecity_canable && u.movecity_cd.left() > 0 && u.movecity_num < 1;
     return {.may = may, .withItem = may && hasItem};
@@ -34,7 +33,7 @@ CityMoveOffer cityMoveOffer(Tile tile) {
     return {.may = true,
             .withItem = !isFree && hasItem,
             .gems = isFree || hasItem ? 0 : (u.movecity - 1) * unitPrice};
-  if (u.crossId != CROSS_ACT_FLAG) return {};
+  if (!journey().isAt(CROSS_ACT_FLAG)) return {};
   int64_t unit = unitPrice;
   // "1:1:500,3:1:800": gems, by the kind of the battle.
   const std::string prices = cfgStore().row(CfgType::CFG_CONST, unitPrices)["data"].toText();
@@ -66,14 +65,14 @@ class fortLayer final : public View {
 void fortLayer::setPoint(Tile tile) {
   showStronghold(tile);
   showMove(tile);
-  const bool isNetBattle = user().Cross_Sever_Status == SERVER_CROSS && user().crossId == CROSS_ACT_NETBATTLE;
+  const bool isNetBattle = journey().isAt(CROSS_ACT_NETBATTLE);
   setText("Text_Info", formatText(isNetBattle ? "tid91896" : "tid91897"));
 }
 
 void fortLayer::showStronghold(Tile tile) {
   constexpr int64_t from = 5;
   const auto cell = getCellData(tile);
-  const bool isLordPoint = user().Cross_Sever_Status == SERVER_CROSS && cell && cell->origin == 1;
+  const bool isLordPoint = journey().isAway() && cell && cell->origin == 1;
   const bool isOpen = isPlainPoint(tile) && getCenterLevel() >= from, may = isOpen && !isLordPoint;
   widget("ico").setGrey(!may);
   setText("border_num",
@@ -101,8 +100,8 @@ void fortLayer::showMove(Tile tile) {
     if (!may) return showTip(formatText("tid91895"));
     close();
     if (user().captor) return showTip(formatText("tid91894"));
-    if (user().Cross_Sever_Status == SERVER_CROSS)
-      getActiveConn().send(build::WORLD_MAP_MOVE_CITY(tile.x, tile.y));
+    if (journey().isAway())
+      sendCommand(build::WORLD_MAP_MOVE_CITY(tile.x, tile.y));
     else
       openCityMove(tile);
   });

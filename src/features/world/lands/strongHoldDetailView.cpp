@@ -68,7 +68,7 @@ void strongHoldDetailView::init() {
                     }));
   });
   onClick("Button_ChangeName", [this] {
-    if (user().Cross_Sever_Status == SERVER_CROSS) return showTip(formatText("tid91960"));
+    if (journey().isAway()) return showTip(formatText("tid91960"));
     openStrongholdName(hold_->point);
   });
   onClick("Strong_Button", [this] { openLands(own([this] { close(); })); });
@@ -94,7 +94,7 @@ void strongHoldDetailView::setStrongholdData(std::shared_ptr<bastionData> hold) 
   until_ = isGivenUp() ? cell_->gtime : hold_->strongHoldtime;
   const bool runs = until_.left() > 0;
   widget("Node_Cancel").setVisible(runs);
-  widget("Button_cancel").setVisible(user().Cross_Sever_Status == SERVER_MAIN);
+  widget("Button_cancel").setVisible(!journey().isAway());
   widget("Button_imm").setVisible(runs && hold_->state == grows);
   widget("Button_update").setVisible(!runs && hold_->getDef()["nextlvid"].toInt() > 0);
   widget("Button_remove").setVisible(hold_->state == stands && !isGivenUp());

@@ -13,7 +13,6 @@
 #include "model/UserDataModel.h"
 #include "model/economy.h"
 #include "model/formatText.h"
-#include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -133,7 +132,7 @@ class bastionChangeName final : public View {
       if (price > user().diamond) return askGoRecharge(0);
       if (name.empty()) return showTip(formatText("tid90890"));
       check_ = checkName(name, own([this, x, y, name] {
-                           gameConn.send(build::BASTION_CHANGE_NAME(x, y, name));
+                           sendCommand(build::BASTION_CHANGE_NAME(x, y, name));
                            close();
                          }));
     });
@@ -146,13 +145,13 @@ class bastionChangeName final : public View {
 }  // namespace
 
 const Value& strongholdRow(int64_t level) {
-  const bool isAway = user().Cross_Sever_Status == SERVER_CROSS;
+  const bool isAway = journey().isAway();
   return cfgStore().row(isAway ? CfgType::CROSS_STRONG_HOLD : CfgType::BASTION_DATA, level);
 }
 
 double strongholdSeconds(const Value& row) {
   constexpr double inFlagBattle = 180;
-  return isInFlagBattle() ? inFlagBattle : row["time"].toNumber();
+  return journey().isAt(CROSS_ACT_FLAG) ? inFlagBattle : row["time"].toNumber();
 }
 
 void openStrongholdCost(Tile tile, std::shared_ptr<bastionData> hold) {

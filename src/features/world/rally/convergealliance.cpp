@@ -19,12 +19,12 @@
 #include "world/rally/rally.h"
 
 void withoutShield(Callback<void()> act) {
-  const bool isShielded = user().protectedType == PROTECT_TYPE_0 && user().protectedTime.left() > 0 &&
-                          user().curSceneId != SCENE_CROSS_WORLD;
+  const bool isShielded =
+      user().protectedType == PROTECT_TYPE_0 && user().protectedTime.left() > 0 && !journey().isOnMap();
   if (!isShielded) return act();
   me::showConfirm(formatText("tid30000"), [act](bool ok) {
     if (!ok) return;
-    gameConn.send(build::ROLE_CANCEL_PROTECTED());
+    sendCommand(build::ROLE_CANCEL_PROTECTED());
     act();
   });
 }

@@ -159,6 +159,6 @@ void openMarchDetails(const worldTroopData& march) {
 void openHelpDetails(int64_t marchId) { openArmy(marchId, {}); }
 
 void openRallyHistory() {
-  if (user().Cross_Sever_Status == SERVER_CROSS) return showTip(formatText("tid94224"));
+  if (journey().isAway()) return showTip(formatText("tid94224"));
   openOnReply<convergeCombatRecord>(build::WORLD_TEAM_HISTORY(), [](convergeCombatRecord&, const Value&) {});
 }

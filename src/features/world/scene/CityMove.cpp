@@ -53,7 +53,7 @@ void CityMove::close() {
 void CityMove::confirm() {
   const Tile tile = tile_;
   close();
-  getActiveConn().send(build::WORLD_MAP_MOVE_CITY(tile.x, tile.y));
+  sendCommand(build::WORLD_MAP_MOVE_CITY(tile.x, tile.y));
 }
 
 /// The city keeps its place on the screen while the land slides under it.

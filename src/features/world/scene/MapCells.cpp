@@ -7,7 +7,6 @@
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "rules/placePictures.h"
@@ -56,9 +55,9 @@ void MapCells::ask(Arrival arrival) {
   if (scene != SCENE_WORLD && scene != SCENE_CROSS_WORLD) return;
   const Tile at = user().curMapCrood;
   if (arrival == march && scene == SCENE_WORLD) return marchToPoint(at);
-  Connection& server = scene == SCENE_CROSS_WORLD ? crossConn : gameConn;
-  server.send(build::WORLD_MAP_VIEW(at.x, at.y, std::exchange(user().worldMapViewOpt, 1),
-                                    int(arrival == lookForBosses && scene == SCENE_WORLD)));
+  sendCommand(build::WORLD_MAP_VIEW(at.x, at.y, std::exchange(user().worldMapViewOpt, 1),
+                                    int(arrival == lookForBosses && scene == SCENE_WORLD)),
+              scene == SCENE_CROSS_WORLD ? SERVER_CROSS : SERVER_MAIN);
 }
 
 // ---------------------------------------------------------------- the answer

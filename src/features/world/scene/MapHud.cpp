@@ -14,7 +14,6 @@
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
 #include "model/mapGeometry.h"
-#include "model/records/cross.h"
 #include "model/records/soldiers.h"
 #include "model/records/tasks.h"
 #include "protocol/build.h"
@@ -38,19 +37,19 @@ void MapHud::init() {
   hud.bind("fortBtn", [this, askedAt = -fortListKeeps](Node& button) mutable {
     if (engine().now() - askedAt < fortListKeeps) return openFortList();
     askedAt = engine().now();
-    request(
-        build::WORLD_FORTRESS_INIT(), [](const Value&) { openFortList(); },
-        {.answer = MsgType::WORLD_FORTRESS_FAMILY_INIT, .button = button, .connection = &getActiveConn()});
+    request(build::WORLD_FORTRESS_INIT(), [](const Value&) { openFortList(); },
+            {.answer = MsgType::WORLD_FORTRESS_FAMILY_INIT, .button = button});
   });
   hud.bind("netbattleBtn_gift", [](Node&) {
     constexpr int64_t ofCountries = 13;
-    if (user().crossId == CROSS_ACT_FLAG) return openFlagRewards();
+    if (journey().isAt(CROSS_ACT_FLAG)) return openFlagRewards();
     request(build::CROSS_SEVER_REWARD(ofCountries, 1), openCrossRewards);
   });
   hud.bind("netbattleBtn_rank", [](Node&) {
     constexpr int64_t ofPlayers = 101;
     // HudWindows shows them.
-    request(build::WORLD_RANK_LIST(ofPlayers), {}, {.connection = isInFlagBattle() ? &crossConn : &gameConn});
+    request(build::WORLD_RANK_LIST(ofPlayers), {},
+            {.server = journey().isAt(CROSS_ACT_FLAG) ? SERVER_CROSS : SERVER_MAIN});
   });
   hud.bind("worldCompass", [this](Node&) { map().jumpTo(user().majorCityCrood); });
   hud.bind("Button_treat", [](Node&) { openQuickTreatment(); });
@@ -75,8 +74,7 @@ void MapHud::init() {
 
 void MapHud::refresh() {
   widget<Image>("home_btn_icon").setPicture(ownCityPicture());
-  widget("rune_Btn")
-      .setVisible(user().newBtnIDs.contains(BTN_ID_RANK) && user().curSceneId != SCENE_CROSS_WORLD);
+  widget("rune_Btn").setVisible(user().newBtnIDs.contains(BTN_ID_RANK) && !journey().isOnMap());
   refreshQuickTreat();
   onMove({});
 }
@@ -163,7 +161,7 @@ void MapHud::drawMinimap(const Value& marks) {
 
 void MapHud::refreshQuickTreat() {
   const auto& offer = user().crossQuickTreat;
-  const bool isShown = offer && offer->show && user().Cross_Sever_Status == SERVER_CROSS;
+  const bool isShown = offer && offer->show && journey().isAway();
   widget("Button_treat").setVisible(isShown);
   if (!isShown) return;
   setText("timesTxt", std::to_string(offer->times));

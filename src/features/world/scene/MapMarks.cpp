@@ -6,10 +6,11 @@
 #include "common/userSettings.h"
 #include "engine/ui/Button.h"
 #include "model/Ask.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
+#include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
 #include "model/records/kingdom.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 /// The server tells of marks through the player's state.
@@ -54,8 +55,8 @@ void MapMarks::init() {
       Value list = Value::list();
       for (const Tile tile : marks)
         list.push(Value::table({{"x", tile.x}, {"y", tile.y}, {"name", ""}, {"type", 0}}));
-      gameConn.send(build::WORLD_MARK_ADD(list));
-      return gameConn.isConnected();
+      sendCommand(build::WORLD_MARK_ADD(list), SERVER_MAIN);
+      return connectionTo(SERVER_MAIN).isConnected();
     });
   });
 }

@@ -3,12 +3,12 @@
 #include "common/Client.h"
 #include "common/sound/soundFiles.h"
 #include "model/CfgStore.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
 #include "model/records/map.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "world/actions/tileMenu.h"
@@ -66,11 +66,11 @@ void MapTaps::tap(Tile tile) {
     closeTileMenu();
     asked_ = tile;
     const Tile place = fort->getFortPoint();
-    gameConn.send(build::WORLD_FORT_HERO_RANK(place.x, place.y));
+    sendCommand(build::WORLD_FORT_HERO_RANK(place.x, place.y));
   } else if (isThrone && user().curSceneId == SCENE_WORLD) {
     closeTileMenu();
     throneAsked_ = true;
-    gameConn.send(build::WORLD_THRONE_CREATE());
+    sendCommand(build::WORLD_THRONE_CREATE());
   } else {
     openTileMenu(tile);
   }

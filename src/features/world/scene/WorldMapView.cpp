@@ -7,7 +7,6 @@
 #include "hud/Hud.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
-#include "model/records/cross.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "world/march/MarchLines.h"
@@ -80,8 +79,8 @@ void WorldMapView::onEnter() {
 
 /// Of the server that the player is on. Those of the cross server are small.
 static std::string landFile() {
-  if (user().curSceneId != SCENE_CROSS_WORLD) return "maps/map.tmx";
-  return user().crossId == CROSS_ACT_FLAG ? "maps/flag.tmx" : "maps/netMap.tmx";
+  if (!journey().isOnMap()) return "maps/map.tmx";
+  return journey().isAt(CROSS_ACT_FLAG) ? "maps/flag.tmx" : "maps/netMap.tmx";
 }
 
 void WorldMapView::showLand() {
@@ -94,7 +93,7 @@ void WorldMapView::showLand() {
 }
 
 void WorldMapView::open(WorldOpening how) {
-  getActiveConn().send(build::WORLD_MARK_LIST());
+  sendCommand(build::WORLD_MARK_LIST());
   cloudsOpened_ = how.cloudsOpened;
   showLand();
   const bool isFirst = !std::exchange(built_, true);

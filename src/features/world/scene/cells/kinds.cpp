@@ -9,14 +9,13 @@
 #include "engine/ui/Text.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
-#include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/records/looks.h"
 #include "protocol/codes.h"
 #include "rules/placePictures.h"
 #include "world/scene/MapRoads.h"
 
-static bool isAway() { return user().Cross_Sever_Status == SERVER_CROSS; }
+static bool isAway() { return journey().isAway(); }
 
 static std::string withAlliance(const std::string& alliance, const std::string& name) {
   return alliance.empty() ? name : fmt::format("[{}]{}", alliance, name);
@@ -59,7 +58,7 @@ void cityMapCell::showLord(const mapCellData& cell, const overLordData& lord) {
   const bool isLordPoint = lord.origin == 1;  // a city that no player owns
   const bool isCentre =
       isLordPoint && isAway() &&
-      (user().crossId == CROSS_ACT_ALLIANCE_WAR_A || user().crossId == CROSS_ACT_ALLIANCE_WAR_C);
+      (journey().isAt(CROSS_ACT_ALLIANCE_WAR_A) || journey().isAt(CROSS_ACT_ALLIANCE_WAR_C));
   if (isCentre)
     hidePlate();
   else
@@ -67,7 +66,7 @@ void cityMapCell::showLord(const mapCellData& cell, const overLordData& lord) {
                .banner = isLordPoint ? 0 : lord.nationIcon,
                .lord = &lord});
   const bool isSafe = lord.isInCross == 1 || lord.isProtected();
-  showShield(!isLordPoint && (isSafe || user().crossId == CROSS_ACT_ALLIANCE_WAR_C), 1.7);
+  showShield(!isLordPoint && (isSafe || journey().isAt(CROSS_ACT_ALLIANCE_WAR_C)), 1.7);
 }
 
 /// What the lord is called, and the totem beside his gate.
@@ -121,7 +120,7 @@ static bool isBeingLeft(const mapCellData& cell) {
 }
 
 void fortressMapCell::refreshKind(const mapCellData& cell) {
-  if (isAway() && user().crossId == CROSS_ACT_FLAG) {
+  if (journey().isAt(CROSS_ACT_FLAG)) {
     const std::string icon = cell.getFortDef()["icon"].toText();
     show(main, "ia/scene_anim_duoqi_01 " + icon, [icon]() -> std::unique_ptr<Node> {
       auto flag = std::make_unique<AnimNode>("scene_anim_duoqi_01");
@@ -139,8 +138,8 @@ void fortressMapCell::refreshKind(const mapCellData& cell) {
   show(party, cell.ffrDestroy == 1 ? "i_button_activit_1" : "", playing("i_button_activit_1"), {0, 30}, 4);
 
   constexpr int64_t atPeace[] = {2, 4};
-  showShield(fort && isAway() && user().crossId == CROSS_ACT_ALLIANCE_WAR_A &&
-                 std::ranges::count(atPeace, fort->oType) && fort->dtime.left() > 0,
+  showShield(fort && journey().isAt(CROSS_ACT_ALLIANCE_WAR_A) && std::ranges::count(atPeace, fort->oType) &&
+                 fort->dtime.left() > 0,
              2.3);
   const std::string name = cell.getFortDef()["name"].toText();
   showPlate({.name = fort && fort->famdata ? withAlliance(fort->famdata->name, name) : name});
@@ -155,9 +154,9 @@ void fortressMapCell::leave() {
 /// In points; most forts of the cross server rule no land.
 static double manorWidth(const mapCellData& fort) {
   constexpr double usual = 6600, tile = 247;
-  if (!isAway() || user().crossId == CROSS_ACT_FLAG) return usual;
+  if (!isAway() || journey().isAt(CROSS_ACT_FLAG)) return usual;
   CfgType table = CfgType::NETBATTLE_PVE_FORTDATA;
-  switch (user().crossId) {
+  switch (journey().event()) {
     case CROSS_ACT_ALLIANCE_WAR_A:
       table = CfgType::NETBATTLE_ALLIANCE_WAR_FORTDATA;
       break;
@@ -265,14 +264,13 @@ void stationMapCell::playBuilt() {
 void throneMapCell::refreshKind(const mapCellData& cell) {
   showMain(thronePicture(cell));
   const auto holder = cell.getThroneData();
-  if (user().curSceneId == SCENE_CROSS_WORLD && holder)
+  if (journey().isOnMap() && holder)
     showPlate(
         {.name = withAlliance(holder->shorName, holder->name), .lord = &*holder, .tellsProtection = false});
   else
     hidePlate();
   constexpr int64_t shielded[] = {0, 3};
-  showShield(std::ranges::count(shielded, cell.throneStatus) ||
-                 (isAway() && user().crossId == CROSS_ACT_ALLIANCE_WAR_C),
+  showShield(std::ranges::count(shielded, cell.throneStatus) || (journey().isAt(CROSS_ACT_ALLIANCE_WAR_C)),
              4);
   playStrategy();
 }

@@ -7,7 +7,6 @@
 #include "engine/ui/Image.h"
 #include "model/UserDataModel.h"
 #include "model/constants.h"
-#include "model/records/cross.h"
 #include "protocol/codes.h"
 #include "rules/placePictures.h"
 
@@ -230,8 +229,8 @@ void mapCellBase::showDefence(const mapCellData& cell) {
 void mapCellBase::refreshLandState(const mapCellData& cell) {
   const bool isLand = cell.origin != 1 && cell.gtime.left() > 0;
   show(warFree, isLand && cell.isWarFree() ? "waicheng_tubiao_mianzhan.png" : "", {0, 40}, 6);
-  const bool isAway = user().Cross_Sever_Status == SERVER_CROSS;
-  if (isAway && user().crossId == CROSS_ACT_ALLIANCE_WAR_B) {
+  const bool isAway = journey().isAway();
+  if (isAway && journey().isAt(CROSS_ACT_ALLIANCE_WAR_B)) {
     const auto locked = cell.getBossData();
     return showBar(bar, {.until = locked ? locked->lockTime : Deadline(), .seconds = 60, .drains = true},
                    {0, 30});
