@@ -1,3 +1,4 @@
+#include "common/AtStart.h"
 #include "rules/treatment.h"
 #include "tests/troops/TroopsTest.h"
 
@@ -111,6 +112,7 @@ TEST_F(HospitalTest, soManyComeBackADay) {
 }
 
 TEST_F(HospitalTest, theServerRemindsOfTheWounded) {
+  AtStart::run();
   open([] {
     openWoundedHint(parseJson(R"({"status": 1, "type": 1, "countdown": 5000, "lpd": {"itemId": 2001}})"));
   });
