@@ -13,6 +13,7 @@
 #include "engine/files/Settings.h"
 #include "model/Host.h"
 
+struct Connections;
 class UserDataModel;
 class userSettings;
 
@@ -37,6 +38,7 @@ class Client : public Host {
  private:
   // Held by pointer, so that a change in them concerns only files that use them.
   const std::unique_ptr<userSettings> ownSettings_;
+  const std::unique_ptr<Connections> connections_;
   const std::unique_ptr<UserDataModel> ownModel_;
 
  public:
@@ -87,7 +89,6 @@ class Client : public Host {
     Life life;
   };
   std::map<Ask, Answer> answers_;
-  uint64_t connectionStates_ = 0;  // the listener's key
   bool left_ = false, again_ = false;
 };
 

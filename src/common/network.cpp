@@ -30,7 +30,7 @@ void me::showNetInterrupt() {
   MessageBox& box = showOkCancelBox("tid00115"_text, [](bool again) {
     if (!again) return userDataModel().logoutAndRestart();
     client().reconnecting = showWaitMask();
-    gameConn.reconnect();
+    gameConn().reconnect();
   });
   box.widget<Button>("btn_ok").setTitle("tid00116"_text);
   box.widget<Button>("btn_cancel").setTitle("tid00117"_text);

@@ -8,6 +8,7 @@
 #include "model/constants.h"
 #include "model/records/buildings.h"
 #include "model/text.h"
+#include "tables/goods.h"
 
 static std::string picture(std::string_view prefix, const Value& id) {
   return fmt::format("{}{}.png", prefix, id.toText());
@@ -26,8 +27,8 @@ std::string warshipLineIcon(const Value& id) { return picture("zhanjian_hang_tu_
 std::string warshipPicture(const Value& id) { return picture("zhanjian_tupian_zhanjian_", id); }
 
 std::string_view resourceIconById(int64_t itemId) {
-  constexpr std::string_view icons[] = {ICON_FOOD, ICON_WOOD, ICON_STONE, ICON_GOLD};
-  return itemId >= 9001 && itemId <= 9004 ? icons[itemId - 9001] : "";
+  const Resource* resource = findResource(itemId);
+  return resource ? resource->picture : "";
 }
 
 std::string cfgRowIcon(const Value& row) { return picture("", row["icon"]); }

@@ -12,13 +12,13 @@
 
 #include "engine/ui/TextId.h"
 #include "model/records/runes.h"
+#include "tables/goods.h"
 
 using Rune = std::shared_ptr<runeData>;
 using Runes = std::vector<Rune>;
 
 /// The type of runes that are never worn, only given up for others.
 inline constexpr int64_t UNIVERSAL_RUNE = 99;
-inline constexpr int64_t REFINING_STONE = 80, LUCKY_STONE = 885;
 inline constexpr int RUNE_SLOTS = 4, RUNE_PLANS = 8;
 /// Levels of the town centre, and the stars that a rune needs for it.
 inline constexpr int64_t REFINES_FROM = 15, AWAKENS_FROM = 30, AWAKENING_STARS = 4;
@@ -66,6 +66,11 @@ Filling fillPlaces(std::span<Rune> places, Runes candidates);
 
 /// "Atk:0.05,Carry:120" taken apart. A value below 1 is a share.
 std::vector<std::pair<std::string, double>> baseBonuses(const Value& text);
+
+// ---- what waits for the player
+bool isRuneFreeSearchReady();
+/// A slot of the active plan is empty, and there is a rune for it.
+bool hasFreeRuneSlot();
 
 // ---- plans
 

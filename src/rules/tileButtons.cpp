@@ -7,12 +7,12 @@
 #include "model/WorldMapData.h"
 #include "model/itemQueries.h"
 #include "model/mapGeometry.h"
-#include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/records/heroes.h"
 #include "model/records/kingdom.h"
 #include "model/records/tasks.h"
 #include "protocol/codes.h"
+#include "rules/alliance.h"
 #include "rules/icons.h"
 
 namespace {
@@ -210,13 +210,13 @@ static bool hasHelpAt(Tile city) {
 TileFacts tileFacts(Tile tile) {
   constexpr int64_t settlesFrom = 7, beingBuilt = 2;
   const PlayerData& u = user();
-  const bool cross = u.Cross_Sever_Status == SERVER_CROSS;
+  const bool cross = journey().isAway();
   TileFacts f{
       .near = isNearOwnLand(tile),
       .captive = u.captor != nullptr,
       .cross = cross,
-      .flagBattle = u.crossId == CROSS_ACT_FLAG,
-      .leads = u.familyDegree == 1 || u.familyDegree == 2,
+      .flagBattle = journey().isAt(CROSS_ACT_FLAG),
+      .leads = leadsAlliance(),
       .maySettle = getCenterLevel() >= settlesFrom,
       .mayDig = u.newBtnIDs.contains(BTN_ID_ARCH),
       .maySummon = u.zhaohuanItemNums > 0,

@@ -11,6 +11,7 @@
 #include "model/records/cross.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
+#include "tests/journey.h"
 
 namespace {
 
@@ -89,13 +90,12 @@ TEST_F(Cross, theWayThereIsAskedForOnce) {
   tellEvent(1, 1);
   stage.tap("btn_enter");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_CROSS_APPLY_AUTH), R"({"id":1})");
-  EXPECT_TRUE(user().crossEnterRequested);
   receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"url": "", "port": 0})");
   EXPECT_FALSE(stage.shows("netBattleEnterLayer"));
 }
 
 TEST_F(Cross, aCaptiveGoesHomeFromTheContests) {
-  user().Cross_Sever_Status = SERVER_CROSS;
+  beAway();
   user().captor = std::make_shared<captorData>();
   openCrossContests();
   tellEvent(1, 1);
@@ -194,7 +194,7 @@ TEST_F(Cross, theWoundedAreHealedAtOnce) {
 }
 
 TEST_F(Cross, theCourtMarksTheMap) {
-  user().Cross_Sever_Status = SERVER_CROSS;
+  beAway();
   user().officeDegree = true;
   openKingMark({4, 5});
   stage.wait(0.5);

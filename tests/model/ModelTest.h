@@ -50,12 +50,14 @@ class RecordingHost final : public Host {
 
 class ModelTest : public testing::Test, public EngineStage, public TestServer {
  protected:
+  ModelTest() { serve(); }
   using TestServer::receive;
   void receive(MsgType type, std::string_view content, ServerKind from) {
-    TestServer::receive(type, content, from == SERVER_MAIN ? gameConn : crossConn);
+    TestServer::receive(type, content, from == SERVER_MAIN ? gameConn() : crossConn());
   }
 
   RecordingHost host;
-  UserDataModel model{host};
+  Connections connections;
+  UserDataModel model{host, connections};
   PlayerData& user = model.user;
 };

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "common/AtStart.h"
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
 #include "shell/shell.h"
@@ -11,7 +12,7 @@ namespace {
 class Chapter : public testing::Test {
  protected:
   Chapter() {
-    answerWithWindows();
+    AtStart::run();
     user().guideIndex = 99;
     stage.receive(MsgType::TASK_CAPHTER_TITLE, R"({"id": 1, "status": 1, "nextId": 2})");
     stage.receive(MsgType::TASK_CAPHTER_DATA,

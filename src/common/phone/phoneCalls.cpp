@@ -3,7 +3,7 @@
 #include "common/Client.h"
 #include "common/MessageBox.h"
 #include "common/winMgr.h"
-#include "protocol/Connection.h"
+#include "model/Journey.h"
 #include "protocol/build.h"
 
 static std::string callApple(std::string_view method, Value arguments) {
@@ -58,7 +58,7 @@ void restartAppLater() {
 
 void onShareReturn() {
   if (const int64_t promotion = std::exchange(client().phone.sharePromotionId, 0))
-    gameConn.send(build::POPULARIZE_SKIP_TIME(promotion, 1));
+    sendCommand(build::POPULARIZE_SKIP_TIME(promotion, 1));
 }
 
 void askExitGame() {

@@ -16,7 +16,7 @@ namespace {
 enum AlertType { ALERT_BOX = 1, ALERT_RED_TIP = 2, ALERT_FILLED_TIP = 3 };
 
 void signedInElsewhere(const std::string& text) {
-  gameConn.close();
+  gameConn().close();
   host().showConfirm(text, userDataModel().own([](bool) { host().ask(Ask::loadBackMenu); }));
 }
 

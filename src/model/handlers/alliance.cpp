@@ -6,7 +6,6 @@
 #include "model/UserDataModel.h"
 #include "model/families.h"
 #include "model/records/alliance.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 namespace {
@@ -68,7 +67,7 @@ void invited(const Value& c) {
 
 // ---- help
 
-void askForRequests(const Value&) { gameConn.send(build::FAMILY_HELP_LIST()); }
+void askForRequests(const Value&) { sendCommand(build::FAMILY_HELP_LIST()); }
 
 std::string helpKey(const Value& building, const Value& entry) {
   std::string key = std::to_string(building.toInt());

@@ -9,6 +9,7 @@
 #include "model/text.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -38,20 +39,20 @@ void roleInfo(Value& c) {
   if (opt == 0) host().ask(Ask::setUserId, u.uid);
   if (opt == -1) {
     host().ask(Ask::reconnected);
-    gameConn.auto_reconnect = true;
+    gameConn().auto_reconnect = true;
   }
 }
 
 void signedInAgain(const Value& c) {
   const bool refused = c["v"].toInt(1) != 0;
-  gameConn.bShowNetInterrupt = refused;
+  gameConn().bShowNetInterrupt = refused;
   if (refused) {
     host().ask(Ask::showNetInterrupt);
     return;
   }
   host().showTip(host().text("reloginTipText"_text));
   host().ask(Ask::hideNetInterrupt);
-  gameConn.send(build::ROLE_INFO(-1));
+  sendCommand(build::ROLE_INFO(-1));
 }
 
 void refused(const Value& c) { host().showConfirm(host().resolveTextByMode(c["v"], 1)); }
@@ -63,8 +64,7 @@ void experience(const Value& c) {
     if (guideHelper::getGuideIndex() == guideHelper::guide_End)
       host().ask(Ask::Layer_RoleUpgrade, Value::table({{"lv", u.lv}, {"level", level}}));
   } else if (process == PROCESS_EXP || (process == PROCESS_EXP_GAIN && exp > 0)) {
-    constexpr int experienceItem = 9006;
-    host().ask(Ask::flyRewardIcons, Value::list({Value::list({experienceItem, exp - u.exp})}));
+    host().ask(Ask::flyRewardIcons, Value::list({Value::list({EXPERIENCE, exp - u.exp})}));
   }
   u.lv = level;
   u.exp = exp;
@@ -109,7 +109,7 @@ int64_t getMaxPower() { return user().maxPower + user().propertyValue["EnergyAdd
 
 Rules roleRules() {
   return {
-      {MsgType::ROLE_INFO,
+      {MsgType::ROLE_INFO, [](Value& c) { journey().toldOfHome(c); },
        copy({{"uid", &U::uid},
              {"name", &U::name},
              {"faceIcon", &U::faceIcon},
