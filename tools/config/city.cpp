@@ -2,8 +2,9 @@
 #include <algorithm>
 #include <vector>
 
-#include "city/buildings/plot.h"
+#include "config/Table.h"
 #include "config/bonuses.h"
+#include "rules/plot.h"
 #include "streets.h"
 
 namespace {
@@ -60,8 +61,8 @@ const std::vector<Building> buildings = {
      "info,upgrade,train,change", 600, "Fame", 100, 120},
     {"altar", "Rune Altar", "Runes are worn, strengthened and searched for.", 3007, 4, 6,
      "info,upgrade,altar,trait", 300, "Level of runes", 1, 1},
-    {"boat", "Harbour", "Warships lie here between their journeys.", 3006, 4, 10, "info,upgrade,boat,sail,boatpvp",
-     300, "Ships at sea", 1, 0.2},
+    {"boat", "Harbour", "Warships lie here between their journeys.", 3006, 4, 10,
+     "info,upgrade,boat,sail,boatpvp", 300, "Ships at sea", 1, 0.2},
 
     // What the first wonder can become.
     {"wonder", "Colossus", "A giant of bronze who watches over the land.", 8001, 0, 10,
@@ -75,7 +76,8 @@ const std::vector<Building> buildings = {
 /// Twice as much with each level up to the tenth, which takes a week of evenings, and then a little more.
 int64_t raised(double first, int level) {
   constexpr int steep = 10;
-  return rounded(first * std::pow(2, std::min(level, steep) - 1) * std::pow(1.15, std::max(level - steep, 0)));
+  return rounded(first * std::pow(2, std::min(level, steep) - 1) *
+                 std::pow(1.15, std::max(level - steep, 0)));
 }
 
 int typeOf(const Text& type) {
