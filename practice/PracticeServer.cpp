@@ -291,6 +291,8 @@ bool PracticeServer::order(std::string_view what, std::string_view with) {
       if (player->isHome()) mailTo(*player->lord, mail["type"].toInt(), mail.copy());
   } else if (what == "hold") {
     holds_ = true;
+  } else if (what == "pass") {
+    advance(serverNow() + 1000 * Value(with).toInt());
   } else if (what == "slow") {
     late_ = Value(name).toInt();
   } else if (what == "finish" && !name.empty()) {

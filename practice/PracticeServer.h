@@ -59,6 +59,7 @@ class PracticeServer {
   ///   as Tovar CITY_P_SOLDIER JSON   as if that lord had sent it, whom nobody plays
   ///   finish, finish Tovar        what players have begun is done, or what that lord has
   ///   mail JSON                   every player gets it
+  ///   pass 600                    so many seconds go by for the server, with all that they bring
   ///   hold                        from now on nothing is done before `finish`, however slow the machine is
   ///   slow 500                    players get each answer so many milliseconds late
   ///   cut                         all links to players break
