@@ -86,3 +86,10 @@ double gemsToRevive(const Value& soldier, double count) {
 double secondsToMarch(double tiles, double slowest, double faster) {
   return std::floor(tiles * 240 / (slowest * 5 * (1 + faster)));
 }
+
+double strengthOf(const Value& army, const Value& (*soldier)(int64_t id)) {
+  double sum = 0;
+  for (const Value& kind : army.items())
+    sum += kind[1].toNumber() * soldier(kind[0].toInt())["fight"].toNumber();
+  return sum;
+}

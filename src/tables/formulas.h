@@ -58,3 +58,8 @@ double gemsToRevive(const Value& soldier, double count);
 
 /// `slowest`: the "speed" of the slowest soldier.
 double secondsToMarch(double tiles, double slowest, double faster);
+
+// ---- battles
+
+/// Of soldiers as messages list them, [[101, 20]], without any bonus. `soldier` gives the row of an id.
+double strengthOf(const Value& army, const Value& (*soldier)(int64_t id));

@@ -46,6 +46,11 @@ bool isFight(int64_t eventType) { return eventType == 5 || eventType == 6; }
 
 }  // namespace
 
+double strengthOf(const Value& army) {
+  return strengthOf(army,
+                    [](int64_t id) -> const Value& { return cfgStore().row(CfgType::CFG_SOLDIER, id); });
+}
+
 MarchPlan::MarchPlan(MarchOrder o) : order(std::move(o)), army(order.soldiers) {}
 
 bool MarchPlan::is(std::initializer_list<int64_t> statuses) const {
@@ -213,10 +218,7 @@ MarchPlan::Forecast MarchPlan::forecast() const {
       break;
   }
   if (!known) return unknown;
-  double enemy = 0;
-  for (const Value& kind : defenders.items())
-    enemy += kind[1].toNumber() * cfgStore().row(CfgType::CFG_SOLDIER, kind[0])["fight"].toNumber();
-  enemy *= 1 + defenceByDistance();
+  const double enemy = strengthOf(defenders) * (1 + defenceByDistance());
   const auto steps = me::splitStr(constant(FORECAST_STEPS).text(), ',');
   const auto step = [&](size_t i) { return i < steps.size() ? Value(steps[i]).toNumber(1) : 1; };
   return army.power() >= enemy * step(0) ? good : army.power() >= enemy * step(1) ? fair : bad;

@@ -20,6 +20,7 @@
 #include "model/records/tasks.h"
 #include "model/text.h"
 #include "rules/icons.h"
+#include "rules/march/MarchPlan.h"
 #include "rules/relicBooks.h"
 #include "world/actions/tilePanels.h"
 
@@ -30,15 +31,6 @@ constexpr colorPreset plain{"dbc794", 17}, dim{"a0a0a0", 17}, heading{"fedb63", 
 
 /// Pictures of lines, "icon_mapopt_6.png"; the tables name them too.
 enum LineIcon : int64_t { lordIcon = 6, allianceIcon, guardIcon, masterIcon = 18 };
-
-/// "101:30,301:15": what such an army is worth.
-double powerOf(const Value& npc) {
-  double power = 0;
-  const Value army = parsePairs(npc.text());
-  for (const Value& kind : army.items())
-    power += kind[1].toNumber() * cfgStore().row(CfgType::CFG_SOLDIER, kind[0])["fight"].toNumber();
-  return power;
-}
 
 class tileInfo final : public View {
  public:
@@ -178,7 +170,8 @@ void tileInfo::fillLand(Tile tile) {
              .text(cfgStore().row(CfgType::ETC, land["toolId"])["name"].toText(),
                    isToolQualityMet(land["toolId"].toInt()) ? plain : missing));
   }
-  line(guardIcon, formatText("guardsOfTile"_text, me::formatThousands(powerOf(land["npc"]))));
+  line(guardIcon,
+       formatText("guardsOfTile"_text, me::formatThousands(strengthOf(parsePairs(land["npc"].text())))));
 }
 
 /// What heroes do for the city.
@@ -255,7 +248,8 @@ void tileInfo::fillEvent(const mapCellData& cell) {
     rewards(Value::list({Value::list({reward[0][0], cell.data})}));  // what is left of it
   }
   if (def["type"].toInt() == guarded)
-    line(guardIcon, formatText("guardsOfTile"_text, me::formatThousands(powerOf(def["npc"]))));
+    line(guardIcon,
+         formatText("guardsOfTile"_text, me::formatThousands(strengthOf(parsePairs(def["npc"].text())))));
 }
 
 // ---------------------------------------------------------------- any tile
