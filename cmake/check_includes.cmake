@@ -3,8 +3,6 @@
 # first) and STAMP.
 cmake_minimum_required(VERSION 3.25)
 
-set(SHARED hud)  # a feature whose headers are for all others
-
 function(may_include result folder header)
   string(REGEX REPLACE "/.*" "" other ${header})
   list(FIND LOWER ${folder} level)
@@ -12,7 +10,7 @@ function(may_include result folder header)
   set(${result} FALSE PARENT_SCOPE)
   if(other STREQUAL folder
      OR (otherLevel GREATER -1 AND (level EQUAL -1 OR otherLevel LESS level))
-     OR (level EQUAL -1 AND (other IN_LIST SHARED OR header STREQUAL "${other}/${other}.h")))
+     OR (level EQUAL -1 AND header STREQUAL "${other}/${other}.h"))
     set(${result} TRUE PARENT_SCOPE)
   endif()
 endfunction()
@@ -21,7 +19,7 @@ set(wrong "")
 file(GLOB_RECURSE sources RELATIVE ${SOURCE_DIR} ${SOURCE_DIR}/*.h ${SOURCE_DIR}/*.cpp)
 list(FILTER sources INCLUDE REGEX "/")  # main.cpp puts everything together
 foreach(source ${sources})
-  string(REGEX REPLACE "/.*" "" folder ${source})
+  string(REGEX REPLACE "^(features/)?([a-z]+)/.*" "\\2" folder ${source})
   file(STRINGS ${SOURCE_DIR}/${source} lines REGEX "^#include \"[a-z]+/")
   foreach(line ${lines})
     string(REGEX REPLACE "^#include \"([^\"]+)\".*" "\\1" header ${line})

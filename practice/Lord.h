@@ -16,23 +16,13 @@
 
 #include "practice/Deed.h"
 #include "protocol/Message.h"
+#include "tables/goods.h"
 
 class Feature;
 class World;
 /// What a web request says.
 using WebQuery = std::function<std::string(const char* key)>;
 
-/// What is no item of the backpack has an id as well.
-enum : int64_t {
-  FOOD = 9001,
-  WOOD = 9002,
-  STONE = 9003,
-  GOLD = 9004,
-  STAMINA = 9005,  // recovers by itself
-  EXPERIENCE = 9006,
-  GEMS = 9008,
-  PAID_GEMS = 9017
-};
 /// How many of what: {{WOOD, 500}, {104, 2}}.
 using Amounts = std::vector<std::pair<int64_t, int64_t>>;
 

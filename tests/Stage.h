@@ -11,7 +11,9 @@
 class Stage : public EngineStage, public TestServer {
  public:
   explicit Stage(Client::Options options = {}, double height = 720)
-      : EngineStage({}, {1280, height}), client(withoutServices(std::move(options))) {}
+      : EngineStage({}, {1280, height}), client(withoutServices(std::move(options))) {
+    serve();
+  }
 
   /// Opens a window as the game does, and lets its opening animation end.
   template <class T>

@@ -25,7 +25,7 @@ double seconds(F work) {
 /// Somebody at a screen of his own, with the practice server beside him.
 class Player {
  public:
-  ~Player() { gameConn.close(); }
+  ~Player() { gameConn().close(); }
 
   void frame() {
     server_.poll();

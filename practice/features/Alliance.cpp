@@ -3,11 +3,11 @@
 
 #include "practice/Feature.h"
 #include "practice/tables.h"
+#include "tables/alliance.h"
 
 namespace {
 
 constexpr int64_t foundingPrice = 100, invitingPrice = 200, ownAlliance = 9001;
-enum Rank : int64_t { LEADER = 1, VICE_CHIEF, OFFICER, MEMBER };
 
 struct Player {
   const char* name;

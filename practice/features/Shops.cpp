@@ -14,7 +14,7 @@
 namespace {
 
 enum SellType : int64_t { gems = 1, contribution = 2, token = 4, paidGems = 5, points = 6 };
-constexpr int64_t general = 1, staminaShop = 3, horns = 8, stones = 10, marbleToken = 274;
+constexpr int64_t general = 1, staminaShop = 3, horns = 8, stones = 10;
 
 struct Ware {
   int64_t shop, item, sellType, price, limit = 0;  // 0: as many as he likes
@@ -155,7 +155,7 @@ class Shops final : public Feature {
       const int64_t useType = row("etc", ware.item)["useType"].toInt();
       Value price = ware.price;
       if (ware.sellType == token)
-        price = Value::list({shop == SHOP_CITY_SKIN ? marbleToken : 9018, ware.price});
+        price = Value::list({shop == SHOP_CITY_SKIN ? ITEM_MARBLE : EXCHANGE_POINTS, ware.price});
       list.push(Value::table({{"id", int64_t(i) + 1},
                               {"itemDefId", ware.item},
                               {"sellType", ware.sellType},
@@ -211,7 +211,7 @@ class Shops final : public Feature {
   bool take(const Ware& ware, int64_t price) {
     if (ware.sellType == gems) return lord.pay({{GEMS, price}});
     if (ware.sellType == paidGems) return lord.pay({{PAID_GEMS, price}});
-    if (ware.shop == SHOP_CITY_SKIN) return lord.pay({{marbleToken, price}});
+    if (ware.shop == SHOP_CITY_SKIN) return lord.pay({{ITEM_MARBLE, price}});
     int64_t& score = scoreOf(ware.shop);
     if (score < price) return lord.refuse("ITEM_NOT_ENOUGH"), false;
     score -= price;

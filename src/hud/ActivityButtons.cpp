@@ -4,15 +4,15 @@
 
 #include "common/blocks/RedPoint.h"
 #include "common/me.h"
-#include "common/notices/guideView.h"
-#include "common/winMgr.h"
 #include "engine/ui/Text.h"
-#include "hud/hudQueries.h"
+#include "hud/accountBinding.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/guide.h"
 #include "model/records/activities.h"
 #include "model/records/alliance.h"
+#include "model/records/tasks.h"
 #include "model/text.h"
 #include "protocol/Message.h"
 #include "rules/icons.h"
@@ -79,19 +79,6 @@ void ActivityButtons::init() {
            ROLE_BINDING_GET_AWARD},
           [this] { layoutActBtns(); });
   onEvent("bindingOffered", [this](const Value&) { layoutActBtns(); });
-  onScene(WORLD_FORT_HERO_OPEN_SKILL, [this](const Value& c) {
-    if (c["hss"].toInt() == 1) showHeroSkills();
-  });
-}
-
-/// The first skill: what the player has open gives way to its button.
-void ActivityButtons::showHeroSkills() {
-  Node& button = widget("Button_heroSkill");
-  if (button.visible()) return;
-  for (std::string_view window : {"fortIdentifyView", "fortGeneralView", "backpackView"})
-    winMgr::removeWindowByName(window);
-  layoutActBtns();
-  hintAt(button);
 }
 
 void ActivityButtons::onSecond() {
@@ -121,9 +108,9 @@ void ActivityButtons::layoutActBtns() {
   place("hongbao_btn", user().hongBao_openState == 1, true);
   for (const int id : activityBtnIds)
     place(fmt::format("act_btn_{}", id), user().activity_buttons_show[id] != nullptr);
-  const bool away = user().Cross_Sever_Status == SERVER_CROSS;
+  const bool away = journey().isAway();
   if (inCity)
-    place("Cross_throne", user().cross_st == 1);
+    place("Cross_throne", journey().isThroneFought());
   else
     for (const char* button : {"netbattleBtn_gift", "netbattleBtn_rank"}) place(button, away, true);
 

@@ -1,5 +1,6 @@
 #include "hud/functionButtons.h"
 
+#include "common/AtStart.h"
 #include "common/Client.h"
 #include "common/blocks/countdown.h"
 #include "common/me.h"
@@ -126,3 +127,5 @@ void answerWithFunctionButtons() {
   client().hear(Ask::onFunctionUnlocked, onFunctionUnlocked);
   client().hear(Ask::refreshUnlockedButtons, [](const Value&) { refreshUnlockedButtons(); });
 }
+
+static const AtStart functions(answerWithFunctionButtons);

@@ -7,10 +7,10 @@
 #include <utility>
 #include <vector>
 
-#include "engine/core/Timers.h"
 #include "engine/core/lifetime.h"
 #include "model/CfgStore.h"
 #include "model/Host.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "protocol/Connection.h"
@@ -28,12 +28,14 @@ struct ServerTime {
 /// type, then every listener hears of the message. One exists at a time; a new sign-in starts with a new one.
 class UserDataModel : public Living {
  public:
-  explicit UserDataModel(Host& host);
+  UserDataModel(Host& host, Connections& connections);
   ~UserDataModel();
   UserDataModel(const UserDataModel&) = delete;
 
   Host& host;
+  Connections& connections;
   PlayerData user;
+  Journey journey;
   WorldMapData worldMapData;
   ServerTime serverTime;
   CfgStore cfgStore;
@@ -46,14 +48,6 @@ class UserDataModel : public Living {
   }
   void removeMsgListener(uint64_t key) { listeners_.remove(key); }
 
-  /// Takes the cross server's messages as well.
-  void addCrossMsgListener();
-  void removeCrossMsgListener();
-  /// Connects to the cross server; once it stands, its messages are heard and `signIn` is sent.
-  void connectCross(const std::string& address, const Message& signIn);
-  /// The cross server has let the player in.
-  void crossReached();
-
   /// Messages that wait until the pop-up before them has closed. Each such pop-up plays the next one.
   std::deque<Message> msgControlQueue;
   void playNextMsg();
@@ -65,16 +59,12 @@ class UserDataModel : public Living {
  private:
   std::unordered_map<MsgType, std::vector<Step>> rules_;
   Listeners<const Message&> listeners_;
-  void rejoinCross(int tries);
-  Timer rejoin_;  // while the way back to the cross server is sought
-  std::shared_ptr<void> wait_;
-  uint64_t msgkey_ = 0, netbattlekey_ = 0, crossStateKey_ = 0;  // on the connections
+  uint64_t msgkey_ = 0, crosskey_ = 0;  // on the connections
 };
 
 UserDataModel& userDataModel();
 
-/// The connection to the server whose map the player is on.
-Connection& getActiveConn();
-/// The connection that a command takes: what concerns the map goes to the server whose map the player is on,
-/// everything else to his own.
-Connection& connectionFor(MsgType command);
+// ---- the connections, for who signs in or looks after them; others use sendCommand()
+Connection& gameConn();
+Connection& crossConn();
+Connection& connectionTo(ServerKind server);

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
@@ -19,6 +20,19 @@ double getGemPrice(int64_t kind, double amount) {
   return gemsForOne(prices(kind), amount);
 }
 
+Stock ownedStock() {
+  const PlayerData& u = user();
+  return {double(u.food), double(u.wood), double(u.stone), double(u.gold)};
+}
+
+double maxAffordable(const PriceRequest& one) {
+  const Stock owned = ownedStock();
+  double count = std::numeric_limits<double>::infinity();
+  for (size_t i = 0; i < owned.size(); i++)
+    if (one.stock[i] > 0) count = std::min(count, std::floor(owned[i] / one.stock[i]));
+  return std::max(count, 1.0);
+}
+
 double getFinishNowGems(PriceRequest price, bool freeTaken) {
   const PlayerData& u = user();
   if (price.index == PRICE_BUILD_TIME) {
@@ -26,7 +40,7 @@ double getFinishNowGems(PriceRequest price, bool freeTaken) {
     if (price.tech == 2) faster += u.propertyValue["StrongholdBuildSpeed"].toNumber();
     price.time = secondsToPay(price.time, faster, freeTaken ? 0 : u.propertyValue["FreeTime"].toNumber());
   }
-  return gemsAtOnce(price, {double(u.food), double(u.wood), double(u.stone), double(u.gold)}, prices);
+  return gemsAtOnce(price, ownedStock(), prices);
 }
 
 int64_t gemsFor(const PriceRequest& price, bool freeTaken) {

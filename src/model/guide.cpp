@@ -3,7 +3,6 @@
 #include "model/Ask.h"
 #include "model/Host.h"
 #include "model/UserDataModel.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 namespace guideHelper {
@@ -13,12 +12,12 @@ int64_t getGuideIndex() { return user().guideIndex; }
 void setGuideIndex(int64_t index) {
   constexpr int64_t nosave = 1;
   user().guideIndex = index;
-  gameConn.send(build::UPLOAD_GUIDE_INDEX(index, nosave));
+  sendCommand(build::UPLOAD_GUIDE_INDEX(index, nosave));
 }
 
 void uploadGuideIndex(int64_t index) {
   if (index < 0) index = getGuideIndex();
-  gameConn.send(build::UPLOAD_GUIDE_INDEX(index, {}));
+  sendCommand(build::UPLOAD_GUIDE_INDEX(index, {}));
   host().ask(Ask::reportGuideStep, index);
 }
 

@@ -8,6 +8,7 @@
 #include "model/Host.h"
 #include "model/PlayerData.h"
 #include "model/text.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -49,17 +50,17 @@ std::string itemIcon(int64_t defId) {
 int64_t getItemCount(int64_t defId) {
   const PlayerData& u = user();
   switch (defId) {
-    case 9001:
+    case FOOD:
       return u.food;
-    case 9002:
+    case WOOD:
       return u.wood;
-    case 9003:
+    case STONE:
       return u.stone;
-    case 9004:
+    case GOLD:
       return u.gold;
-    case 9008:
+    case GEMS:
       return u.diamond;
-    case 9017:
+    case PAID_GEMS:
       return u.paygem;
   }
   const int64_t useType = cfgStore().row(CfgType::ETC, defId)["useType"].toInt();

@@ -8,9 +8,9 @@
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"
 #include "model/CfgStore.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
-#include "model/records/cross.h"
 #include "model/records/map.h"
 #include "protocol/codes.h"
 
@@ -38,11 +38,9 @@ struct LandFile {
 };
 
 LandFile landFile() {
-  const PlayerData& u = user();
-  if (u.curSceneId != SCENE_WORLD &&
-      (u.curSceneId == SCENE_CROSS_WORLD || u.Cross_Sever_Status == SERVER_CROSS)) {
-    if (u.crossId == CROSS_ACT_FLAG) return {"maps/flagmapdata.txt", crossMapSize};
-    if (u.crossId == CROSS_ACT_NETBATTLE) return {"maps/netbattlemapdata.txt", crossMapSize};
+  if (user().curSceneId != SCENE_WORLD && (journey().isOnMap() || journey().isAway())) {
+    if (journey().event() == CROSS_ACT_FLAG) return {"maps/flagmapdata.txt", crossMapSize};
+    if (journey().event() == CROSS_ACT_NETBATTLE) return {"maps/netbattlemapdata.txt", crossMapSize};
   }
   return {"maps/mapdata.txt", ownMapSize};
 }
@@ -73,7 +71,7 @@ bool isRoad(int gid) { return gid >= 41 && gid <= 75; }
 
 namespace me {
 
-int64_t getMapSize() { return user().Cross_Sever_Status == SERVER_CROSS ? crossMapSize : ownMapSize; }
+int64_t getMapSize() { return journey().isAway() ? crossMapSize : ownMapSize; }
 
 int64_t tileToKey(Tile tile) {
   const int64_t size = getMapSize();

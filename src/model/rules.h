@@ -180,8 +180,8 @@ inline Step choose(std::string_view key, std::vector<Case> cases) {
   };
 }
 
-inline Step tip(std::string_view textId) {
-  return [=](const Value&) { host().showTip(host().text(textId)); };
+inline Step tip(TextId text) {
+  return [=](const Value&) { host().showTip(host().text(text)); };
 }
 
 inline Step event(std::string_view name) {

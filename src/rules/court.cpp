@@ -6,13 +6,9 @@
 #include "model/records/kingdom.h"
 #include "model/text.h"
 
-Stock stockOf(const Value& c) {
-  return {c["food"].toInt(), c["wood"].toInt(), c["stone"].toInt(), c["gold"].toInt()};
-}
-
 Stock treasuryStock() {
   const auto& treasury = user().kingdon_foundationData;
-  return treasury ? stockOf(*treasury) : Stock();
+  return treasury ? treasury->stock : Stock();
 }
 
 std::string officeName(const Value& id) {

@@ -4,13 +4,12 @@
 
 #include "model/UserDataModel.h"
 #include "model/records/buildings.h"
-#include "model/records/cross.h"
 #include "protocol/codes.h"
 #include "rules/icons.h"
 
-static bool isAway() { return user().Cross_Sever_Status == SERVER_CROSS; }
+static bool isAway() { return journey().isAway(); }
 static bool isInWar(std::initializer_list<int64_t> wars) {
-  return isAway() && std::ranges::count(wars, user().crossId) > 0;
+  return isAway() && std::ranges::count(wars, journey().event()) > 0;
 }
 
 std::string centrePicture(const Value& row) {

@@ -19,20 +19,20 @@ enum Limit { none, ofGoods, ofAllPlayers, ofShop };
 struct Shop {
   int64_t id;
   Limit limit = none;
-  bool usesAtOnce = false;        // what can be used at all
-  std::string_view tooPoor = "";  // nothing where the question about gems says enough
+  bool usesAtOnce = false;  // what can be used at all
+  TextId tooPoor;           // nothing where the question about gems says enough
 };
-constexpr Shop shops[] = {{SHOP_ALLIANCE, ofGoods, false, "tid90294"},
+constexpr Shop shops[] = {{SHOP_ALLIANCE, ofGoods, false, "tid90294"_text},
                           {SHOP_ELEVEN, ofAllPlayers},
-                          {SHOP_BOAT, ofGoods, false, "tid90109"},
-                          {SHOP_SHIP, ofShop, false, "tid90109"},
+                          {SHOP_BOAT, ofGoods, false, "tid90109"_text},
+                          {SHOP_SHIP, ofShop, false, "tid90109"_text},
                           {SHOP_VIP, ofGoods, true},
-                          {SHOP_TURNPLATE, ofGoods, false, "tid90829"},
-                          {SHOP_CITY_SKIN, ofGoods, false, "tid90109"},
-                          {SHOP_LIMIT_EXCHANGE, ofGoods, true, "tid90109"},
-                          {SHOP_DIGORE, ofGoods, false, "tid91451"},
+                          {SHOP_TURNPLATE, ofGoods, false, "tid90829"_text},
+                          {SHOP_CITY_SKIN, ofGoods, false, "tid90109"_text},
+                          {SHOP_LIMIT_EXCHANGE, ofGoods, true, "tid90109"_text},
+                          {SHOP_DIGORE, ofGoods, false, "tid91451"_text},
                           {SHOP_PAYGEM, none, true}};
-constexpr Shop others{0, none, true, "tid90109"};
+constexpr Shop others{0, none, true, "tid90109"_text};
 
 const Shop& shopOf(const shopItemData& goods) {
   const Shop* known = std::ranges::find(shops, goods.shopId, &Shop::id);
@@ -109,7 +109,7 @@ int64_t mostOf(const shopItemData& goods) {
 
 bool canPay(const shopItemData& goods) {
   if (goods.canAfford(priceOf(goods))) return true;
-  if (const auto why = shopOf(goods).tooPoor; !why.empty()) host().showTip(host().text(why));
+  if (const TextId why = shopOf(goods).tooPoor) host().showTip(host().text(why));
   return false;
 }
 
@@ -118,10 +118,10 @@ int64_t usableOnShip(const shopItemData& goods) {
   return isUsable ? getItemCount(goods.defId) : 0;
 }
 
-std::string_view purchaseCaption(const shopItemData& goods) {
-  if (usableOnShip(goods)) return "tid90726";
-  if (goods.sellType == SELL_ITEM) return "tid91583";
-  return shopOf(goods).usesAtOnce && goods.getDef()["isUse"].toInt() ? "tid90942" : "tid90728";
+TextId purchaseCaption(const shopItemData& goods) {
+  if (usableOnShip(goods)) return "tid90726"_text;
+  if (goods.sellType == SELL_ITEM) return "tid91583"_text;
+  return shopOf(goods).usesAtOnce && goods.getDef()["isUse"].toInt() ? "tid90942"_text : "tid90728"_text;
 }
 
 Message purchaseOrder(const shopItemData& goods, int64_t count) {

@@ -228,3 +228,16 @@ Value awakeningNeed(const runeData& rune) {
     if (row["rank"].toInt() == runeQuality(rune) && row["time"].toInt() == time) return row;
   return {};
 }
+
+bool isRuneFreeSearchReady() {
+  const auto& search = user().runeNormalSearch;
+  return search && search->freeTime.left() == 0 && search->free != search->freeNum;
+}
+
+bool hasFreeRuneSlot() {
+  const auto worn = user().runeEquiped.find(user().runeEquipIndex);
+  return (worn == user().runeEquiped.end() || worn->second.size() < RUNE_SLOTS) &&
+         std::ranges::any_of(user().runeBackpack, [](const auto& entry) {
+           return entry.second->getDef()["type"].toInt() != UNIVERSAL_RUNE;
+         });
+}

@@ -1,7 +1,10 @@
 #include "rules/skins.h"
 
+#include <set>
+
 #include "model/PlayerData.h"
 #include "model/records/buildings.h"
+#include "model/records/items.h"
 #include "model/records/looks.h"
 #include "model/text.h"
 #include "rules/icons.h"
@@ -48,4 +51,15 @@ std::string skinPicture(const skinData& skin) {
     default:
       return "armyskin_" + level["icon"].toText() + ".png";
   }
+}
+
+bool skinsHaveRedPoint(const ById<skinData>& skins) {
+  std::set<std::string> items;
+  for (const auto& [id, skin] : skins)
+    for (std::string_view item :
+         me::splitStr(cfgStore().row(CfgType::CITY_SKIN, skin->id)["item"].text(), ','))
+      items.emplace(item);
+  return std::ranges::any_of(user().pkg, [&](const auto& entry) {
+    return entry.second->redPoint && items.contains(std::to_string(entry.second->defId));
+  });
 }

@@ -7,12 +7,12 @@
 #include "model/WorldMapData.h"
 #include "model/itemQueries.h"
 #include "model/mapGeometry.h"
-#include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/records/heroes.h"
 #include "model/records/kingdom.h"
 #include "model/records/tasks.h"
 #include "protocol/codes.h"
+#include "rules/alliance.h"
 #include "rules/icons.h"
 
 namespace {
@@ -25,7 +25,7 @@ bool isFort(const TileFacts& f) { return f.point == POINT_FORT || f.point == POI
 bool isThrone(const TileFacts& f) { return f.point == POINT_THRONE || f.point == POINT_THRONE_PART; }
 
 Buttons onCity(const TileFacts& f) {
-  const std::string_view assault = f.border ? conquerCaption : attackCaption;
+  const TextId assault = f.border ? conquerCaption : attackCaption;
   switch (f.owner) {
     case OCC_STATE_OWN:
       if (f.healing) return {{home}, {fastTreat}};
@@ -85,13 +85,13 @@ Buttons onBoss(const TileFacts& f) {
     case greatRallyBoss:
       return {{rally}};
     case festival:
-      return {{attackBoss, "tid91928"}, {useFestivalItem}};
+      return {{attackBoss, "tid91928"_text}, {useFestivalItem}};
   }
   return {{attackBoss}};
 }
 
 Buttons onLand(const TileFacts& f) {
-  const std::string_view assault = f.near ? conquerCaption : attackCaption;
+  const TextId assault = f.near ? conquerCaption : attackCaption;
   switch (f.owner) {
     case OCC_STATE_OWN:
       if (f.event) return {{explore}, {ownLand}};
@@ -135,7 +135,7 @@ void addMarks(const TileFacts& f, Buttons& b) {
     b.push_back({unmark, "", f.ownMark || f.leads});
   else
     b.push_back({mark});
-  if (f.cross) b.push_back({kingMark, f.flagBattle ? "tid91930" : "tid91931"});
+  if (f.cross) b.push_back({kingMark, f.flagBattle ? "tid91930"_text : "tid91931"_text});
 }
 
 }  // namespace
@@ -210,13 +210,13 @@ static bool hasHelpAt(Tile city) {
 TileFacts tileFacts(Tile tile) {
   constexpr int64_t settlesFrom = 7, beingBuilt = 2;
   const PlayerData& u = user();
-  const bool cross = u.Cross_Sever_Status == SERVER_CROSS;
+  const bool cross = journey().isAway();
   TileFacts f{
       .near = isNearOwnLand(tile),
       .captive = u.captor != nullptr,
       .cross = cross,
-      .flagBattle = u.crossId == CROSS_ACT_FLAG,
-      .leads = u.familyDegree == 1 || u.familyDegree == 2,
+      .flagBattle = journey().isAt(CROSS_ACT_FLAG),
+      .leads = leadsAlliance(),
       .maySettle = getCenterLevel() >= settlesFrom,
       .mayDig = u.newBtnIDs.contains(BTN_ID_ARCH),
       .maySummon = u.zhaohuanItemNums > 0,

@@ -17,7 +17,7 @@ TEST_F(ActivityTest, panelsBearWhateverIsSent) {
         Value content = i ? broken(view, random) : view.copy();
         if (content.kind() != Value::Kind::table) continue;
         content.set("activityId", running.id);
-        gameConn.receive({type, content});
+        gameConn().receive({type, content});
         stage.wait(0.05);
         stage.tap({double(420 + random() % 800), double(60 + random() % 580)});
         if (!stage.shows("promotionView")) openActivities(1);

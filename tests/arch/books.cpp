@@ -1,4 +1,5 @@
 #include "tests/arch/RelicsTest.h"
+#include "tests/journey.h"
 
 namespace {
 
@@ -139,7 +140,7 @@ TEST_F(Books, findsHaveTheirSites) {
   EXPECT_FALSE(winMgr::getWindow("archLayer"));
 
   open();
-  user().Cross_Sever_Status = SERVER_CROSS;
+  beAway();
   stage.sent.clear();
   stage.tap("pitch_group_bg[0]");
   EXPECT_FALSE(stage.hasSent(MsgType::MSG_ARCH_ITEM_SEARCH));

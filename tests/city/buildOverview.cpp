@@ -13,7 +13,7 @@ class OverviewTest : public CityTest {
 
   static std::string statusAt(int64_t plot) {
     for (const OverviewRow& row : overviewRows())
-      if (row.plot == plot) return std::string(row.status) + row.count + (row.isWork ? "!" : "");
+      if (row.plot == plot) return std::string(row.status.name()) + row.count + (row.isWork ? "!" : "");
     return "not listed";
   }
   bool isOpen() { return city().part<buildOverview>().isOpen(); }

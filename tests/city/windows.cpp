@@ -5,6 +5,7 @@
 #include "city/buildings/optionMenu.h"
 #include "city/resMoudle.h"
 #include "city/screens.h"
+#include "common/AtStart.h"
 #include "common/winMgr.h"
 #include "engine/ui/Bar.h"
 #include "items/items.h"
@@ -179,6 +180,7 @@ TEST_F(CityWindowsTest, anInvitationDisturbsNobody) {
 }
 
 TEST_F(CityWindowsTest, monthCardsShowWhatTheyBring) {
+  AtStart::run();
   enterCity();
   receive(MsgType::CHECK_MONTH, R"({"list": [
       {"id": 7, "title": "Gem card", "content": "Every day", "items": [[9008, 100]], "status": 0, "day": 3, "total": 30},
@@ -192,6 +194,7 @@ TEST_F(CityWindowsTest, monthCardsShowWhatTheyBring) {
 }
 
 TEST_F(CityWindowsTest, aPushLeadsToSoldiers) {
+  AtStart::run();
   enterCity(soldiersCity);
   const auto push = [&](std::string_view more = "") {
     receive(MsgType::MSG_GIFT_PUSH, fmt::format(R"({{"status": 1, "type": 2, "countdown": 5000{}}})", more));

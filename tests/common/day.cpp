@@ -28,7 +28,7 @@ class DayTest : public testing::Test {
   /// As the player starts the game: nothing of an earlier run is left.
   void signIn() {
     stage.emplace();
-    for (const Message& message : richAccount()) gameConn.receive(message);
+    for (const Message& message : richAccount()) gameConn().receive(message);
     initFortDatas();  // as the city does when it opens
   }
 
@@ -38,7 +38,7 @@ class DayTest : public testing::Test {
     const DayStep& step = day[at++];
     ASSERT_EQ(step.name, name);
     stage->sent.clear();
-    for (const Message& message : step.messages) (step.cross ? crossConn : gameConn).receive(message);
+    for (const Message& message : step.messages) (step.cross ? crossConn() : gameConn()).receive(message);
   }
 
   /// Nothing stays on the screen once the tips have faded.
@@ -166,17 +166,17 @@ TEST_F(DayTest, theStateFollowsEverythingThatHappens) {
 
   // ---- to the cross server and back
   next("the way to the cross server opens");
-  crossConn.report(NET_EVT_CONNECTED);
+  crossConn().report(NET_EVT_CONNECTED);
   EXPECT_TRUE(hasSent(MsgType::MSG_CROSS_PLAYER_AUTH));
   next("the cross server lets the player in");
   EXPECT_TRUE(hasSent(MsgType::MSG_CROSS_PLAYER_ENTRY));
   EXPECT_EQ(user().majorCityCrood, (Tile{50, 40}));
-  EXPECT_EQ(&getActiveConn(), &crossConn);
+  EXPECT_TRUE(journey().isAway());
   EXPECT_EQ(worldMapData().mapCellDatas.size(), 1u);
   next("and home again");
   EXPECT_EQ(user().majorCityCrood, (Tile{612, 488}));
   EXPECT_EQ(user().lansize, 36);
-  EXPECT_EQ(&getActiveConn(), &gameConn);
+  EXPECT_FALSE(journey().isAway());
   expectNoWindow();
 
   // ---- another device takes over; the game begins anew

@@ -5,38 +5,18 @@
 
 #include "common/gotoTile.h"
 #include "engine/ui/Text.h"
-#include "hud/hudQueries.h"
+#include "hud/accountBinding.h"
 #include "model/Ask.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/records/buildings.h"
 #include "model/records/runes.h"
+#include "model/records/tasks.h"
 #include "model/records/techs.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 
-TEST(hudQueries, theChaptersTaskToShow) {
-  Stage stage;
-  EXPECT_FALSE(getCurChapterTask());
-  user().taskCaphterData =
-      parseJson(R"([{"id": 1, "status": 3}, {"id": 2, "status": 1}, {"id": 3, "status": 2}])");
-  EXPECT_EQ(getCurChapterTask()["id"].toInt(), 3);
-  user().taskCaphterData = parseJson(R"([{"id": 1, "status": 3}, {"id": 2, "status": 1}])");
-  EXPECT_EQ(getCurChapterTask()["id"].toInt(), 2);
-}
-
-TEST(hudQueries, aFreeRuneDraw) {
-  Stage stage;
-  EXPECT_FALSE(isRuneFreeSearchReady());
-  for (auto [search, ready] : {std::pair{R"({"free": 2, "freeNum": 1, "freeTime": 0})", true},
-                               {R"({"free": 2, "freeNum": 2, "freeTime": 0})", false},
-                               {R"({"free": 2, "freeNum": 1, "freeTime": 9})", false}}) {
-    user().runeNormalSearch = std::make_shared<runeSearchData>(runeSearchData{parseJson(search)});
-    EXPECT_EQ(isRuneFreeSearchReady(), ready) << search;
-  }
-}
-
-TEST(hudQueries, bindingIsOfferedOnceForEachOfItsLevels) {
+TEST(accountBinding, bindingIsOfferedOnceForEachOfItsLevels) {
   Stage stage;
   user().curSceneId = SCENE_CITY;
   EXPECT_FALSE(showGoogleBindBtn());
@@ -50,22 +30,6 @@ TEST(hudQueries, bindingIsOfferedOnceForEachOfItsLevels) {
   }
   stage.client.store.set("google_bind_mainui_btn_0_5", "1");
   EXPECT_FALSE(showGoogleBindBtn());
-}
-
-TEST(hudQueries, whatTheCultureHasResearched) {
-  Stage stage;
-  std::filesystem::create_directories(stage.folder() / "config");
-  std::ofstream(stage.folder() / "config/tech_update.json")
-      << R"([{"id": 1, "techid": 22003}, {"id": 2, "techid": 21003}])";
-  stage.engine.files.addSearchPath(stage.folder(), true);
-  for (auto [row, status, studied] : {std::tuple{2, TECH_USED, false},
-                                      {1, TECH_TECHING, false},
-                                      {1, TECH_UNUSED, false},
-                                      {1, TECH_USED, true}}) {
-    user().techServerDatas.clear();
-    user().techServerDatas.put(row, std::make_shared<techData>(row, status));
-    EXPECT_EQ(hasStudiedTech22(), studied);
-  }
 }
 
 TEST(playUnlockAnim, leadsToTheButton) {

@@ -38,7 +38,7 @@ TEST(kingdomWindows, surviveWhateverIsTappedAndSaid) {
     for (const Message& order : std::exchange(stage.sent, {}))
       if (!lord.hear(order) && order.t != MsgType::ACTIVITY_CROSS_APPLY_AUTH) answers.push_back({order.t});
     for (const Message& answer : std::exchange(answers, {}))
-      gameConn.receive({answer.t, upTo(3) == 0 ? broken(answer.c, random) : answer.c});
+      gameConn().receive({answer.t, upTo(3) == 0 ? broken(answer.c, random) : answer.c});
     stage.wait(upTo(10) == 0 ? 1 : 0.05);
   }
   stage.takeProblems();  // pictures and texts that nobody has

@@ -12,9 +12,8 @@ struct LoginTest : testing::Test {
   Stage stage;
 
   explicit LoginTest(Client::Options options = {}) : stage(with(std::move(options), server.url())) {
-    gameConn.onSend = crossConn.onSend = {};  // a real server listens
+    gameConn().onSend = crossConn().onSend = {};  // a real server listens
   }
-  ~LoginTest() override { gameConn.close(); }
 
   template <class Done>
   void until(Done done) {

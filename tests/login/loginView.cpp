@@ -235,8 +235,9 @@ TEST_F(LoginTest, aPlayerWhomTheServerRefusesIsToldAndMayLogInAgain) {
   stage.tap("MessageBox/btn_ok");  // nothing covers it
   stage.wait(0.5);
 
-  gameConn.onSend = [](const Message&) {
-    gameConn.receive({MsgType::ERROR_ALERT, parseJson(R"({"alert": "PUBLIC_ALERT", "content": ["Full"]})")});
+  gameConn().onSend = [](const Message&) {
+    gameConn().receive(
+        {MsgType::ERROR_ALERT, parseJson(R"({"alert": "PUBLIC_ALERT", "content": ["Full"]})")});
   };
   stage.tap("loginBox/btn_login");
   untilShown("MessageBox");
@@ -246,7 +247,7 @@ TEST_F(LoginTest, aPlayerWhomTheServerRefusesIsToldAndMayLogInAgain) {
   stage.wait(0.5);
 
   bool sent = false;
-  gameConn.onSend = [&](const Message&) { sent = true; };  // and no answer comes
+  gameConn().onSend = [&](const Message&) { sent = true; };  // and no answer comes
   stage.tap("loginBox/btn_login");
   until([&] { return sent; });
   stage.skip(14);
@@ -254,5 +255,5 @@ TEST_F(LoginTest, aPlayerWhomTheServerRefusesIsToldAndMayLogInAgain) {
   stage.skip(2);
   EXPECT_FALSE(stage.shows("waitMask"));
   EXPECT_EQ(stage.text("tip"), "The server can't be reached. Check your connection and try again.");
-  gameConn.onSend = {};
+  gameConn().onSend = {};
 }

@@ -7,6 +7,7 @@
 #include "protocol/codes.h"
 #include "task/task.h"
 #include "tests/Stage.h"
+#include "tests/journey.h"
 
 namespace {
 
@@ -17,7 +18,7 @@ class Mails : public testing::Test {
     user().name = "Aldric";
   }
   /// Opens the window on a kind of mails that the server tells of.
-  void open(int64_t type, std::string_view list, Connection& from = gameConn) {
+  void open(int64_t type, std::string_view list, Connection& from = gameConn()) {
     openMailOf(type);
     stage.receive(MsgType::ROLE_MAIL_INFO, fmt::format(R"({{"type": {}, "list": {}}})", type, list), from);
     stage.wait(0.5);
@@ -115,9 +116,8 @@ TEST_F(Mails, anAnswerGoesToWhomItWasWritten) {
 TEST_F(Mails, theCrossServersMailsAreKeptApart) {
   open(MAILSYSTEM, gifts);
   stage.tap("Button_cancel");
-  user().Cross_Sever_Status = SERVER_CROSS;
-  userDataModel().addCrossMsgListener();
-  open(MAILSYSTEM, R"([{"uid": 1, "type": 2, "title": "Far away", "content": ["A"]}])", crossConn);
+  beAway();
+  open(MAILSYSTEM, R"([{"uid": 1, "type": 2, "title": "Far away", "content": ["A"]}])", crossConn());
   EXPECT_EQ(user().mailList.size(), 1u);
   EXPECT_EQ(stage.text("In_Title_label"), "Far away");
   stage.shot("mailview cross server");

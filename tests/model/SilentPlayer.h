@@ -27,10 +27,11 @@ struct SilentPlayer {
                  .audible = false,
                  .seed = 1}};
   Silence host;
-  UserDataModel model{host};
+  Connections connections;
+  UserDataModel model{host, connections};
 
   SilentPlayer() {
-    gameConn.onSend = crossConn.onSend = [](const Message&) {};
+    gameConn().onSend = crossConn().onSend = [](const Message&) {};
   }
   /// Forgets the account, not the configuration.
   void beginAnew() {

@@ -1,3 +1,4 @@
+#include "common/AtStart.h"
 #include "common/winMgr.h"
 #include "model/Ask.h"
 #include "model/PlayerData.h"
@@ -27,8 +28,8 @@ TEST(windowAnswers, everyWindowThatAMessageAsksForHasADoor) {
 /// Rewards, the next chapter, a function: each waits until the player has seen the last.
 TEST(windowAnswers, aFinishedChapterLeadsOn) {
   Stage stage;
-  answerWithWindows();
-  gameConn.receive(
+  AtStart::run();
+  gameConn().receive(
       {MsgType::TASK_CAPHTER_GET_TITLE,
        parseJson(R"({"id": 3, "items": [[9001, 500]], "openChapter": {"id": 4}, "openButton": {"id": 9}})")});
   stage.wait(0.5);
@@ -46,7 +47,7 @@ TEST(windowAnswers, aNewBookIsOfferedUntilItIsPutOn) {
   openLogo();
   const auto book = [](MsgType type, int uid, int item, int place) {
     const Value one = Value::table({{"uid", uid}, {"defId", item}, {"locValue", place}, {"count", 1}});
-    gameConn.receive({type, Value::table({{"iteminfo", one}})});
+    gameConn().receive({type, Value::table({{"iteminfo", one}})});
   };
   constexpr int ring = 2363, card = 421;
   book(MsgType::ROLE_BOOK_ITEM_ADD, 1, ring, 1);

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "common/AtStart.h"
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
 #include "shell/shell.h"
@@ -11,7 +12,7 @@ namespace {
 class Chapter : public testing::Test {
  protected:
   Chapter() {
-    answerWithWindows();
+    AtStart::run();
     user().guideIndex = 99;
     stage.receive(MsgType::TASK_CAPHTER_TITLE, R"({"id": 1, "status": 1, "nextId": 2})");
     stage.receive(MsgType::TASK_CAPHTER_DATA,
@@ -180,7 +181,7 @@ TEST_F(WorldTasks, anEndlessGoalKeepsNoClockOfAnother) {
   EXPECT_EQ(stage.text("item_cell[0]/Text_time"), "0:01:00");
   tell(-1);
   stage.wait(2);
-  EXPECT_EQ(stage.text("item_cell[0]/Text_time"), engine().texts.get("tid90103"));
+  EXPECT_EQ(stage.text("item_cell[0]/Text_time"), engine().texts.get("tid90103"_text));
   stage.sent.clear();
   tell(0);  // the server is late to say how it ended
   stage.wait(1);

@@ -2,8 +2,9 @@
 #include <algorithm>
 #include <vector>
 
-#include "city/buildings/plot.h"
+#include "config/Table.h"
 #include "config/bonuses.h"
+#include "rules/plot.h"
 #include "streets.h"
 
 namespace {
@@ -60,8 +61,8 @@ const std::vector<Building> buildings = {
      "info,upgrade,train,change", 600, "Fame", 100, 120},
     {"altar", "Rune Altar", "Runes are worn, strengthened and searched for.", 3007, 4, 6,
      "info,upgrade,altar,trait", 300, "Level of runes", 1, 1},
-    {"boat", "Harbour", "Warships lie here between their journeys.", 3006, 4, 10, "info,upgrade,boat,sail,boatpvp",
-     300, "Ships at sea", 1, 0.2},
+    {"boat", "Harbour", "Warships lie here between their journeys.", 3006, 4, 10,
+     "info,upgrade,boat,sail,boatpvp", 300, "Ships at sea", 1, 0.2},
 
     // What the first wonder can become.
     {"wonder", "Colossus", "A giant of bronze who watches over the land.", 8001, 0, 10,
@@ -75,7 +76,8 @@ const std::vector<Building> buildings = {
 /// Twice as much with each level up to the tenth, which takes a week of evenings, and then a little more.
 int64_t raised(double first, int level) {
   constexpr int steep = 10;
-  return rounded(first * std::pow(2, std::min(level, steep) - 1) * std::pow(1.15, std::max(level - steep, 0)));
+  return rounded(first * std::pow(2, std::min(level, steep) - 1) *
+                 std::pow(1.15, std::max(level - steep, 0)));
 }
 
 int typeOf(const Text& type) {
@@ -186,41 +188,42 @@ void makeBuildings() {
           needs = std::to_string(buildingId(culture, "door", level - 1));
         else if (!isCenter && (!isFirst || b.from > 1))
           needs = std::to_string(buildingId(culture, "center", std::max(level, b.from)));
-        rows.row({{"id", rowId(culture, tip, level)},
-                  {"countryId", culture},
-                  {"type", b.type},
-                  {"level", level},
-                  {"name", b.name},
-                  {"desc", b.desc},
-                  {"nextlvdes", b.gives + ": " + std::to_string(value)},
-                  {"era", (level - 1) / 8},
-                  {"icon", icon},
-                  {"levelshow", "64,34"},
-                  {"ani", animationOf(b.type)},
-                  {"button", b.buttons},
-                  {"show", trains(b.type, culture, level)},
-                  {"nextlvid", level < highestBuilding ? Cell(rowId(culture, tip, level + 1)) : Cell("")},
-                  {"iconWeight", b.plot < 1000 ? b.plot : b.plot / 1000},
-                  {"posi", b.plot < 1000 ? 0 : b.plot % 1000},
-                  {"sort", tip},
-                  {"openLevel", buildingId(culture, "center", b.from)},
-                  {"buildLevel", needs},
-                  {"food", raised(b.seconds * 4, level)},
-                  {"wood", raised(b.seconds * 5, level)},
-                  {"stone", level < 4 ? 0 : raised(b.seconds, level)},
-                  {"gold", level < 8 ? 0 : raised(b.seconds / 4, level)},
-                  {"farmer", builders},
-                  {"maxfarmer", builders * 4},
-                  {"time", seconds},
-                  {"time2", seconds * 2 / 5},
-                  {"infarmer", workers},
-                  {"inmaxfarmer", workers * 4},
-                  {"out1", value / 3},
-                  {"out2", value},
-                  {"ext", extOf(b.type, level)},
-                  {"property", propertyOf(b, value)},
-                  {"fight", power},
-                  {"info", std::to_string(level) + "," + std::to_string(power) + "," + std::to_string(value)}});
+        rows.row(
+            {{"id", rowId(culture, tip, level)},
+             {"countryId", culture},
+             {"type", b.type},
+             {"level", level},
+             {"name", b.name},
+             {"desc", b.desc},
+             {"nextlvdes", b.gives + ": " + std::to_string(value)},
+             {"era", (level - 1) / 8},
+             {"icon", icon},
+             {"levelshow", "64,34"},
+             {"ani", animationOf(b.type)},
+             {"button", b.buttons},
+             {"show", trains(b.type, culture, level)},
+             {"nextlvid", level < highestBuilding ? Cell(rowId(culture, tip, level + 1)) : Cell("")},
+             {"iconWeight", b.plot < 1000 ? b.plot : b.plot / 1000},
+             {"posi", b.plot < 1000 ? 0 : b.plot % 1000},
+             {"sort", tip},
+             {"openLevel", buildingId(culture, "center", b.from)},
+             {"buildLevel", needs},
+             {"food", raised(b.seconds * 4, level)},
+             {"wood", raised(b.seconds * 5, level)},
+             {"stone", level < 4 ? 0 : raised(b.seconds, level)},
+             {"gold", level < 8 ? 0 : raised(b.seconds / 4, level)},
+             {"farmer", builders},
+             {"maxfarmer", builders * 4},
+             {"time", seconds},
+             {"time2", seconds * 2 / 5},
+             {"infarmer", workers},
+             {"inmaxfarmer", workers * 4},
+             {"out1", value / 3},
+             {"out2", value},
+             {"ext", extOf(b.type, level)},
+             {"property", propertyOf(b, value)},
+             {"fight", power},
+             {"info", std::to_string(level) + "," + std::to_string(power) + "," + std::to_string(value)}});
       }
     }
   }

@@ -24,7 +24,7 @@ void expedCell::init() {
   const Value& def = soldiers_.getDef();
   widget<Image>("Image_Icon").setPicture(cfgRowIcon(def));
   setText("Text_Name", def["name"].toText());
-  setText("owned", formatText("tid29030", me::formatThousands(double(soldiers_.num))));
+  setText("owned", formatText("of"_text, me::formatThousands(double(soldiers_.num))));
   onClick("Button_icon", [this] {
     choose(soldiers_.chosen ? 0 : std::min(soldiers_.num, army_.limit() - army_.choice.total()));
   });
@@ -50,7 +50,7 @@ SoldierList::SoldierList(View& window, std::string_view table, expedCell::Army a
     : army_(std::move(army)),
       list_(window, table, "expedItem",
             [this](Row& row, ArmyChoice::Row* soldiers) { viewOn<expedCell>(row.node(), *soldiers, army_); },
-            {.empty = "tid29009"}) {}
+            {.empty = "noSoldiersAtHome"_text}) {}
 
 void SoldierList::show(bool fromTop) {
   std::vector<ArmyChoice::Row*> rows;

@@ -12,17 +12,17 @@
 bool FleetShip::isReady() const { return own && own->status == shipData::ready; }
 bool FleetShip::canSail() const { return isReady() || (own && own->status == shipData::onGuard); }
 
-std::string_view FleetShip::statusText() const {
-  if (!own) return "tid29008";
+TextId FleetShip::statusText() const {
+  if (!own) return "notBuilt"_text;
   switch (own->status) {
     case shipData::inRepair:
-      return "tid90955";
+      return "tid90955"_text;
     case shipData::onGuard:
-      return "tid91880";
+      return "tid91880"_text;
     case shipData::atSea:
-      return "tid91788";
+      return "tid91788"_text;
   }
-  return "tid91489";
+  return "tid91489"_text;
 }
 
 std::string FleetShip::picture() const { return warshipPicture((own ? own->baseShipCfg : row)["icon"]); }

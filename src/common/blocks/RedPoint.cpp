@@ -2,8 +2,8 @@
 
 #include "common/Client.h"
 #include "engine/ui/Image.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 RedPoint::RedPoint(View& window, std::string_view name, Callback<bool()> shown,
@@ -38,6 +38,6 @@ void removeRedPoint(const Value& id, bool tell) {
   for (auto& [button, points] : user().UI_REDPOINT)
     if (auto point = points.find(key); point != points.end() && point->second == 1) points.erase(point);
   user().red_point.erase(key);
-  if (tell) gameConn.send(build::MSG_RED_POINT_REMOVE(key));
+  if (tell) sendCommand(build::MSG_RED_POINT_REMOVE(key));
   client().events.post("UI_RED_POINT", Value::table({{"id", id}}));
 }

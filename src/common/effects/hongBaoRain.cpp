@@ -22,7 +22,7 @@ void drop(Node& sky) {
   packet->setPosition(sky.fromScreen({between(margin, screen.width - margin), screen.height + width}));
   packet->setTouchable(true);
   packet->onClick([](Node& tapped) {
-    getActiveConn().send(build::REDBAO_CLICK(user().hongBao_ID));
+    sendCommand(build::REDBAO_CLICK(user().hongBao_ID));
     tapped.remove();
   });
   const double seconds = between(3.5, 5.5);

@@ -13,7 +13,7 @@ static bool isCheckOn() {
 
 static HttpRequest ask(std::string_view kind, const std::string& text, Callback<void(const Value&)> then) {
   return me::httpGetJson(accountUrlBuilder::textCheckUrl(kind, text, std::to_string(user().uid)),
-                         std::move(then), [] { showTip(engine().texts.get("tid94056")); });
+                         std::move(then), [] { showTip("tid94056"_text); });
 }
 
 HttpRequest checkName(const std::string& name, Callback<void()> then) {
@@ -22,7 +22,7 @@ HttpRequest checkName(const std::string& name, Callback<void()> then) {
     constexpr int64_t refused = 0, allowed = 1;
     const int64_t result = reply["rs"].toInt(-1);
     if (result == allowed) return then();
-    showTip(engine().texts.get(result == refused ? "tid94055" : "tid94057"));
+    showTip(result == refused ? "tid94055"_text : "tid94057"_text);
   });
 }
 

@@ -79,7 +79,8 @@ constexpr auto giftsBought = [](auto& activity, const Value& c) {
   for (const auto& [id, count] : c["gls"].fields())
     for (giftData& gift : activity.rewarder)
       if (gift.id == Value(id).toInt())
-        if (std::exchange(gift.value, count.toInt()) < gift.value) host().showTip(host().text("tid90930"));
+        if (std::exchange(gift.value, count.toInt()) < gift.value)
+          host().showTip(host().text("tid90930"_text));
 };
 
 void newComer(newComerData& activity, const Value& c) {
@@ -216,9 +217,10 @@ void wished(const Value& c) {
 
 void codeRedeemed(const Value& c) {
   const int64_t result = c["value"].toInt(-99);
-  if (result == 1) return host().showTip(host().text("tid91020"));
-  constexpr const char* refusals[] = {"tid91015", "tid91016", "tid91017", "tid91018", "tid91019"};
-  host().showConfirm(host().text(result <= 0 && result > -5 ? refusals[-result] : "tid91021"));
+  if (result == 1) return host().showTip(host().text("tid91020"_text));
+  constexpr TextId refusals[] = {"tid91015"_text, "tid91016"_text, "tid91017"_text, "tid91018"_text,
+                                 "tid91019"_text};
+  host().showConfirm(host().text(result <= 0 && result > -5 ? refusals[-result] : "tid91021"_text));
 }
 
 }  // namespace

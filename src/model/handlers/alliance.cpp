@@ -6,7 +6,6 @@
 #include "model/UserDataModel.h"
 #include "model/families.h"
 #include "model/records/alliance.h"
-#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 namespace {
@@ -35,7 +34,7 @@ void leave(const Value&) {
 void membership(const Value& c) {
   if (user().familyUid != 0) return;
   if (c["kick"] && c["kick"].toBool(true))
-    host().showConfirm(host().text("tid94290"), userDataModel().own([](bool ok) {
+    host().showConfirm(host().text("tid94290"_text), userDataModel().own([](bool ok) {
       if (ok) host().postEvent("allianceview");
     }));
   leave(c);
@@ -68,7 +67,7 @@ void invited(const Value& c) {
 
 // ---- help
 
-void askForRequests(const Value&) { gameConn.send(build::FAMILY_HELP_LIST()); }
+void askForRequests(const Value&) { sendCommand(build::FAMILY_HELP_LIST()); }
 
 std::string helpKey(const Value& building, const Value& entry) {
   std::string key = std::to_string(building.toInt());
@@ -89,19 +88,19 @@ void tellHelped(const familyHelpData& help) {
   const std::string building = cfgStore().row(CfgType::BUILDING, help.defId)["name"].toText();
   switch (help.ptype) {
     case 0:
-      return host().showTip(host().text("tid91044", {help.name}));
+      return host().showTip(host().text("tid91044"_text, {help.name}));
     case 1:
-      return host().showTip(host().text("tid91041", {help.name, building}));
+      return host().showTip(host().text("tid91041"_text, {help.name, building}));
     case 2:
-      return host().showTip(host().text("tid91042", {help.name, building}));
+      return host().showTip(host().text("tid91042"_text, {help.name, building}));
     case 3:
-      return host().showTip(host().text("tid91043", {help.name}));
+      return host().showTip(host().text("tid91043"_text, {help.name}));
   }
 }
 
 void helped(const Value& c) {
   const Value& list = c["list"];
-  if (list.size() > 1) host().showTip(host().text("tid91040"));
+  if (list.size() > 1) host().showTip(host().text("tid91040"_text));
   for (const Value& entry : list.items()) {
     const std::string key = helpKey(entry["bid"], entry);
     user().bulidId.put(key, std::make_shared<familyHelpBid>(familyHelpBid{entry}));
@@ -197,7 +196,7 @@ Rules allianceRules() {
       {MsgType::FAMILY_CAPTIVE_LIST, refill(&U::captiveList, "list")},
       {MsgType::FAMILY_CAPTIVE, keep(&U::captor)},
       {MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS, set(&U::captor, nullptr)},
-      {MsgType::FAMILY_MARK_ADD, tip("tid91000")},
+      {MsgType::FAMILY_MARK_ADD, tip("tid91000"_text)},
       {MsgType::FAMILY_MARK_VIEW, ask(Ask::readAllianceMark)},
       {MsgType::ALLIANCE_CONVERGE_HINT, newRallies},
       {MsgType::ALLIANCE_CONVERGE_RENIVE_HINT, rallyOver},

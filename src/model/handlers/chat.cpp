@@ -49,7 +49,7 @@ void clearChannels(const Value& c) {
 }  // namespace
 
 std::string allianceNameOf(const Value& name) {
-  return name.text().empty() ? host().text("tid90627") : name.toText();
+  return name.text().empty() ? host().text("tid90627"_text) : name.toText();
 }
 
 Rules chatRules() {

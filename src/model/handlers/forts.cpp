@@ -3,6 +3,7 @@
 #include <map>
 
 #include "model/CfgStore.h"
+#include "model/Journey.h"
 #include "model/families.h"
 #include "model/mapGeometry.h"
 #include "model/records/cross.h"
@@ -57,8 +58,7 @@ void fortChanged(const Value& c) {
     fort->giveup = item->giveup;
     fort->occ = c["mine"].toInt();
   }
-  if (user().curSceneId == SCENE_CROSS_WORLD)
-    putMapCell(std::make_shared<mapCellData>(Tile{item->x, item->y}, POINT_FORT, c));
+  if (journey().isOnMap()) putMapCell(std::make_shared<mapCellData>(Tile{item->x, item->y}, POINT_FORT, c));
 }
 
 }  // namespace
@@ -81,7 +81,7 @@ void fortData::update(const Value& entry) {
 }
 
 const Value& bastionData::getDef() const {
-  const bool isCross = user().Cross_Sever_Status == SERVER_CROSS;
+  const bool isCross = journey().isAway();
   return cfgStore().row(isCross ? CfgType::CROSS_STRONG_HOLD : CfgType::BASTION_DATA, strongHoldLv);
 }
 
@@ -106,9 +106,9 @@ bool hasSoldiers() {
 }
 
 const Value& getFortCfgRows() {
-  if (user().Cross_Sever_Status != SERVER_CROSS) return cfgStore()[CfgType::FORTDATA];
-  return cfgStore()[user().crossId == CROSS_ACT_FLAG ? CfgType::NETBATTLE_FLAG_FORTDATA
-                                                     : CfgType::NETBATTLE_FORTDATA];
+  if (!journey().isAway()) return cfgStore()[CfgType::FORTDATA];
+  return cfgStore()[journey().isAt(CROSS_ACT_FLAG) ? CfgType::NETBATTLE_FLAG_FORTDATA
+                                                   : CfgType::NETBATTLE_FORTDATA];
 }
 
 void initFortDatas() {

@@ -44,11 +44,18 @@ void heroCards(const Value& c) {
   }
 }
 
-/// What a card adds to the player's army, or adds more than the level before; the texts have ids in a row.
-void tellGains(int firstText, const Value& row, const Value& before = {}) {
-  for (const char* key : {"atkplus", "defplus", "dmgplus", "fight"}) {
-    const double gain = row[key].toNumber() - before[key].toNumber();
-    host().showTip(host().text("tid" + std::to_string(firstText++), {me::formatThousands(gain)}));
+/// What a card adds to the player's army, or adds more than the level before.
+void tellGains(const Value& row, const Value& before = {}) {
+  struct Gain {
+    const char* column;
+    TextId ofCard, ofLevel;
+  };
+  for (const Gain& gain : {Gain{"atkplus", "tid91011"_text, "tid91006"_text},
+                           {"defplus", "tid91012"_text, "tid91007"_text},
+                           {"dmgplus", "tid91013"_text, "tid91008"_text},
+                           {"fight", "tid91014"_text, "tid91009"_text}}) {
+    const double more = row[gain.column].toNumber() - before[gain.column].toNumber();
+    host().showTip(host().text(before ? gain.ofLevel : gain.ofCard, {me::formatThousands(more)}));
   }
 }
 
@@ -56,7 +63,7 @@ void cardActivated(const Value& c) {
   auto book = bookOf(c["herobookId"].toInt());
   if (!book) return;
   book->herobookStatus = c["herobookStatus"].toInt();
-  tellGains(91011, book->getDef());
+  tellGains(book->getDef());
 }
 
 void cardProgress(const Value& c) {
@@ -64,7 +71,7 @@ void cardProgress(const Value& c) {
   if (!book) return;
   book->herobookStatus = c["herobookStatus"].toInt(book->herobookStatus);
   if (auto value = c["advancedValue"].number()) {
-    host().showTip(host().text("tid91010", {fmt::format("{:.2f}", *value - book->progress)}));
+    host().showTip(host().text("tid91010"_text, {fmt::format("{:.2f}", *value - book->progress)}));
     book->progress = *value;
   }
   if (c.has("time")) book->countTime = Deadline(c["time"]);
@@ -82,7 +89,7 @@ void cardLevelUp(const Value& c) {
   const int64_t next = c["heroBookId"].toInt();
   for (auto& book : user().worldIdentifyList.heroList)
     if (heroOf(book->defId) == heroOf(next)) {
-      tellGains(91006, bookRow(next), book->getDef());
+      tellGains(bookRow(next), book->getDef());
       book = std::make_shared<heroBookData>(next, Hero_Using);
       return;
     }
@@ -127,7 +134,7 @@ fortHeroRankData::fortHeroRankData(Value entry) : Record(std::move(entry)) {
   for (const Value& player : c["list"].items()) list.push_back({player});
   if (const Value& mine = c["mrk"]) {
     myRank = std::make_shared<fortHeroRankItem>(fortHeroRankItem{mine});
-    myRank->nm = host().text("tid90990");
+    myRank->nm = host().text("tid90990"_text);
   }
 }
 

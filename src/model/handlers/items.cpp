@@ -5,6 +5,7 @@
 #include "model/itemQueries.h"
 #include "model/process.h"
 #include "protocol/codes.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -19,10 +20,7 @@ enum UseType : int64_t {
   USE_REFIT_MATERIAL_2 = 137
 };
 
-void summonItems(const Value&) {
-  constexpr int64_t summonItem = 268;
-  user().zhaohuanItemNums = getItemCount(summonItem);
-}
+void ITEM_SUMMONs(const Value&) { user().zhaohuanItemNums = getItemCount(ITEM_SUMMON); }
 
 ById<itemData>& backpackOf(const itemData& item) {
   switch (item.getDef()["useType"].toInt()) {
@@ -40,7 +38,8 @@ std::shared_ptr<itemData> store(const Value& entry) {
   U& u = user();
   auto item = std::make_shared<itemData>(itemData{entry});
   backpackOf(*item).put(item->uid, item);
-  if (item->defId == 80 || item->defId == 885) u.pkg.put(item->uid, item);  // materials that are used as well
+  if (item->defId == REFINING_STONE || item->defId == LUCKY_STONE)
+    u.pkg.put(item->uid, item);  // materials that are used as well
   if (item->getDef()["useType"].toInt() == USE_STRENGTH_STONE) u.strengthStone = item;
   return item;
 }
@@ -119,7 +118,7 @@ void bought(const Value& c) {
   auto shop = user().shopList[c["shopId"].toInt()];
   if (auto good = shop ? (*shop)[c["id"].toInt()] : nullptr) good->buyed += c["amount"].toInt();
   host().showTip(host().text(
-      "tid91023", {cfgStore().row(CfgType::ETC, c["defId"])["name"].toText(), c["amount"].toText()}));
+      "tid91023"_text, {cfgStore().row(CfgType::ETC, c["defId"])["name"].toText(), c["amount"].toText()}));
 }
 
 /// Some say which shop it is; else it is the one with the treasure strip's points, or the one of the two for
@@ -204,10 +203,10 @@ void atlas(const Value& c) {
 
 Rules itemRules() {
   return {
-      {MsgType::ROLE_BACKPACK_ITEM, backpack, summonItems},
-      {MsgType::ROLE_BACKPACK_ITEM_ADD, itemChanged, summonItems},
-      {MsgType::ROLE_BACKPACK_ITEM_CHANGE, itemChanged, summonItems},
-      {MsgType::ROLE_BACKPACK_ITEM_REMOVE, itemGone, summonItems},
+      {MsgType::ROLE_BACKPACK_ITEM, backpack, ITEM_SUMMONs},
+      {MsgType::ROLE_BACKPACK_ITEM_ADD, itemChanged, ITEM_SUMMONs},
+      {MsgType::ROLE_BACKPACK_ITEM_CHANGE, itemChanged, ITEM_SUMMONs},
+      {MsgType::ROLE_BACKPACK_ITEM_REMOVE, itemGone, ITEM_SUMMONs},
       {MsgType::SHOP_INIT, shop},
       {MsgType::SHOP_BUY, bought},
       {MsgType::SHOP_BUY_AMOUNT, stockChanged},

@@ -80,13 +80,13 @@ void addMarks(const Value& c) {
 
 void marksAdded(const Value& c) {
   addMarks(c);
-  if (c.has("list")) host().showTip(host().text("tid91000"));
+  if (c.has("list")) host().showTip(host().text("tid91000"_text));
 }
 
 void markDeleted(const Value& c) {
   const bool isOwn = c["type"].toInt(-1) == 0;
   host().ask(isOwn ? Ask::removeSignPoint : Ask::removeAllianceMark, c);
-  if (isOwn) host().showTip(host().text("tid91001"));
+  if (isOwn) host().showTip(host().text("tid91001"_text));
 }
 
 }  // namespace
@@ -100,7 +100,7 @@ Rules kingdomRules() {
       {MsgType::WORLD_THRONE_STRATEGY, keep(&U::throne_Strategy)},
       {MsgType::WORLD_THRONE_STRATEGY_START, strategyStarted},
       {MsgType::KINGDOM_TYPE_DETAIL, court},
-      {MsgType::KINGDOM_GIVEN_ITEM, given, tip("tid91004")},
+      {MsgType::KINGDOM_GIVEN_ITEM, given, tip("tid91004"_text)},
       {MsgType::KINGDOM_ADMIN_OFFICER, appointed},
       {MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, policyPublished},
       {MsgType::KINGDOM_CHANGE_MOTTO, newMotto},

@@ -81,7 +81,7 @@ void buffs(const Value& c) {
 
 void buffUsed(const Value& c) {
   const Value& name = cfgStore().row(CfgType::ETC, c["id"])["name"];
-  if (name) host().showTip(host().text("tid91002", {name.toText()}));
+  if (name) host().showTip(host().text("tid91002"_text, {name.toText()}));
 }
 
 /// Tells the new level of an artifact, or its new stage.

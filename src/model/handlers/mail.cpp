@@ -108,10 +108,7 @@ void mailData::takeBattle(const Value& report) {
   constexpr int64_t summary = 1;
   success = report["success"].toBool();
   if (report["index"].toInt() == summary) {
-    gold = report["gold"].toInt();
-    wood = report["wood"].toInt();
-    stone = report["stone"].toInt();
-    food = report["food"].toInt();
+    plundered = stockOf(report);
     itemList = report["itemList"];
     attacker.info = report["attacker"];
     attacker.infoship = report["attackerShip"];

@@ -1,6 +1,7 @@
 // Cells, lords, bosses and troops of the world map.
 #include <unordered_map>
 
+#include "model/Journey.h"
 #include "model/families.h"
 #include "model/mapGeometry.h"
 #include "model/records/cross.h"
@@ -215,8 +216,7 @@ void putMapCell(std::shared_ptr<mapCellData> cell) {
     partType = POINT_MASTER_CITY_PART;
     parts = getNeighbourCells(cell->crood);
   } else if (cell->pointType == POINT_THRONE) {
-    const bool isSmall =
-        user().Cross_Sever_Status == SERVER_CROSS && user().crossId >= CROSS_ACT_ALLIANCE_WAR_A;
+    const bool isSmall = journey().isAway() && journey().event() >= CROSS_ACT_ALLIANCE_WAR_A;
     partType = POINT_THRONE_PART;
     parts = isSmall ? getNeighbourCells(cell->crood) : getCellsInRadius3(cell->crood);
   }

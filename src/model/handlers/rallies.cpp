@@ -1,6 +1,7 @@
 // Rallies, the history of defences and warnings of attacks.
 #include "model/records/rallies.h"
 #include "model/Ask.h"
+#include "model/Journey.h"
 #include "model/families.h"
 
 namespace {
@@ -12,7 +13,7 @@ void rallyCreated(const Value& c) {
   if (c["atc"].toInt(1) == 0) {
     ++u.allianceConvergeHint.defener;
   } else {
-    host().showTip(host().text(u.Cross_Sever_Status == SERVER_CROSS ? "tid90997" : "tid90998"));
+    host().showTip(host().text(journey().isAway() ? "tid90997"_text : "tid90998"_text));
     ++u.allianceConvergeHint.attack;
   }
 }

@@ -16,11 +16,11 @@ namespace {
 using U = PlayerData;
 
 /// A stock changes; what was gained by one of the causes is told.
-Step stock(int64_t ResourceState::*field, std::string_view tipId, std::vector<int64_t> told) {
+Step stock(int64_t ResourceState::*field, TextId tip, std::vector<int64_t> told) {
   return [=](const Value& c) {
     const int64_t value = c["value"].toInt(), before = std::exchange(user().*field, value);
     if (value > 0 && std::ranges::count(told, c["process"].toInt()))
-      host().showTip(host().text(tipId, {me::formatThousands(double(value - before))}));
+      host().showTip(host().text(tip, {me::formatThousands(double(value - before))}));
   };
 }
 
@@ -31,10 +31,12 @@ void recharged(const Value& c) {
 
 void reward(const Value& c) {
   if (c["process"].toInt() != PROCESS_EXP) return;
-  for (auto [key, tipId] :
-       {std::pair{"food", "tid91032"}, {"wood", "tid91033"}, {"stone", "tid91034"}, {"gold", "tid91035"}})
+  for (auto [key, tip] : {std::pair{"food", "tid91032"_text},
+                          {"wood", "tid91033"_text},
+                          {"stone", "tid91034"_text},
+                          {"gold", "tid91035"_text}})
     if (double value = c[key].toNumber(); value > 0) {
-      host().showTip(host().text(tipId, {me::formatThousands(value)}));
+      host().showTip(host().text(tip, {me::formatThousands(value)}));
       return;
     }
 }
@@ -82,12 +84,12 @@ void buildingOutput(const Value& c) {
 Rules resourceRules() {
   const std::vector<int64_t> fromItem{PROCESS_ITEM}, gains{PROCESS_ITEM, PROCESS_GAIN};
   return {
-      {MsgType::ROLE_GEM_UPDATE, stock(&U::diamond, "tid91026", fromItem), recharged},
-      {MsgType::ROLE_PAYGEM_UPDATE, stock(&U::paygem, "tid91025", fromItem), recharged},
-      {MsgType::ROLE_FOOD_UPDATE, stock(&U::food, "tid91027", gains)},
-      {MsgType::ROLE_WOOD_UPDATE, stock(&U::wood, "tid91030", gains)},
-      {MsgType::ROLE_STONE_UPDATE, stock(&U::stone, "tid91029", gains)},
-      {MsgType::ROLE_GOLD_UPDATE, stock(&U::gold, "tid91028", gains)},
+      {MsgType::ROLE_GEM_UPDATE, stock(&U::diamond, "tid91026"_text, fromItem), recharged},
+      {MsgType::ROLE_PAYGEM_UPDATE, stock(&U::paygem, "tid91025"_text, fromItem), recharged},
+      {MsgType::ROLE_FOOD_UPDATE, stock(&U::food, "tid91027"_text, gains)},
+      {MsgType::ROLE_WOOD_UPDATE, stock(&U::wood, "tid91030"_text, gains)},
+      {MsgType::ROLE_STONE_UPDATE, stock(&U::stone, "tid91029"_text, gains)},
+      {MsgType::ROLE_GOLD_UPDATE, stock(&U::gold, "tid91028"_text, gains)},
       {MsgType::ROLE_RESOURCE_UPDATE, reward,
        copy({{"food", &U::food}, {"wood", &U::wood}, {"stone", &U::stone}, {"gold", &U::gold}})},
       {MsgType::ROLE_PROTECT_FOOD_UPDATE, copy({{"value", &U::protectFood}})},

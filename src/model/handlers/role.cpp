@@ -9,6 +9,7 @@
 #include "model/text.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
+#include "tables/goods.h"
 
 namespace {
 
@@ -38,23 +39,23 @@ void roleInfo(Value& c) {
   if (opt == 0) host().ask(Ask::setUserId, u.uid);
   if (opt == -1) {
     host().ask(Ask::reconnected);
-    gameConn.auto_reconnect = true;
+    gameConn().auto_reconnect = true;
   }
 }
 
 void signedInAgain(const Value& c) {
   const bool refused = c["v"].toInt(1) != 0;
-  gameConn.bShowNetInterrupt = refused;
+  gameConn().bShowNetInterrupt = refused;
   if (refused) {
     host().ask(Ask::showNetInterrupt);
     return;
   }
-  host().showTip(host().text("reloginTipText"));
+  host().showTip(host().text("reloginTipText"_text));
   host().ask(Ask::hideNetInterrupt);
-  gameConn.send(build::ROLE_INFO(-1));
+  sendCommand(build::ROLE_INFO(-1));
 }
 
-void refused(const Value& c) { host().showConfirm(host().text(c["v"].text())); }
+void refused(const Value& c) { host().showConfirm(host().resolveTextByMode(c["v"], 1)); }
 
 void experience(const Value& c) {
   U& u = user();
@@ -63,8 +64,7 @@ void experience(const Value& c) {
     if (guideHelper::getGuideIndex() == guideHelper::guide_End)
       host().ask(Ask::Layer_RoleUpgrade, Value::table({{"lv", u.lv}, {"level", level}}));
   } else if (process == PROCESS_EXP || (process == PROCESS_EXP_GAIN && exp > 0)) {
-    constexpr int experienceItem = 9006;
-    host().ask(Ask::flyRewardIcons, Value::list({Value::list({experienceItem, exp - u.exp})}));
+    host().ask(Ask::flyRewardIcons, Value::list({Value::list({EXPERIENCE, exp - u.exp})}));
   }
   u.lv = level;
   u.exp = exp;
@@ -72,8 +72,8 @@ void experience(const Value& c) {
 
 void vip(const Value& c) {
   const double exp = c["addExp"].toNumber(), time = c["addTime"].toNumber();
-  if (exp > 0) host().showTip(host().text("tid91048", {me::formatThousands(exp)}));
-  if (time > 0) host().showTip(host().text("tid91049"));
+  if (exp > 0) host().showTip(host().text("tid91048"_text, {me::formatThousands(exp)}));
+  if (time > 0) host().showTip(host().text("tid91049"_text));
   if (exp > 0 && time > 0) playWordEffect("EFFECT_WORD_VIP_LEVEL_UP", 100);
 }
 
@@ -83,7 +83,7 @@ void stamina(const Value& c) {
   const int64_t before = std::exchange(u.currentPower, value);
 
   if (value > before && (process == PROCESS_ITEM || process == PROCESS_MONSTER))
-    host().showTip(host().text("tid91045", {std::to_string(value - before)}));
+    host().showTip(host().text("tid91045"_text, {std::to_string(value - before)}));
 
   const bool onePoint = process == PROCESS_RECOVERY && value - before == 1, wasFull = before == full;
   if (value >= full) {
@@ -109,7 +109,7 @@ int64_t getMaxPower() { return user().maxPower + user().propertyValue["EnergyAdd
 
 Rules roleRules() {
   return {
-      {MsgType::ROLE_INFO,
+      {MsgType::ROLE_INFO, [](Value& c) { journey().toldOfHome(c); },
        copy({{"uid", &U::uid},
              {"name", &U::name},
              {"faceIcon", &U::faceIcon},
@@ -181,6 +181,6 @@ Rules roleRules() {
       {MsgType::MSG_SEND_GUIDE_LAND, copy({{"land", &U::showLandTips}})},
       {MsgType::SHOW_VIP_MSG, copy({{"show", &U::vipshow}})},
       {MsgType::ROLE_BINDING_GET_AWARD, copy({{"bindingReward", &U::bindingReward}})},
-      {MsgType::EXPCHAGE_GEM, tip("tid90994")},
+      {MsgType::EXPCHAGE_GEM, tip("tid90994"_text)},
   };
 }

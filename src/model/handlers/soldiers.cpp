@@ -82,13 +82,14 @@ void trainingDone(const Value& c) {
 }
 
 void unitTimes(const Value& c) {
-  for (Value entry : c["list"].items()) entry.set("num", entry["num"].toNumber() * 1000);  // sent as milliseconds
+  for (Value entry : c["list"].items())
+    entry.set("num", entry["num"].toNumber() * 1000);  // sent as milliseconds
 }
 
 void soldiersGained(const Value& c) {
   for (const Value& entry : c["list"].items())
     host().showTip(host().text(
-        "tid90995",
+        "tid90995"_text,
         {cfgStore().row(CfgType::CFG_SOLDIER, entry["defId"])["name"].toText(), entry["num"].toText()}));
 }
 

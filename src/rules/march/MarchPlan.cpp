@@ -7,7 +7,6 @@
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
 #include "model/records/alliance.h"
-#include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/records/kingdom.h"
 #include "model/records/map.h"
@@ -126,7 +125,8 @@ double MarchPlan::seconds() const {
   double time = secondsToMarch(distance(), double(army.slowest()), bonus);
   const double toThrone = property("ThroneAtkArmySpeed");
   if (order.status == TROOP_STATE_OCCUPY && toThrone > 0) time = std::min(time, toThrone);
-  if (isInFlagBattle()) time *= parsePairs(constant(FLAG_BATTLE_TIME).text())[0][1].toNumber(100) / 100;
+  if (journey().isAt(CROSS_ACT_FLAG))
+    time *= parsePairs(constant(FLAG_BATTLE_TIME).text())[0][1].toNumber(100) / 100;
   return time;
 }
 
@@ -261,12 +261,12 @@ void MarchPlan::send() const {
   const int64_t status =
       order.status == TROOP_STATE_MOBILIZE_BACK ? int64_t(TROOP_STATE_MOBILIZE) : order.status;
   if (status == TROOP_STATE_DIGORE)
-    return gameConn.send(
+    return sendCommand(
         build::ACTIVITY_DIGORE_EXPED(order.ore["groupId"], order.ore["index"], soldiers, shipType));
   const bool ownServer = is({TROOP_STATE_HERO_LEVEL, TROOP_STATE_MAZE_HUNT});
   const bool digging = status == TROOP_STATE_ARCH, alone = digging || status == TROOP_STATE_MAZE_HUNT;
-  (ownServer ? gameConn : getActiveConn())
-      .send(build::WORLD_ARMY_DP(order.ori.x, order.ori.y, order.tag.x, order.tag.y, status, soldiers,
-                                 shipType, digging ? digs : 0, alone ? 0 : pet, order.waitTime, order.teamId,
-                                 order.mazeHuntId ? Value(order.mazeHuntId) : Value()));
+  const Message command = build::WORLD_ARMY_DP(
+      order.ori.x, order.ori.y, order.tag.x, order.tag.y, status, soldiers, shipType, digging ? digs : 0,
+      alone ? 0 : pet, order.waitTime, order.teamId, order.mazeHuntId ? Value(order.mazeHuntId) : Value());
+  sendCommand(command, ownServer ? SERVER_MAIN : serverOf(command.t));
 }

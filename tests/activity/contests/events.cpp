@@ -3,6 +3,7 @@
 #include "model/time.h"
 #include "protocol/codes.h"
 #include "tests/activity/ActivityTest.h"
+#include "tests/journey.h"
 
 class events : public ActivityTest {};
 
@@ -47,7 +48,7 @@ TEST_F(events, beastsAreSearched) {
   EXPECT_TRUE(stage.shows("promotionView"));
   stage.receive(MsgType::MSG_RUNE_FIND_GUARD, R"({"type": 10, "list": []})");
   EXPECT_EQ(stage.text("tip"), "No beast is near. Try another place.");
-  user().Cross_Sever_Status = SERVER_CROSS;
+  beAway();
   stage.sent.clear();
   stage.tap("joinBtn");
   EXPECT_FALSE(stage.hasSent(MsgType::MSG_RUNE_FIND_GUARD));

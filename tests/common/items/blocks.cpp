@@ -109,7 +109,7 @@ TEST(icons, followQualityAndAge) {
   EXPECT_EQ(qualityFrame(7), "");
   EXPECT_EQ(getItemQualityFrame(2005), "beibao_kuang_hong.png");
   EXPECT_EQ(getItemQualityFrame(1), "beibao_kuang_hui.png");
-  EXPECT_EQ(resourceIconById(9003), ICON_STONE);
+  EXPECT_EQ(resourceIconById(9003), "gongyong_tubiao_shitou.png");
   EXPECT_EQ(resourceIconById(9005), "");
   const Value many = Value::table({{"icon", "a;b;c"}}), one = Value::table({{"icon", 7}});
   EXPECT_EQ(getEraIcon(many), "a.png") << "before there is a town centre";

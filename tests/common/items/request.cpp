@@ -8,6 +8,7 @@
 #include "model/PlayerData.h"
 #include "protocol/build.h"
 #include "tests/Stage.h"
+#include "tests/journey.h"
 
 namespace {
 
@@ -31,7 +32,7 @@ TEST(request, endsOnceWithItsAnswerOrAFailure) {
            {"an answer to others", [](ServerStage& s) { s.receive(MsgType::SHOP_INIT, R"({"shopId": 4})"); },
             ""},
            {"its answer", [](ServerStage& s) { s.receive(MsgType::SHOP_INIT, R"({"shopId": 5})"); }, "done"},
-           {"a lost connection", [](ServerStage&) { gameConn.report(NET_EVT_ERROR); }, "failed"},
+           {"a lost connection", [](ServerStage&) { gameConn().report(NET_EVT_ERROR); }, "failed"},
            {"no answer at all", [](ServerStage& s) { s.wait(31); }, "failed"}}) {
     for (bool withButton : {false, true}) {
       SCOPED_TRACE(name);
@@ -123,12 +124,12 @@ TEST(request, withoutAConnectionItFailsAtOnceAndLetsTheMaskOfReconnectingStand) 
   ServerStage stage;
   bool failed = false;
   request(build::FAMILY_LIST(), {}, {.failed = [&] { failed = true; }});
-  gameConn.report(NET_EVT_RECONNECTING);
+  gameConn().report(NET_EVT_RECONNECTING);
   EXPECT_TRUE(failed);
   EXPECT_TRUE(stage.masked());
 
   failed = false;
-  gameConn.onSend = nullptr;
+  gameConn().onSend = nullptr;
   request(build::FAMILY_LIST(), {}, {.failed = [&] { failed = true; }});
   EXPECT_FALSE(failed);
   stage.wait(0.1);
@@ -255,17 +256,17 @@ TEST(gems, aCommandIsSentOnceThePlayerHasAgreed) {
 
 TEST(gems, aQuestionMayBeGivenByItsId) {
   Stage stage;
-  confirmThenSend("tid90724", build::FAMILY_LIST());
-  EXPECT_EQ(stage.text("MessageBox/msg"), engine().texts.get("tid90724"));
+  confirmThenSend("tid90724"_text, build::FAMILY_LIST());
+  EXPECT_EQ(stage.text("MessageBox/msg"), engine().texts.get("tid90724"_text));
 }
 
 TEST(request, goesToTheServerThatTheCommandConcerns) {
   ServerStage stage;
   std::string home, cross;
-  gameConn.onSend = [&](const Message& command) { home += msgName(command.t) + " "; };
-  crossConn.onSend = [&](const Message& command) { cross += msgName(command.t) + " "; };
+  gameConn().onSend = [&](const Message& command) { home += msgName(command.t) + " "; };
+  crossConn().onSend = [&](const Message& command) { cross += msgName(command.t) + " "; };
   for (bool away : {false, true}) {
-    user().Cross_Sever_Status = away ? SERVER_CROSS : SERVER_MAIN;
+    if (away) beAway();
     sendCommand(build::WORLD_MARK_LIST());
     request(build::FAMILY_LIST());
     sendCommand(build::WORLD_CHAT_INFO("hello"));

@@ -8,6 +8,7 @@
 #include "model/records/forts.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
+#include "tests/journey.h"
 
 TEST(land, roadsLeadFromFortToFort) {
   Stage stage;
@@ -36,9 +37,8 @@ TEST(land, roadsLeadFromFortToFort) {
 TEST(land, theCrossServersMapsHaveTheirOwn) {
   Stage stage;
   user().curSceneId = SCENE_CROSS_WORLD;
-  user().Cross_Sever_Status = SERVER_CROSS;
-  for (int64_t crossId : {CROSS_ACT_NETBATTLE, CROSS_ACT_FLAG}) {
-    user().crossId = crossId;
+  for (const int64_t event : {CROSS_ACT_NETBATTLE, CROSS_ACT_FLAG}) {
+    beAway(event);
     initFortDatas();
     EXPECT_EQ(worldMapData().fortDatas.size(), 8u);
     EXPECT_TRUE(getMapEventAt({100, 100}));

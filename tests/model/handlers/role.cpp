@@ -36,17 +36,17 @@ TEST_F(ModelTest, roleInfoStartsTheTutorial) {
 
 TEST_F(ModelTest, signingInAgainAsksForTheRoleAndAllowsTheNextTime) {
   receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": 3})");
-  EXPECT_TRUE(gameConn.bShowNetInterrupt);
+  EXPECT_TRUE(gameConn().bShowNetInterrupt);
   EXPECT_TRUE(sent.empty());
 
-  gameConn.auto_reconnect = false;
+  gameConn().auto_reconnect = false;
   receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": "0"})");
-  EXPECT_FALSE(gameConn.bShowNetInterrupt);
+  EXPECT_FALSE(gameConn().bShowNetInterrupt);
   ASSERT_EQ(sent.size(), 1u);
   EXPECT_EQ(sent[0].t, MsgType::ROLE_INFO);
   EXPECT_EQ(sent[0].c["opt"].toInt(), -1);
   receive(MsgType::ROLE_INFO, R"({"opt": -1})");
-  EXPECT_TRUE(gameConn.auto_reconnect);
+  EXPECT_TRUE(gameConn().auto_reconnect);
   EXPECT_TRUE(host.asked.contains(Ask::reconnected));
 }
 

@@ -11,7 +11,7 @@ namespace {
 class AllianceTechsTest : public testing::Test {
  protected:
   AllianceTechsTest() {
-    for (const Message& message : richAccount()) gameConn.receive(message);
+    for (const Message& message : richAccount()) gameConn().receive(message);
     openAllianceTechs();
     stage.receive(MsgType::FAMILY_TECH_UPDATING, R"({"list": [], "markTechId": 5301})");
     stage.wait(0.5);

@@ -2,6 +2,7 @@
 #include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/records/soldiers.h"
+#include "tests/journey.h"
 #include "tests/world/scene/MapStage.h"
 #include "world/actions/actions.h"
 #include "world/forts/OverviewMap.h"
@@ -93,8 +94,7 @@ TEST_F(FortWorld, listsOwnPlacesAndMarks) {
 
 TEST(FortWorldAway, showsThronesAndBattles) {
   Stage stage;
-  user().Cross_Sever_Status = SERVER_CROSS;
-  user().crossId = CROSS_ACT_FLAG;
+  beAway(CROSS_ACT_FLAG);
   user().majorCityCrood = {user().x = 40, user().y = 60};
   user().throne_plot = parseJson(R"([{"x": 50, "y": 50, "name": "Riverland", "my": 1}])");
   user().battleList = parseJson(R"([{"x": 30, "y": 70, "num": 2}])");

@@ -3,6 +3,7 @@
 
 #include "model/records/cross.h"
 #include "model/records/forts.h"
+#include "tests/journey.h"
 #include "tests/world/scene/MapStage.h"
 #include "world/lands/ownLand.h"
 
@@ -86,10 +87,9 @@ TEST_F(Lands, theMoveOfTheCityHasItsPrice) {
   EXPECT_EQ(cityMoveOffer({300, 320}).gems, 0);
   user().movecity = 3;
   EXPECT_EQ(cityMoveOffer({300, 320}).gems, 1000);
-  user().Cross_Sever_Status = SERVER_CROSS;
-  user().crossId = CROSS_ACT_NETBATTLE;
+  beAway();
   EXPECT_FALSE(cityMoveOffer({300, 320}).may);
-  user().crossId = CROSS_ACT_FLAG;
+  beAway(CROSS_ACT_FLAG);
   EXPECT_EQ(cityMoveOffer({300, 320}).gems, 1000);
 }
 

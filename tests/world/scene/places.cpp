@@ -28,7 +28,6 @@ class Places : public MapTest {
 };
 
 TEST_F(Places, eachKindShowsItsOwn) {
-  user().crossId = 0;
   view(
       R"([
     {"x": 300, "y": 320, "type": 100, "uid": 7, "state": 2},

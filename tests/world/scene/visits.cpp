@@ -1,6 +1,7 @@
 // Coming and going, marks, taps, the move of the city and the land of the cross server.
 #include <fmt/format.h>
 #include "model/records/cross.h"
+#include "tests/journey.h"
 #include "tests/world/scene/MapStage.h"
 #include "world/actions/tileMenu.h"
 #include "world/scene/CityMove.h"
@@ -97,21 +98,20 @@ TEST_F(MapTest, theCityMovesOnlyToFreeLandOfItsOwn) {
 
 TEST_F(MapTest, theCrossServerHasALandOfItsOwn) {
   enterMap();
-  user().Cross_Sever_Status = SERVER_CROSS;
   user().curSceneId = SCENE_CROSS_WORLD;
   for (const auto& [kind, file] : {std::pair{int64_t(CROSS_ACT_NETBATTLE), "maps/netMap.tmx"},
                                    {int64_t(CROSS_ACT_FLAG), "maps/flag.tmx"},
                                    {int64_t(99), "maps/netMap.tmx"}}) {
-    user().crossId = kind;
+    beAway(kind);
     openWorldMap({.targetPos = Tile{40, 41}});
     stage.wait(1);
     EXPECT_EQ(map().ground().file(), file);
     EXPECT_EQ(map().ground().land().columns(), 101);
     EXPECT_EQ(map().ground().centre(), (Tile{40, 41}));
   }
-  user().crossId = CROSS_ACT_NETBATTLE;
+  beAway();
   openWorldMap({.targetPos = Tile{40, 41}});
-  user().Cross_Sever_Status = SERVER_MAIN;
+  beAtHome();
   user().curSceneId = SCENE_WORLD;
   openWorldMap({.targetPos = Tile{300, 320}});
   stage.wait(1);

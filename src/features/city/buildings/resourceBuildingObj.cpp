@@ -1,0 +1,104 @@
+#include "city/buildings/resourceBuildingObj.h"
+
+#include "city/CityWorkers.h"
+#include "city/HarvestEffects.h"
+#include "city/cityView.h"
+#include "common/Client.h"
+#include "model/Journey.h"
+#include "protocol/build.h"
+
+struct resourceBuildingObj::Kind {
+  std::string_view type;
+  ResourceKind resource;
+  std::string_view picture, sound;
+  bool staysUntilReply;  // the button
+  void (CityWorkers::*showWork)();
+  std::set<int64_t> CityWorkers::*plots;
+};
+
+const resourceBuildingObj::Kind& resourceBuildingObj::kind() const {
+  static constexpr Kind kinds[] = {
+      {BUILDING_TYPE_FOOD, RES_FOOD, "gongyong_tubiao_liangshi.png", soundFiles::MUSIC_EFFECT_FOOD_HARVEST,
+       false, &CityWorkers::showPeasantPlant, &CityWorkers::foodBuildingToftId},
+      {BUILDING_TYPE_LUMBER, RES_WOOD, "gongyong_tubiao_mucai.png", soundFiles::MUSIC_EFFECT_WOOD_HARVEST,
+       true, &CityWorkers::showWoodWork, &CityWorkers::woodBuildingToftId},
+      {BUILDING_TYPE_STONE, RES_STONE, "gongyong_tubiao_shitou.png", soundFiles::MUSIC_EFFECT_STONE_HAVREST,
+       false, &CityWorkers::showMinerWork, &CityWorkers::stoneBuildingToftId},
+  };
+  const Kind* found = std::ranges::find(kinds, type(), &Kind::type);
+  return found == std::end(kinds) ? kinds[0] : *found;
+}
+
+void resourceBuildingObj::init() {
+  buildingObj::init();
+  widget<Image>("gain_img").setPicture(kind().picture);
+  onClick("gainBtn", [this] { harvest(); });
+}
+
+void resourceBuildingObj::initBuildForData() {
+  buildingObj::initBuildForData();
+  (city().part<CityWorkers>().*kind().plots).insert(getToftId());
+  const auto standing = record();
+  if (!job() && standing && standing->data.toNumber() > 0)
+    startBob();
+  else
+    showGainBtn();
+}
+
+void resourceBuildingObj::buildComplete() {
+  buildingObj::buildComplete();
+  (city().part<CityWorkers>().*kind().showWork)();
+}
+
+void resourceBuildingObj::showGainBtn() {
+  hideGainBtn();
+  const double seconds = getDef()["level"].toInt() <= 2 ? 60 : 30;
+  if (!job()) wait_ = after(seconds, [this] { startBob(); });
+}
+
+void resourceBuildingObj::hideGainBtn() { engine().timers.stop(std::exchange(wait_, {})); }
+
+void resourceBuildingObj::harvest() {
+  if (!kind().staysUntilReply) {
+    stopBob();
+    showGainBtn();  // the server may refuse
+  }
+  city().part<HarvestEffects>().pulseResIcon(kind().resource);
+  client().sounds.playEffect(kind().sound);
+  sendCommand(build::CITY_GET_RESOURCE(getToftId()));
+  user().resource_full_building.erase(std::string(kind().type));
+}
+
+void resourceBuildingObj::collectResource(Callback<void()> done) {
+  if (auto standing = record()) standing->data = 0;
+  stopBob();
+  showGainBtn();
+  done();
+}
+
+void resourceBuildingObj::collectBeforeUpgrade() {
+  const auto standing = record();
+  if (!standing || standing->data.toNumber() <= 0) return;
+  standing->data = 0;
+  playHarvestEffect();
+  harvest();
+}
+
+void resourceBuildingObj::setFullCircleVisible(bool on) {
+  Node* ring = gainBtn().find("full");
+  if (ring && !on) ring->remove();
+  if (ring || !on) return;
+  auto& made = gainBtn().make<AnimNode>("circle_ani");
+  made.setName("full");
+  made.setScale(0.84);
+  made.setPins({.offset = {0, 8}});
+  made.play();
+}
+
+void resourceBuildingObj::playHarvestEffect() {
+  stopBob();
+  auto& effect = widget("gain").make<AnimNode>("collection_" + type());
+  effect.setPins({});
+  effect.onEnd([&effect] { effect.remove(); });
+  effect.play();
+}
