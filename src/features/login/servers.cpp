@@ -4,7 +4,6 @@
 
 #include "common/Client.h"
 #include "common/userSettings.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/state/login.h"
 
