@@ -209,9 +209,13 @@ void loginView::startWithConsent() {
 // ---------------------------------------------------------------- other buttons
 
 void loginView::openServerList() {
-  if (user().servsers.empty()) return requestServerList();
-  me::showPopup(makeView<serverListLayer>("x.csb"), "bg");
+  if (!user().servsers.empty()) return showServerList();
+  wantsServers_ = true;
+  listWait_ = showWaitMask();
+  requestServerList();
 }
+
+void loginView::showServerList() { me::showPopup(makeView<serverListLayer>("x.csb"), "bg"); }
 
 void loginView::openCustomerService() {
   client().sdk.setCustomerServiceLanguage(sdkLanguageCodes(engine().texts.language()));

@@ -121,7 +121,7 @@ void TasksOnHud::refreshChapterTask() {
 void TasksOnHud::refreshCommendTask() {
   auto task = pickCommendTask();
   int64_t& advised = user().commendTaskId;
-  if (advised == 0 && task) advised = task->id;
+  if (!user().taskList[advised] && task) advised = task->id;
   // Another one is advised once it can be claimed.
   if (task && task->progress < taskData::completeAble) task = user().taskList[advised];
   Node& button = widget("commend");

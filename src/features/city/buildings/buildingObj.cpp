@@ -65,7 +65,8 @@ void buildingObj::refreshForData() {
   const auto running = job();
   const auto standing = record();
   const int64_t state = running ? running->state : standing ? standing->state : BUILD_STATE_NORMAL;
-  if (state != state_) initBuildForData();
+  if (state != state_) return initBuildForData();
+  updateHelpBtn();  // he may have left his alliance meanwhile
 }
 
 // ---------------------------------------------------------------- time

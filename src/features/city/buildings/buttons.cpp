@@ -66,10 +66,10 @@ void buildingObj::hideHelpBtn() {
 
 void buildingObj::updateHelpBtn() {
   const PlayerData& u = user();
-  if (u.familyUid == 0 || std::ranges::count(u.familyHelpedBid, plot_)) return;
+  const bool canAsk = u.familyUid != 0 && !std::ranges::count(u.familyHelpedBid, plot_);
   constexpr int64_t states[] = {BUILD_STATE_STRUCT, BUILD_STATE_UPLEVEL, BUILD_STATE_CHANGE,
                                 BUILD_STATE_STUDY, BUILD_STATE_TREAT};
-  want(HelpRole::help, std::ranges::count(states, state_));
+  want(HelpRole::help, canAsk && std::ranges::count(states, state_));
 }
 
 void buildingObj::helpTapped() {
