@@ -2,6 +2,7 @@
 #include "common/request.h"
 #include "engine/ui/Text.h"
 #include "model/PlayerData.h"
+#include "model/state/techs.h"
 #include "model/techMgr.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -46,7 +47,7 @@ void allianceTechView::fill(int64_t recommended) {
   recommended_ = recommended;
   refresh();
   if (cellOf(techidOf(recommended))) return lookAt(techidOf(recommended));
-  for (const auto& [techid, tech] : user().familyTechDatas)
+  for (const auto& [techid, tech] : techState().familyTechDatas)
     if (tech->lockStatus == TECH_TECHING_UNSED) return lookAt(techid);
 }
 
@@ -59,7 +60,7 @@ double givenPart(const familyTechData& tech) {
 }
 
 void allianceTechView::refresh() {
-  setText("Text_FarmerNum", me::formatThousands(double(user().allianceGivenData->gongxian)));
+  setText("Text_FarmerNum", me::formatThousands(double(techState().allianceGivenData->gongxian)));
   std::map<int64_t, TechFace> faces;
   for (const auto& [techid, tech] : techMgr::initFamilyTechDatas()) {
     const int64_t level = techMgr::getFamilyTechLevel(techid), status = tech->lockStatus;
@@ -79,7 +80,7 @@ void allianceTechView::refresh() {
 }
 
 void allianceTechView::chosen(int64_t techid) {
-  const auto tech = user().familyTechDatas[techid];
+  const auto tech = techState().familyTechDatas[techid];
   if (!tech) return;
   const bool isStudied = tech->lockStatus == TECH_TECHING || tech->lockStatus == TECH_TECHING_UNSED;
   isStudied ? openRunningAllianceStudy(techid, recommended_) : openAllianceTechDetail(techid, recommended_);
