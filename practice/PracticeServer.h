@@ -3,9 +3,8 @@
 // is answered by what stands in the data.
 //
 //   practice/data/account.json  by path: what the account server answers
-//   practice/data/players.json  accounts that exist from the beginning, with sealed passwords (crypt(5)),
-//   which
-//                               are their names; their lords with fields of ROLE_INFO
+//   practice/data/players.json  accounts that exist from the beginning; their lords with fields of ROLE_INFO.
+//                               Their passwords are their names, sealed as crypt(5) does it
 //   practice/data/game/*.json   by command: the messages that answer it, each with its content
 //   practice/files              what is downloaded, below /files/; the folder "update" is also "update.zip"
 //
