@@ -4,6 +4,7 @@
 #include "items/items.h"
 #include "model/PlayerData.h"
 #include "model/records/payments.h"
+#include "model/state/payments.h"
 #include "practice/Listener.h"
 #include "protocol/Connection.h"
 #include "tests/workUntil.h"
@@ -160,8 +161,8 @@ TEST_F(AndroidPayTest, theStoreKnowsThePrices) {
                 R"({"list": [{"id": 1, "gid": "3", "rmb": "old"}, {"id": 2, "gid": "4", "rmb": "kept"}]})");
   stage.receive(MsgType::ROLE_INFO, "{}");
   stage.client.poll();
-  EXPECT_EQ(user().recharge[1]->rmb, "￥6.5");
-  EXPECT_EQ(user().recharge[2]->rmb, "kept");
+  EXPECT_EQ(paymentState().recharge[1]->rmb, "￥6.5");
+  EXPECT_EQ(paymentState().recharge[2]->rmb, "kept");
 }
 
 }  // namespace

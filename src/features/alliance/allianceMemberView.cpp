@@ -9,6 +9,7 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "model/UserDataModel.h"
+#include "model/state/alliance.h"
 #include "protocol/build.h"
 
 void showPlace(View& row, std::string_view name, int64_t x, int64_t y) {

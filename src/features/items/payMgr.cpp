@@ -17,6 +17,7 @@
 #include "items/payUrls.h"
 #include "model/Ask.h"
 #include "model/PlayerData.h"
+#include "model/state/payments.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -89,7 +90,7 @@ void payMgr::init() {
 
 /// The answer asks for `pay`.
 void payMgr::buy(int64_t offerId) {
-  const auto offer = user().recharge[offerId];
+  const auto offer = paymentState().recharge[offerId];
   if (!offer) return;
   offer_ = offer;
   request(build::RECHARGE_CHECK(offerId));
@@ -275,7 +276,7 @@ void payMgr::loadProducts(int tries) {
 
 bool payMgr::applyProductPrices() const {
   const bool isRegional = client().phone.getMetaData("regiontype") == "1";
-  for (const auto& [id, offer] : user().recharge)
+  for (const auto& [id, offer] : paymentState().recharge)
     for (const Value& product : products_) {
       const auto number = product[isRegional ? "ProductID" : "GoodsID"].number();
       if (!number || number != Value(offer->gid).number()) continue;

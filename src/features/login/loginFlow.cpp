@@ -16,6 +16,8 @@
 #include "model/CfgStore.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
+#include "model/state/login.h"
+#include "model/state/role.h"
 #include "protocol/build.h"
 #include "shell/shell.h"
 
@@ -53,8 +55,7 @@ bool isLoginRecord(const Value& cn) { return hasAll(cn, {"time", "sid", "token",
 // ---------------------------------------------------------------- servers
 
 void loginView::requestServerList() {
-  user().loadingObfuscateImg = true;
-  user().servsers.clear();
+  forgetServers();
   int64_t language = 0;
   for (const Value& row : cfgStore()[CfgType::LANGUAGE].items())
     if (row["logo"].text() == engine().texts.language()) language = row["sorting"].toInt();
@@ -67,11 +68,9 @@ void loginView::requestServerList() {
 void loginView::serversArrived(const Value& reply) {
   listWait_ = nullptr;
   if (!accepted(reply)) return showTip("serverDownText"_text);
-  if (reply["loading"].toInt(1) == 0) {
-    user().loadingObfuscateImg = false;
-    startNetResources();
-  }
-  user().servsers = readServers(reply["cn"]);
+  const bool decoys = reply["loading"].toInt(1) != 0;
+  if (!decoys) startNetResources();
+  keepServers(readServers(reply["cn"]), decoys);
   chooseDefaultServer();
   fillAccountBox();
   const serverData* server = findServer(Value(client().settings.getUserSid()).toInt(-1));
@@ -146,7 +145,7 @@ std::optional<int64_t> loginView::currentServer() {
 
 void loginView::findServers() {
   showTip("noServerText"_text);
-  if (user().servsers.empty()) requestServerList();
+  if (loginState().servsers.empty()) requestServerList();
 }
 
 void loginView::useAccount(const std::string& account, const std::string& password) {
@@ -159,9 +158,9 @@ void loginView::useAccount(const std::string& account, const std::string& passwo
 bool loginView::recordLogin(const Value& reply, int64_t sid) {
   const Value& cn = reply["cn"];
   if (!isLoginRecord(cn)) return false;
-  loginReply_ = user().curToken = reply;
-  user().sdkid = cn["account"].toText();
-  rememberServer(user().sdkid, sid);
+  loginReply_ = reply;
+  keepLogin(reply);
+  rememberServer(loginState().sdkid, sid);
   return true;
 }
 
@@ -311,7 +310,7 @@ void loginView::connectServer() {
   const serverData* server = findServer(loginReply_["cn"]["sid"].toInt(-1));
   if (!server) {
     loginReply_ = {};  // it lets him in nowhere else
-    return user().servsers.empty() ? findServers() : showTip("tid04023"_text);
+    return loginState().servsers.empty() ? findServers() : showTip("tid04023"_text);
   }
   gameConn().removeStateListener(connStateKey_);
   connStateKey_ = gameConn().addStateListener(own([this](NetEvent event) { onConnectStatus(event); }));
@@ -351,7 +350,7 @@ void loginView::onAuthMsg(const Message& message) {
     engine().runScene(makeView<cultureView>().release());
     return;
   }
-  user().countryId = c["value"].toInt();
+  chooseCulture(c["value"].toInt());
   if (const auto time = c["time"].number()) {
     userDataModel().serverTime.systime = int64_t(*time);
     userDataModel().serverTime.sysoffset = int64_t(*time) - engine().clock.ms();

@@ -2,6 +2,7 @@
 #include "common/request.h"
 #include "engine/ui/Text.h"
 #include "model/PlayerData.h"
+#include "model/state/techs.h"
 #include "model/techMgr.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -45,7 +46,7 @@ void allianceTechView::fill(int64_t recommended) {
   recommended_ = recommended;
   refresh();
   if (const Node* cell = cellOf(techidOf(recommended))) return lookAt(*cell);
-  for (const auto& [techid, tech] : user().familyTechDatas)
+  for (const auto& [techid, tech] : techState().familyTechDatas)
     if (tech->lockStatus == TECH_TECHING_UNSED) return lookAt(*cellOf(techid));
 }
 
@@ -58,7 +59,7 @@ double givenPart(const familyTechData& tech) {
 }
 
 void allianceTechView::refresh() {
-  setText("Text_FarmerNum", me::formatThousands(double(user().allianceGivenData->gongxian)));
+  setText("Text_FarmerNum", me::formatThousands(double(techState().allianceGivenData->gongxian)));
   std::map<int64_t, TechFace> faces;
   for (const auto& [techid, tech] : techMgr::initFamilyTechDatas()) {
     const int64_t level = techMgr::getFamilyTechLevel(techid), status = tech->lockStatus;
@@ -78,7 +79,7 @@ void allianceTechView::refresh() {
 }
 
 void allianceTechView::chosen(int64_t techid) {
-  const auto tech = user().familyTechDatas[techid];
+  const auto tech = techState().familyTechDatas[techid];
   const bool isStudied = tech->lockStatus == TECH_TECHING || tech->lockStatus == TECH_TECHING_UNSED;
   isStudied ? openRunningAllianceStudy(techid, recommended_) : openAllianceTechDetail(techid, recommended_);
 }

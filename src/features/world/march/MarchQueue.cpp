@@ -1,7 +1,9 @@
 #include "world/march/MarchQueue.h"
 
 #include "engine/ui/Text.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
 #include "model/formatText.h"
 #include "model/records/map.h"
 #include "model/records/resources.h"

@@ -5,6 +5,7 @@
 #include "common/me.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
 #include "model/text.h"

@@ -24,7 +24,8 @@ class MapMarks final : public MapPart {
   static std::vector<Mark> newestFirst(const Marks& marks);
   bool hasUnread() const;
 
-  /// The signs of what was found go.
+  /// Whether there are signs of what a search has found.
+  bool showsFound() const { return showsFound_; }
   void endSearch();
 
  private:
@@ -39,4 +40,5 @@ class MapMarks final : public MapPart {
 
   Marks own_, alliance_;
   int64_t made_ = 0;
+  bool showsFound_ = false;
 };
