@@ -6,6 +6,7 @@
 #include "common/userSettings.h"
 #include "model/formatText.h"
 #include "model/state/login.h"
+#include "model/time.h"
 
 Servers readServers(const Value& entries) {
   Servers servers;

@@ -121,7 +121,7 @@ void TasksOnHud::refreshChapterTask() {
 
 void TasksOnHud::refreshCommendTask() {
   auto task = pickCommendTask();
-  if (task && taskState().commendTaskId == 0) adviseTask(task->id);
+  if (task && !taskState().taskList[taskState().commendTaskId]) adviseTask(task->id);
   // Another one is advised once it can be claimed.
   if (task && task->progress < taskData::completeAble) task = taskState().taskList[taskState().commendTaskId];
   Node& button = widget("commend");
