@@ -132,7 +132,7 @@ class Shops final : public Feature {
     return shop == SHOP_ALLIANCE         ? CONTRIBUTION
            : shop == SHOP_CITY_SKIN      ? ITEM_MARBLE
            : shop == SHOP_LIMIT_EXCHANGE ? EXCHANGE_POINTS
-                                         : 0;
+                                         : GoodsId{};
   }
   int64_t& keptScore(int64_t shop) {
     return scores_.try_emplace(shop, lord.isOld() ? 2000 : 0).first->second;
