@@ -1,6 +1,5 @@
 #include "city/buildOverview.h"
 
-#include "model/PlayerData.h"
 #include "model/records/tasks.h"
 #include "model/state/tasks.h"
 #include "tests/city/CityStage.h"

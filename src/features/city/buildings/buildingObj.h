@@ -7,7 +7,6 @@
 #include "city/buildings/WorkBar.h"
 #include "common/View.h"
 #include "engine/ui/Button.h"
-#include "model/PlayerData.h"
 #include "model/plotWork.h"
 #include "model/records/buildings.h"
 #include "model/state/buildings.h"

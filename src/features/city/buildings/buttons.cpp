@@ -10,7 +10,6 @@
 #include "common/request.h"
 #include "kingdom/kingdom.h"
 #include "mail/mail.h"
-#include "model/PlayerData.h"
 #include "model/records/cross.h"
 #include "model/records/tasks.h"
 #include "model/state/alliance.h"

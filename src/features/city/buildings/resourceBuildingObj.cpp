@@ -5,7 +5,6 @@
 #include "city/cityView.h"
 #include "common/Client.h"
 #include "model/Journey.h"
-#include "model/PlayerData.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 
