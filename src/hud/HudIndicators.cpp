@@ -2,7 +2,6 @@
 
 #include "common/blocks/RedPoint.h"
 #include "hud/ActivityButtons.h"
-#include "model/PlayerData.h"
 #include "model/state/rallies.h"
 #include "model/state/ranks.h"
 
@@ -10,6 +9,7 @@ void HudIndicators::init() {
   onScene({MsgType::ROLE_BE_ATTACK_ALERT, MsgType::ROLE_BE_ATTACK_ALERT_REMOVE},
           [this] { refreshWarning(); });
   onEvent("UI_RED_POINT", [this](const Value&) { refreshRedPoints(); });
+  onEvent("warningView_warningList_isEmpty", [this](const Value&) { refreshWarning(); });
   onEvent("warningsSeen", [this](const Value&) { widget("ArmatureNode_Jishi").setVisible(false); });
   onBuild(hudStep, "refreshHudHints", [this] { refresh(); });
 }

@@ -81,6 +81,7 @@ TEST_F(LoginTest, withoutServersThePlayerMayTryAgain) {
   server.order("answer", R"(/servers {"rs": 1, "cn": [{"sid": 8, "name": "Only"}]})");
   stage.tap("Button_servserList");
   until([&] { return stage.text("Text_curServser") == "Only"; });
+  EXPECT_TRUE(stage.shows("serverListLayer"));  // which he has asked for
 }
 
 TEST_F(LoginTest, anAcceptedAccountIsNotAskedAboutAgainUnlessAnotherIsTyped) {

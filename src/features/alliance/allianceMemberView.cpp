@@ -64,11 +64,7 @@ void allianceMemberView::showRank() {
     choose(members);
 }
 
-void allianceMemberView::leave() {
-  confirmThenSend("tid90826"_text, build::FAMILY_MEMBER_ESC(), "", [](const Value& c) {
-    if (c["isSuccess"].toBool(true)) client().events.post(closeAlliance);
-  });
-}
+void allianceMemberView::leave() { confirmThenSend("tid90826"_text, build::FAMILY_MEMBER_ESC()); }
 
 }  // namespace
 

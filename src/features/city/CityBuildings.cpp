@@ -376,9 +376,8 @@ void CityBuildings::listenToWork() {
     if (buildingObj* abbey = ofType(BUILDING_TYPE_ABBEY)) abbey->updateWoundedAni();
   });
 
-  onScene({MsgType::FAMILY_MEMBER_ESC, MsgType::FAMILY_BE_KICK}, [this](const Value& c) {
-    const bool hasLeft = allianceState().familyMemberList.empty();  // else another one was sent away
-    if (hasLeft && c["isSuccess"].toBool(true)) hideAllHelpBtns();
+  onScene({MsgType::FAMILY_MEMBER_ESC, MsgType::FAMILY_BE_KICK, MsgType::FAMILY_UPDATA_INFO}, [this] {
+    if (allianceState().familyUid == 0) hideAllHelpBtns();
   });
   onScene(MsgType::FAMILY_NOT_INFOR_HINT, [this](const Value& c) {
     constexpr int64_t allianceGone = 562;

@@ -34,7 +34,10 @@ void tipFor(const Value& reply, Refusals refusals) {
 
 bool accepted(const Value& reply) { return reply["rs"].toInt() == 1; }
 
-void sayWhy(const Value& reply) { showTip(textOrTid(reply["cn"])); }
+void sayWhy(const Value& reply) {
+  const std::string reason = textOrTid(reply["cn"]);
+  showTip(reason.empty() ? std::string("badReplyText"_text) : reason);
+}
 void reportLogin(const Value& reply) { client().sdk.reportLogin(reply["cn"]["gid"].toText()); }
 
 bool hasAll(const Value& cn, std::initializer_list<std::string_view> fields) {
@@ -75,6 +78,8 @@ void loginView::serversArrived(const Value& reply) {
   fillAccountBox();
   const serverData* server = findServer(Value(client().settings.getUserSid()).toInt(-1));
   if (server && server->status < 0) checkNotice(true);
+  if (std::exchange(wantsServers_, false))
+    return loginState().servsers.empty() ? showTip("serverDownText"_text) : showServerList();
   startByItself(reply["ext"].toInt(-1));
 }
 
@@ -219,7 +224,10 @@ void loginView::guestLogin(int64_t sid) {
   ask(
       quickLoginUrl(sid),
       [=, this](const Value& reply) {
-        if (!accepted(reply)) return;
+        if (!accepted(reply)) {
+          widget("Button_begin").setVisible(true);  // where the game starts by itself, it did not
+          return sayWhy(reply);
+        }
         if (!recordLogin(reply, sid)) return box("tid90663"_text)();
         const Value& cn = reply["cn"];
         useAccount(cn["account"].toText(), cn["pwd"].toText());
@@ -345,7 +353,10 @@ void loginView::onAuthMsg(const Message& message) {
   if (!enters && message.t != MsgType::AUTH_SELECT_COUNTRY) return;
 
   wait_ = nullptr;
+  const userSettings& settings = client().settings;
   client().settings.setUserAccount(c["uid"].toText());
+  client().sounds.setMusicOn(settings.isMusicOn());
+  client().sounds.setEffectOn(settings.isEffectOn());
   if (!enters) {
     engine().runScene(makeView<cultureView>().release());
     return;

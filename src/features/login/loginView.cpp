@@ -211,9 +211,13 @@ void loginView::startWithConsent() {
 // ---------------------------------------------------------------- other buttons
 
 void loginView::openServerList() {
-  if (loginState().servsers.empty()) return requestServerList();
-  me::showPopup(makeView<serverListLayer>("x.csb"), "bg");
+  if (!loginState().servsers.empty()) return showServerList();
+  wantsServers_ = true;
+  listWait_ = showWaitMask();
+  requestServerList();
 }
+
+void loginView::showServerList() { me::showPopup(makeView<serverListLayer>("x.csb"), "bg"); }
 
 void loginView::openCustomerService() {
   client().sdk.setCustomerServiceLanguage(sdkLanguageCodes(engine().texts.language()));

@@ -8,7 +8,6 @@
 #include "engine/ui/Text.h"
 #include "hud/Hud.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/state/tasks.h"
 #include "protocol/build.h"
@@ -122,7 +121,7 @@ void TasksOnHud::refreshChapterTask() {
 
 void TasksOnHud::refreshCommendTask() {
   auto task = pickCommendTask();
-  if (task && taskState().commendTaskId == 0) adviseTask(task->id);
+  if (task && !taskState().taskList[taskState().commendTaskId]) adviseTask(task->id);
   // Another one is advised once it can be claimed.
   if (task && task->progress < taskData::completeAble) task = taskState().taskList[taskState().commendTaskId];
   Node& button = widget("commend");

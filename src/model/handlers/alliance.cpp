@@ -22,6 +22,7 @@ void forgetMoveOffer(const Value&) { *state().familyCityMoveData = {}; }
 
 void leave(const Value&) {
   U& u = state();
+  u.familyUid = 0;
   u.familyMemberList.clear();
   *u.familyCityMoveData = {};
   u.familyHelpList.clear();
@@ -29,21 +30,19 @@ void leave(const Value&) {
   u.familyTechServerDatas.clear();
   u.familyTechDatas.clear();
   refreshCenterHelpBubble();
+  host().postEvent("allianceview");  // what is open of it closes
 }
 
 void membership(const Value& c) {
   if (state().familyUid != 0) return;
-  if (c["kick"] && c["kick"].toBool(true))
-    host().showConfirm(host().text("tid94290"_text), userDataModel().own([](bool ok) {
-      if (ok) host().postEvent("allianceview");
-    }));
+  if (c["kick"] && c["kick"].toBool(true)) host().showConfirm(host().text("tid94290"_text));
   leave(c);
 }
 
 /// A member hears who has to go, and he himself from which alliance.
 void sentAway(const Value& c) {
   const int64_t uid = c["uid"].toInt();
-  state().familyMemberList[uid] && uid != state().uid ? state().familyMemberList.remove(uid) : leave(c);
+  c.has("shorName") || uid == state().uid ? leave(c) : state().familyMemberList.remove(uid);
 }
 
 void answerToLeaving(const Value& c) {

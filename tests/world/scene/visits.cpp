@@ -52,8 +52,10 @@ TEST_F(MapTest, marksComeAndGo) {
   auto& marks = map().part<MapMarks>();
   ASSERT_EQ(marks.own().size(), 1u);
   EXPECT_EQ(marks.own().begin()->second.name, "Old mill");
+  stage.wait(0.1);
   EXPECT_TRUE(stage.shows("ownMark") && stage.shows("allianceMark") && marks.hasUnread());
   stage.receive(MsgType::WORLD_MARK_DELETE, R"({"x": 300, "y": 321, "type": 0})");
+  stage.wait(0.1);
   EXPECT_FALSE(stage.shows("ownMark"));
   stage.receive(MsgType::MAP_MARK_KING, R"({"list": [{"x": 300, "y": 321}]})");
   EXPECT_TRUE(stage.shows("kingMark"));

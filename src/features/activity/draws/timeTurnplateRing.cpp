@@ -96,8 +96,8 @@ void timeTurnplateRing::refresh() {
 }
 
 void timeTurnplateRing::light(int slot) {
-  slots_[size_t(lit_)]->find("img_select")->setVisible(false);
-  slots_[size_t(slot)]->find("img_select")->setVisible(true);
+  widgetBelow(*slots_[size_t(lit_)], "img_select").setVisible(false);
+  widgetBelow(*slots_[size_t(slot)], "img_select").setVisible(true);
   lit_ = slot;
 }
 

@@ -129,7 +129,8 @@ void weChatView::choose(Channel channel) {
   const bool outside = channel == Channel::alliance && allianceState().familyUid == 0;
   const bool writes = !outside && channel != Channel::system && channel != Channel::trumpet;
   widget("bg_input").setVisible(writes);
-  Pins place = *widget("said").pins();
+  const Pins* known = widget("said").pins();
+  Pins place = known ? *known : Pins();
   place.at.bottom = writes ? 84 : 14;
   widget("said").setPins(place);
   lines_.removeChildren();

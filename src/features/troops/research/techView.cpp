@@ -4,7 +4,6 @@
 #include "common/notices/feedback.h"
 #include "common/notices/guideView.h"
 #include "common/winMgr.h"
-#include "model/PlayerData.h"
 #include "model/records/buildings.h"
 #include "model/state/buildings.h"
 #include "model/state/techs.h"
@@ -66,7 +65,7 @@ void techView::setBuilding(int64_t plot) {
   showWorkers();
   refresh();
   for (const auto& [id, tech] : techState().techTypeDatas)
-    if (tech->lockStatus == TECH_TECHING) return lookAt(*cellOf(tech->getDef()["techid"].toInt()));
+    if (tech->lockStatus == TECH_TECHING) return lookAt(tech->getDef()["techid"].toInt());
 }
 
 void techView::showWorkers() {
@@ -99,8 +98,8 @@ void techView::pointAt(int64_t techid) {
   Node* cell = cellOf(techid);
   if (!cell) return showTip("tid91707"_text);
   constexpr double seconds = 0.5;
-  lookAt(*cell, seconds);
-  after(seconds, [cell] { hintAt(*cell->find("Button_Center")); });
+  lookAt(techid, seconds);
+  after(seconds, [this, cell] { hintAt(widgetBelow(*cell, "Button_Center")); });
 }
 
 }  // namespace

@@ -5,7 +5,6 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/formatText.h"
 #include "model/state/alliance.h"
@@ -39,6 +38,7 @@ class techingView_Alliance final : public View {
 
 void techingView_Alliance::init() {
   closeOn({"close", "fixLayout"});
+  onEvent("allianceview", [this](const Value&) { close(); });
   onClick("btn_speedUp", [this] { speedUp(); });
   onClick("Button_immediately", [this] {
     spendGems(price(), own([this] {

@@ -113,7 +113,7 @@ void strongholdlist::setOrder(MarchOrder order) {
   widget("Next_bg").setVisible(!rally);
   if (rally) {
     Node& list = widget("Right_bg");
-    Pins centred = *list.pins();
+    Pins centred = list.pins() ? *list.pins() : Pins();
     centred.edges &= uint8_t(~Pins::right);
     list.setPins(centred);
   }

@@ -7,7 +7,6 @@
 #include "engine/ui/Button.h"
 #include "model/Ask.h"
 #include "model/Journey.h"
-#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
 #include "model/records/kingdom.h"
@@ -22,7 +21,7 @@ void MapMarks::init() {
         what,
         [this, change](const Value& c) {
           change(*this, c);
-          drawAll();
+          if (!std::exchange(isDue_, true)) after(0, [this] { drawAll(); });  // many come at once
         },
         life());
   };
@@ -77,6 +76,7 @@ bool MapMarks::hasUnread() const {
 // ---------------------------------------------------------------- signs
 
 void MapMarks::drawAll() {
+  isDue_ = false;
   for (const char* kind : {"ownMark", "allianceMark", "kingMark"}) removeSigns(kind);
   for (const auto& [key, mark] : own_) draw("ownMark", mark.tile, "waicheng_tubiao_dingwei_wai.png", {50, 0});
   for (const auto& [key, mark] : alliance_)

@@ -35,6 +35,7 @@ class MapMarks final : public MapPart {
   void onNewLand() override { drawAll(); }
   void showFound(const Value& c);
   void drawAll();
+  bool isDue_ = false;  // it happens in this frame
   void draw(std::string_view kind, Tile tile, const std::string& picture, Vec2 offset = {}, double scale = 1);
   void removeSigns(std::string_view kind);
 
