@@ -332,9 +332,11 @@ class Company final : public Feature {
     nearest([this](Lord& one) { return areAllies(one, lord) && build(one); });
   }
 
-  /// Once.
+  /// Once, unless somebody else has.
   void invite() {
     constexpr int64_t grown = 3;
+    for (const auto& [uid, one] : lord.world.part<Alliances>().all)
+      isInvited_ |= one.invited.contains(lord.uid);
     if (isInvited_ || allianceOf(lord) || lord.building(lord.plotOf("center"))["level"].toInt() < grown)
       return;
     Lord* host = nearest([](Lord& one) { return one.info()["familyDegree"].toInt() == LEADER; });
