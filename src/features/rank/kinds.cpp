@@ -55,7 +55,7 @@ const RankKind players{.columns = {{"name"_text, 350},
                                                number(one.landbnum), number(one.fight)}};
                              });
                            },
-                       .tap = openPlayerInfo};
+                       .tap = [](int64_t uid) { openPlayerInfo(uid); }};
 
 const RankKind alliances{
     .columns = {{"name"_text, 330},
@@ -103,7 +103,7 @@ const RankKind plunderers{
           });
         },
     .own = Whose::nobody,
-    .tap = openPlayerInfo};
+    .tap = [](int64_t uid) { openPlayerInfo(uid); }};
 
 const RankKind fighters{
     .columns = {{"name"_text, 350},
@@ -248,8 +248,8 @@ RankPage rankPage(int64_t type, int64_t mine) {
       return {"tid08140"_text, {{type, "", achievers}}};
     case T::NETBATTLE_PERSON:
       return {.tabs = {{type, "players"_text, crossPlayers()},
-                       {T::NETBATTLE_SERVER, journey().isAt(CROSS_ACT_FLAG) ? "tid91565"_text : "tid91566"_text,
-                        crossServers()}}};
+                       {T::NETBATTLE_SERVER,
+                        journey().isAt(CROSS_ACT_FLAG) ? "tid91565"_text : "tid91566"_text, crossServers()}}};
     case HERO_LEVEL_RANK:
       return {"tid91578"_text,
               {{type, "myServer"_text, trials}, {HERO_LEVEL_RANK_OF_ALL, "allServers"_text, trials}},

@@ -142,6 +142,7 @@ void runeAltarPage::activate() {
   confirmThenSend("tid91661"_text, build::RUNE_CASE_ACTIVE(plan_), "", own([this](const Value& c) {
                     user().runeEquipIndex = c["plan"].toInt();
                     showPlanButtons();
+                    client().events.post("BUILD_OVERVIEW_UPDATE");  // it may have free slots
                     wordEffect("EFFECT_WORD_RUNE_CASE_ACTIVE");
                   }));
 }

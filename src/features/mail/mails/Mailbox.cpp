@@ -54,7 +54,7 @@ void Mailbox::update(Node& otherServer) const {
   const bool known = type <= MAILUNION && type != MAILSPY && !mails().empty();
   if (known && (!count || *count <= 0)) return;
   if (count) *count = 0;
-  request(build::ROLE_MAIL_INFO(type, known), {},
+  request(build::ROLE_MAIL_INFO(type, int64_t(known)), {},
           {.fits = [type = type](const Value& c) { return c["type"].toInt() == type; },
            .button = &otherServer,
            .server = server()});
