@@ -12,6 +12,7 @@
 #include "common/userSettings.h"
 #include "engine/core/Engine.h"
 #include "model/Ask.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
 #include "model/time.h"
@@ -59,7 +60,7 @@ Client::Client(Options given)
     if (event == NET_EVT_RECONNECTING) reconnecting = wait();
     if (event == NET_EVT_INTERRUPTED) me::showNetInterrupt();
   });
-  engine().touches.onAnyTouch = [this](Vec2) { model.user.last_touch_time_on_scene = me::nowMs(); };
+  engine().touches.onAnyTouch = [this](Vec2) { lastTouch = me::nowMs(); };
   engine().touches.onAnyClick = [this](Node&) { sounds.playEffect(soundFiles::MUSIC_EFFECT_BUTTON); };
 }
 

@@ -4,10 +4,11 @@
 
 #include "model/PlayerData.h"
 #include "model/records/kingdom.h"
+#include "model/state/kingdom.h"
 #include "model/text.h"
 
 Stock treasuryStock() {
-  const auto& treasury = user().kingdon_foundationData;
+  const auto& treasury = kingdomState().kingdon_foundationData;
   return treasury ? treasury->stock : Stock();
 }
 

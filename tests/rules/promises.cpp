@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 
+#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/economy.h"
 #include "model/itemQueries.h"

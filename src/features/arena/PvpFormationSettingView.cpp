@@ -15,6 +15,7 @@
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
+#include "model/state/items.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/Formation.h"
@@ -250,8 +251,8 @@ void PvpFormationSettingView::tapShip(const FleetShip& ship) {
 // ---------------------------------------------------------------- heroes and runes
 
 std::shared_ptr<itemData> heroCard(int64_t uid) {
-  const auto card = user().bookPkg[uid];
-  return card ? card : user().bookEquip[uid];
+  const auto card = itemState().bookPkg[uid];
+  return card ? card : itemState().bookEquip[uid];
 }
 
 /// Free places invite the player as long as he may fill them.

@@ -5,6 +5,7 @@
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
+#include "model/state/items.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "tables/goods.h"
@@ -65,7 +66,7 @@ void vipShopView::refresh() {
   if (page_.shopId) items.shop = getShopGoods(page_.shopId);
   wares_.show(items.etc, items.shop);
 
-  const auto limit = user().shopLimit[SHOP_SHIP];
+  const auto limit = itemState().shopLimit[SHOP_SHIP];
   std::string note;
   if (page_.shopId == SHOP_SHIP && limit)
     note = formatText("tid90769"_text, limit->limit - limit->buyed, limit->limit);

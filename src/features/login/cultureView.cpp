@@ -96,6 +96,6 @@ void cultureView::entered(const Message& message) {
   if (message.t != MsgType::AUTH_ENTRY_GAME) return;
   const Value& culture = message.c["value"];
   sdkOnCreateRole(culture);
-  user().countryId = culture.toInt();
+  chooseCulture(culture.toInt());
   openLoading();
 }

@@ -33,6 +33,7 @@ class loginView final : public View {
   void start();
   void startWithConsent();
   void openServerList();
+  void showServerList();
   void openCustomerService();
   void openAccount();
   void forgetAccount();
@@ -80,6 +81,7 @@ class loginView final : public View {
   Value
       loginReply_;  // lets the account into the game server; nothing until the account server has accepted it
   int serverListRetries_ = 0;
+  bool wantsServers_ = false;  // the player has asked for the list before it was there
   HttpRequest listRequest_, request_;
   WaitToken listWait_, wait_;  // the second one until the player is in or refused
   uint64_t connStateKey_ = 0, connMessageKey_ = 0;

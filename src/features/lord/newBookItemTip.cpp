@@ -7,6 +7,7 @@
 #include "model/Ask.h"
 #include "model/PlayerData.h"
 #include "model/records/items.h"
+#include "model/state/items.h"
 
 namespace {
 
@@ -45,7 +46,7 @@ void newBookItemTip::setData(const itemData& item) {
 }  // namespace
 
 void showNewBookItem(int64_t uid) {
-  const auto item = user().bookPkg[uid];
+  const auto item = itemState().bookPkg[uid];
   if (!item) return;
   constexpr int64_t belowWindows = me::Z_POPUP - 1;
   winMgr::openOnce<newBookItemTip>([&](newBookItemTip& tip) { tip.setData(*item); }, {.z = belowWindows});

@@ -9,6 +9,7 @@
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/chat.h"
+#include "model/state/chat.h"
 #include "protocol/Message.h"
 
 void showChatTicker(Node& strip) { viewOn<chatTicker>(strip); }
@@ -60,7 +61,7 @@ void chatTicker::fillFromRecords() {
       last.back().date = channel[i]->date;
     }
   };
-  const PlayerData& u = user();
+  const ChatState& u = chatState();
   for (const auto* channel : {&u.msgFamilyInfo, &u.msgWorldInfo, &u.msgCampInfo, &u.msgCrossInfo})
     take(*channel, [](const chatMsgData& line) {
       return lineOf(line.shorName, line.name, textOf(line.content, line.uid, line.noticeId));

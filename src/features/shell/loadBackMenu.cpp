@@ -9,7 +9,7 @@
 
 void loadBackMenu::init() {
   resetView();
-  user().curSceneId = SCENE_BACK_MENU;
+  enterScene(SCENE_BACK_MENU);
 }
 
 void loadBackMenu::onEnter() {

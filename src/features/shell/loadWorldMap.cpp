@@ -10,7 +10,7 @@
 
 void loadWorldMap::init() {
   resetView();
-  user().curSceneId = SCENE_MAP_LOADING;
+  enterScene(SCENE_MAP_LOADING);
 }
 
 void loadWorldMap::onEnter() {
@@ -47,7 +47,7 @@ void loadWorldMap::loadComplete() {
 }
 
 void loadWorldMap::showMap() {
-  user().curSceneId = SCENE_WORLD;
+  enterScene(SCENE_WORLD);
   openWorldMap(std::move(how_));
   close();
 }

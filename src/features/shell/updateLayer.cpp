@@ -31,7 +31,7 @@ static std::string installedVersion() {
 }
 
 void updateLayer::init() {
-  user().curSceneId = SCENE_UPDATE;
+  enterScene(SCENE_UPDATE);
   onClick("Button_Enter", [this] {
     widget("fbg").setVisible(false);
     checkUpdate();

@@ -3,6 +3,7 @@
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "engine/ui/Text.h"
+#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/text.h"
 

@@ -42,3 +42,6 @@ struct HeroState {
   std::vector<std::shared_ptr<fortRecruitData>> fortRecuritSoldierList;
   std::shared_ptr<fortRecruitState> fortRecuritSoldierData;  // always there
 };
+const HeroState& heroState();
+/// Its time is up.
+void loseCardProgress(int64_t card);

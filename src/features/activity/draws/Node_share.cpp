@@ -4,6 +4,7 @@
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
 #include "model/records/payments.h"
+#include "model/state/payments.h"
 #include "model/text.h"
 
 namespace {
@@ -27,7 +28,7 @@ class Node_share final : public View {
 
 /// The server hears of it once the player is back (`onShareReturn`).
 void Node_share::share(const std::string& platform) {
-  const auto entry = user().popularizeData[promotion];
+  const auto entry = paymentState().popularizeData[promotion];
   if (!entry) return;
   const auto words = me::splitStr(entry->text, '|');
   client().phone.sharePromotionId = promotion;

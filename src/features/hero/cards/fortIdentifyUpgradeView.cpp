@@ -15,6 +15,8 @@
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/records/heroes.h"
+#include "model/state/heroes.h"
+#include "model/state/items.h"
 #include "protocol/build.h"
 #include "tables/goods.h"
 
@@ -66,7 +68,7 @@ void fortIdentifyUpgradeView::init() {
 }
 
 std::shared_ptr<heroBookData> fortIdentifyUpgradeView::book() const {
-  for (const auto& one : user().worldIdentifyList.heroList)
+  for (const auto& one : heroState().worldIdentifyList.heroList)
     if (one->defId == defId_) return one;
   return nullptr;
 }
@@ -132,8 +134,8 @@ void fortIdentifyUpgradeView::showProgress() {
   const bool isLostLater = card->countTime.left() > 0;
   widget("clear").setVisible(isLostLater);
   if (isLostLater)
-    countDown(widget<Text>("Text_clearTime"), card->countTime, {.onEnd = own([this, card] {
-                                                                  card->progress = 0;
+    countDown(widget<Text>("Text_clearTime"), card->countTime, {.onEnd = own([this] {
+                                                                  loseCardProgress(defId_);
                                                                   showProgress();
                                                                 })});
   widget("step_gems").setVisible(card->diamondCost > 0);
@@ -173,7 +175,7 @@ void fortIdentifyUpgradeView::openMaterials(int64_t item) {
   constexpr int64_t ofHeroes = 24;
   stopSteps();
   const bool hasAny = std::ranges::any_of(
-      user().pkg, [](const auto& entry) { return entry.second->getDef()["type"].toInt() == ofHeroes; });
+      itemState().pkg, [](const auto& entry) { return entry.second->getDef()["type"].toInt() == ofHeroes; });
   if (hasAny) return openHeroMaterials(item);
   const Value& row = cfgStore().row(CfgType::ETC, item);
   showTip(row["name"].toText() + ": " + row["describe"].toText());

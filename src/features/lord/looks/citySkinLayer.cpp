@@ -19,6 +19,8 @@
 #include "model/constants.h"
 #include "model/records/items.h"
 #include "model/records/looks.h"
+#include "model/state/items.h"
+#include "model/state/looks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -34,7 +36,7 @@ std::vector<Item> itemsFor(const skinData& skin) {
   const std::string ids = cfgStore().row(CfgType::CITY_SKIN, skin.id)["item"].toText();
   const auto wanted = me::splitStr(ids, ',');
   std::vector<Item> items;
-  for (const auto& [uid, item] : user().pkg)
+  for (const auto& [uid, item] : itemState().pkg)
     if (std::ranges::count(wanted, std::to_string(item->defId))) items.push_back(item);
   return items;
 }
@@ -101,14 +103,14 @@ void citySkinLayer::reloadList() {
     widget(tip).setVisible(type() == of);
   widget("Button_Shop").setVisible(type() <= SKIN_TOTEM);
   widget("totemChoice").setVisible(type() == SKIN_TOTEM);
-  widget<CheckBox>("showTotem").setChecked(!user().showTotem);
+  widget<CheckBox>("showTotem").setChecked(!looksState().showTotem);
   skins_.setRecords(skinsOf(type()));
   refreshTabRedPoints();
   showChosen();
 }
 
 void citySkinLayer::refreshTabRedPoints() {
-  const PlayerData& u = user();
+  const LooksState& u = looksState();
   for (int tab = 0; const auto* skins : {&u.citySkinDatas, &u.citySkinTotemDatas, &u.citySkinArmyDatas})
     tabs_.setBadge(tab++, skinsHaveRedPoint(*skins));
 }
@@ -172,7 +174,7 @@ void citySkinLayer::showFigures(const skinData& skin) {
   };
   std::string lord = level["lord"].toText();
   if (type() == SKIN_ADORNMENT || skin.id == companion)
-    lord = cfgStore().row(CfgType::SKIN_STRENGTHEN, user().armySkin.toInt())["lord"].toText();
+    lord = cfgStore().row(CfgType::SKIN_STRENGTHEN, looksState().armySkin.toInt())["lord"].toText();
   if (type() >= SKIN_ADORNMENT && lord.empty()) lord = "lord";
   if (auto* rider = figure("Node_Ani_Army", lord)) rider->playAction(ACTION_MOVE, DIR_DOWN_LEFT);
   if (auto* follower = figure("Node_Ani_Follow", level["follow"].toText()))

@@ -4,6 +4,7 @@
 #include "engine/ui/Image.h"
 #include "model/PlayerData.h"
 #include "model/records/looks.h"
+#include "model/state/looks.h"
 #include "model/text.h"
 #include "rules/icons.h"
 
@@ -40,7 +41,7 @@ void showSkills(View& window, const Value& level) {
 
 void showSkin(View& window, const skinData& skin, const Value& level) {
   constexpr int64_t plainLook = 100;
-  const int64_t type = typeOf(skin), worn = user().adornment.toInt();
+  const int64_t type = typeOf(skin), worn = looksState().adornment.toInt();
   auto &city = window.widget<Image>("icon"), &totem = window.widget<Image>("totom");
   city.setVisible(type <= SKIN_TOTEM);
   totem.setVisible(type == SKIN_TOTEM);

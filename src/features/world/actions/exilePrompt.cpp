@@ -2,6 +2,8 @@
 #include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/records/map.h"
+#include "model/state/alliance.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "rules/alliance.h"
 #include "world/actions/tileActions.h"

@@ -7,12 +7,15 @@
 #include "common/notices/noticeTexts.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "model/records/map.h"
 #include "model/records/rallies.h"
 #include "model/records/runes.h"
+#include "model/state/rallies.h"
+#include "model/state/runes.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "rules/icons.h"
@@ -41,7 +44,7 @@ std::vector<Line> linesOf(const convergeAidData& army) {
   std::vector<Line> lines;
   if (army.shipId) {
     const Value& ship = cfgStore().row(CfgType::SHIP_DATA, army.shipId);
-    const auto own = user().warshipData[ship["type"].toInt()];
+    const auto own = runeState().warshipData[ship["type"].toInt()];
     lines.push_back({warshipPicture(ship["icon"]),
                      ship["name"].toText(),
                      {{"tid90077"_text, ship["atk"].toInt()},
@@ -136,7 +139,7 @@ class convergeCombatRecord final : public View {
   void init() override {
     closeOn({"fixLayout", "close"});
     onEvent("convergeCombatRecord", [this](const Value&) { close(); });
-    auto battles = user().teamHistoryList;
+    auto battles = rallyState().teamHistoryList;
     std::ranges::stable_sort(battles, std::greater(),
                              [](const auto& battle) { return battle->time.toNumber(); });
     TableList(*this, "Node_tab", "battle", battles, showBattle, {.empty = "tid90964"_text});
@@ -146,7 +149,7 @@ class convergeCombatRecord final : public View {
 void openArmy(int64_t marchId, const Value& flag) {
   openOnReply<convergeAidRecord>(build::WORLD_ARMY_DETAIL(marchId, flag),
                                  [](convergeAidRecord& window, const Value&) {
-                                   if (user().ConvergeAid) window.show(*user().ConvergeAid);
+                                   if (rallyState().ConvergeAid) window.show(*rallyState().ConvergeAid);
                                  });
 }
 
