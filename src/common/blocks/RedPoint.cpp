@@ -3,7 +3,6 @@
 #include "common/Client.h"
 #include "engine/ui/Image.h"
 #include "model/Journey.h"
-#include "model/PlayerData.h"
 #include "model/state/ranks.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"

@@ -5,7 +5,6 @@
 #include "engine/ui/Button.h"
 #include "lord/lord.h"
 #include "model/Ask.h"
-#include "model/PlayerData.h"
 #include "model/records/items.h"
 #include "model/state/items.h"
 

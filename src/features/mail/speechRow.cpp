@@ -10,7 +10,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/tasks.h"
 #include "model/state/tasks.h"

@@ -8,7 +8,6 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/buildings.h"
 #include "model/state/runes.h"

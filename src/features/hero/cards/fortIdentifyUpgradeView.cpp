@@ -11,7 +11,6 @@
 #include "hero/cards/cards.h"
 #include "hero/heldTip.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/records/heroes.h"

@@ -7,7 +7,6 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "hero/forts/pages.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"

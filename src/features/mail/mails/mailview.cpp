@@ -12,7 +12,6 @@
 #include "mail/mails/letters.h"
 #include "mail/mails/pages.h"
 #include "mail/mails/reports.h"
-#include "model/PlayerData.h"
 #include "model/records/alliance.h"
 #include "model/state/alliance.h"
 #include "model/state/mail.h"

@@ -10,7 +10,6 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/state/ranks.h"
 #include "model/text.h"

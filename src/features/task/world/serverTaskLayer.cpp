@@ -3,7 +3,6 @@
 #include "common/blocks/TableList.h"
 #include "common/request.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
 #include "model/state/ranks.h"
 #include "model/state/tasks.h"
 #include "protocol/build.h"

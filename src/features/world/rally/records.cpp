@@ -7,7 +7,6 @@
 #include "common/notices/noticeTexts.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
-#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
 #include "model/mapGeometry.h"

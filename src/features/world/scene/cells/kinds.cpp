@@ -7,7 +7,6 @@
 #include "common/me.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
 #include "model/records/forts.h"
