@@ -117,8 +117,8 @@ void expedLayer::showOrder() {
   constexpr double daring = 0.5;
   widget("distance_ani").setVisible(defended && plan_.defenceByDistance() >= daring);
   widget("distance_ani").run(Action::pulse());
-  widget("Text_distance")
-      .setVisible(!plan_.is({TROOP_STATE_HERO_LEVEL, TROOP_STATE_DIGORE, TROOP_STATE_MAZE_HUNT}));
+  const bool goes = !plan_.is({TROOP_STATE_HERO_LEVEL, TROOP_STATE_DIGORE, TROOP_STATE_MAZE_HUNT});
+  for (const char* name : {"Text_distance", "marchTime"}) widget(name).setVisible(goes);
 }
 
 // ---------------------------------------------------------------- who goes
