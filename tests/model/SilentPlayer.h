@@ -10,7 +10,7 @@
 #include "model/WorldMapData.h"
 
 class Silence final : public Host {
-  std::string text(std::string_view id, const std::vector<std::string>&) override { return std::string(id); }
+  std::string text(TextId id, const std::vector<std::string>&) override { return std::string(id.name()); }
   std::string resolveTextByMode(const Value& text, int64_t) override { return text.toText(); }
   void showTip(const std::string&, std::string_view) override {}
   void showConfirm(const std::string&, Callback<void(bool)> answer, bool) override {

@@ -61,13 +61,13 @@ TEST(ids, ofTablesAreKnown) {
         const std::string where = other == notItems.end() ? "etc" : other->second;
         if (where.empty()) continue;
         for (const int64_t id : idsIn(value))
-          if (id)
-            EXPECT_TRUE(row(where, id)) << kind << ' ' << one["id"].toInt() << ' ' << column << ": " << id;
+          EXPECT_TRUE(!id || row(where, id))
+              << kind << ' ' << one["id"].toInt() << ' ' << column << ": " << id;
       }
   for (const Value& item : rows("etc").items())
     for (std::istringstream ways(item["gainType"].toText()); ways;) {
       int64_t way = 0;
-      if (ways >> way) EXPECT_TRUE(row("item_from", way)) << item["id"].toInt();
+      EXPECT_TRUE(!(ways >> way) || row("item_from", way)) << item["id"].toInt();
       ways.ignore();
     }
 }
@@ -91,10 +91,9 @@ TEST(ids, aWayToGetAnItemLeadsToIt) {
     for (std::istringstream ways(item["gainType"].toText()); ways;) {
       int64_t way = 0;
       const bool isChecked = ways >> way && (way == voyages || shopOf(way));
-      if (isChecked)
-        EXPECT_TRUE(there.contains({way, item["id"].toInt()}))
-            << item["name"].toText() << ' ' << item["id"].toInt() << ": "
-            << row("item_from", way)["desc"].toText();
+      EXPECT_TRUE(!isChecked || there.contains({way, item["id"].toInt()}))
+          << item["name"].toText() << ' ' << item["id"].toInt() << ": "
+          << row("item_from", way)["desc"].toText();
       ways.ignore();
     }
 }
@@ -110,6 +109,5 @@ TEST(ids, ofTheServersAnswersAreKnown) {
   for (int64_t shop = 1; shop < 40; ++shop) lord.hear({MsgType::SHOP_INIT, Value::table({{"shopId", shop}})});
   for (const auto& [id, offer] : lord.offers) findItems(offer.told, found);
   EXPECT_GT(found.size(), 60u);
-  for (const int64_t id : found)
-    if (id) EXPECT_TRUE(row("etc", id)) << id;
+  for (const int64_t id : found) EXPECT_TRUE(!id || row("etc", id)) << id;
 }
