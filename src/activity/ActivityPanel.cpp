@@ -18,7 +18,8 @@ ActivityPanel::ActivityPanel(Node& node, const Value& opened)
   });
 }
 
-void ActivityPanel::open(const Value& c) {
+void ActivityPanel::open(const Value& opened) {
+  const Value& c = content().size() > 0 ? content() : opened;
   if (optional("Panel_richText")) {
     const std::string own = c["desc"].toText();
     showDescription(own.empty() ? cfgStore().row(CfgType::ACTIVITY_LIST, activityId)["desc"].toText() : own);
@@ -56,17 +57,31 @@ void ActivityPanel::showPeriod(double from, double to) {
                                 : showTimeLeft(Deadline::at(to), "tid94166", next);
 }
 
+/// What there is to say when the time is up, by the text that counted down to it.
+static std::string_view whatFollows(std::string_view text) {
+  constexpr std::string_view beginnings[] = {"tid91228", "tid91246", "tid91289"};
+  return std::ranges::count(beginnings, text) ? "tid91304"
+         : text == "tid91362"                 ? "tid91361"
+         : text == "tid91418"                 ? "tid91419"
+                                              : "tid91227";
+}
+
 void ActivityPanel::showTimeLeft(Deadline until, std::string_view text, Callback<void()> onEnd) {
   auto& label = widget<Text>("Text_time_countdown");
   Node& clock = widget("Image_countdown");
   clock.setVisible(until.left() > 0);
-  label.setVisible(until.left() > 0);
+  label.setVisible(until.isKnown());
+  const auto end = [&label, &clock, over = engine().texts.get(std::string(whatFollows(text)))] {
+    label.setText(over);
+    clock.setVisible(false);
+  };
+  stopCountdown(label);
+  if (until.left() <= 0) return end();
   countDown(label, until,
             {.text = [text = engine().texts.get(std::string(text))](
                          double seconds) { return fillPlaces(text, {me::formatActTimeLeft(seconds)}); },
-             .onEnd = own([&label, &clock, onEnd] {
-               label.setVisible(false);
-               clock.setVisible(false);
+             .onEnd = own([end, onEnd] {
+               end();
                onEnd();
              })});
 }

@@ -67,6 +67,8 @@ void HudWindows::openGifts() {
     c["type"].toInt() == morePower ? openPowerUpgrade(c) : openWoundedHint(c);
   });
   onScene(MsgType::MSG_GIFT_LIST_UPDATE, [](const Value& c) { openPushedGifts(c["list"]); });
+  onScene(MsgType::MSG_TIME_GIFT_LIST_UPDATE,
+          [](const Value& c) { openTimeGifts(c["list"], c["id"].toInt()); });
 }
 
 // ---------------------------------------------------------------- tips

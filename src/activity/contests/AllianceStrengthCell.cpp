@@ -25,7 +25,7 @@ class AllianceStrengthCell final : public ActivityPanel {
 };
 
 void AllianceStrengthCell::refresh() {
-  showTimeLeft(until(content()["countdown"], 1));
+  showTimeLeft(until("countdown", 1));
   setText("text_myScore",
           engine().texts.get("tid92789") + me::formatThousands(content()["value"].toNumber()));
   setText("text_daily_score", engine().texts.get("tid94342") +

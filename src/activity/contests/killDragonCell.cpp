@@ -52,8 +52,7 @@ void killDragonCell::update(const Value& c) {
 
 void killDragonCell::refresh() {
   const bool isOpen = content()["open"].toInt() == 1;
-  if (content().has("countdown"))
-    showTimeLeft(until(content()["countdown"]), isOpen ? "tid91229" : "tid91228");
+  showTimeLeft(until("countdown"), isOpen ? "tid91229" : "tid91228");
   widget("tabs").setVisible(isOpen);
   widget("gift").setVisible(!isOpen);
   widget("steps").setVisible(isOpen);
@@ -91,7 +90,7 @@ void killDragonCell::showCall() {
 
   auto& state = widget<Text>("tipsTxt");
   const std::string level = formatText("tid91303", c["lv"]);
-  const Deadline called = until(c["callTime"]);
+  const Deadline called = until("callTime");
   if (c["call"].toInt() == 0 && called.left() > 0) {
     countDown(state, called,
               {.text = [](double seconds) { return formatText("tid91302", me::formatTimeLeft(seconds)); },

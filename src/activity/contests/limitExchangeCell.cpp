@@ -8,7 +8,9 @@
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/records/tasks.h"
+#include "protocol/codes.h"
 #include "rune/rune.h"
+#include "shell/shell.h"
 #include "task/task.h"
 
 namespace {
@@ -31,15 +33,17 @@ void go(int64_t type) {
   const auto lead = [](const char* place) { goToTask(Value::table({{"comConType", place}})); };
   const auto tell = [](const char* why) { showTip(engine().texts.get(why)); };
   closeActivities();
+  constexpr int64_t training = 2, healing = 3;
+  if ((type == training || type == healing) && user().curSceneId == SCENE_WORLD) return openCityLoading();
   switch (type) {
     case 1:
     case 4:
     case 5:
     case 6:
       return lead("pillage:");
-    case 2:
+    case training:
       return lead("tradeArmy:any");
-    case 3:
+    case healing:
       return lead("help:");
     case 7:
       return user().familyUid > 0 ? lead("joinUnions:") : tell("tid91325");
@@ -59,7 +63,7 @@ void limitExchangeCell::init() {
 
 void limitExchangeCell::refresh() {
   constexpr int64_t points = 9018;
-  showTimeLeft(until(content()["countDown"]), isOpen() ? "tid91229" : "tid91228");
+  showTimeLeft(until("countDown"), isOpen() ? "tid91229" : "tid91228");
   widget("Panel_NoOpen").setVisible(!isOpen());
   std::vector<RewardStep> steps;
   if (isOpen())

@@ -77,7 +77,7 @@ void resistInvasionCell::refresh() {
 void resistInvasionCell::showRunning() {
   const Value& c = content();
   constexpr size_t mostFailures = 3;
-  showTimeLeft(until(c["countdown"]), "tid91291");
+  showTimeLeft(until("countdown"), "tid91291");
   setText("Text_18", c["wave"].toInt() > wave_          ? engine().texts.get("tid91383")
                      : c["fail"].size() >= mostFailures ? engine().texts.get("tid91382")
                                                         : formatText("tid91381", c["wave"], c["maxWave"]));
@@ -94,9 +94,9 @@ void resistInvasionCell::showRunning() {
 
 void resistInvasionCell::showWaiting() {
   const Value& c = content();
-  showTimeLeft(until(c["countdown"]), status() == closed ? "tid91228" : "tid91258");
+  showTimeLeft(until("countdown"), status() == closed ? "tid91228" : "tid91258");
   setText("enemyPower", getLvPrefix() + c["level"].toText());
-  RewardRow(*this, "ListView_1").show(c["award"]);
+  RewardRow(*this, "ListView_1", {.centred = true}).show(c["award"]);
   auto& button = widget<Button>("joinBtn");
   me::setBtnEnabled(button, status() != joined && status() != closed && mayJoin());
   button.setTitle(engine().texts.get(status() == joined   ? "tid44051"

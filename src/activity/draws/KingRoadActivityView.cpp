@@ -1,6 +1,7 @@
 #include "activity/ActivityPanel.h"
 #include "activity/activity.h"
 #include "activity/blocks/RewardLadder.h"
+#include "city/city.h"
 #include "common/blocks/HaveNeedBar.h"
 #include "common/blocks/RedPoint.h"
 #include "common/blocks/countdown.h"
@@ -17,6 +18,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rune/rune.h"
 #include "task/task.h"
 #include "troops/troops.h"
 #include "world/world.h"
@@ -40,7 +42,10 @@ void goToRoadTask(int64_t type) {
       return go("upBuilding:blacksmith");
     case 11:
     case 14:
-      return go("relicSearch");
+      if (user().curSceneId != SCENE_CITY || !findBuildingModule(BUILDING_TYPE_ALTAR))
+        return go("relicSearch");
+      if (isOpen(BTN_ID_RELIC, "tid90896")) openRuneSearch();
+      return;
     case 12:
       return go("unionHelp");
     case 13:
@@ -145,7 +150,7 @@ void KingRoadActivityView::refresh() {
 void KingRoadActivityView::showGift() {
   const Value& c = road();
   const auto known = user().getActivity<sentActivityData>(ACTIVITY_ID_KING_ROAD);
-  const Deadline wait = known ? known->until(c["canAwardTime"], 1) : Deadline();
+  const Deadline wait = known ? known->until("canAwardTime", 1) : Deadline();
   const int64_t state = c["status"].toInt();
   const bool isClaimed = state != 0 && state != 1, isReady = state == 1 || (state == 0 && wait.left() <= 0);
   const Value items = c["items"];

@@ -76,5 +76,6 @@ void openActivityPopups() {
   if (waiting.empty() || winMgr::getWindow<activityPopupWindow>()) return;
   const auto entry = waiting.front();
   waiting.erase(waiting.begin());
+  if (!cfgStore().row(CfgType::LOGIN_POPUP, entry->defId)) return openActivityPopups();  // of a newer game
   winMgr::openOnce<activityPopupWindow>([&](activityPopupWindow& window) { window.setPopupData(*entry); });
 }

@@ -63,10 +63,7 @@ void timeTurnplateLayer::refresh() {
 void timeTurnplateLayer::showTime() {
   const bool isAll = activityId == ACTIVITY_ID_TIME_TURNPLATE;
   if (!isAll && !content()["discount"].toBool()) return;
-  showTimeLeft(until(content()["countdown"], 1), isAll ? "tid94166" : "tid91418", [this, isAll] {
-    widget("Text_time_countdown").setVisible(true);
-    setText("Text_time_countdown", engine().texts.get(isAll ? "tid90119" : "tid91419"));
-  });
+  showTimeLeft(until("countdown", 1), isAll ? "tid94166" : "tid91418");
 }
 
 void timeTurnplateLayer::showPrize(size_t cell) {

@@ -84,13 +84,8 @@ void timeTurnplateRing::refresh() {
   setText("paygem", me::formatThousands(double(u.paygem)));
   widget<Image>("item2").setPicture(itemIcon(ticket));
   setText("searchItemNums2", me::formatThousands(double(getItemCount(ticket))));
-  const Value& left = content()["countdown"];
-  if (!left) return;
-  const bool isOpen = content()["open"].toBool(true);
-  showTimeLeft(isOpen ? until(left, 1) : Deadline(), "tid94166", [this] {
-    widget("Text_time_countdown").setVisible(true);
-    setText("Text_time_countdown", engine().texts.get("tid90119"));
-  });
+  if (content().has("countdown"))
+    showTimeLeft(content()["open"].toBool(true) ? until("countdown", 1) : Deadline(0.0));
 }
 
 void timeTurnplateRing::light(int slot) {

@@ -63,16 +63,19 @@ GiftPack giftSubcell::cardOf(const giftData& gift) const {
                              ? engine().texts.get("tid91282")
                              : formatText("tid91281", me::formatThousands(gift.descGold.toNumber())),
                 .discount = gift.descPercent ? gift.descPercent.toText() + "%" : ""};
-  const bool isLeft = gift.value < gift.limit;
+  const bool isUnlimited = gift.limit <= 0 && activityId != ACTIVITY_ID_HOT_GIFT,
+             isLeft = isUnlimited || gift.value < gift.limit;
   if (isLimited()) {
     card.until = gift.time;
     if (!card.until && isSpring()) card.until = data<newSpringGiftData>().time;
     card.isForSale = isLeft && card.until;
-    card.limit = isLeft ? formatText("tid91286", gift.limit - gift.value) : engine().texts.get("tid90658");
+    card.limit = isUnlimited ? engine().texts.get("tid91284")
+                 : isLeft    ? formatText("tid91286", gift.limit - gift.value)
+                             : engine().texts.get("tid90658");
   } else {
-    card.isForSale = isLeft || gift.limit <= 0;
+    card.isForSale = isLeft;
     card.limit =
-        gift.limit <= 0 ? engine().texts.get("tid91284") : formatText("tid91285", gift.value, gift.limit);
+        isUnlimited ? engine().texts.get("tid91284") : formatText("tid91285", gift.value, gift.limit);
   }
   return card;
 }

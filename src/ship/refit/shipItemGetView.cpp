@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/CfgStore.h"
+#include "model/constants.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
@@ -52,7 +53,8 @@ void shipItemGetView::setItemData(int64_t item, std::span<const Way> ways) {
 void getPartMaterial(int64_t item, int64_t count) {
   for (int64_t id = 9001; const char* kind : {"food", "wood", "stone", "gold"})
     if (id++ == item) return openResources(kind, Value::table({{kind, count}}));
-  static constexpr Way ways[] = {
-      {"tid41010", openPartBreakingOfMany}, {"tid41011", openPartOrders}, {"tid41012", openSailing}};
+  static constexpr Way ways[] = {{"tid41010", openPartBreakingOfMany},
+                                 {"tid41011", openPartOrders},
+                                 {"tid41012", [] { openQuickShop(SHOP_BOAT); }}};
   winMgr::openOnce<shipItemGetView>([item](shipItemGetView& window) { window.setItemData(item, ways); });
 }
