@@ -20,14 +20,17 @@ ActivityPanel::ActivityPanel(Node& node, const Value& opened)
 
 void ActivityPanel::open(const Value& opened) {
   const Value& c = content().size() > 0 ? content() : opened;
-  if (optional("Panel_richText")) {
+  const bool hasHead = optional("Panel_richText") != nullptr, hasDates = hasHead && c["isshow"].toBool(true),
+             opens = c.has("openDate");
+  if (hasHead) {
     const std::string own = c["desc"].toText();
     showDescription(own.empty() ? cfgStore().row(CfgType::ACTIVITY_LIST, activityId)["desc"].toText() : own);
-    const bool opens = c.has("openDate");
-    showPeriod(c[opens ? "openDate" : "startDate"].toNumber(), c[opens ? "endDate" : "closeDate"].toNumber());
-    if (opens && c["openDate"].toInt() == 0) setText("Text_countDown", engine().texts.get("tid90103"));
+    showPeriod(hasDates ? c[opens ? "openDate" : "startDate"].toNumber() : 0,
+               c[opens ? "endDate" : "closeDate"].toNumber());
   }
   refresh();
+  if (hasDates && opens && c["openDate"].toInt() == 0 && !widget("Text_time_countdown").visible())
+    setText("Text_countDown", engine().texts.get("tid90103"));
 }
 
 Message ActivityPanel::claim(const Value& defId, const Value& typeId, const Value& num) const {

@@ -64,7 +64,7 @@ static Value overfull(const Value& value, std::string_view key = "") {
   if (value.kind() == Value::Kind::text && key == "name") return "A lord of the longest name in this kingdom";
   if (value.kind() != Value::Kind::table && value.kind() != Value::Kind::list) return value;
   const auto isPair = [](const Value& one) {
-    return one.kind() == Value::Kind::list && one.size() == 2 && one[0].toInt() > 100 && one[1].number();
+    return one.kind() == Value::Kind::list && one.size() == 2 && one[0].toInt() > 50 && one[1].number();
   };
   Value copy = value.copy();
   if (value.kind() == Value::Kind::table)

@@ -138,9 +138,9 @@ void KingRoadActivityView::refresh() {
 
   setText("text_date",
           me::formatDate(c["openDate"].toNumber()) + "-" + me::formatDate(c["endDate"].toNumber()));
-  countDown(
-      widget<Text>("Text_time_countdown"), Deadline::at(c["endDate"].toNumber()),
-      {.text = [](double seconds) { return formatPercent("tid94166", me::formatActTimeLeft(seconds)); }});
+  countDown(widget<Text>("Text_time_countdown"), Deadline::at(c["endDate"].toNumber()),
+            {.text = [](double seconds) { return formatPercent("tid94166", me::formatActTimeLeft(seconds)); },
+             .onEnd = own([this] { setText("Text_time_countdown", ""); })});
   HaveNeedBar(*this, {.text = "text_pro", .bar = "loadingBar"}).show(c["count"].toInt(), c["max"].toInt());
   showGift();
   showDays();
@@ -205,6 +205,7 @@ void KingRoadActivityView::showDays() {
 void KingRoadActivityView::chooseDay(const Tab& tab) {
   if (tab.isLocked) return showTip(formatPercent("tid91314", tab.id));
   day_ = tab.id;
+  type_ = 0;
   showDays();
 }
 

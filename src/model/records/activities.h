@@ -146,7 +146,7 @@ struct signInData : activityData {
   int64_t currentDay = c["currentDay"].toInt();
   Value items = c["list"];  // the days: defId, status
   int64_t openDate = c["openDate"].toInt(), endDate = c["endDate"].toInt();
-  Value isshow = c["isshow"], clientShow = c["clientShow"];
+  Value clientShow = c["clientShow"];
   int64_t rechargeId = c["rechargeId"].toInt();
   bool active = c["active"].toBool();
 };
