@@ -3,7 +3,7 @@
 # first) and STAMP.
 cmake_minimum_required(VERSION 3.25)
 
-set(SHARED hud)  # a feature whose headers are for all others
+set(PRIVATE model/State.h model/rules.h)  # only the model changes the player's state
 
 function(may_include result folder header)
   string(REGEX REPLACE "/.*" "" other ${header})
@@ -12,7 +12,7 @@ function(may_include result folder header)
   set(${result} FALSE PARENT_SCOPE)
   if(other STREQUAL folder
      OR (otherLevel GREATER -1 AND (level EQUAL -1 OR otherLevel LESS level))
-     OR (level EQUAL -1 AND (other IN_LIST SHARED OR header STREQUAL "${other}/${other}.h")))
+     OR (level EQUAL -1 AND header STREQUAL "${other}/${other}.h"))
     set(${result} TRUE PARENT_SCOPE)
   endif()
 endfunction()
@@ -21,11 +21,14 @@ set(wrong "")
 file(GLOB_RECURSE sources RELATIVE ${SOURCE_DIR} ${SOURCE_DIR}/*.h ${SOURCE_DIR}/*.cpp)
 list(FILTER sources INCLUDE REGEX "/")  # main.cpp puts everything together
 foreach(source ${sources})
-  string(REGEX REPLACE "/.*" "" folder ${source})
+  string(REGEX REPLACE "^(features/)?([a-z]+)/.*" "\\2" folder ${source})
   file(STRINGS ${SOURCE_DIR}/${source} lines REGEX "^#include \"[a-z]+/")
   foreach(line ${lines})
     string(REGEX REPLACE "^#include \"([^\"]+)\".*" "\\1" header ${line})
     may_include(good ${folder} ${header})
+    if(header IN_LIST PRIVATE AND NOT folder STREQUAL "model")
+      set(good FALSE)
+    endif()
     if(NOT good)
       string(APPEND wrong "\n  ${source} includes ${header}")
     endif()

@@ -1,5 +1,5 @@
-# Every folder of src is a library; tests/<folder> becomes its test program <folder>_tests, bench/<folder> its benchmark
-# <folder>_bench. Their many programs share the libraries; the game as players get it is one file.
+# Every folder of src and src/features is a library; tests/<folder> becomes its test program <folder>_tests,
+# bench/<folder> its benchmark <folder>_bench. Their many programs share the libraries; the game as players get it is one file.
 if(WITH_TESTS)
   set(LIBRARY_KIND SHARED)
   add_compile_options(-fPIC)  # of precompiled headers and programs, too
@@ -15,7 +15,8 @@ endfunction()
 add_library(settings INTERFACE)
 configure_file(${CMAKE_SOURCE_DIR}/cmake/folders.cpp.in ${CMAKE_BINARY_DIR}/generated/folders.cpp)
 configure_file(${CMAKE_SOURCE_DIR}/cmake/folders.h ${CMAKE_BINARY_DIR}/generated/folders.h COPYONLY)
-target_include_directories(settings INTERFACE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/generated)
+target_include_directories(settings INTERFACE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/src/features
+                           ${CMAKE_SOURCE_DIR} ${CMAKE_BINARY_DIR}/generated)
 target_link_libraries(settings INTERFACE PkgConfig::LIBRARIES Threads::Threads)
 
 # Headers that are compiled once for many files. Given without a path, so that checkouts share them.
@@ -110,7 +111,7 @@ endmacro()
 macro(add_features)
   set(FEATURES ${ARGN})
   foreach(feature ${FEATURES})
-    add_objects(${feature} ${CMAKE_SOURCE_DIR}/src/${feature} precompiled_views)
+    add_objects(${feature} ${CMAKE_SOURCE_DIR}/src/features/${feature} precompiled_views)
   endforeach()
   foreach(feature ${FEATURES})
     add_tests(${feature} precompiled_stage ${LOWER_FOLDERS} ${FEATURES})

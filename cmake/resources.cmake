@@ -2,11 +2,14 @@
 
 add_custom_target(resources ALL)
 
-# Every build looks: a layout may have been added, moved or renamed.
+# Every build looks: a layout or a text may have been added, moved or renamed.
 add_custom_target(layout_index
   COMMAND ${CMAKE_COMMAND} -DLAYOUTS=${CMAKE_SOURCE_DIR}/res/layouts -DINDEX=${CMAKE_BINARY_DIR}/res/layouts.index
           -P ${CMAKE_SOURCE_DIR}/cmake/index_layouts.cmake)
 add_dependencies(resources layout_index)
+
+add_custom_target(texts COMMAND ${CMAKE_SOURCE_DIR}/cmake/check_texts.sh ${CMAKE_SOURCE_DIR})
+add_dependencies(resources texts)
 
 # make_resources(name folder what files...): the program tools/name.cpp, or what stands in tools/name, fills that folder of
 # the resources, from those files.

@@ -6,6 +6,7 @@
 #include "practice/Deed.h"
 #include "practice/features/Mails.h"
 #include "practice/tables.h"
+#include "tables/formulas.h"
 
 int64_t sizeOf(const Army& army) {
   int64_t sum = 0;
@@ -27,9 +28,12 @@ Army guardsFrom(const Value& text) {
 }
 
 double strengthOf(const Army& army) {
-  double sum = 0;
-  for (const auto& [id, count] : army) sum += double(count) * row("cfg_soldier", id)["fight"].toNumber();
-  return sum;
+  return strengthOf(pairsOf(army), [](int64_t id) -> const Value& { return row("cfg_soldier", id); });
+}
+
+bool isTrap(int64_t soldier) {
+  constexpr int64_t traps = 99;
+  return row("cfg_soldier", soldier)["bigType"].toInt() == traps;
 }
 
 int64_t bedsOf(const Lord& lord) {
@@ -38,8 +42,6 @@ int64_t bedsOf(const Lord& lord) {
 }
 
 namespace {
-
-constexpr int64_t traps = 99;  // a kind of soldier
 
 /// What makes his soldiers stronger here.
 std::vector<std::pair<std::string, double>> bonusesOf(const Lord& lord, bool attacks) {
@@ -80,15 +82,14 @@ void suffer(Troop& troop, double part) {
   for (auto& [id, count] : troop.army) {
     const auto fallen = int64_t(double(count) * part);
     if (!fallen) continue;
-    const bool isTrap = row("cfg_soldier", id)["bigType"].toInt() == traps;
-    const int64_t wounded = isTrap ? 0 : std::clamp<int64_t>(beds, 0, (fallen * 4 + 2) / 5);
+    const int64_t wounded = isTrap(id) ? 0 : std::clamp<int64_t>(beds, 0, (fallen * 4 + 2) / 5);
     beds -= wounded;
     count -= fallen;
     if (wounded) troop.wounded[id] = wounded;
     if (fallen > wounded) troop.dead[id] = fallen - wounded;
     if (!troop.lord) continue;
     troop.lord->wounded[id] += wounded;
-    if (!isTrap) troop.lord->dead[id] += fallen - wounded;
+    if (!isTrap(id)) troop.lord->dead[id] += fallen - wounded;
   }
 }
 

@@ -18,6 +18,7 @@ Value pairsOf(const Army& army);
 Army guardsFrom(const Value& text);
 /// Without any bonus, as the client foretells with it.
 double strengthOf(const Army& army);
+bool isTrap(int64_t soldier);
 /// For his wounded soldiers; in tents until he has a hospital.
 int64_t bedsOf(const Lord& lord);
 

@@ -15,25 +15,24 @@
 
 namespace {
 
-/// What ROLE_INFO calls them.
-constexpr std::pair<int64_t, std::string_view> purse[] = {
-    {FOOD, "food"}, {WOOD, "wood"},        {STONE, "stone"},  {GOLD, "gold"},
-    {GEMS, "gem"},  {PAID_GEMS, "paygem"}, {STAMINA, "power"}};
-constexpr size_t resources = 4;  // of them, told together
 constexpr int64_t fullStamina = 100;
 
+/// What ROLE_INFO calls it; empty for what lies in the backpack.
 std::string_view purseName(int64_t id) {
-  const auto known = std::ranges::find(purse, id, [](const auto& one) { return one.first; });
-  return known == std::end(purse) ? "" : known->second;
+  if (const Resource* resource = findResource(id)) return resource->name;
+  return id == GEMS           ? "gem"
+         : id == PAID_GEMS    ? "paygem"
+         : id == STAMINA      ? "power"
+         : id == CONTRIBUTION ? "contribution"
+                              : "";
 }
 
 }  // namespace
 
 Amounts costOf(const Value& row, int64_t count) {
   Amounts cost;
-  for (size_t i = 0; i < resources; ++i)
-    if (const int64_t amount = row[purse[i].second].toInt() * count)
-      cost.emplace_back(purse[i].first, amount);
+  for (const Resource& resource : resources)
+    if (const int64_t amount = row[resource.name].toInt() * count) cost.emplace_back(resource.id, amount);
   return cost;
 }
 
@@ -71,8 +70,6 @@ std::mt19937& serverChance() {
   return chance;
 }
 
-int64_t practiceTime(double seconds) { return int64_t(std::clamp(seconds / 4, 60.0, 120.0) * 1000); }
-
 std::vector<MakeFeature>& featureMakers() {
   static std::vector<MakeFeature> makers;
   return makers;
@@ -83,7 +80,7 @@ Lord::Lord(World& world, std::string account, int64_t uid, const Value& info)
   world.lords.push_back(this);
   Value& own = this->info() = info ? info.copy() : Value::table({{"name", "Aldric"}});
   constexpr int64_t dowry[] = {2'000, 2'000, 1'500, 500};
-  for (size_t i = 0; i < resources; ++i) own.set(purse[i].second, info ? 900'000 : dowry[i]);
+  for (size_t i = 0; i < resources.size(); ++i) own.set(resources[i].name, info ? 900'000 : dowry[i]);
   own.set("gem", info ? 5'400 : 100);
   own.set("paygem", info ? 600 : 0);
   own.set("power", fullStamina);
@@ -244,27 +241,28 @@ void Lord::give(const Amounts& goods, int64_t process) {
         tell(id == GEMS ? MsgType::ROLE_GEM_UPDATE : MsgType::ROLE_PAYGEM_UPDATE, content);
       else if (id == STAMINA)
         tell(MsgType::ROLE_POWER_UPDATE, content), recover();
-      else
+      else if (id != CONTRIBUTION)  // which the alliance tells
         stocks = true;
     }
   }
   if (!stocks) return;
   Value all = Value::table();
-  for (size_t i = 0; i < resources; ++i) all.set(purse[i].second, info()[purse[i].second]);
+  for (const Resource& resource : resources) all.set(resource.name, info()[resource.name]);
   tell(MsgType::ROLE_RESOURCE_UPDATE, all);
 }
 
 bool Lord::payAtOnce(const Amounts& price, int64_t timeKind, double seconds) {
-  constexpr double PriceRequest::*parts[] = {&PriceRequest::food, &PriceRequest::wood, &PriceRequest::stone,
-                                             &PriceRequest::gold};
-  PriceRequest whole{.time = seconds, .index = timeKind}, there;
+  PriceRequest whole{.time = seconds, .index = timeKind};
+  Stock there;
   Amounts all;
   for (const auto& [id, count] : price)
-    id<FOOD || id> GOLD ? void(all.emplace_back(id, count)) : void(whole.*parts[id - FOOD] += double(count));
-  for (int64_t id = FOOD; id <= GOLD; ++id) {
-    const auto part = parts[id - FOOD];
-    there.*part = double(owned(id));
-    all.emplace_back(id, int64_t(std::min(whole.*part, there.*part)));
+    if (const Resource* resource = findResource(id))
+      whole.stock[size_t(resource - resources.data())] += double(count);
+    else
+      all.emplace_back(id, count);
+  for (size_t i = 0; i < there.size(); ++i) {
+    there[i] = double(owned(resources[i].id));
+    all.emplace_back(resources[i].id, int64_t(std::min(whole.stock[i], there[i])));
   }
   const auto prices = [](int64_t kind) -> const Value& { return row("cfg_const", kind)["data"]; };
   all.emplace_back(GEMS, wholeGems(gemsAtOnce(whole, there, prices)));

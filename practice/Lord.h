@@ -16,23 +16,13 @@
 
 #include "practice/Deed.h"
 #include "protocol/Message.h"
+#include "tables/goods.h"
 
 class Feature;
 class World;
 /// What a web request says.
 using WebQuery = std::function<std::string(const char* key)>;
 
-/// What is no item of the backpack has an id as well.
-enum : int64_t {
-  FOOD = 9001,
-  WOOD = 9002,
-  STONE = 9003,
-  GOLD = 9004,
-  STAMINA = 9005,  // recovers by itself
-  EXPERIENCE = 9006,
-  GEMS = 9008,
-  PAID_GEMS = 9017
-};
 /// How many of what: {{WOOD, 500}, {104, 2}}.
 using Amounts = std::vector<std::pair<int64_t, int64_t>>;
 
@@ -61,9 +51,6 @@ struct Verdict {
   bool refused = false, grantedBefore = false;
 };
 Verdict& verdict();
-/// For what has no honest time yet.
-int64_t practiceTime(double seconds);
-
 /// What makes a lord faster, stronger or richer, by its name in LORD_INFO; percentages are fractions.
 class Bonuses {
  public:
@@ -221,4 +208,9 @@ class Lord {
   Bonuses bonuses_;
   std::vector<Message> account_;       // what no feature has taken
   std::map<int64_t, Value> backpack_;  // by uid
+};
+
+/// The order for a map of lords that somebody goes through: addresses differ when the server recalls it all.
+struct ByAge {
+  bool operator()(const Lord* a, const Lord* b) const { return a->uid < b->uid; }
 };

@@ -17,8 +17,6 @@ constexpr int64_t SCOUTING = TROOP_STATE_ARCH_DONE;  // what the client calls it
 
 const Value& constant(int64_t row) { return ::row("cfg_const", row)["data"]; }
 
-bool isTrap(int64_t soldier) { return row("cfg_soldier", soldier)["bigType"].toInt() == 99; }
-
 double shipBonus(const March& march, std::string_view name) {
   const auto ship = march.lord->warships.find(march.ship);
   if (ship == march.lord->warships.end()) return 0;

@@ -1,5 +1,7 @@
 #include "practice/past.h"
 
+#include "tables/goods.h"
+
 #include <initializer_list>
 
 Deeds pastDeeds() {
@@ -7,7 +9,6 @@ Deeds pastDeeds() {
     Deed::Kind kind;
     int64_t what, times, count;
   };
-  constexpr int64_t food = 9001, wood = 9002, stone = 9003, gems = 9008;
   Deeds deeds;
   for (const auto& [kind, what, times, count] : std::initializer_list<Past>{
            {Deed::signedIn, 0, 41, 41},
@@ -23,9 +24,9 @@ Deeds pastDeeds() {
            {Deed::trained, 401, 30, 8'000},
            {Deed::promoted, 104, 20, 4'000},
            {Deed::healed, 101, 25, 6'100},
-           {Deed::harvested, food, 900, 1'800'000},
-           {Deed::harvested, wood, 700, 1'300'000},
-           {Deed::harvested, stone, 300, 400'000},
+           {Deed::harvested, FOOD, 900, 1'800'000},
+           {Deed::harvested, WOOD, 700, 1'300'000},
+           {Deed::harvested, STONE, 300, 400'000},
            {Deed::taxed, 0, 160, 160},
            {Deed::moved, 0, 12, 12},
            {Deed::marched, 0, 210, 60'000},
@@ -38,8 +39,8 @@ Deeds pastDeeds() {
            {Deed::wonAttack, 0, 9, 9},
            {Deed::wonDefence, 0, 2, 2},
            {Deed::killed, 0, 11, 5'200},
-           {Deed::plundered, food, 9, 84'000},
-           {Deed::plundered, wood, 9, 61'000},
+           {Deed::plundered, FOOD, 9, 84'000},
+           {Deed::plundered, WOOD, 9, 61'000},
            {Deed::scouted, 0, 26, 26},
            {Deed::dug, 0, 14, 38},
            {Deed::helped, 0, 70, 74},
@@ -47,7 +48,7 @@ Deeds pastDeeds() {
            {Deed::drew, Deed::runes, 30, 48},
            {Deed::strengthened, 0, 22, 22},
            {Deed::sailed, 0, 6, 6},
-           {Deed::spent, gems, 40, 3'400},
+           {Deed::spent, GEMS, 40, 3'400},
        })
     deeds[kind][what] = {times, count};
   return deeds;

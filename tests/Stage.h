@@ -6,12 +6,15 @@
 #include "common/winMgr.h"
 #include "tests/EngineStage.h"
 #include "tests/TestServer.h"
+#include "tests/change.h"
 
 /// A whole client without window, socket or waiting, used as a player would.
 class Stage : public EngineStage, public TestServer {
  public:
   explicit Stage(Client::Options options = {}, double height = 720)
-      : EngineStage({}, {1280, height}), client(withoutServices(std::move(options))) {}
+      : EngineStage({}, {1280, height}), client(withoutServices(std::move(options))) {
+    serve();
+  }
 
   /// Opens a window as the game does, and lets its opening animation end.
   template <class T>

@@ -6,18 +6,15 @@
 #include <string_view>
 #include <vector>
 
-#include "protocol/Connection.h"
+#include "model/UserDataModel.h"
 
 /// Both servers as a test plays them: it sees what the client sends, and answers.
 class TestServer {
  public:
-  TestServer() {
-    gameConn.onSend = crossConn.onSend = [this](const Message& message) { sent.push_back(message); };
-  }
-  ~TestServer() { gameConn.onSend = crossConn.onSend = {}; }
+  TestServer() = default;
   TestServer(const TestServer&) = delete;
 
-  void receive(MsgType type, std::string_view content = "{}", Connection& from = gameConn) {
+  void receive(MsgType type, std::string_view content = "{}", Connection& from = gameConn()) {
     std::string error;
     Value c = parseJson(content, &error);
     EXPECT_EQ(error, "");
@@ -32,4 +29,10 @@ class TestServer {
   }
 
   std::vector<Message> sent;  // since it was last cleared
+
+ protected:
+  /// Once the client is there.
+  void serve() {
+    gameConn().onSend = crossConn().onSend = [this](const Message& message) { sent.push_back(message); };
+  }
 };

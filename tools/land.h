@@ -1,7 +1,7 @@
 // How large things are on the world map.
 #pragma once
 
-#include "city/buildings/plot.h"
+#include "rules/plot.h"
 
 namespace land {
 

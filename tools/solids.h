@@ -9,7 +9,7 @@
 #include <cstdint>
 #include <vector>
 
-#include "city/buildings/plot.h"
+#include "rules/plot.h"
 
 struct Vec {
   float x = 0, y = 0, z = 0;

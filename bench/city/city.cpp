@@ -23,10 +23,10 @@ int count(const cityView& city) {
 }
 
 void enterCity() {
-  gameConn.onSend = [](const Message&) {};
+  gameConn().onSend = [](const Message&) {};
   for (bool role : {false, true}) {
     for (const Message& message : richAccount())
-      if ((message.t == MsgType::ROLE_INFO) == role) gameConn.receive(message);
+      if ((message.t == MsgType::ROLE_INFO) == role) gameConn().receive(message);
     if (!role) openCity();
   }
 }
@@ -54,7 +54,7 @@ void cityFirstFrames(benchmark::State& state) {
     }
     state.SetIterationTime(slowest);
     state.counters["all"] = all * 1000;
-    gameConn.onSend = {};
+    gameConn().onSend = {};
   }
 }
 BENCHMARK(cityFirstFrames)->Iterations(3)->UseManualTime()->Unit(benchmark::kMillisecond);
@@ -97,7 +97,7 @@ void cityFrame(benchmark::State& state) {
   state.counters["walkers"] = count<mAnimation>(city);
   state.counters["quads"] = scene.engine.canvas.count().quads;
   state.counters["calls"] = scene.engine.canvas.count().calls;
-  gameConn.onSend = {};
+  gameConn().onSend = {};
 }
 BENCHMARK(cityFrame)->ArgName("dragged")->Arg(0)->Arg(1)->UseManualTime()->Unit(benchmark::kMillisecond);
 

@@ -10,11 +10,11 @@ namespace {
 /// The text that the player is sent, over and over; one screen listens.
 void receive(benchmark::State& state, const Message& message, size_t entries = 1) {
   SilentPlayer player;
-  for (const Message& m : richAccount()) gameConn.receive(m);
+  for (const Message& m : richAccount()) gameConn().receive(m);
   size_t heard = 0;
   player.model.addMsgListener([&](const Message&) { ++heard; });
   const std::string text = toJson(message);
-  for (auto _ : state) gameConn.receive(*readMessage(text));
+  for (auto _ : state) gameConn().receive(*readMessage(text));
   state.SetItemsProcessed(state.iterations() * int64_t(entries));
   if (heard != size_t(state.iterations())) state.SkipWithError("not every message was heard");
 }
@@ -47,11 +47,11 @@ BENCHMARK(mapCells)->Unit(benchmark::kMicrosecond);
 void signIn(benchmark::State& state) {
   SilentPlayer player;
   const auto messages = richAccount();
-  for (const Message& m : messages) gameConn.receive(m);  // reads the configuration
+  for (const Message& m : messages) gameConn().receive(m);  // reads the configuration
   player.beginAnew();
   const size_t before = mallinfo2().uordblks;
   for (auto _ : state)
-    for (const Message& m : messages) gameConn.receive({m.t, parseJson(toJson(m.c))});
+    for (const Message& m : messages) gameConn().receive({m.t, parseJson(toJson(m.c))});
   state.counters["bytes"] = double(mallinfo2().uordblks - before);
 }
 BENCHMARK(signIn)->Unit(benchmark::kMillisecond);

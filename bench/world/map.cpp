@@ -5,6 +5,7 @@
 
 #include "bench/Scene.h"
 #include "common/Client.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "practice/day.h"
 #include "protocol/Connection.h"
@@ -15,7 +16,7 @@ namespace {
 
 constexpr Tile middle{612, 488};
 
-void receive(MsgType type, const Value& c) { gameConn.receive({type, c}); }
+void receive(MsgType type, const Value& c) { gameConn().receive({type, c}); }
 
 /// Cities, monsters and land around a place: `count` of them, and who lives there.
 Value landAround(Tile place, int count) {
@@ -58,12 +59,12 @@ struct Map {
   Scene scene;
   Client client{{.secretService = false}};
   Map() {
-    gameConn.onSend = [](const Message&) {};
-    for (const Message& message : richAccount()) gameConn.receive(message);
+    gameConn().onSend = [](const Message&) {};
+    for (const Message& message : richAccount()) gameConn().receive(message);
     worldMapData().mapCellDatas.clear();
     user().curSceneId = SCENE_WORLD;
   }
-  ~Map() { gameConn.onSend = {}; }
+  ~Map() { gameConn().onSend = {}; }
   void step() {
     scene.engine.clock.wind(1.0 / Clock::stepsPerSecond);
     scene.engine.update();

@@ -3,11 +3,11 @@
 
 #include "practice/Feature.h"
 #include "practice/tables.h"
+#include "tables/alliance.h"
 
 namespace {
 
 constexpr int64_t foundingPrice = 100, invitingPrice = 200, ownAlliance = 9001;
-enum Rank : int64_t { LEADER = 1, VICE_CHIEF, OFFICER, MEMBER };
 
 struct Player {
   const char* name;
@@ -180,7 +180,7 @@ class Alliance final : public Feature {
                          {"leve", player.level},
                          {"power", isLord ? lord.info()["fightPower"].toInt() : player.power},
                          {"degree", members_.contains(uid) ? members_.at(uid) : 0},
-                         {"contribution", isLord ? 950 : player.power / 700},
+                         {"contribution", isLord ? lord.owned(CONTRIBUTION) : player.power / 700},
                          {"lastlogout", isLord || nth % 3 == 0 ? 0 : serverNow() - nth * 5'400'000},
                          {"x", isLord ? lord.info()["x"].toInt(612) : 600 + nth * 7 % 60},
                          {"y", isLord ? lord.info()["y"].toInt(488) : 470 + nth * 11 % 50},
@@ -316,6 +316,7 @@ class Alliance final : public Feature {
     for (const auto& [field, value] : place.fields()) lord.info().set(field, value);
     lord.info().set("shorName", alliance_["shorName"].toText());
     lord.tell(MsgType::FAMILY_UPDATA_INFO, place);
+    lord.recount();  // its technologies are for members
   }
   Value alliance() {
     const Value& limits = row("family_base", alliance_["level"].toInt());

@@ -17,7 +17,7 @@ class AllianceTechs final : public Feature {
     for (const Value& tech : techs["list"].items())
       techs_[row("tech_family", tech["id"].toInt())["techid"].toInt()] = {
           tech["id"].toInt(), tech["active"].toBool(), tech["point"].toInt()};
-    contribution_ = lord.takeFromAccount(FAMILY_TECH_GIVEN)["gongxian"].toInt();
+    lord.give({{CONTRIBUTION, lord.takeFromAccount(FAMILY_TECH_GIVEN)["gongxian"].toInt()}});
     on(FAMILY_TECH, [this](const Value&) {
       tellTechs();
       tellStudies();
@@ -41,6 +41,12 @@ class AllianceTechs final : public Feature {
     tellGiven();
   }
 
+  void grant(Bonuses& grant) const override {
+    if (!lord.info()["familyUid"].toInt()) return;
+    for (const auto& [techid, tech] : techs_)
+      if (tech.active) grant.addAll(row("tech_family", tech.id)["property"]);
+  }
+
  private:
   struct Tech {
     int64_t id = 0;       // the level in force, or the first one that is given for
@@ -62,7 +68,7 @@ class AllianceTechs final : public Feature {
   void tellGiven() const {
     lord.tell(MsgType::FAMILY_TECH_GIVEN,
               Value::table({{"countDown", std::max<int64_t>(mayGiveAt_ - serverNow(), 0)},
-                            {"gongxian", contribution_}}));
+                            {"gongxian", lord.owned(CONTRIBUTION)}}));
   }
   static Value entry(const Tech& tech) {
     return Value::table({{"id", tech.id}, {"active", tech.active ? 1 : 0}, {"point", tech.point}});
@@ -83,7 +89,7 @@ class AllianceTechs final : public Feature {
     const int64_t bet = times[gifts_++ % std::size(times)], points = level["getpoint"].toInt() * bet * 10;
     auto& tech = techs_.try_emplace(techid, Tech{level["id"].toInt()}).first->second;
     tech.point = std::min(tech.point + points, level["point"].toInt());
-    contribution_ += level["getgongxian"].toInt();
+    lord.give({{CONTRIBUTION, level["getgongxian"].toInt()}});
     mayGiveAt_ = std::max(mayGiveAt_, serverNow()) + cooldownOfGift;
     lord.tell(MsgType::UPDATE_FAMILY_TECH, entry(tech));
     tellGiven();
@@ -102,6 +108,7 @@ class AllianceTechs final : public Feature {
                 .content = Value::table({{"id", id}}),
                 .done = [this, techid, id](const Lord::Job& job) {
                   techs_[techid] = {id, true, 0};
+                  lord.recount();
                   lord.tell(job.end, Value::table({{"id", id}, {"point", 0}}));
                 }});
     if (!atOnce) tellStudies();
@@ -124,7 +131,7 @@ class AllianceTechs final : public Feature {
     const Value& level = row("tech_family", job->content["id"].toInt());
     --speedUps_;
     job->until -= level["timeshort"].toInt() * 1000;
-    contribution_ += level["getgongxian"].toInt();
+    lord.give({{CONTRIBUTION, level["getgongxian"].toInt()}});
     lord.tell(MsgType::ALLIANCE_TECH_SPEED_UP,
               Value::table({{"gongxian", level["getgongxian"]}, {"timeshort", level["timeshort"]}}));
     lord.tell(MsgType::ALLIANCE_TECH_SPEED_UP_TIMES_LEFT, Value::table({{"cTimes", speedUps_}}));
@@ -132,7 +139,7 @@ class AllianceTechs final : public Feature {
   }
 
   std::map<int64_t, Tech> techs_;  // by techid
-  int64_t contribution_ = 0, mayGiveAt_ = 0, gifts_ = 0, speedUps_ = 10, recommended_ = 0;
+  int64_t mayGiveAt_ = 0, gifts_ = 0, speedUps_ = 10, recommended_ = 0;
 };
 
 const Registered<AllianceTechs> registered;

@@ -112,8 +112,9 @@ class Barracks final : public Feature {
       if (level == 0 && defId > from) promotion.to = defId;
     const Value& next = row("cfg_soldier", promotion.to);
     promotion.seconds = seconds(plot, next) - seconds(plot, old);
-    for (auto [id, column] : {std::pair{FOOD, "food"}, {WOOD, "wood"}, {STONE, "stone"}, {GOLD, "gold"}})
-      promotion.price.emplace_back(id, std::max<int64_t>(next[column].toInt() - old[column].toInt(), 0));
+    for (const Resource& one : resources)
+      promotion.price.emplace_back(one.id,
+                                   std::max<int64_t>(next[one.name].toInt() - old[one.name].toInt(), 0));
     return promotion;
   }
 

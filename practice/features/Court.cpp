@@ -8,12 +8,9 @@
 
 namespace {
 
-constexpr std::array resources{FOOD, WOOD, STONE, GOLD};
-constexpr std::array names{"food", "wood", "stone", "gold"};
-
 Value tableOf(const std::array<int64_t, 4>& amounts) {
   Value table = Value::table();
-  for (size_t i = 0; i < amounts.size(); ++i) table.set(names[i], amounts[i]);
+  for (size_t i = 0; i < amounts.size(); ++i) table.set(resources[i].name, amounts[i]);
   return table;
 }
 
@@ -116,7 +113,7 @@ class Court final : public Feature {
     if (hasDrawn_) return lord.refuse("ITEM_NOT_ENOUGH");
     hasDrawn_ = true;
     for (size_t i = 0; i < salary.size(); ++i) {
-      lord.give({{resources[i], salary[i] + ofTheKing[i]}});
+      lord.give({{resources[i].id, salary[i] + ofTheKing[i]}});
       stock_[i] -= salary[i] + ofTheKing[i];
     }
     note("2003", salary);
@@ -145,7 +142,7 @@ class Court final : public Feature {
   void give(const Value& c) {
     std::array<int64_t, 4> amounts{};
     for (size_t i = 0; i < amounts.size(); ++i) {
-      amounts[i] = c[names[i]].toInt();
+      amounts[i] = c[resources[i].name].toInt();
       if (amounts[i] < 0 || amounts[i] > stock_[i]) return lord.refuse("RESOURCE_NOT_ENOUGH");
     }
     for (size_t i = 0; i < amounts.size(); ++i) stock_[i] -= amounts[i];
@@ -190,8 +187,8 @@ class Court final : public Feature {
       if (!lord.pay({{GEMS, 100 * id}})) return;
     } else {
       for (size_t i = 0; i < stock_.size(); ++i)
-        if (price[names[i]].toInt() > stock_[i]) return lord.refuse("RESOURCE_NOT_ENOUGH");
-      for (size_t i = 0; i < stock_.size(); ++i) stock_[i] -= price[names[i]].toInt();
+        if (price[resources[i].name].toInt() > stock_[i]) return lord.refuse("RESOURCE_NOT_ENOUGH");
+      for (size_t i = 0; i < stock_.size(); ++i) stock_[i] -= price[resources[i].name].toInt();
     }
     state.rests = serverNow() + policy["coldtime"].toInt() * 1000;
     state.ends = serverNow() +

@@ -171,7 +171,7 @@ void Fields::bringIn(int64_t plot) {
       Value::table({{"index", plot}, {"kind", crop->resource - FOOD + 1}, {"data", amount}});
   lord.tell(CITY_GET_RESOURCE, Value::table({{"list", Value::list({harvest})}}));
   lord.give({{crop->resource, amount}});
-  lord.did({Deed::harvested, crop->resource, amount});
+  if (amount > 0) lord.did({Deed::harvested, crop->resource, amount});
 }
 
 // ---------------------------------------------------------------- orchards and gold

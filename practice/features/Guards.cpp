@@ -59,7 +59,7 @@ class Guards final : public Feature {
                                                           {"max", lord.marchSize()},
                                                           {"army", pairsOf(guards_)},
                                                           {"list", bonuses},
-                                                          {"red", lord.owned(badge) > 0},
+                                                          {"red", lord.owned(ITEM_GUARD_BADGE) > 0},
                                                           {"auto", fillsUp_}}));
   }
 
@@ -150,7 +150,7 @@ class Guards final : public Feature {
            int64_t more = 0;
            for (const auto& [guards, percent] : finds)
              if (total() >= guards) more = percent;
-           found_ = {{GOLD, leastFind * (100 + more) / 100}, {badge, 3}};
+           found_ = {{GOLD, leastFind * (100 + more) / 100}, {ITEM_GUARD_BADGE, 3}};
            become(backHome, 2, found_);
          }});
     become(onPatrol, 1);
@@ -166,7 +166,6 @@ class Guards final : public Feature {
     become(idle, 4);
   }
 
-  static constexpr int64_t badge = 75;  // what techniques cost besides gold
   std::map<int64_t, int64_t> guards_;
   std::vector<int64_t> techs_{100, 200, 300, 400, 500, 600};
   Amounts found_;

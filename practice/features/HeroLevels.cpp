@@ -107,12 +107,9 @@ class HeroLevels final : public Feature {
   /// All levels that he has won in earlier runs.
   void sweep() {
     constexpr int64_t perLevel = 1;
-    const int64_t from = level_, last = highest_ - 2, stamina = (last - from) * perLevel,
-                  left = lord.info()["power"].toInt() - stamina;
+    const int64_t from = level_, last = highest_ - 2, stamina = (last - from) * perLevel;
     if (from >= last) return lord.refuse("ITEM_NOT_ENOUGH");
-    if (left < 0) return lord.refuse("ARCH_POWER_NOT_ENOUGH");
-    lord.info().set("power", left);
-    lord.tell(MsgType::ROLE_POWER_UPDATE, Value::table({{"value", left}}));
+    if (!lord.pay({{STAMINA, stamina}})) return;
     std::map<int64_t, int64_t> sums;
     while (level_ < last) {
       const int64_t next = level_ + 1, position = stage(next, 2) ? 2 : 1;

@@ -77,19 +77,16 @@ class Hospital final : public Feature {
     double count = 0;
     for (const auto& [defId, num] : patients) {
       const PriceRequest some = priceOf(row("cfg_soldier", defId)) * double(num);
-      for (const auto kind :
-           {&PriceRequest::food, &PriceRequest::wood, &PriceRequest::stone, &PriceRequest::gold})
-        training.*kind += some.*kind;
+      for (size_t i = 0; i < some.stock.size(); ++i) training.stock[i] += some.stock[i];
       army.push(Value::list({defId, num}));
       count += double(num);
     }
     const PriceRequest price =
         priceToHeal(training, count, std::atof(row("cfg_const", part)["data"].toText().c_str()),
                     lord.property("ZiLiaoDiscount"), lord.property("TreatTime"));
-    const Amounts cost = {{FOOD, int64_t(price.food)},
-                          {WOOD, int64_t(price.wood)},
-                          {STONE, int64_t(price.stone)},
-                          {GOLD, int64_t(price.gold)}};
+    Amounts cost;
+    for (size_t i = 0; i < price.stock.size(); ++i)
+      cost.emplace_back(resources[i].id, int64_t(price.stock[i]));
     const bool atOnce = c["quick"].toBool();
     if (atOnce ? !lord.payAtOnce(cost, PRICE_JOB_TIME, price.time) : !lord.pay(cost)) return;
     const int64_t time = atOnce ? 0 : int64_t(1000 * price.time);

@@ -19,12 +19,12 @@ class MarchOrders final : public Feature {
       if (March* march = own(c["auid"])) marches_.turnBack(*march);
     });
     on(WORLD_TEAM_CALL_BACK, [this](const Value& c) {
-      if (const March* march = own(c["auid"]); march && pay(recallItem, recallPrice, c))
+      if (const March* march = own(c["auid"]); march && pay(ITEM_RECALL, recallPrice, c))
         for (March* one : march->team ? marches_.team(march->team) : std::vector{own(c["auid"])})
           marches_.turnBack(*one);
     });
     on(WORLD_ARMY_CALL_BACK, [this](const Value& c) {
-      if (March* march = own(c["auid"]); march && pay(hurryItem, hurryPrice, c)) marches_.hurry(*march);
+      if (March* march = own(c["auid"]); march && pay(ITEM_SPEED_UP, hurryPrice, c)) marches_.hurry(*march);
     });
     on(WORLD_MAP_ARMY_STATE, [this](const Value& c) {
       this->lord.tell(
@@ -47,7 +47,7 @@ class MarchOrders final : public Feature {
   void enterMap() override { marches_.tellAll(lord); }
 
  private:
-  static constexpr int64_t recallItem = 71, hurryItem = 72, recallPrice = 31,
+  static constexpr int64_t recallPrice = 31,
                            hurryPrice = 32;  // the prices: of cfg_const
 
   March* own(const Value& id) {

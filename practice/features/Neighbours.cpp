@@ -27,13 +27,13 @@ class Settlers {
 
   /// Weak ones and stronger ones, until there are enough around him.
   void settleAround(Tile city) {
-    constexpr int64_t enough = 20, near = 18, apart = 4;
+    constexpr int64_t enough = 20, near = 20, apart = 4, room = 5;
     const auto isNear = [&](const auto& one) { return distance(one.second.tile, city) < near; };
     for (int64_t i = std::ranges::count_if(land_.cities, isNear); i <= enough; ++i) {
       const int64_t level = i < 9 ? 2 + i % 5 : i < 17 ? 5 + i % 5 : 9 + i % 4;
       constexpr Alliance alliances[] = {silverTide, winterWolves, none, sunRoad};
-      // Like the seeds of a sunflower: none too near, no rows.
-      const double turn = 2.4 * double(i), away = 3.6 * std::sqrt(double(i) + 1);
+      // Like the seeds of a sunflower: no rows, and room in the middle for him and his friends.
+      const double turn = 2.4 * double(i), away = 3.6 * std::sqrt(double(i + room));
       const Tile about{city.x + int64_t(away * std::cos(turn)), city.y + int64_t(away * std::sin(turn))};
       Lord& lord = found(nameOf(i), level, land_.siteNear(about, apart), alliances[i % 4]);
       const Tile home = land_.cities.at(lord.uid).tile;

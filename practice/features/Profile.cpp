@@ -66,15 +66,15 @@ class Profile final : public Feature {
 
  private:
   void rename(const std::string& name) {
-    constexpr int64_t renameCard = 329, card = 1, gems = 200, taken = 407, poor = 408;
+    constexpr int64_t card = 1, gems = 200, taken = 407, poor = 408;
     const auto refuse = [&](int64_t why) {
       lord.tell(MsgType::LORD_RENAME, Value::table({{"alertId", why}}));
     };
     constexpr std::string_view others[] = {"Aldric", "Sigrun", "Yusuf"};
     if (std::ranges::count(others, name)) return refuse(taken);
     if (lord.info()["updateName"].toInt(1) != 1) {
-      const std::pair price =
-          lord.owned(renameCard) ? std::pair(renameCard, card) : std::pair(int64_t(PAID_GEMS), gems);
+      const std::pair price = lord.owned(ITEM_RENAME) ? std::pair(int64_t(ITEM_RENAME), card)
+                                                      : std::pair(int64_t(PAID_GEMS), gems);
       if (lord.owned(price.first) < price.second) return refuse(poor);
       lord.give({{price.first, -price.second}});
     }

@@ -10,7 +10,6 @@
 namespace {
 
 constexpr int64_t universal = 99;  // the type of runes that are never worn
-constexpr int64_t refiningStone = 80, luckyStone = 885;
 constexpr int64_t plans = 8, slots = 4, mostStars = 6;
 
 /// "11:12:13", or with commas.
@@ -88,7 +87,7 @@ class Runes final : public Feature {
     on(RUNE_COMPOUND_STYLE, [this](const Value& c) { composeUpTo(c); });
     onRune(RUNE_AWAKEN_REQUEST, "runeId", [this](Value& rune, const Value& c) { awaken(rune, c); });
     onRune(RUNE_SKILL_RESET, "runeId", [this](Value& rune, const Value& c) {
-      if (!this->lord.pay({{luckyStone, 1}})) return;
+      if (!this->lord.pay({{LUCKY_STONE, 1}})) return;
       rune.set("nextRuneSkillId", (1 + any(8)) * 10 + rune["runeSkillId"].toInt() % 10);
       tellChanged({rune});
       this->lord.tell(RUNE_SKILL_RESET, Value::table({{"runeId", c["runeId"]}}));
@@ -281,7 +280,7 @@ class Runes final : public Feature {
     Amounts remains = contentsOf(levelOf(rune)["decomGet"]);
     for (const auto& [id, count] : contentsOf(levelOf(rune)["decomGet2"]))
       remains.emplace_back(id, count * (rune["star"].toInt() + 2) / 2);
-    if (rune["runeSkillId"].toInt()) remains.emplace_back(luckyStone, rune["awakeTimes"].toInt());
+    if (rune["runeSkillId"].toInt()) remains.emplace_back(LUCKY_STONE, rune["awakeTimes"].toInt());
     return remains;
   }
   void breakThem(const Value& c) {
@@ -402,8 +401,8 @@ class Runes final : public Feature {
     for (const int64_t place : locked) refining.locked.push(place);
     int64_t times = 0;
     bool isFound = false;
-    while (times < most && !isFound && lord.owned(refiningStone) && lord.owned(PAID_GEMS) >= gems) {
-      if (!lord.pay({{refiningStone, 1}, {PAID_GEMS, gems}})) return;
+    while (times < most && !isFound && lord.owned(REFINING_STONE) && lord.owned(PAID_GEMS) >= gems) {
+      if (!lord.pay({{REFINING_STONE, 1}, {PAID_GEMS, gems}})) return;
       ++times;
       Value apt = Value::list();
       for (int64_t place = 1; const Value& old : rune["apt"].items()) {

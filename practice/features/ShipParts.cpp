@@ -54,9 +54,12 @@ class ShipParts final : public Feature {
       const int64_t id = c["orderType"].toInt();
       const Value& order = row("ship_refit_skill_order", id);
       if (!order || running_.contains(id) || !this->lord.pay(contentsOf(order["needItem"]))) return;
-      running_[id] = serverNow() + practiceTime(order["needTime"].toNumber());
-      this->lord.begin(
-          {.time = running_[id] - serverNow(), .done = [this](const Lord::Job&) { tellOrders(); }});
+      const int64_t time = order["needTime"].toInt() * 1000;
+      running_[id] = serverNow() + time;
+      this->lord.begin({.time = time, .done = [this, id](const Lord::Job&) {
+                          if (running_.contains(id)) running_[id] = 0;
+                          tellOrders();
+                        }});
       tellOrders();
     });
     on(MSG_SHIP_REFIT_FACTORY_ORDER_QUICK, [this](const Value& c) {

@@ -14,7 +14,7 @@
 namespace {
 
 enum SellType : int64_t { gems = 1, contribution = 2, token = 4, paidGems = 5, points = 6 };
-constexpr int64_t general = 1, staminaShop = 3, horns = 8, stones = 10, marbleToken = 274;
+constexpr int64_t general = 1, staminaShop = 3, horns = 8, stones = 10;
 
 struct Ware {
   int64_t shop, item, sellType, price, limit = 0;  // 0: as many as he likes
@@ -119,6 +119,7 @@ const std::vector<Ware>& wares() {
 class Shops final : public Feature {
  public:
   explicit Shops(Lord& lord) : Feature(lord) {
+    if (lord.isOld()) lord.give({{EXCHANGE_POINTS, 2000}});
     on(MsgType::SHOP_INIT, [this](const Value& c) { show(c["shopId"].toInt()); });
     on(MsgType::SHOP_BUY, [this](const Value& c) { sell(c); });
   }
@@ -126,8 +127,17 @@ class Shops final : public Feature {
   void newDay() override { bought_.clear(); }
 
  private:
-  /// What these shops take is nothing that the lord owns elsewhere.
-  int64_t& scoreOf(int64_t shop) { return scores_.try_emplace(shop, 2000).first->second; }
+  /// What the shop takes besides gems; 0: a score that is only kept here.
+  static int64_t currencyOf(int64_t shop) {
+    return shop == SHOP_ALLIANCE         ? CONTRIBUTION
+           : shop == SHOP_CITY_SKIN      ? ITEM_MARBLE
+           : shop == SHOP_LIMIT_EXCHANGE ? EXCHANGE_POINTS
+                                         : 0;
+  }
+  int64_t& keptScore(int64_t shop) {
+    return scores_.try_emplace(shop, lord.isOld() ? 2000 : 0).first->second;
+  }
+  int64_t scoreOf(int64_t shop) { return currencyOf(shop) ? lord.owned(currencyOf(shop)) : keptScore(shop); }
   static bool hasScore(int64_t shop) {
     return shop == SHOP_ALLIANCE || shop == SHOP_TURNPLATE || shop == SHOP_LIMIT_EXCHANGE ||
            shop == SHOP_DIGORE;
@@ -155,7 +165,7 @@ class Shops final : public Feature {
       const int64_t useType = row("etc", ware.item)["useType"].toInt();
       Value price = ware.price;
       if (ware.sellType == token)
-        price = Value::list({shop == SHOP_CITY_SKIN ? marbleToken : 9018, ware.price});
+        price = Value::list({shop == SHOP_CITY_SKIN ? ITEM_MARBLE : EXCHANGE_POINTS, ware.price});
       list.push(Value::table({{"id", int64_t(i) + 1},
                               {"itemDefId", ware.item},
                               {"sellType", ware.sellType},
@@ -211,8 +221,8 @@ class Shops final : public Feature {
   bool take(const Ware& ware, int64_t price) {
     if (ware.sellType == gems) return lord.pay({{GEMS, price}});
     if (ware.sellType == paidGems) return lord.pay({{PAID_GEMS, price}});
-    if (ware.shop == SHOP_CITY_SKIN) return lord.pay({{marbleToken, price}});
-    int64_t& score = scoreOf(ware.shop);
+    if (const int64_t currency = currencyOf(ware.shop)) return lord.pay({{currency, price}});
+    int64_t& score = keptScore(ware.shop);
     if (score < price) return lord.refuse("ITEM_NOT_ENOUGH"), false;
     score -= price;
     return true;

@@ -79,7 +79,7 @@ class Voyages final : public Feature {
     ++sent_;
     voyages_.at(id) = {sailing, type};
     lord.begin({.end = MsgType::MSG_SHIP_EXPEDITION_UPDATE,
-                .time = practiceTime(voyage["time"].toNumber()),
+                .time = voyage["time"].toInt() * 1000,
                 .content = id,
                 .done = [this, id](const Lord::Job&) { end(id, finished); }});
     setShip(type, atSea, voyage["ammo"].toInt());

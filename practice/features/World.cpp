@@ -46,6 +46,12 @@ class Map final : public Feature {
     on(MSG_ARCH_INCOME_TIPS, [this](const Value& c) {  // an army has dug there, which Relics.cpp goes on with
       this->lord.hear({ROLE_BOOK_ITEM_ADD, with(c.copy(), {{"land", Land::ground(tileOf(c))["id"]}})});
     });
+    on(MAP_ZHAOHUAN_SHANGDUI, [this](const Value& c) {  // a caravan comes to his land
+      constexpr int64_t horn = 268, caravan = 1, goods = 3'000;
+      const Land::Place* place = land_.at(tileOf(c));
+      if (!place || place->owner != &this->lord || !this->lord.pay({{horn, 1}})) return;
+      land_.put(tileOf(c), {.find = caravan, .left = goods, .until = serverNow() + hour});
+    });
 
     // ---- marks
     on(WORLD_MARK_LIST, [this](const Value&) { tellMarks(WORLD_MARK_LIST); });

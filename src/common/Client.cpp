@@ -12,6 +12,7 @@
 #include "common/userSettings.h"
 #include "engine/core/Engine.h"
 #include "model/Ask.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
 #include "model/time.h"
@@ -39,7 +40,8 @@ Client::Client(Options given)
       store(engine().files, "settings.json"),
       secrets(engine().files, options.secretService ? std::chrono::seconds(3) : std::chrono::seconds(0)),
       ownSettings_(std::make_unique<userSettings>(store, secrets)),
-      ownModel_(std::make_unique<UserDataModel>(*this)),
+      connections_(std::make_unique<Connections>()),
+      ownModel_(std::make_unique<UserDataModel>(*this, *connections_)),
       phone(store),
       sdk(phone),
       sounds(engine().sounds, engine().timers, settings.isMusicOn(), settings.isEffectOn()) {
@@ -55,16 +57,15 @@ Client::Client(Options given)
   answerWithNotices(*this);
   answerWithRewards(*this);
   answerWithLordLevelUp(*this);
-  connectionStates_ = gameConn.addStateListener([this](NetEvent event) {
+  gameConn().addStateListener([this](NetEvent event) {
     if (event == NET_EVT_RECONNECTING) reconnecting = wait();
     if (event == NET_EVT_INTERRUPTED) me::showNetInterrupt();
   });
-  engine().touches.onAnyTouch = [this](Vec2) { model.user.last_touch_time_on_scene = me::nowMs(); };
+  engine().touches.onAnyTouch = [this](Vec2) { lastTouch = me::nowMs(); };
   engine().touches.onAnyClick = [this](Node&) { sounds.playEffect(soundFiles::MUSIC_EFFECT_BUTTON); };
 }
 
 Client::~Client() {
-  gameConn.removeStateListener(connectionStates_);
   engine().runScene(std::make_unique<Node>());  // views still need this as they end
   engine().overlay().removeChildren();
   engine().touches.onAnyClick = nullptr;
@@ -76,8 +77,8 @@ Client::~Client() {
 void Client::poll() {
   secrets.poll();
   phone.poll();
-  gameConn.poll();
-  crossConn.poll();
+  gameConn().poll();
+  crossConn().poll();
 }
 
 void Client::leave(bool again) {
@@ -87,8 +88,8 @@ void Client::leave(bool again) {
 
 // ---------------------------------------------------------------- what the player's state needs
 
-std::string Client::text(std::string_view id, const std::vector<std::string>& arguments) {
-  const std::string& pattern = engine().texts.get(std::string(id));
+std::string Client::text(TextId id, const std::vector<std::string>& arguments) {
+  const std::string& pattern = id;
   std::string filled = fillPlaces(pattern, {arguments.begin(), arguments.end()});
   // A refusal may come with more than its text has places for.
   if (!arguments.empty() && filled == pattern) filled += fmt::format(" ({})", fmt::join(arguments, ", "));

@@ -13,6 +13,7 @@
 #include "engine/files/Settings.h"
 #include "model/Host.h"
 
+struct Connections;
 class UserDataModel;
 class userSettings;
 
@@ -37,6 +38,7 @@ class Client : public Host {
  private:
   // Held by pointer, so that a change in them concerns only files that use them.
   const std::unique_ptr<userSettings> ownSettings_;
+  const std::unique_ptr<Connections> connections_;
   const std::unique_ptr<UserDataModel> ownModel_;
 
  public:
@@ -48,6 +50,7 @@ class Client : public Host {
   Events events;
   InforNotices notices;
 
+  int64_t lastTouch = 0;  // when the player touched the screen, in server time
   /// Held while the link to the game server is sought again.
   std::shared_ptr<void> reconnecting;
 
@@ -64,7 +67,7 @@ class Client : public Host {
   bool answers(Ask what) const;
 
   // ---- what the player's state needs
-  std::string text(std::string_view id, const std::vector<std::string>& arguments) override;
+  std::string text(TextId id, const std::vector<std::string>& arguments) override;
   std::string resolveTextByMode(const Value& text, int64_t mode) override;
   void showTip(const std::string& text, std::string_view colour) override;
   void showConfirm(const std::string& text, Callback<void(bool ok)> answer, bool cancel) override;
@@ -87,7 +90,6 @@ class Client : public Host {
     Life life;
   };
   std::map<Ask, Answer> answers_;
-  uint64_t connectionStates_ = 0;  // the listener's key
   bool left_ = false, again_ = false;
 };
 

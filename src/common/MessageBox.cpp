@@ -88,6 +88,6 @@ MessageBox& me::showConfirm(const std::string& text, MessageBox::Answer answer, 
 
 MessageBox& me::showSystemConfirm(const std::string& text, Callback<void()> onOk) {
   MessageBox& box = showOkCancelBox(text, [onOk](bool ok) { ok ? onOk() : client().leave(false); });
-  box.widget<Button>("btn_cancel").setTitle(engine().texts.get("tid20261"));
+  box.widget<Button>("btn_cancel").setTitle("quitGame"_text);
   return box;
 }

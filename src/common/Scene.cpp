@@ -41,7 +41,7 @@ void SceneView::onEnter() {
 }
 
 void SceneView::onExit() {
-  user().scenePopupsReady = false;
+  setScenePopupsReady(false);
   stopListening();
   pauseMusic();
 }
@@ -60,7 +60,7 @@ void SceneView::becomeReady(bool clouds) {
   // Who leaves as soon as he has come is not held up.
   if (widgetBelow(widget("Panel_Cloud"), "cloud_left").acting(cloudsClose)) return;
   auto done = own([this] {
-    user().scenePopupsReady = true;
+    setScenePopupsReady(true);
     ready();
   });
   clouds ? openClouds(done) : done();

@@ -19,9 +19,9 @@ class pendingRequest final : public View {
   pendingRequest(Node& node, Callback<void(const Value&)> done, Waiting how)
       : View(node), done_(std::move(done)), how_(std::move(how)) {}
   ~pendingRequest() override {
-    if (!how_.connection) return;  // was never sent
-    how_.connection->removeMsgListener(refusal_);
-    how_.connection->removeStateListener(state_);
+    if (!connection_) return;  // was never sent, or has ended
+    connection_->removeMsgListener(refusal_);
+    connection_->removeStateListener(state_);
   }
   void send(const Message& command);
 
@@ -37,6 +37,7 @@ class pendingRequest final : public View {
 
   Callback<void(const Value&)> done_;
   Waiting how_;
+  Weak<Connection> connection_;
   WaitToken mask_;
   bool isRefused_ = false;
   uint64_t refusal_ = 0, state_ = 0;
@@ -44,7 +45,7 @@ class pendingRequest final : public View {
 
 void pendingRequest::send(const Message& command) {
   constexpr double patience = 30;
-  if (!how_.connection) how_.connection = &connectionFor(command.t);
+  connection_ = connectionTo(how_.server.value_or(serverOf(command.t)));
   if (how_.button)
     how_.button->setEnabled(false);
   else
@@ -55,15 +56,15 @@ void pendingRequest::send(const Message& command) {
     if (isAnswer(type, content) && !(isRefused_ && isForNewer(type, content))) end(&content);
   });
   // The player's state keeps refusals to itself.
-  refusal_ = how_.connection->addMsgListener(own([this](const Message& message) {
+  refusal_ = connection_->addMsgListener(own([this](const Message& message) {
     if (isRefusal(message.t)) refused();
   }));
-  state_ = how_.connection->addStateListener(own([this](NetEvent event) {
+  state_ = connection_->addStateListener(own([this](NetEvent event) {
     if (event != NET_EVT_CONNECTED) end(nullptr);
   }));
-  const bool open = how_.connection->canSend();
+  const bool open = connection_->canSend();
   after(open ? patience : 0, [this] { end(nullptr); });
-  how_.connection->send(command);
+  connection_->send(command);
 }
 
 bool pendingRequest::isForNewer(MsgType type, const Value& content) const {
@@ -108,10 +109,9 @@ void request(const Message& command, Callback<void(const Value&)> done, Waiting 
 
 void confirmThenSend(const std::string& question, const Message& command, const std::string& notAgainKey,
                      Callback<void(const Value&)> done, Waiting how) {
-  const std::string text = engine().texts.resolve(question);
   auto send = [=] { request(command, done, how); };
-  if (!notAgainKey.empty()) return confirmOnceADay(notAgainKey, text, send);
-  me::showConfirm(text, [send](bool ok) {
+  if (!notAgainKey.empty()) return confirmOnceADay(notAgainKey, question, send);
+  me::showConfirm(question, [send](bool ok) {
     if (ok) send();
   });
 }

@@ -8,9 +8,6 @@
 #include "model/UserDataModel.h"
 #include "protocol/Connection.h"
 
-/// Sends a command that nobody waits for, to the server that it concerns.
-inline void sendCommand(const Message& command) { connectionFor(command.t).send(command); }
-
 /// How the game waits for an answer.
 struct Waiting {
   /// The type that answers; the command's own unless given.
@@ -23,7 +20,7 @@ struct Waiting {
   Callback<void()> failed = {};
   /// What follows the answer is unwelcome after a refusal.
   bool refusalEnds = false;
-  Connection* connection = nullptr;  // connectionFor() the command unless given
+  std::optional<ServerKind> server = {};  // that of messages.def unless given
 };
 
 /// Sends a command and waits. Whatever happens, the button or the mask is let go, and `done` or `failed` is
@@ -46,7 +43,7 @@ void openOnReply(const Message& command, Callback<void(T& window, const Value& c
       std::move(how));
 }
 
-/// Asks first, a text or its id, and sends once the player has agreed. With a key he may choose not to be
+/// Asks first, and sends once the player has agreed. With a key he may choose not to be
 /// asked again that day.
 void confirmThenSend(const std::string& question, const Message& command, const std::string& notAgainKey = "",
                      Callback<void(const Value& content)> done = {}, Waiting how = {});

@@ -17,7 +17,6 @@ class ActivityButtons final : public ScenePart {
   void init() override;
   void onShow() override { layoutActBtns(); }
   void onSecond() override;
-  void showHeroSkills();
   void showTimesLeft();
   void showOffers();
 };

@@ -8,6 +8,7 @@
 #include "engine/ui/Text.h"
 #include "model/PlayerData.h"
 #include "model/records/tasks.h"
+#include "model/state/tasks.h"
 #include "protocol/Message.h"
 
 void HudEffects::init() {
@@ -29,7 +30,7 @@ void HudEffects::init() {
 /// One after the other, the last of the list first.
 void HudEffects::onTaskComplete(int64_t id) {
   constexpr double apart = 0.5;
-  const auto task = user().taskList[id];
+  const auto task = taskState().taskList[id];
   if (!task || task->getDef()["type"].toInt() == 4 || task->getDef()["type"].toInt() == 5) return;
   const auto awards = task->getDef()["awardProps"].items();
   awards_.assign(awards.rbegin(), awards.rend());
@@ -69,7 +70,7 @@ void HudEffects::showNextMailTip() {
   const bool won = mailTipQueue_.front();
   mailTipQueue_.pop_front();
   widget<Image>("mailTipsIcon").setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
-  setText("mailTipsIcon_txt", engine().texts.get(won ? "tid93813" : "tid93764"));
+  setText("mailTipsIcon_txt", won ? "tid93813"_text : "tid93764"_text);
   widget("mailTipsIcon_txt").setColor(won ? Color{200, 175, 114} : Color{173, 173, 173});
 
   constexpr double rise = 0.5, height = 195;

@@ -3,17 +3,18 @@
 #include <fmt/format.h>
 
 #include "engine/ui/Bar.h"
-#include "lord/lord.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/economy.h"
 #include "model/itemQueries.h"
+#include "model/state/looks.h"
 #include "model/text.h"
 #include "protocol/Message.h"
 #include "rules/icons.h"
 
 void HudValues::init() {
   onBuild(hudStep, "refreshHud", [this] { refreshHud(); });
-  onEvent(lordRenamed, [this](const Value&) { refreshHud(); });
   using enum MsgType;
   onScene(
       {ROLE_INFO, ROLE_DATELINE_DATA, ROLE_LANDSIZE_UPDATE, CITY_UPDATE, ROLE_POWER_UPDATE, ROLE_EXP_UPDATE,
@@ -24,12 +25,11 @@ void HudValues::init() {
 
 void HudValues::refreshHud() {
   const PlayerData& u = user();
-  const bool away = u.Cross_Sever_Status == SERVER_CROSS;
+  const bool away = journey().isAway();
   setText("land",
           fmt::format("{}/{}", u.lansize, away ? u.Maxlansize : u.propertyValue["LandNumAdd"].toInt()));
-  for (auto [label, amount] :
-       {std::pair{"gold", u.gold}, {"food", u.food}, {"lumber", u.wood}, {"stone", u.stone}})
-    setText(label, me::formatShortNumber(double(amount)));
+  const Stock owned = ownedStock();
+  for (size_t i = 0; i < owned.size(); i++) setText(resources[i].field, me::formatShortNumber(owned[i]));
   for (auto [label, amount] : {std::pair{"paygem", u.paygem}, {"diamond", u.diamond}, {"grade", u.grade}})
     setText(label, me::formatThousands(double(amount)));
   setText("ulevel", std::to_string(u.lv));
@@ -39,7 +39,7 @@ void HudValues::refreshHud() {
 
   const int64_t era = getEra();
   setText("age_times", eraName(era));
-  const std::string face = cfgStore().row(CfgType::ROLE_HEAD, u.head.toInt())["icon"].toText();
+  const std::string face = cfgStore().row(CfgType::ROLE_HEAD, looksState().head.toInt())["icon"].toText();
   widget<Image>("age_icon")
       .setPicture(face.empty() ? fmt::format("lingzhu_icon_{}.png", era + 1) : face + ".png");
   refreshVip();

@@ -1,8 +1,9 @@
 #include "hud/pushedOffer.h"
 
-#include "activity/activity.h"
 #include "common/blocks/ItemCell.h"
 #include "common/notices/guideView.h"
+#include "model/Ask.h"
+#include "model/Host.h"
 #include "model/PlayerData.h"
 #include "protocol/codes.h"
 
@@ -14,7 +15,7 @@ void showPushedOffer(View& window, const Value& push) {
       .setItem(offer["itemId"].toInt(), 1);
   window.onClick("btn_gift", [&window, push = push.copy(), ends = Deadline(push["countdown"])]() mutable {
     push.set("countdown", ends.left());
-    openPushedGifts(Value::list({push}));
+    host().ask(Ask::openPushedGifts, Value::list({push}));
     window.close();
   });
 }

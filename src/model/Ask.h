@@ -49,6 +49,7 @@ enum class Ask : int {
 
   // ---- windows
   openSingleActivityView,  // activity id, or nothing: what the store offers
+  openPushedGifts,         // list of gifts
   openExpchageLayer,       // paid gems for gems
   soldierInfoLayer,        // {soldier, num, title} -> whether it was shown
   Layer_RoleUpgrade,       // {lv, level}: the level before and after

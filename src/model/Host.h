@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "engine/core/lifetime.h"
+#include "engine/ui/TextId.h"
 #include "protocol/Value.h"
 
 enum class Ask : int;  // its values stand in Ask.h
@@ -16,7 +17,7 @@ class Host {
   virtual ~Host() = default;
 
   /// The text of that id in the player's language, its places filled in turn.
-  virtual std::string text(std::string_view id, const std::vector<std::string>& arguments = {}) = 0;
+  virtual std::string text(TextId id, const std::vector<std::string>& arguments = {}) = 0;
   /// A text as the server sends it. Mode 0: as it stands; 1 and 2: an id with its arguments
   /// ("tid91023@tid90608@12"); 3: the same as a list; 4: a text with ids in it.
   virtual std::string resolveTextByMode(const Value& text, int64_t mode) = 0;

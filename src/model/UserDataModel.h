@@ -2,21 +2,22 @@
 
 #include <cstdint>
 #include <deque>
+#include <memory>
 #include <string>
 #include <unordered_map>
 #include <utility>
 #include <vector>
 
-#include "engine/core/Timers.h"
 #include "engine/core/lifetime.h"
 #include "model/CfgStore.h"
 #include "model/Host.h"
-#include "model/PlayerData.h"
-#include "model/WorldMapData.h"
+#include "model/Journey.h"
 #include "protocol/Connection.h"
 #include "protocol/Message.h"
 
 class Step;
+struct State;
+struct WorldMapData;
 
 /// What the servers' clocks say, in milliseconds; the offsets are counted from the game's clock.
 struct ServerTime {
@@ -27,14 +28,20 @@ struct ServerTime {
 /// Everything that the client knows of one sign-in. A server's message first changes it by the rule of its
 /// type, then every listener hears of the message. One exists at a time; a new sign-in starts with a new one.
 class UserDataModel : public Living {
+  // Held by pointer, so that a new field concerns only files that use its family.
+  const std::unique_ptr<State> ownState_;
+  const std::unique_ptr<WorldMapData> ownMap_;
+
  public:
-  explicit UserDataModel(Host& host);
+  UserDataModel(Host& host, Connections& connections);
   ~UserDataModel();
   UserDataModel(const UserDataModel&) = delete;
 
   Host& host;
-  PlayerData user;
-  WorldMapData worldMapData;
+  Connections& connections;
+  State& state = *ownState_;
+  Journey journey;
+  WorldMapData& worldMapData = *ownMap_;
   ServerTime serverTime;
   CfgStore cfgStore;
 
@@ -45,14 +52,6 @@ class UserDataModel : public Living {
     return listeners_.add(std::move(listener));
   }
   void removeMsgListener(uint64_t key) { listeners_.remove(key); }
-
-  /// Takes the cross server's messages as well.
-  void addCrossMsgListener();
-  void removeCrossMsgListener();
-  /// Connects to the cross server; once it stands, its messages are heard and `signIn` is sent.
-  void connectCross(const std::string& address, const Message& signIn);
-  /// The cross server has let the player in.
-  void crossReached();
 
   /// Messages that wait until the pop-up before them has closed. Each such pop-up plays the next one.
   std::deque<Message> msgControlQueue;
@@ -65,16 +64,12 @@ class UserDataModel : public Living {
  private:
   std::unordered_map<MsgType, std::vector<Step>> rules_;
   Listeners<const Message&> listeners_;
-  void rejoinCross(int tries);
-  Timer rejoin_;  // while the way back to the cross server is sought
-  std::shared_ptr<void> wait_;
-  uint64_t msgkey_ = 0, netbattlekey_ = 0, crossStateKey_ = 0;  // on the connections
+  uint64_t msgkey_ = 0, crosskey_ = 0;  // on the connections
 };
 
 UserDataModel& userDataModel();
 
-/// The connection to the server whose map the player is on.
-Connection& getActiveConn();
-/// The connection that a command takes: what concerns the map goes to the server whose map the player is on,
-/// everything else to his own.
-Connection& connectionFor(MsgType command);
+// ---- the connections, for who signs in or looks after them; others use sendCommand()
+Connection& gameConn();
+Connection& crossConn();
+Connection& connectionTo(ServerKind server);

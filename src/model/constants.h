@@ -6,12 +6,6 @@
 
 #include "engine/core/geometry.h"
 
-// ---- pictures of the resources
-inline constexpr std::string_view ICON_FOOD = "gongyong_tubiao_liangshi.png",
-                                  ICON_WOOD = "gongyong_tubiao_mucai.png",
-                                  ICON_GOLD = "gongyong_tubiao_jingbi.png",
-                                  ICON_STONE = "gongyong_tubiao_shitou.png";
-
 // ---- colours of texts
 inline constexpr Color COLOR_GREY{127, 127, 127}, COLOR_RED{255, 0, 0}, COLOR_LIGHT_GREEN{166, 232, 81},
     COLOR_GREEN{28, 248, 64}, COLOR_GOLD{255, 212, 110}, COLOR_WHITE{255, 255, 255},

@@ -4,11 +4,14 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
 #include "model/records/buildings.h"
 #include "model/records/techs.h"
+#include "model/state/buildings.h"
+#include "model/state/techs.h"
 #include "model/text.h"
 
 /// What gems cost by.
@@ -19,6 +22,19 @@ double getGemPrice(int64_t kind, double amount) {
   return gemsForOne(prices(kind), amount);
 }
 
+Stock ownedStock() {
+  const PlayerData& u = user();
+  return {double(u.food), double(u.wood), double(u.stone), double(u.gold)};
+}
+
+double maxAffordable(const PriceRequest& one) {
+  const Stock owned = ownedStock();
+  double count = std::numeric_limits<double>::infinity();
+  for (size_t i = 0; i < owned.size(); i++)
+    if (one.stock[i] > 0) count = std::min(count, std::floor(owned[i] / one.stock[i]));
+  return std::max(count, 1.0);
+}
+
 double getFinishNowGems(PriceRequest price, bool freeTaken) {
   const PlayerData& u = user();
   if (price.index == PRICE_BUILD_TIME) {
@@ -26,7 +42,7 @@ double getFinishNowGems(PriceRequest price, bool freeTaken) {
     if (price.tech == 2) faster += u.propertyValue["StrongholdBuildSpeed"].toNumber();
     price.time = secondsToPay(price.time, faster, freeTaken ? 0 : u.propertyValue["FreeTime"].toNumber());
   }
-  return gemsAtOnce(price, {double(u.food), double(u.wood), double(u.stone), double(u.gold)}, prices);
+  return gemsAtOnce(price, ownedStock(), prices);
 }
 
 int64_t gemsFor(const PriceRequest& price, bool freeTaken) {
@@ -53,8 +69,8 @@ double getTechTime(const Value& techRow, const Value& buildingRow, double n) {
 
 double getTechTimeByWorkers(const Value& techRow, double n, std::string_view type) {
   if (type == BUILDING_TYPE_TOWER) return techRow["time1"].toNumber();
-  auto tech = user().techServerDatas[techRow["id"].toInt()];
-  auto building = tech ? user().building[tech->buildIndex] : nullptr;
+  auto tech = techState().techServerDatas[techRow["id"].toInt()];
+  auto building = tech ? buildingState().building[tech->buildIndex] : nullptr;
   return getTechTime(techRow, building ? building->getDef() : Value(), n);
 }
 

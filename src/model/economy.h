@@ -13,6 +13,11 @@
 /// Gems for one unit when so many are bought at once.
 double getGemPrice(int64_t kind, double amount);
 
+/// The resources that the player has.
+Stock ownedStock();
+/// How many of something he can pay for with them, but at least one.
+double maxAffordable(const PriceRequest& one);
+
 /// Gems for the time and for what the player lacks, with fractions. `freeTaken`: the time is already without
 /// what the lord builds for free.
 double getFinishNowGems(PriceRequest price, bool freeTaken = false);

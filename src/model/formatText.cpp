@@ -14,8 +14,8 @@ struct Place {
   size_t length = 0;
   std::string value{};
 };
-std::string fill(std::string_view text, std::string_view sign,
-                 const std::function<Place(std::string_view)>& place) {
+std::string withPlaces(std::string_view text, std::string_view sign,
+                       const std::function<Place(std::string_view)>& place) {
   std::string out;
   for (size_t at; (at = text.find(sign)) != text.npos;) {
     Place found = place(text.substr(at));
@@ -64,7 +64,7 @@ std::vector<Value> idsResolved(const auto& parts) {
 }  // namespace
 
 std::string fillNumbered(std::string_view text, const std::vector<Value>& values) {
-  return fill(resolved(text), "$", [&](std::string_view at) {
+  return withPlaces(text, "$", [&](std::string_view at) {
     Place place = numbered(at, "$(", ")", values);
     return place.length ? place : numbered(at, "$", "", values);
   });
@@ -72,7 +72,7 @@ std::string fillNumbered(std::string_view text, const std::vector<Value>& values
 
 std::string fillPercentS(std::string_view text, const std::vector<Value>& values) {
   size_t next = 0;
-  return fill(resolved(text), "%", [&](std::string_view at) -> Place {
+  return withPlaces(text, "%", [&](std::string_view at) -> Place {
     const char kind = at.size() > 1 ? at[1] : 0;
     if (kind == '%') return {2, "%"};
     if (kind != 's' && kind != 'd' && kind != 'i') return {};
@@ -81,19 +81,18 @@ std::string fillPercentS(std::string_view text, const std::vector<Value>& values
 }
 
 std::string fillBraces(std::string_view text, const std::vector<Value>& values) {
-  return fill(resolved(text), "{", [&](std::string_view at) { return numbered(at, "{", "}", values); });
+  return withPlaces(text, "{", [&](std::string_view at) { return numbered(at, "{", "}", values); });
 }
 
 std::string fillPlaces(std::string_view text, const std::vector<Value>& values) {
-  const std::string pattern = resolved(text);
-  for (const std::string& filled : {fillNumbered(pattern, values), fillBraces(pattern, values)})
-    if (filled != pattern) return filled;
-  return fillPercentS(pattern, values);
+  for (const std::string& filled : {fillNumbered(text, values), fillBraces(text, values)})
+    if (filled != text) return filled;
+  return fillPercentS(text, values);
 }
 
 std::string me::fillMarks(std::string_view text, std::string_view mark, const std::vector<Value>& values) {
   size_t next = 0;
-  return fill(resolved(text), mark, [&](std::string_view) -> Place {
+  return withPlaces(text, mark, [&](std::string_view) -> Place {
     if (next == values.size()) return {};
     return {mark.size(), values[next++].toText()};
   });
@@ -119,7 +118,7 @@ std::string formatTidListPercentS(const Value& list) {
 }
 
 std::string resolveTidText(std::string_view text) {
-  return fill(text, "tid", [](std::string_view at) -> Place {
+  return withPlaces(text, "tid", [](std::string_view at) -> Place {
     size_t end = 3;
     while (end < at.size() && at[end] >= '0' && at[end] <= '9') end++;
     if (end == 3) return {};

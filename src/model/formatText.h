@@ -1,5 +1,5 @@
 // Values put into texts. The caller names the kind of places that the text has. What is put in is never
-// looked at again, so nobody's name can bring places of its own. A text may be given by its id ("tid90637").
+// looked at again, so nobody's name can bring places of its own.
 #pragma once
 
 #include <optional>

@@ -2,27 +2,30 @@
 
 #include "model/Ask.h"
 #include "model/Host.h"
+#include "model/State.h"
 #include "model/UserDataModel.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 
 namespace guideHelper {
 
-int64_t getGuideIndex() { return user().guideIndex; }
+int64_t getGuideIndex() { return state().guideIndex; }
+
+void restGuide() { state().guideNeed = false; }
 
 void setGuideIndex(int64_t index) {
   constexpr int64_t nosave = 1;
-  user().guideIndex = index;
-  gameConn.send(build::UPLOAD_GUIDE_INDEX(index, nosave));
+  state().guideIndex = index;
+  sendCommand(build::UPLOAD_GUIDE_INDEX(index, nosave));
 }
 
 void uploadGuideIndex(int64_t index) {
   if (index < 0) index = getGuideIndex();
-  gameConn.send(build::UPLOAD_GUIDE_INDEX(index, {}));
+  sendCommand(build::UPLOAD_GUIDE_INDEX(index, {}));
   host().ask(Ask::reportGuideStep, index);
 }
 
-bool runs() { return user().guideNeed && getGuideIndex() != guide_End; }
+bool runs() { return state().guideNeed && getGuideIndex() != guide_End; }
 
 bool isNewLord() {
   constexpr int64_t lastStep = 23;

@@ -8,10 +8,11 @@
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"
 #include "model/CfgStore.h"
+#include "model/Journey.h"
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
-#include "model/records/cross.h"
 #include "model/records/map.h"
+#include "model/state/alliance.h"
 #include "protocol/codes.h"
 
 namespace {
@@ -38,11 +39,9 @@ struct LandFile {
 };
 
 LandFile landFile() {
-  const PlayerData& u = user();
-  if (u.curSceneId != SCENE_WORLD &&
-      (u.curSceneId == SCENE_CROSS_WORLD || u.Cross_Sever_Status == SERVER_CROSS)) {
-    if (u.crossId == CROSS_ACT_FLAG) return {"maps/flagmapdata.txt", crossMapSize};
-    if (u.crossId == CROSS_ACT_NETBATTLE) return {"maps/netbattlemapdata.txt", crossMapSize};
+  if (user().curSceneId != SCENE_WORLD && (journey().isOnMap() || journey().isAway())) {
+    if (journey().event() == CROSS_ACT_FLAG) return {"maps/flagmapdata.txt", crossMapSize};
+    if (journey().event() == CROSS_ACT_NETBATTLE) return {"maps/netbattlemapdata.txt", crossMapSize};
   }
   return {"maps/mapdata.txt", ownMapSize};
 }
@@ -73,7 +72,7 @@ bool isRoad(int gid) { return gid >= 41 && gid <= 75; }
 
 namespace me {
 
-int64_t getMapSize() { return user().Cross_Sever_Status == SERVER_CROSS ? crossMapSize : ownMapSize; }
+int64_t getMapSize() { return journey().isAway() ? crossMapSize : ownMapSize; }
 
 int64_t tileToKey(Tile tile) {
   const int64_t size = getMapSize();
@@ -154,7 +153,7 @@ bool canPlaceCity(Tile tile, const std::function<int(Tile)>& floor) {
 }
 
 bool isNearOwnLand(Tile tile) {
-  const bool captive = user().captor != nullptr;
+  const bool captive = allianceState().captor != nullptr;
   return std::ranges::any_of(getNeighbourCells(tile), [&](Tile neighbour) {
     auto cell = getCellData(neighbour);
     const int64_t state = cell ? cell->getOccState() : OCC_STATE_NONE;

@@ -80,8 +80,8 @@ std::string formatTimeLeft(double seconds) {
 std::string formatActTimeLeft(double seconds) {
   const Duration left(seconds);
   if (!left.days) return formatTimeLeft(seconds);
-  return fmt::format("{}{} {:02}:{:02}:{:02}", left.days, engine().texts.get("tid00110"), left.hours % 24,
-                     left.minutes, left.seconds);
+  return fmt::format("{}{} {:02}:{:02}:{:02}", left.days, "tid00110"_text, left.hours % 24, left.minutes,
+                     left.seconds);
 }
 
 std::string formatClockTime(double seconds) {
@@ -99,8 +99,8 @@ std::string formatDate(double ms) {
 std::string formatDateTime(double ms) { return formatDate(ms) + " " + formatScheduleTime(ms / 1000); }
 
 std::string degreeName(int64_t degree) {
-  constexpr const char* names[] = {"tid00111", "tid00112", "tid00113", "tid00114"};
-  return degree >= 1 && degree <= 4 ? engine().texts.get(names[degree - 1]) : "";
+  constexpr TextId names[] = {"tid00111"_text, "tid00112"_text, "tid00113"_text, "tid00114"_text};
+  return degree >= 1 && degree <= 4 ? names[degree - 1] : "";
 }
 
 std::string cleanInputText(std::string_view typed) {

@@ -5,8 +5,6 @@
 #include "engine/core/report.h"
 #include "protocol/build.h"
 
-Connection gameConn, crossConn;
-
 static constexpr int triesAfterLoss = 3;
 
 Connection::Connection(std::chrono::milliseconds betweenTries, std::chrono::milliseconds patience)

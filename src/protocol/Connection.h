@@ -1,5 +1,4 @@
-// The connections that carry messages: one to the player's own server, one to the server of a cross-server
-// event.
+// What carries messages to a server and back.
 #pragma once
 
 #include <chrono>
@@ -45,7 +44,7 @@ class Listeners {
   uint64_t lastKey_ = 0;
 };
 
-class Connection {
+class Connection : public Living {
  public:
   /// `patience`: how long the player's state may take to come after signing in.
   explicit Connection(std::chrono::milliseconds betweenTries = std::chrono::seconds(2),
@@ -101,4 +100,7 @@ class Connection {
   Listeners<NetEvent> states_;
 };
 
-extern Connection gameConn, crossConn;
+/// The one to the player's own server, and the one to that of a cross-server event.
+struct Connections {
+  Connection game, cross;
+};

@@ -6,9 +6,14 @@
 
 namespace {
 
-constexpr std::pair<std::string_view, MsgType> msgTypes[] = {
+constexpr struct {
+  std::string_view name;
+  MsgType type;
+  TakenBy taker = TakenBy::home;
+} msgTypes[] = {
 #define MESSAGE(name, number) {#name, MsgType::name},
-#define COMMAND(name, number, ...) {#name, MsgType::name},
+#define COMMAND(name, number, server, ...) {#name, MsgType::name, TakenBy::server},
+#define OTHER_COMMAND(name, number, server) {#name, MsgType::name, TakenBy::server},
 #include "protocol/messages.def"
 };
 
@@ -33,13 +38,18 @@ std::optional<Message> readMessage(std::string_view json, std::string* error) {
   return message;
 }
 
+TakenBy takerOf(MsgType command) {
+  const auto* row = std::ranges::find(msgTypes, command, [](const auto& row) { return row.type; });
+  return row != std::end(msgTypes) ? row->taker : TakenBy::home;
+}
+
 std::string msgName(MsgType type) {
-  const auto* row = std::ranges::find(msgTypes, type, [](const auto& row) { return row.second; });
-  return row != std::end(msgTypes) ? std::string(row->first) : std::to_string(int(type));
+  const auto* row = std::ranges::find(msgTypes, type, [](const auto& row) { return row.type; });
+  return row != std::end(msgTypes) ? std::string(row->name) : std::to_string(int(type));
 }
 
 std::optional<MsgType> msgNamed(std::string_view name) {
-  const auto* row = std::ranges::find(msgTypes, name, [](const auto& row) { return row.first; });
+  const auto* row = std::ranges::find(msgTypes, name, [](const auto& row) { return row.name; });
   if (row == std::end(msgTypes)) return {};
-  return row->second;
+  return row->type;
 }

@@ -13,6 +13,11 @@ enum class MsgType : int {
 #include "protocol/messages.def"
 };
 
+/// Which server takes a command: the player's own, the one whose map he is on, or that of a cross-server
+/// event.
+enum class TakenBy { home, map, cross };
+TakenBy takerOf(MsgType command);
+
 constexpr int PROTOCOL_VERSION = 1;
 
 struct Message {

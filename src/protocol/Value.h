@@ -43,6 +43,8 @@ class Value {
   Value(const void*) = delete;  // would read as true
   Value(std::string text);
   Value(std::string_view text);
+  template <std::convertible_to<std::string_view> Text>
+  Value(const Text& text) : Value(std::string_view(text)) {}
 
   /// Value::list({1, 2}) and Value::table({{"x", 1}, {"y", 2}}).
   static Value list(std::vector<Value> items = {});

@@ -7,25 +7,12 @@ namespace build {
 
 namespace {
 
-/// What a parameter "Value page = 0" is when the caller passes nothing, so that he may give those behind it.
-Value defaultOf(std::string_view parameters, std::string_view name) {
-  const std::string mark = " " + std::string(name) + " = ";
-  const auto at = parameters.find(mark);
-  if (at == parameters.npos) return {};
-  const auto text = parameters.substr(at + mark.size());
-  if (text.starts_with("Value::table()")) return Value::table();
-  const Value number(text.substr(0, text.find_first_of(",)")));
-  return number.number() ? number.toInt() : Value();
-}
-
 /// `names` are separated by commas, as they stand in the table.
-Message filled(MsgType type, std::string_view names, std::initializer_list<Value> values,
-               std::string_view parameters = "") {
+Message filled(MsgType type, std::string_view names, std::initializer_list<Value> values) {
   Message message{type};
-  for (const Value& given : values) {
+  for (const Value& value : values) {
     const auto end = std::min(names.find(','), names.size());
     auto name = names.substr(0, end);
-    const Value value = given ? given : defaultOf(parameters, name);
     if (name.ends_with('_')) name.remove_suffix(1);
     if (value) message.c.set(name, value);
     names.remove_prefix(std::min(end + 2, names.size()));
@@ -46,8 +33,8 @@ Message withRunes(MsgType type, Value target, const Value& ids) {
 }  // namespace
 
 #define MESSAGE(name, number)
-#define COMMAND(name, number, parameters, ...) \
-  Message name parameters { return filled(MsgType::name, #__VA_ARGS__, {__VA_ARGS__}, #parameters); }
+#define COMMAND(name, number, server, parameters, ...) \
+  Message name parameters { return filled(MsgType::name, #__VA_ARGS__, {__VA_ARGS__}); }
 #include "protocol/messages.def"
 
 Message AUTH_SELECT_COUNTRY(Value id, Value deviceid, int sys) {

@@ -1,9 +1,9 @@
 // One function for each command to a server, named like its message type:
 //
-//   gameConn.send(build::CITY_P_SOLDIER(soldier, amount, plot));
+//   sendCommand(build::CITY_P_SOLDIER(soldier, amount, plot));
 //
 // Most come from the rows of messages.def; look there for what a command takes. Where the
-// argument is nothing, the field has its default or is left out.
+// argument is nothing, the field is left out.
 #pragma once
 
 #include "protocol/Message.h"
@@ -11,7 +11,7 @@
 namespace build {
 
 #define MESSAGE(name, number)
-#define COMMAND(name, number, parameters, ...) Message name parameters;
+#define COMMAND(name, number, server, parameters, ...) Message name parameters;
 #include "protocol/messages.def"
 
 // ---- The content is the record itself, not a copy.

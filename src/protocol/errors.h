@@ -4,12 +4,15 @@
 #include <span>
 #include <string_view>
 
+#include "engine/ui/TextId.h"
+
 struct ErrorText {
-  std::string_view name, textId;
+  std::string_view name;
+  TextId text;
 };
 
 /// Sorted by name. Misspelt names are the server's own.
 extern const std::span<const ErrorText> errorCodeTexts;
 
-/// "tid90170" for "GEM_NOT_ENOUGH"; empty for a name that has no text, which is shown as it stands.
-std::string_view errorTextId(std::string_view name);
+/// "tid90170"_text for "GEM_NOT_ENOUGH"; none for a name that has no text, which is shown as it stands.
+TextId errorTextId(std::string_view name);

@@ -1,5 +1,9 @@
 #include "rules/ArmyChoice.h"
 
+#include "model/PlayerData.h"
+#include "model/state/soldiers.h"
+#include "rules/soldierNames.h"
+
 #include <algorithm>
 #include <cmath>
 #include <functional>
@@ -120,4 +124,11 @@ Value ArmyChoice::toValue() const {
   for (const Row& row : rows)
     if (row.chosen > 0) army.push(Value::table({{"id", row.defId}, {"num", row.chosen}}));
   return army;
+}
+
+int64_t countArmySoldiers() {
+  int64_t count = 0;
+  for (const auto& [id, soldier] : soldierState().soldierData)
+    if (soldier->getDef()["bigType"].toInt() != SOLDIER_TRAP) count += soldier->num;
+  return count;
 }

@@ -54,3 +54,6 @@ class ArmyChoice {
   void sortFor(int64_t mode);
   double sumOf(const char* column) const;
 };
+
+/// All soldiers in the city, without traps.
+int64_t countArmySoldiers();

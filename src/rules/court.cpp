@@ -4,15 +4,12 @@
 
 #include "model/PlayerData.h"
 #include "model/records/kingdom.h"
+#include "model/state/kingdom.h"
 #include "model/text.h"
 
-Stock stockOf(const Value& c) {
-  return {c["food"].toInt(), c["wood"].toInt(), c["stone"].toInt(), c["gold"].toInt()};
-}
-
 Stock treasuryStock() {
-  const auto& treasury = user().kingdon_foundationData;
-  return treasury ? stockOf(*treasury) : Stock();
+  const auto& treasury = kingdomState().kingdon_foundationData;
+  return treasury ? treasury->stock : Stock();
 }
 
 std::string officeName(const Value& id) {

@@ -7,7 +7,9 @@
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/records/buildings.h"
+#include "model/state/buildings.h"
 #include "model/text.h"
+#include "tables/goods.h"
 
 static std::string picture(std::string_view prefix, const Value& id) {
   return fmt::format("{}{}.png", prefix, id.toText());
@@ -26,8 +28,8 @@ std::string warshipLineIcon(const Value& id) { return picture("zhanjian_hang_tu_
 std::string warshipPicture(const Value& id) { return picture("zhanjian_tupian_zhanjian_", id); }
 
 std::string_view resourceIconById(int64_t itemId) {
-  constexpr std::string_view icons[] = {ICON_FOOD, ICON_WOOD, ICON_STONE, ICON_GOLD};
-  return itemId >= 9001 && itemId <= 9004 ? icons[itemId - 9001] : "";
+  const Resource* resource = findResource(itemId);
+  return resource ? resource->picture : "";
 }
 
 std::string cfgRowIcon(const Value& row) { return picture("", row["icon"]); }
@@ -55,12 +57,13 @@ std::string_view getItemQualityFrame(int64_t itemId) {
 }
 
 static int64_t ofTownCentre(std::string_view key) {
-  return user().centerBuild ? user().centerBuild->getDef()[key].toInt() : 0;
+  return buildingState().centerBuild ? buildingState().centerBuild->getDef()[key].toInt() : 0;
 }
 int64_t getEra() { return ofTownCentre("era"); }
 std::string eraName(int64_t era) {
-  constexpr const char* names[] = {"tid90054", "tid90055", "tid90056", "tid90057", "tid90130"};
-  return engine().texts.get(names[std::clamp<int64_t>(era, 0, std::size(names) - 1)]);
+  constexpr TextId names[] = {"tid90054"_text, "tid90055"_text, "tid90056"_text, "tid90057"_text,
+                              "tid90130"_text};
+  return names[std::clamp<int64_t>(era, 0, std::size(names) - 1)];
 }
 int64_t getCenterLevel() { return ofTownCentre("level"); }
-std::string getLvPrefix() { return engine().texts.get("tid94156"); }
+std::string getLvPrefix() { return "tid94156"_text; }

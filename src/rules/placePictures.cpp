@@ -2,15 +2,18 @@
 
 #include <fmt/format.h>
 
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/records/buildings.h"
 #include "model/records/cross.h"
+#include "model/state/buildings.h"
+#include "model/state/looks.h"
 #include "protocol/codes.h"
 #include "rules/icons.h"
 
-static bool isAway() { return user().Cross_Sever_Status == SERVER_CROSS; }
+static bool isAway() { return journey().isAway(); }
 static bool isInWar(std::initializer_list<int64_t> wars) {
-  return isAway() && std::ranges::count(wars, user().crossId) > 0;
+  return isAway() && std::ranges::count(wars, journey().event()) > 0;
 }
 
 std::string centrePicture(const Value& row) {
@@ -32,8 +35,8 @@ std::string cityPicture(const mapCellData& cell) {
 }
 
 std::string ownCityPicture() {
-  if (user().adornment.toInt() != 0) return ofSkin(user().adornment.toInt());
-  return centrePicture(user().centerBuild ? user().centerBuild->getDef() : Value());
+  if (looksState().adornment.toInt() != 0) return ofSkin(looksState().adornment.toInt());
+  return centrePicture(buildingState().centerBuild ? buildingState().centerBuild->getDef() : Value());
 }
 
 std::string fortPicture(const mapCellData& fort) {

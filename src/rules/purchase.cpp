@@ -8,6 +8,9 @@
 #include "model/constants.h"
 #include "model/itemQueries.h"
 #include "model/records/buildings.h"
+#include "model/state/buildings.h"
+#include "model/state/items.h"
+#include "model/state/runes.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "tables/formulas.h"
@@ -19,27 +22,27 @@ enum Limit { none, ofGoods, ofAllPlayers, ofShop };
 struct Shop {
   int64_t id;
   Limit limit = none;
-  bool usesAtOnce = false;        // what can be used at all
-  std::string_view tooPoor = "";  // nothing where the question about gems says enough
+  bool usesAtOnce = false;  // what can be used at all
+  TextId tooPoor;           // nothing where the question about gems says enough
 };
-constexpr Shop shops[] = {{SHOP_ALLIANCE, ofGoods, false, "tid90294"},
+constexpr Shop shops[] = {{SHOP_ALLIANCE, ofGoods, false, "tid90294"_text},
                           {SHOP_ELEVEN, ofAllPlayers},
-                          {SHOP_BOAT, ofGoods, false, "tid90109"},
-                          {SHOP_SHIP, ofShop, false, "tid90109"},
+                          {SHOP_BOAT, ofGoods, false, "tid90109"_text},
+                          {SHOP_SHIP, ofShop, false, "tid90109"_text},
                           {SHOP_VIP, ofGoods, true},
-                          {SHOP_TURNPLATE, ofGoods, false, "tid90829"},
-                          {SHOP_CITY_SKIN, ofGoods, false, "tid90109"},
-                          {SHOP_LIMIT_EXCHANGE, ofGoods, true, "tid90109"},
-                          {SHOP_DIGORE, ofGoods, false, "tid91451"},
+                          {SHOP_TURNPLATE, ofGoods, false, "tid90829"_text},
+                          {SHOP_CITY_SKIN, ofGoods, false, "tid90109"_text},
+                          {SHOP_LIMIT_EXCHANGE, ofGoods, true, "tid90109"_text},
+                          {SHOP_DIGORE, ofGoods, false, "tid91451"_text},
                           {SHOP_PAYGEM, none, true}};
-constexpr Shop others{0, none, true, "tid90109"};
+constexpr Shop others{0, none, true, "tid90109"_text};
 
 const Shop& shopOf(const shopItemData& goods) {
   const Shop* known = std::ranges::find(shops, goods.shopId, &Shop::id);
   return known == std::end(shops) ? others : *known;
 }
 
-double discountFactor() { return user().elevenShopInfos ? user().elevenShopInfos->comsumeAgio : 1; }
+double discountFactor() { return itemState().elevenShopInfos ? itemState().elevenShopInfos->comsumeAgio : 1; }
 
 /// Before it is rounded for the player.
 double exactPrice(const shopItemData& goods) {
@@ -51,7 +54,7 @@ double exactPrice(const shopItemData& goods) {
 
 double marketRate() {
   constexpr double full = 100;
-  for (const auto& [plot, building] : user().building) {
+  for (const auto& [plot, building] : buildingState().building) {
     const Value& row = building->getDef();
     if (row["type"].text() != BUILDING_TYPE_MARKET) continue;
     const std::string ext = row["ext"].toText();  // "load:900,trade:1,price:90"
@@ -65,9 +68,9 @@ double marketRate() {
 double priceOf(const shopItemData& goods) { return std::ceil(exactPrice(goods)); }
 
 double priceOf(const shopItemData& goods, int64_t count) {
-  if (goods.shopId != SHOP_ELEVEN || !user().elevenShopInfos) return exactPrice(goods) * double(count);
+  if (goods.shopId != SHOP_ELEVEN || !itemState().elevenShopInfos) return exactPrice(goods) * double(count);
   constexpr int64_t enough = 100'000;
-  double spent = user().elevenShopInfos->comsume, total = 0;
+  double spent = itemState().elevenShopInfos->comsume, total = 0;
   for (int64_t i = 0; i < std::min(count, enough); ++i) {
     const double price = std::ceil(goods.agioBefore * goods.agio * discountFor(spent));
     total += price;
@@ -78,7 +81,7 @@ double priceOf(const shopItemData& goods, int64_t count) {
 
 std::optional<int64_t> leftOf(const shopItemData& goods) {
   const int64_t left = goods.limit - goods.buyed;
-  const auto all = user().shopLimit[goods.shopId];
+  const auto all = itemState().shopLimit[goods.shopId];
   switch (shopOf(goods).limit) {
     case ofGoods:
       if (goods.limit > 0 || goods.shopId == SHOP_VIP) return left;
@@ -109,7 +112,7 @@ int64_t mostOf(const shopItemData& goods) {
 
 bool canPay(const shopItemData& goods) {
   if (goods.canAfford(priceOf(goods))) return true;
-  if (const auto why = shopOf(goods).tooPoor; !why.empty()) host().showTip(host().text(why));
+  if (const TextId why = shopOf(goods).tooPoor) host().showTip(host().text(why));
   return false;
 }
 
@@ -118,14 +121,14 @@ int64_t usableOnShip(const shopItemData& goods) {
   return isUsable ? getItemCount(goods.defId) : 0;
 }
 
-std::string_view purchaseCaption(const shopItemData& goods) {
-  if (usableOnShip(goods)) return "tid90726";
-  if (goods.sellType == SELL_ITEM) return "tid91583";
-  return shopOf(goods).usesAtOnce && goods.getDef()["isUse"].toInt() ? "tid90942" : "tid90728";
+TextId purchaseCaption(const shopItemData& goods) {
+  if (usableOnShip(goods)) return "tid90726"_text;
+  if (goods.sellType == SELL_ITEM) return "tid91583"_text;
+  return shopOf(goods).usesAtOnce && goods.getDef()["isUse"].toInt() ? "tid90942"_text : "tid90728"_text;
 }
 
 Message purchaseOrder(const shopItemData& goods, int64_t count) {
-  if (usableOnShip(goods)) return build::MSG_SHIP_EXP_BUY(user().curSelectShipType, goods.defId, count);
+  if (usableOnShip(goods)) return build::MSG_SHIP_EXP_BUY(runeState().curSelectShipType, goods.defId, count);
   const int64_t use = shopOf(goods).usesAtOnce ? goods.getDef()["isUse"].toInt() : 0;
   return build::SHOP_BUY(goods.shopId, goods.id, count, use);
 }

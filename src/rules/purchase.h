@@ -1,6 +1,7 @@
 // What the shops take for their goods, how much of them a player may have, and how he orders it.
 #pragma once
 
+#include "engine/ui/TextId.h"
 #include "model/records/items.h"
 #include "protocol/Message.h"
 
@@ -24,6 +25,6 @@ bool canPay(const shopItemData& goods);
 /// The ship shop lets a warship use what the player has already: how many of it.
 int64_t usableOnShip(const shopItemData& goods);
 
-/// The id of the text on the button: buy, buy and use, exchange or use.
-std::string_view purchaseCaption(const shopItemData& goods);
+/// The text on the button: buy, buy and use, exchange or use.
+TextId purchaseCaption(const shopItemData& goods);
 Message purchaseOrder(const shopItemData& goods, int64_t count);

@@ -40,17 +40,16 @@ RuneLines appendedLines(const Value& strength, const Value& apt, Digits digits, 
   return lines;
 }
 
-static RuneLine title(const char* id) { return {RuneLine::title, engine().texts.get(id)}; }
-static constexpr const char *baseTitle = "tid40000", *appendedTitle = "tid91637";
+static constexpr TextId baseTitle = "fromItsLevel"_text, appendedTitle = "tid91637"_text;
 
 void append(RuneLines& lines, const RuneLines& more) { lines.insert(lines.end(), more.begin(), more.end()); }
 
 RuneLines allLines(const runeData& rune, Digits digits) {
   const Value& strength = cfgStore().row(CfgType::RUNE_STRENGTH, rune.glv);
   RuneLines lines;
-  const auto put = [&](const char* titleId, const RuneLines& part) {
+  const auto put = [&](TextId title, const RuneLines& part) {
     if (part.empty()) return;
-    lines.push_back(title(titleId));
+    lines.push_back({RuneLine::title, title});
     append(lines, part);
   };
   put(baseTitle, baseLines(strength, digits));
@@ -68,11 +67,11 @@ std::pair<RuneLines, RuneLines> comparedLines(const ComparedRune& left, const Co
            leftBase.begin();
   });
   RuneLines lines[2];
-  const auto put = [&](const char* titleId, RuneLine::Kind kind, std::array<RuneLines, 2> parts) {
+  const auto put = [&](TextId title, RuneLine::Kind kind, std::array<RuneLines, 2> parts) {
     const size_t rows = std::max(parts[0].size(), parts[1].size());
     for (size_t side : {0, 1}) {
       parts[side].resize(rows, {kind, ""});
-      lines[side].push_back(title(titleId));
+      lines[side].push_back({RuneLine::title, title});
       append(lines[side], parts[side]);
     }
   };

@@ -10,14 +10,15 @@
 #include <utility>
 #include <vector>
 
+#include "engine/ui/TextId.h"
 #include "model/records/runes.h"
+#include "tables/goods.h"
 
 using Rune = std::shared_ptr<runeData>;
 using Runes = std::vector<Rune>;
 
 /// The type of runes that are never worn, only given up for others.
 inline constexpr int64_t UNIVERSAL_RUNE = 99;
-inline constexpr int64_t REFINING_STONE = 80, LUCKY_STONE = 885;
 inline constexpr int RUNE_SLOTS = 4, RUNE_PLANS = 8;
 /// Levels of the town centre, and the stars that a rune needs for it.
 inline constexpr int64_t REFINES_FROM = 15, AWAKENS_FROM = 30, AWAKENING_STARS = 4;
@@ -40,18 +41,19 @@ Rune wornRune(int64_t plan, int64_t slot);
 
 /// The ways to sort a list, by the buttons of its menu.
 struct RuneOrder {
-  std::string_view button, label;
+  std::string_view button;
+  TextId label;
   int64_t (*key)(const runeData&);
   bool highestFirst;
   int64_t (*then)(const runeData&);  // of equal ones the highest first
 };
 inline constexpr std::array<RuneOrder, 6> runeOrders = {{
-    {"btn_quality_iorder", "tid91664", runeQuality, true, runeStars},
-    {"btn_quality_rorder", "tid91665", runeQuality, false, runeStars},
-    {"btn_level_iorder", "tid91671", runeLevel, true, runeQuality},
-    {"btn_level_rorder", "tid91672", runeLevel, false, runeQuality},
-    {"btn_star_iorder", "tid91673", runeStars, true, runeQuality},
-    {"btn_star_rorder", "tid91674", runeStars, false, runeQuality},
+    {"btn_quality_iorder", "tid91664"_text, runeQuality, true, runeStars},
+    {"btn_quality_rorder", "tid91665"_text, runeQuality, false, runeStars},
+    {"btn_level_iorder", "tid91671"_text, runeLevel, true, runeQuality},
+    {"btn_level_rorder", "tid91672"_text, runeLevel, false, runeQuality},
+    {"btn_star_iorder", "tid91673"_text, runeStars, true, runeQuality},
+    {"btn_star_rorder", "tid91674"_text, runeStars, false, runeQuality},
 }};
 void sortRunes(Runes& runes, const RuneOrder& order);
 
@@ -64,6 +66,11 @@ Filling fillPlaces(std::span<Rune> places, Runes candidates);
 
 /// "Atk:0.05,Carry:120" taken apart. A value below 1 is a share.
 std::vector<std::pair<std::string, double>> baseBonuses(const Value& text);
+
+// ---- what waits for the player
+bool isRuneFreeSearchReady();
+/// A slot of the active plan is empty, and there is a rune for it.
+bool hasFreeRuneSlot();
 
 // ---- plans
 

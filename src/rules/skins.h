@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "model/ById.h"
 #include "protocol/Value.h"
 
 struct skinData;
@@ -23,3 +24,6 @@ const Value& levelOf(const skinData& skin);
 std::string citySkinPicture(const Value& level);
 std::string totemPicture(const Value& level);
 std::string skinPicture(const skinData& skin);
+
+/// The player has got something that unlocks or strengthens one of them.
+bool skinsHaveRedPoint(const ById<skinData>& skins);

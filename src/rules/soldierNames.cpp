@@ -7,17 +7,21 @@
 
 namespace {
 
-using Names = std::pair<int64_t, const char*>[];
-constexpr Names bigTypes = {
-    {1, "tid90870"}, {2, "tid90871"}, {3, "tid90872"}, {4, "tid90873"}, {SOLDIER_TRAP, "tid91708"}};
-constexpr Names smallTypes = {{11, "tid91709"}, {12, "tid91710"},   {13, "tid91711"},   {21, "tid91712"},
-                              {22, "tid91713"}, {23, "tid91714"},   {31, "tid91715"},   {32, "tid91716"},
-                              {33, "tid91717"}, {34, "tid91718"},   {41, "tid91719"},   {42, "tid91720"},
-                              {43, "tid91721"}, {9901, "tid91722"}, {9902, "tid91723"}, {9903, "tid91724"}};
+using Names = std::pair<int64_t, TextId>[];
+constexpr Names bigTypes = {{1, "tid90870"_text},
+                            {2, "tid90871"_text},
+                            {3, "tid90872"_text},
+                            {4, "tid90873"_text},
+                            {SOLDIER_TRAP, "tid91708"_text}};
+constexpr Names smallTypes = {
+    {11, "tid91709"_text}, {12, "tid91710"_text},   {13, "tid91711"_text},   {21, "tid91712"_text},
+    {22, "tid91713"_text}, {23, "tid91714"_text},   {31, "tid91715"_text},   {32, "tid91716"_text},
+    {33, "tid91717"_text}, {34, "tid91718"_text},   {41, "tid91719"_text},   {42, "tid91720"_text},
+    {43, "tid91721"_text}, {9901, "tid91722"_text}, {9902, "tid91723"_text}, {9903, "tid91724"_text}};
 
 std::string nameOf(int64_t type, const auto& names) {
   const auto known = std::ranges::find(names, type, [](const auto& name) { return name.first; });
-  return known == std::end(names) ? "" : engine().texts.get(known->second);
+  return known == std::end(names) ? "" : known->second;
 }
 
 }  // namespace

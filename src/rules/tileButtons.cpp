@@ -7,12 +7,18 @@
 #include "model/WorldMapData.h"
 #include "model/itemQueries.h"
 #include "model/mapGeometry.h"
-#include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/records/heroes.h"
 #include "model/records/kingdom.h"
 #include "model/records/tasks.h"
+#include "model/state/alliance.h"
+#include "model/state/heroes.h"
+#include "model/state/items.h"
+#include "model/state/kingdom.h"
+#include "model/state/soldiers.h"
+#include "model/state/tasks.h"
 #include "protocol/codes.h"
+#include "rules/alliance.h"
 #include "rules/icons.h"
 
 namespace {
@@ -25,7 +31,7 @@ bool isFort(const TileFacts& f) { return f.point == POINT_FORT || f.point == POI
 bool isThrone(const TileFacts& f) { return f.point == POINT_THRONE || f.point == POINT_THRONE_PART; }
 
 Buttons onCity(const TileFacts& f) {
-  const std::string_view assault = f.border ? conquerCaption : attackCaption;
+  const TextId assault = f.border ? conquerCaption : attackCaption;
   switch (f.owner) {
     case OCC_STATE_OWN:
       if (f.healing) return {{home}, {fastTreat}};
@@ -85,13 +91,13 @@ Buttons onBoss(const TileFacts& f) {
     case greatRallyBoss:
       return {{rally}};
     case festival:
-      return {{attackBoss, "tid91928"}, {useFestivalItem}};
+      return {{attackBoss, "tid91928"_text}, {useFestivalItem}};
   }
   return {{attackBoss}};
 }
 
 Buttons onLand(const TileFacts& f) {
-  const std::string_view assault = f.near ? conquerCaption : attackCaption;
+  const TextId assault = f.near ? conquerCaption : attackCaption;
   switch (f.owner) {
     case OCC_STATE_OWN:
       if (f.event) return {{explore}, {ownLand}};
@@ -135,7 +141,7 @@ void addMarks(const TileFacts& f, Buttons& b) {
     b.push_back({unmark, "", f.ownMark || f.leads});
   else
     b.push_back({mark});
-  if (f.cross) b.push_back({kingMark, f.flagBattle ? "tid91930" : "tid91931"});
+  if (f.cross) b.push_back({kingMark, f.flagBattle ? "tid91930"_text : "tid91931"_text});
 }
 
 }  // namespace
@@ -209,20 +215,20 @@ static bool hasHelpAt(Tile city) {
 
 TileFacts tileFacts(Tile tile) {
   constexpr int64_t settlesFrom = 7, beingBuilt = 2;
-  const PlayerData& u = user();
-  const bool cross = u.Cross_Sever_Status == SERVER_CROSS;
-  TileFacts f{
-      .near = isNearOwnLand(tile),
-      .captive = u.captor != nullptr,
-      .cross = cross,
-      .flagBattle = u.crossId == CROSS_ACT_FLAG,
-      .leads = u.familyDegree == 1 || u.familyDegree == 2,
-      .maySettle = getCenterLevel() >= settlesFrom,
-      .mayDig = u.newBtnIDs.contains(BTN_ID_ARCH),
-      .maySummon = u.zhaohuanItemNums > 0,
-      .wounded = u.wounded_soldier["dis"].toBool() && u.wounded_soldier["abbey"].toBool(),
-      .healing =
-          u.revertingSoldiers.size() + u.revertingSoldiers_c.size() + u.revertingSoldiers_f.size() > 0};
+  const bool cross = journey().isAway();
+  TileFacts f{.near = isNearOwnLand(tile),
+              .captive = allianceState().captor != nullptr,
+              .cross = cross,
+              .flagBattle = journey().isAt(CROSS_ACT_FLAG),
+              .leads = leadsAlliance(),
+              .maySettle = getCenterLevel() >= settlesFrom,
+              .mayDig = taskState().newBtnIDs.contains(BTN_ID_ARCH),
+              .maySummon = itemState().zhaohuanItemNums > 0,
+              .wounded = soldierState().wounded_soldier["dis"].toBool() &&
+                         soldierState().wounded_soldier["abbey"].toBool(),
+              .healing = soldierState().revertingSoldiers.size() + soldierState().revertingSoldiers_c.size() +
+                             soldierState().revertingSoldiers_f.size() >
+                         0};
 
   const auto cell = getCellData(tile);
   const Value& land = getMapEventAt(tile);
@@ -238,7 +244,7 @@ TileFacts tileFacts(Tile tile) {
   f.warFree = cell->pstatus == 2;
   if (const auto boss = cell->getBossData()) f.boss = boss->bossType;
   f.event = cell->hasEvent();
-  if (isThrone(f) && u.throne_create) f.throne = u.throne_create->Thronr_type;
+  if (isThrone(f) && kingdomState().throne_create) f.throne = kingdomState().throne_create->Thronr_type;
   if (isCity(f)) {
     const Tile city = originOf(tile);
     f.border = touchesOwnLand(city);
@@ -247,7 +253,7 @@ TileFacts tileFacts(Tile tile) {
   if (isFort(f)) {
     f.givenUp = cell->giveup.left() > 0;
     if (const auto fort = cell->getFortData(); fort && fort->start == 1)
-      f.trial = u.fortheroRankList->cd.left() > 0 ? TileFacts::trialRests : TileFacts::trialRuns;
+      f.trial = heroState().fortheroRankList->cd.left() > 0 ? TileFacts::trialRests : TileFacts::trialRuns;
   }
   if (const auto hold = worldMapData().bastionData[cell->strongHoldId]; hold && hold->state != beingBuilt)
     f.hold = hold->getBastionSoldierNum() > 0 ? TileFacts::heldWithSoldiers : TileFacts::heldEmpty;

@@ -53,13 +53,13 @@ enum class TileOption {
 };
 
 // What the first buttons say: it depends on what an army can win there.
-inline constexpr std::string_view conquerCaption = "tid30007", attackCaption = "tid91927",
-                                  borderCityCaption = "tid30008", archCaption = "tid30009",
-                                  exploreCaption = "tid30120";
+inline constexpr TextId conquerCaption = "conquer"_text, attackCaption = "tid91927"_text,
+                        borderCityCaption = "seize"_text, archCaption = "dig"_text,
+                        exploreCaption = "explore"_text;
 
 struct TileButton {
   TileOption option;
-  std::string_view caption = "";  // a text id; the option's own unless given
+  TextId caption;  // the option's own unless given
   bool enabled = true;
   bool operator==(const TileButton&) const = default;
 };

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <span>
 
 #include "engine/core/Engine.h"
 #include "model/CfgStore.h"
@@ -10,18 +11,28 @@
 #include "model/text.h"
 #include "protocol/Message.h"
 
-/// The texts of a list follow each other.
-static std::string textAt(int64_t first, int64_t index, int64_t count) {
-  return index >= 0 && index < count ? engine().texts.get(fmt::format("tid{}", first + index)) : "";
+/// Nothing outside of the list.
+static std::string nameAt(std::span<const TextId> names, int64_t index) {
+  return index >= 0 && index < std::ssize(names) ? names[size_t(index)] : "";
 }
 
-std::string groupName(int64_t group) { return textAt(91498, group - TIAN, 3); }
-std::string stageName(int64_t stage) {
-  return stage == SIGN_UP ? engine().texts.get("tid90674") : textAt(91501, stage - PRESELECTION, 6);
+std::string groupName(int64_t group) {
+  static constexpr TextId names[] = {"tid91498"_text, "tid91499"_text, "tid91500"_text};
+  return nameAt(names, group - TIAN);
 }
-std::string lineName(int64_t line) { return textAt(91474, line, 3); }
+std::string stageName(int64_t stage) {
+  static constexpr TextId names[] = {"tid90674"_text, "tid91501"_text, "tid91502"_text, "tid91503"_text,
+                                     "tid91504"_text, "tid91505"_text, "tid91506"_text};
+  return nameAt(names, stage - SIGN_UP);
+}
+std::string lineName(int64_t line) {
+  static constexpr TextId names[] = {"tid91474"_text, "tid91475"_text, "tid91476"_text};
+  return nameAt(names, line);
+}
 std::string weekdayTime(const Value& date, const Value& time) {
-  return textAt(91464, date.toInt() - 1, 7) + std::string(wordSpace()) +
+  static constexpr TextId days[] = {"tid91464"_text, "tid91465"_text, "tid91466"_text, "tid91467"_text,
+                                    "tid91468"_text, "tid91469"_text, "tid91470"_text};
+  return nameAt(days, date.toInt() - 1) + std::string(wordSpace()) +
          me::formatScheduleTime(time.toNumber() / 1000);
 }
 
@@ -127,19 +138,20 @@ std::string Tournament::statusLine(double seconds) const {
   const Value &round = rounds["curRound"], &last = rounds["round"];
   switch (c["stp"].toInt()) {
     case notBegun:
-      if (isSelection) return seconds > 0 ? formatPercent("tid91525", time) : formatPercent("tid91526");
-      return seconds > 0 ? formatText("tid91516", time, stage) : formatPercent("tid91517", stage);
+      if (isSelection)
+        return seconds > 0 ? formatPercent("tid91525"_text, time) : formatPercent("tid91526"_text);
+      return seconds > 0 ? formatText("tid91516"_text, time, stage) : formatPercent("tid91517"_text, stage);
     case running:
       if (isSelection)
-        return seconds > 0 ? formatPercent("tid91527", round, last, time)
-                           : formatPercent("tid91528", round, last);
+        return seconds > 0 ? formatPercent("tid91527"_text, round, last, time)
+                           : formatPercent("tid91528"_text, round, last);
       if (round.toInt() > last.toInt()) break;
-      if (status() == MATCH_2_1) return formatPercent("tid91550");
-      return seconds > 0 ? formatPercent("tid91518", round, last, time)
-                         : formatPercent("tid91519", round, last);
+      if (status() == MATCH_2_1) return formatPercent("tid91550"_text);
+      return seconds > 0 ? formatPercent("tid91518"_text, round, last, time)
+                         : formatPercent("tid91519"_text, round, last);
   }
-  if (isSelection) return formatPercent("tid91529");
-  return status() >= MATCH_2_1 ? "" : formatPercent("tid91520", stage);
+  if (isSelection) return formatPercent("tid91529"_text);
+  return status() >= MATCH_2_1 ? "" : formatPercent("tid91520"_text, stage);
 }
 
 bool Tournament::hasDivision(std::string_view flag) const {

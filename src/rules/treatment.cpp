@@ -3,17 +3,19 @@
 #include <algorithm>
 #include <cmath>
 
+#include "model/PlayerData.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 
 const ById<woundedSoldierData>& woundedOf(int pool) {
-  const PlayerData& u = user();
+  const SoldierState& u = soldierState();
   return pool == TREAT_POOL_SERVER      ? u.desableSoldiers
          : pool == TREAT_POOL_NETSERVER ? u.desableSoldiers_c
                                         : u.desableSoldiers_f;
 }
 
 std::shared_ptr<treatJobData> treatmentOf(int pool, int64_t plot) {
-  const PlayerData& u = user();
+  const SoldierState& u = soldierState();
   return (pool == TREAT_POOL_SERVER      ? u.revertingSoldiers
           : pool == TREAT_POOL_NETSERVER ? u.revertingSoldiers_c
                                          : u.revertingSoldiers_f)[plot];
@@ -31,29 +33,27 @@ static double divisorOf(int pool) {
 
 void preselectByResources(ArmyChoice& wounded, int pool) {
   const double divisor = divisorOf(pool);
-  PriceRequest budget;
-  for (const TroopResource& resource : troopResources)
-    budget.*resource.price = double(user().*resource.owned) * divisor;
+  Stock budget = ownedStock();
+  for (double& amount : budget) amount *= divisor;
   std::ranges::sort(wounded.rows, std::greater(), &ArmyChoice::Row::defId);
   for (size_t i = wounded.rows.size(); i-- > 0;) {
     ArmyChoice::Row& row = wounded.rows[i];
-    const PriceRequest one = priceOf(row.getDef());
+    const Stock one = stockOf(row.getDef());
     double count = double(row.num);
-    for (const TroopResource& resource : troopResources)
-      if (one.*resource.price > 0)
-        count = std::min(count, std::floor(budget.*resource.price / one.*resource.price));
+    for (size_t k = 0; k < one.size(); k++)
+      if (one[k] > 0) count = std::min(count, std::floor(budget[k] / one[k]));
     row.chosen = std::max<int64_t>(int64_t(count), 0);
-    for (const TroopResource& resource : troopResources)
-      budget.*resource.price -= one.*resource.price * double(row.chosen);
+    for (size_t k = 0; k < one.size(); k++) budget[k] -= one[k] * double(row.chosen);
   }
 }
 
 PriceRequest treatPrice(const ArmyChoice& wounded, int pool) {
   const Value& properties = user().propertyValue;
   PriceRequest training;
-  for (const ArmyChoice::Row& row : wounded.rows)
-    for (const TroopResource& resource : troopResources)
-      training.*resource.price += double(row.chosen) * row.getDef()[resource.kind].toNumber();
+  for (const ArmyChoice::Row& row : wounded.rows) {
+    const Stock one = stockOf(row.getDef());
+    for (size_t i = 0; i < one.size(); i++) training.stock[i] += double(row.chosen) * one[i];
+  }
   const double cheaper = pool == TREAT_POOL_SERVER ? properties["ZiLiaoDiscount"].toNumber() : 0;
   return priceToHeal(training, double(wounded.total()), divisorOf(pool), cheaper,
                      properties["TreatTime"].toNumber());

@@ -1,9 +1,9 @@
 // Healing the wounded: which pools there are, and what it takes.
 #pragma once
 
+#include "model/economy.h"
 #include "model/state/soldiers.h"
 #include "rules/ArmyChoice.h"
-#include "rules/soldierPrices.h"
 
 /// Wounded on the player's own server, on the cross server and in its flag battle. The servers know them by
 /// these numbers.

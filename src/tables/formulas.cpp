@@ -15,27 +15,22 @@ double gemsForOne(const Value& brackets, double amount) {
 }
 
 PriceRequest priceOf(const Value& row, double seconds, PriceKind kind) {
-  return {.food = row["food"].toNumber(),
-          .wood = row["wood"].toNumber(),
-          .stone = row["stone"].toNumber(),
-          .gold = row["gold"].toNumber(),
-          .time = seconds,
-          .index = kind};
+  return {.stock = stockOf(row), .time = seconds, .index = kind};
 }
 
 PriceRequest operator*(PriceRequest one, double count) {
-  for (double* part : {&one.food, &one.wood, &one.stone, &one.gold, &one.time}) *part *= count;
+  for (double& amount : one.stock) amount *= count;
+  one.time *= count;
   return one;
 }
 
-double gemsAtOnce(const PriceRequest& price, const PriceRequest& owned,
-                  const Value& (*prices)(int64_t kind)) {
+double gemsAtOnce(const PriceRequest& price, const Stock& owned, const Value& (*prices)(int64_t kind)) {
   const auto gems = [&](int64_t kind, double amount) {
     return gemsForOne(prices(kind), amount) * std::max(0.0, amount);
   };
-  return gems(price.index, price.time) + gems(PRICE_FOOD, price.food - owned.food) +
-         gems(PRICE_WOOD, price.wood - owned.wood) + gems(PRICE_STONE, price.stone - owned.stone) +
-         gems(PRICE_GOLD, price.gold - owned.gold);
+  double all = gems(price.index, price.time);
+  for (size_t i = 0; i < owned.size(); i++) all += gems(resources[i].price, price.stock[i] - owned[i]);
+  return all;
 }
 
 int64_t wholeGems(double gems) { return Value(std::ceil(gems - rest)).toInt(); }
@@ -79,9 +74,8 @@ double secondsToTrain(const Value& soldier, const Value& building, double worker
 PriceRequest priceToHeal(const PriceRequest& training, double count, double part, double cheaper,
                          double faster) {
   PriceRequest price{.time = count > 0 ? (2 * count - 1) / (1 + faster) : 0, .index = PRICE_JOB_TIME};
-  for (const auto resource :
-       {&PriceRequest::food, &PriceRequest::wood, &PriceRequest::stone, &PriceRequest::gold})
-    price.*resource = std::floor(training.*resource / part / (1 + cheaper) + rest);
+  for (size_t i = 0; i < price.stock.size(); i++)
+    price.stock[i] = std::floor(training.stock[i] / part / (1 + cheaper) + rest);
   return price;
 }
 
@@ -91,4 +85,11 @@ double gemsToRevive(const Value& soldier, double count) {
 
 double secondsToMarch(double tiles, double slowest, double faster) {
   return std::floor(tiles * 240 / (slowest * 5 * (1 + faster)));
+}
+
+double strengthOf(const Value& army, const Value& (*soldier)(int64_t id)) {
+  double sum = 0;
+  for (const Value& kind : army.items())
+    sum += kind[1].toNumber() * soldier(kind[0].toInt())["fight"].toNumber();
+  return sum;
 }

@@ -5,27 +5,16 @@
 
 #include <cstdint>
 
-#include "protocol/Value.h"
+#include "tables/goods.h"
 
 // ---- gems
-
-/// What the price of an amount goes by: a CFG_CONST row of brackets.
-enum PriceKind : int64_t {
-  PRICE_BUILD_TIME = 1,
-  PRICE_JOB_TIME = 2,  // training, healing and all else that takes time
-  PRICE_TECH_TIME = 3,
-  PRICE_FOOD = 4,
-  PRICE_WOOD = 5,
-  PRICE_STONE = 6,
-  PRICE_GOLD = 7
-};
 
 /// Gems for one unit when so many are bought at once. "60:2,3600:1": up to 60 at 2 each, all else at 1.
 double gemsForOne(const Value& brackets, double amount);
 
 /// What something takes: priceOf(row, 60, PRICE_BUILD_TIME).
 struct PriceRequest {
-  double food = 0, wood = 0, stone = 0, gold = 0;
+  Stock stock{};
   double time = 0;
   int64_t index = 0;  // PriceKind of the time
   int64_t tech = 1;   // what speeds building up: 0 nothing, 1 the lord's bonus, 2 that of strongholds too
@@ -34,7 +23,7 @@ PriceRequest priceOf(const Value& row, double seconds = 0, PriceKind kind = PRIC
 PriceRequest operator*(PriceRequest one, double count);
 /// Gems to have it at once, with fractions: for the time, and for what is lacking. `prices` gives the
 /// brackets of a PriceKind.
-double gemsAtOnce(const PriceRequest& price, const PriceRequest& owned, const Value& (*prices)(int64_t kind));
+double gemsAtOnce(const PriceRequest& price, const Stock& owned, const Value& (*prices)(int64_t kind));
 /// What is asked in the end.
 int64_t wholeGems(double gems);
 /// Of so many seconds of building, those that gems have to pay for.
@@ -69,3 +58,8 @@ double gemsToRevive(const Value& soldier, double count);
 
 /// `slowest`: the "speed" of the slowest soldier.
 double secondsToMarch(double tiles, double slowest, double faster);
+
+// ---- battles
+
+/// Of soldiers as messages list them, [[101, 20]], without any bonus. `soldier` gives the row of an id.
+double strengthOf(const Value& army, const Value& (*soldier)(int64_t id));

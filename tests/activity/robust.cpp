@@ -21,7 +21,7 @@ TEST_F(ActivityTest, panelsBearWhateverIsSent) {
         Value content = i ? broken(view, random) : view.copy();
         if (content.kind() != Value::Kind::table) continue;
         content.set("activityId", running.id);
-        gameConn.receive({type, content});
+        gameConn().receive({type, content});
         stage.wait(0.05);
         stage.tap({double(420 + random() % 800), double(60 + random() % 580)});
         if (!stage.shows("promotionView")) openActivities(1);
@@ -49,7 +49,7 @@ TEST_F(ActivityTest, anUpdateThatTellsNothingChangesNothing) {
     SCOPED_TRACE(running.id);
     Value view = running.make(lord, running)->view();
     view.set("activityId", running.id);
-    gameConn.receive({MsgType::ACTIVITY_INIT_VIEW, view});
+    gameConn().receive({MsgType::ACTIVITY_INIT_VIEW, view});
     stage.wait(0.5);
     std::multiset<std::string> before, after;
     read(*stage.find("Panel_right"), before);
@@ -90,7 +90,7 @@ TEST(activityPanels, haveRoomForWhateverIsWon) {
         for (const auto& [what, content] : {std::pair{"full", overfull(view)}, {"empty", Value::table()}}) {
           Value sent = content.kind() == Value::Kind::table ? content : Value::table();
           sent.set("activityId", running.id);
-          gameConn.receive({MsgType::ACTIVITY_INIT_VIEW, sent});
+          gameConn().receive({MsgType::ACTIVITY_INIT_VIEW, sent});
           stage.wait(0.5);
           stage.shot(fmt::format("activity {} {} {} {:.0f}", running.id, what, language, height));
         }

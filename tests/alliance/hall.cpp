@@ -1,5 +1,6 @@
 #include "alliance/allianceLogView.h"
 #include "common/text/Markup.h"
+#include "model/PlayerData.h"
 #include "rules/Ransom.h"
 #include "tests/alliance/AllianceTest.h"
 
@@ -32,7 +33,7 @@ TEST_F(Hall, ranksDecideWhoLeads) {
 
 TEST_F(Hall, namesHaveTheirPrices) {
   stage.rows("cfg_const", R"([{"id": 27, "data": "100:500"}])");
-  user().diamond = 300;
+  change(user()).diamond = 300;
   stage.tap("Button_alliance_manage");
   stage.wait(0.5);
   stage.type("textBg", "ABCD");
@@ -46,7 +47,7 @@ TEST_F(Hall, namesHaveTheirPrices) {
   stage.tap("doBtn");
   EXPECT_EQ(stage.text("tip"), "Not enough gems.");
   stage.shot("allianceManage");
-  user().diamond = 500;
+  change(user()).diamond = 500;
   stage.wait(3);
   stage.type("textBg", "Al");
   stage.tap("doBtn");
@@ -81,7 +82,7 @@ TEST_F(Hall, theLogTellsWhatHappened) {
   stage.rows("union_log", R"([{"id": 3, "data": "<txt0018,ffffff>| made | a |.&"},
       {"id": 6, "data": "<txt0018,ffffff>| attacked |.&"}, {"id": 15, "data": "<txt0018,ffffff>A | new level.&"},
       {"id": 16, "data": "<txt0018,ffffff>| (|) fought | (|) at | |.&"}, {"id": 18, "data": "<txt0018,ffffff>$1 chose $2.&"},
-      {"id": 25, "data": "<txt0018,ffffff>| gave | × |.&"}, {"id": 26, "data": "<txt0018,ffffff>Peace | reigns.&"}])");
+      {"id": 25, "data": "<txt0018,ffffff>| gave | × |.&", "names": [1]}, {"id": 26, "data": "<txt0018,ffffff>Peace | reigns.&"}])");
   const std::pair<const char*, const char*> cases[] = {
       {R"({"id": 3, "info": ["Ann", "Bob", "2"]})", "Ann made Bob a Vice leader."},
       {R"({"id": 6, "info": ["Ann", "12,34", "a camp"]})", "Ann12,34 attacked a camp."},
@@ -91,7 +92,7 @@ TEST_F(Hall, theLogTellsWhatHappened) {
        "Ann (OAK) fought Bob (No alliance) at Fort 1."},
       {R"({"id": 18, "info": ["A&<img0000,000000>x.png&", "tid90627"]})",
        "A&<img0000,000000>x.png& chose No alliance."},
-      {R"({"id": 25, "info": ["Ann", "Food", 1234567]})", "Ann gave Food × 1,234,567."}};
+      {R"({"id": 25, "info": ["tid90801", "Food", 1234567]})", "tid90801 gave Food × 1,234,567."}};
   for (const auto& [entry, sentence] : cases) {
     std::string text;
     for (const Markup::Segment& segment : Markup::parse(logSentence(parseJson(entry))))

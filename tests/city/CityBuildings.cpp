@@ -2,6 +2,7 @@
 
 #include "city/buildings/buildingObj.h"
 #include "city/mapLayer.h"
+#include "model/state/buildings.h"
 #include "tests/city/CityStage.h"
 
 namespace {
@@ -89,7 +90,6 @@ TEST_F(Buildings, researchThatEndedBehindTheWorldMapLeavesTheCollegeFree) {
     showCity();
     receive(MsgType::ROLE_BUILD_DATA_RERESH);
     EXPECT_EQ(stateAt(4004), state);
-    EXPECT_EQ(user().building[4004]->state, state);
   }
 }
 

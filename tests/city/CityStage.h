@@ -13,10 +13,10 @@ class CityTest : public testing::Test {
   /// A grown city: 50 buildings, soldiers, an alliance.
   void enterRichCity() {
     for (const Message& message : richAccount())
-      if (message.t != MsgType::ROLE_INFO) gameConn.receive(message);
+      if (message.t != MsgType::ROLE_INFO) gameConn().receive(message);
     open([] {
       for (const Message& message : richAccount())
-        if (message.t == MsgType::ROLE_INFO) gameConn.receive(message);
+        if (message.t == MsgType::ROLE_INFO) gameConn().receive(message);
     });
   }
   /// As after loading: the city opens, then the player's data arrive. Plots as CITY_BUILDING_INIT lists them.
@@ -25,7 +25,7 @@ class CityTest : public testing::Test {
     receive(MsgType::CITY_BUILDING_INIT, "{\"list\": " + std::string(buildings) + "}");
     Value c = parseJson(role);
     if (!c.has("guideIndex")) c.set("guideIndex", 99);
-    open([&] { gameConn.receive({MsgType::ROLE_INFO, c}); });
+    open([&] { gameConn().receive({MsgType::ROLE_INFO, c}); });
   }
   cityView& city() { return *mainCity(); }
   bool hasSent(MsgType type) const { return stage.hasSent(type); }

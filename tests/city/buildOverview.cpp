@@ -2,6 +2,7 @@
 
 #include "model/PlayerData.h"
 #include "model/records/tasks.h"
+#include "model/state/tasks.h"
 #include "tests/city/CityStage.h"
 
 namespace {
@@ -13,7 +14,7 @@ class OverviewTest : public CityTest {
 
   static std::string statusAt(int64_t plot) {
     for (const OverviewRow& row : overviewRows())
-      if (row.plot == plot) return std::string(row.status) + row.count + (row.isWork ? "!" : "");
+      if (row.plot == plot) return std::string(row.status.name()) + row.count + (row.isWork ? "!" : "");
     return "not listed";
   }
   bool isOpen() { return city().part<buildOverview>().isOpen(); }
@@ -35,7 +36,7 @@ TEST_F(OverviewTest, eachRowTellsWhetherThePlayerCanAct) {
   EXPECT_EQ(statusAt(wonder), "not listed");  // it has no soldiers yet
   EXPECT_EQ(statusAt(centre), "not listed");
 
-  user().newBtnIDs.insert(BTN_ID_TAX);
+  change(taskState()).newBtnIDs.insert(BTN_ID_TAX);
   EXPECT_EQ(statusAt(centre), "");
   receive(MsgType::CITY_TAX_INFO, R"({"newFreeCount": 1, "newPayCount": 1, "maxCount": 3})");
   EXPECT_EQ(statusAt(centre), "2/3!");

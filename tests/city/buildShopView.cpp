@@ -31,8 +31,8 @@ TEST_F(BuildShopTest, aHouseIsOrderedForAFreePlot) {
   EXPECT_EQ(plot / 1000, 10);
   EXPECT_NE(plot, 10001);
 
-  gameConn.receive({MsgType::CITY_BUILDING_STRUCT,
-                    Value::table({{"index", plot}, {"defId", 10201}, {"farmer", 4}, {"countdown", 8000}})});
+  gameConn().receive({MsgType::CITY_BUILDING_STRUCT,
+                      Value::table({{"index", plot}, {"defId", 10201}, {"farmer", 4}, {"countdown", 8000}})});
   EXPECT_FALSE(stage.shows("buildLevelUpLayer"));
   EXPECT_FALSE(stage.shows("buildShopView"));
   EXPECT_EQ(city().part<CityBuildings>().at(plot)->getState(), BUILD_STATE_STRUCT);

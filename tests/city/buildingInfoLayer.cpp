@@ -23,7 +23,7 @@ TEST_F(BuildingInfoTest, anUpgradeStillHasItsOldLevel) {
   EXPECT_EQ(stage.text("buildingInfoLayer/bLevel"), "5");
   EXPECT_TRUE(stage.shows("buildingInfoLayer/level[4]/Image_select"));
   EXPECT_FALSE(stage.shows("buildingInfoLayer/level[5]/Image_select"));
-  EXPECT_EQ(stage.text("buildingInfoLayer/level[4]"), "5 41 1,400");
+  EXPECT_EQ(stage.text("buildingInfoLayer/level[4]"), "5 41 1,680");
   EXPECT_EQ(stage.text("buildingInfoLayer/Text_buildingTime"), "Upgrading: 0:01:30");
   stage.skip(31);
   EXPECT_EQ(stage.text("buildingInfoLayer/Text_buildingTime"), "Upgrading: 0:00:59");

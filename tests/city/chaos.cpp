@@ -49,7 +49,7 @@ TEST_F(CityTest, nothingBreaksHoweverThePlayerTapsAndTheServerTalks) {
         break;
       }
       case 1:
-        gameConn.receive(said[size_t(upTo(int(said.size())))]);
+        gameConn().receive(said[size_t(upTo(int(said.size())))]);
         break;
       case 2:
         if (upTo(20) == 0) hideCity();

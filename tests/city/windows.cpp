@@ -5,9 +5,11 @@
 #include "city/buildings/optionMenu.h"
 #include "city/resMoudle.h"
 #include "city/screens.h"
+#include "common/AtStart.h"
 #include "common/winMgr.h"
 #include "engine/ui/Bar.h"
 #include "items/items.h"
+#include "model/state/tasks.h"
 #include "tests/city/CityStage.h"
 
 namespace {
@@ -161,7 +163,7 @@ TEST_F(CityWindowsTest, advertisementsWaitForTheCityAndForEachOther) {
   }
   EXPECT_FALSE(stage.shows("activityPopupWindow"));
 
-  user().guideIndex = 5;
+  change(taskState()).guideIndex = 5;
   receive(MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN, two);
   EXPECT_FALSE(stage.shows("activityPopupWindow"));
 }
@@ -179,6 +181,7 @@ TEST_F(CityWindowsTest, anInvitationDisturbsNobody) {
 }
 
 TEST_F(CityWindowsTest, monthCardsShowWhatTheyBring) {
+  AtStart::run();
   enterCity();
   receive(MsgType::CHECK_MONTH, R"({"list": [
       {"id": 7, "title": "Gem card", "content": "Every day", "items": [[9008, 100]], "status": 0, "day": 3, "total": 30},
@@ -192,6 +195,7 @@ TEST_F(CityWindowsTest, monthCardsShowWhatTheyBring) {
 }
 
 TEST_F(CityWindowsTest, aPushLeadsToSoldiers) {
+  AtStart::run();
   enterCity(soldiersCity);
   const auto push = [&](std::string_view more = "") {
     receive(MsgType::MSG_GIFT_PUSH, fmt::format(R"({{"status": 1, "type": 2, "countdown": 5000{}}})", more));

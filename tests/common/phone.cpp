@@ -164,8 +164,8 @@ TEST(phoneCalls, theBackKeyClosesTheHelpOrAsksToLeave) {
 
 TEST(Client, remembersTheLastTouch) {
   Stage stage;
-  const int64_t before = user().last_touch_time_on_scene;
+  const int64_t before = stage.client.lastTouch;
   stage.wait(1);
   stage.Stage::tap(Vec2{5, 5});
-  EXPECT_GE(user().last_touch_time_on_scene, before + 1000);
+  EXPECT_GE(stage.client.lastTouch, before + 1000);
 }

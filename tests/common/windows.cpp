@@ -111,7 +111,7 @@ TEST(MessageBox, liesAboveEverythingAndIsOnlyOnceTheSame) {
   Stage stage;
   for (int i = 0; i < 20; i++) me::showConfirm("Closed at noon");
   const WaitToken waiting = showWaitMask();
-  gameConn.report(NET_EVT_INTERRUPTED);
+  gameConn().report(NET_EVT_INTERRUPTED);
   Node& tutorial = stage.engine.scene().add(std::make_unique<Node>(), me::TOP_ZORDER);
   tutorial.setSize({1280, 720});
   tutorial.setPins({});

@@ -5,67 +5,36 @@
 
 #include "common/gotoTile.h"
 #include "engine/ui/Text.h"
-#include "hud/hudQueries.h"
+#include "hud/accountBinding.h"
 #include "model/Ask.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/records/buildings.h"
 #include "model/records/runes.h"
+#include "model/records/tasks.h"
 #include "model/records/techs.h"
+#include "model/state/buildings.h"
+#include "model/state/runes.h"
+#include "model/state/tasks.h"
+#include "model/state/techs.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 
-TEST(hudQueries, theChaptersTaskToShow) {
+TEST(accountBinding, bindingIsOfferedOnceForEachOfItsLevels) {
   Stage stage;
-  EXPECT_FALSE(getCurChapterTask());
-  user().taskCaphterData =
-      parseJson(R"([{"id": 1, "status": 3}, {"id": 2, "status": 1}, {"id": 3, "status": 2}])");
-  EXPECT_EQ(getCurChapterTask()["id"].toInt(), 3);
-  user().taskCaphterData = parseJson(R"([{"id": 1, "status": 3}, {"id": 2, "status": 1}])");
-  EXPECT_EQ(getCurChapterTask()["id"].toInt(), 2);
-}
-
-TEST(hudQueries, aFreeRuneDraw) {
-  Stage stage;
-  EXPECT_FALSE(isRuneFreeSearchReady());
-  for (auto [search, ready] : {std::pair{R"({"free": 2, "freeNum": 1, "freeTime": 0})", true},
-                               {R"({"free": 2, "freeNum": 2, "freeTime": 0})", false},
-                               {R"({"free": 2, "freeNum": 1, "freeTime": 9})", false}}) {
-    user().runeNormalSearch = std::make_shared<runeSearchData>(runeSearchData{parseJson(search)});
-    EXPECT_EQ(isRuneFreeSearchReady(), ready) << search;
-  }
-}
-
-TEST(hudQueries, bindingIsOfferedOnceForEachOfItsLevels) {
-  Stage stage;
-  user().curSceneId = SCENE_CITY;
+  change(user()).curSceneId = SCENE_CITY;
   EXPECT_FALSE(showGoogleBindBtn());
   std::filesystem::create_directories(stage.folder() / "config");
   std::ofstream(stage.folder() / "config/building.json")
       << R"([{"id": 4, "level": 4}, {"id": 7, "level": 7}])";
   stage.engine.files.addSearchPath(stage.folder(), true);
   for (auto [row, shown] : {std::pair{4, false}, {7, true}}) {
-    user().centerBuild = std::make_shared<buildingData>(buildingData{Value::table({{"defId", row}})});
+    change(buildingState()).centerBuild =
+        std::make_shared<buildingData>(buildingData{Value::table({{"defId", row}})});
     EXPECT_EQ(showGoogleBindBtn(), shown);
   }
   stage.client.store.set("google_bind_mainui_btn_0_5", "1");
   EXPECT_FALSE(showGoogleBindBtn());
-}
-
-TEST(hudQueries, whatTheCultureHasResearched) {
-  Stage stage;
-  std::filesystem::create_directories(stage.folder() / "config");
-  std::ofstream(stage.folder() / "config/tech_update.json")
-      << R"([{"id": 1, "techid": 22003}, {"id": 2, "techid": 21003}])";
-  stage.engine.files.addSearchPath(stage.folder(), true);
-  for (auto [row, status, studied] : {std::tuple{2, TECH_USED, false},
-                                      {1, TECH_TECHING, false},
-                                      {1, TECH_UNUSED, false},
-                                      {1, TECH_USED, true}}) {
-    user().techServerDatas.clear();
-    user().techServerDatas.put(row, std::make_shared<techData>(row, status));
-    EXPECT_EQ(hasStudiedTech22(), studied);
-  }
 }
 
 TEST(playUnlockAnim, leadsToTheButton) {
@@ -90,7 +59,7 @@ namespace {
 struct HudStage : Stage {
   HudStage(const char* name, int64_t scene) {
     answerWithFunctionButtons();
-    user().curSceneId = scene;
+    change(user()).curSceneId = scene;
     hud.setName(name);
     for (const char* button : {"battleBtn", "Button_Arch", "relicBtn", "taskBtn", "elevenBtn"}) {
       Node& made = hud.make<Node>();
@@ -118,7 +87,7 @@ TEST(functionButtons, thoseOfOpenFunctionsCanBeUsed) {
   EXPECT_FALSE(stage.showsButton("elevenBtn") || stage.showsButton("taskBtn"));
   EXPECT_EQ(stage.hud.find("relicBtn")->position(), stage.hud.find("Button_Arch")->position());
 
-  user().curSceneId = SCENE_WORLD;  // whose HUD is not there
+  change(user()).curSceneId = SCENE_WORLD;  // whose HUD is not there
   EXPECT_TRUE(canEnterWorldMap());
   EXPECT_EQ(getFunctionButton(BTN_ID_ARCH), nullptr);
 }

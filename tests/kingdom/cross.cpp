@@ -9,16 +9,18 @@
 #include "model/mapGeometry.h"
 #include "model/records/alliance.h"
 #include "model/records/cross.h"
+#include "model/state/alliance.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
+#include "tests/journey.h"
 
 namespace {
 
 class Cross : public testing::Test {
  protected:
   Cross() {
-    user().uid = 42;
-    user().curSceneId = SCENE_WORLD;
+    change(user()).uid = 42;
+    change(user()).curSceneId = SCENE_WORLD;
   }
   void receive(MsgType type, std::string_view content = "{}") { stage.receive(type, content); }
   void tellEvent(int64_t id, int64_t status, std::string_view more = "") {
@@ -38,16 +40,16 @@ TEST_F(Cross, anEventOffersWhatItsPhaseAllows) {
   struct Case {
     int64_t id, status;
     std::string_view buttons;  // History, Rank, Reward, Tips, enter
-    const char* phase;
+    TextId phase;
   };
-  for (const Case& one : {Case{1, 0, "HRWT-", "tid90677"},
-                          {1, 1, "HRWTe", "tid90678"},
-                          {2, 0, "H-WT-", "tid90677"},
-                          {2, 1, "--WTe", "tid90678"},
-                          {3, 0, "H-WT-", "tid90677"},
-                          {3, 1, "--WTe", "tid90694"},
-                          {3, 2, "H-WT-", "tid90695"},
-                          {3, 5, "H-WTe", "tid90678"},
+  for (const Case& one : {Case{1, 0, "HRWT-", "tid90677"_text},
+                          {1, 1, "HRWTe", "tid90678"_text},
+                          {2, 0, "H-WT-", "tid90677"_text},
+                          {2, 1, "--WTe", "tid90678"_text},
+                          {3, 0, "H-WT-", "tid90677"_text},
+                          {3, 1, "--WTe", "tid90694"_text},
+                          {3, 2, "H-WT-", "tid90695"_text},
+                          {3, 5, "H-WTe", "tid90678"_text},
                           {9, 1, "-----", ""}}) {
     tellEvent(one.id, one.status);
     std::string shown;
@@ -58,12 +60,12 @@ TEST_F(Cross, anEventOffersWhatItsPhaseAllows) {
                                                     {"btn_enter", 'e'}};
     for (const auto& [button, letter] : buttons) shown += stage.shows(button) ? letter : '-';
     EXPECT_EQ(shown, one.buttons) << one.id << " in " << one.status;
-    EXPECT_EQ(stage.text("Text_time_txt"), *one.phase ? formatText(one.phase) : "");
+    EXPECT_EQ(stage.text("Text_time_txt"), one.phase ? formatText(one.phase) : "");
   }
   stage.wait(62);
-  EXPECT_EQ(stage.text("Text_Time"), formatText("tid90119"));
+  EXPECT_EQ(stage.text("Text_Time"), formatText("tid90119"_text));
   tellEvent(3, 6);
-  EXPECT_EQ(stage.text("Text_Time"), formatText("tid90119"));
+  EXPECT_EQ(stage.text("Text_Time"), formatText("tid90119"_text));
 }
 
 TEST_F(Cross, theFlagBattleIsJoinedAndLeft) {
@@ -84,19 +86,18 @@ TEST_F(Cross, theWayThereIsAskedForOnce) {
   openEvents();
   tellEvent(1, 1, R"(, "ext": 2)");
   stage.tap("btn_enter");
-  EXPECT_EQ(stage.text("tip"), formatText("tid90680"));
+  EXPECT_EQ(stage.text("tip"), formatText("tid90680"_text));
   EXPECT_FALSE(stage.hasSent(MsgType::ACTIVITY_CROSS_APPLY_AUTH));
   tellEvent(1, 1);
   stage.tap("btn_enter");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_CROSS_APPLY_AUTH), R"({"id":1})");
-  EXPECT_TRUE(user().crossEnterRequested);
   receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"url": "", "port": 0})");
   EXPECT_FALSE(stage.shows("netBattleEnterLayer"));
 }
 
 TEST_F(Cross, aCaptiveGoesHomeFromTheContests) {
-  user().Cross_Sever_Status = SERVER_CROSS;
-  user().captor = std::make_shared<captorData>();
+  beAway();
+  change(allianceState()).captor = std::make_shared<captorData>();
   openCrossContests();
   tellEvent(1, 1);
   stage.wait(0.5);
@@ -118,7 +119,7 @@ TEST_F(Cross, rewardsStandByPlace) {
   stage.tap("Button_total");
   EXPECT_EQ(stage.lastSent(MsgType::CROSS_SEVER_REWARD), R"({"type":8})");
   receive(MsgType::CROSS_SEVER_REWARD, R"({"type": 8, "award": [{"bg": 3, "ed": 3}]})");
-  EXPECT_EQ(stage.text("Panel_cell[0]/Text_rank"), formatText("tid91177", 3));
+  EXPECT_EQ(stage.text("Panel_cell[0]/Text_rank"), formatText("tid91177"_text, 3));
 }
 
 TEST_F(Cross, theResultLeadsHome) {
@@ -136,7 +137,7 @@ TEST_F(Cross, theResultLeadsHome) {
       "mstNm": "Tarn"}, {"id": "7", "nm": "Kingsbridge"}]})");
   openThroneResult(true);
   stage.wait(0.5);
-  EXPECT_EQ(stage.text("Panel_cell[0]/server"), formatText("tid91146", "A", "Oakham", "B", "Tarn"));
+  EXPECT_EQ(stage.text("Panel_cell[0]/server"), formatText("tid91146"_text, "A", "Oakham", "B", "Tarn"));
   EXPECT_FALSE(stage.shows("Panel_cell[0]/Image_6"));
   EXPECT_TRUE(stage.shows("Panel_cell[1]/Image_6"));
 }
@@ -147,7 +148,7 @@ TEST_F(Cross, aFightHasUpToFourServers) {
           R"({"list": [{"name": "Final", "data": "1:Kingsbridge:42,7:Oakham:31:Falk,9:"}]})");
   stage.wait(0.5);
   EXPECT_EQ(stage.text("Image_Cell1/server"), "Kingsbridge");
-  EXPECT_EQ(stage.text("Image_Cell2/server"), formatText("tid91173", "Oakham", "Falk"));
+  EXPECT_EQ(stage.text("Image_Cell2/server"), formatText("tid91173"_text, "Oakham", "Falk"));
   EXPECT_TRUE(stage.shows("Image_Cell3"));
   EXPECT_FALSE(stage.shows("Image_Cell4"));
   stage.tap("Button_pre");
@@ -177,15 +178,16 @@ TEST_F(Cross, flagBattlesHaveGroupsThenRanks) {
 
 TEST_F(Cross, theWoundedAreHealedAtOnce) {
   stage.rows("cfg_const", R"([{"id": 63, "data": "0:0:10"}])");
-  user().maxTroopsNum = 1000;
+  change(user()).maxTroopsNum = 1000;
   receive(MsgType::CROSS_TREAT_QUICK, R"({"show": 1, "cid": 5, "times": 2, "countdown": 100})");
   for (const auto& [wounded, healed] : {std::pair{40, 40}, {500, 100}, {0, 0}}) {
     receive(MsgType::MSG_WOUNDED_SOLDIER_EXIST, fmt::format(R"({{"capture": {}}})", wounded));
     openQuickTreatment();
     receive(MsgType::CROSS_TREAT_QUICK, R"({"show": 1, "cid": 5, "times": 2, "countdown": 100})");
     stage.wait(0.5);
-    EXPECT_EQ(stage.text("CrossBattleFlagQuickTreat/text"),
-              healed ? formatPercent(engine().texts.get("tid91853"), 1, healed) : formatText("tid91852"));
+    EXPECT_EQ(
+        stage.text("CrossBattleFlagQuickTreat/text"),
+        healed ? formatPercent(engine().texts.get("tid91853"_text), 1, healed) : formatText("tid91852"_text));
     EXPECT_EQ(stage.find("Button_free_treat")->enabled(), healed > 0);
     if (healed) stage.tap("Button_free_treat");
   }
@@ -193,8 +195,8 @@ TEST_F(Cross, theWoundedAreHealedAtOnce) {
 }
 
 TEST_F(Cross, theCourtMarksTheMap) {
-  user().Cross_Sever_Status = SERVER_CROSS;
-  user().officeDegree = true;
+  beAway();
+  change(user()).officeDegree = true;
   openKingMark({4, 5});
   stage.wait(0.5);
   stage.type("TextField_1", "Here!");

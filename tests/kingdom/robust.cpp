@@ -2,6 +2,7 @@
 #include "kingdom/cross/cross.h"
 #include "kingdom/kingdom.h"
 #include "model/PlayerData.h"
+#include "model/state/alliance.h"
 #include "practice/Lord.h"
 #include "practice/World.h"
 #include "protocol/codes.h"
@@ -16,9 +17,9 @@ TEST(kingdomWindows, surviveWhateverIsTappedAndSaid) {
   Lord lord(world, "tester", 42);
   std::vector<Message> answers;
   lord.link = [&](const Message& message) { answers.push_back(message); };
-  user().uid = 42;
-  user().familyUid = 9;
-  user().officeDegree = true;
+  change(user()).uid = 42;
+  change(allianceState()).familyUid = 9;
+  change(user()).officeDegree = true;
 
   constexpr void (*doors[])() = {openCrossBattle,
                                  openCrossContests,
@@ -38,7 +39,7 @@ TEST(kingdomWindows, surviveWhateverIsTappedAndSaid) {
     for (const Message& order : std::exchange(stage.sent, {}))
       if (!lord.hear(order) && order.t != MsgType::ACTIVITY_CROSS_APPLY_AUTH) answers.push_back({order.t});
     for (const Message& answer : std::exchange(answers, {}))
-      gameConn.receive({answer.t, upTo(3) == 0 ? broken(answer.c, random) : answer.c});
+      gameConn().receive({answer.t, upTo(3) == 0 ? broken(answer.c, random) : answer.c});
     stage.wait(upTo(10) == 0 ? 1 : 0.05);
   }
   stage.takeProblems();  // pictures and texts that nobody has

@@ -2,6 +2,7 @@
 
 #include "login/login.h"
 #include "model/PlayerData.h"
+#include "model/state/login.h"
 #include "practice/PracticeServer.h"
 #include "protocol/Connection.h"
 #include "tests/workUntil.h"
@@ -12,9 +13,8 @@ struct LoginTest : testing::Test {
   Stage stage;
 
   explicit LoginTest(Client::Options options = {}) : stage(with(std::move(options), server.url())) {
-    gameConn.onSend = crossConn.onSend = {};  // a real server listens
+    gameConn().onSend = crossConn().onSend = {};  // a real server listens
   }
-  ~LoginTest() override { gameConn.close(); }
 
   template <class Done>
   void until(Done done) {
@@ -34,7 +34,7 @@ struct LoginTest : testing::Test {
   }
   void open() {
     openLogin();
-    until([] { return !user().servsers.empty(); });
+    until([] { return !loginState().servsers.empty(); });
   }
   void account(std::string_view name, std::string_view password) {
     if (!stage.shows("loginBox")) stage.tap("Button_KXAcc");

@@ -9,7 +9,7 @@ namespace {
 struct LooksTest : testing::Test {
   Stage stage;
   LooksTest() {
-    user().curSceneId = SCENE_CITY;
+    change(user()).curSceneId = SCENE_CITY;
     stage.receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 1, "defId": 331, "count": 2},
         {"uid": 2, "defId": 2801, "count": 20}, {"uid": 3, "defId": 2813, "count": 1, "redPoint": true}]})");
   }
@@ -20,7 +20,7 @@ struct LooksTest : testing::Test {
 };
 
 TEST_F(LooksTest, aBuffIsUsedOrBoughtAndCountsDown) {
-  user().diamond = 1000;
+  change(user()).diamond = 1000;
   openBuffs();
   stage.wait(0.5);
   tap("Image_Node[0]/Button_use");

@@ -7,7 +7,7 @@ namespace {
 
 class ChatTicker : public testing::Test {
  protected:
-  void receive(MsgType type, std::string_view content) { gameConn.receive({type, parseJson(content)}); }
+  void receive(MsgType type, std::string_view content) { gameConn().receive({type, parseJson(content)}); }
   void show() {
     showChatTicker(*stage.engine.scene().add(stage.engine.layouts.load("hudShared")).find("Node_chat"));
   }

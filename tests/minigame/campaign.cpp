@@ -1,5 +1,6 @@
 // The campaign as a player sees it.
 #include "rules/lineBattle/campaign.h"
+#include "common/AtStart.h"
 #include "common/winMgr.h"
 #include "minigame/minigame.h"
 #include "minigame/scene/GameLayer.h"
@@ -13,8 +14,8 @@ namespace {
 class Campaign : public testing::Test {
  protected:
   Campaign() {
-    answerWithWindows();
-    user().countryId = 1;  // who begins on the fourth map
+    AtStart::run();
+    change(user()).countryId = 1;  // who begins on the fourth map
   }
   void open(const std::string& points, int64_t max = 15) {
     openCampaign(

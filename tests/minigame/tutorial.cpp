@@ -1,4 +1,5 @@
 // A new player begins with a line battle.
+#include "common/AtStart.h"
 #include "common/winMgr.h"
 #include "minigame/minigame.h"
 #include "minigame/scene/GameLayer.h"
@@ -19,7 +20,7 @@ class FirstBattle : public CityTest {
 };
 
 TEST_F(FirstBattle, leadsFromTheCampaignIntoTheCity) {
-  answerWithWindows();
+  AtStart::run();
   enterCity("[]", R"({"closeMiniGame": false, "guideIndex": 0, "country": 1})");
   EXPECT_FALSE(stage.shows("guideView"));
   receive(MsgType::MINI_GAME_STAGE_INIT, R"({"mapId": 4, "points": [], "max": 5})");

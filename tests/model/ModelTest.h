@@ -7,7 +7,9 @@
 #include <string>
 #include <vector>
 
+#include "model/State.h"
 #include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
 #include "tests/EngineStage.h"
 #include "tests/TestServer.h"
 
@@ -21,8 +23,8 @@ class RecordingHost final : public Host {
   std::map<Ask, Value> asked;         // a list of what came with each call
   std::map<Ask, Value> answers;
 
-  std::string text(std::string_view id, const std::vector<std::string>& arguments) override {
-    std::string text(id);
+  std::string text(TextId id, const std::vector<std::string>& arguments) override {
+    std::string text(id.name());
     for (const std::string& a : arguments) text += (&a == arguments.data() ? "(" : ", ") + a;
     return arguments.empty() ? text : text + ")";
   }
@@ -50,12 +52,14 @@ class RecordingHost final : public Host {
 
 class ModelTest : public testing::Test, public EngineStage, public TestServer {
  protected:
+  ModelTest() { serve(); }
   using TestServer::receive;
   void receive(MsgType type, std::string_view content, ServerKind from) {
-    TestServer::receive(type, content, from == SERVER_MAIN ? gameConn : crossConn);
+    TestServer::receive(type, content, from == SERVER_MAIN ? gameConn() : crossConn());
   }
 
   RecordingHost host;
-  UserDataModel model{host};
-  PlayerData& user = model.user;
+  Connections connections;
+  UserDataModel model{host, connections};
+  State& user = model.state;
 };

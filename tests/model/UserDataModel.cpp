@@ -2,6 +2,7 @@
 
 #include "model/Ask.h"
 #include "model/time.h"
+#include "tests/journey.h"
 #include "tests/model/ModelTest.h"
 
 TEST_F(ModelTest, listenersHearOfAMessageOnceTheStateHasChanged) {
@@ -34,21 +35,20 @@ TEST_F(ModelTest, listenersMayComeAndGoDuringAMessage) {
 TEST_F(ModelTest, pongSetsTheClockOfItsServer) {
   int heard = 0;
   model.addMsgListener([&](const Message&) { ++heard; });
-  model.addCrossMsgListener();
   receive(MsgType::PONG, R"({"t": 1800000050000})");
   receive(MsgType::PONG, R"({"t": 1800000900000})", SERVER_CROSS);
   receive(MsgType::PONG, R"({"t": -1})");
   EXPECT_EQ(heard, 0);
   wait(2);
   EXPECT_EQ(me::nowMs(), 1800000052000);
-  user.Cross_Sever_Status = SERVER_CROSS;
+  beAway();
   EXPECT_EQ(me::nowMs(), 1800000902000);
 }
 
 TEST_F(ModelTest, countdownsStayRightWhateverTheClocksSay) {
   Deadline job(5000.0), moment = Deadline::at(double(me::nowMs()) + 3000), over, forever(1e300);
   receive(MsgType::PONG, R"({"t": 1900000000000})");
-  user.Cross_Sever_Status = SERVER_CROSS;
+  beAway();
   wait(2);
   EXPECT_EQ(job.left(), 3000);
   EXPECT_EQ(moment.left(), 1000);

@@ -16,11 +16,11 @@ TEST_F(ModelTest, finishingAtOnceCostsTheTimeAndWhatIsMissing) {
       R"([{"id": 1, "data": "1000000:1"}, {"id": 3, "data": "1000000:1"}, {"id": 4, "data": "1000000:0.5"}])");
   user.food = 100;
   user.propertyValue = Value::table({{"BuildTime", 0.25}, {"StrongholdBuildSpeed", 0.75}, {"FreeTime", 300}});
-  EXPECT_DOUBLE_EQ(getFinishNowGems({.food = 300, .time = 1000, .index = 1}), 800 - 300 + 100);
-  EXPECT_DOUBLE_EQ(getFinishNowGems({.food = 90, .time = 1000, .index = 1}, true), 800);
+  EXPECT_DOUBLE_EQ(getFinishNowGems({.stock = {300}, .time = 1000, .index = 1}), 800 - 300 + 100);
+  EXPECT_DOUBLE_EQ(getFinishNowGems({.stock = {90}, .time = 1000, .index = 1}, true), 800);
   EXPECT_DOUBLE_EQ(getFinishNowGems({.time = 1000, .index = 1, .tech = 0}), 700);
   EXPECT_DOUBLE_EQ(getFinishNowGems({.time = 1980, .index = 1, .tech = 2}, true), 1000);  // capped
-  EXPECT_DOUBLE_EQ(getFinishNowGems({.food = 300, .time = 60, .index = 1}), 100);
+  EXPECT_DOUBLE_EQ(getFinishNowGems({.stock = {300}, .time = 60, .index = 1}), 100);
   EXPECT_DOUBLE_EQ(getFinishNowGems({.time = 1000, .index = 3}), 1000);
 }
 

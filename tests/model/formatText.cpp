@@ -22,9 +22,9 @@ struct SomeTexts {
 
 TEST(formatText, putsValuesIntoTheirPlaces) {
   SomeTexts texts;
-  EXPECT_EQ(formatText("tid1", "Ann", 3), "Ann has 3");
+  EXPECT_EQ(formatText("tid1"_text, "Ann", 3), "Ann has 3");
   EXPECT_EQ(formatText("$2$1 $3 $ $(1", "$2", 1.5), "1.5$2 $3 $ $(1");  // values are not looked at again
-  EXPECT_EQ(formatPercent("tid2", "%s", 5), "%s hit 5%");
+  EXPECT_EQ(formatPercent("tid2"_text, "%s", 5), "%s hit 5%");
   EXPECT_EQ(formatPercent("%s %s %x", 1), "1 none %x");
   EXPECT_EQ(fillBraces("{1}{2}{x}", {"a"}), "a{2}{x}");
   EXPECT_EQ(me::fillMarks("# and # and #", "#", {3, 5}), "3 and 5 and #");

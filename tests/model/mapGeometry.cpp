@@ -4,13 +4,14 @@
 #include "model/records/cross.h"
 #include "model/records/map.h"
 #include "protocol/codes.h"
+#include "tests/journey.h"
 #include "tests/model/ModelTest.h"
 
 TEST_F(ModelTest, tilesHaveKeysOnTheMapOnly) {
   for (Tile tile : {Tile{0, 0}, {1200, 0}, {0, 1200}, {600, 601}})
     EXPECT_EQ(me::keyToTile(me::tileToKey(tile)), tile);
   for (Tile tile : {Tile{-1, 5}, {1201, 5}, {5, -1}, {5, 1201}}) EXPECT_EQ(me::tileToKey(tile), -1);
-  user.Cross_Sever_Status = SERVER_CROSS;
+  beAway();
   EXPECT_EQ(me::tileToKey({100, 100}), 10'200);
   EXPECT_EQ(me::tileToKey({101, 0}), -1);
 
@@ -52,8 +53,7 @@ TEST_F(ModelTest, eachMapHasLandsOfItsOwn) {
   EXPECT_EQ(level({1199, 7}), 3);
   EXPECT_EQ(level({1201, 7}), 0);
   EXPECT_EQ(level({-1, 8}), 0);
-  user.Cross_Sever_Status = SERVER_CROSS;
-  user.crossId = CROSS_ACT_FLAG;
+  beAway(CROSS_ACT_FLAG);
   EXPECT_EQ(level({100, 100}), 4);
   EXPECT_EQ(level({101, 7}), 0);
   user.curSceneId = SCENE_WORLD;  // not there yet

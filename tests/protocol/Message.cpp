@@ -63,12 +63,11 @@ TEST(build, fillsTheContent) {
       {build::WORLD_ARMY_DP(1, 2, 3, 4, 42, army),
        R"({"ox":1,"oy":2,"x":3,"y":4,"status":42,"army":{"1":50},"shipType":0,"archtime":0,"petDefId":0,)"
        R"("waitTime":0,"teamId":0})"},
-      {build::WORLD_ARMY_DP(1, 2, 3, 4, 42, army, {}, {}, 7, {}, {}, 9),
+      {build::WORLD_ARMY_DP(1, 2, 3, 4, 42, army, 0, 0, 7, 0, 0, 9),
        R"({"ox":1,"oy":2,"x":3,"y":4,"status":42,"army":{"1":50},"shipType":0,"archtime":0,"petDefId":7,)"
        R"("waitTime":0,"teamId":0,"mazeHuntId":9})"},
       {build::WORLD_MAP_SPY(1, 2), R"({"x":1,"y":2,"army":{}})"},
-      {build::WORLD_MAP_SPY(1, 2, {}), R"({"x":1,"y":2,"army":{}})"},
-      {build::ACTIVITY_UPDATE_DETAIL(5, {}, {}, 2), R"({"activityId":5,"defid":0,"typeid":0,"num":2})"},
+      {build::ACTIVITY_UPDATE_DETAIL(5, 0, 0, 2), R"({"activityId":5,"defid":0,"typeid":0,"num":2})"},
       {build::MSG_GUARD_ARMY_DP(1, army), R"({"auto":1,"army":{"1":50}})"},
       {build::ACTIVITY_UPDATE_DETAIL(5), R"({"activityId":5,"defid":0,"typeid":0,"num":0})"},
       {build::ACTIVITY_DIGORE_DETAIL(5, 2), R"({"id":5,"index":2,"page":0})"},

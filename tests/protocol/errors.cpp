@@ -13,14 +13,14 @@ TEST(errors, everyNameHasATextInBothLanguages) {
   for (const auto* language : {"en", "cn"}) {
     texts.setLanguage(language);
     for (const auto& [name, id] : errorCodeTexts)
-      EXPECT_NE(texts.get(std::string(id)), id) << language << " " << name;
+      EXPECT_NE(texts.get(id), id.name()) << language << " " << name;
   }
   EXPECT_EQ(errorCodeTexts.size(), 442u);
 }
 
 TEST(errors, areFoundByName) {
-  EXPECT_EQ(errorTextId("GEM_NOT_ENOUGH"), "tid90170");
-  EXPECT_EQ(errorTextId("NOT_HAVE_FAMILY"), "tid94288");
+  EXPECT_EQ(errorTextId("GEM_NOT_ENOUGH"), "tid90170"_text);
+  EXPECT_EQ(errorTextId("NOT_HAVE_FAMILY"), "tid94288"_text);
   EXPECT_EQ(errorTextId("NO_SUCH_ERROR"), "");
   EXPECT_EQ(errorTextId("ZZZ"), "");
 }

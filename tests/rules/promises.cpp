@@ -4,6 +4,7 @@
 
 #include <cstdlib>
 
+#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/economy.h"
 #include "model/itemQueries.h"
@@ -41,13 +42,14 @@ struct Deal {
   }
 };
 Deal costs(const PriceRequest& price) {
-  return {-price.food, -price.wood, -price.stone, -price.gold, 0, price.time};
+  const auto& [food, wood, stone, gold] = price.stock;
+  return {-food, -wood, -stone, -gold, 0, price.time};
 }
 /// At once: gems for the time and for what is lacking.
 Deal atOnce(const PriceRequest& price, int64_t gems) {
-  const PlayerData& u = user();
-  return {-std::min(price.food, double(u.food)), -std::min(price.wood, double(u.wood)),
-          -std::min(price.stone, double(u.stone)), -std::min(price.gold, double(u.gold)), -double(gems)};
+  const Stock owned = ownedStock();
+  const auto paid = [&](size_t i) { return -std::min(price.stock[i], owned[i]); };
+  return {paid(0), paid(1), paid(2), paid(3), -double(gems)};
 }
 
 struct Promises : ModelTest {
@@ -63,11 +65,11 @@ struct Promises : ModelTest {
     lord.link = [this](const Message& message) {
       heard[message.t] = message.c;
       const int64_t gems = user.diamond;
-      gameConn.receive(message);
+      gameConn().receive(message);
       paid += std::max<int64_t>(gems - user.diamond, 0);
     };
     lord.signIn();
-    gameConn.receive({MsgType::ROLE_INFO, lord.info()});
+    gameConn().receive({MsgType::ROLE_INFO, lord.info()});
   }
   /// What the player sees come and go while the order is carried out, until nothing more happens there.
   void expect(std::string_view order, const Deal& promised, const Message& command, int64_t plot = 0) {
@@ -149,13 +151,12 @@ TEST_F(Promises, ofSoldiers) {
 
   lord.hear(build::CITY_UP_SOLDIER_INIT(barracks, militia));
   const Value& offer = heard[MsgType::CITY_UP_SOLDIER_INIT];
-  const PriceRequest promotion = PriceRequest{.food = offer["needFood"].toNumber(),
-                                              .wood = offer["needWood"].toNumber(),
-                                              .stone = offer["needStone"].toNumber(),
-                                              .gold = offer["needGold"].toNumber(),
-                                              .time = offer["time"].toNumber() / 1000,
-                                              .index = PRICE_JOB_TIME} *
-                                 10;
+  const PriceRequest promotion =
+      PriceRequest{.stock = {offer["needFood"].toNumber(), offer["needWood"].toNumber(),
+                             offer["needStone"].toNumber(), offer["needGold"].toNumber()},
+                   .time = offer["time"].toNumber() / 1000,
+                   .index = PRICE_JOB_TIME} *
+      10;
   expect("ten are promoted", costs(promotion), build::CITY_UP_SOLDIER(barracks, militia, 10, 0), barracks);
   expect("ten more at once", atOnce(promotion, gemsFor(promotion)),
          build::CITY_UP_SOLDIER(barracks, militia, 10, 1), barracks);
@@ -238,4 +239,18 @@ TEST_F(Promises, ofTheBag) {
   for (const auto& [uid, item] : bag)
     if (const Deal gain = contents(item->getDef(), 1); gain.text() != "nothing")
       expect(item->getDef()["name"].text(), gain, build::ROLE_BACKPACK_USE(uid, 1));
+}
+
+TEST_F(Promises, ofTomorrow) {
+  const auto collect = [this] {
+    heard.erase(MsgType::CITY_TAX_GET);
+    lord.hear(build::CITY_TAX_GET({}, 0));
+    return heard.contains(MsgType::CITY_TAX_GET);
+  };
+  int times = 0;
+  while (collect()) ++times;
+  EXPECT_EQ(times, 6);
+  lord.newDay();
+  EXPECT_EQ(user.taxInfo["newFreeCount"].toInt(), 0);
+  EXPECT_TRUE(collect());
 }

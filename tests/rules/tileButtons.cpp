@@ -91,8 +91,9 @@ TEST(tileButtons, ofTheThroneDependOnTheServer) {
   EXPECT_EQ(tileButtons({.point = POINT_THRONE}), Buttons());
   EXPECT_EQ(tileButtons({.point = POINT_THRONE, .throne = 1}),
             (Buttons{{occupyThrone}, {strategy}, {throneRecords}, {kingdom}}));
-  EXPECT_EQ(tileButtons({.point = POINT_THRONE, .owner = OCC_STATE_HOSTILE, .captive = true, .cross = true}),
-            (Buttons{{occupyThrone}, {rallyThrone}, {leaveCross}, {share}, markIt, {kingMark, "tid91931"}}));
+  EXPECT_EQ(
+      tileButtons({.point = POINT_THRONE, .owner = OCC_STATE_HOSTILE, .captive = true, .cross = true}),
+      (Buttons{{occupyThrone}, {rallyThrone}, {leaveCross}, {share}, markIt, {kingMark, "tid91931"_text}}));
 }
 
 TEST(tileButtons, onlyLeadersTakeAMarkOfTheAllianceAway) {

@@ -4,12 +4,15 @@
 #include "model/WorldMapData.h"
 #include "model/records/cross.h"
 #include "model/records/mail.h"
+#include "model/state/login.h"
+#include "model/state/mail.h"
 #include "protocol/Connection.h"
 #include "protocol/codes.h"
 #include "shell/loadingLayer.h"
 #include "shell/sceneChanges.h"
 #include "shell/shell.h"
 #include "tests/Stage.h"
+#include "tests/journey.h"
 
 namespace {
 
@@ -18,10 +21,9 @@ struct Loading : testing::Test {
   std::vector<Message>& sent = stage.sent;
 
   Loading() {
-    user().loadingObfuscateImg = false;
+    change(loginState()).loadingObfuscateImg = false;
     answerSceneChanges();
   }
-  ~Loading() override { gameConn.bShowNetInterrupt = false; }
   std::vector<MsgType> sentTypes() {
     std::vector<MsgType> types;
     for (const Message& message : std::exchange(sent, {})) types.push_back(message.t);
@@ -49,24 +51,24 @@ TEST_F(Loading, leadsIntoTheCity) {
   EXPECT_EQ(sent[1].c["opt"], Value(0));
   EXPECT_EQ(sentTypes(), (std::vector{MsgType::PING, MsgType::ROLE_INFO}));
 
-  gameConn.receive({MsgType::ROLE_INFO, Value::table({{"name", "Ada"}})});
+  gameConn().receive({MsgType::ROLE_INFO, Value::table({{"name", "Ada"}})});
   EXPECT_EQ(stage.text("mainCity/uname"), "Ada");
 }
 
 TEST_F(Loading, waitsForALostConnection) {
-  gameConn.bShowNetInterrupt = true;
+  gameConn().bShowNetInterrupt = true;
   openLoading();
   stage.wait(10);
   EXPECT_EQ(stage.text("info"), "100%");
   EXPECT_EQ(sentTypes(), std::vector{MsgType::PING});
-  gameConn.bShowNetInterrupt = false;
+  gameConn().bShowNetInterrupt = false;
   EXPECT_TRUE(waitFor("mainCity"));
 }
 
 TEST_F(Loading, whoeverIsSentAwayMeanwhileLearnsWhy) {
   openLoading();
   stage.wait(0.1);
-  gameConn.receive({MsgType::ERROR_ALERT, parseJson(R"({"alert": "OTHER_LOGIN", "alertType": 1})")});
+  gameConn().receive({MsgType::ERROR_ALERT, parseJson(R"({"alert": "OTHER_LOGIN", "alertType": 1})")});
   ASSERT_TRUE(waitFor("mainCity"));
   stage.tap("MessageBox/btn_ok");
   stage.wait(2.5);
@@ -102,11 +104,10 @@ TEST_F(Loading, theCrossMapOpensWhenItsServerAgrees) {
   openLoading();
   ASSERT_TRUE(waitFor("mainCity"));
   sent.clear();
-  user().Cross_Sever_Status = SERVER_CROSS;
-  user().crossId = CROSS_ACT_NETBATTLE;
-  user().mailList.put(1, std::make_shared<mailData>());
+  beAway();
+  change(mailState()).mailList.put(1, std::make_shared<mailData>());
   openWorldLoading({.targetPos = Tile{7, 8}});
-  EXPECT_TRUE(user().mailList.empty());
+  EXPECT_TRUE(mailState().mailList.empty());
   stage.wait(2);
   EXPECT_EQ(sentTypes(), std::vector{MsgType::MSG_CROSS_PLAYER_ENTRY});
   EXPECT_EQ(user().crossMapTargetPos, (Tile{7, 8}));
@@ -132,9 +133,9 @@ TEST_F(Loading, theCrossMapOpensWhenItsServerAgrees) {
 }
 
 TEST_F(Loading, theWayBackToTheLoginEndsTheRun) {
-  user().Cross_Sever_Status = SERVER_CROSS;
+  beAway();
   host().ask(Ask::loadBackMenu);
-  EXPECT_EQ(user().Cross_Sever_Status, SERVER_MAIN);
+  EXPECT_FALSE(journey().isAway());
   stage.wait(0.9);
   EXPECT_FALSE(stage.client.left());
   stage.wait(1.3);

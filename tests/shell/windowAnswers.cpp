@@ -1,6 +1,8 @@
+#include "common/AtStart.h"
 #include "common/winMgr.h"
 #include "model/Ask.h"
 #include "model/PlayerData.h"
+#include "model/state/tasks.h"
 #include "protocol/Connection.h"
 #include "shell/sceneChanges.h"
 #include "shell/shell.h"
@@ -27,8 +29,8 @@ TEST(windowAnswers, everyWindowThatAMessageAsksForHasADoor) {
 /// Rewards, the next chapter, a function: each waits until the player has seen the last.
 TEST(windowAnswers, aFinishedChapterLeadsOn) {
   Stage stage;
-  answerWithWindows();
-  gameConn.receive(
+  AtStart::run();
+  gameConn().receive(
       {MsgType::TASK_CAPHTER_GET_TITLE,
        parseJson(R"({"id": 3, "items": [[9001, 500]], "openChapter": {"id": 4}, "openButton": {"id": 9}})")});
   stage.wait(0.5);
@@ -36,9 +38,9 @@ TEST(windowAnswers, aFinishedChapterLeadsOn) {
   EXPECT_FALSE(stage.shows("taskCaphterAni"));
   stage.tap("ChapterRewardView/text_tip");
   EXPECT_TRUE(stage.shows("taskCaphterAni"));
-  EXPECT_FALSE(user().newBtnIDs.contains(9));
+  EXPECT_FALSE(taskState().newBtnIDs.contains(9));
   stage.wait(5);
-  EXPECT_TRUE(user().newBtnIDs.contains(9));
+  EXPECT_TRUE(taskState().newBtnIDs.contains(9));
 }
 
 TEST(windowAnswers, aNewBookIsOfferedUntilItIsPutOn) {
@@ -46,7 +48,7 @@ TEST(windowAnswers, aNewBookIsOfferedUntilItIsPutOn) {
   openLogo();
   const auto book = [](MsgType type, int uid, int item, int place) {
     const Value one = Value::table({{"uid", uid}, {"defId", item}, {"locValue", place}, {"count", 1}});
-    gameConn.receive({type, Value::table({{"iteminfo", one}})});
+    gameConn().receive({type, Value::table({{"iteminfo", one}})});
   };
   constexpr int ring = 2363, card = 421;
   book(MsgType::ROLE_BOOK_ITEM_ADD, 1, ring, 1);

@@ -1,3 +1,5 @@
+#include "common/AtStart.h"
+#include "model/PlayerData.h"
 #include "rules/treatment.h"
 #include "tests/troops/TroopsTest.h"
 
@@ -40,15 +42,15 @@ TEST_F(HospitalTest, whoCanBePaidForIsProposed) {
 }
 
 TEST_F(HospitalTest, pricesGoByThePool) {
-  user().propertyValue = parseJson(R"({"TreatTime": 0.25, "ZiLiaoDiscount": 0.5})");
+  change(user()).propertyValue = parseJson(R"({"TreatTime": 0.25, "ZiLiaoDiscount": 0.5})");
   ArmyChoice three;
   three.rows = {{{101, 3}, 3}};
   const PriceRequest own = treatPrice(three, TREAT_POOL_SERVER),
                      cross = treatPrice(three, TREAT_POOL_NETSERVER);
-  EXPECT_EQ(own.food, 50);  // 3 x 100 / 4 / 1.5
-  EXPECT_EQ(own.wood, 5);
+  EXPECT_EQ(own.stock[0], 50);  // 3 x 100 / 4 / 1.5
+  EXPECT_EQ(own.stock[1], 5);
   EXPECT_EQ(own.time, 4);
-  EXPECT_EQ(cross.food, 150);
+  EXPECT_EQ(cross.stock[0], 150);
   three.rows[0].chosen = 0;
   EXPECT_EQ(treatPrice(three, TREAT_POOL_SERVER).time, 0);
 }
@@ -111,6 +113,7 @@ TEST_F(HospitalTest, soManyComeBackADay) {
 }
 
 TEST_F(HospitalTest, theServerRemindsOfTheWounded) {
+  AtStart::run();
   open([] {
     openWoundedHint(parseJson(R"({"status": 1, "type": 1, "countdown": 5000, "lpd": {"itemId": 2001}})"));
   });

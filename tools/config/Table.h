@@ -13,6 +13,8 @@
 #include <string_view>
 #include <utility>
 
+#include "tables/goods.h"
+
 using Text = std::string;
 
 struct Cell {
@@ -78,7 +80,7 @@ inline Text percent(double value) {
 
 // ---- which id a row has, for those that refer to it
 
-enum Resource { food = 9001, wood = 9002, stone = 9003, gold = 9004, gems = 9008, paidGems = 9017 };
+enum Purse { food = FOOD, wood = WOOD, stone = STONE, gold = GOLD, gems = GEMS, paidGems = PAID_GEMS };
 constexpr int cultures = 5;
 
 constexpr int highestBuilding = 30;  // its level
@@ -87,7 +89,13 @@ int buildingId(int culture, const Text& type, int level);
 /// What the wonder of a culture trains, ranks 1 to 3.
 constexpr int eliteId(int culture, int rank) { return 600 + culture * 10 + rank; }
 
-enum Item { horn = 73, guardBadge = 75, refiningStone = 80, luckyStone = 885, strengtheningStone = 2100 };
+enum Item {
+  horn = ITEM_HORN,
+  guardBadge = ITEM_GUARD_BADGE,
+  refiningStone = REFINING_STONE,
+  luckyStone = LUCKY_STONE,
+  strengtheningStone = 2100
+};
 /// The two gifts of a VIP level.
 constexpr int vipPack(int level) { return 5000 + level; }
 constexpr int vipDaily(int level) { return 5100 + level; }

@@ -2,8 +2,9 @@
 #include <algorithm>
 #include <vector>
 
-#include "city/buildings/plot.h"
+#include "config/Table.h"
 #include "config/bonuses.h"
+#include "rules/plot.h"
 #include "streets.h"
 
 namespace {
@@ -60,8 +61,8 @@ const std::vector<Building> buildings = {
      "info,upgrade,train,change", 600, "Fame", 100, 120},
     {"altar", "Rune Altar", "Runes are worn, strengthened and searched for.", 3007, 4, 6,
      "info,upgrade,altar,trait", 300, "Level of runes", 1, 1},
-    {"boat", "Harbour", "Warships lie here between their journeys.", 3006, 4, 10, "info,upgrade,boat,sail,boatpvp",
-     300, "Ships at sea", 1, 0.2},
+    {"boat", "Harbour", "Warships lie here between their journeys.", 3006, 4, 10,
+     "info,upgrade,boat,sail,boatpvp", 300, "Ships at sea", 1, 0.2},
 
     // What the first wonder can become.
     {"wonder", "Colossus", "A giant of bronze who watches over the land.", 8001, 0, 10,
@@ -75,7 +76,8 @@ const std::vector<Building> buildings = {
 /// Twice as much with each level up to the tenth, which takes a week of evenings, and then a little more.
 int64_t raised(double first, int level) {
   constexpr int steep = 10;
-  return rounded(first * std::pow(2, std::min(level, steep) - 1) * std::pow(1.15, std::max(level - steep, 0)));
+  return rounded(first * std::pow(2, std::min(level, steep) - 1) *
+                 std::pow(1.15, std::max(level - steep, 0)));
 }
 
 int typeOf(const Text& type) {
@@ -178,6 +180,8 @@ void makeBuildings() {
       for (int level = 1; level <= highestBuilding; ++level) {
         const int64_t value = std::llround(b.first + b.step * (level - 1) * (1 + level / 20.0));
         const int64_t seconds = raised(b.seconds, level), power = grown(b.seconds, 1.2, level);
+        // Fields bring a fifth more than their rows say (outputOf in src/tables/formulas.h).
+        const int64_t told = b.gives.ends_with("an hour") ? value * 6 / 5 : value;
         const bool isCenter = b.type == "center", isFirst = level == 1;
         const int builders = 1 + level / 4;  // at least
         const int workers = hasWorkers(b.type) ? 1 + level / 8 : 0;
@@ -192,7 +196,7 @@ void makeBuildings() {
                   {"level", level},
                   {"name", b.name},
                   {"desc", b.desc},
-                  {"nextlvdes", b.gives + ": " + std::to_string(value)},
+                  {"nextlvdes", b.gives + ": " + std::to_string(told)},
                   {"era", (level - 1) / 8},
                   {"icon", icon},
                   {"levelshow", "64,34"},
@@ -220,7 +224,7 @@ void makeBuildings() {
                   {"ext", extOf(b.type, level)},
                   {"property", propertyOf(b, value)},
                   {"fight", power},
-                  {"info", std::to_string(level) + "," + std::to_string(power) + "," + std::to_string(value)}});
+                  {"info", std::to_string(level) + "," + std::to_string(power) + "," + std::to_string(told)}});
       }
     }
   }

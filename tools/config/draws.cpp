@@ -25,8 +25,8 @@ void makeRoad() {
       helping{12, "Allies", "Help your allies", "unionHelp:", 10, 2},
       digging{15, "Archaeology", "Dig for relics", "dig:", 3, 2};
   const std::vector<std::vector<Kind>> days = {
-      {logins, centre, lands},           {barracks, gathering, helping}, {smithy, monsters, digging},
-      {altars, drawing, centre},         {lands, smithy, gathering},     {monsters, helping, barracks},
+      {logins, centre, lands},          {barracks, gathering, helping}, {smithy, monsters, digging},
+      {altars, drawing, centre},        {lands, smithy, gathering},     {monsters, helping, barracks},
       {altars, helping, digging, lands}};
   Table road("king_road");
   int id = 0;

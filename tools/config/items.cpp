@@ -78,7 +78,7 @@ void addSpeedUps(Items& items) {
 
 void addResources(Items& items) {
   struct Kind {
-    Resource id;
+    Purse id;
     int useType, safeType;
     Text name;
   };

@@ -14,7 +14,7 @@ class Maze final : public Activity {
   Maze(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
     using enum MsgType;
     on(MSG_MAZE_INIT, [this](const Value&) {
-      if (!std::exchange(begun_, true)) this->lord.give({{normalMap, 3}, {normalMap + 1, 1}});
+      if (!std::exchange(begun_, true)) this->lord.give({{ITEM_MAZE_MAP, 3}, {ITEM_SENIOR_MAZE_MAP, 1}});
       tellFloor();
     });
     on(MSG_MAZE_PLAY, [this](const Value& c) { dig(c["index"].toInt()); });
@@ -23,7 +23,7 @@ class Maze final : public Activity {
     on(MAZE_FLOOR_AWARD_VIEW, [this](const Value& c) { tellRewards(c["level"].toInt()); });
     on(MAZE_SWAP_FLOOR, [this](const Value& c) { climb(c["level"].toInt(), c["mapState"].toInt()); });
     on(MAZE_SWAP_LAST_FLOOR, [this](const Value& c) {
-      if (!this->lord.pay({{normalMap + c["mapState"].toInt(), 1}})) return;
+      if (!this->lord.pay({{ITEM_MAZE_MAP + c["mapState"].toInt(), 1}})) return;
       const Amounts found = rewardOf(floor_ - 1, c["mapState"].toInt());
       this->lord.give(found);
       this->lord.tell(MAZE_SWAP_LAST_FLOOR, Value::table({{"allNotAutoUseItem", listOf(found)}}));
@@ -35,7 +35,7 @@ class Maze final : public Activity {
 
  private:
   static constexpr int tiles = 30;
-  static constexpr int64_t normalMap = 338, guardian = 8, firstFloor = 2;
+  static constexpr int64_t guardian = 8, firstFloor = 2;
 
   int64_t chance(int64_t most) { return std::uniform_int_distribution<int64_t>(1, most)(serverChance()); }
   /// The first floor is the same for everybody, so that scripts know their way.
@@ -129,7 +129,7 @@ class Maze final : public Activity {
 
   void climb(int64_t floor, int64_t map) {
     if (floor > floor_ && !hasWon_) return lord.refuse("MAZE_SEEK_TREASURE_NO_WIN");
-    if (!lord.pay({{normalMap + map, 1}})) return;
+    if (!lord.pay({{ITEM_MAZE_MAP + map, 1}})) return;
     const Amounts found = floor > floor_ ? rewardOf(floor_, map) : Amounts();
     lord.give(found);
     floor_ = std::clamp(floor, floor_, floor_ + 1);
@@ -153,6 +153,6 @@ class Maze final : public Activity {
   bool hasWon_ = false, begun_ = false;
 };
 
-const Running<Maze> running{{.id = 90, .group = 0, .days = 36'500}};
+const Running<Maze> running{{.id = 90, .group = 0, .days = 28}};
 
 }  // namespace

@@ -175,11 +175,10 @@ class Tasks final : public Activity {
     return lasting(Value::table({{"open", 1}, {"countDown", left() / 1000}, {"list", list()}}));
   }
   Value obey(const Value& c) override {
-    constexpr int64_t medals = 9018;
     const auto task = std::ranges::find(tasks_, c["defid"], [](const Task& one) { return one.row["id"]; });
     if (task == tasks_.end() || task->status() != 1) return Activity::obey(c);
     task->isClaimed = true;
-    lord.give({{medals, task->row["points"].toInt()}});
+    lord.give({{EXCHANGE_POINTS, task->row["points"].toInt()}});
     return Value::table({{"list", list()}});
   }
 

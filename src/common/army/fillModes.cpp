@@ -6,10 +6,10 @@
 
 namespace {
 
-constexpr std::pair<int64_t, const char*> modes[] = {{FILL_COSTLY, "tid90579"},   {FILL_FAST, "tid90580"},
-                                                     {FILL_CARRY, "tid90581"},    {FILL_EVEN, "tid90582"},
-                                                     {FILL_INFANTRY, "tid90583"}, {FILL_CAVALRY, "tid90584"},
-                                                     {FILL_ARCHERS, "tid90585"},  {FILL_NONE, "tid90586"}};
+constexpr std::pair<int64_t, TextId> modes[] = {
+    {FILL_COSTLY, "tid90579"_text},  {FILL_FAST, "tid90580"_text},     {FILL_CARRY, "tid90581"_text},
+    {FILL_EVEN, "tid90582"_text},    {FILL_INFANTRY, "tid90583"_text}, {FILL_CAVALRY, "tid90584"_text},
+    {FILL_ARCHERS, "tid90585"_text}, {FILL_NONE, "tid90586"_text}};
 
 std::string itemName(int64_t mode) { return "item_" + std::to_string(mode); }
 
@@ -17,7 +17,7 @@ std::string itemName(int64_t mode) { return "item_" + std::to_string(mode); }
 
 std::string fillModeName(int64_t mode) {
   const auto known = std::ranges::find(modes, mode, [](const auto& entry) { return entry.first; });
-  return engine().texts.get(known == std::end(modes) ? modes[0].second : known->second);
+  return known == std::end(modes) ? modes[0].second : known->second;
 }
 
 std::string fillModePicture(int64_t mode) { return "expend_state_" + std::to_string(mode) + ".png"; }

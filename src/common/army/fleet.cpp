@@ -7,22 +7,23 @@
 #include "engine/ui/Image.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
+#include "model/state/runes.h"
 #include "rules/icons.h"
 
 bool FleetShip::isReady() const { return own && own->status == shipData::ready; }
 bool FleetShip::canSail() const { return isReady() || (own && own->status == shipData::onGuard); }
 
-std::string_view FleetShip::statusText() const {
-  if (!own) return "tid29008";
+TextId FleetShip::statusText() const {
+  if (!own) return "notBuilt"_text;
   switch (own->status) {
     case shipData::inRepair:
-      return "tid90955";
+      return "tid90955"_text;
     case shipData::onGuard:
-      return "tid91880";
+      return "tid91880"_text;
     case shipData::atSea:
-      return "tid91788";
+      return "tid91788"_text;
   }
-  return "tid91489";
+  return "tid91489"_text;
 }
 
 std::string FleetShip::picture() const { return warshipPicture((own ? own->baseShipCfg : row)["icon"]); }
@@ -31,7 +32,7 @@ std::vector<FleetShip> fleet() {
   std::vector<FleetShip> ships;
   for (const Value& row : cfgStore()[CfgType::SHIP_DATA].items())
     if (std::ranges::find(ships, row["type"].toInt(), &FleetShip::type) == ships.end())
-      ships.push_back({row, user().warshipData[row["type"].toInt()]});
+      ships.push_back({row, runeState().warshipData[row["type"].toInt()]});
   std::ranges::stable_sort(ships, {}, [](const FleetShip& ship) {
     return ship.canSail() ? 0 : ship.own ? 1 : 2;
   });

@@ -19,7 +19,7 @@ struct FleetShip {
   bool canSail() const;
   bool isReady() const;  // and is needed nowhere else
   std::string picture() const;
-  std::string_view statusText() const;
+  TextId statusText() const;
 };
 /// Those that can sail come first, then the others of the player.
 std::vector<FleetShip> fleet();

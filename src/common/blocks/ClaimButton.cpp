@@ -7,7 +7,7 @@
 void ClaimButton::show(ClaimState state, Callback<void()> claim) {
   auto& button = row_.widget<Button>(names_.button);
   button.setVisible(state != ClaimState::claimed);
-  button.setTitle(engine().texts.get(state == ClaimState::ready ? "tid90097" : "tid91271"));
+  button.setTitle(state == ClaimState::ready ? "tid90097"_text : "tid91271"_text);
   me::setBtnEnabled(button, state == ClaimState::ready);
   row_.onClick(names_.button, std::move(claim));
   row_.widget(names_.claimed).setVisible(state == ClaimState::claimed);
@@ -18,10 +18,10 @@ void ClaimButton::show(ClaimState state, const Message& claim) {
   show(state, [claim, button] { request(claim, {}, {.button = button}); });
 }
 
-void ClaimButton::leadTo(std::string_view caption, Callback<void()> go) {
+void ClaimButton::leadTo(TextId caption, Callback<void()> go) {
   auto& button = row_.widget<Button>(names_.button);
   button.setPictures("button_blue.png", "button_blue_pressed.png");
-  button.setTitle(engine().texts.get(std::string(caption)));
+  button.setTitle(caption);
   me::setBtnEnabled(button, true);
   row_.onClick(names_.button, std::move(go));
 }

@@ -23,7 +23,7 @@ class ClaimButton {
   /// Where claiming takes more than that.
   void show(ClaimState state, Callback<void()> claim);
   /// Leads to where the reward is earned instead, as long as it is locked.
-  void leadTo(std::string_view caption, Callback<void()> go);
+  void leadTo(TextId caption, Callback<void()> go);
 
  private:
   View& row_;

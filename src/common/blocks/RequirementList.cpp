@@ -18,7 +18,7 @@ RequirementList::RequirementList(View& window, std::string_view table)
         auto& button = row.widget<Button>("optBtn");
         button.setVisible(!need.isMet && !need.button.empty());
         if (!button.visible()) return;
-        button.setTitle(engine().texts.get(std::string(need.button)));
+        button.setTitle(need.button);
         button.onClick([go = need.go] { go(); });
       }) {}
 

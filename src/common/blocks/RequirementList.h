@@ -10,7 +10,7 @@
 struct Requirement {
   std::string icon, text;
   bool isMet = true;
-  std::string_view button = "";  // the id of what leads to it while it is not met; empty: nothing does
+  TextId button;  // what leads to it while it is not met; none: nothing does
   Callback<void()> go = {};
   int64_t item = 0;  // which a tap on the picture explains
 };

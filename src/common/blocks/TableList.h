@@ -63,7 +63,7 @@ class TableListCore : public std::enable_shared_from_this<TableListCore> {
 ///         row.setText("name", server.name);
 ///         row.widget("choose").setVisible(row.selected);
 ///       },
-///       {.tap = [this](Row& row, const Server&) { servers_.select(row.index); }, .empty = "tid90734"}};
+///       {.tap = [this](Row& row, const Server&) { servers_.select(row.index); }, .empty = "tid90734"_text}};
 ///   ...
 ///   servers_.setRecords(servers);
 ///
@@ -77,7 +77,7 @@ class TableList {
   using Fill = Callback<void(Row& row, const Given& record)>;
   struct Options {
     Fill tap;
-    std::string empty;                         // shown when there are no records: a text or its id
+    std::string empty;                         // shown when there are no records
     Callback<Value(const Given&)> key;         // what the selection goes by; the index unless given
     Callback<std::string(const Given&)> kind;  // the name of the template, where rows are of several kinds
     Callback<Size(const Given&)> size;         // the template's unless given

@@ -25,10 +25,10 @@ namespace {
 class blocksShowcase final : public View {
  public:
   using View::View;
-  ~blocksShowcase() override { gameConn.onSend = nullptr; }
 
  private:
   void init() override;
+  void onExit() override { gameConn().onSend = nullptr; }
   void answer(const Message& command);
   void showTasks();
   void showGems();
@@ -49,12 +49,18 @@ class blocksShowcase final : public View {
                {.pages = {"page_1", "page_2", "page_3"}}};
 };
 
+/// The player has so much from now on.
+static void possess(MsgType what, int64_t amount) {
+  gameConn().receive({what, Value::table({{"value", amount}})});
+}
+
 void blocksShowcase::init() {
-  gameConn.onSend = own([this](const Message& command) { after(0.5, [this, command] { answer(command); }); });
-  user().diamond = 100;
-  user().paygem = 1000;
-  user().gold = 12'345;
-  user().wood = 800;
+  gameConn().onSend =
+      own([this](const Message& command) { after(0.5, [this, command] { answer(command); }); });
+  possess(MsgType::ROLE_GEM_UPDATE, 100);
+  possess(MsgType::ROLE_PAYGEM_UPDATE, 1000);
+  possess(MsgType::ROLE_GOLD_UPDATE, 12'345);
+  possess(MsgType::ROLE_WOOD_UPDATE, 800);
 
   onClick("btn_close", [this] { close(); });
   RewardRow(*this, "rewards", {.scale = 0.62})
@@ -77,10 +83,7 @@ void blocksShowcase::init() {
   onClick("btn_choose", [] { showUseItemChooser(2001, 12); });
   for (auto [button, price] : {std::pair{"btn_spend", 40}, {"btn_exchange", 300}})
     onClick(button, [this, price = price] {
-      spendGems(price, own([this, price] {
-                  user().diamond -= price;
-                  showGems();
-                }));
+      spendGems(price, [price] { possess(MsgType::ROLE_GEM_UPDATE, user().diamond - price); });
     });
   onMessage(MsgType::ROLE_GEM_UPDATE, [this](const Value&) { showGems(); });
   onMessage(MsgType::WORLD_TASK_GET, [this](const Value&) {
@@ -94,13 +97,12 @@ void blocksShowcase::init() {
 /// Plays the server. It accepts one exchange and refuses the next.
 void blocksShowcase::answer(const Message& command) {
   if (command.t == MsgType::WORLD_TASK_GET)
-    gameConn.receive({command.t, parseJson(R"({"items": [[9001, 500], [9008, 10]]})")});
+    gameConn().receive({command.t, parseJson(R"({"items": [[9001, 500], [9008, 10]]})")});
   if (command.t != MsgType::EXPCHAGE_GEM) return;
   if (exchanges_++ % 2 == 0)
-    gameConn.receive(
-        {MsgType::ROLE_GEM_UPDATE, Value::table({{"value", user().diamond + command.c["num"].toInt()}})});
+    possess(MsgType::ROLE_GEM_UPDATE, user().diamond + command.c["num"].toInt());
   else
-    gameConn.receive({MsgType::ERROR_ALERT, Value::table({{"alert", "GEM_NOT_ENOUGH"}, {"alertType", 2}})});
+    gameConn().receive({MsgType::ERROR_ALERT, Value::table({{"alert", "GEM_NOT_ENOUGH"}, {"alertType", 2}})});
 }
 
 void blocksShowcase::showTasks() {
@@ -118,7 +120,7 @@ void blocksShowcase::pushRewards() {
        {R"({"reward": [[2003, 1]]})", R"({"reward": [[9001, 5000], [9002, 5000], [9008, 20]]})",
         R"({"reward": [[9001, 1], [9002, 2], [9003, 3], [9004, 4], [2001, 5], [2002, 6],
                                             [2003, 7], [2004, 8], [2005, 9]]})"})
-    gameConn.receive({MsgType::GROW_WAY_GET, parseJson(reward)});
+    gameConn().receive({MsgType::GROW_WAY_GET, parseJson(reward)});
 }
 
 }  // namespace

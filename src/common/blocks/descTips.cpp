@@ -28,7 +28,7 @@ descTips& showDescTips(const Node& widget, const std::string& text) {
   return me::showPopup(std::move(tips), "bg");
 }
 
-void explain(View& window, std::string_view button, std::string_view text) {
+void explain(View& window, std::string_view button, TextId text) {
   Node& node = window.widget(button);
-  window.onClick(button, [&node, text = engine().texts.resolve(text)] { showDescTips(node, text); });
+  window.onClick(button, [&node, text] { showDescTips(node, text); });
 }

@@ -19,5 +19,5 @@ class descTips final : public tipBubble {
 
 /// Explains a widget of the running scene, in plain text or markup.
 descTips& showDescTips(const Node& widget, const std::string& text);
-/// The button shows a text beside itself. `text`: itself or its id.
-void explain(View& window, std::string_view button, std::string_view text);
+/// The button shows a text beside itself.
+void explain(View& window, std::string_view button, TextId text);

@@ -55,9 +55,7 @@ void show(Made<onceADayBox> box) {
 /// Where the player's own choice is kept.
 std::string ownKey(std::string_view name) { return std::to_string(user().uid) + std::string(name); }
 
-std::string costText(std::string_view id, int64_t price) {
-  return formatText(id, me::formatThousands(double(price)));
-}
+std::string costText(TextId id, int64_t price) { return formatText(id, me::formatThousands(double(price))); }
 
 }  // namespace
 
@@ -87,11 +85,11 @@ void tellOnceADay(const std::string& key, const std::string& text) {
 }
 
 void confirmGemCost(int64_t price, Callback<void()> action) {
-  confirmOnceADay(ownKey("-diamondCostTime"), costText("tid90641", price), std::move(action));
+  confirmOnceADay(ownKey("-diamondCostTime"), costText("tid90641"_text, price), std::move(action));
 }
 
 void confirmFortGemCost(int64_t price, Callback<void()> action) {
-  confirmOnceADay(ownKey("-diamondCostFort"), costText("tid90642", price), std::move(action));
+  confirmOnceADay(ownKey("-diamondCostFort"), costText("tid90642"_text, price), std::move(action));
 }
 
 void confirmExchangeGems(int64_t price, Callback<void()> action) {
@@ -122,7 +120,7 @@ void spendGems(int64_t price, Callback<void()> action) {
 
 void askGoRecharge(int64_t kind) {
   const bool paid = kind == 1;
-  me::showConfirm(engine().texts.get(paid ? "tid90639" : "tid90640"), [paid](bool ok) {
+  me::showConfirm(paid ? "tid90639"_text : "tid90640"_text, [paid](bool ok) {
     if (ok) host().ask(paid ? Ask::openSingleActivityView : Ask::openExpchageLayer);
   });
 }

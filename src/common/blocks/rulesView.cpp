@@ -19,5 +19,5 @@ class rulesView final : public View {
 }  // namespace
 
 void showRules(const std::string& text) {
-  winMgr::openOnce<rulesView>([&](rulesView& window) { window.setText(textOrTid(text)); });
+  winMgr::openOnce<rulesView>([&](rulesView& window) { window.setText(text); });
 }

@@ -2,6 +2,5 @@
 
 #include <string>
 
-/// What a game or an event is about, in a window of its own: plain text, or the id of one. "#n" begins a new
-/// line.
+/// What a game or an event is about, in a window of its own. "#n" begins a new line.
 void showRules(const std::string& text);

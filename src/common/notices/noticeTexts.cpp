@@ -18,8 +18,6 @@ const Value& systemNotice(int64_t id) {
   return row;
 }
 
-std::string textOf(std::string_view id) { return engine().texts.get(std::string(id)); }
-
 /// The pieces of a row's text; what the notice tells goes between them.
 std::vector<std::string> piecesOf(const Value& row) {
   std::vector<std::string> pieces;
@@ -65,25 +63,29 @@ std::vector<std::string> valuesOf(const Value& row, const std::vector<std::strin
 }
 
 /// Somebody without an alliance, a name or a rank has a word in their place.
-void orElse(std::vector<std::string>& values, size_t place, std::string_view id) {
-  if (place < values.size() && values[place].empty()) values[place] = textOf(id);
+void orElse(std::vector<std::string>& values, size_t place, TextId id) {
+  if (place < values.size() && values[place].empty()) values[place] = id;
 }
 
 std::string nameOf(CfgType kind, std::string_view id) { return textOrTid(cfgStore().row(kind, id)["name"]); }
 
 }  // namespace
 
+std::vector<std::string> noticeValues(const Value& row, const Value& told) {
+  return valuesOf(row, textsOf(told), resolveTidText);
+}
+
 std::string timeAgoText(double seconds) {
   const int64_t ago = me::nowMs() / 1000 - int64_t(seconds);
   constexpr int64_t minute = 60, hour = 60 * minute, day = 24 * hour, month = 30 * day, year = 365 * day;
-  if (ago >= day && ago < 2 * day) return textOf("tid90622");
-  for (auto [unit, id] : {std::pair{year, "tid90620"},
-                          {month, "tid90621"},
-                          {day, "tid90623"},
-                          {hour, "tid90624"},
-                          {minute, "tid90625"}})
+  if (ago >= day && ago < 2 * day) return "tid90622"_text;
+  for (auto [unit, id] : {std::pair{year, "tid90620"_text},
+                          {month, "tid90621"_text},
+                          {day, "tid90623"_text},
+                          {hour, "tid90624"_text},
+                          {minute, "tid90625"_text}})
     if (ago >= unit) return formatText(id, ago / unit);
-  return textOf("tid90626");
+  return "tid90626"_text;
 }
 
 std::string noticeArgument(std::string_view argument) {
@@ -104,7 +106,7 @@ std::string noticeArgument(std::string_view argument) {
 }
 
 std::string buildMapEventDesc(const Value& row) {
-  constexpr std::string_view kinds[] = {"tid90608", "tid90609", "tid90610", "tid90611"};
+  constexpr TextId kinds[] = {"tid90608"_text, "tid90609"_text, "tid90610"_text, "tid90611"_text};
   constexpr colorPreset look{"f8eedd", 13};
   Markup markup;
   for (std::string_view entry : me::splitStr(row["extdesc"].text(), '|')) {
@@ -112,8 +114,7 @@ std::string buildMapEventDesc(const Value& row) {
     if (parts.empty()) continue;
     const int64_t kind = Value(parts[0]).toInt();
     if (!markup.str().empty()) markup.text(",", look);
-    markup.text(fmt::format("{}{}", wordSpace(), kind >= 1 && kind <= 4 ? textOf(kinds[kind - 1]) : ""),
-                look);
+    markup.text(fmt::format("{}{}", wordSpace(), kind >= 1 && kind <= 4 ? kinds[kind - 1] : ""), look);
     if (parts.size() > 1) markup.text(fmt::format("{}{}", wordSpace(), parts[1]), look);
     if (parts.size() > 2) markup.text(parts[2], look);
   }
@@ -141,11 +142,11 @@ std::string buildInforText(const InforNotice& notice) {
   for (std::string& value : values) value = Markup::escape(value);
 
   // Two kinds of notices come with fewer arguments than their row has places.
-  if (notice.id == freed && values.size() == 1) pieces[0] = formatText("tid90628", pieces[0]);
+  if (notice.id == freed && values.size() == 1) pieces[0] = formatText("tid90628"_text, pieces[0]);
   if (notice.id == captured && values.size() == 4 && pieces.size() >= 3) {
     const std::string who = pieces[0] + values[0] + pieces[1] + values[1];
     pieces.erase(pieces.begin(), pieces.begin() + 2);
-    pieces[0] = formatText("tid90629", who, pieces[0]);
+    pieces[0] = formatText("tid90629"_text, who, pieces[0]);
     values = {"", values[2], values[3]};
   }
   return joined(pieces, values);
@@ -163,7 +164,7 @@ Value buildNoticeList(const Value& entries) {
                  resolveTidText);
     std::string str = pieces.empty() ? "" : pieces[0];
     for (size_t i = 0; i < values.size() && i + 1 < pieces.size(); i++)
-      str += (values[i].empty() ? textOf("tid90627") : Markup::escape(values[i])) + pieces[i + 1];
+      str += (values[i].empty() ? "tid90627"_text : Markup::escape(values[i])) + pieces[i + 1];
     list.push(Value::table({{"str", str}, {"time", fields.size() > 1 ? Value(fields[1]).toInt() : 0}}));
   }
   return list;
@@ -181,9 +182,9 @@ std::string buildNoticeText(const Value& pieces, int64_t id, bool asMarkup) {
   }
   const Value& row = systemNotice(id);
   values = valuesOf(row, values, resolveTidText);
-  if (isNamed) orElse(values, 0, "tid90627");
+  if (isNamed) orElse(values, 0, "tid90627"_text);
   for (std::string& value : values) value = Markup::escape(value);
-  if (id == 557 || id == 558) return fillNumbered(row["data"].text(), {values.begin(), values.end()});
+  if (id == 557 || id == 558) return fillNumbered(textOrTid(row["data"]), {values.begin(), values.end()});
   return joined(piecesOf(row), values);
 }
 
@@ -207,18 +208,18 @@ std::string buildSystemNotice(const Value& content) {
       break;
     case 519:
     case 508:
-      orElse(values, 0, "tid90635");
+      orElse(values, 0, "tid90635"_text);
       break;
     case 522:
-      orElse(values, 2, "tid90627");
+      orElse(values, 2, "tid90627"_text);
       break;
     case 527:
-      orElse(values, 3, "tid90635");
+      orElse(values, 3, "tid90635"_text);
       break;
   }
   for (std::string& value : values) value = Markup::escape(value);
   if (id == 548 || id == 523 || id == 524)
-    return fillNumbered(row["data"].text(), {values.begin(), values.end()});
+    return fillNumbered(textOrTid(row["data"]), {values.begin(), values.end()});
   return joined(piecesOf(row), values);
 }
 

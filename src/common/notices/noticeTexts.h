@@ -3,6 +3,7 @@
 
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "common/notices/InforNotices.h"
 #include "common/userSettings.h"
@@ -16,6 +17,9 @@ std::string buildInforText(const InforNotice& notice);
 /// One of its arguments: a reference to a row ("3@9001") becomes that row's name, one to several
 /// ("3@[[9001,500],[9002,20]]") their names and counts, and a place ("12:34") "12,34".
 std::string noticeArgument(std::string_view argument);
+
+/// What a line is told with, as its row takes it up: ids become texts, but players' names stand as they are.
+std::vector<std::string> noticeValues(const Value& row, const Value& told);
 
 /// The land's output and yield, from a MAP_EVENT_DATA row, as markup.
 std::string buildMapEventDesc(const Value& row);

@@ -3,7 +3,7 @@
 #include "common/Client.h"
 #include "common/MessageBox.h"
 #include "common/winMgr.h"
-#include "protocol/Connection.h"
+#include "model/Journey.h"
 #include "protocol/build.h"
 
 static std::string callApple(std::string_view method, Value arguments) {
@@ -58,14 +58,14 @@ void restartAppLater() {
 
 void onShareReturn() {
   if (const int64_t promotion = std::exchange(client().phone.sharePromotionId, 0))
-    gameConn.send(build::POPULARIZE_SKIP_TIME(promotion, 1));
+    sendCommand(build::POPULARIZE_SKIP_TIME(promotion, 1));
 }
 
 void askExitGame() {
   constexpr std::string_view help = "webHelpView";
   if (winMgr::getWindow(help)) return winMgr::removeWindowByName(help);
   if (MessageBox::isAnyOpen()) return;
-  me::showConfirm(engine().texts.get("tid90636"), [](bool ok) {
+  me::showConfirm("tid90636"_text, [](bool ok) {
     // Apple's phones let no app end itself.
     if (ok && !client().phone.isApple()) client().leave(false);
   });

@@ -6,14 +6,15 @@
 #include "common/notices/feedback.h"
 #include "model/PlayerData.h"
 #include "model/records/tasks.h"
+#include "model/state/tasks.h"
 
 static bool isCheckOn() {
-  return user().newBtnIDs.contains(BTN_ID_TEXT_CHECK) && client().phone.getMetaData("regiontype") == "0";
+  return taskState().newBtnIDs.contains(BTN_ID_TEXT_CHECK) && client().phone.getMetaData("regiontype") == "0";
 }
 
 static HttpRequest ask(std::string_view kind, const std::string& text, Callback<void(const Value&)> then) {
   return me::httpGetJson(accountUrlBuilder::textCheckUrl(kind, text, std::to_string(user().uid)),
-                         std::move(then), [] { showTip(engine().texts.get("tid94056")); });
+                         std::move(then), [] { showTip("tid94056"_text); });
 }
 
 HttpRequest checkName(const std::string& name, Callback<void()> then) {
@@ -22,7 +23,7 @@ HttpRequest checkName(const std::string& name, Callback<void()> then) {
     constexpr int64_t refused = 0, allowed = 1;
     const int64_t result = reply["rs"].toInt(-1);
     if (result == allowed) return then();
-    showTip(engine().texts.get(result == refused ? "tid94055" : "tid94057"));
+    showTip(result == refused ? "tid94055"_text : "tid94057"_text);
   });
 }
 

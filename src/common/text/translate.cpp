@@ -17,7 +17,7 @@ static std::string withoutEntities(std::string text) {
 HttpRequest translate(const std::string& text, Callback<void(const std::string&)> done,
                       Callback<void()> failed) {
   const auto fail = [failed](const std::string& why) {
-    showTip(why.empty() ? engine().texts.get("netErrorText") : why);
+    showTip(why.empty() ? "netErrorText"_text : why);
     failed();
   };
   return me::httpGetJson(

@@ -148,7 +148,7 @@ struct Pictures::Inside {
     Drawing made = drawing(*picture);
     picture->size = made.size;
     picture->slice = made.slice;
-    picture->caption = texts.resolve(made.caption);
+    picture->caption = texts.written(made.caption);
     picture->captionColor = made.captionColor;
     picture->captionSize = made.captionSize;
     return picture;

@@ -51,6 +51,6 @@ void Button::load(const Attributes& attributes) {
   title_->setStyle(style);
   title_->setColor(attributes.color("titlecolor"));
   title_->setPins({.offset = attributes.point("titleoffset")});
-  setTitle(engine().texts.resolve(attributes.text("text")));
+  setTitle(engine().texts.written(attributes.text("text")));
   title_->setMaxWidth(std::max(0.0, size().width - 2 * attributes.number("padding", 16)));
 }

@@ -76,7 +76,7 @@ void Text::load(const Attributes& attributes) {
   style_.wrapWidth = attributes.number("wrap");
   style_.align = HAlign(attributes.oneOf("align", {"left", "centre", "right"}));
   maxWidth_ = attributes.number("maxwidth");
-  text_ = engine().texts.resolve(attributes.text("text"));
+  text_ = engine().texts.written(attributes.text("text"));
   refresh();
   Node::load(attributes);
 }

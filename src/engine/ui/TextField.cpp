@@ -322,6 +322,6 @@ void TextField::load(const Attributes& attributes) {
   style_.align = HAlign(attributes.oneOf("align", {"left", "centre", "right"}));
   textColor_ = attributes.color("textcolor");
   placeholderColor_ = attributes.color("placeholdercolor", placeholderColor_);
-  placeholder_ = engine().texts.resolve(attributes.text("placeholder"));
-  setText(engine().texts.resolve(attributes.text("text")));
+  placeholder_ = engine().texts.written(attributes.text("placeholder"));
+  setText(engine().texts.written(attributes.text("text")));
 }

@@ -7,6 +7,7 @@
 #include <fstream>
 #include <vector>
 
+#include "engine/core/Engine.h"
 #include "engine/core/report.h"
 #include "engine/files/Files.h"
 
@@ -53,7 +54,7 @@ void Texts::read(const std::string& language) {
   }
 }
 
-const std::string& Texts::get(const std::string& id) {
+const std::string& Texts::find(std::string_view id) {
   if (!std::exchange(read_, true)) {
     read(language_);
     if (language_ != "en") read("en");
@@ -66,8 +67,17 @@ const std::string& Texts::get(const std::string& id) {
   return text->second;
 }
 
+std::string Texts::written(std::string_view text) {
+  return text.starts_with('@') ? find(text.substr(1)) : std::string(text);
+}
+
 std::string Texts::resolve(std::string_view text) {
   bool isId =
       text.size() > 3 && text.starts_with("tid") && std::all_of(text.begin() + 3, text.end(), ::isdigit);
-  return isId ? get(std::string(text)) : std::string(text);
+  return isId ? find(text) : std::string(text);
+}
+
+TextId::operator const std::string&() const {
+  static const std::string none;
+  return empty() ? none : engine().texts.get(*this);
 }

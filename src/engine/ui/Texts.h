@@ -4,6 +4,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/ui/TextId.h"
+
 class Files;
 
 /// Every text that the player reads, by its id, in the current language.
@@ -14,14 +16,17 @@ class Texts {
   /// "cn", "en", "tn" or "yn"; where a language has no text of its own, the English one is shown.
   void setLanguage(std::string language);
   const std::string& language() const { return language_; }
-  /// The text of an id such as "tid90801"; an unknown id is reported and given back as it is.
-  const std::string& get(const std::string& id);
+  /// An id without a text is reported and given back as it is.
+  const std::string& get(TextId id) { return find(id.name()); }
   /// Files have come or gone: from now on texts are read anew.
   void refresh();
-  /// Ids are looked up, everything else is a text already.
+  /// What layouts and drawings say: "@soldOut" is the text of that id, everything else stands as it is.
+  std::string written(std::string_view text);
+  /// What servers and tables say where a text or its id may stand: "tid90801" is looked up.
   std::string resolve(std::string_view text);
 
  private:
+  const std::string& find(std::string_view id);
   void read(const std::string& language);
 
   Files& files_;

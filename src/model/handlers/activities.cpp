@@ -9,7 +9,7 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 Value sortedBy(std::string_view key, const Value& list) {
   std::vector<Value> entries(list.items().begin(), list.items().end());
@@ -29,7 +29,7 @@ void update(const Value& list, std::string_view key, const Value& id, std::strin
 
 template <class T>
 void open(const Value& c) {
-  user().activityDetail[c["activityId"].toInt()] = std::make_shared<T>(T{c});
+  state().activityDetail[c["activityId"].toInt()] = std::make_shared<T>(T{c});
 }
 
 void openContest(const Value& c) {
@@ -43,13 +43,13 @@ void openContest(const Value& c) {
 template <class T, class F>
 Step change(F f) {
   return [f](const Value& c) {
-    if (auto activity = user().getActivity<T>(c["activityId"].toInt())) f(*activity, c);
+    if (auto activity = state().getActivity<T>(c["activityId"].toInt())) f(*activity, c);
   };
 }
 
 /// Everything may be told anew.
 void goOn(const Value& c) {
-  if (auto known = user().getActivity<sentActivityData>(c["activityId"].toInt()))
+  if (auto known = state().getActivity<sentActivityData>(c["activityId"].toInt()))
     known->take(c);
   else
     open<sentActivityData>(c);
@@ -70,7 +70,8 @@ constexpr auto giftsBought = [](auto& activity, const Value& c) {
   for (const auto& [id, count] : c["gls"].fields())
     for (giftData& gift : activity.rewarder)
       if (gift.id == Value(id).toInt())
-        if (std::exchange(gift.value, count.toInt()) < gift.value) host().showTip(host().text("tid90930"));
+        if (std::exchange(gift.value, count.toInt()) < gift.value)
+          host().showTip(host().text("tid90930"_text));
 };
 
 void newComer(newComerData& activity, const Value& c) {
@@ -146,7 +147,7 @@ void roadClaimed(sentActivityData& road, const Value& c) {
 }
 
 void signedUpForMines(const Value& c) {
-  const auto war = user().getActivity<sentActivityData>(ACTIVITY_ID_DIGORE);
+  const auto war = state().getActivity<sentActivityData>(ACTIVITY_ID_DIGORE);
   if (!war) return;
   Value category = war->content["list"][c["id"].toInt() - 1];
   for (const char* field : {"fightPower", "size", "inReg", "inFight"})
@@ -156,10 +157,10 @@ void signedUpForMines(const Value& c) {
 /// The invasion goes on, whichever of the two it is.
 void waveCame(const Value& c) {
   for (const int64_t id : {ACTIVITY_ID_RESIST_INVASION, ACTIVITY_ID_RESIST_INVASION_2})
-    if (auto invasion = user().getActivity<sentActivityData>(id)) invasion->take(c);
+    if (auto invasion = state().getActivity<sentActivityData>(id)) invasion->take(c);
 }
 
-void treasureStrip(const Value& c) { user().turnplateScore = c["score"].toInt(user().turnplateScore); }
+void treasureStrip(const Value& c) { state().turnplateScore = c["score"].toInt(state().turnplateScore); }
 
 // ---- draws and rewards
 
@@ -177,7 +178,7 @@ void turnedWheel(turnplateData& wheel, const Value& c) {
 }
 
 void draw(const Value& c) {
-  if (auto wheel = user().getActivity<turnplateData>(ACTIVITY_ID_TURNPLATE)) wheel->addRewarder(c);
+  if (auto wheel = state().getActivity<turnplateData>(ACTIVITY_ID_TURNPLATE)) wheel->addRewarder(c);
 }
 
 void finished(const Value& c) {
@@ -187,7 +188,7 @@ void finished(const Value& c) {
 
 void wished(const Value& c) {
   for (const Value& item : c["items"].items()) showRewards({Value::list({item})});
-  auto activity = user().getActivity<composeData>(ACTIVITY_ID_COMPOSE);
+  auto activity = state().getActivity<composeData>(ACTIVITY_ID_COMPOSE);
   if (!activity) return;
   for (size_t i = 0; i < activity->synHave.size(); ++i)
     if (activity->synHave[i][0].toInt() == c["id"].toInt()) {
@@ -198,9 +199,10 @@ void wished(const Value& c) {
 
 void codeRedeemed(const Value& c) {
   const int64_t result = c["value"].toInt(-99);
-  if (result == 1) return host().showTip(host().text("tid91020"));
-  constexpr const char* refusals[] = {"tid91015", "tid91016", "tid91017", "tid91018", "tid91019"};
-  host().showConfirm(host().text(result <= 0 && result > -5 ? refusals[-result] : "tid91021"));
+  if (result == 1) return host().showTip(host().text("tid91020"_text));
+  constexpr TextId refusals[] = {"tid91015"_text, "tid91016"_text, "tid91017"_text, "tid91018"_text,
+                                 "tid91019"_text};
+  host().showConfirm(host().text(result <= 0 && result > -5 ? refusals[-result] : "tid91021"_text));
 }
 
 }  // namespace
@@ -232,6 +234,16 @@ void festivalExchangeData::setNeeds(const Value& counts) {
 
 turnplateData::turnplateData(Value content) : activityData(std::move(content)) {
   for (const Value& draw : c["rewarder"].items()) addRewarder(draw);
+}
+
+void readActivityMails(int64_t type) { state().activity_mail_new.erase(type); }
+
+std::shared_ptr<activityPopupData> takeActivityPopup() {
+  auto& waiting = state().limitTimeActivityPopupList;
+  if (waiting.empty()) return nullptr;
+  auto next = waiting.front();
+  waiting.erase(waiting.begin());
+  return next;
 }
 
 Rules activityRules() {
@@ -347,7 +359,7 @@ Rules activityRules() {
       {MsgType::ACTIVITY_BUTTON_SHOW, refill(&U::activity_buttons_show, "list", "id"),
        refill(&U::activity_buttons_down_show, "acts", "id")},
       {MsgType::ACTIVITY_MAIL_NEW,
-       [](const Value& c) { user().activity_mail_new[c["mailType"].toInt()] = c["num"].toInt(); }},
+       [](const Value& c) { state().activity_mail_new[c["mailType"].toInt()] = c["num"].toInt(); }},
       {MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN, refill(&U::limitTimeActivityPopupList, "list")},
 
       {MsgType::ACTIVITY_DARW_RECORD, draw},
@@ -357,7 +369,7 @@ Rules activityRules() {
       {MsgType::ACTIVITY_WISH, wished},
       {MsgType::ACTIVITY_AURGURY,
        [](const Value& c) {
-         if (auto activity = user().getActivity<composeData>(ACTIVITY_ID_COMPOSE)) composed(*activity, c);
+         if (auto activity = state().getActivity<composeData>(ACTIVITY_ID_COMPOSE)) composed(*activity, c);
        }},
       {MsgType::EXCHANGE_ACTIVITY, codeRedeemed},
       {MsgType::MSG_HOLELAND_INFO, ask(Ask::holeLandLayer)},

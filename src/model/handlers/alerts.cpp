@@ -16,7 +16,7 @@ namespace {
 enum AlertType { ALERT_BOX = 1, ALERT_RED_TIP = 2, ALERT_FILLED_TIP = 3 };
 
 void signedInElsewhere(const std::string& text) {
-  gameConn.close();
+  gameConn().close();
   host().showConfirm(text, userDataModel().own([](bool) { host().ask(Ask::loadBackMenu); }));
 }
 
@@ -25,12 +25,12 @@ bool refused(const Value& c) {
   const std::string alert = c["alert"].toText();
   const Value& content = c["content"];
   if (alert == "PUBLIC_ALERT" || alert == "PUBLIC_MSG") {
-    host().showConfirm(content[0] ? host().resolveTextByMode(content[0], 1) : host().text("tid91024"));
+    host().showConfirm(content[0] ? host().resolveTextByMode(content[0], 1) : host().text("tid91024"_text));
     return false;
   }
   logLine("++++++++++error alert+++++++++ " + alert);
 
-  const std::string_view id = errorTextId(alert);
+  const TextId id = errorTextId(alert);
   std::vector<std::string> arguments;
   for (const Value& argument : content.items()) arguments.push_back(argument.toText());
   const std::string text = id.empty() ? alert : host().text(id, arguments);
@@ -80,7 +80,7 @@ void notice(const Value& c) {
   if (id < 500) {
     host().ask(Ask::addInforNotice, Value::table({{"id", id}, {"txt", texts}, {"live", true}}));
     engine().timers.after(0.6, userDataModel().own([c] {
-      if (user().curSceneId != SCENE_CITY) host().ask(Ask::showNoticeTips, c);
+      if (state().curSceneId != SCENE_CITY) host().ask(Ask::showNoticeTips, c);
     }));
   } else if (id < 1000) {
     host().ask(Ask::showNoticeWithCfg, c);
@@ -90,7 +90,7 @@ void notice(const Value& c) {
 void itemsHandedOut(const Value& c) {
   for (const Value& item : c["items"].items())
     if (const Value& row = cfgStore().row(CfgType::ETC, item[0]))
-      host().showTip(host().text("tid91022", {row["name"].toText(), item[1].toText()}));
+      host().showTip(host().text("tid91022"_text, {row["name"].toText(), item[1].toText()}));
 }
 
 }  // namespace

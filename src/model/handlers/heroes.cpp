@@ -8,7 +8,7 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 const Value& bookRow(int64_t defId) { return cfgStore().row(CfgType::HERO_BOOK_TYPE, defId); }
 
@@ -16,7 +16,7 @@ const Value& bookRow(int64_t defId) { return cfgStore().row(CfgType::HERO_BOOK_T
 int64_t heroOf(int64_t book) { return bookRow(book)["herobookid"].toInt(); }
 
 std::shared_ptr<heroBookData> bookOf(int64_t defId) {
-  for (const auto& book : user().worldIdentifyList.heroList)
+  for (const auto& book : state().worldIdentifyList.heroList)
     if (book->defId == defId) return book;
   return nullptr;
 }
@@ -28,7 +28,7 @@ int64_t firstLevel(int64_t hero) {
 }
 
 void heroCards(const Value& c) {
-  auto& cards = user().worldIdentifyList.heroList;
+  auto& cards = state().worldIdentifyList.heroList;
   cards.clear();
   const Value& list = c["list"];
   for (const Value& row : cfgStore()[CfgType::HERO_BOOK].items()) {
@@ -44,11 +44,18 @@ void heroCards(const Value& c) {
   }
 }
 
-/// What a card adds to the player's army, or adds more than the level before; the texts have ids in a row.
-void tellGains(int firstText, const Value& row, const Value& before = {}) {
-  for (const char* key : {"atkplus", "defplus", "dmgplus", "fight"}) {
-    const double gain = row[key].toNumber() - before[key].toNumber();
-    host().showTip(host().text("tid" + std::to_string(firstText++), {me::formatThousands(gain)}));
+/// What a card adds to the player's army, or adds more than the level before.
+void tellGains(const Value& row, const Value& before = {}) {
+  struct Gain {
+    const char* column;
+    TextId ofCard, ofLevel;
+  };
+  for (const Gain& gain : {Gain{"atkplus", "tid91011"_text, "tid91006"_text},
+                           {"defplus", "tid91012"_text, "tid91007"_text},
+                           {"dmgplus", "tid91013"_text, "tid91008"_text},
+                           {"fight", "tid91014"_text, "tid91009"_text}}) {
+    const double more = row[gain.column].toNumber() - before[gain.column].toNumber();
+    host().showTip(host().text(before ? gain.ofLevel : gain.ofCard, {me::formatThousands(more)}));
   }
 }
 
@@ -56,7 +63,7 @@ void cardActivated(const Value& c) {
   auto book = bookOf(c["herobookId"].toInt());
   if (!book) return;
   book->herobookStatus = c["herobookStatus"].toInt();
-  tellGains(91011, book->getDef());
+  tellGains(book->getDef());
 }
 
 void cardProgress(const Value& c) {
@@ -64,7 +71,7 @@ void cardProgress(const Value& c) {
   if (!book) return;
   book->herobookStatus = c["herobookStatus"].toInt(book->herobookStatus);
   if (auto value = c["advancedValue"].number()) {
-    host().showTip(host().text("tid91010", {fmt::format("{:.2f}", *value - book->progress)}));
+    host().showTip(host().text("tid91010"_text, {fmt::format("{:.2f}", *value - book->progress)}));
     book->progress = *value;
   }
   if (c.has("time")) book->countTime = Deadline(c["time"]);
@@ -80,16 +87,16 @@ void cardDetail(const Value& c) {
 
 void cardLevelUp(const Value& c) {
   const int64_t next = c["heroBookId"].toInt();
-  for (auto& book : user().worldIdentifyList.heroList)
+  for (auto& book : state().worldIdentifyList.heroList)
     if (heroOf(book->defId) == heroOf(next)) {
-      tellGains(91006, bookRow(next), book->getDef());
+      tellGains(bookRow(next), book->getDef());
       book = std::make_shared<heroBookData>(next, Hero_Using);
       return;
     }
 }
 
 void skillUsed(const Value& c) {
-  for (auto* skills : {&user().heroSkillList, &user().totemSkillList, &user().worldSkillList})
+  for (auto* skills : {&state().heroSkillList, &state().totemSkillList, &state().worldSkillList})
     for (auto& skill : *skills)
       if (skill->id == c["id"].toInt()) *skill = heroSkillData{c};
 }
@@ -104,15 +111,15 @@ void skillNotice(const Value& c) {
 
 void numberOffers(const Value&) {
   int64_t index = 0;
-  for (auto& offer : user().fortRecuritSoldierList) offer->index = index++;
+  for (auto& offer : state().fortRecuritSoldierList) offer->index = index++;
 }
 
 void soldiersBought(const Value& c) {
-  auto& state = *user().fortRecuritSoldierData;
-  state.recuritNum = c["tm"].toInt();
-  state.curWonder = c["curWonder"].toInt();
-  state.wonderMax = c["wonderMax"].toInt();
-  for (auto& offer : user().fortRecuritSoldierList)
+  auto& offers = *state().fortRecuritSoldierData;
+  offers.recuritNum = c["tm"].toInt();
+  offers.curWonder = c["curWonder"].toInt();
+  offers.wonderMax = c["wonderMax"].toInt();
+  for (auto& offer : state().fortRecuritSoldierList)
     if (offer->index == c["dx"].toInt(-1)) offer->halfrecurit = true;
 }
 
@@ -127,7 +134,7 @@ fortHeroRankData::fortHeroRankData(Value entry) : Record(std::move(entry)) {
   for (const Value& player : c["list"].items()) list.push_back({player});
   if (const Value& mine = c["mrk"]) {
     myRank = std::make_shared<fortHeroRankItem>(fortHeroRankItem{mine});
-    myRank->nm = host().text("tid90990");
+    myRank->nm = host().text("tid90990"_text);
   }
 }
 

@@ -1,6 +1,7 @@
 // Cells, lords, bosses and troops of the world map.
 #include <unordered_map>
 
+#include "model/Journey.h"
 #include "model/families.h"
 #include "model/mapGeometry.h"
 #include "model/records/cross.h"
@@ -11,7 +12,7 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 using W = WorldMapData;
 
 constexpr int64_t MINIMAP_KIND_FORT = 4;
@@ -36,7 +37,7 @@ std::shared_ptr<mapCellData> cellOf(const Value& point) {
 }
 
 void view(const Value& c) {
-  user().maxMarchLines = c["max_line"].toInt(user().maxMarchLines);
+  state().maxMarchLines = c["max_line"].toInt(state().maxMarchLines);
 
   std::unordered_map<int64_t, Value> owners;
   for (const Value& owner : c["list"].items()) {
@@ -94,7 +95,7 @@ void point(const Value& c) {
       before && before->pointType == POINT_STRONGHOLD && cell->pointType != POINT_STRONGHOLD;
   putMapCell(cell);
 
-  if (cell->pointType == POINT_CITY && cell->originUid == user().uid) user().majorCityCrood = cell->crood;
+  if (cell->pointType == POINT_CITY && cell->originUid == state().uid) state().majorCityCrood = cell->crood;
 }
 
 void marches(const Value& c) {
@@ -112,7 +113,7 @@ void marchesEnd(const Value& c) {
 
 /// Garrisons of the throne stand in its middle, wherever they came from.
 void throneTroops(const Value& c) {
-  if (user().curSceneId != SCENE_WORLD) return;
+  if (state().curSceneId != SCENE_WORLD) return;
   for (const Value& entry : c["list"].items())
     if (entry["status"].toInt() == TROOP_STATE_THRONE_STATIONED)
       worldMapData().troopData[entry["id"].toInt()]->throneTarget = THRONE_TILE;
@@ -203,7 +204,7 @@ std::shared_ptr<mapCellData> getCellData(Tile tile) {
   return worldMapData().mapCellDatas[me::tileToKey(tile)];
 }
 
-std::shared_ptr<overLordData> getMyOverLordData() { return worldMapData().overLordDatas[user().uid]; }
+std::shared_ptr<overLordData> getMyOverLordData() { return worldMapData().overLordDatas[state().uid]; }
 
 void putMapCell(std::shared_ptr<mapCellData> cell) {
   int64_t partType = POINT_UNKNOWN;
@@ -215,8 +216,7 @@ void putMapCell(std::shared_ptr<mapCellData> cell) {
     partType = POINT_MASTER_CITY_PART;
     parts = getNeighbourCells(cell->crood);
   } else if (cell->pointType == POINT_THRONE) {
-    const bool isSmall =
-        user().Cross_Sever_Status == SERVER_CROSS && user().crossId >= CROSS_ACT_ALLIANCE_WAR_A;
+    const bool isSmall = journey().isAway() && journey().event() >= CROSS_ACT_ALLIANCE_WAR_A;
     partType = POINT_THRONE_PART;
     parts = isSmall ? getNeighbourCells(cell->crood) : getCellsInRadius3(cell->crood);
   }
@@ -235,6 +235,8 @@ void putMapCell(std::shared_ptr<mapCellData> cell) {
   }
   putOne(cell);
 }
+
+void lookAtTile(Tile middle) { state().curMapCrood = middle; }
 
 Rules mapRules() {
   return {

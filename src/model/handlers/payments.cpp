@@ -9,7 +9,7 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 void pay(const Value&) {
   const bool isRegional =
@@ -18,7 +18,7 @@ void pay(const Value&) {
 }
 
 void paid(const Value& c) {
-  engine().timers.after(0, userDataModel().own([] { host().showConfirm(host().text("tid90993")); }));
+  engine().timers.after(0, userDataModel().own([] { host().showConfirm(host().text("tid90993"_text)); }));
   if (!c["test"].toBool() && host().ask(Ask::getMetaData, "cn.kx.sdk.promoteid").toText() != "0")
     host().ask(Ask::reportPayment, c["rmb"].toText("0"));
 }
@@ -27,53 +27,55 @@ void offers(const Value& c) {
   host().ask(Ask::setProductList, toJson(c["list"]));
   for (const Value& entry : c["list"].items()) {
     auto offer = std::make_shared<rechargeData>(rechargeData{entry});
-    if (auto before = user().recharge[offer->id]; before && before->isStorePrice) {
+    if (auto before = state().recharge[offer->id]; before && before->isStorePrice) {
       offer->rmb = before->rmb;
       offer->isStorePrice = true;
     }
-    user().recharge.put(offer->id, offer);
+    state().recharge.put(offer->id, offer);
   }
 }
 
 void vipGift(const Value& c) {
   const auto taken = c["daily"].number();
-  if (taken == 0) host().showTip(host().text("tid90991"));
-  if (taken == 1) host().showTip(host().text("tid90992"));
+  if (taken == 0) host().showTip(host().text("tid90991"_text));
+  if (taken == 1) host().showTip(host().text("tid90992"_text));
 }
 
 // ---- red packets rain on the city and the world map
 
 bool canRain() {
-  const int64_t scene = user().curSceneId;
+  const int64_t scene = state().curSceneId;
   return scene == SCENE_CITY || scene == SCENE_WORLD || scene == SCENE_CROSS_WORLD;
 }
 
 void rainBegins(const Value& c) {
   if (!canRain()) return;
-  U& u = user();
+  U& u = state();
   u.hongBao_ID = c["id"].toInt();
   u.hongBao_openState = 1;
-  u.hongBao_name = c["name"].toText(host().text("tid91005"));
+  u.hongBao_name = c["name"].toText(host().text("tid91005"_text));
   u.hongBao_union = c["union"].toText();
   host().ask(Ask::openHongBao, u.hongBao_State == 1);
 }
 
 void rainEnds(const Value&) {
   if (!canRain()) return;
-  user().hongBao_openState = 0;
-  user().hongBao_State = 1;
+  state().hongBao_openState = 0;
+  state().hongBao_State = 1;
   host().ask(Ask::closeHongBao);
 }
 
 void packetOpened(const Value& c) {
-  if (c["result"].toInt() != 1) return host().showTip(host().text("tid91047"));
-  if (c["gem"].toInt(-1) >= 0) host().showTip(host().text("tid91046", {c["gem"].toText()}));
+  if (c["result"].toInt() != 1) return host().showTip(host().text("tid91047"_text));
+  if (c["gem"].toInt(-1) >= 0) host().showTip(host().text("tid91046"_text, {c["gem"].toText()}));
   if (c["itemId"].toInt() > 0 && c["itemNm"].toInt() > 0)
     host().showTip(host().text(
-        "tid90121", {cfgStore().row(CfgType::ETC, c["itemId"])["name"].toText(), c["itemNm"].toText()}));
+        "tid90121"_text, {cfgStore().row(CfgType::ETC, c["itemId"])["name"].toText(), c["itemNm"].toText()}));
 }
 
 }  // namespace
+
+void showNextHongBao(bool on) { state().hongBao_State = on; }
 
 Rules paymentRules() {
   return {
@@ -93,7 +95,7 @@ Rules paymentRules() {
       {MsgType::POPULARIZE_ONFO_DATA, refill(&U::popularizeData, "list", "id")},
       {MsgType::POPULARIZE_SKIP_TIME,
        [](const Value& c) {
-         if (auto entry = user().popularizeData[c["id"].toInt()]) entry->status = c["status"].toInt();
+         if (auto entry = state().popularizeData[c["id"].toInt()]) entry->status = c["status"].toInt();
        }},
   };
 }

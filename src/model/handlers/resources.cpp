@@ -6,6 +6,7 @@
 
 #include "model/Ask.h"
 #include "model/families.h"
+#include "model/plotWork.h"
 #include "model/process.h"
 #include "model/records/buildings.h"
 #include "model/records/resources.h"
@@ -13,14 +14,14 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 /// A stock changes; what was gained by one of the causes is told.
-Step stock(int64_t ResourceState::*field, std::string_view tipId, std::vector<int64_t> told) {
+Step stock(int64_t ResourceState::*field, TextId tip, std::vector<int64_t> told) {
   return [=](const Value& c) {
-    const int64_t value = c["value"].toInt(), before = std::exchange(user().*field, value);
+    const int64_t value = c["value"].toInt(), before = std::exchange(state().*field, value);
     if (value > 0 && std::ranges::count(told, c["process"].toInt()))
-      host().showTip(host().text(tipId, {me::formatThousands(double(value - before))}));
+      host().showTip(host().text(tip, {me::formatThousands(double(value - before))}));
   };
 }
 
@@ -31,15 +32,17 @@ void recharged(const Value& c) {
 
 void reward(const Value& c) {
   if (c["process"].toInt() != PROCESS_EXP) return;
-  for (auto [key, tipId] :
-       {std::pair{"food", "tid91032"}, {"wood", "tid91033"}, {"stone", "tid91034"}, {"gold", "tid91035"}})
+  for (auto [key, tip] : {std::pair{"food", "tid91032"_text},
+                          {"wood", "tid91033"_text},
+                          {"stone", "tid91034"_text},
+                          {"gold", "tid91035"_text}})
     if (double value = c[key].toNumber(); value > 0) {
-      host().showTip(host().text(tipId, {me::formatThousands(value)}));
+      host().showTip(host().text(tip, {me::formatThousands(value)}));
       return;
     }
 }
 
-void workers(const Value&) { user().idlefarmer = user().curfarmer - user().workfarmer; }
+void workers(const Value&) { state().idlefarmer = state().curfarmer - state().workfarmer; }
 
 Value properties(const Value& list) {
   Value byName = Value::table();
@@ -50,15 +53,16 @@ Value properties(const Value& list) {
 int64_t troops(double count, double bonus) { return Value(std::floor(count * (1 + bonus))).toInt(); }
 
 void ownProperties(const Value& c) {
-  U& u = user();
+  U& u = state();
   u.propertyValue = properties(c["list"]);
+  if (!u.propertyValue.has("FreeTime")) u.propertyValue.set("FreeTime", u.usualFreeTime);
   u.propertyValue_temp = properties(c["temp"]);
   if (auto count = u.propertyValue["BingliAdd"].number())
     u.maxTroopsNum = troops(*count, u.propertyValue["BingliAddPct"].toNumber());
 }
 
 void serverProperties(const Value& c) {
-  U& u = user();
+  U& u = state();
   Value& server = u.propertyValue_Server;
   server = properties(c["list"]);
   const auto count = u.propertyValue["BingliAdd"].number(), bonus = server["BingliAddPct"].number();
@@ -69,25 +73,32 @@ void serverProperties(const Value& c) {
 
 void storesFull(const Value& c) {
   for (const Value& plot : c["list"].items())
-    if (auto full = user().building[plot.toInt()])
-      user().resource_full_building.insert(full->getDef()["type"].toText());
+    if (auto full = state().building[plot.toInt()])
+      state().resource_full_building.insert(full->getDef()["type"].toText());
 }
 
 void buildingOutput(const Value& c) {
-  if (auto producing = user().building[c["bindex"].toInt()]) producing->data = c["data"];
+  if (auto producing = state().building[c["bindex"].toInt()]) producing->data = c["data"];
+}
+
+void collected(const Value& c) {
+  for (const Value& entry : c["list"].items()) collect(entry["index"].toInt());
 }
 
 }  // namespace
 
+void emptyStores(std::string_view type) { state().resource_full_building.erase(std::string(type)); }
+
 Rules resourceRules() {
   const std::vector<int64_t> fromItem{PROCESS_ITEM}, gains{PROCESS_ITEM, PROCESS_GAIN};
   return {
-      {MsgType::ROLE_GEM_UPDATE, stock(&U::diamond, "tid91026", fromItem), recharged},
-      {MsgType::ROLE_PAYGEM_UPDATE, stock(&U::paygem, "tid91025", fromItem), recharged},
-      {MsgType::ROLE_FOOD_UPDATE, stock(&U::food, "tid91027", gains)},
-      {MsgType::ROLE_WOOD_UPDATE, stock(&U::wood, "tid91030", gains)},
-      {MsgType::ROLE_STONE_UPDATE, stock(&U::stone, "tid91029", gains)},
-      {MsgType::ROLE_GOLD_UPDATE, stock(&U::gold, "tid91028", gains)},
+      {MsgType::CITY_GET_RESOURCE, collected},
+      {MsgType::ROLE_GEM_UPDATE, stock(&U::diamond, "tid91026"_text, fromItem), recharged},
+      {MsgType::ROLE_PAYGEM_UPDATE, stock(&U::paygem, "tid91025"_text, fromItem), recharged},
+      {MsgType::ROLE_FOOD_UPDATE, stock(&U::food, "tid91027"_text, gains)},
+      {MsgType::ROLE_WOOD_UPDATE, stock(&U::wood, "tid91030"_text, gains)},
+      {MsgType::ROLE_STONE_UPDATE, stock(&U::stone, "tid91029"_text, gains)},
+      {MsgType::ROLE_GOLD_UPDATE, stock(&U::gold, "tid91028"_text, gains)},
       {MsgType::ROLE_RESOURCE_UPDATE, reward,
        copy({{"food", &U::food}, {"wood", &U::wood}, {"stone", &U::stone}, {"gold", &U::gold}})},
       {MsgType::ROLE_PROTECT_FOOD_UPDATE, copy({{"value", &U::protectFood}})},

@@ -6,16 +6,18 @@
 #include "model/families.h"
 #include "model/guide.h"
 #include "model/process.h"
+#include "model/records/map.h"
 #include "model/text.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
+#include "tables/goods.h"
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 void roleInfo(Value& c) {
-  U& u = user();
+  U& u = state();
   userDataModel().serverTime.systime = c["sysTime"].toInt();
   u.idlefarmer = u.curfarmer - u.workfarmer;
   u.majorCityCrood = {u.x, u.y};
@@ -38,33 +40,47 @@ void roleInfo(Value& c) {
   if (opt == 0) host().ask(Ask::setUserId, u.uid);
   if (opt == -1) {
     host().ask(Ask::reconnected);
-    gameConn.auto_reconnect = true;
+    gameConn().auto_reconnect = true;
   }
+}
+
+/// Lists to which the server only adds. It tells them anew after each sign-in, or when it is asked; what was
+/// used up meanwhile is gone.
+void forgetLists() {
+  U& u = state();
+  for (auto* items : {&u.pkg, &u.materBackpack, &u.metaRefitBackpack, &u.bookPkg, &u.bookEquip})
+    items->clear();
+  for (auto* mails : {&u.mailList, &u.mailHeroLevelList, &u.mailResistList, &u.mailShipPvpList,
+                      &u.mailDigoreList, &u.mailMazeList})
+    mails->clear();
+  u.strengthStone = nullptr;
+  u.runeBackpack.clear();
+  u.familyMemberList.clear();
 }
 
 void signedInAgain(const Value& c) {
   const bool refused = c["v"].toInt(1) != 0;
-  gameConn.bShowNetInterrupt = refused;
+  gameConn().bShowNetInterrupt = refused;
   if (refused) {
     host().ask(Ask::showNetInterrupt);
     return;
   }
-  host().showTip(host().text("reloginTipText"));
+  forgetLists();
+  host().showTip(host().text("reloginTipText"_text));
   host().ask(Ask::hideNetInterrupt);
-  gameConn.send(build::ROLE_INFO(-1));
+  sendCommand(build::ROLE_INFO(-1));
 }
 
-void refused(const Value& c) { host().showConfirm(host().text(c["v"].text())); }
+void refused(const Value& c) { host().showConfirm(host().resolveTextByMode(c["v"], 1)); }
 
 void experience(const Value& c) {
-  U& u = user();
+  U& u = state();
   const int64_t level = c["level"].toInt(), exp = c["exp"].toInt(), process = c["process"].toInt();
   if (level != u.lv) {
     if (guideHelper::getGuideIndex() == guideHelper::guide_End)
       host().ask(Ask::Layer_RoleUpgrade, Value::table({{"lv", u.lv}, {"level", level}}));
   } else if (process == PROCESS_EXP || (process == PROCESS_EXP_GAIN && exp > 0)) {
-    constexpr int experienceItem = 9006;
-    host().ask(Ask::flyRewardIcons, Value::list({Value::list({experienceItem, exp - u.exp})}));
+    host().ask(Ask::flyRewardIcons, Value::list({Value::list({EXPERIENCE, exp - u.exp})}));
   }
   u.lv = level;
   u.exp = exp;
@@ -72,18 +88,18 @@ void experience(const Value& c) {
 
 void vip(const Value& c) {
   const double exp = c["addExp"].toNumber(), time = c["addTime"].toNumber();
-  if (exp > 0) host().showTip(host().text("tid91048", {me::formatThousands(exp)}));
-  if (time > 0) host().showTip(host().text("tid91049"));
+  if (exp > 0) host().showTip(host().text("tid91048"_text, {me::formatThousands(exp)}));
+  if (time > 0) host().showTip(host().text("tid91049"_text));
   if (exp > 0 && time > 0) playWordEffect("EFFECT_WORD_VIP_LEVEL_UP", 100);
 }
 
 void stamina(const Value& c) {
-  U& u = user();
+  U& u = state();
   const int64_t value = c["value"].toInt(), process = c["process"].toInt(), full = getMaxPower();
   const int64_t before = std::exchange(u.currentPower, value);
 
   if (value > before && (process == PROCESS_ITEM || process == PROCESS_MONSTER))
-    host().showTip(host().text("tid91045", {std::to_string(value - before)}));
+    host().showTip(host().text("tid91045"_text, {std::to_string(value - before)}));
 
   const bool onePoint = process == PROCESS_RECOVERY && value - before == 1, wasFull = before == full;
   if (value >= full) {
@@ -95,21 +111,29 @@ void stamina(const Value& c) {
 }
 
 void fightPower(const Value& c) {
-  const int64_t now = c["v"].toInt(), before = std::exchange(user().grade, now);
+  const int64_t now = c["v"].toInt(), before = std::exchange(state().grade, now);
   const Value& notShow = c["notShow"];
   if (notShow && !notShow.toBool(true) && now > before)
     host().ask(Ask::showFightPower, Value::table({{"from", before}, {"to", now}}));
 }
 
-void cityMoved(const Value&) { user().majorCityCrood = {user().x, user().y}; }
+void cityMoved(const Value&) { state().majorCityCrood = {state().x, state().y}; }
 
 }  // namespace
 
-int64_t getMaxPower() { return user().maxPower + user().propertyValue["EnergyAdd"].toInt(); }
+int64_t getMaxPower() { return state().maxPower + state().propertyValue["EnergyAdd"].toInt(); }
+
+void chooseCulture(int64_t country) { state().countryId = country; }
+void renameLord(const std::string& name, const Value& next) {
+  state().name = name;
+  state().updateName = next;
+  if (const auto onTheMap = getMyOverLordData()) onTheMap->name = name;
+}
+void landTipsShown() { state().showLandTips = false; }
 
 Rules roleRules() {
   return {
-      {MsgType::ROLE_INFO,
+      {MsgType::ROLE_INFO, [](Value& c) { journey().toldOfHome(c); },
        copy({{"uid", &U::uid},
              {"name", &U::name},
              {"faceIcon", &U::faceIcon},
@@ -181,6 +205,6 @@ Rules roleRules() {
       {MsgType::MSG_SEND_GUIDE_LAND, copy({{"land", &U::showLandTips}})},
       {MsgType::SHOW_VIP_MSG, copy({{"show", &U::vipshow}})},
       {MsgType::ROLE_BINDING_GET_AWARD, copy({{"bindingReward", &U::bindingReward}})},
-      {MsgType::EXPCHAGE_GEM, tip("tid90994")},
+      {MsgType::EXPCHAGE_GEM, tip("tid90994"_text)},
   };
 }

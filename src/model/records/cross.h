@@ -5,18 +5,6 @@
 #include "model/records/Record.h"
 #include "model/time.h"
 
-/// Cross-server activities, each with a map of its own: `crossId`.
-enum CrossActivity : int64_t {
-  CROSS_ACT_NETBATTLE = 1,
-  CROSS_ACT_PVP = 2,  // played from the own server
-  CROSS_ACT_FLAG = 3,
-  CROSS_ACT_ALLIANCE_WAR_A = 5,
-  CROSS_ACT_ALLIANCE_WAR_B = 6,
-  CROSS_ACT_ALLIANCE_WAR_C = 7,
-};
-/// Whether the player is on the map of CROSS_ACT_FLAG.
-bool isInFlagBattle();
-
 struct crossFightData : Record {
   Value server = c["server"], data = c["data"], begin = c["begin"], close = c["close"];
   std::string name;

@@ -6,6 +6,7 @@
 #include "model/ById.h"
 #include "model/records/Record.h"
 #include "model/time.h"
+#include "tables/goods.h"
 
 /// The contest for the throne.
 struct throneData : Record {
@@ -69,8 +70,7 @@ struct kingdomOfficerData : Record {
 
 /// The treasury.
 struct kingdomFoundationData : Record {
-  int64_t food = c["food"].toInt(), wood = c["wood"].toInt(), stone = c["stone"].toInt(),
-          gold = c["gold"].toInt();
+  Stock stock = stockOf(c);
   int64_t crystal = c["crystal"].toInt(), contribute = c["contribute"].toInt();
   Value exHistory = c["exHistory"];  // list of texts, the latest last
   int64_t type = type_foundation;
@@ -81,8 +81,7 @@ struct kingdomPolicy : Record {
   int64_t defId = c["defId"].toInt();                      // KINGDOM_POLICY row
   Deadline countdown = Deadline::seconds(c["countdown"]);  // until it may be published again
   Deadline dTime = Deadline::seconds(c["dTime"]);          // while it is in force
-  int64_t food = c["food"].toInt(), wood = c["wood"].toInt(), stone = c["stone"].toInt(),
-          gold = c["gold"].toInt();
+  Stock stock = stockOf(c);
   int64_t gem = c["gem"].toInt();
 };
 

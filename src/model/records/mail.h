@@ -3,6 +3,7 @@
 #include <string>
 
 #include "model/records/Record.h"
+#include "tables/goods.h"
 
 enum MailType : int64_t {
   MAILPERSONAL = 1,
@@ -57,7 +58,7 @@ struct mailData : Record {
   Value atkHead = content["atkHead"], dfdHead = content["dfdHead"];
   mailBattleReportData attacker, defender;
   bool success = false;
-  int64_t gold = 0, wood = 0, stone = 0, food = 0;  // plundered
+  Stock plundered{};
   Value itemList;
   Value gArmy;  // guards that stood with the defender
 

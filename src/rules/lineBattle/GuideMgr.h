@@ -7,6 +7,7 @@
 #include <utility>
 
 #include "engine/core/geometry.h"
+#include "engine/ui/TextId.h"
 
 namespace LineGame {
 
@@ -32,7 +33,7 @@ class GuideMgr {
     bool operator==(const Path&) const = default;
   };
   const std::optional<Path>& getFinger() const { return finger_; }  // slides along it
-  std::string_view getText() const { return text_; }                // its id; empty: none
+  TextId getText() const { return text_; }                          // none where he needs no help
 
   // ---- what the battle tells
   bool canSendSoldiers(const BuildingCtrl& building) const;
@@ -48,7 +49,7 @@ class GuideMgr {
   GameMgr& game_;
   STEP step_ = DEFAULT;
   std::optional<Path> finger_;
-  std::string_view text_;
+  TextId text_;
 };
 
 }  // namespace LineGame

@@ -40,17 +40,17 @@ void SkillCtrl::update(double seconds) {
 
 // ---------------------------------------------------------------- aiming
 
-std::string_view SkillCtrl::beginAim() {
-  if (!isMainHeld()) return "tid94350";
-  if (power_ <= 0) return "tid94352";
+TextId SkillCtrl::beginAim() {
+  if (!isMainHeld()) return "tid94350"_text;
+  if (power_ <= 0) return "tid94352"_text;
   game_.setState(GAME_STATE::SKILL);
   return {};
 }
 
-std::string_view SkillCtrl::endAim(BuildingCtrl* target) {
+TextId SkillCtrl::endAim(BuildingCtrl* target) {
   if (guide_ != Guide::aims) game_.setState(GAME_STATE::PLAY);
   if (!target) return {};
-  const std::string_view refusal = cast(*target);
+  const TextId refusal = cast(*target);
   // The lesson never holds the player where he can't go on.
   if (guide_ == Guide::aims) {
     guide_ = Guide::off;
@@ -94,14 +94,14 @@ std::vector<BuildingCtrl*> SkillCtrl::findSkillRoute(const BuildingCtrl& target)
       .stops;
 }
 
-std::string_view SkillCtrl::cast(BuildingCtrl& target) {
-  if (!isMainHeld()) return "tid94350";
+TextId SkillCtrl::cast(BuildingCtrl& target) {
+  if (!isMainHeld()) return "tid94350"_text;
   const int64_t total = power_ * row_->num;
   if (row_->skilltype == SKILL_ARROWS) {
     fireVolley(target, total);
   } else {
     auto way = findSkillRoute(target);
-    if (way.empty()) return "tid94351";
+    if (way.empty()) return "tid94351"_text;
     const SoldierRow& soldier = game_.tables().getSoldier(row_->skilltype, game_.getCampLevel(CAMP_PLAYER));
     casts_.push_back({soldier, total, total, std::move(way)});
   }

@@ -6,6 +6,8 @@
 #include <string_view>
 #include <vector>
 
+#include "engine/ui/TextId.h"
+
 namespace LineGame {
 
 class BuildingCtrl;
@@ -26,9 +28,9 @@ class SkillCtrl {
   void update(double seconds);
 
   // ---- aiming, while the battle stands still. These say why not, by a text's id; nothing if all is well.
-  std::string_view beginAim();
+  TextId beginAim();
   /// Takes it to a building, or to nothing.
-  std::string_view endAim(BuildingCtrl* target);
+  TextId endAim(BuildingCtrl* target);
   std::vector<BuildingCtrl*> getSkillTargets() const;
 
   /// On one map the first line to a certain building begins a lesson, which ends with a cast on it.
@@ -43,7 +45,7 @@ class SkillCtrl {
     std::vector<BuildingCtrl*> way;
   };
   std::vector<BuildingCtrl*> findSkillRoute(const BuildingCtrl& target) const;
-  std::string_view cast(BuildingCtrl& target);
+  TextId cast(BuildingCtrl& target);
   void fireVolley(BuildingCtrl& target, int64_t arrows);
   void march(Cast& cast, size_t from);
   void refreshSkillLines();

@@ -4,16 +4,20 @@
 #include <cmath>
 #include <limits>
 
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
 #include "model/records/alliance.h"
-#include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/records/kingdom.h"
 #include "model/records/map.h"
 #include "model/records/resources.h"
 #include "model/records/runes.h"
 #include "model/records/soldiers.h"
+#include "model/state/alliance.h"
+#include "model/state/kingdom.h"
+#include "model/state/runes.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
@@ -46,6 +50,11 @@ int64_t eventType(const mapCellData& cell) {
 bool isFight(int64_t eventType) { return eventType == 5 || eventType == 6; }
 
 }  // namespace
+
+double strengthOf(const Value& army) {
+  return strengthOf(army,
+                    [](int64_t id) -> const Value& { return cfgStore().row(CfgType::CFG_SOLDIER, id); });
+}
 
 MarchPlan::MarchPlan(MarchOrder o) : order(std::move(o)), army(order.soldiers) {}
 
@@ -89,7 +98,7 @@ void MarchPlan::fill() {
 }
 
 std::vector<int64_t> MarchPlan::fillFromTeam(int64_t teamId) {
-  const auto team = user().armyTeamData[teamId];
+  const auto team = soldierState().armyTeamData[teamId];
   if (!team) return {};
   percent = 100;
   return army.fillFrom(team->army, capacity());
@@ -97,7 +106,7 @@ std::vector<int64_t> MarchPlan::fillFromTeam(int64_t teamId) {
 
 double MarchPlan::shipBonus(std::string_view name) const {
   double sum = 0;
-  if (const auto techs = user().Warship_Tech.find(shipType); techs != user().Warship_Tech.end())
+  if (const auto techs = runeState().Warship_Tech.find(shipType); techs != runeState().Warship_Tech.end())
     for (const auto& [order, tech] : techs->second)
       if (tech->cfg["exttype"].text() == name) sum += tech->cfg["ext"].toNumber();
   return sum;
@@ -126,7 +135,8 @@ double MarchPlan::seconds() const {
   double time = secondsToMarch(distance(), double(army.slowest()), bonus);
   const double toThrone = property("ThroneAtkArmySpeed");
   if (order.status == TROOP_STATE_OCCUPY && toThrone > 0) time = std::min(time, toThrone);
-  if (isInFlagBattle()) time *= parsePairs(constant(FLAG_BATTLE_TIME).text())[0][1].toNumber(100) / 100;
+  if (journey().isAt(CROSS_ACT_FLAG))
+    time *= parsePairs(constant(FLAG_BATTLE_TIME).text())[0][1].toNumber(100) / 100;
   return time;
 }
 
@@ -194,8 +204,8 @@ MarchPlan::Forecast MarchPlan::forecast() const {
     case TROOP_STATE_REINFORCE:
       return hidden;
     case TROOP_STATE_OCCUPY:
-      if (user().familyUid > 0 && user().throne_create &&
-          user().throne_create->FamilyName == user().familyName)
+      if (allianceState().familyUid > 0 && kingdomState().throne_create &&
+          kingdomState().throne_create->FamilyName == allianceState().familyName)
         return hidden;
       break;
     case TROOP_STATE_EXPLORE:
@@ -213,10 +223,7 @@ MarchPlan::Forecast MarchPlan::forecast() const {
       break;
   }
   if (!known) return unknown;
-  double enemy = 0;
-  for (const Value& kind : defenders.items())
-    enemy += kind[1].toNumber() * cfgStore().row(CfgType::CFG_SOLDIER, kind[0])["fight"].toNumber();
-  enemy *= 1 + defenceByDistance();
+  const double enemy = strengthOf(defenders) * (1 + defenceByDistance());
   const auto steps = me::splitStr(constant(FORECAST_STEPS).text(), ',');
   const auto step = [&](size_t i) { return i < steps.size() ? Value(steps[i]).toNumber(1) : 1; };
   return army.power() >= enemy * step(0) ? good : army.power() >= enemy * step(1) ? fair : bad;
@@ -261,12 +268,12 @@ void MarchPlan::send() const {
   const int64_t status =
       order.status == TROOP_STATE_MOBILIZE_BACK ? int64_t(TROOP_STATE_MOBILIZE) : order.status;
   if (status == TROOP_STATE_DIGORE)
-    return gameConn.send(
+    return sendCommand(
         build::ACTIVITY_DIGORE_EXPED(order.ore["groupId"], order.ore["index"], soldiers, shipType));
   const bool ownServer = is({TROOP_STATE_HERO_LEVEL, TROOP_STATE_MAZE_HUNT});
   const bool digging = status == TROOP_STATE_ARCH, alone = digging || status == TROOP_STATE_MAZE_HUNT;
-  (ownServer ? gameConn : getActiveConn())
-      .send(build::WORLD_ARMY_DP(order.ori.x, order.ori.y, order.tag.x, order.tag.y, status, soldiers,
-                                 shipType, digging ? digs : 0, alone ? 0 : pet, order.waitTime, order.teamId,
-                                 order.mazeHuntId ? Value(order.mazeHuntId) : Value()));
+  const Message command = build::WORLD_ARMY_DP(
+      order.ori.x, order.ori.y, order.tag.x, order.tag.y, status, soldiers, shipType, digging ? digs : 0,
+      alone ? 0 : pet, order.waitTime, order.teamId, order.mazeHuntId ? Value(order.mazeHuntId) : Value());
+  sendCommand(command, ownServer ? SERVER_MAIN : serverOf(command.t));
 }

@@ -9,6 +9,9 @@
 
 struct mapCellData;
 
+/// What an army is worth that messages or tables list as [soldier, count].
+double strengthOf(const Value& army);
+
 class MarchPlan {
  public:
   explicit MarchPlan(MarchOrder order);

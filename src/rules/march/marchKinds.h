@@ -5,6 +5,8 @@
 #include <string>
 #include <string_view>
 
+#include "engine/ui/TextId.h"
+
 struct worldTroopData;
 
 struct MarchKind {
@@ -24,8 +26,8 @@ struct MarchKind {
   Order order = recall;
   Place place = target;
   Way way = walks;
-  bool team = false;           // its armies are those of a rally
-  std::string_view send = {};  // what the button says that sends it
+  bool team = false;  // its armies are those of a rally
+  TextId send;        // what the button says that sends it
 
   std::string picture() const;  // "troop_state_33.png"
 };

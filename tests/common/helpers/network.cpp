@@ -41,8 +41,8 @@ TEST(prepareServerUrl, leavesWholeAddressesAlone) {
 TEST(netInterrupt, letsThePlayerTryAgainOrSignIn) {
   Stage stage;
   me::hideNetInterrupt();
-  gameConn.report(NET_EVT_RECONNECTING);
-  gameConn.report(NET_EVT_INTERRUPTED);
+  gameConn().report(NET_EVT_RECONNECTING);
+  gameConn().report(NET_EVT_INTERRUPTED);
   host().ask(Ask::showNetInterrupt);
   host().ask(Ask::hideNetInterrupt);
   EXPECT_FALSE(stage.shows("netInterrupt"));
@@ -51,7 +51,7 @@ TEST(netInterrupt, letsThePlayerTryAgainOrSignIn) {
   stage.wait(0.5);
   stage.tap("netInterrupt/btn_ok");
   EXPECT_TRUE(stage.shows("waitMask"));
-  gameConn.report(NET_EVT_INTERRUPTED);
+  gameConn().report(NET_EVT_INTERRUPTED);
   stage.wait(0.5);
   stage.tap("netInterrupt/btn_cancel");
   stage.wait(2);

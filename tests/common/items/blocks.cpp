@@ -7,6 +7,7 @@
 #include "engine/ui/Image.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/state/ranks.h"
 #include "model/text.h"
 #include "protocol/Connection.h"
 #include "rules/icons.h"
@@ -88,14 +89,14 @@ TEST(TabBar, tellsOfOtherTabsOnlyAndMayRefuse) {
 TEST(RedPoint, followsThePlayersStateUntilItIsRemoved) {
   Stage stage;
   auto& view = stage.open<tabs>("blocks");
-  user().UI_REDPOINT["payBtn"] = {{"45", 1}, {"46", 0}};
-  user().red_point = {"45"};
+  change(rankState()).UI_REDPOINT["payBtn"] = {{"45", 1}, {"46", 0}};
+  change(rankState()).red_point = {"45"};
   view.widget("btn_push").setName("payBtn");
   RedPoint(view, "payBtn");
   EXPECT_TRUE(stage.shows("payBtn/redpoint"));
   removeRedPoint(45);
   EXPECT_FALSE(stage.shows("payBtn/redpoint"));
-  EXPECT_TRUE(user().red_point.empty());
+  EXPECT_TRUE(rankState().red_point.empty());
   removeRedPoint("nobody knows it");
   removeRedPoint(46, false);
   ASSERT_EQ(stage.sent.size(), 2u);
@@ -109,7 +110,7 @@ TEST(icons, followQualityAndAge) {
   EXPECT_EQ(qualityFrame(7), "");
   EXPECT_EQ(getItemQualityFrame(2005), "beibao_kuang_hong.png");
   EXPECT_EQ(getItemQualityFrame(1), "beibao_kuang_hui.png");
-  EXPECT_EQ(resourceIconById(9003), ICON_STONE);
+  EXPECT_EQ(resourceIconById(9003), "gongyong_tubiao_shitou.png");
   EXPECT_EQ(resourceIconById(9005), "");
   const Value many = Value::table({{"icon", "a;b;c"}}), one = Value::table({{"icon", 7}});
   EXPECT_EQ(getEraIcon(many), "a.png") << "before there is a town centre";

@@ -8,6 +8,7 @@
 #include "model/PlayerData.h"
 #include "protocol/build.h"
 #include "tests/Stage.h"
+#include "tests/journey.h"
 
 namespace {
 
@@ -31,7 +32,7 @@ TEST(request, endsOnceWithItsAnswerOrAFailure) {
            {"an answer to others", [](ServerStage& s) { s.receive(MsgType::SHOP_INIT, R"({"shopId": 4})"); },
             ""},
            {"its answer", [](ServerStage& s) { s.receive(MsgType::SHOP_INIT, R"({"shopId": 5})"); }, "done"},
-           {"a lost connection", [](ServerStage&) { gameConn.report(NET_EVT_ERROR); }, "failed"},
+           {"a lost connection", [](ServerStage&) { gameConn().report(NET_EVT_ERROR); }, "failed"},
            {"no answer at all", [](ServerStage& s) { s.wait(31); }, "failed"}}) {
     for (bool withButton : {false, true}) {
       SCOPED_TRACE(name);
@@ -123,12 +124,12 @@ TEST(request, withoutAConnectionItFailsAtOnceAndLetsTheMaskOfReconnectingStand) 
   ServerStage stage;
   bool failed = false;
   request(build::FAMILY_LIST(), {}, {.failed = [&] { failed = true; }});
-  gameConn.report(NET_EVT_RECONNECTING);
+  gameConn().report(NET_EVT_RECONNECTING);
   EXPECT_TRUE(failed);
   EXPECT_TRUE(stage.masked());
 
   failed = false;
-  gameConn.onSend = nullptr;
+  gameConn().onSend = nullptr;
   request(build::FAMILY_LIST(), {}, {.failed = [&] { failed = true; }});
   EXPECT_FALSE(failed);
   stage.wait(0.1);
@@ -169,8 +170,8 @@ TEST(View, hearsMessagesAsLongAsItLasts) {
 
 TEST(gems, nothingIsSpentUnlessThePlayerAgrees) {
   ServerStage stage;
-  user().uid = 12;
-  user().diamond = 100;
+  change(user()).uid = 12;
+  change(user()).diamond = 100;
   int spent = 0;
   auto spend = [&] {
     spendGems(100, [&] { spent++; });
@@ -188,10 +189,10 @@ TEST(gems, nothingIsSpentUnlessThePlayerAgrees) {
   EXPECT_EQ(spent, 2) << "he need not be asked again today";
   confirmFortGemCost(5, [&] { spent++; });
   EXPECT_EQ(spent, 2) << "but of forts";
-  user().uid = 13;
+  change(user()).uid = 13;
   spend();
   EXPECT_EQ(spent, 2) << "and so must others";
-  user().uid = 12;
+  change(user()).uid = 12;
   stage.skip(86'400);
   spend();
   EXPECT_EQ(spent, 2) << "the next day he is asked again";
@@ -201,8 +202,8 @@ TEST(gems, nothingIsSpentUnlessThePlayerAgrees) {
 
 TEST(gems, missingOnesAreExchangedAndARefusalEndsIt) {
   ServerStage stage;
-  user().diamond = 100;
-  user().paygem = 250;
+  change(user()).diamond = 100;
+  change(user()).paygem = 250;
   int spent = 0;
   auto spend = [&](int64_t price) {
     spendGems(price, [&] { spent++; });
@@ -219,7 +220,7 @@ TEST(gems, missingOnesAreExchangedAndARefusalEndsIt) {
   stage.receive(MsgType::ROLE_GEM_UPDATE, R"({"value": 300})");
   EXPECT_EQ(spent, 0);
 
-  user().diamond = 100;
+  change(user()).diamond = 100;
   spend(300);
   stage.receive(MsgType::ROLE_GEM_UPDATE, R"({"value": 105})");
   EXPECT_EQ(spent, 0) << "a gift is not the exchange";
@@ -255,17 +256,17 @@ TEST(gems, aCommandIsSentOnceThePlayerHasAgreed) {
 
 TEST(gems, aQuestionMayBeGivenByItsId) {
   Stage stage;
-  confirmThenSend("tid90724", build::FAMILY_LIST());
-  EXPECT_EQ(stage.text("MessageBox/msg"), engine().texts.get("tid90724"));
+  confirmThenSend("tid90724"_text, build::FAMILY_LIST());
+  EXPECT_EQ(stage.text("MessageBox/msg"), engine().texts.get("tid90724"_text));
 }
 
 TEST(request, goesToTheServerThatTheCommandConcerns) {
   ServerStage stage;
   std::string home, cross;
-  gameConn.onSend = [&](const Message& command) { home += msgName(command.t) + " "; };
-  crossConn.onSend = [&](const Message& command) { cross += msgName(command.t) + " "; };
+  gameConn().onSend = [&](const Message& command) { home += msgName(command.t) + " "; };
+  crossConn().onSend = [&](const Message& command) { cross += msgName(command.t) + " "; };
   for (bool away : {false, true}) {
-    user().Cross_Sever_Status = away ? SERVER_CROSS : SERVER_MAIN;
+    if (away) beAway();
     sendCommand(build::WORLD_MARK_LIST());
     request(build::FAMILY_LIST());
     sendCommand(build::WORLD_CHAT_INFO("hello"));

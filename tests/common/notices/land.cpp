@@ -2,12 +2,15 @@
 #include "common/gotoTile.h"
 #include "engine/map/TiledMap.h"
 #include "model/Ask.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
 #include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
+#include "tests/journey.h"
 
 TEST(land, roadsLeadFromFortToFort) {
   Stage stage;
@@ -35,10 +38,9 @@ TEST(land, roadsLeadFromFortToFort) {
 
 TEST(land, theCrossServersMapsHaveTheirOwn) {
   Stage stage;
-  user().curSceneId = SCENE_CROSS_WORLD;
-  user().Cross_Sever_Status = SERVER_CROSS;
-  for (int64_t crossId : {CROSS_ACT_NETBATTLE, CROSS_ACT_FLAG}) {
-    user().crossId = crossId;
+  change(user()).curSceneId = SCENE_CROSS_WORLD;
+  for (const int64_t event : {CROSS_ACT_NETBATTLE, CROSS_ACT_FLAG}) {
+    beAway(event);
     initFortDatas();
     EXPECT_EQ(worldMapData().fortDatas.size(), 8u);
     EXPECT_TRUE(getMapEventAt({100, 100}));

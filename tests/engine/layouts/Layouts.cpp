@@ -103,14 +103,14 @@ TEST_F(LayoutsTest, textsFallBackToEnglishAndSayWhatIsBroken) {
   load("<layout file='a.csb'/>");
   Texts& texts = stage->engine.texts;
   texts.setLanguage("cn");
-  EXPECT_EQ(texts.get("tid00901"), "一");
+  EXPECT_EQ(texts.get("tid00901"_text), "一");
   EXPECT_EQ(texts.resolve("tid00902"), "Two");
   EXPECT_EQ(texts.resolve("tidy"), "tidy");
-  EXPECT_EQ(texts.get("tid00903"), "Three");
+  EXPECT_EQ(texts.get("tid00903"_text), "Three");
   texts.setLanguage("en");
-  EXPECT_EQ(texts.get("tid00901"), "One\nline");
-  EXPECT_EQ(texts.get("tid00999"), "tid00999");
-  EXPECT_EQ(texts.get("tid00999"), "tid00999");
+  EXPECT_EQ(texts.get("tid00901"_text), "One\nline");
+  EXPECT_EQ(texts.get("tid00999"_text), "tid00999");
+  EXPECT_EQ(texts.get("tid00999"_text), "tid00999");
   const std::vector<std::string> once = {"text/en/a.txt:4: expected \"id = text\"",
                                          "text/en/part/b.txt:1: tid00902 has a text already"};
   auto expected = once;

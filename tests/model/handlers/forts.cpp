@@ -3,6 +3,7 @@
 #include "model/records/cross.h"
 #include "model/records/map.h"
 #include "protocol/codes.h"
+#include "tests/journey.h"
 #include "tests/model/ModelTest.h"
 
 class FortTest : public ModelTest {
@@ -27,8 +28,7 @@ TEST_F(FortTest, theTablesOfTheMapMakeTheForts) {
   EXPECT_EQ(fort->heroDefId, 31);
   EXPECT_EQ(fort->npc.toText() + world.fortDatas[500100]->npc.toText(), "2-");
   EXPECT_EQ(world.fortDesc["Speed"].text + world.fortDesc["Carry"].text, "March speed:+Load:+");
-  user.Cross_Sever_Status = SERVER_CROSS;
-  user.crossId = CROSS_ACT_NETBATTLE;
+  beAway();
   initFortDatas();
   EXPECT_TRUE(world.fortDatas[200020]);
   EXPECT_FALSE(world.fortDatas[500050]);

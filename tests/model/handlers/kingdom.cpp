@@ -28,7 +28,7 @@ TEST_F(ModelTest, theCourtIsKnownByItsDegrees) {
 TEST_F(ModelTest, treasuryAndPoliciesFollowTheirChanges) {
   receive(MsgType::KINGDOM_TYPE_DETAIL, R"({"type": 2, "food": 9, "salary": 1})");
   receive(MsgType::KINGDOM_GIVEN_ITEM, R"({"food": 4})");
-  EXPECT_EQ(user.kingdon_foundationData->food, 4);
+  EXPECT_EQ(user.kingdon_foundationData->stock[0], 4);
   EXPECT_EQ(user.kingdon_foundationData->salary, 1);
   EXPECT_EQ(host.tips, Lines{"tid91004"});
 

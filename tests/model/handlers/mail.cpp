@@ -83,7 +83,7 @@ TEST_F(ModelTest, aBattleReportComesInParts) {
   receive(MsgType::ROLE_MAIL_BATTTLE_REPORT, R"({"uid": 5, "index": 1, "success": true, "gold": "70",
       "attacker": {"kill": 1}, "defenderRune": [2], "defendHeros": [3]})");
   EXPECT_TRUE(mail->success);
-  EXPECT_EQ(mail->gold, 70);
+  EXPECT_EQ(mail->plundered[3], 70);
   EXPECT_EQ(mail->attacker.info["kill"].toInt(), 1);
   EXPECT_EQ(toJson(mail->defender.inforune) + toJson(mail->defender.infohero), "[2][3]");
 

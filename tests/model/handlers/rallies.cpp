@@ -1,5 +1,6 @@
 #include "model/records/rallies.h"
 #include "model/Ask.h"
+#include "tests/journey.h"
 #include "tests/model/ModelTest.h"
 
 TEST_F(ModelTest, ralliesAreListedByBothSides) {
@@ -34,7 +35,7 @@ TEST_F(ModelTest, newRalliesAreCountedAndTold) {
   receive(MsgType::WORLD_TEAM_CREATE, R"({"atc": 0})");
   EXPECT_TRUE(host.tips.empty());
   receive(MsgType::WORLD_TEAM_CREATE, R"({"atc": 1})");
-  user.Cross_Sever_Status = SERVER_CROSS;
+  beAway();
   receive(MsgType::WORLD_TEAM_CREATE, R"({"atc": 1})");
   EXPECT_EQ(host.tips, (Lines{"tid90998", "tid90997"}));
   EXPECT_EQ(user.allianceConvergeHint.attack, 2);

@@ -36,18 +36,30 @@ TEST_F(ModelTest, roleInfoStartsTheTutorial) {
 
 TEST_F(ModelTest, signingInAgainAsksForTheRoleAndAllowsTheNextTime) {
   receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": 3})");
-  EXPECT_TRUE(gameConn.bShowNetInterrupt);
+  EXPECT_TRUE(gameConn().bShowNetInterrupt);
   EXPECT_TRUE(sent.empty());
 
-  gameConn.auto_reconnect = false;
+  gameConn().auto_reconnect = false;
   receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": "0"})");
-  EXPECT_FALSE(gameConn.bShowNetInterrupt);
+  EXPECT_FALSE(gameConn().bShowNetInterrupt);
   ASSERT_EQ(sent.size(), 1u);
   EXPECT_EQ(sent[0].t, MsgType::ROLE_INFO);
   EXPECT_EQ(sent[0].c["opt"].toInt(), -1);
   receive(MsgType::ROLE_INFO, R"({"opt": -1})");
-  EXPECT_TRUE(gameConn.auto_reconnect);
+  EXPECT_TRUE(gameConn().auto_reconnect);
   EXPECT_TRUE(host.asked.contains(Ask::reconnected));
+}
+
+TEST_F(ModelTest, whatWasUsedUpIsGoneAfterANewSignIn) {
+  receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 1, "defId": 2, "count": 23}]})");
+  receive(MsgType::ROLE_BOOK_ITEM, R"({"list": [{"uid": 1, "defId": 3, "count": 1}]})");
+  receive(MsgType::RUNE_BACKPACK, R"({"list": [{"id": 1, "defId": 4}]})");
+  receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": 0})");
+  receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 5, "defId": 2, "count": 1}]})");
+  EXPECT_FALSE(user.pkg[1]);
+  EXPECT_TRUE(user.pkg[5]);
+  EXPECT_TRUE(user.bookPkg.empty());
+  EXPECT_TRUE(user.runeBackpack.empty());
 }
 
 TEST_F(ModelTest, experienceOpensTheLevelUpOutsideTutorialsOnly) {

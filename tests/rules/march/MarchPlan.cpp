@@ -6,6 +6,7 @@
 #include "model/records/resources.h"
 #include "model/records/soldiers.h"
 #include "protocol/codes.h"
+#include "tests/journey.h"
 #include "tests/model/ModelTest.h"
 
 class MarchPlanTest : public ModelTest {
@@ -67,8 +68,7 @@ TEST_F(MarchPlanTest, timeFollowsTheSlowestAndEveryBonus) {
   EXPECT_EQ(plan(TROOP_STATE_ATTACK_BOSS).seconds(), 8);
 
   user.propertyValue = {};
-  user.Cross_Sever_Status = SERVER_CROSS;
-  user.crossId = CROSS_ACT_FLAG;
+  beAway(CROSS_ACT_FLAG);
   EXPECT_EQ(plan(TROOP_STATE_STATION).seconds(), 30);
 }
 

@@ -11,7 +11,7 @@ namespace {
 class AllianceTechsTest : public testing::Test {
  protected:
   AllianceTechsTest() {
-    for (const Message& message : richAccount()) gameConn.receive(message);
+    for (const Message& message : richAccount()) gameConn().receive(message);
     openAllianceTechs();
     stage.receive(MsgType::FAMILY_TECH_UPDATING, R"({"list": [], "markTechId": 5301})");
     stage.wait(0.5);
@@ -83,6 +83,13 @@ TEST_F(AllianceTechsTest, afterMuchGivingTheWaitIsClearedFirst) {
   stage.wait(0.5);
   stage.tap("Button_given_1");
   EXPECT_TRUE(stage.hasSent(MsgType::FAMILY_TECH_GIVEN));
+}
+
+TEST_F(AllianceTechsTest, whoIsSentAwaySeesThemNoLonger) {
+  choose("tech_53");
+  stage.receive(MsgType::FAMILY_BE_KICK, R"({"uid": 9, "shorName": "OWL"})");
+  EXPECT_FALSE(stage.shows("techDetailView_Alliance"));
+  EXPECT_FALSE(stage.shows("allianceTechView"));
 }
 
 TEST_F(AllianceTechsTest, onlyLeadersRecommendAndStart) {

@@ -13,7 +13,7 @@ constexpr int64_t academy = 4004;
 class CityTechsTest : public testing::Test {
  protected:
   CityTechsTest() {
-    for (const Message& message : richAccount()) gameConn.receive(message);
+    for (const Message& message : richAccount()) gameConn().receive(message);
     openResearch(academy);
     stage.wait(0.5);
     stage.sent.clear();

@@ -1,0 +1,17 @@
+#pragma once
+
+#include <vector>
+
+/// What a feature does as the game starts, before anything is shown: it answers what messages ask for.
+///
+///   const AtStart answers([] { client().hear(Ask::exileNotice, [](const Value&) { openExileNotice(); }); });
+class AtStart {
+ public:
+  explicit AtStart(void (*start)()) { all().push_back(start); }
+  static void run() {
+    for (const auto start : all()) start();
+  }
+
+ private:
+  static std::vector<void (*)()>& all();
+};

@@ -1,0 +1,121 @@
+#include "activity/ActivityPanel.h"
+
+#include "common/Client.h"
+#include "common/blocks/RedPoint.h"
+#include "common/blocks/countdown.h"
+#include "common/blocks/fillScroll.h"
+#include "common/request.h"
+#include "engine/ui/ScrollView.h"
+#include "model/CfgStore.h"
+#include "model/formatText.h"
+#include "model/state/ranks.h"
+#include "model/text.h"
+#include "protocol/build.h"
+
+ActivityPanel::ActivityPanel(Node& node, const Value& opened)
+    : View(node), activityId(opened["activityId"].toInt()) {
+  onMessage(MsgType::ACTIVITY_UPDATE_DETAIL, [this](const Value& c) {
+    if (c["activityId"].toInt() == activityId) update(c);
+  });
+}
+
+void ActivityPanel::open(const Value& opened) {
+  const Value& c = content().size() > 0 ? content() : opened;
+  const bool hasHead = optional("Panel_richText") != nullptr, hasDates = hasHead && c["isshow"].toBool(true),
+             opens = c.has("openDate");
+  if (hasHead) {
+    const std::string own = c["desc"].toText();
+    showDescription(own.empty() ? cfgStore().row(CfgType::ACTIVITY_LIST, activityId)["desc"].toText() : own);
+    showPeriod(hasDates ? c[opens ? "openDate" : "startDate"].toNumber() : 0,
+               c[opens ? "endDate" : "closeDate"].toNumber());
+  }
+  refresh();
+  if (hasDates && opens && c["openDate"].toInt() == 0 && !widget("Text_time_countdown").visible())
+    setText("Text_countDown", "tid90103"_text);
+}
+
+Message ActivityPanel::claim(const Value& defId, const Value& typeId, const Value& num) const {
+  return build::ACTIVITY_UPDATE_DETAIL(activityId, defId ? defId : 0, typeId ? typeId : 0, num ? num : 0);
+}
+
+void ActivityPanel::send(const Message& order, std::string_view button) {
+  request(order, own([this](const Value&) { refresh(); }), {.button = widget(button)});
+}
+
+void ActivityPanel::keepRedPoint(bool isClaimable) const {
+  if (!isClaimable && hasNews(activityId)) removeRedPoint(activityId);
+}
+
+void ActivityPanel::showDescription(const std::string& markup) {
+  fillScrollRichText(widget<ScrollView>("Panel_richText"), markup);
+}
+
+void ActivityPanel::showPeriod(double from, double to) {
+  const bool isKnown = from > 0 && to > 0, isOver = isKnown && Deadline::at(to).left() <= 0;
+  setText("Text_countDown", !isKnown ? ""
+                            : isOver ? "tid91227"_text
+                                     : me::formatDate(from) + "-" + me::formatDate(to));
+  if (!isKnown || isOver) return showTimeLeft(Deadline());
+  const auto next = [=, this] { showPeriod(from, to); };
+  Deadline::at(from).left() > 0 ? showTimeLeft(Deadline::at(from), "tid91228"_text, next)
+                                : showTimeLeft(Deadline::at(to), "tid94166"_text, next);
+}
+
+/// What there is to say when the time is up, by the text that counted down to it.
+static TextId whatFollows(TextId text) {
+  constexpr TextId beginnings[] = {"tid91228"_text, "tid91246"_text, "tid91289"_text};
+  return std::ranges::count(beginnings, text) ? "tid91304"_text
+         : text == "tid91362"_text            ? "tid91361"_text
+         : text == "tid91418"_text            ? "tid91419"_text
+                                              : "tid91227"_text;
+}
+
+void ActivityPanel::showTimeLeft(Deadline until, TextId text, Callback<void()> onEnd) {
+  auto& label = widget<Text>("Text_time_countdown");
+  Node& clock = widget("Image_countdown");
+  clock.setVisible(until.left() > 0);
+  label.setVisible(until.isKnown());
+  const auto end = [&label, &clock, text] {
+    label.setText(whatFollows(text));
+    clock.setVisible(false);
+  };
+  stopCountdown(label);
+  if (until.left() <= 0) return end();
+  countDown(label, until,
+            {.text = [text](double seconds) { return fillPlaces(text, {me::formatActTimeLeft(seconds)}); },
+             .onEnd = own([end, onEnd] {
+               end();
+               onEnd();
+             })});
+}
+
+void closeActivities() { client().events.post("promotionViewclose"); }
+
+ClaimState claimState(const Value& status) {
+  const int64_t number = status.toInt();
+  return number == 1 ? ClaimState::ready : number == 2 ? ClaimState::claimed : ClaimState::locked;
+}
+
+ClaimState reversedClaimState(const Value& status) {
+  const int64_t number = status.toInt();
+  return number == 1 ? ClaimState::ready : number == 2 ? ClaimState::locked : ClaimState::claimed;
+}
+
+std::vector<Value> sortedBy(std::string_view field, const Value& list) {
+  std::vector<Value> entries(list.items().begin(), list.items().end());
+  std::ranges::stable_sort(entries, {}, [field](const Value& entry) { return entry[field].toNumber(); });
+  return entries;
+}
+
+bool hasNews(int64_t activityId) {
+  const std::string key = std::to_string(activityId);
+  return std::ranges::any_of(rankState().UI_REDPOINT, [&](const auto& button) {
+    const auto point = button.second.find(key);
+    return point != button.second.end() && point->second == 1;
+  });
+}
+
+std::vector<ActivityKind>& activityKinds() {
+  static std::vector<ActivityKind> kinds;
+  return kinds;
+}

@@ -1,0 +1,22 @@
+#include "activity/blocks/RankList.h"
+
+#include "common/blocks/ranking.h"
+
+static void fill(Row& row, const RankList::Entry& entry) {
+  showPlace(row, row.index + 1);
+  row.setText("Text_name", entry.name);
+  row.setText("Text_detail", entry.detail);
+  row.setText("Text_value", entry.value);
+  row.widget("Image_own").setVisible(row.selected);
+}
+
+RankList::RankList(View& panel)
+    : panel_(panel), ranks_(panel, "ranks", "rank", fill, {.empty = "nothingHereYet"_text}) {
+  panel.onClick("myRank", [this] { leadToRow(ranks_.table(), ranks_.selected()); });
+}
+
+void RankList::show(std::vector<Entry> entries, int64_t own) {
+  ranks_.setRecords(std::move(entries));
+  ranks_.select(own - 1);
+  panel_.setText("Text_ownRank", ownPlaceText(own));
+}

@@ -1,0 +1,102 @@
+#include "activity/activity.h"
+#include "common/blocks/TabBar.h"
+#include "common/blocks/ranking.h"
+#include "common/request.h"
+#include "common/winMgr.h"
+#include "engine/ui/Button.h"
+#include "model/formatText.h"
+#include "protocol/build.h"
+
+namespace {
+
+constexpr int64_t ofWaves = 55;  // of an invasion; a message of its own tells them
+
+/// A list of prizes: the server's number for it, and its title.
+struct PrizePage {
+  int64_t type;
+  TextId title;
+};
+/// Those that belong together.
+const std::vector<PrizePage> contests[] = {
+    {{1, "tid91359"_text}, {2, "tid91360"_text}},  // in stages
+    {{3, "tid91359"_text}, {4, "tid91360"_text}},  // at the new year
+    {{5, "tid91359"_text}, {6, "tid91360"_text}},  // for medals
+    {{ofWaves, "waves"_text}, {12, "tid91263"_text}},
+    {{17, "tid91431"_text}, {18, "tid91432"_text}, {19, "tid91433"_text}},  // of the mines
+};
+constexpr const char* buttons[] = {"Button_stage", "Button_total", "Button_third"};
+
+/// Bands by their last place, {"1": [...], "10": [...]}, as the contest in stages has them.
+Value bandsOf(const Value& award) {
+  std::vector<std::pair<int64_t, Value>> byPlace;
+  for (const auto& [place, items] : award.fields()) byPlace.emplace_back(Value(place).toInt(), items);
+  std::ranges::stable_sort(byPlace, {}, &std::pair<int64_t, Value>::first);
+  Value bands = Value::list();
+  int64_t last = 0;
+  for (const auto& [place, items] : byPlace) {
+    bands.push(Value::table({{"bg", last ? last + 1 : place}, {"ed", place}, {"rw", items}}));
+    last = place;
+  }
+  return bands;
+}
+
+std::vector<Prize> wavePrizes(const Value& award) {
+  std::vector<Prize> prizes;
+  for (const Value& step : award.items())
+    prizes.push_back({formatText("tid91387"_text, step["wave"]), step["rw"]});
+  return prizes;
+}
+
+/// What the places of a contest win.
+class timeLimitRewardSubcell final : public View {
+ public:
+  using View::View;
+  void show(int64_t type, bool hasMore);
+
+ private:
+  void init() override { closeOn({"close", "fixLayout"}); }
+  void ask(int tab);
+
+  const std::vector<PrizePage>* pages_ = contests;
+  PrizeList prizes_{*this, "Panel_table", "Panel_cell"};
+  TabBar tabs_{*this, {std::begin(buttons), std::end(buttons)}, [this](int tab) { ask(tab); }};
+};
+
+void timeLimitRewardSubcell::show(int64_t type, bool hasMore) {
+  int first = 0;
+  for (const auto& pages : contests)
+    if (const auto page = std::ranges::find(pages, type, &PrizePage::type); page != pages.end()) {
+      pages_ = &pages;
+      first = int(page - pages.begin());
+    }
+  for (size_t i = 0; i < std::size(buttons); ++i) {
+    const bool isShown = i < pages_->size() && (i == 0 || hasMore);
+    widget(buttons[i]).setVisible(isShown);
+    if (isShown) widget<Button>(buttons[i]).setTitle((*pages_)[i].title);
+  }
+  tabs_.select(first);
+  ask(first);
+}
+
+void timeLimitRewardSubcell::ask(int tab) {
+  const int64_t type = (*pages_)[size_t(tab)].type;
+  const bool isWaves = type == ofWaves;
+  const Message order =
+      isWaves ? build::ACTIVITY_RESISTINVASION_REWARDS(type) : build::ACTIVITY_LIMIT_REWARDS(type);
+  request(order, own([this, isWaves](const Value& c) {
+            const Value& award = c["award"];
+            prizes_.setRecords(isWaves
+                                   ? wavePrizes(award)
+                                   : rankPrizes(award.kind() == Value::Kind::table ? bandsOf(award) : award),
+                               0);
+          }),
+          {.fits = [type](const Value& c) { return c["type"].toInt(c["id"].toInt()) == type; },
+           .button = widget(buttons[tab])});
+}
+
+}  // namespace
+
+void openContestPrizes(int64_t type, bool hasMore) {
+  winMgr::openOnce<timeLimitRewardSubcell>(
+      [=](timeLimitRewardSubcell& window) { window.show(type, hasMore); });
+}

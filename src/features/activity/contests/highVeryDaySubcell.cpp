@@ -1,0 +1,67 @@
+#include <fmt/format.h>
+
+#include "activity/ActivityPanel.h"
+#include "activity/blocks/ChestBar.h"
+#include "common/blocks/TabBar.h"
+#include "common/blocks/ranking.h"
+#include "engine/ui/Bar.h"
+#include "model/CfgStore.h"
+#include "model/constants.h"
+#include "model/formatText.h"
+#include "model/text.h"
+
+namespace {
+
+/// Points for what players do every day, and the boxes that they fill.
+class highVeryDaySubcell final : public ActivityPanel {
+ public:
+  using ActivityPanel::ActivityPanel;
+
+ private:
+  enum Tab { tasks, boxes };
+  void refresh() override;
+  static void fill(Row& row, const Value& task);
+
+  TableList<Value> tasks_{*this, "Panel_Progress", "task", fill};
+  PrizeList boxes_{*this, "boxes", "box"};
+  TabBar tabs_{*this, {"Button_tasks", "Button_9"}, [](int) {}, {.pages = {"Panel_Progress", "boxes"}}};
+};
+
+void highVeryDaySubcell::refresh() {
+  const auto& carnival = data<dailyHappyData>();
+  const bool isOpen = carnival.open.toInt() == 1;
+  showTimeLeft(carnival.countdown, isOpen ? "tid91291"_text : "tid91289"_text);
+  setText("Text_Score", isOpen ? formatText("tid91290"_text, carnival.numIntegral) : "");
+  widget("Button_tasks").setVisible(isOpen);
+  if (tabs_.selected() < 0) tabs_.select(isOpen ? tasks : boxes);
+
+  tasks_.setRecords({carnival.list.items().begin(), carnival.list.items().end()});
+  std::vector<Prize> prizes;
+  for (const Value& box : sortedBy("integeral", carnival.integralItems)) {
+    Value items = Value::list();
+    for (const Value& item : box["Items"].items()) items.push(Value::list({item["defId"], item["defNum"]}));
+    prizes.push_back({formatText("tid91292"_text, box["integeral"]), items});
+  }
+  boxes_.setRecords(std::move(prizes));
+}
+
+void highVeryDaySubcell::fill(Row& row, const Value& task) {
+  const Value& def = cfgStore().row(CfgType::DAILY_HAPPY_ACTIVITY, task["smallId"]);
+  const double done = task["num"].toNumber();
+  row.setText("Text_name", def["stage"].toText());
+  row.setText("Text_desc", def["desc"].toText());
+  std::vector<double> goals;
+  for (const std::string_view step : me::splitStr(def["perAward"].text(), ';')) {  // "5|10": 10 points for 5
+    const auto parts = me::splitStr(step, '|');
+    if (parts.size() < 2 || goals.size() == 4) continue;
+    goals.push_back(Value(parts[0]).toNumber());
+    const std::string label = fmt::format("Text_{}", goals.size());
+    row.setText(label, fmt::format("+{} ({})", parts[1], me::formatThousands(goals.back())));
+    row.widget(label).setColor(done >= goals.back() ? COLOR_LIGHT_GREEN : Color::hex("977653"));
+  }
+  row.widget<Bar>("LoadingBar_progress").setFraction(stepsReached(done, goals));
+}
+
+const Activities<highVeryDaySubcell> panels{ACTIVITY_ID_DAILY_HAPPY};
+
+}  // namespace

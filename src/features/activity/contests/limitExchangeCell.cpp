@@ -1,0 +1,85 @@
+#include "activity/ActivityPanel.h"
+#include "activity/activity.h"
+#include "activity/blocks/RewardLadder.h"
+#include "common/blocks/RedPoint.h"
+#include "common/notices/feedback.h"
+#include "items/items.h"
+#include "model/CfgStore.h"
+#include "model/constants.h"
+#include "model/formatText.h"
+#include "model/records/tasks.h"
+#include "model/state/alliance.h"
+#include "model/state/tasks.h"
+#include "protocol/codes.h"
+#include "rune/rune.h"
+#include "shell/shell.h"
+#include "tables/goods.h"
+#include "task/task.h"
+
+namespace {
+
+/// Tasks that bring EXCHANGE_POINTS for a shop of their own.
+class limitExchangeCell final : public ActivityPanel {
+ public:
+  using ActivityPanel::ActivityPanel;
+
+ private:
+  void init() override;
+  void refresh() override;
+  bool isOpen() const { return content()["open"].toInt() == 1; }
+
+  RewardLadder tasks_{*this};
+};
+
+/// To where a kind of task is done.
+void go(int64_t type) {
+  const auto lead = [](const char* place) { goToTask(Value::table({{"comConType", place}})); };
+  const auto tell = [](TextId why) { showTip(why); };
+  closeActivities();
+  constexpr int64_t training = 2, healing = 3;
+  if ((type == training || type == healing) && user().curSceneId == SCENE_WORLD) return openCityLoading();
+  switch (type) {
+    case 1:
+    case 4:
+    case 5:
+    case 6:
+      return lead("pillage:");
+    case training:
+      return lead("tradeArmy:any");
+    case healing:
+      return lead("help:");
+    case 7:
+      return allianceState().familyUid > 0 ? lead("joinUnions:") : tell("tid91325"_text);
+    case 8:
+      return taskState().newBtnIDs.contains(BTN_ID_RELIC) ? openRuneSearch() : tell("tid91326"_text);
+    case 9:
+      return lead("integralWheel:");
+  }
+}
+
+void limitExchangeCell::init() {
+  removeRedPoint(activityId);
+  onClick("Button_Shop",
+          [this] { isOpen() ? openScoreShop(SHOP_LIMIT_EXCHANGE) : showTip("tid90380"_text); });
+}
+
+void limitExchangeCell::refresh() {
+  showTimeLeft(until("countDown"), isOpen() ? "tid91229"_text : "tid91228"_text);
+  widget("Panel_NoOpen").setVisible(!isOpen());
+  std::vector<RewardStep> steps;
+  if (isOpen())
+    for (const Value& task : content()["list"].items())
+      steps.push_back(
+          {.title = formatTidPercentS(task["desc"].toText()),
+           .state = claimState(task["status"]),
+           .items = Value::list({Value::list({EXCHANGE_POINTS, task["awardNum"]})}),
+           .claim = claim(task["id"]),
+           .have = task["times"].toInt(),
+           .need = task["target"].toInt(),
+           .go = [type = cfgStore().row(CfgType::LIMIT_EXCHANGE, task["id"])["type"].toInt()] { go(type); }});
+  tasks_.show(std::move(steps), RewardLadder::claimableFirst);
+}
+
+const Activities<limitExchangeCell> panels{ACTIVITY_ID_LIMIT_EXCHANGE};
+
+}  // namespace

@@ -1,0 +1,116 @@
+#include <fmt/format.h>
+
+#include "activity/ActivityPanel.h"
+#include "activity/activity.h"
+#include "activity/blocks/RankList.h"
+#include "activity/contests/invasion.h"
+#include "common/blocks/RewardRow.h"
+#include "common/blocks/descTips.h"
+#include "common/me.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "engine/ui/Button.h"
+#include "mail/mail.h"
+#include "model/formatText.h"
+#include "model/records/mail.h"
+#include "model/state/alliance.h"
+#include "model/state/soldiers.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "rank/rank.h"
+#include "rules/alliance.h"
+#include "rules/icons.h"
+#include "troops/troops.h"
+
+namespace {
+
+/// Invaders come in waves, and the guards stand against them.
+class resistInvasionCell final : public ActivityPanel {
+ public:
+  resistInvasionCell(Node& node, const Value& opened)
+      : ActivityPanel(node, opened), wave_(opened["expectWave"].toInt(1)) {}
+
+ private:
+  enum Status { open, running, joined, closed };
+  void init() override;
+  void refresh() override;
+  void showRunning();
+  void showWaiting();
+  int64_t status() const { return content()["status"].toInt(); }
+
+  int64_t wave_;  // how many the player wants to face
+  RankList ranks_{*this};
+};
+
+void resistInvasionCell::init() {
+  explain(*this, "Button_info", "tid92884"_text);
+  onClick("Button_award", [] {
+    constexpr int64_t ofWaves = 55;
+    openContestPrizes(ofWaves);
+  });
+  onClick("Button_setting", [] {
+    constexpr int64_t onPatrol = 1;
+    soldierState().guard_patrol_status == onPatrol ? showTip("tid90587"_text) : openGuards();
+  });
+  onClick("Button_rank", [] {
+    constexpr int64_t ofInvasion = 19;
+    openRankings(ofInvasion);
+    sendCommand(build::WORLD_RANK_LIST(ofInvasion));
+  });
+  onClick("Button_report", [] { openMailOf(MAILRESIST); });
+  onClick("enemyDetailBtn", openInvaders);
+  onClick("Button_oset", [this] { chooseWaves(wave_); });
+  onClick("joinBtn", [this] { send(claim(), "joinBtn"); });
+  onMessage(MsgType::ACTIVITY_RESIST_UPDATE, [this] { refresh(); });
+  onMessage(MsgType::MSG_SET_WAVE, [this](const Value& c) {
+    wave_ = c["maxW"].toInt();
+    refresh();
+  });
+}
+
+void resistInvasionCell::refresh() {
+  widget("startPanel").setVisible(status() == running);
+  widget("closePanel").setVisible(status() != running);
+  setText("Text_waves", formatText("wavesReached"_text, wave_));
+  status() == running ? showRunning() : showWaiting();
+}
+
+void resistInvasionCell::showRunning() {
+  const Value& c = content();
+  constexpr size_t mostFailures = 3;
+  showTimeLeft(until("countdown"), "tid91291"_text);
+  setText("Text_18", c["wave"].toInt() > wave_ ? "tid91383"_text
+                     : c["fail"].size() >= mostFailures
+                         ? "tid91382"_text
+                         : formatText("tid91381"_text, c["wave"], c["maxWave"]));
+  for (size_t i = 0; i < mostFailures; ++i)
+    setText(fmt::format("Text_process_{}", i + 1),
+            i < c["fail"].size() ? formatText("tid91384"_text, c["fail"][i]) : "");
+
+  std::vector<RankList::Entry> lords;
+  for (const Value& lord : c["rank"].items())
+    lords.push_back({lord["name"].toText(), me::formatThousands(lord["value"].toNumber())});
+  ranks_.show(std::move(lords), c["myRank"].toInt());
+  setText("Text_own", formatText("tid91268"_text, me::formatThousands(c["myRankValue"].toNumber())));
+}
+
+void resistInvasionCell::showWaiting() {
+  const Value& c = content();
+  showTimeLeft(until("countdown"), status() == closed ? "tid91228"_text : "tid91258"_text);
+  setText("enemyPower", getLvPrefix() + c["level"].toText());
+  RewardRow(*this, "ListView_1", {.centred = true}).show(c["award"]);
+  auto& button = widget<Button>("joinBtn");
+  me::setBtnEnabled(button, status() != joined && status() != closed && callsAlliance());
+  button.setTitle(status() == joined   ? "youAreIn"_text
+                  : status() == closed ? "tid91227"_text
+                  : callsAlliance()    ? "tid92627"_text
+                                       : "tid94390"_text);
+  setText("tipsTxt", status() == joined ? ""
+                     : status() == closed
+                         ? "tid90681"_text
+                         : (callsAlliance() ? "joinBeforeItBegins"_text : "onlyLeadersCanJoin"_text));
+}
+
+const Activities<resistInvasionCell> panels{ACTIVITY_ID_RESIST_INVASION, ACTIVITY_ID_RESIST_INVASION_2};
+
+}  // namespace

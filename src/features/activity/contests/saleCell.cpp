@@ -1,0 +1,105 @@
+#include "activity/ActivityPanel.h"
+#include "common/blocks/ItemCell.h"
+#include "common/blocks/TableList.h"
+#include "common/blocks/countdown.h"
+#include "common/blocks/descTips.h"
+#include "common/me.h"
+#include "items/items.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
+#include "model/formatText.h"
+#include "model/text.h"
+
+namespace {
+
+/// How far the sale of a lot is, in the order of the list.
+enum LotState { closed, ended, running, notOpen };
+
+LotState stateOf(const Value& lot) {
+  const double now = double(me::nowMs());
+  return lot["state"].toInt() == 1            ? closed
+         : now >= lot["endTime"].toNumber()   ? ended
+         : now >= lot["startTime"].toNumber() ? running
+                                              : notOpen;
+}
+
+/// The auction of all servers.
+class saleCell final : public ActivityPanel {
+ public:
+  using ActivityPanel::ActivityPanel;
+
+ private:
+  void init() override;
+  void refresh() override { showLots({}); }
+  void showLots(std::optional<int> first);
+  void fill(Row& row, const Value& lot);
+  void showTime(Row& row, const Value& lot, LotState state);
+
+  TableList<Value> lots_{*this,
+                         "Image_table",
+                         "Panel_item",
+                         [this](Row& row, const Value& lot) { fill(row, lot); },
+                         {.empty = "nothingHereYet"_text}};
+};
+
+void saleCell::init() {
+  explain(*this, "Button_info", "tid94060"_text);
+  onMessage(MsgType::MSG_TRANS_CROSS_AUCTION_LIST_TO_GAME, [this] { showLots(0); });
+  onMessage(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC, [this] { showLots({}); });
+}
+
+void saleCell::showLots(std::optional<int> first) {
+  std::vector<Value> lots(user().crossSaleList.items().begin(), user().crossSaleList.items().end());
+  std::ranges::stable_sort(lots, {}, [](const Value& lot) {
+    return std::tuple(stateOf(lot), lot["level"].toInt(), lot["shunxu"].toInt());
+  });
+  lots_.setRecords(std::move(lots), first);
+}
+
+void saleCell::fill(Row& row, const Value& lot) {
+  constexpr Color green{103, 220, 80}, red{255, 107, 92};
+  const LotState state = stateOf(lot);
+  const int64_t itemId = lot["id"].toInt(), holder = lot["uid"].toInt(), price = lot["price"].toInt();
+  const std::string itemName = cfgStore().row(CfgType::ETC, itemId)["name"].toText(),
+                    name = lot["name"].toText();
+  const bool isOwn = holder > 0 && holder == user().uid;
+  viewOn<ItemCell>(row.widget("item"), ItemCell::Widgets{.count = "", .tip = "Button_bg"}).setItem(itemId, 1);
+  row.setText("Text_name", itemName);
+  row.setText("Text_price", me::formatThousands(double(price)));
+  showTime(row, lot, state);
+
+  const bool isUnsold = state == ended && name.empty();
+  row.widget("Text_pname").setColor(isUnsold ? red : green);
+  row.setText("Text_pname", state == closed || state == notOpen ? ""
+                            : isUnsold                          ? "tid91388"_text
+                            : state == ended                    ? name
+                            : isOwn                             ? "tid94058"_text
+                            : holder == 0                       ? "/"
+                            : name.empty()                      ? "tid93591"_text
+                                                                : name);
+  Node& button = row.onClick("Button_get", [=, lot = lot["index"]] { openBid(itemName, price, lot); });
+  button.setVisible(state == running || state == ended);
+  me::setBtnEnabled(button, state == running && !isOwn);
+}
+
+void saleCell::showTime(Row& row, const Value& lot, LotState state) {
+  constexpr Color green{103, 220, 80}, red{255, 107, 92}, amber{243, 190, 76};
+  auto& time = row.widget<Text>("Text_time");
+  time.setColor(state == running ? green : state == ended ? red : amber);
+  if (state == closed || state == ended)
+    return time.setText(state == closed ? "tid91389"_text : "tid90119"_text);
+  const auto change = row.own([this] { showLots({}); });  // it opens, or is over
+  const Deadline end = Deadline::at(lot[state == running ? "endTime" : "startTime"].toNumber());
+  const std::string start = me::formatDateTime(lot["startTime"].toNumber());
+  countDown(time, end,
+            {.text =
+                 [state, start](double seconds) {
+                   return state == running ? formatText("tid91391"_text, me::formatTimeLeft(seconds))
+                                           : formatText("tid91390"_text, start);
+                 },
+             .onEnd = change});
+}
+
+const Activities<saleCell> panels{ACTIVITY_ID_CROSS_AUCTION};
+
+}  // namespace

@@ -1,0 +1,56 @@
+#include "activity/ActivityPanel.h"
+#include "activity/contests/rankings.h"
+#include "common/blocks/RedPoint.h"
+#include "common/blocks/TabBar.h"
+#include "engine/ui/Button.h"
+#include "model/formatText.h"
+#include "model/text.h"
+
+namespace {
+
+struct Ranking {
+  int64_t activityId, ranks, prizes;  // types of the server's lists
+  TextId ranksTitle, prizesTitle, least, own;
+};
+constexpr Ranking rankings[] = {
+    {ACTIVITY_ID_PAY_RANK, 14, 9, "tid91401"_text, "tid91402"_text, "tid91403"_text, "tid91404"_text},
+    {ACTIVITY_ID_NET_PAY_RANK, 21, 15, "tid91412"_text, "tid91413"_text, "tid91403"_text, "tid91404"_text},
+    {ACTIVITY_ID_COST_RANK, 15, 10, "tid91405"_text, "tid91406"_text, "tid91408"_text, "tid91409"_text},
+    {ACTIVITY_ID_NET_COST_RANK, 22, 16, "tid91410"_text, "tid91411"_text, "tid91408"_text, "tid91409"_text}};
+
+/// Who has paid or spent most, here or on all servers.
+class sumPayRankCell final : public ActivityPanel {
+ public:
+  using ActivityPanel::ActivityPanel;
+
+ private:
+  void init() override {
+    removeRedPoint(activityId);
+    widget<Button>("Button_RANK").setTitle(ranking_.ranksTitle);
+    widget<Button>("Button_GIFT").setTitle(ranking_.prizesTitle);
+    tabs_.select(0);
+  }
+  void refresh() override;
+
+  const Ranking& ranking_ = *std::ranges::find(rankings, activityId, &Ranking::activityId);
+  RankList ranks_{*this};
+  PrizeList prizes_{*this, "prizes", "prize"};
+  TabBar tabs_{*this,
+               {"Button_RANK", "Button_GIFT"},
+               [this](int tab) {
+                 if (tab == 1) askPrizes(*this, "Button_GIFT", prizes_, ranking_.prizes);
+               },
+               {.pages = {"rankPage", "giftPage"}}};
+};
+
+void sumPayRankCell::refresh() {
+  setText("Text_least", formatText(ranking_.least, me::formatThousands(content()["min"].toNumber())));
+  setText("Text_own", formatText(ranking_.own, me::formatThousands(content()["value"].toNumber())));
+  askRanks(*this, "Button_RANK", ranks_, ranking_.ranks,
+           [this](const Value&) { return content()["rank"].toInt(); });
+}
+
+const Activities<sumPayRankCell> panels{ACTIVITY_ID_PAY_RANK, ACTIVITY_ID_NET_PAY_RANK, ACTIVITY_ID_COST_RANK,
+                                        ACTIVITY_ID_NET_COST_RANK};
+
+}  // namespace

@@ -1,0 +1,146 @@
+#include "activity/modes/maze.h"
+#include "common/blocks/RewardRow.h"
+#include "common/blocks/TabBar.h"
+#include "common/blocks/TableList.h"
+#include "common/blocks/rewards.h"
+#include "common/request.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
+#include "model/effects.h"
+#include "model/formatText.h"
+#include "model/itemQueries.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "troops/troops.h"
+
+namespace {
+
+// ---------------------------------------------------------------- the way on
+
+struct Map {
+  int64_t item;
+  const char *icon, *count, *now, *next;  // the last two: what floors hold with it
+};
+constexpr Map maps[] = {{338, "normal_icon", "normal_num", "curReward", "nextReward"},
+                        {339, "senior_icon", "senior_num", "curHighReward", "nextHighReward"}};
+
+/// Which map the player takes to the next floor, or to another one of the same height.
+class mazeGoLayer final : public View {
+ public:
+  using View::View;
+  void setData(const Value& view, int64_t floor);
+
+ private:
+  void init() override { closeOn({"close", "fixLayout"}); }
+  void refresh();
+  void go(const Message& order) {
+    sendCommand(order);
+    close();
+  }
+
+  Value view_;
+  TabBar maps_{*this, {"btn_normal", "btn_senior"}, [this](int) { refresh(); }};
+};
+
+void mazeGoLayer::setData(const Value& view, int64_t floor) {
+  view_ = view;
+  for (const Map& map : maps) {
+    widget<Image>(map.icon).setPicture(itemIcon(map.item));
+    setText(map.count, me::formatThousands(double(getItemCount(map.item))));
+  }
+  setText("Text_tili", me::formatThousands(double(user().currentPower)) + "/" +
+                           me::formatThousands(view["levelPower"].toNumber()));
+  const bool isBack = view["preLast"].toBool();
+  for (const char* part : {"next", "nextBtn", "swapBtn"}) widget(part).setVisible(!isBack);
+  for (const char* part : {"Text_tips", "swapLastBtn"}) widget(part).setVisible(isBack);
+  onClick("nextBtn", [this, floor] { go(build::MAZE_SWAP_FLOOR(floor + 1, maps_.selected())); });
+  onClick("swapBtn", [this, floor] { go(build::MAZE_SWAP_FLOOR(floor, maps_.selected())); });
+  onClick("swapLastBtn", [this] { go(build::MAZE_SWAP_LAST_FLOOR(maps_.selected())); });
+  maps_.select(getItemCount(maps[1].item) > 0);
+  refresh();
+}
+
+/// The finest first.
+Value byQuality(const Value& rewards) {
+  std::vector<Value> sorted(rewards.items().begin(), rewards.items().end());
+  std::ranges::sort(sorted, {}, [](const Value& item) {
+    return std::pair(-cfgStore().row(CfgType::ETC, item[0])["quality"].toInt(), item[0].toInt());
+  });
+  return Value::list(std::move(sorted));
+}
+
+void mazeGoLayer::refresh() {
+  const Map& map = maps[maps_.selected()];
+  const Value& next = view_[map.next];
+  const bool hasMap = getItemCount(map.item) > 0;
+  me::setBtnEnabled(widget("swapBtn"), hasMap);
+  me::setBtnEnabled(widget("nextBtn"), hasMap && next);
+  RewardRow(*this, "ListView_1", {.scale = 0.6}).show(byQuality(view_[map.now]));
+  RewardRow(*this, "ListView_2", {.scale = 0.6}).show(byQuality(next));
+}
+
+// ---------------------------------------------------------------- boxes
+
+class mazeStageRewardLayer final : public View {
+ public:
+  using View::View;
+  void setData(const Value& boxes) {
+    boxes_ = boxes;
+    const auto list = boxes.items();
+    cells_.setRecords({list.begin(), list.end()});
+  }
+
+ private:
+  enum State : int64_t { locked, taken, ready };
+  void init() override {
+    closeOn({"btn_close", "fixLayout"});
+    onMessage(MsgType::MAZE_FLOOR_GET_BOX, [this](const Value& c) {
+      showRewardPopup(rewardList({c["item"]}));
+      for (Value box : boxes_.items())
+        if (box["l"].toInt() == c["l"].toInt()) box.set("s", c["s"]);
+      cells_.reload();
+    });
+  }
+  static void fill(Row& row, const Value& box) {
+    const int64_t state = box["s"].toInt(), floor = box["l"].toInt();
+    row.setText("Text_floor", formatPercent("tid91329"_text, floor));
+    row.widget("light").setVisible(state == ready);
+    row.widget("img_tag").setVisible(state == taken);
+    row.onClick("icon", [state, floor, items = box["item"]] {
+      if (state == ready) return request(build::MAZE_FLOOR_GET_BOX(floor));
+      openAwards(items, "tid91347"_text);
+    });
+  }
+
+  Value boxes_;
+  GridList<Value> cells_{*this, "panel_list", "panel_cell", fill};
+};
+
+// ---------------------------------------------------------------- the pool
+
+class mazeWinwardLayer final : public View {
+ public:
+  using View::View;
+  void setData(const Value& win) {
+    closeOn({"btn_ok", "fixLayout"});
+    widget<Image>("img_diamond").setPicture(itemIcon(win["poolType"].toInt()));
+    setText("txt_diamond", "x" + win["num"].toText());
+    if (const Value& prize = cfgStore().row(CfgType::MAZE_POOL, win["winDefName"]))
+      setText("msg", formatText("tid91348"_text, prize["name"]));
+  }
+};
+
+}  // namespace
+
+void openFloorChoice(const Value& view, int64_t floor) {
+  winMgr::openOnce<mazeGoLayer>([&](mazeGoLayer& window) { window.setData(view, floor); });
+}
+void openFloorBoxes(const Value& boxes) {
+  winMgr::openOnce<mazeStageRewardLayer>([&](mazeStageRewardLayer& window) { window.setData(boxes); });
+}
+void openPoolWin(const Value& win) {
+  winMgr::openOnce<mazeWinwardLayer>([&](mazeWinwardLayer& window) { window.setData(win); },
+                                     {.z = me::Z_EFFECT + 1});
+}

@@ -1,0 +1,115 @@
+#include <fmt/format.h>
+
+#include "activity/activity.h"
+#include "common/AtStart.h"
+#include "common/Client.h"
+#include "common/effects/hongBaoRain.h"
+#include "hud/ActivityButtons.h"
+#include "hud/Hud.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
+#include "model/constants.h"
+#include "model/formatText.h"
+#include "model/guide.h"
+#include "model/records/activities.h"
+#include "model/state/payments.h"
+#include "protocol/build.h"
+
+namespace {
+
+void recharge() { openActivities(99); }
+
+/// Red packets that rain over the HUD for a while.
+class RedPackets final : public ScenePart {
+ public:
+  using ScenePart::ScenePart;
+
+ private:
+  void init() override;
+  void begin(bool rains);
+  void end();
+
+  Node& panel_ = widget("Panel_HongBao");
+};
+
+void RedPackets::init() {
+  scene().part<Hud>().bind("hongbao_btn", [this](Node&) {
+    showNextHongBao(true);
+    widget("hongbao_red_hint").setVisible(false);
+    showHongBaoRain(panel_, true);
+  });
+  onClick("Button_close", [this] {
+    showNextHongBao(false);
+    showHongBaoRain(panel_, false);
+  });
+  onClick("Button_send", [this] {
+    showHongBaoRain(panel_, false);
+    recharge();
+  });
+  client().hear(
+      Ask::openHongBao, [this](const Value& rains) { begin(rains.toBool()); }, life());
+  client().hear(
+      Ask::closeHongBao, [this](const Value&) { end(); }, life());
+}
+
+void RedPackets::begin(bool rains) {
+  widget("Image_hongbao_bg").setVisible(false);
+  widget("hongbao_red_hint").setVisible(true);
+  if (rains) showHongBaoRain(panel_, true);
+  scene().part<ActivityButtons>().layoutActBtns();
+}
+
+void RedPackets::end() {
+  const PaymentState& u = paymentState();
+  setText("Text_hongBao_name", u.hongBao_union.empty()
+                                   ? u.hongBao_name
+                                   : formatText("tid90120"_text, u.hongBao_union, u.hongBao_name));
+  setText("Text_Hongbao_Zhuanshi", std::to_string(u.hongBao_nums));
+  widget("Image_hongbao_bg").setVisible(true);
+  showHongBaoRain(panel_, false, true);
+  scene().part<ActivityButtons>().layoutActBtns();
+}
+
+/// Advertisements wait for the clouds, and for the end of the tutorial.
+void showPopups() {
+  if (user().scenePopupsReady && !guideHelper::runs()) openActivityPopups();
+}
+
+constexpr HudButton buttons[] = {
+    {"promotionBtn", [] { openActivities(1); }},
+    {"Button_Shop", [] { openActivities(2); }},
+    {"btn_activity_group3", [] { openActivities(3); }},
+    {"payBtn", recharge},
+    {"allotBtn_paygem", recharge},
+    {"rechargeBtn", recharge},
+    {"act_btn_firstpay", [] { openActivities(99, ACTIVITY_ID_FIRST_BUY); }},
+    {"popularize_Btn", openSharing, build::POPULARIZE_ONFO_DATA},
+    {"btn_limitGift", awaitAnswer, build::MSG_GIFT_LIST_UPDATE},
+    {"btn_limitTimeGift", awaitAnswer, [] { return build::MSG_TIME_GIFT_LIST_UPDATE({}); }},
+    {"act_btn_king", openKingRoad},
+    {"act_btn_maze", openMaze},
+    {"act_btn_101", awaitAnswer, build::MSG_HOLELAND_INFO},
+};
+
+const OnHud shown([](Hud& hud) {
+  constexpr int arena = 65;  // which has a window of its own
+  hud.bind(buttons);
+  for (const int id : activityBtnIds)
+    if (id != arena)
+      hud.bind(fmt::format("act_btn_{}", id),
+               [id](Node&) { openActivities(id == ACTIVITY_ID_MYSTICAL_SHIP ? 99 : 1, id); });
+  hud.onScene({MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN}, showPopups);
+  hud.onEvent("cityReady", [](const Value&) { showPopups(); });
+  hud.onScene(MsgType::MSG_GIFT_LIST_UPDATE, [](const Value& c) { openPushedGifts(c["list"]); });
+  hud.onScene(MsgType::MSG_TIME_GIFT_LIST_UPDATE,
+              [](const Value& c) { openTimeGifts(c["list"], c["id"].toInt()); });
+  hud.scene().add<RedPackets>();
+});
+
+const AtStart answers([] {
+  client().hear(Ask::openSingleActivityView, [](const Value& id) { openOffers(id.toInt()); });
+  client().hear(Ask::openPushedGifts, openPushedGifts);
+  client().hear(Ask::holeLandLayer, openHolyLand);
+});
+
+}  // namespace

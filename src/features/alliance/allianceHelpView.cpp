@@ -1,0 +1,92 @@
+#include <fmt/format.h>
+
+#include "alliance/alliance.h"
+#include "alliance/joining.h"
+#include "alliance/windows.h"
+#include "common/request.h"
+#include "engine/ui/Bar.h"
+#include "model/UserDataModel.h"
+#include "model/formatText.h"
+#include "model/records/alliance.h"
+#include "model/state/alliance.h"
+#include "protocol/build.h"
+
+namespace {
+
+using Help = std::shared_ptr<familyHelpData>;
+
+/// "Upgrade: City Gate".
+std::string titleOf(const familyHelpData& help) {
+  enum Kind { research = 0, upgrade = 1, build = 2, healing = 3, alsoResearch = 4 };
+  const auto with = [&](TextId kind, const std::string& what) {
+    return formatText("kindOfHelp"_text, kind, what);
+  };
+  const std::string building = cfgStore().row(CfgType::BUILDING, help.defId)["name"].toText();
+  switch (help.ptype) {
+    case upgrade:
+      return with("tid90124"_text, building);
+    case build:
+      return with("tid90125"_text, building);
+    case healing:
+      return with("tid90126"_text, "tid90127"_text);
+    case research:
+    case alsoResearch: {
+      const Value& tech = cfgStore().row(CfgType::TECH_UPDATE, help.defId);
+      return with("tid90785"_text, tech ? tech["name"].toText() : "tid90786"_text);
+    }
+  }
+  return "";
+}
+
+/// What the player has asked the others to speed up, and what they have asked him.
+class allianceHelpView final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override {
+    closeOn({"Button_cancel"});
+    onClick("a_r_all_help_Button", [this] {
+      if (!others_.records().empty()) sendCommand(build::FAMILY_HELP_ALL());
+    });
+    onEvent(closeAlliance, [this](const Value&) { close(); });
+    onMessage({MsgType::FAMILY_HELP_LIST, MsgType::FAMILY_HELP_ALL, MsgType::BULID_HELP_REMOVE},
+              [this] { refresh(); });
+    refresh();
+  }
+  void refresh() {
+    own_.setRecords(recordsOf(allianceState().familyBeHelpList));
+    others_.setRecords(recordsOf(allianceState().familyHelpList));
+    me::setBtnEnabled(widget("a_r_all_help_Button"), !others_.records().empty());
+  }
+
+  TableList<Help> own_{*this,
+                       "alliance_left_node",
+                       "a_h_left_cell",
+                       [](Row& row, const Help& help) {
+                         row.setText("a_h_left_title", titleOf(*help));
+                         row.setText("a_h_left_num",
+                                     fmt::format("{}/{}", help->helpNumber, help->countHelpNumber));
+                         row.widget<Bar>("LoadingBar_help")
+                             .setFraction(double(help->helpNumber), double(help->countHelpNumber));
+                       },
+                       {.empty = "noHelpAskedFor"_text}};
+  TableList<Help> others_{*this,
+                          "alliance_right_Node",
+                          "a_h_right_cell",
+                          [](Row& row, const Help& help) {
+                            row.setText("a_h_right_name", help->name);
+                            row.setText("a_h_right_center", titleOf(*help));
+                            row.onClick("a_h_right_help_Button", [uid = help->uid, role = help->roleUid] {
+                              sendCommand(build::FAMILY_SET_HELP(uid, role));
+                            });
+                          },
+                          {.empty = "nobodyNeedsHelp"_text}};
+};
+
+}  // namespace
+
+void openAllianceHelp() {
+  if (allianceState().familyUid <= 0) return openAlliance();
+  request(build::FAMILY_HELP_LIST(), [](const Value&) { winMgr::openOnce<allianceHelpView>(); });
+}

@@ -1,0 +1,118 @@
+#include "alliance/SortedList.h"
+#include "alliance/joining.h"
+#include "alliance/memberPages.h"
+#include "alliance/windows.h"
+#include "common/blocks/countdown.h"
+#include "common/notices/noticeTexts.h"
+#include "common/request.h"
+#include "engine/ui/TableView.h"
+#include "mail/mail.h"
+#include "model/PlayerData.h"
+#include "model/formatText.h"
+#include "model/records/alliance.h"
+#include "model/state/alliance.h"
+#include "model/text.h"
+#include "protocol/build.h"
+
+namespace {
+
+using Member = std::shared_ptr<familyMemberData>;
+
+class membersPage final : public MemberPage {
+ public:
+  using MemberPage::MemberPage;
+  void ask() override {
+    clearMembers();  // those who have left are in no answer
+    request(build::MSG_FAMILY_INIT_MEMBER_LIST());
+  }
+
+ private:
+  void init() override;
+  void refresh();
+  void fill(Row& row, const familyMemberData& member);
+  void showMine();
+  void openMenu(const Member& member);
+
+  SortedList<Member> members_{
+      *this,
+      "m_m_Node_tab",
+      "m_m_cell",
+      {{"m_m_level", [](const Member& one) { return double(one->level); }},
+       {"m_m_fight", [](const Member& one) { return double(one->power); }},
+       {"m_m_contribution", [](const Member& one) { return double(one->contribution); }}},
+      [this](Row& row, const Member& member) { fill(row, *member); },
+      {.tap = [](Row&, const Member& member) { openPlayerInfo(member->uid); },
+       .key = [](const Member& member) { return Value(member->uid); }}};
+  Timer handover_;
+};
+
+void membersPage::init() {
+  onClick("Button_mine", [this] { showMine(); });
+  onMessage({MsgType::MSG_FAMILY_INIT_MEMBER_LIST, MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST,
+             MsgType::FAMILY_BE_KICK, MsgType::FAMILY_MEMBER, MsgType::FAMILY_UPDATA_INFO},
+            [this] { refresh(); });
+  refresh();
+}
+
+void membersPage::refresh() {
+  std::vector<Member> members = recordsOf(allianceState().familyMemberList);
+  std::ranges::stable_sort(members, {},
+                           [](const Member& one) { return std::pair(one->degree, -one->power); });
+  members_.setRecords(std::move(members));
+
+  engine().timers.stop(std::exchange(handover_, {}));
+  if (const int64_t left = allianceState().familyabdicatetime.left(); left > 0)
+    handover_ = after(double(left) / 1000, [this] {
+      sendCommand(build::FAMILY_INIT());
+      ask();
+    });
+}
+
+void membersPage::fill(Row& row, const familyMemberData& member) {
+  const bool isMine = member.uid == user().uid, leads = allianceState().familyDegree == LEADER,
+             handsOver = member.degree == LEADER && allianceState().familyabdicatetime.left() > 0;
+  row.widget("Image_mine").setVisible(isMine);
+  row.widget("chosen").setVisible(row.selected);
+  row.setText("m_m_cell_name", member.name);
+  row.setText("m_m_cell_level", std::to_string(member.level));
+  row.setText("m_m_cell_fight", me::formatThousands(double(member.power)));
+  row.setText("m_m_cell_contribution", me::formatThousands(double(member.contribution)));
+  row.setText("m_m_cell_postion", me::degreeName(member.degree));
+  row.setText("m_m_cell_time", isMine || member.lastlogout == 0
+                                   ? "tid90822"_text
+                                   : timeAgoText(double(member.lastlogout) / 1000));
+
+  auto& handover = row.widget<Text>("m_m_cell_hand_lord");
+  handover.setVisible(handsOver);
+  if (handsOver)
+    countDown(handover, allianceState().familyabdicatetime, {.text = [](double seconds) {
+                return formatText("tid90821"_text, me::formatTimeLeft(seconds));
+              }});
+
+  showPlace(row, "Button_Point", member.x, member.y);
+  row.widget("Button_Point").setVisible(allianceState().familyDegree != MEMBER);
+
+  Node& manage = row.onClick("m_m_cell_appoint_button",
+                             [this, uid = member.uid] { openMenu(allianceState().familyMemberList[uid]); });
+  manage.setVisible(!(handsOver && leads));
+  me::setBtnEnabled(manage, commandsRank(member.degree));
+  row.onClick("m_m_cell_cancel_button", [] { confirmThenSend("tid90823"_text, build::FAMILY_SET_CANCELL()); })
+      .setVisible(handsOver && leads);
+}
+
+/// Scrolls to the player's own row.
+void membersPage::showMine() {
+  const std::vector<Member>& members = members_.list.records();
+  const auto mine = std::ranges::find(members, user().uid, [](const Member& one) { return one->uid; });
+  if (mine != members.end()) members_.list.table().scrollToRow(int(mine - members.begin()), 0.3);
+}
+
+void membersPage::openMenu(const Member& member) {
+  if (!member) return;
+  members_.list.select(member->uid);
+  openRankMenu(member, own([this] { members_.list.select({}); }));
+}
+
+}  // namespace
+
+MemberPage& showMembers(Node& page) { return viewOn<membersPage>(page); }

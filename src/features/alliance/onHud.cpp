@@ -1,0 +1,32 @@
+#include "alliance/alliance.h"
+#include "common/Client.h"
+#include "common/winMgr.h"
+#include "hud/Hud.h"
+#include "model/PlayerData.h"
+#include "model/records/alliance.h"
+#include "model/state/alliance.h"
+#include "model/state/ranks.h"
+#include "rules/alliance.h"
+
+static bool doesAllianceCall() {
+  if (hasBossNews()) return true;
+  if (allianceState().familyUid <= 0) return !allianceState().familyRequestList.empty();
+  return isRallyCalled() || rankState().red_point.contains("up_tech");
+}
+
+static constexpr HudButton buttons[] = {{"guildBtn", openAlliance},
+                                        {"act_btn_citymove", openAllianceCityMove}};
+
+static const OnHud shown([](Hud& hud) {
+  using enum MsgType;
+  hud.bind(buttons);
+  hud.mark("guildBtn_hint", doesAllianceCall,
+           {FAMILY_REQUEST_LIST, FAMILY_UPDATA_INFO, ALLIANCE_CONVERGE_HINT, WORLD_TEAM_CREATE,
+            ALLIANCE_CONVERGE_RENIVE_HINT});
+  hud.onScene(FAMILY_NOT_INFOR_HINT, [](const Value& c) {
+    constexpr int64_t allianceGone = 562;
+    if (c["alertId"].toInt() != allianceGone || !winMgr::getWindow("allianceview")) return;
+    client().showConfirm(
+        "tid90122"_text, [](bool) { client().events.post("allianceview"); }, false);
+  });
+});

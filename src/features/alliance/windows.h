@@ -1,0 +1,30 @@
+// The windows of the alliance that lead to each other.
+#pragma once
+
+#include <cstdint>
+
+#include "engine/core/lifetime.h"
+#include "protocol/Value.h"
+#include "rules/alliance.h"
+
+/// All of them close on it: the player leaves the alliance, or looks at a place of the map.
+inline constexpr std::string_view closeAlliance = "allianceview";
+
+/// The hall, once the server has told what the alliance is like now.
+void openAllianceHall();
+void openAllianceJoin();
+void openFounding();
+void openInvitations();
+
+void openMembers();
+/// What an alliance may have at each level.
+void openAllianceLevels();
+/// Who may join; `changed` follows once that is settled.
+void openJoinConditions(Callback<void()> changed);
+/// Its names, notice, language and flag.
+void openAllianceManagement();
+void openAllianceLog();
+void openAllianceForts();
+void openAllianceActivities();
+/// The prizes of a barbarian invasion.
+void openInvasionRewards();

@@ -1,0 +1,100 @@
+#include <fmt/format.h>
+
+#include <algorithm>
+
+#include "arch/windows.h"
+#include "common/MessageBox.h"
+#include "common/blocks/RewardRow.h"
+#include "common/blocks/TableList.h"
+#include "common/gotoTile.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/TableView.h"
+#include "model/PlayerData.h"
+#include "model/constants.h"
+#include "model/formatText.h"
+#include "model/mapGeometry.h"
+#include "model/state/map.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "protocol/codes.h"
+
+namespace {
+
+/// Places where a find lies in the ground, the nearest first.
+class ArchSearchPathView final : public View {
+ public:
+  using View::View;
+  void setSites(int64_t find, const Value& sites, Callback<void()> leave);
+
+ private:
+  void init() override { closeOn({"btn_close", "fixLayout"}); }
+  void fill(Row& row, const Value& site);
+  void go(Tile tile);
+
+  int64_t find_ = 0;
+  Callback<void()> leave_;
+  TableList<Value> sites_{*this,
+                          "layout_table",
+                          "layout_cell",
+                          [this](Row& row, const Value& site) { fill(row, site); },
+                          {.empty = "noSiteKnown"_text}};
+};
+
+void ArchSearchPathView::setSites(int64_t find, const Value& sites, Callback<void()> leave) {
+  find_ = find;
+  leave_ = std::move(leave);
+  sites_.setRecords({sites.items().begin(), sites.items().end()});
+}
+
+void ArchSearchPathView::fill(Row& row, const Value& site) {
+  const Tile tile{site["x"].toInt(), site["y"].toInt()};
+  row.setText(
+      "text_name",
+      fmt::format("{}   ({},{})", cfgStore().row(CfgType::MAP_EVENT_DATA, site["defId"])["name"].toText(),
+                  tile.x, tile.y));
+  row.widget("text_status").setVisible(!site["occ"].toBool());
+  row.widget("text_status1").setVisible(site["nearest"].toBool());
+  row.widget("text_status2").setVisible(site["mostProb"].toBool());
+  row.setText("text_distance", formatText("tid90860"_text, site["dist"]));
+  const std::string boss = site["boss"].toText();
+  row.setText("text_event",
+              formatText("tid90861"_text, boss.empty() ? "tid90862"_text : textOrTid(site["boss"])));
+
+  Value finds = Value::list();
+  for (const Value& find : site["ms"].items()) finds.push(Value::list({find, 1}));
+  RewardRow(row, "panel_list",
+            {.scale = 0.56,
+             .each =
+                 [this](ItemCell& cell, int64_t find) {
+                   cell.widget("num_bg").setVisible(false);
+                   cell.widget("label_num").setVisible(false);
+                   if (find != find_) return;
+                   auto& frame = cell.node().make<Image>("beibao_xuanzhong_guang.png");
+                   frame.setPins({.edges = Pins::left | Pins::right | Pins::top | Pins::bottom});
+                 }})
+      .show(finds);
+  row.onClick("btn_go", [this, tile] { go(tile); });
+}
+
+void ArchSearchPathView::go(Tile tile) {
+  const int64_t size = me::getMapSize();
+  if (std::min(tile.x, tile.y) < 0 || std::max(tile.x, tile.y) >= size)
+    return void(showOkBox("tid90638"_text));
+  if (!canEnterWorldMap()) return;
+  leave_();
+  close();
+  gotoTile(tile);
+}
+
+}  // namespace
+
+void openSites(int64_t find, Callback<void()> leave) {
+  const PlayerData& u = user();
+  if (journey().isAway()) return showTip("tid90847"_text);
+  const Tile from = u.curSceneId == SCENE_CITY ? u.majorCityCrood : mapState().curMapCrood;
+  openOnReply<ArchSearchPathView>(
+      build::MSG_ARCH_ITEM_SEARCH(find, from.x, from.y),
+      [find, leave](ArchSearchPathView& window, const Value& c) { window.setSites(find, c["list"], leave); });
+}

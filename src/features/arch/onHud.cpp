@@ -1,0 +1,25 @@
+#include "arch/arch.h"
+#include "hud/Hud.h"
+#include "model/PlayerData.h"
+#include "model/itemQueries.h"
+#include "model/state/items.h"
+
+static bool canMakeBook() {
+  const auto books = bookRecipeNums();
+  return std::ranges::any_of(itemState().bookHand, [&](int64_t menu) {
+    const auto recipes = books.find(menu);
+    return recipes != books.end() && std::ranges::any_of(recipes->second, [](const auto& recipe) {
+             const auto [book, count] = recipe;
+             return count > 0 && count < cfgStore().row(CfgType::ETC, book)["maxPile"].toInt();
+           });
+  });
+}
+
+static constexpr HudButton buttons[] = {{"Button_Arch", openArchaeology}};
+
+static const OnHud shown([](Hud& hud) {
+  using enum MsgType;
+  hud.bind(buttons);
+  hud.mark("arch_hint", canMakeBook,
+           {BOOK_INIT, ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_CHANGE, ROLE_BOOK_ITEM_REMOVE});
+});

@@ -1,0 +1,349 @@
+#include "arch/arch.h"
+#include "arena/windows.h"
+#include "common/MessageBox.h"
+#include "common/army/expedCell.h"
+#include "common/army/fillModes.h"
+#include "common/army/fleet.h"
+#include "common/blocks/ItemCell.h"
+#include "common/blocks/Stars.h"
+#include "common/blocks/TabBar.h"
+#include "common/blocks/runeIconCell.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "engine/ui/Button.h"
+#include "items/items.h"
+#include "model/PlayerData.h"
+#include "model/constants.h"
+#include "model/formatText.h"
+#include "model/state/items.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "rules/Formation.h"
+#include "rules/tournament.h"
+#include "rune/rune.h"
+
+namespace {
+
+void tell(TextId text) { showTip(text); }
+
+/// Who fights on each of the three lines.
+class PvpFormationSettingView final : public View {
+ public:
+  using View::View;
+  void setFormation(const Value& content, FormationAccess access);
+
+ private:
+  void init() override;
+  void showLine();
+  void showSoldiers();
+  void refresh();  // what follows from the choices
+  /// False, with a tip, once the tournament has begun.
+  bool mayChange() const;
+
+  bool mayLeave();
+  /// False, with a tip, if nobody would fight, or soldiers that aren't there.
+  bool canFight();
+  void trySave();
+  void save();
+  void offerExchange();
+  void exchange(int other);
+  void fill(int64_t mode);
+
+  void fillShip(Row& row, const FleetShip& ship);
+  void tapShip(const FleetShip& ship);
+  void showAdd(const std::string& slot, bool isFree);
+  void showHeroes();
+  void tapHero(size_t slot);
+  void showRunes();
+  void tapRune(size_t slot);
+  void setRune(size_t slot, int64_t id);
+
+  int shown() const { return std::max(lines_.selected(), 0); }
+  FormationLine& line() { return formation_.lines[size_t(shown())]; }
+
+  FormationAccess access_;
+  Formation formation_;
+  ArmyChoice army_;
+  std::array<int64_t, FORMATION_LINES> modes_{};  // how each was filled last
+  std::array<ItemCell*, std::tuple_size_v<decltype(FormationLine::heroes)>> heroes_{};
+  std::array<runeIconCell*, std::tuple_size_v<decltype(FormationLine::runes)>> runes_{};
+  TabBar lines_{*this,
+                {"btn_shang", "btn_zhong", "btn_xia"},
+                [this](int) { showLine(); },
+                {.allow = [this](int) { return mayLeave(); }}};
+  SoldierList soldiers_{*this,
+                        "layout_table_solider",
+                        {.choice = army_,
+                         .limit = [] { return user().maxTroopsNum; },
+                         .changed = [this] { refresh(); },
+                         .overLimit = [] { tell("tid90058"_text); },
+                         .fixed = [this] { return !access_.isOpen; },
+                         .nobodyLeft = [] { tell("tid91488"_text); }}};
+  TableList<FleetShip> ships_{*this,
+                              "layout_table_ship",
+                              "layout_item_ship",
+                              [this](Row& row, const FleetShip& ship) { fillShip(row, ship); },
+                              {.tap = [this](Row&, const FleetShip& ship) { tapShip(ship); }}};
+  TabBar slots_{*this, {"btn_hero", "btn_rune"}, [](int) {}, {.pages = {"heroes", "runes"}}};
+  fillModeMenu& menu_ = viewOn<fillModeMenu>(widget("panel_team_setting"));
+};
+
+void PvpFormationSettingView::init() {
+  closeOn({"btn_close"});
+  onClick("btn_ok", [this] { trySave(); });
+  onClick("btn_solider_add", openArmyBuffs);
+  onClick("img_team_setting", [this] {
+    if (mayChange()) menu_.choose(modes_[size_t(shown())], own([this](int64_t mode) { fill(mode); }));
+  });
+  onClick("img_team_exchange", [this] { offerExchange(); });
+  onClick("panel_team_exchange", [this] {
+    widget("panel_team_exchange").setVisible(false);
+  }).setVisible(false);
+  for (size_t slot = 0; slot < heroes_.size(); ++slot) {
+    Node& place = onClick("hero_" + std::to_string(slot), [this, slot] { tapHero(slot); });
+    heroes_[slot] =
+        &viewOn<ItemCell>(place, ItemCell::Widgets{.icon = "img_icon", .frame = "img_quality", .count = ""});
+    heroes_[slot]->widget("img_kind").setVisible(false);
+  }
+  for (size_t slot = 0; slot < runes_.size(); ++slot) {
+    Node& place = onClick("rune_" + std::to_string(slot), [this, slot] { tapRune(slot); });
+    runes_[slot] = &viewOn<runeIconCell>(widgetBelow(place, "card"));
+  }
+  onMessage({MsgType::ROLE_PROPERTY_UPDATE, MsgType::ROLE_PROPERTY_UPDATE_SERVER}, [this] { refresh(); });
+  onMessage(MsgType::PVP_INFO, [this](const Value& c) {  // the tournament may begin meanwhile
+    access_.isOpen = c["status"].toInt() == SIGN_UP;
+    showLine();
+  });
+  slots_.select(0);
+}
+
+void PvpFormationSettingView::setFormation(const Value& content, FormationAccess access) {
+  access_ = access;
+  formation_.take(content);
+  lines_.select(0);
+  showLine();
+}
+
+void PvpFormationSettingView::showLine() {
+  auto ships = fleet();
+  std::ranges::sort(ships, {}, &FleetShip::type);
+  ships_.setRecords(std::move(ships));
+  widget("btn_ok").setVisible(access_.isOpen);
+  widget("btn_solider_add").setVisible(access_.isOpen);
+  widget("img_team_setting").setGrey(!access_.isOpen);
+  showHeroes();
+  showRunes();
+  army_ = formation_.army(shown());
+  showSoldiers();
+}
+
+void PvpFormationSettingView::showSoldiers() {
+  soldiers_.show(true);
+  const int64_t mode = modes_[size_t(shown())];
+  widget<Image>("img_team_icon").setPicture(fillModePicture(mode ? mode : int64_t(FILL_COSTLY)));
+  setText("text_type", mode ? fillModeName(mode) : "tid91486"_text);
+  refresh();
+}
+
+void PvpFormationSettingView::refresh() {
+  formation_.setArmy(shown(), army_);
+  showSoldierLimit(*this, army_);
+  me::setBtnEnabled(widget("btn_ok"), formation_.isEdited(shown()) || formation_.isOutdated(shown()));
+}
+
+bool PvpFormationSettingView::mayChange() const {
+  if (!access_.isOpen) tell("tid91480"_text);
+  return access_.isOpen;
+}
+
+// ---------------------------------------------------------------- lines
+
+/// The player saves what he has changed, or gives it up, before he turns to another line.
+bool PvpFormationSettingView::mayLeave() {
+  if (lines_.selected() < 0 || !access_.isOpen || !formation_.isEdited(shown())) return true;
+  me::showConfirm(access_.isSignedUp ? "tid91485"_text : "tid91484"_text, own([this](bool ok) {
+                    if (!ok) {
+                      formation_.discard();
+                      showLine();
+                    } else if (canFight()) {
+                      save();
+                    }
+                  }));
+  return false;
+}
+
+bool PvpFormationSettingView::canFight() {
+  if (army_.total() == 0) {
+    tell("tid91481"_text);
+    return false;
+  }
+  const int64_t kind = formation_.lacking(shown());
+  if (!kind) return true;
+  showTip(formatPercent("tid91482"_text, cfgStore().row(CfgType::CFG_SOLDIER, kind)["name"]));
+  fill(FILL_NONE);
+  return false;
+}
+
+void PvpFormationSettingView::trySave() {
+  if (!mayChange() || !canFight()) return;
+  if (!access_.isSignedUp) return save();
+  me::showConfirm("tid91483"_text, own([this](bool ok) {
+                    if (ok) save();
+                  }));
+}
+
+void PvpFormationSettingView::save() {
+  request(build::PVP_FORMATION_SET(formation_.toValue(shown())), own([this](const Value& c) {
+            tell("tid91478"_text);
+            formation_.takeSaved(c);
+            showLine();
+          }));
+}
+
+void PvpFormationSettingView::fill(int64_t mode) {
+  modes_[size_t(shown())] = mode;
+  army_.fill(mode, user().maxTroopsNum, true);
+  showSoldiers();
+}
+
+void PvpFormationSettingView::offerExchange() {
+  widget("panel_team_exchange").setVisible(true);
+  int button = 0;
+  for (int other = 0; other < FORMATION_LINES; ++other) {
+    if (other == shown()) continue;
+    const std::string name = "btn_" + std::to_string(++button);
+    widget<Button>(name).setTitle(formatText("with"_text, lineName(other)));
+    onClick(name, [this, other] { exchange(other); });
+  }
+}
+
+void PvpFormationSettingView::exchange(int other) {
+  widget("panel_team_exchange").setVisible(false);
+  if (formation_.isEdited(shown())) return tell("tid91496"_text);
+  if (formation_.isEdited(other)) return showTip(formatPercent("tid91497"_text, lineName(other)));
+  request(build::PVP_FORMATION_EXCHANGE(shown(), other), own([this, other](const Value& c) {
+            tell("tid91479"_text);
+            std::swap(modes_[size_t(shown())], modes_[size_t(other)]);
+            formation_.exchange(c["ida"].toInt(-1), c["idb"].toInt(-1));
+            showLine();
+          }));
+}
+
+// ---------------------------------------------------------------- ships
+
+void PvpFormationSettingView::fillShip(Row& row, const FleetShip& ship) {
+  const int there = formation_.lineOf(ship.type());
+  showShip(row, ship, there == shown());
+  if (ship.own) row.setText("text_status", there < 0 ? "tid91489"_text : lineName(there));
+  row.widget("img_ship").setGrey(!ship.own || (there >= 0 && there != shown()));
+}
+
+void PvpFormationSettingView::tapShip(const FleetShip& ship) {
+  if (!ship.own) return tell("tid91490"_text);
+  if (!mayChange()) return;
+  const int there = formation_.lineOf(ship.type());
+  if (there >= 0 && there != shown()) return;
+  line().ship = there < 0 ? ship.type() : 0;
+  ships_.reload();
+  refresh();
+}
+
+// ---------------------------------------------------------------- heroes and runes
+
+std::shared_ptr<itemData> heroCard(int64_t uid) {
+  const auto card = itemState().bookPkg[uid];
+  return card ? card : itemState().bookEquip[uid];
+}
+
+/// Free places invite the player as long as he may fill them.
+void PvpFormationSettingView::showAdd(const std::string& slot, bool isFree) {
+  Node& add = widgetBelow(widget(slot), "img_add");
+  add.stopActions();
+  add.setVisible(isFree);
+  add.setGrey(!access_.isOpen);
+  if (isFree && access_.isOpen) add.run(Action::pulse(1.2, 1));
+}
+
+void PvpFormationSettingView::showHeroes() {
+  for (size_t i = 0; i < heroes_.size(); ++i) {
+    const auto card = heroCard(line().heroes[i]);
+    card ? heroes_[i]->setItem(card->defId, 1) : heroes_[i]->clear();
+    showStars(heroes_[i]->widget("panel_star"), card ? card->level : 0, 18);
+    showAdd("hero_" + std::to_string(i), !card);
+  }
+}
+
+void PvpFormationSettingView::tapHero(size_t slot) {
+  constexpr int64_t heroCards = 10;
+  const auto card = heroCard(line().heroes[slot]);
+  if (!access_.isOpen && card) return showHeroCard(card->defId, card->level);
+  if (!mayChange()) return;
+  openLordSlot({.useType = heroCards,
+                .position = int64_t(slot) + 1,
+                .worn = card,
+                .taken = formation_.heroesInUse(),
+                .chosen = own([this, slot](int64_t uid) {
+                  line().heroes[slot] = uid;
+                  showHeroes();
+                  refresh();
+                })});
+}
+
+void PvpFormationSettingView::showRunes() {
+  for (size_t i = 0; i < runes_.size(); ++i) {
+    const auto rune = formation_.rune(line().runes[i]);
+    runes_[i]->node().setVisible(bool(rune));
+    if (rune) runes_[i]->setData(rune);
+    showAdd("rune_" + std::to_string(i), !rune);
+  }
+}
+
+void PvpFormationSettingView::tapRune(size_t slot) {
+  const Callback<void()> choose = own([this, slot] {
+    auto runes = formation_.freeRunes();
+    if (runes.empty()) return tell("tid91492"_text);
+    chooseRune(std::move(runes), own([this, slot](const auto& rune) { setRune(slot, rune->id); }),
+               {.hasLock = false});
+  });
+  if (const auto rune = formation_.rune(line().runes[slot]))
+    return showFormationRune(
+        rune, {.open = access_.isOpen, .remove = own([this, slot] { setRune(slot, 0); }), .replace = choose});
+  if (mayChange()) choose();
+}
+
+void PvpFormationSettingView::setRune(size_t slot, int64_t id) {
+  formation_.setRune(shown(), slot, id);
+  showRunes();
+  refresh();
+}
+
+// ---------------------------------------------------------------- a hero card by itself
+
+class PvpHeroDetailView final : public View {
+ public:
+  using View::View;
+  void setCard(int64_t defId, int64_t level) {
+    viewOn<ItemCell>(widget("hero"),
+                     ItemCell::Widgets{.icon = "img_icon", .frame = "img_quality", .count = "", .name = ""})
+        .setItem(defId, 1);
+    showStars(widget("panel_star"), level);
+    const Value& card = cfgStore().row(CfgType::ETC, defId);
+    setText("text_name", card["name"].toText());
+    const auto levels = me::splitStr(card["describe"].text(), '|');  // one for each number of stars
+    if (level >= 0 && level < std::ssize(levels)) setText("text_desc", std::string(levels[size_t(level)]));
+  }
+
+ private:
+  void init() override { closeOn({"btn_close", "btn_ok", "fixLayout"}); }
+};
+
+}  // namespace
+
+void openFormation(FormationAccess access) {
+  openOnReply<PvpFormationSettingView>(
+      build::PVP_FORMATION_INFO(),
+      [access](PvpFormationSettingView& window, const Value& c) { window.setFormation(c, access); });
+}
+void showHeroCard(int64_t defId, int64_t level) {
+  winMgr::openOnce<PvpHeroDetailView>([=](PvpHeroDetailView& window) { window.setCard(defId, level); });
+}

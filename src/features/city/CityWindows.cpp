@@ -1,0 +1,85 @@
+#include "city/CityWindows.h"
+
+#include "activity/activity.h"
+#include "alliance/alliance.h"
+#include "city/CityBuildings.h"
+#include "city/CityHud.h"
+#include "city/buildings/buildingObj.h"
+#include "city/city.h"
+#include "city/cityView.h"
+#include "common/me.h"
+#include "common/notices/feedback.h"
+#include "common/winMgr.h"
+#include "hero/hero.h"
+#include "hud/HudValues.h"
+#include "items/items.h"
+#include "lord/lord.h"
+#include "model/constants.h"
+#include "model/formatText.h"
+#include "model/records/items.h"
+#include "model/records/tasks.h"
+#include "model/state/buildings.h"
+#include "rules/icons.h"
+#include "task/task.h"
+#include "troops/troops.h"
+#include "world/world.h"
+
+void CityWindows::init() {
+  openWindows();
+  onScene(MsgType::FAMILY_HELP_HINT, [this](const Value& c) { showHelpHint(c); });
+  onScene(MsgType::CITY_BUILDING_UPLEVEL_FINISH, [this](const Value& c) { checkEraChange(c); });
+  onBuild(BuildStep::hud, "era", [this] { era_ = getEra(); });
+}
+
+/// Whether the player is busy with a window; the options over a building lie below those.
+static bool isWindowOpen() {
+  const auto covers = [](const auto& node) {
+    return node->isWindow() && node->visible() && node->z() >= me::Z_POPUP && node->z() < me::Z_TOPMOST;
+  };
+  const auto isOpen = [&](const auto& node) {
+    return covers(node) || (node->name() == "winNode" && std::ranges::any_of(node->children(), covers));
+  };
+  return std::ranges::any_of(engine().scene().children(), isOpen);
+}
+
+void CityWindows::openWindows() {
+  onScene({MsgType::MSG_ADORNMENT_LIST}, openCitySkins);
+  onScene(MsgType::CITY_UP_SOLDIER_INIT, openSoldierUpgrade);
+  onScene({MsgType::WORLD_FORT_HERO_IDENTIFY_LIST}, openFortIdentify);
+  onScene({MsgType::CHECK_MONTH}, openMonthCards);
+  onScene(MsgType::CITY_TAX_INFO, [](const Value& c) {
+    if (!c["init"].toBool()) openTaxes(c);
+  });
+  onScene(MsgType::FAMILY_REQUEST_LIST, [](const Value& c) {
+    if (c["type"].toInt() != 0 && !isWindowOpen()) openAllianceInvitation(c);
+  });
+  onScene({MsgType::ELEVEN_SHOP}, openDiscountShop);
+}
+
+/// Who has helped, and with what.
+void CityWindows::showHelpHint(const Value& c) {
+  static constexpr TextId kinds[] = {"tid90123"_text, "tid90124"_text, "tid90125"_text, "tid90126"_text};
+  const int64_t kind = c["ptype"].toInt(-1);
+  std::string what, where;
+  if (kind >= 0 && kind < std::ssize(kinds)) what = kinds[kind];
+  if (kind == 1 || kind == 2) {
+    if (const buildingObj* building = city().part<CityBuildings>().at(c["bid"].toInt()))
+      where = building->getDef()["name"].toText();
+  } else if (kind == 3) {
+    where = "tid90127"_text;
+  }
+  showTip(formatText("tid90128"_text, c["name"].toText(), what, where));
+}
+
+/// With the town centre the whole city may enter another age.
+void CityWindows::checkEraChange(const Value& c) {
+  const auto building = buildingState().building[c["index"].toInt()];
+  if (!building || building->getDef()["type"].text() != BUILDING_TYPE_CENTER || getEra() == era_) return;
+  era_ = getEra();
+  const auto hangBanner = own([this] {
+    city().part<HudValues>().refreshHud();
+    city().part<CityHud>().setTroopFlag(era_);
+  });
+  openNewEra(era_, hangBanner);
+  city().part<CityBuildings>().each([](buildingObj& one) { one.updateIcon(); });
+}

@@ -1,0 +1,35 @@
+#include "city/buildings/HelpButton.h"
+
+#include "engine/ui/Button.h"
+
+static constexpr struct {
+  HelpRole role;
+  std::string_view picture;
+  TextId caption;
+} looks[] = {
+    {HelpRole::free, "zhucheng_mf_zhengchang.png", "tid90667"_text},
+    {HelpRole::expedition, "zhucheng_anniu_yuanzheng.png", "tid92432"_text},
+    {HelpRole::captive, "zhucheng_anniu_lunxian.png", "tid93799"_text},
+    {HelpRole::helpAll, "zhucheng_lm_lm_bangzhu_zhengchang.png", ""},
+    {HelpRole::help, "zhucheng_lm_zj_bangzhu_zhengchang.png", ""},
+    {HelpRole::events, "zhucheng_shijian_zhengchang.png", ""},
+};
+
+void showShaking(Node& button, bool on) {
+  constexpr int shaking = 1;
+  if (button.visible() == on) return;
+  button.stopAction(shaking);  // which puts its look back
+  button.setVisible(on);
+  if (on) button.run(Action::shake(), shaking);
+}
+
+void HelpButton::want(HelpRole role, bool on) {
+  if (on == wants(role)) return;
+  on ? void(wanted_.insert(role)) : void(wanted_.erase(role));
+  showShaking(node(), shows());
+  if (!shows()) return;
+  const auto& look = *std::ranges::find(looks, *wanted_.begin(), [](auto& l) { return l.role; });
+  auto& button = self<Button>();
+  button.setPictures(look.picture);
+  button.setTitle(look.caption);
+}

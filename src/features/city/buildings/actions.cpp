@@ -1,0 +1,169 @@
+// What the options of a building do, and the windows that show its work.
+#include "alliance/alliance.h"
+#include "city/buildings/buildingObj.h"
+#include "city/buildings/optionMenu.h"
+#include "city/city.h"
+#include "city/screens.h"
+#include "common/blocks/gems.h"
+#include "common/notices/feedback.h"
+#include "hero/hero.h"
+#include "items/items.h"
+#include "kingdom/kingdom.h"
+#include "lord/lord.h"
+#include "mail/mail.h"
+#include "model/Journey.h"
+#include "model/PlayerData.h"
+#include "model/records/items.h"
+#include "model/records/tasks.h"
+#include "model/state/items.h"
+#include "model/state/runes.h"
+#include "model/state/soldiers.h"
+#include "model/state/tasks.h"
+#include "protocol/Connection.h"
+#include "protocol/build.h"
+#include "rules/icons.h"
+#include "rune/rune.h"
+#include "ship/ship.h"
+#include "troops/troops.h"
+#include "world/world.h"
+
+namespace {
+
+// ---- why not: the id of a text, or nothing
+
+TextId whyNoWork(const buildingObj& building) {
+  if (building.getState() == BUILD_STATE_UPLEVEL) return "tid08170"_text;
+  if (building.getState() == BUILD_STATE_CHANGE) return "tid08171"_text;
+  return "";
+}
+TextId whyNoUpgrade(const buildingObj& building) {
+  const bool busy = building.getState() != BUILD_STATE_NORMAL;
+  const TextId why = whyNoWork(building);
+  return busy && !why ? "tid08172"_text : why;
+}
+TextId whyNoTraps(const buildingObj& building) {
+  constexpr int64_t least = 6;
+  const bool isLow = building.type() == BUILDING_TYPE_DOOR && building.getDef()["level"].toInt() < least;
+  return isLow ? "tid08173"_text : "";
+}
+TextId whyNoCaravan(const buildingObj&) {
+  const auto caravan = itemState().packageData;
+  return caravan && caravan->status != 0 ? "" : "tid90895"_text;
+}
+TextId whyNoRunes(const buildingObj&) {
+  return taskState().newBtnIDs.contains(BTN_ID_RELIC) ? "" : "tid90896"_text;
+}
+TextId whyNoHeroes(const buildingObj&) { return journey().isAway() ? "tid90897"_text : ""; }
+TextId whyNoSailing(const buildingObj&) { return runeState().warshipData.empty() ? "tid90898"_text : ""; }
+TextId whyNoExpedition(const buildingObj&) {
+  constexpr int64_t least = 12;
+  return getCenterLevel() < least ? "tid94221"_text : "";
+}
+
+// ---- what several options do, or what takes more than a line
+
+/// The answer opens the window.
+void askForTraining(buildingObj& building) { sendCommand(build::CITY_P_SOLDIER_VIEW(building.getToftId())); }
+
+void finishForGems(buildingObj& building) {
+  spendGems(building.getQuickGemPrice(), building.own([plot = building.getToftId()] {
+    closeBuildingMenu();
+    sendCommand(build::CITY_QUICK_GEM(plot));
+  }));
+}
+
+void claimCaravan(buildingObj&) {
+  const auto caravan = itemState().packageData;
+  if (caravan->status != 2) return;
+  closeBuildingMenu();
+  sendCommand(build::GET_PACKAGE(caravan->id));
+}
+
+// ---- all options
+
+struct Option {
+  std::string_view id;
+  void (*run)(buildingObj&);
+  TextId (*whyNot)(const buildingObj&) = nullptr;  // is told, and the menu stays
+  bool closesMenu = true;
+};
+
+constexpr Option options[] = {
+    {BTN_INFO, openBuildingInfo},
+    {BTN_UPGRADE, [](buildingObj& b) { b.openLevelUp(); }, whyNoUpgrade},
+    {BTN_DEFENSE, [](buildingObj&) { showTip("tid90894"_text); }, nullptr, false},
+    {BTN_FASTER, finishForGems, nullptr, false},
+    {BTN_FASTER_ITEM, [](buildingObj& b) { openSpeedUp(b.getToftId()); }},
+    {BTN_INBUILDING, [](buildingObj& b) { openWorkers(b.getToftId()); }},
+    {BTN_CHANGE, [](buildingObj& b) { openWonderChange(b.getToftId()); }},
+
+    {BTN_TRAIN, askForTraining, whyNoWork},
+    {BTN_TRAIN2, askForTraining, whyNoWork},
+    {BTN_BUILD2, askForTraining, whyNoTraps},
+    {BTN_STUDY, [](buildingObj& b) { openResearch(b.getToftId()); }},
+    {BTN_TREAT, [](buildingObj&) { sendCommand(build::CITY_P_REVERT_SOLDIER_VIEW({})); }},
+    {BTN_FUHUO, [](buildingObj&) { sendCommand(build::CITY_P_RELIVE_SOLDIER_VIEW()); }},
+    {BTN_SOLDIERSINFO, [](buildingObj&) { sendCommand(build::CITY_ARMY_INFO()); }, nullptr, false},
+    {BTN_SOLDIERSGUARD, [](buildingObj&) { openGuards(); }},
+    {BTN_HORNOR, [](buildingObj&) { openHonourTechs(); }},
+
+    {BTN_TAX, [](buildingObj&) { sendCommand(build::CITY_TAX_INFO()); }},
+    {BTN_GUARD,
+     [](buildingObj&) {
+       sendCommand(build::ROLE_PROTECTED_INFO());
+       openProtection();
+     }},
+    {BTN_SKIN, [](buildingObj&) { sendCommand(build::MSG_ADORNMENT_LIST()); }, nullptr, false},
+    {BTN_HORSE, claimCaravan, whyNoCaravan, false},
+    {BTN_ALLIANCESHOP, [](buildingObj&) { openAllianceShop(); }},
+    {BTN_LOG, [](buildingObj&) { openEvents(); }},
+    {BTN_WAR, [](buildingObj&) { openFlags(); }},
+    {BTN_EXPEDITION, [](buildingObj&) { openCrossBattle(); }, whyNoExpedition},
+
+    {BTN_BOAT, [](buildingObj&) { openWarships(runeState().curSelectShipType); }},
+    {BTN_BOATPVP, [](buildingObj&) { openWarshipBattle(); }},
+    {BTN_SAILING, [](buildingObj&) { openSailing(); }, whyNoSailing},
+    {BTN_ALTAR, [](buildingObj&) { openRuneAltar(); }, whyNoRunes},
+    {BTN_TRAIT, [](buildingObj&) { openRuneSearch(); }, whyNoRunes},
+    {BTN_HERO, [](buildingObj&) { sendCommand(build::WORLD_FORT_HERO_IDENTIFY_LIST()); }, whyNoHeroes},
+    {BTN_CHALLENGE, [](buildingObj&) { openHeroLevels(); }},
+};
+
+}  // namespace
+
+void buildingObj::handleOpt(std::string_view id) {
+  const Option* option = std::ranges::find(options, id, &Option::id);
+  if (option == std::end(options)) return;
+  if (const TextId reason = option->whyNot ? option->whyNot(*this) : "") return showTip(reason);
+  if (option->closesMenu) closeBuildingMenu();
+  option->run(*this);
+}
+
+// ---------------------------------------------------------------- windows
+
+void buildingObj::openTrainView() { openTraining(plot_); }
+
+/// Those who are being healed come first, then those who wait for it.
+void buildingObj::openTreatView() {
+  const SoldierState& u = soldierState();
+  const bool filled[] = {!u.revertingSoldiers.empty(),   !u.revertingSoldiers_c.empty(),
+                         !u.revertingSoldiers_f.empty(), !u.desableSoldiers.empty(),
+                         !u.desableSoldiers_c.empty(),   !u.desableSoldiers_f.empty()};
+  const bool* first = std::ranges::find(filled, true);
+  if (first == std::end(filled)) return showTip("tid90899"_text);
+  closeBuildingMenu();
+  openTreatment(plot_, int((first - filled) % 3));
+}
+
+void buildingObj::openReliveView(const Value& data) {
+  if (data["total"].toInt() <= 0) return showTip("tid90900"_text);
+  closeBuildingMenu();
+  openRevival(data);
+}
+
+void buildingObj::openLevelUp() {
+  const auto standing = record();
+  if (!standing) return;
+  if (standing->getNextLevelDef().isNothing()) return showTip("tid08174"_text);
+  openBuildLevelUp(plot_);
+}

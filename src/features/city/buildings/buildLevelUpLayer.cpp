@@ -1,0 +1,144 @@
+#include "city/buildings/buildLevelUpLayer.h"
+
+#include <fmt/format.h>
+
+#include "city/CityBuildings.h"
+#include "city/buildings/buildingLook.h"
+#include "city/buildings/buildingObj.h"
+#include "city/city.h"
+#include "city/cityView.h"
+#include "city/screens.h"
+#include "common/MessageBox.h"
+#include "common/blocks/gems.h"
+#include "common/request.h"
+#include "common/winMgr.h"
+#include "items/items.h"
+#include "model/PlayerData.h"
+#include "model/economy.h"
+#include "model/records/looks.h"
+#include "model/state/buildings.h"
+#include "model/state/looks.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "rules/icons.h"
+
+static void open(int64_t plot, const Value& row, int64_t shopId) {
+  if (!row) return;
+  winMgr::openOnce<buildLevelUpLayer>(
+      [&](buildLevelUpLayer& window) { window.setBuilding(plot, row, shopId); });
+}
+void openBuildLevelUp(int64_t plot) {
+  if (const auto standing = buildingState().building[plot]) open(plot, standing->getNextLevelDef(), 0);
+}
+void openConstruction(int64_t plot, const Value& goods) { open(plot, goods["def"], goods["id"].toInt()); }
+
+/// A buff that lets the player build it for nothing. Its effect reads "house:5,food:8": up to these levels.
+static bool isBuiltFree(const Value& row) {
+  return std::ranges::any_of(looksState().buff_list_building_up, [&](const auto& buff) {
+    const Value pairs = parsePairs(buff->getDef()["effect"].toText());
+    return std::ranges::any_of(pairs.items(), [&](const Value& pair) {
+      return pair[0].text() == row["type"].text() && row["level"].toInt() <= pair[1].toInt();
+    });
+  });
+}
+
+static buildingObj* buildingAt(int64_t plot) {
+  return mainCity() ? mainCity()->part<CityBuildings>().at(plot) : nullptr;
+}
+
+// ---------------------------------------------------------------- what it shows
+
+void buildLevelUpLayer::init() {
+  closeOn({"fixLayout", "close"});
+  onClick("optBtn_lvup", [this] { order(false); });
+  onClick("optBtn_imme", [this] { orderNow(); });
+  onClick("btn_allot", [] {
+    winMgr::removeWindowByName("buildShopView");
+    openAllotment();
+  });
+  for (const MsgType type : {MsgType::ROLE_FOOD_UPDATE, MsgType::ROLE_WOOD_UPDATE, MsgType::ROLE_STONE_UPDATE,
+                             MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_RESOURCE_UPDATE, MsgType::CITY_UPDATE})
+    onMessage(type, [this](const Value&) { refresh(); });
+}
+
+void buildLevelUpLayer::setBuilding(int64_t plot, const Value& row, int64_t shopId) {
+  plot_ = plot;
+  row_ = row;
+  shopId_ = shopId;
+  setText("name", row["name"].toText());
+  setText("nextLevel", row["level"].toText());
+  setText("desc", row["desc"].toText());
+  setText("levelupDesc", row["nextlvdes"].toText());
+  showBuilding(widget<Image>("icon"), row, widget("iconPlace").size());
+  normal_.setTitle(shopId ? "tid90931"_text : "tid90124"_text);
+  refresh();
+  const buildingObj* standing = buildingAt(plot);
+  if (standing && standing->isResBuilding()) sendCommand(build::CITY_RESOURCE_INFO(plot));
+}
+
+void buildLevelUpLayer::refresh() {
+  const WorkerLimits limits{row_["farmer"].toInt(), row_["maxfarmer"].toInt()};
+  const int64_t idle = user().idlefarmer, chosen = workers_.count() ? workers_.count() : limits.most;
+  workers_.set(limits, limits.nearest(chosen, idle).value_or(limits.least));
+
+  std::vector<Requirement> needs = neededBuildings(row_), costs = neededResources(row_, {1, plot_});
+  needs.push_back({.icon = "gongyong_tubiao_gongren_1.png",
+                   .text = fmt::format("{} {}", "tid08201"_text, limits.least),
+                   .isMet = idle >= limits.least,
+                   .button = "tid08268"_text,
+                   .go = openAllotment});
+  canBuildNow_ = std::ranges::all_of(needs, &Requirement::isMet);
+  if (isBuiltFree(row_))
+    for (Requirement& cost : costs) {
+      cost.text = "0";
+      cost.isMet = true;
+    }
+  needs_.show(std::move(needs));
+  canBuild_ = costs_.show(std::move(costs)) && canBuildNow_;
+  const int64_t gems = price();
+  setText("ndiamond", gems > 0 ? me::formatThousands(double(gems)) : "tid90667"_text);
+  showWorkers();
+}
+
+void buildLevelUpLayer::showWorkers() {
+  setText("ntime",
+          me::formatTimeLeft(isBuiltFree(row_) ? 0 : getBuildTimeByWorkers(double(workers_.count()), row_)));
+  me::setBtnEnabled(normal_, canBuild_ && workers_.canBeHad());
+  me::setBtnEnabled(instant_, canBuildNow_ && workers_.canBeHad());
+}
+
+// ---------------------------------------------------------------- the orders
+
+int64_t buildLevelUpLayer::price() const {
+  return isBuiltFree(row_) ? 0 : gemsFor(priceOf(row_, row_["time2"].toNumber(), PRICE_BUILD_TIME));
+}
+
+void buildLevelUpLayer::orderNow() {
+  if (const int64_t gems = price(); gems > 0)
+    spendGems(gems, own([this] { order(true); }));
+  else
+    order(true);
+}
+
+void buildLevelUpLayer::order(bool atOnce) {
+  constexpr int64_t endsShield = 10;
+  if (buildingObj* standing = buildingAt(plot_)) standing->collectBeforeUpgrade();
+  const bool isShielded =
+      looksState().protectedTime.left() > 0 && looksState().protectedType == PROTECT_TYPE_0;
+  if (shopId_ || !isShielded || row_["type"].text() != BUILDING_TYPE_CENTER ||
+      row_["level"].toInt() != endsShield)
+    return send(atOnce);
+  me::showConfirm("tid08233"_text, own([this, atOnce](bool ok) {
+                    if (!ok) return;
+                    sendCommand(build::ROLE_CANCEL_PROTECTED());
+                    send(atOnce);
+                  }));
+}
+
+/// The answer closes the window.
+void buildLevelUpLayer::send(bool atOnce) {
+  const int64_t workers = workers_.count(), quick = atOnce;
+  request(shopId_ ? build::CITY_BUILDING_STRUCT(shopId_, plot_, workers, quick)
+                  : build::CITY_BUILDING_UPLEVEL(plot_, workers, quick),
+          {}, {.button = atOnce ? instant_ : normal_});
+}

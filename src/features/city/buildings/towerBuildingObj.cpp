@@ -1,0 +1,16 @@
+#include "city/buildings/towerBuildingObj.h"
+
+#include "city/buildings/optionMenu.h"
+#include "world/world.h"
+
+void towerBuildingObj::init() {
+  buildingObj::init();
+  gainBtn().setX(gainBtn().position().x - 70);  // the reports of the watch stand beside it
+  widget<Image>("gain_img").setPicture("zhucheng_mengzhang_zhengchang.png");
+  setText("txtGain", "tid93869"_text);
+  widget("txtGain").setVisible(true);
+  onClick("gainBtn", [] {
+    closeBuildingMenu();
+    openFlags();
+  });
+}

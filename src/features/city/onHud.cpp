@@ -1,0 +1,12 @@
+#include "city/city.h"
+#include "hud/Hud.h"
+
+static constexpr HudButton buttons[] = {{"unlockPrompt", openUnlockPreview}};
+
+static const OnHud shown([](Hud& hud) {
+  hud.bind(buttons);
+  hud.onScene(MsgType::MSG_GIFT_PUSH, [](const Value& c) {
+    constexpr int64_t morePower = 2;
+    if (c["status"].toInt() == 1 && c["type"].toInt() == morePower) openPowerUpgrade(c);
+  });
+});

@@ -1,0 +1,154 @@
+#include "city/overviewRows.h"
+
+#include <fmt/format.h>
+
+#include "city/buildings/optionMenu.h"
+#include "model/PlayerData.h"
+#include "model/plotWork.h"
+#include "model/records/buildings.h"
+#include "model/records/runes.h"
+#include "model/records/soldiers.h"
+#include "model/records/tasks.h"
+#include "model/state/buildings.h"
+#include "model/state/runes.h"
+#include "model/state/soldiers.h"
+#include "model/state/tasks.h"
+#include "model/techMgr.h"
+
+namespace {
+
+struct Section {
+  std::string_view icon;
+  TextId name;
+  OverviewRow::Kind kind;
+  std::vector<int64_t> plots;
+};
+
+enum Plot : int64_t { gate = 5001, watchtower = 1001, wonder = 8001, siegeWorkshop = 4003 };
+
+const std::vector<Section> sections = {
+    {"overview1.png", "tid90913"_text, OverviewRow::tax, {4001}},
+    {"overview2.png", "tid90914"_text, OverviewRow::runeSearch, {3007}},
+    {"overview3.png",
+     "tid90915"_text,
+     OverviewRow::training,
+     {3001, 3002, 3003, siegeWorkshop, wonder, gate}},
+    {"overview4.png", "tid90916"_text, OverviewRow::research, {3004, 4004, 4002, watchtower}},
+    {"overview5.png", "tid90917"_text, OverviewRow::treatment, {3005}},
+    {"overview6.png", "tid90918"_text, OverviewRow::heroLevels, {1088}},
+    {"overview7.png", "tid90919"_text, OverviewRow::guardPatrol, {3008}},
+    {"overview8.png", "tid90920"_text, OverviewRow::sailing, {3006}},
+};
+
+bool isListed(OverviewRow::Kind kind, int64_t plot) {
+  constexpr int64_t soldiersFrom = 6;  // level of a wonder
+  if (kind == OverviewRow::sailing) return !runeState().warshipData.empty();
+  const auto building = buildingState().building[plot];
+  if (!building) return false;
+  if (kind == OverviewRow::tax) return taskState().newBtnIDs.contains(BTN_ID_TAX);
+  return plot != wonder || building->getDef()["level"].toInt() >= soldiersFrom;
+}
+
+void wait(OverviewRow& row, TextId status, Deadline until) {
+  row.status = status;
+  row.until = until;
+}
+
+/// Whether the building does anything.
+bool isBusy(OverviewRow& row) {
+  const PlotWork work = workOn(row.plot);
+  const auto training = soldierState().produceSoldierData[row.plot];
+  const bool isMade = row.plot == wonder || row.plot == siegeWorkshop;
+  switch (work.state) {
+    case BUILD_STATE_NORMAL:
+      return false;
+    case BUILD_STATE_CHANGE:
+      row.status = "tid90921"_text;
+      break;
+    case BUILD_STATE_TRAIN:
+    case BUILD_STATE_MAKE:
+      row.status = isMade ? "tid90923"_text : training->stype == 1 ? "tid90922"_text : "tid90924"_text;
+      break;
+    case BUILD_STATE_STUDY:
+      row.status = "tid90925"_text;
+      break;
+    case BUILD_STATE_TREAT:
+      row.status = "tid90926"_text;
+      break;
+    default:
+      row.status = "tid90922"_text;
+  }
+  row.until = work.until;
+  return true;
+}
+
+/// So much of an allowance is used up. Before the server has told it, the row only leads to the building.
+void allow(OverviewRow& row, int64_t used, int64_t most) {
+  if (most <= 0) return;
+  row.count = fmt::format("{}/{}", used, most);
+  row.isWork = used < most;
+  if (!row.isWork) row.status = "tid90927"_text;
+}
+
+void fill(OverviewRow& row) {
+  const PlayerData& u = user();
+  switch (row.kind) {
+    case OverviewRow::header:
+      return;
+    case OverviewRow::training:
+      row.isWork = !isBusy(row) && row.plot != gate;
+      return;
+    case OverviewRow::research:
+      row.isWork = !isBusy(row) && hasOption(buildingState().building[row.plot]->getDef(), BTN_STUDY);
+      return;
+    case OverviewRow::treatment:
+      isBusy(row);
+      return;
+    case OverviewRow::tax:
+      return allow(row, u.taxInfo["newFreeCount"].toInt() + u.taxInfo["newPayCount"].toInt(),
+                   u.taxInfo["maxCount"].toInt());
+    case OverviewRow::runeSearch: {
+      const auto search = runeState().runeNormalSearch;
+      if (!search) return;
+      allow(row, search->freeNum, search->free);
+      if (!row.isWork || search->freeTime.left() == 0) return;
+      row.isWork = false;
+      row.count.clear();
+      return wait(row, "tid90928"_text, search->freeTime);
+    }
+    case OverviewRow::heroLevels:
+      allow(row, u.lilian_upgradLv, u.lilian_upgradMax);
+      row.isWork |= u.lilian_upgradMax == 0;
+      return;
+    case OverviewRow::guardPatrol: {
+      constexpr int64_t patrolling = 1;
+      const auto patrol = soldierState().guard_patrol_info;
+      if (!patrol) return;
+      if (patrol->status == patrolling && patrol->countdown.left() > 0)
+        return wait(row, "tid90593"_text, patrol->countdown);
+      return allow(row, patrol->times, patrol->max);
+    }
+    case OverviewRow::sailing:
+      allow(row, runeState().shipSailData->taskTm, runeState().shipSailData->taskMax);
+      if (!row.isWork) return;
+      row.isWork = std::ranges::any_of(
+          runeState().warshipData, [](const auto& entry) { return entry.second->status == shipData::ready; });
+      if (!row.isWork) row.status = "tid90929"_text;
+  }
+}
+
+}  // namespace
+
+std::vector<OverviewRow> overviewRows() {
+  std::vector<OverviewRow> rows;
+  for (const Section& section : sections) {
+    int place = 0;
+    for (const int64_t plot : section.plots) {
+      if (!isListed(section.kind, plot)) continue;
+      if (place == 0) rows.push_back({.name = section.name, .icon = section.icon});
+      rows.push_back({.kind = section.kind, .plot = plot, .place = place++});
+      fill(rows.back());
+    }
+  }
+  return rows;
+}

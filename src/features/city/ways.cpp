@@ -1,0 +1,138 @@
+// The ways that tasks, hints and buttons lead to a place in the city.
+#include "city/CityBuildings.h"
+#include "city/ResourceSpots.h"
+#include "city/buildings/buildingObj.h"
+#include "city/buildings/optionMenu.h"
+#include "city/city.h"
+#include "city/cityView.h"
+#include "city/mapLayer.h"
+#include "city/resMoudle.h"
+#include "common/notices/feedback.h"
+#include "model/text.h"
+#include "troops/troops.h"
+
+namespace {
+
+int64_t levelOf(const buildingObj& building) { return building.getDef()["level"].toInt(); }
+bool isIdle(const buildingObj& building) { return building.getState() == BUILD_STATE_NORMAL; }
+
+/// The building of the highest level that fits; null if none does.
+template <class Fits>
+buildingObj* highest(Fits fits) {
+  buildingObj* best = nullptr;
+  if (mainCity())
+    mainCity()->part<CityBuildings>().each([&](buildingObj& building) {
+      if (fits(building) && (!best || levelOf(building) > levelOf(*best))) best = &building;
+    });
+  return best;
+}
+
+buildingObj* highestOf(std::string_view type) {
+  return highest([type](const buildingObj& building) { return building.type() == type; });
+}
+
+void focus(Node& node, Callback<void()> then = {}) {
+  mainCity()->maplayer().focusNode(node, std::move(then));
+}
+
+void focusThenMenu(buildingObj& building) {
+  focus(building.node(), building.own([&building] { building.showOptMenu(); }));
+}
+
+void openUpgradeOf(buildingObj* building, std::string_view type) {
+  if (!building) return openBuildShop(type);
+  if (!isIdle(*building)) return focusThenMenu(*building);
+  if (building->record() && building->record()->getNextLevelDef())
+    focus(building->node(), building->own([building] { building->openLevelUp(); }));
+}
+
+Node* nodeOf(buildingObj* building) { return building ? &building->node() : nullptr; }
+
+}  // namespace
+
+Node* findBuildingModule(std::string_view type, int64_t state) {
+  return nodeOf(highest([=](const buildingObj& building) {
+    return building.type() == type && (state == 0 || building.getState() == state);
+  }));
+}
+
+void scrollCityTo(Node& node, Callback<void()> then) {
+  if (mainCity()) mainCity()->maplayer().moveToNode(node, std::move(then));
+}
+
+void openBuildingUpgrade(std::string_view type) { openUpgradeOf(highestOf(type), type); }
+
+Node* focusBuildingOfType(std::string_view type, Callback<void()> then) {
+  buildingObj* building = highestOf(type);
+  if (building && isIdle(*building))
+    focus(building->node(), std::move(then));
+  else
+    openUpgradeOf(building, type);
+  return nodeOf(building);
+}
+
+Node* focusBuildingOfTypes(const std::vector<std::string_view>& types, Callback<void()> then) {
+  const auto fits = [&](const buildingObj& building) {
+    return std::ranges::count(types, building.type()) > 0;
+  };
+  buildingObj* building = highest([&](const buildingObj& one) {
+    return fits(one) && (isIdle(one) || one.getState() == BUILD_STATE_TRAIN);
+  });
+  if (building) {
+    focus(building->node(), std::move(then));
+  } else if ((building = highest(fits))) {
+    focusThenMenu(*building);
+  } else {
+    showTip("tid90618"_text);
+  }
+  return nodeOf(building);
+}
+
+void focusBuildingForLevel(std::string_view type, int64_t level) {
+  buildingObj* building = highest(
+      [=](const buildingObj& one) { return one.type() == type && isIdle(one) && levelOf(one) < level; });
+  if (!building)
+    building = highest(
+        [=](const buildingObj& one) { return one.type() == type && one.job() && levelOf(one) <= level; });
+  openUpgradeOf(building, type);
+}
+
+Node* openBuildingMenuOfType(std::string_view type, std::string_view option) {
+  buildingObj* building = highestOf(type);
+  if (building)
+    focus(building->node(),
+          building->own([building, option = std::string(option)] { building->showOptMenu(option); }));
+  else if (mainCity())
+    openBuildShop(type);
+  return nodeOf(building);
+}
+
+void openUpgradeForBuildingRow(int64_t rowId) {
+  openBuildingUpgrade(cfgStore().row(CfgType::BUILDING, rowId)["type"].text());
+}
+
+void focusStudyBuilding() {
+  buildingObj* school =
+      highest([](const buildingObj& building) { return hasOption(building.getDef(), BTN_STUDY); });
+  if (school) focusBuildingOfType(school->type(), [plot = school->getToftId()] { openResearch(plot); });
+}
+
+// ---------------------------------------------------------------- what can be collected
+
+void focusResourcePoint() {
+  if (!mainCity()) return;
+  for (const auto& [place, spot] : mainCity()->part<ResourceSpots>().resMoudles())
+    if (spot->optBtn.visible()) return focus(spot->node());
+  showTip("tid90617"_text);
+}
+
+void focusHarvestBuilding() {
+  if (!mainCity()) return;
+  buildingObj* building =
+      highest([](buildingObj& one) { return one.isResBuilding() && one.widget("gainBtn").visible(); });
+  if (building) return focus(building->node());
+  for (const auto& [place, spot] : mainCity()->part<ResourceSpots>().resMoudles())
+    if (spot->gainBtn.visible()) return focus(spot->node());
+  if ((building = highest([](const buildingObj& one) { return one.isResBuilding(); })))
+    focus(building->node());
+}

@@ -1,0 +1,83 @@
+#include "city/screens.h"
+#include "common/blocks/countdown.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "common/winMgr.h"
+#include "engine/ui/Button.h"
+#include "model/PlayerData.h"
+#include "model/constants.h"
+#include "model/formatText.h"
+#include "model/records/looks.h"
+#include "model/state/looks.h"
+#include "protocol/build.h"
+
+namespace {
+
+/// A shield over the city: it is raised, it lasts for some hours, and then it has to rest.
+class ProtectedView final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override;
+  void refresh();
+  /// A line of text, and the bar below it, which fills up while the time runs out.
+  void count(std::string_view label, std::string_view bar, TextId text, double hours);
+  void lower();
+
+  bool raised_ = false;
+  Button& button_ = widget<Button>("Button_study");
+  Button& restButton_ = widget<Button>("Button_study_0");
+};
+
+void ProtectedView::init() {
+  onClick("close", [this] { close(); });
+  button_.onClick(
+      own([this] { raised_ ? lower() : request(build::ROLE_PROTECTED(), {}, {.button = button_}); }));
+  restButton_.onClick(
+      own([this] { request(build::ROLE_CLEAN_PROTECTED_COUNTDONW(), {}, {.button = restButton_}); }));
+  using enum MsgType;
+  for (const MsgType type :
+       {ROLE_PROTECTED, ROLE_CANCEL_PROTECTED, ROLE_CLEAN_PROTECTED_COUNTDONW, ROLE_PROTECTED_INFO})
+    onMessage(type, [this](const Value&) { refresh(); });
+  refresh();
+}
+
+void ProtectedView::refresh() {
+  const bool runs = looksState().protectedTime.left() > 0;
+  const bool rests = runs && looksState().protectedType == PROTECT_TYPE_NEG2;
+  raised_ = runs && looksState().protectedType == PROTECT_TYPE_2;
+
+  for (auto [label, text] :
+       {std::pair{"Text_1", rests ? "tid90719"_text : "tid90714"_text}, {"Text_1_0", "tid90715"_text}}) {
+    stopCountdown(widget<Text>(label));
+    setText(label, text);
+  }
+  widget<Bar>("bar_lv").setPercent(100);
+  widget<Bar>("bar_hong").setPercent(raised_ ? 0 : 100);
+  if (raised_) count("Text_1", "bar_lv", "tid90720"_text, 7);
+  if (rests) count("Text_1_0", "bar_hong", "tid90718"_text, 9);
+
+  button_.setVisible(!rests);
+  restButton_.setVisible(rests);
+  setText("title", raised_ ? "tid90721"_text : "tid90716"_text);
+  button_.setPictures(raised_ ? "ui_ty_button_cheng_213x63.png" : "ui_ty_button_lv_213x63.png");
+}
+
+void ProtectedView::count(std::string_view label, std::string_view bar, TextId text, double hours) {
+  countDown(widget<Text>(label), looksState().protectedTime,
+            {.text = [text](double seconds) { return formatText(text, me::formatTimeLeft(seconds)); },
+             .bar = widget<Bar>(bar),
+             .wholeSeconds = hours * 3600});  // the HUD asks what follows
+}
+
+/// Only a shield that has just been raised can be taken back.
+void ProtectedView::lower() {
+  constexpr int64_t least = 8 * 3'600'000;
+  if (looksState().protectedTime.left() <= least) return showTip("tid90713"_text);
+  confirmThenSend("tid90712"_text, build::ROLE_CANCEL_PROTECTED());
+}
+
+}  // namespace
+
+void openProtection() { winMgr::openOnce<ProtectedView>(); }

@@ -1,0 +1,108 @@
+#include "city/wonderChangeView.h"
+
+#include "city/city.h"
+#include "city/screens.h"
+#include "common/notices/feedback.h"
+#include "common/winMgr.h"
+#include "engine/ui/Image.h"
+#include "items/items.h"
+#include "model/Journey.h"
+#include "model/PlayerData.h"
+#include "model/economy.h"
+#include "model/records/buildings.h"
+#include "model/state/buildings.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "rules/icons.h"
+
+/// A wonder that has not been given a kind yet: it takes its first one for free, and none becomes it again.
+static bool isUnshaped(const Value& def) {
+  const int64_t id = def["id"].toInt();
+  return id >= 18301 && id <= 18330;
+}
+
+void wonderChangeView::init() {
+  onClick("close", [this] { close(); });
+  onClick("btn_allot", openAllotment);
+  onClick("btn_change", [this] { change(false); });
+  onClick("btn_imme", [this] { change(true); });
+  for (const MsgType type : {MsgType::ROLE_FOOD_UPDATE, MsgType::ROLE_WOOD_UPDATE, MsgType::ROLE_STONE_UPDATE,
+                             MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_RESOURCE_UPDATE, MsgType::CITY_UPDATE})
+    onMessage(type, [this](const Value&) { refreshInfo(); });
+}
+
+void wonderChangeView::initWithData(int64_t plot) {
+  plot_ = plot;
+  own_ = buildingState().building[plot]->getDef();
+  std::vector<Value> kinds;
+  for (const Value& def : cfgStore()[CfgType::BUILDING].items())
+    if (def["type"] == own_["type"] && def["countryId"].toInt() == own_["countryId"].toInt() &&
+        def["level"].toInt() == own_["level"].toInt() && !isOwn(def) && !isUnshaped(def))
+      kinds.push_back(def);
+  kinds.push_back(own_);
+  kinds_.setRecords(kinds);
+  kinds_.select(0);
+  target_ = kinds.front();
+  refreshInfo();
+}
+
+// ---------------------------------------------------------------- the kinds
+
+void wonderChangeView::fillCard(Row& card, const Value& def) {
+  card.widget<Image>("item_icon").setPicture(getEraIcon(def));
+  card.setText("item_name", def["name"].toText());
+  card.widget("Image_select").setVisible(card.selected);
+  card.widget("item_mask").setVisible(isOwn(def));
+  card.widget("item").setGrey(isOwn(def));
+  card.onClick("btn_desc", [def] { openBuildingInfo(def); });
+}
+
+void wonderChangeView::choose(int index, const Value& def) {
+  if (isOwn(def) || index == kinds_.selected()) return;
+  kinds_.select(index);
+  target_ = def;
+  refreshInfo();
+}
+
+// ---------------------------------------------------------------- what the chosen one takes
+
+void wonderChangeView::refreshInfo() {
+  canBuildNow_ = buildings_.show(neededBuildings(target_));
+  std::vector<Requirement> costs = neededResources(target_);
+  if (isUnshaped(own_))
+    for (Requirement& cost : costs) cost.text = "0";
+  canBuild_ = resources_.show(std::move(costs)) && canBuildNow_;
+
+  const WorkerLimits limits{target_["farmer"].toInt(), target_["maxfarmer"].toInt()};
+  workers_.set(limits, std::max(std::min(user().idlefarmer, limits.most), limits.least));
+  updateCost();
+  updateButtons();
+}
+
+void wonderChangeView::updateCost() {
+  const double free = user().propertyValue["FreeTime"].toNumber();
+  int64_t gems = 0;
+  double seconds = 0;
+  if (!isUnshaped(own_)) {
+    const double paid = std::max(target_["time2"].toNumber() - free, 0.0);
+    gems = gemsFor(priceOf(target_, paid, PRICE_BUILD_TIME), true);
+    seconds = getBuildTimeByWorkers(double(workers_.count()), target_);
+  }
+  setText("diamond", gems > 0 ? me::formatThousands(double(gems)) : "tid90667"_text);
+  setText("need_time", me::formatTimeLeft(seconds));
+}
+
+void wonderChangeView::updateButtons() {
+  me::setBtnEnabled(widget("btn_change"), canBuild_ && workers_.canBeHad());
+  me::setBtnEnabled(widget("btn_imme"), canBuildNow_ && workers_.canBeHad());
+}
+
+void wonderChangeView::change(bool atOnce) {
+  if (user().idlefarmer < target_["farmer"].toInt()) return showTip("tid90029"_text);
+  sendCommand(build::WONDER_CHANGE(workers_.count(), atOnce ? 1 : 0, plot_, target_["id"]));
+}
+
+void openWonderChange(int64_t plot) {
+  if (!buildingState().building[plot]) return;
+  winMgr::openOnce<wonderChangeView>([plot](wonderChangeView& window) { window.initWithData(plot); });
+}

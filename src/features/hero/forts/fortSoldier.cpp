@@ -1,0 +1,156 @@
+#include "common/MessageBox.h"
+#include "common/blocks/TableList.h"
+#include "common/blocks/countdown.h"
+#include "common/me.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "hero/forts/pages.h"
+#include "model/PlayerData.h"
+#include "model/constants.h"
+#include "model/formatText.h"
+#include "model/itemQueries.h"
+#include "model/records/heroes.h"
+#include "model/state/heroes.h"
+#include "protocol/build.h"
+#include "rules/icons.h"
+#include "tables/goods.h"
+#include "troops/troops.h"
+
+namespace {
+
+constexpr int64_t forResources = 1;
+
+/// The soldiers that a hero offers.
+class fortSoldier final : public View {
+ public:
+  using View::View;
+  void setHero(int64_t hero);
+
+ private:
+  using Offer = std::shared_ptr<fortRecruitData>;
+
+  void init() override;
+  void refresh();
+  void showPrice();
+  void changeOffers();
+  void buy();
+
+  int64_t herotype_ = 0;
+  TableList<Offer> offers_{*this,
+                           "Node_Table",
+                           "soldier_cell",
+                           [](Row& row, const Offer& offer) {
+                             const Value& soldier = offer->getDef();
+                             row.widget<Image>("soldier_icon").setPicture(cfgRowIcon(soldier));
+                             row.setText("have_num", me::formatThousands(double(offer->nm)));
+                             row.setText("solider_name", soldier["name"].toText());
+                             row.widget("already_recruit").setVisible(offer->halfrecurit);
+                             row.widget("diamond").setVisible(offer->tp != forResources);
+                             row.widget("chosen").setVisible(row.selected);
+                             row.onClick("Button_explain", [offer] {
+                               openSoldierInfo(Value::table({{"soldier", offer->id}, {"num", offer->nm}}));
+                             });
+                           },
+                           {.tap = [this](Row& row, const Offer&) {
+                             offers_.select(row.index);
+                             showPrice();
+                           }}};
+};
+
+void fortSoldier::init() {
+  closeOn({"close", "fixLayout"});
+  onClick("Button_find", [this] {
+    widget("Button_find").lockClicks(1);
+    sendCommand(build::CITY_ARMY_INFO());
+  });
+  onClick("Button_renvo", [this] { changeOffers(); });
+  onClick("btn_imme", [this] { buy(); });
+  using enum MsgType;
+  onMessage(WORLD_FORT_RECURIT_SOLDIER, [this] {
+    offers_.select(0);
+    refresh();
+  });
+  onMessage({ROLE_RESOURCE_UPDATE, ROLE_FOOD_UPDATE, ROLE_WOOD_UPDATE, ROLE_STONE_UPDATE, ROLE_GOLD_UPDATE},
+            [this] { showPrice(); });
+}
+
+void fortSoldier::setHero(int64_t hero) {
+  herotype_ = cfgStore().row(CfgType::HERO, hero)["herotype"].toInt();
+  offers_.select(0);
+  refresh();
+}
+
+void fortSoldier::refresh() {
+  const fortRecruitState& state = *heroState().fortRecuritSoldierData;
+  const Value& row = cfgStore().row(CfgType::MIRACLE_RECTUIT_DEF, state.soldierid);
+  const auto number = [](int64_t count) { return me::formatThousands(double(count)); };
+  setText("text_num_limit", formatText("tid91092"_text, number(state.curWonder), number(state.wonderMax)));
+  setText("soldier_name_list", row["daytxt"].toText());
+  setText("button_diamond", row["refreshcost"].toText());
+  setText("yourecurit", formatText("tid91093"_text, number(state.max)));
+  setText("surplus_recurit_num", formatText("tid91094"_text, state.recuritNum));
+  const bool changes = state.CountTime.left() > 0;
+  widget("next_offers").setVisible(changes);
+  if (changes) countDown(widget<Text>("recurit_time"), state.CountTime);
+  offers_.setRecords(heroState().fortRecuritSoldierList);
+  showPrice();
+}
+
+void fortSoldier::showPrice() {
+  const Offer offer = offers_.selection();
+  widget("offer").setVisible(offer != nullptr);
+  if (!offer) return;
+  const bool isGems = offer->tp != forResources;
+  widget("Node_material").setVisible(!isGems);
+  widget("gems").setVisible(isGems);
+  if (isGems) {
+    widget<Image>("Image_diamond").setPicture(itemIcon(offer->nd[0][0].toInt()));
+    setText("diamond_num", "x " + me::formatThousands(offer->nd[0][1].toNumber()));
+  }
+  for (const Resource& resource : resources) {
+    const std::string text = std::string(resource.name) + "_num";
+    int64_t need = 0;
+    for (const Value& price : offer->nd.items())
+      if (price[0].toInt() == resource.id) need = price[1].toInt();
+    setText(text, me::formatThousands(double(need)));
+    widget(text).setColor(getItemCount(resource.id) < need ? COLOR_RED : COLOR_WHITE);
+  }
+  setText("recruit_soldier_num", formatText("tid91096"_text, me::formatThousands(double(offer->nm))));
+  auto& button = widget<Button>("btn_imme");
+  button.setTitle(offer->halfrecurit ? "tid91098"_text : "tid91097"_text);
+  me::setBtnEnabled(button, !offer->halfrecurit);
+}
+
+void fortSoldier::changeOffers() {
+  const Message command = build::WORLD_FORT_SOLDIER_UPDATA(herotype_);
+  const Waiting how{.answer = MsgType::WORLD_FORT_RECURIT_SOLDIER, .button = widget("Button_renvo")};
+  if (heroState().fortRecuritSoldierData->recuritNum > 0) return request(command, {}, how);
+  confirmThenSend("tid91095"_text, command, "", {}, how);
+}
+
+void fortSoldier::buy() {
+  const Offer offer = offers_.selection();
+  if (!offer) return;
+  const Message command = build::WORLD_FORT_SOLDIER_BUY(herotype_, offer->index);
+  for (const Value& price : offer->nd.items())
+    if (const int64_t item = price[0].toInt(); getItemCount(item) < price[1].toInt())
+      return showTip(item == GEMS ? "tid90170"_text : item == PAID_GEMS ? "tid90450"_text : "tid90838"_text);
+  const auto bought = own([this](const Value&) { refresh(); });
+  const Waiting how{.button = widget("btn_imme")};
+  if (offer->tp == forResources) return request(command, bought, how);
+  const bool isPaid = offer->nd[0][0].toInt() == PAID_GEMS;
+  confirmThenSend(formatPercent(isPaid ? "tid91099"_text : "tid91100"_text,
+                                me::formatThousands(offer->nd[0][1].toNumber()),
+                                offer->getDef()["name"].toText(), me::formatThousands(double(offer->nm))),
+                  command, "", bought, how);
+}
+
+}  // namespace
+
+void openFortSoldiers(const fortHeroSoldierData& hero) {
+  const int64_t herotype = cfgStore().row(CfgType::HERO, hero.id)["herotype"].toInt();
+  openOnReply<fortSoldier>(build::WORLD_FORT_RECURIT_SOLDIER(herotype),
+                           [id = hero.id](fortSoldier& view, const Value&) { view.setHero(id); });
+}

@@ -1,0 +1,26 @@
+#include "common/notices/guideView.h"
+#include "common/winMgr.h"
+#include "hero/hero.h"
+#include "hud/ActivityButtons.h"
+#include "hud/Hud.h"
+#include "protocol/build.h"
+
+static constexpr HudButton buttons[] = {{"Button_heroSkill", awaitAnswer, build::WORLD_FORT_HERO_SKILL_LIST}};
+
+/// The first skill: what the player has open gives way to its button.
+static void showSkills(Hud& hud) {
+  Node& button = hud.widget("Button_heroSkill");
+  if (button.visible()) return;
+  for (std::string_view window : {"fortIdentifyView", "fortGeneralView", "backpackView"})
+    winMgr::removeWindowByName(window);
+  hud.scene().part<ActivityButtons>().layoutActBtns();
+  hintAt(button);
+}
+
+static const OnHud shown([](Hud& hud) {
+  hud.bind(buttons);
+  hud.onScene({MsgType::WORLD_FORT_HERO_SKILL_LIST}, openHeroSkills);
+  hud.onScene(MsgType::WORLD_FORT_HERO_OPEN_SKILL, [&hud](const Value& c) {
+    if (c["hss"].toInt() == 1) showSkills(hud);
+  });
+});

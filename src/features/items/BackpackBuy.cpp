@@ -1,0 +1,55 @@
+#include "common/blocks/AmountPicker.h"
+#include "common/blocks/ItemCell.h"
+#include "common/request.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Image.h"
+#include "items/items.h"
+#include "model/text.h"
+#include "rules/purchase.h"
+
+namespace {
+
+/// How many of a shop's goods, and what that costs.
+class BackpackBuy final : public View {
+ public:
+  using View::View;
+  void setData(const std::shared_ptr<shopItemData>& goods);
+
+ private:
+  void init() override {
+    closeOn({"fixLayout", "close"});
+    onClick("btn_ok", [this] {
+      sendCommand(purchaseOrder(*goods_, amount_.count()));
+      close();
+    });
+  }
+  void showPrice() { setText("Text_diamondNum", me::formatThousands(priceOf(*goods_, amount_.count()))); }
+
+  AmountPicker amount_{*this,
+                       {.slider = "Slider_worker",
+                        .field = "work_num",
+                        .all = "maxBtn",
+                        .rounding = AmountPicker::Rounding::down},
+                       [this](int64_t) { showPrice(); }};
+  std::shared_ptr<shopItemData> goods_;
+};
+
+void BackpackBuy::setData(const std::shared_ptr<shopItemData>& goods) {
+  goods_ = goods;
+  const Value& row = goods->getDef();
+  setText("Text_ItemName", row["name"].toText());
+  setText("Text_desc", row["describe"].toText());
+  viewOn<ItemCell>(widget("item")).setItem(goods->defId, std::max<int64_t>(goods->amount, 1));
+  widget("price").setVisible(!usableOnShip(*goods));
+  widget<Image>("Image_8").setPicture(goods->getCostIcon());
+  widget<Button>("btn_ok").setTitle(purchaseCaption(*goods));
+  amount_.setRange(1, mostOf(*goods));
+  setText("max_label", "/ " + me::formatThousands(double(amount_.most())));
+  showPrice();
+}
+
+}  // namespace
+
+void openBuy(const std::shared_ptr<shopItemData>& goods) {
+  winMgr::openOnce<BackpackBuy>([&](BackpackBuy& window) { window.setData(goods); });
+}

@@ -1,0 +1,94 @@
+#include "common/blocks/TabBar.h"
+#include "common/blocks/descTips.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "items/goodsCard.h"
+#include "items/items.h"
+#include "model/PlayerData.h"
+#include "model/constants.h"
+#include "model/formatText.h"
+#include "model/records/techs.h"
+#include "model/state/alliance.h"
+#include "model/state/techs.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "rules/purchase.h"
+
+namespace {
+
+/// The shops of the alliance, of VIP levels and of paid gems.
+class allianceshop final : public View {
+ public:
+  using View::View;
+  enum Tab { alliance, vip, normal };
+  void showTab(Tab tab);
+
+ private:
+  void init() override;
+  int64_t shopId() const {
+    return std::array{SHOP_ALLIANCE, SHOP_VIP, SHOP_PAYGEM}[size_t(tabs_.selected())];
+  }
+  void ask();
+  void refresh();
+  void help();
+
+  WareList goods_{*this};
+  TabBar tabs_{*this,
+               {"Button_alliance_shop", "Button_VIPshop", "Button_normal_shop"},
+               [this](int) {
+                 ask();
+                 goods_.toTop();
+               },
+               {.pages = {"Image_alliance", "Image_vip", "Image_normal"}, .allow = [](int tab) {
+                  const bool may = tab != alliance || allianceState().familyUid != 0;
+                  if (!may) showTip("tid90811"_text);
+                  return may;
+                }}};
+};
+
+void allianceshop::init() {
+  closeOn({"Button_cancel", "fixLayout"});
+  onClick("tipsBtn", [this] { help(); });
+  onClick("Button_GetPoint", [] { openVipItems(1); });
+  onClick("btn_gems", openPayShop);
+  onMessage(MsgType::SHOP_INIT, [this] { refresh(); });
+  onMessage(MsgType::SHOP_BUY, [this](const Value& c) {
+    const bool isBought = c.has("defId") && c.has("amount");
+    isBought&& shopId() == SHOP_ALLIANCE ? ask() : refresh();  // the answer has what is left to spend
+  });
+  onMessage({MsgType::ROLE_PAYGEM_UPDATE, MsgType::ROLE_GEM_UPDATE, MsgType::ROLE_VIP_UPDATE},
+            [this] { refresh(); });
+}
+
+void allianceshop::showTab(Tab tab) {
+  tabs_.select(tab);
+  ask();
+}
+
+void allianceshop::ask() {
+  sendCommand(build::SHOP_INIT(shopId()));
+  refresh();
+}
+
+void allianceshop::refresh() {
+  setText("Text_1", me::formatThousands(double(techState().allianceGivenData->gongxian)));
+  const double saved = 100 - marketRate();
+  setText("saleNum", saved > 0 ? formatText("tid90814"_text, saved) : "");
+  setText("Text_vipLevel", "VIP" + std::to_string(user().vip));
+  setText("paygem", me::formatThousands(double(user().paygem)));
+  goods_.showShop(shopId(), [](const shopItemData& goods) { return std::pair(goods.sort, goods.id); });
+}
+
+void allianceshop::help() {
+  constexpr std::array texts{"tid90812"_text, "tid92153"_text, "tid90813"_text};
+  showDescTips(widget("tipsBtn"), texts[size_t(tabs_.selected())]);
+}
+
+void open(allianceshop::Tab tab) {
+  winMgr::openOnce<allianceshop>([tab](allianceshop& shop) { shop.showTab(tab); });
+}
+
+}  // namespace
+
+void openShop() { open(allianceshop::normal); }
+void openAllianceShop() { open(allianceshop::alliance); }

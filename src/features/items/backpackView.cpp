@@ -1,0 +1,154 @@
+#include "items/backpackView.h"
+
+#include "common/Client.h"
+#include "common/blocks/fillScroll.h"
+#include "common/blocks/itemTips.h"
+#include "common/blocks/rewards.h"
+#include "common/notices/feedback.h"
+#include "common/userSettings.h"
+#include "common/winMgr.h"
+#include "engine/ui/ScrollView.h"
+#include "engine/ui/TableView.h"
+#include "model/PlayerData.h"
+#include "model/state/items.h"
+#include "model/text.h"
+#include "protocol/Message.h"
+
+namespace {
+
+constexpr const char* lastChosen = "backpackItem";  // of the player, by uid
+
+/// Of a page of the bag, or of all with 0. What can be used comes first.
+std::vector<OwnItem> itemsOf(int64_t page) {
+  std::vector<OwnItem> items;
+  for (const auto& [uid, item] : itemState().pkg)
+    if (page == 0 || item->getDef()["packType"].toInt() == page) items.push_back(item);
+  std::ranges::stable_sort(items, {}, [](const OwnItem& item) {
+    return std::pair(-item->getDef()["isUse"].toInt(), item->defId);
+  });
+  return items;
+}
+
+void showReward(int64_t defId, int64_t count) {
+  showRewardPopup(Value::list({Value::table({{"defId", defId}, {"itemNum", count}})}));
+}
+
+}  // namespace
+
+void openBackpack() { winMgr::openOnce<backpackView>(); }
+void openBackpackAt(int64_t itemId) { winMgr::openOnce<backpackView>().pointAt(itemId); }
+
+void backpackView::init() {
+  closeOn({"Button_cancel"});
+  onEvent("closeBackpackView", [this](const Value&) { close(); });
+  onClick("Button_user", [this] { use(); });
+  onClick("Button_Break", [this] {
+    use_.reset();
+    openBreak(items_.selection());
+  });
+  onClick("moreBtn", [this] {
+    const OwnItem item = items_.selection();
+    showItemTip(item->defId, item->count);
+  });
+  onMessage({MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE,
+             MsgType::ROLE_BACKPACK_ITEM_REMOVE},
+            [this](const Value& c) {
+              showGain(c);
+              rebuildList();
+            });
+  onMessage(MsgType::ROLE_BACKPACK_ITEM, [this] { rebuildList(); });
+  onMessage(MsgType::ROLE_BACKPACK_USE, [](const Value& c) {
+    Value gained = Value::list();
+    for (const Value& pair : c["items"].items())
+      gained.push(Value::table({{"defId", pair[0]}, {"itemNum", pair[1]}}));
+    showRewardPopup(gained);
+  });
+  tabs_.select(0);
+  rebuildList();
+  const auto last = itemState().pkg[client().settings.getPlayerInt(lastChosen)];
+  select(last ? last : items_.records().front());
+  if (last) items_.table().scrollToRow(items_.selected());
+}
+
+void backpackView::onExit() {
+  if (const OwnItem item = items_.selection()) client().settings.setPlayerInt(lastChosen, item->uid);
+}
+
+void backpackView::pointAt(int64_t itemId) {
+  const auto& items = items_.records();
+  const auto item =
+      std::ranges::find_if(items, [&](const OwnItem& one) { return one && one->defId == itemId; });
+  if (item == items.end()) return showTip("tid90887"_text);
+  select(*item);
+  items_.table().scrollToRow(items_.selected());
+}
+
+// ---------------------------------------------------------------- the bag
+
+void backpackView::rebuildList() {
+  constexpr size_t columns = 4, least = 16;
+  const int before = items_.selected();
+  std::vector<OwnItem> items = itemsOf(tabs_.selected());
+  const int last = int(items.size()) - 1;
+  items.resize(std::max(least, (items.size() + columns - 1) / columns * columns));  // free places
+  items_.setRecords(std::move(items));
+  // What follows takes the place of an item that is gone.
+  if (items_.selected() < 0 && before >= 0)
+    select(items_.records()[size_t(std::clamp(before, 0, std::max(last, 0)))]);
+  showDetails();
+}
+
+void backpackView::select(const OwnItem& item) {
+  items_.select(item ? Value(item->uid) : Value());
+  showDetails();
+}
+
+void backpackView::fillSlot(Row& slot, const OwnItem& item) {
+  slot.widget("selected").setVisible(slot.selected);
+  auto& cell = viewOn<ItemCell>(slot.widget("item"));
+  if (item)
+    cell.setItem(item->defId, item->count);
+  else
+    cell.clear();
+}
+
+void backpackView::showDetails() {
+  const OwnItem item = items_.selection();
+  widget("details").setVisible(item != nullptr);
+  if (!item) return;
+  const Value& row = item->getDef();
+  setText("article_name", row["name"].toText());
+  fillScrollText(widget<ScrollView>("article_Introduction_panel"), row["describe"].toText(), 20);
+  chosen_.setItem(item->defId, item->count);
+  widget("Button_user").setVisible(row["isUse"].toInt() != 0);
+  widget("Button_Break").setVisible(row["isBreak"].toInt() == 1);
+  widget("moreBtn").setVisible(row["showtype"].toInt() != 0);
+}
+
+// ---------------------------------------------------------------- using
+
+void backpackView::use() {
+  const OwnItem item = items_.selection();
+  useItem(item, own([this, item](int64_t count) { use_ = {item->defId, count}; }));
+}
+
+void backpackView::showGain(const Value& c) {
+  if (!use_) return;
+  const Value& row = cfgStore().row(CfgType::ETC, use_->defId);
+  switch (row["useType"].toInt()) {
+    case USE_CHOICE:
+    case USE_QUIET:
+      return;
+    case USE_PACK: {
+      Value gained = Value::list();
+      const Value contents = parsePairs(row["useEffect"].toText());
+      for (const Value& one : contents.items())
+        gained.push(Value::table({{"defId", one[0]}, {"itemNum", one[1].toInt() * use_->count}}));
+      use_.reset();
+      return showRewardPopup(gained);
+    }
+  }
+  for (const auto* bag : {&itemState().pkg, &itemState().materBackpack})
+    if (const OwnItem item = (*bag)[c["iteminfo"]["uid"].toInt()]; item && item->incremental > 0)
+      return showReward(item->defId, item->incremental);
+}

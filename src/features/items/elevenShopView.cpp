@@ -1,0 +1,44 @@
+#include "common/blocks/countdown.h"
+#include "common/blocks/descTips.h"
+#include "common/winMgr.h"
+#include "items/goodsCard.h"
+#include "items/items.h"
+#include "model/PlayerData.h"
+#include "model/constants.h"
+#include "model/formatText.h"
+#include "model/state/items.h"
+#include "protocol/Message.h"
+
+namespace {
+
+/// A shop that opens for some hours. Its prices follow what has been bought.
+class elevenShopView final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override {
+    closeOn({"Button_cancel", "fixLayout"});
+    explain(*this, "tipBtn", "tid92781"_text);
+    onMessage({MsgType::SHOP_INIT, MsgType::ELEVEN_SHOP, MsgType::SHOP_BUY_AMOUNT}, [this] { refresh(); });
+    refresh();
+  }
+  void refresh();
+
+  WareList goods_{*this};
+};
+
+void elevenShopView::refresh() {
+  if (const auto shop = itemState().elevenShopInfos) {
+    countDown(widget<Text>("Text_leftTime"), shop->time, {.text = [](double seconds) {
+                return formatText("tid91258"_text, me::formatTimeLeft(seconds));
+              }});
+    const double off = (1 - shop->comsumeAgio) * 100;
+    setText("agioTxt", off == 0 ? "tid90706"_text : me::formatNumber(off) + "tid94170"_text);
+  }
+  goods_.showShop(SHOP_ELEVEN, [](const shopItemData& goods) { return std::pair(goods.sort, goods.id); });
+}
+
+}  // namespace
+
+void openDiscountShop() { winMgr::openOnce<elevenShopView>(); }

@@ -1,0 +1,60 @@
+#include "items/quickUseDialog.h"
+
+#include "common/blocks/ItemCell.h"
+#include "common/blocks/TableList.h"
+#include "common/blocks/gems.h"
+#include "common/notices/feedback.h"
+#include "common/winMgr.h"
+#include "engine/ui/CheckBox.h"
+#include "engine/ui/Text.h"
+#include "model/CfgStore.h"
+#include "model/formatText.h"
+#include "model/text.h"
+
+namespace {
+
+constexpr const char* silenced = "useToolsQuick_MessageDialog";
+
+void order(const QuickUse& what, Callback<void()> done) {
+  Value items = Value::list();
+  for (const UsedItem& item : what.items) items.push(Value::table({{"id", item.defId}, {"num", item.used}}));
+  if (items.size() == 0)
+    showTip("tid91587"_text);
+  else
+    what.order(items, std::move(done));
+}
+
+class useToolsQuick final : public View {
+ public:
+  using View::View;
+  void setData(const QuickUse& what);
+
+ private:
+  void init() override { closeOn({"close", "Button_cacle", "fixLayout"}); }
+};
+
+void useToolsQuick::setData(const QuickUse& what) {
+  setText("addSpeedTime", what.sum);
+  auto& verdict = widget<Text>("tipsTxt");
+  verdict.setText(what.verdict);
+  verdict.setColor(what.isEnough ? Color{150, 210, 96} : Color{255, 104, 92});
+  TableList(*this, "ListView_3", "cell", what.items, [](Row& row, const UsedItem& item) {
+    viewOn<ItemCell>(row.widget("item")).setItem(item.defId, item.used);
+    row.setText("txt1", cfgStore().row(CfgType::ETC, item.defId)["name"].toText());
+    row.setText("txt2", formatText("tid91588"_text, me::formatThousands(double(item.count))));
+    row.setText("fastTimeTxt", formatText("tid91589"_text, me::formatThousands(double(item.used))));
+  });
+  onClick("okBtn", [this, what] {
+    if (widget<CheckBox>("checkBox").checked()) silenceToday(silenced);
+    order(what, own([this] { close(); }));
+  });
+}
+
+}  // namespace
+
+void askQuickUse(const QuickUse& what) {
+  if (isSilencedToday(silenced) || what.items.empty())
+    order(what, {});
+  else
+    winMgr::openOnce<useToolsQuick>([&](useToolsQuick& dialog) { dialog.setData(what); });
+}

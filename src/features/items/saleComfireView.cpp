@@ -1,0 +1,41 @@
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "engine/ui/CheckBox.h"
+#include "engine/ui/TextField.h"
+#include "items/items.h"
+#include "model/text.h"
+#include "protocol/build.h"
+
+namespace {
+
+/// A bid for a lot of the cross-server auction, which must be higher than the last one.
+class saleComfireView final : public View {
+ public:
+  using View::View;
+  void setData(const std::string& itemName, int64_t price, const Value& lot);
+
+ private:
+  void init() override {
+    closeOn({"fixLayout", "close"});
+    price_.setNumeric(true);
+  }
+
+  TextField& price_ = widget<TextField>("Node_EditBox");
+};
+
+void saleComfireView::setData(const std::string& itemName, int64_t price, const Value& lot) {
+  setText("name", itemName);
+  setText("text_des2", me::formatThousands(double(price)));
+  onClick("btn_ok", [this, price, lot] {
+    const int64_t bid = Value(price_.text()).toInt();
+    if (bid <= price) return showTip("tid94059"_text);
+    sendCommand(build::MSG_TRANS_CROSS_AUCTION_PRICE(lot, bid, widget<CheckBox>("selectCheck").checked()));
+    close();
+  });
+}
+
+}  // namespace
+
+void openBid(const std::string& itemName, int64_t price, const Value& lot) {
+  winMgr::openOnce<saleComfireView>([&](saleComfireView& window) { window.setData(itemName, price, lot); });
+}

@@ -1,0 +1,191 @@
+#include "common/MessageBox.h"
+#include "common/blocks/AmountPicker.h"
+#include "common/blocks/ItemCell.h"
+#include "common/blocks/TableList.h"
+#include "common/blocks/countdown.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "engine/ui/TableView.h"
+#include "items/items.h"
+#include "items/quickUseDialog.h"
+#include "model/PlayerData.h"
+#include "model/formatText.h"
+#include "model/itemQueries.h"
+#include "model/plotWork.h"
+#include "protocol/build.h"
+
+namespace {
+
+constexpr double wasteAllowed = 300;  // seconds
+
+/// Items that shorten a job: so many of one kind, or what ends it with little waste.
+class useToolsView final : public View {
+ public:
+  using View::View;
+  void setWork(int64_t plot, Callback<PlotWork()> now);
+
+ private:
+  void init() override;
+  /// The job may have changed, or ended.
+  void refresh();
+  void select(int index);
+  /// As many as the job takes, or one less where that leaves some time to wait rather than to waste.
+  void suggestAmount();
+  void showAmount();
+  void showQuickUse();
+  void useSelected();
+  void useQuickly();
+  UsedItems chosen() const;
+  /// Until the rest costs nothing.
+  double missing() const { return std::floor(work_.left() - work_.free); }
+
+  int64_t plot_ = 0;
+  Callback<PlotWork()> now_;
+  PlotWork work_;
+  AmountPicker amount_{
+      *this,
+      {.slider = "Slider_worker", .field = "Text_workNum", .rounding = AmountPicker::Rounding::down},
+      [this](int64_t) { showAmount(); }};
+  TableList<std::shared_ptr<itemData>> items_{
+      *this,
+      "ScrollView_conent",
+      "Panel_cell",
+      [](Row& cell, const std::shared_ptr<itemData>& item) {
+        viewOn<ItemCell>(cell.widget("item")).setItem(item->defId, item->count);
+        cell.setText("Text_itemName", item->getDef()["name"].toText());
+        cell.widget("Image_light").setVisible(cell.selected);
+      },
+      {.tap = [this](Row& cell, const auto&) { select(cell.index); },
+       .empty = "tid91753"_text,
+       .key = [](const auto& item) { return Value(item->uid); }}};
+};
+
+void useToolsView::init() {
+  closeOn({"close", "fixLayout"});
+  onClick("Button_use", [this] { useSelected(); });
+  onClick("fastTimeBtn", [this] { useQuickly(); });
+  for (const auto& [button, by] : {std::pair{"Button_leftGo", -1}, {"Button_rightGo", 1}})
+    onClick(button, [this, by = by] { select(items_.selected() + by); });
+  onMessage(
+      {MsgType::CITY_QUICK_ITEM, MsgType::CITY_QUICK_FREE, MsgType::CITY_QUICK_GEM,
+       MsgType::CITY_BUILDING_FARMERCHANGE, MsgType::CITY_P_SOLDIER_FINISH, MsgType::CITY_TECH_FINISH,
+       MsgType::CITY_BUILDING_STRUCT_FINISH, MsgType::CITY_BUILDING_UPLEVEL_FINISH,
+       MsgType::WONDER_CHANGE_FINISH, MsgType::ROLE_BACKPACK_ITEM_CHANGE, MsgType::ROLE_BACKPACK_ITEM_REMOVE},
+      [this] {
+        after(0, [this] {  // the server tells the new time in several messages
+          refresh();
+          if (items_.records().empty()) close();
+        });
+      });
+  every(60, [this](double, bool) { showQuickUse(); });  // the rest takes fewer of them
+}
+
+void useToolsView::setWork(int64_t plot, Callback<PlotWork()> now) {
+  plot_ = plot;
+  now_ = std::move(now);
+  refresh();
+}
+
+void useToolsView::refresh() {
+  work_ = now_();
+  if (missing() <= 0) return close();
+  countDown(widget<Text>("Text_process"), work_.until,
+            {.bar = widget<Bar>("LoadingBar_process"),
+             .wholeSeconds = std::max(work_.whole, work_.left()),
+             .onEnd = own([this] { refresh(); })});
+  const int before = std::max(items_.selected(), 0);
+  const int64_t count = amount_.count();
+  items_.setRecords(getSpeedUpItems(work_.state));
+  if (items_.selected() < 0) {
+    select(before);
+  } else {  // what the player has chosen stays, if the job still takes as many and he has them
+    suggestAmount();
+    amount_.set(std::min(count, amount_.count()));
+    showAmount();
+  }
+  showQuickUse();
+}
+
+void useToolsView::showQuickUse() {
+  setText("fastTimeTxt", formatText("saves"_text, me::formatTimeLeft(effectOf(chosen()))));
+}
+
+void useToolsView::select(int index) {
+  const auto& items = items_.records();
+  if (items.empty()) {
+    amount_.setRange(0, 0);
+    return showAmount();
+  }
+  const auto& item = items[size_t(std::clamp(index, 0, int(items.size()) - 1))];
+  items_.select(item->uid);
+  items_.table().scrollToRow(items_.selected(), 0.2);
+  suggestAmount();
+  showAmount();
+}
+
+void useToolsView::suggestAmount() {
+  const auto item = items_.selection();
+  const double each = std::max(1.0, item->getDef()["seeEffect"].toNumber());
+  const int64_t enough = std::max<int64_t>(1, Value(std::ceil(work_.left() / each)).toInt());
+  const int64_t most = std::min(enough, item->count);
+  amount_.setRange(1, most);
+  amount_.set(most > 1 && work_.left() < double(most) * each ? most - 1 : most);
+}
+
+void useToolsView::showAmount() {
+  const auto item = items_.selection();
+  const double each = item ? item->getDef()["seeEffect"].toNumber() : 0;
+  setText("Text_time_decr",
+          item ? formatText("tid91754"_text, me::formatTimeLeft(each * double(amount_.count()))) : "");
+  for (const char* button : {"Button_use", "fastTimeBtn"}) me::setBtnEnabled(widget(button), bool(item));
+}
+
+// ---------------------------------------------------------------- using items
+
+void useToolsView::useSelected() {
+  const auto item = items_.selection();
+  const int64_t count = amount_.count();
+  const double waste = item->getDef()["seeEffect"].toNumber() * double(count) - work_.left();
+  const Message order = build::CITY_QUICK_ITEM(plot_, item->defId, count, {});
+  if (waste >= wasteAllowed)
+    confirmThenSend("tid91755"_text, order);
+  else
+    request(order);
+}
+
+UsedItems useToolsView::chosen() const {
+  UsedItems owned;
+  for (const auto& item : items_.records())
+    owned.push_back({.uid = item->uid,
+                     .defId = item->defId,
+                     .effect = item->getDef()["useEffect"].toNumber(),
+                     .count = item->count,
+                     .isUniversal = item->getDef()["useType"].toInt() == BUILD_STATE_COMMON});
+  return spareUniversalItems(chooseItems(owned, missing(), wasteAllowed), owned);
+}
+
+void useToolsView::useQuickly() {
+  const UsedItems items = chosen();
+  const double saved = effectOf(items), rest = missing() - saved;
+  const bool isFree = work_.free > 0, isEnough = rest <= 0;
+  TextId verdict = isFree     ? (isEnough ? "tid91751"_text : "tid91752"_text)
+                   : isEnough ? "tid91749"_text
+                              : "tid91750"_text;
+  askQuickUse({.items = items,
+               .sum = formatText("tid91748"_text, me::formatTimeLeft(saved)),
+               .verdict = formatText(verdict, me::formatTimeLeft(std::max(rest, 0.0))),
+               .isEnough = isEnough,
+               .order = [plot = plot_](const Value& items, Callback<void()> done) {
+                 request(build::CITY_QUICK_ITEM(plot, 0, 0, items), [done](const Value&) { done(); });
+               }});
+}
+
+}  // namespace
+
+void openSpeedUp(int64_t plot) {
+  openSpeedUp(plot, [plot] { return workOn(plot); });
+}
+
+void openSpeedUp(int64_t plot, Callback<PlotWork()> now) {
+  winMgr::openOnce<useToolsView>([&](useToolsView& window) { window.setWork(plot, std::move(now)); });
+}

@@ -1,0 +1,102 @@
+#include "common/blocks/TabBar.h"
+#include "common/request.h"
+#include "items/goodsCard.h"
+#include "items/items.h"
+#include "model/PlayerData.h"
+#include "model/constants.h"
+#include "model/formatText.h"
+#include "model/state/items.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "tables/goods.h"
+
+namespace {
+
+constexpr int64_t hornShop = 8, stoneShop = 10;
+
+/// Items of a use, owned and for sale, or all that a shop sells.
+struct Page {
+  TextId title;
+  int64_t useType = 0, shopId = 0;
+};
+constexpr Page vipTime{"tid90765"_text, USE_VIP_TIME}, vipPoints{"tid90765"_text, USE_VIP_POINTS},
+    stamina{"tid90766"_text, USE_STAMINA}, buffs{"tid90762"_text, USE_BUFF};
+constexpr Page shops[] = {{"tid90988"_text, 0, hornShop},       {"tid90989"_text, 0, stoneShop},
+                          {"tid90768"_text, 0, SHOP_BOAT},      {"tid90768"_text, USE_SHIP_EXP, SHOP_SHIP},
+                          {"tid90761"_text, 0, SHOP_TURNPLATE}, {"tid90767"_text, 0, SHOP_MAZE}};
+
+/// What other windows need more of: the player uses what he has, and buys the rest.
+class vipShopView final : public View {
+ public:
+  using View::View;
+  void setPage(const Page& page);
+  void setVipPage(int tab);
+
+ private:
+  void init() override {
+    closeOn({"close", "fixLayout"});
+    onMessage({MsgType::ROLE_BACKPACK_USE, MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM,
+               MsgType::ROLE_BACKPACK_ITEM_REMOVE, MsgType::ROLE_BACKPACK_ITEM_CHANGE, MsgType::SHOP_INIT,
+               MsgType::SHOP_BUY, MsgType::SHOP_BUY_AMOUNT, MsgType::MSG_SHIP_EXP_BUY},
+              [this] { refresh(); });
+  }
+  void refresh();
+
+  Page page_;
+  WareList wares_{*this};
+  TabBar tabs_{*this, {"page_button_1", "page_button_2"}, [this](int tab) { setVipPage(tab); }};
+};
+
+void vipShopView::setPage(const Page& page) {
+  page_ = page;
+  setText("title", page.title);
+  refresh();
+}
+
+void vipShopView::setVipPage(int tab) {
+  widget("tabs").setVisible(true);
+  tabs_.select(tab);
+  setPage(tab == 0 ? vipTime : vipPoints);
+  wares_.toTop();
+}
+
+void vipShopView::refresh() {
+  UseTypeItems items;
+  if (page_.useType) items = getUseTypeItems(page_.useType);
+  if (page_.shopId) items.shop = getShopGoods(page_.shopId);
+  wares_.show(items.etc, items.shop);
+
+  const auto limit = itemState().shopLimit[SHOP_SHIP];
+  std::string note;
+  if (page_.shopId == SHOP_SHIP && limit)
+    note = formatText("tid90769"_text, limit->limit - limit->buyed, limit->limit);
+  if (page_.shopId == hornShop)
+    note = formatText("labelled"_text, cfgStore().row(CfgType::ETC, ITEM_HORN)["name"].toText(),
+                      me::formatThousands(double(getItemCount(ITEM_HORN))));
+  setText("text_shop_limit", note);
+}
+
+void open(const Page& page) {
+  winMgr::openOnce<vipShopView>([&](vipShopView& window) { window.setPage(page); });
+}
+void openShop(const Page& page) {
+  request(build::SHOP_INIT(page.shopId), [page](const Value&) { open(page); });
+}
+
+}  // namespace
+
+void openVipItems(int page) {
+  winMgr::openOnce<vipShopView>([page](vipShopView& window) { window.setVipPage(page - 1); });
+}
+void openStaminaItems() {
+  constexpr int64_t staminaShop = 3;
+  request(build::SHOP_INIT(staminaShop), [](const Value&) { open(stamina); });
+}
+void openArmyBuffs() {
+  request(build::SHOP_INIT(SHOP_ARMY), [](const Value&) { open(buffs); });
+}
+void openQuickShop(int64_t shopId) {
+  const auto* page = std::ranges::find(shops, shopId, &Page::shopId);
+  if (page != std::end(shops)) openShop(*page);
+}
+void openMazeMaps() { openQuickShop(SHOP_MAZE); }

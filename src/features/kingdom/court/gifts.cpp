@@ -1,0 +1,150 @@
+// What players give to the treasury, and what the king gives from it.
+#include "common/blocks/AmountPicker.h"
+#include "common/blocks/ItemCell.h"
+#include "common/blocks/TableList.h"
+#include "common/blocks/memberPicker.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "engine/ui/TextField.h"
+#include "kingdom/court/court.h"
+#include "model/PlayerData.h"
+#include "model/formatText.h"
+#include "model/records/kingdom.h"
+#include "model/state/kingdom.h"
+#include "model/text.h"
+#include "protocol/build.h"
+
+namespace {
+
+class kingdomView_foundation_donate final : public View {
+ public:
+  using View::View;
+  /// Of {defId, count}. Without any there is nothing left to do.
+  void setList(const Value& list);
+
+ private:
+  void init() override;
+  void choose(const Value& item);
+  void showGains();
+  void donate();
+
+  int64_t chosen_ = 0;
+  GridList<Value> items_{
+      *this,
+      "Panel_items",
+      "Panel_cell",
+      [](Row& cell, const Value& item) {
+        viewOn<ItemCell>(cell.widget("item")).setItem(item["defId"].toInt(), item["count"].toInt());
+        cell.setText("Text_itemName", cfgStore().row(CfgType::ETC, item["defId"])["name"].toText());
+        cell.widget("Image_light").setVisible(cell.selected);
+      },
+      {.tap = [this](Row&, const Value& item) { choose(item); },
+       .key = [](const Value& item) { return item["defId"]; }}};
+  AmountPicker count_{
+      *this,
+      {.slider = "Slider_worker", .field = "Text_workNum", .rounding = AmountPicker::Rounding::down},
+      [this](int64_t) { showGains(); }};
+};
+
+void kingdomView_foundation_donate::init() {
+  closeOn({"close", "fixLayout"});
+  onClick("Button_comfirm", [this] { donate(); });
+}
+
+void kingdomView_foundation_donate::setList(const Value& list) {
+  const auto items = list.items();
+  if (items.empty()) return close();
+  items_.setRecords({items.begin(), items.end()}, 0);
+  choose(items.front());
+}
+
+void kingdomView_foundation_donate::choose(const Value& item) {
+  chosen_ = item["defId"].toInt();
+  items_.select(item["defId"]);
+  count_.setRange(0, item["count"].toInt());
+  count_.set(1);
+  showGains();
+}
+
+void kingdomView_foundation_donate::showGains() {
+  const Value& worth = cfgStore().row(CfgType::KINGDOM_DONATE, chosen_);
+  const auto gain = [&](std::string_view column) {
+    return me::formatThousands(worth[column].toNumber() * double(count_.count()));
+  };
+  setText("Text_desc_left", formatText("tid91150"_text, gain("nationCoin")));
+  setText("Text_desc_right", formatText("tid91151"_text, gain("playerCon")));
+  me::setBtnEnabled(widget("Button_comfirm"), count_.count() > 0);
+}
+
+/// The server answers with what the player can still give.
+void kingdomView_foundation_donate::donate() {
+  request(build::KINGDOM_DONATE_ITEM(chosen_, count_.count()), own([this](const Value& c) {
+            showTip("tid91149"_text);
+            setList(c["list"]);
+          }),
+          {.answer = MsgType::KINGDOM_FOUNDATION_DONATE, .button = widget("Button_comfirm")});
+}
+
+/// How much of one resource goes.
+class Portion final : public View {
+ public:
+  using View::View;
+  void setMost(int64_t most) {
+    amount_.setRange(0, most);
+    amount_.set(1);
+  }
+  int64_t count() const { return amount_.count(); }
+
+ private:
+  AmountPicker amount_{
+      *this, {.slider = "Slider_worker", .field = "Text_workNum", .rounding = AmountPicker::Rounding::down}};
+};
+
+class kingdomView_foundation_given final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override;
+  void give();
+
+  std::array<Portion*, resources.size()> portions_{};
+  TextField& to_ = widget<TextField>("Image_input");
+};
+
+void kingdomView_foundation_given::init() {
+  closeOn({"close", "fixLayout"});
+  onClick("Button_alliance",
+          [this] { chooseMember(own([this](const std::string& name) { to_.setText(name); })); });
+  onClick("Button_comfirm", [this] { give(); });
+  const Stock most = treasuryStock();
+  for (size_t i = 0; i < portions_.size(); i++) {
+    portions_[i] = &viewOn<Portion>(widget(resources[i].name));
+    portions_[i]->setMost(int64_t(most[i]));
+  }
+}
+
+void kingdomView_foundation_given::give() {
+  const auto& [food, wood, stone, gold] = portions_;
+  const std::string to = me::cleanInputText(to_.text());
+  const auto& court = kingdomState().kingdom_OfficerData;
+  TextId problem = std::ranges::all_of(portions_, [](Portion* one) { return one->count() == 0; })
+                       ? "tid91152"_text
+                   : to.empty()                            ? "tid91153"_text
+                   : !court || court->kingId != user().uid ? "tid91154"_text
+                                                           : "";
+  if (problem) return showTip(problem);
+  request(build::KINGDOM_GIVEN_ITEM(to, food->count(), wood->count(), stone->count(), gold->count()),
+          own([this](const Value&) { close(); }), {.button = widget("Button_comfirm")});
+}
+
+}  // namespace
+
+void openDonation() {
+  request({MsgType::KINGDOM_FOUNDATION_DONATE}, [](const Value& c) {
+    if (c["list"].size() == 0) return showTip("tid91148"_text);
+    winMgr::openOnce<kingdomView_foundation_donate>(
+        [&](kingdomView_foundation_donate& window) { window.setList(c["list"]); });
+  });
+}
+void openRoyalGift() { winMgr::openOnce<kingdomView_foundation_given>(); }

@@ -1,0 +1,87 @@
+// The contests between servers, as the court sees them.
+#include "common/blocks/TableList.h"
+#include "common/blocks/countdown.h"
+#include "common/blocks/rulesView.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "engine/ui/Button.h"
+#include "kingdom/cross/cross.h"
+#include "kingdom/cross/offers.h"
+#include "kingdom/kingdom.h"
+#include "model/PlayerData.h"
+#include "model/formatText.h"
+#include "model/records/cross.h"
+#include "model/state/alliance.h"
+#include "protocol/build.h"
+#include "protocol/codes.h"
+
+namespace {
+
+class kingdomView_Cross final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override {
+    closeOn({"close", "fixLayout"});
+    onMessage({MsgType::ACTIVITY_CROSS_APPLY_AUTH}, [this] { close(); });
+    const auto refresh = [this] { contests_.setRecords(user().Cross_PolicyData_Military); };
+    onMessage({MsgType::CROSS_SEVER_PROMOTION_LIST, MsgType::CROSS_FLAG_JOIN}, refresh);
+    refresh();
+  }
+  void fill(Row& row, const crossPolicyData& contest);
+  void enter(const crossPolicyData& contest);
+
+  using Contest = std::shared_ptr<crossPolicyData>;
+  TableList<Contest> contests_{*this,
+                               "Panel_Table",
+                               "Panel_cell",
+                               [this](Row& row, const Contest& contest) { fill(row, *contest); },
+                               {.empty = "noCrossEventPlanned"_text}};
+};
+
+void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
+  const bool isAway = journey().isAway(), isCaptive = isAway && allianceState().captor,
+             isClosed = contest.ext.toInt() == 1;
+  row.setText("Cross_one_name",
+              contest.name.empty() ? crossEventRow(contest.id)["name"].toText() : contest.name);
+  row.widget("Cross_one_enter").setVisible(!isClosed && !isCaptive && !(isAway && journey().isOnMap()));
+  row.widget("Button_out").setVisible(!isClosed && isCaptive);
+
+  const Offer offer = offerOf(contest);
+  row.widget<Button>("Cross_one_enter").setTitle(offer.enterCaption);
+
+  const TextId phase = offer.enter || contest.status == 2 ? "tid91140"_text : "tid91141"_text;
+  auto& time = row.widget<Text>("Cross_one_time");
+  const auto end = [&time] { time.setText("tid91142"_text); };
+  if (contest.time.left() > 0 && !offer.isOver)
+    countDown(time, contest.time,
+              {.text = [phase](double left) { return formatText(phase, me::formatTimeLeft(left)); },
+               .onEnd = row.own(end)});
+  else
+    end();
+
+  row.onClick("Cross_one_enter", own([this, contest] { enter(contest); }));
+  row.onClick("Cross_one_rank_button", openCrossScores);
+  row.onClick("Cross_one_reward_Button", [id = contest.id] { openCrossRewards(ofRanks, id); });
+  row.onClick("Cross_one_explian", [id = contest.id] { showRules(textOrTid(crossEventRow(id)["des"])); });
+  row.onClick("Button_out", own([this] {
+                sendCommand(build::CROSS_SEVER_ONEXIT());
+                closeKingdom();
+                close();
+              }));
+}
+
+void kingdomView_Cross::enter(const crossPolicyData& contest) {
+  if (isAwayFromCrossMap()) return enterCrossEvent(contest);
+  if (const Offer offer = offerOf(contest); offer.enter) return offer.enter();
+  const int64_t over = contest.id == CROSS_ACT_FLAG ? 6 : 2;
+  showTip(contest.status == over ? "tid90681"_text : "tid90380"_text);
+}
+
+}  // namespace
+
+void openCrossContests() {
+  openOnReply<kingdomView_Cross>(build::CROSS_SEVER_PROMOTION_LIST(),
+                                 [](kingdomView_Cross&, const Value&) {});
+}

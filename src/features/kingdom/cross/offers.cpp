@@ -1,0 +1,85 @@
+#include "kingdom/cross/offers.h"
+
+#include "arena/arena.h"
+#include "common/blocks/rulesView.h"
+#include "common/request.h"
+#include "kingdom/cross/cross.h"
+#include "kingdom/kingdom.h"
+#include "model/formatText.h"
+#include "model/records/cross.h"
+#include "protocol/build.h"
+
+namespace {
+
+void showRanks() {
+  constexpr int64_t ofPlayers = 101;
+  request(build::WORLD_RANK_LIST(ofPlayers));  // HudWindows shows them
+}
+
+Offer battle(const crossPolicyData& event) {
+  const bool isOpen = event.status == 1;
+  Offer offer{.phase = event.status == 0 ? "tid90677"_text : "tid90678"_text,
+              .history = openFightRecords,
+              .ranks = showRanks,
+              .rewards = [id = event.id] { openCrossRewards(ofCountries, id); },
+              .rules = [] { showRules("tid92031"_text); }};
+  if (isOpen) offer.enter = [event] { enterCrossEvent(event); };
+  return offer;
+}
+
+/// It is played from the own server.
+Offer arena(const crossPolicyData& event) {
+  const auto open = [](bool history) {
+    return [history] {
+      winMgr::removeAllWindows();
+      openArena(history);
+    };
+  };
+  Offer offer{.phase = event.status == 0 ? "tid90677"_text : "tid90678"_text,
+              .rewards = openArenaPrizes,
+              .rules = openArenaRules};
+  if (event.status == 0) offer.history = open(true);
+  if (event.status == 1) offer.enter = open(false);
+  return offer;
+}
+
+void joinFlagBattle(bool join) {
+  if (join) return request(build::CROSS_FLAG_JOIN(true));
+  confirmThenSend("tid90697"_text, build::CROSS_FLAG_JOIN(false));
+}
+
+Offer flagBattle(const crossPolicyData& event) {
+  enum Status : int64_t { waits, signUp, grouping, fights = 5, ended };
+  constexpr TextId phases[] = {"tid90677"_text, "tid90694"_text, "tid90695"_text, "",
+                               "tid90678"_text, "tid90678"_text};
+  Offer offer{.phase = event.status >= 0 && event.status < std::ssize(phases) ? phases[event.status] : "",
+              .rewards = openFlagRewards,
+              .rules = [] { showRules("tid92030"_text); }};
+  offer.isOver = event.status == ended;
+  if (event.status != signUp) offer.history = [status = event.status] { openFlagGroups(status); };
+  if (event.status == signUp) {
+    offer.isJoined = event.join;
+    offer.enterCaption = event.join ? "tid90673"_text : "tid90674"_text;
+    offer.enter = [join = !event.join] { joinFlagBattle(join); };
+  }
+  if (event.status == fights)
+    offer.enter = [event] {
+      winMgr::removeAllWindows();
+      enterCrossEvent(event);
+    };
+  return offer;
+}
+
+}  // namespace
+
+Offer offerOf(const crossPolicyData& event) {
+  switch (event.id) {
+    case CROSS_ACT_NETBATTLE:
+      return battle(event);
+    case CROSS_ACT_PVP:
+      return arena(event);
+    case CROSS_ACT_FLAG:
+      return flagBattle(event);
+  }
+  return {};
+}

@@ -1,0 +1,93 @@
+// The fights of the contests between servers, and the players who scored most.
+#include <fmt/format.h>
+
+#include "common/blocks/TabBar.h"
+#include "common/blocks/TableList.h"
+#include "common/blocks/ranking.h"
+#include "common/request.h"
+#include "engine/ui/Text.h"
+#include "kingdom/cross/cross.h"
+#include "model/PlayerData.h"
+#include "model/formatText.h"
+#include "model/records/cross.h"
+#include "model/records/ranks.h"
+#include "model/text.h"
+#include "protocol/build.h"
+
+namespace {
+
+class kingdom_Cross_rank final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override {
+    closeOn({"Button_cancel", "fixLayout"});
+    onMessage({MsgType::CROSS_SEVER_FIGHT_RECORD, MsgType::CROSS_RANK},
+              [this] { fights_.setRecords(user().CrossSeverRank, 0); });
+    ask(0);
+  }
+  void ask(int tab) {
+    tabs_.select(tab);
+    request(tab == 0 ? build::CROSS_SEVER_FIGHT_RECORD() : build::CROSS_RANK());
+  }
+
+  using Fight = std::shared_ptr<crossFightData>;
+  static void fill(Row& row, const Fight& fight);
+  TabBar tabs_{*this, {"Button_cur", "Button_pre"}, [this](int tab) { ask(tab); }};
+  TableList<Fight> fights_{*this, "Panel_Table", "In_bg", fill, {.empty = "nobodyHasFoughtYet"_text}};
+};
+
+/// "1:Kingsbridge:4200,7:Oakham:3100:Falk": up to four servers with their scores, and whom they serve.
+void kingdom_Cross_rank::fill(Row& row, const Fight& fight) {
+  row.setText("cell_title_now", fight->name);
+  const std::string data = fight->data.toText();
+  const auto servers = me::splitStr(data, ',');
+  for (size_t i = 0; i < 4; i++) {
+    Node& slot = row.widget(fmt::format("Image_Cell{}", i + 1));
+    slot.setVisible(i < servers.size());
+    if (i >= servers.size()) continue;
+    auto fields = me::splitStr(servers[i], ':');
+    const bool serves = fields.size() > 3;
+    fields.resize(4);
+    const auto show = [&](const char* name, const std::string& text) {
+      row.widgetBelow<Text>(slot, name).setText(text);
+    };
+    show("id", std::string(fields[0]));
+    show("server", serves ? formatText("tid91173"_text, fields[1], fields[3]) : std::string(fields[1]));
+    show("score", std::string(fields[2]));
+  }
+}
+
+class kingdom_Cross_Score_rank final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override { closeOn({"Button_cancel", "fixLayout"}); }
+
+  using Player = std::shared_ptr<rankItemData>;
+  TableList<Player> players_{*this,
+                             "Panel_Table",
+                             "rank_cell",
+                             user().CrossScoreRank,
+                             [](Row& row, const Player& player) {
+                               showPlace(row, row.index + 1);
+                               row.setText("R_cell_name", player->rname);
+                               row.setText("R_cell_Sever_name",
+                                           formatText("tid91178"_text, player->Severid, player->SeverName));
+                               row.setText("R_cell_level", "tid94156"_text + std::to_string(player->level));
+                               row.setText("R_cell_Score", std::to_string(player->score));
+                             },
+                             {.empty = "tid91122"_text}};
+};
+
+}  // namespace
+
+void openFightRecords() { winMgr::openOnce<kingdom_Cross_rank>(); }
+
+void openCrossScores() {
+  openOnReply<kingdom_Cross_Score_rank>(
+      build::WORLD_RANK_LIST(RankType::CROSS_SCORE_RANK), [](kingdom_Cross_Score_rank&, const Value&) {},
+      {.fits = [](const Value& c) { return c["typeId"].toInt() == RankType::CROSS_SCORE_RANK; }});
+}

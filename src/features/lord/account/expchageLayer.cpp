@@ -1,0 +1,42 @@
+#include "common/AtStart.h"
+#include "common/Client.h"
+#include "common/request.h"
+#include "lord/lord.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
+#include "model/text.h"
+#include "protocol/build.h"
+
+namespace {
+
+/// Paid gems become gems, one for one.
+class expchageLayer final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override {
+    closeOn({"close", "fixLayout"});
+    for (const auto& [name, gems] :
+         {std::pair{"Button_E1", 100}, {"Button_E10", 1000}, {"Button_E50", 5000}}) {
+      View& offer = viewOn<View>(widget(name));
+      for (const char* number : {"gems", "price"}) offer.setText(number, me::formatThousands(gems));
+      offer.onClick(
+          "buy", [gems, &offer] { request(build::EXPCHAGE_GEM(gems), {}, {.button = offer.widget("buy")}); });
+    }
+    onMessage({MsgType::ROLE_GEM_UPDATE, MsgType::ROLE_PAYGEM_UPDATE}, [this] { refresh(); });
+    refresh();
+  }
+  void refresh() {
+    setText("ybTxt", me::formatThousands(double(user().paygem)));
+    setText("zsTxt", me::formatThousands(double(user().diamond)));
+  }
+};
+
+}  // namespace
+
+void openGemExchange() { winMgr::openOnce<expchageLayer>(); }
+
+static const AtStart answers([] {
+  client().hear(Ask::openExpchageLayer, [](const Value&) { openGemExchange(); });
+});

@@ -1,0 +1,203 @@
+#include <algorithm>
+
+#include "common/blocks/ItemCell.h"
+#include "common/blocks/RedPoint.h"
+#include "common/blocks/Stars.h"
+#include "common/blocks/TabBar.h"
+#include "common/blocks/TableList.h"
+#include "common/blocks/countdown.h"
+#include "common/blocks/goodsChanged.h"
+#include "common/effects/mAnimation.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/CheckBox.h"
+#include "items/items.h"
+#include "lord/looks/skinView.h"
+#include "lord/lord.h"
+#include "model/PlayerData.h"
+#include "model/constants.h"
+#include "model/records/items.h"
+#include "model/records/looks.h"
+#include "model/state/items.h"
+#include "model/state/looks.h"
+#include "model/text.h"
+#include "protocol/build.h"
+
+namespace {
+
+using Skin = std::shared_ptr<skinData>;
+using Item = std::shared_ptr<itemData>;
+
+enum Status : int64_t { notOwned = -1, owned, worn };
+
+/// What lies in the bag for a skin.
+std::vector<Item> itemsFor(const skinData& skin) {
+  const std::string ids = cfgStore().row(CfgType::CITY_SKIN, skin.id)["item"].toText();
+  const auto wanted = me::splitStr(ids, ',');
+  std::vector<Item> items;
+  for (const auto& [uid, item] : itemState().pkg)
+    if (std::ranges::count(wanted, std::to_string(item->defId))) items.push_back(item);
+  return items;
+}
+
+/// How the city, its totem and the lord's armies look, and how else they could.
+class citySkinLayer final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override;
+  int64_t type() const { return tabs_.selected() + 1; }
+  void reloadList();
+  void refreshTabRedPoints();
+  void fillCell(Row& cell, const skinData& skin);
+  void showChosen();
+  void showTime(Text& text, const skinData& skin, TextId over);
+  void showFigures(const skinData& skin);
+  void useSkinItem(const Item& item);
+
+  Skin chosen_;
+  TabBar tabs_{*this, {"cbox1", "cbox2", "cbox3", "cbox4"}, [this](int) {
+                 skins_.select(0);
+                 reloadList();
+               }};
+  GridList<Skin> skins_{*this,
+                        "list",
+                        "skinItem",
+                        [this](Row& cell, const Skin& skin) { fillCell(cell, *skin); },
+                        {.tap = [this](Row& cell, const Skin&) {
+                          skins_.select(cell.index);
+                          showChosen();
+                        }}};
+  TableList<Item> items_{*this,
+                         "ScrollView_conent",
+                         "item",
+                         [](Row& cell, const Item& item) {
+                           viewOn<ItemCell>(cell.widget("cell")).setItem(item->defId, item->count);
+                           RedPoint::set(cell.node(), item->redPoint);
+                         },
+                         {.tap = [this](Row&, const Item& item) { useSkinItem(item); }}};
+};
+
+void citySkinLayer::init() {
+  closeOn({"close"});
+  onClick("Button_Skin", [this] { request(build::MSG_ADORNMENT_EQUIPT(chosen_->id)); });
+  onClick("Button_LevelStar", [this] {
+    levelOf(*chosen_)["nextlv"].toInt() > 0 ? openSkinStars(chosen_->id) : showTip("tid90106"_text);
+  });
+  onClick("Button_Shop", [] { openScoreShop(SHOP_CITY_SKIN); });
+  widget<CheckBox>("showTotem").onChanged(own([](bool hidden) {
+    sendCommand(build::MSG_SHOW_TOTEM(hidden ? 0 : 1));
+  }));
+  onMessage(MsgType::MSG_ADORNMENT_UPDATE, [this] { reloadList(); });
+  onMessage(bagChanged, [this] { reloadList(); });
+  tabs_.select(0);
+  skins_.select(0);
+  reloadList();
+}
+
+void citySkinLayer::reloadList() {
+  for (const auto& [tip, of] :
+       {std::pair{"Text_Tips", SKIN_CITY}, {"Text_Tips3", SKIN_ADORNMENT}, {"Text_Tips4", SKIN_ARMY}})
+    widget(tip).setVisible(type() == of);
+  widget("Button_Shop").setVisible(type() <= SKIN_TOTEM);
+  widget("totemChoice").setVisible(type() == SKIN_TOTEM);
+  widget<CheckBox>("showTotem").setChecked(!looksState().showTotem);
+  skins_.setRecords(skinsOf(type()));
+  refreshTabRedPoints();
+  showChosen();
+}
+
+void citySkinLayer::refreshTabRedPoints() {
+  const LooksState& u = looksState();
+  for (int tab = 0; const auto* skins : {&u.citySkinDatas, &u.citySkinTotemDatas, &u.citySkinArmyDatas})
+    tabs_.setBadge(tab++, skinsHaveRedPoint(*skins));
+}
+
+/// `over`: for a skin whose time has run out.
+void citySkinLayer::showTime(Text& text, const skinData& skin, TextId over) {
+  stopCountdown(text);
+  if (!skin.permanent && skin.duration.left() > 0)
+    countDown(text, skin.duration);
+  else
+    text.setText(skin.permanent ? "tid90103"_text : over);
+}
+
+void citySkinLayer::fillCell(Row& cell, const skinData& skin) {
+  const bool isOwn = skin.status != notOwned;
+  cell.widget("select_img").setVisible(cell.selected);
+  cell.widget<Image>("m_icon").setPicture(skinPicture(skin));
+  cell.widget("m_icon").setScale(type() >= SKIN_ADORNMENT ? 1.3 : 1);  // figures have air around them
+  for (const char* part : {"m_icon", "m_bg"}) cell.widget(part).setGrey(!isOwn);
+  cell.setText("name", levelOf(skin)["name"].toText());
+  cell.widget("m_time").setVisible(isOwn);
+  if (isOwn) showTime(cell.widget<Text>("m_time"), skin, "tid90104"_text);
+  cell.widget("Image_equip").setVisible(skin.status == worn);
+  cell.widget("m_di").setVisible(skin.status == owned);
+  RedPoint::set(cell.node(), std::ranges::any_of(itemsFor(skin), &itemData::redPoint));
+}
+
+void citySkinLayer::showChosen() {
+  const int index = skins_.selected();
+  widget("details").setVisible(index >= 0);
+  if (index < 0) return;
+  chosen_ = skins_.records()[size_t(index)];
+  const skinData& skin = *chosen_;
+  const Value& level = levelOf(skin);
+  showSkin(*this, skin, level);
+  showFigures(skin);
+  setText("Text_Name", level["name"].toText());
+  showStars(widget("stars"), level["lv"].toInt() - 1);
+  std::string gains = level["desc"].toText();
+  std::ranges::replace(gains, ';', '\n');
+  setText("Text_Buff", std::move(gains));
+
+  const bool isOwn = skin.status != notOwned;
+  widget("Image_Time_bg").setVisible(isOwn);
+  if (isOwn) showTime(widget<Text>("Text_Times"), skin, "tid90107"_text);
+  widget("Button_Skin").setVisible(skin.status == owned);
+  auto& stars = widget<Button>("Button_LevelStar");
+  stars.setVisible(isOwn && skin.permanent && skin.id > 0);
+  stars.setBright(level["nextlv"].toInt() > 0);
+  items_.setRecords(itemsFor(skin));
+  widget("items").setVisible(!items_.records().empty());
+}
+
+/// The lord as he marches, with what follows him.
+void citySkinLayer::showFigures(const skinData& skin) {
+  constexpr int64_t companion = 212;  // an army skin that leaves the lord as he is
+  const Value& level = levelOf(skin);
+  const auto figure = [this](std::string_view place, const std::string& name) -> mAnimation* {
+    widget(place).removeChildren();
+    return name.empty() ? nullptr : &widget(place).make<mAnimation>(name);
+  };
+  std::string lord = level["lord"].toText();
+  if (type() == SKIN_ADORNMENT || skin.id == companion)
+    lord = cfgStore().row(CfgType::SKIN_STRENGTHEN, looksState().armySkin.toInt())["lord"].toText();
+  if (type() >= SKIN_ADORNMENT && lord.empty()) lord = "lord";
+  if (auto* rider = figure("Node_Ani_Army", lord)) rider->playAction(ACTION_MOVE, DIR_DOWN_LEFT);
+  if (auto* follower = figure("Node_Ani_Follow", level["follow"].toText()))
+    follower->playAction(ACTION_MOVE, DIR_DOWN_LEFT);
+  Node& plate = widget("Node_Ani_Nameplate");
+  plate.removeChildren();
+  if (const std::string name = level["nameplate"].toText(); !name.empty())
+    plate.make<AnimNode>(name).play("Animation1");
+}
+
+void citySkinLayer::useSkinItem(const Item& item) {
+  if (item->redPoint) {
+    item->redPoint = false;
+    sendCommand(build::MSG_BAG_ITEM_REDDOT_UPDATE(item->uid));
+    skins_.reload();
+    items_.reload();
+    refreshTabRedPoints();
+  }
+  if (chosen_->status == notOwned || !chosen_->permanent) return askHowMany(item);
+  if (item->getDef()["isBreak"].toInt() == 1) return openBreak(item);
+  showTip("tid90108"_text);
+}
+
+}  // namespace
+
+void openCitySkins() { winMgr::openOnce<citySkinLayer>(); }

@@ -1,0 +1,54 @@
+#include "lord/looks/skinView.h"
+
+#include "common/winMgr.h"
+#include "engine/ui/Image.h"
+#include "model/PlayerData.h"
+#include "model/records/looks.h"
+#include "model/state/looks.h"
+#include "model/text.h"
+#include "rules/icons.h"
+
+namespace {
+
+/// What a totem can do for the player.
+class totemSkill final : public View {
+ public:
+  using View::View;
+  void setSkill(const Value& skill) {
+    setText("Text_title", skill["skillname"].toText());
+    setText("Text_desc", skill["skilldesc"].toText());
+    widget<Image>("Image_skill").setPicture(heroSkillIcon(skill["skillicon"]));
+  }
+
+ private:
+  void init() override { closeOn({"close", "Button_use", "fixLayout"}); }
+};
+
+void showSkills(View& window, const Value& level) {
+  Node& place = window.widget("Node_Ani");
+  place.removeChildren();
+  const std::string ids = level["skill"].toText();
+  for (const std::string_view id : me::splitStr(ids, ',')) {
+    const Value& skill = cfgStore().row(CfgType::HERO_SKILL, id);
+    if (!skill) continue;
+    auto& icon = place.make<Image>(heroSkillIcon(skill["skillicon"]));
+    icon.setSize({68, 68});
+    icon.onClick([skill] { winMgr::openOnce<totemSkill>([&](totemSkill& tip) { tip.setSkill(skill); }); });
+  }
+}
+
+}  // namespace
+
+void showSkin(View& window, const skinData& skin, const Value& level) {
+  constexpr int64_t plainLook = 100;
+  const int64_t type = typeOf(skin), worn = looksState().adornment.toInt();
+  auto &city = window.widget<Image>("icon"), &totem = window.widget<Image>("totom");
+  city.setVisible(type <= SKIN_TOTEM);
+  totem.setVisible(type == SKIN_TOTEM);
+  if (type <= SKIN_TOTEM)
+    city.setPicture(citySkinPicture(type == SKIN_CITY
+                                        ? levelOf(skin)
+                                        : cfgStore().row(CfgType::SKIN_STRENGTHEN, worn ? worn : plainLook)));
+  if (type == SKIN_TOTEM) totem.setPicture(totemPicture(levelOf(skin)));
+  showSkills(window, type == SKIN_TOTEM ? level : Value());
+}

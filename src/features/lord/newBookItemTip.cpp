@@ -1,0 +1,62 @@
+#include "common/AtStart.h"
+#include "common/Client.h"
+#include "common/blocks/ItemCell.h"
+#include "common/winMgr.h"
+#include "engine/ui/Button.h"
+#include "lord/lord.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
+#include "model/records/items.h"
+#include "model/state/items.h"
+
+namespace {
+
+/// Something that the lord can put on has arrived. It stays at the edge of the screen and keeps nobody from
+/// playing on.
+class newBookItemTip final : public View {
+ public:
+  using View::View;
+  void setData(const itemData& item);
+  int64_t uid() const { return uid_; }
+
+ private:
+  void init() override {
+    onClick("closeBtn", [this] { close(); });
+  }
+
+  int64_t uid_ = 0;
+};
+
+void newBookItemTip::setData(const itemData& item) {
+  constexpr int64_t hero = 10;
+  const bool isHero = item.getDef()["useType"].toInt() == hero;
+  uid_ = item.uid;
+  setText("titleTxt", isHero ? "tid90099"_text : "tid90101"_text);
+  setText("btnTitle", isHero ? "tid90100"_text : "tid90102"_text);
+  viewOn<ItemCell>(
+      widget("item"),
+      ItemCell::Widgets{.icon = "img_icon", .frame = "img_quality", .count = "", .name = "nameTxt"})
+      .setItem(item.defId, 1);
+  onClick("gotoBtn", [this, isHero] {
+    close();
+    openLordPage(isHero ? 2 : 1);
+  });
+}
+
+}  // namespace
+
+void showNewBookItem(int64_t uid) {
+  const auto item = itemState().bookPkg[uid];
+  if (!item) return;
+  winMgr::openOnce<newBookItemTip>([&](newBookItemTip& tip) { tip.setData(*item); });
+}
+
+void hideNewBookItem(int64_t uid) {
+  const auto* tip = winMgr::getWindow<newBookItemTip>();
+  if (tip && tip->uid() == uid) winMgr::removeWindowByName("newBookItemTip");
+}
+
+static const AtStart answers([] {
+  client().hear(Ask::newBookItemTip, [](const Value& uid) { showNewBookItem(uid.toInt()); });
+  client().hear(Ask::closeNewBookItemTip, [](const Value& uid) { hideNewBookItem(uid.toInt()); });
+});

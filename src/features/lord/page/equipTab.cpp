@@ -1,0 +1,54 @@
+#include <algorithm>
+
+#include "common/notices/feedback.h"
+#include "lord/page/tabs.h"
+#include "model/PlayerData.h"
+#include "model/records/items.h"
+#include "model/state/items.h"
+#include "protocol/Message.h"
+
+namespace {
+
+constexpr int64_t useTypes[] = {6, 7, 8, 5, 9};  // of the places, from the left
+constexpr int64_t putOn = 53;                    // why a book item has changed
+
+bool canBeWorn(const itemData& book) {
+  return std::ranges::count(useTypes, book.getDef()["useType"].toInt()) > 0;
+}
+
+}  // namespace
+
+void equipTab::init() {
+  using enum MsgType;
+  onMessage({ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_REMOVE}, [this] { fillEquipTab(); });
+  onMessage(ROLE_BOOK_ITEM_CHANGE, [this](const Value& c) {
+    const itemData book{c["iteminfo"]};
+    if (!canBeWorn(book)) return;
+    fillEquipTab();
+    constexpr int64_t worn = 2;
+    if (c["processValue"].toInt() == putOn && book.locValue == worn) showTip("tid90709"_text);
+  });
+  fillEquipTab();
+}
+
+void equipTab::fillEquipTab() {
+  std::set<int64_t> taken;
+  for (const auto& [uid, book] : itemState().bookEquip)
+    if (canBeWorn(*book)) taken.insert(uid);
+  bool canFillAny = false;
+  for (int64_t position = 1; const int64_t useType : useTypes) {
+    const auto fits = [useType](const auto& book) {
+      return book.second->getDef()["useType"].toInt() == useType;
+    };
+    const auto worn = std::ranges::find_if(itemState().bookEquip, fits);
+    const bool isEmpty = worn == itemState().bookEquip.end(),
+               canFill = isEmpty && std::ranges::any_of(itemState().bookPkg, fits);
+    places_.show({.useType = useType,
+                  .position = position++,
+                  .worn = isEmpty ? nullptr : worn->second,
+                  .taken = taken},
+                 canFill);
+    canFillAny |= canFill;
+  }
+  badge_(canFillAny);
+}

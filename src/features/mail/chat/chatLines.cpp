@@ -1,0 +1,114 @@
+#include "mail/chat/chatLines.h"
+
+#include "common/Client.h"
+#include "common/notices/noticeTexts.h"
+#include "common/text/Markup.h"
+#include "common/text/emojiText.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
+#include "model/formatText.h"
+#include "model/records/chat.h"
+#include "model/state/alliance.h"
+#include "model/state/chat.h"
+#include "model/text.h"
+
+namespace {
+
+/// Notices of the alliance's armies and of shared places.
+bool isNotice(int64_t id) {
+  return (id >= 556 && id <= 559) || id == 901 || id == 903 || (id >= 1002 && id <= 1014);
+}
+bool callsToArms(int64_t id) {
+  constexpr int64_t calls[] = {1002, 1003, 1005, 1006, 1007, 1011, 1012, 1014};
+  return std::ranges::find(calls, id) != std::end(calls);
+}
+
+/// A text that stands alone comes as a list as well.
+Value piecesOf(const Value& content) { return content.items().size() ? content : Value::list({content}); }
+
+void setWords(ChatLine& line, const Value& content, const Value& voice, int64_t noticeId) {
+  const Value pieces = piecesOf(content);
+  if (voice["voiceid"].toText().size()) {
+    line.speech.markup = wordsOf(formatText("voiceMessageS"_text, voice["seconds"]));
+  } else if (isNotice(noticeId)) {
+    line.speech.markup = linkifyRichText(buildNoticeText(pieces, noticeId));
+  } else if (line.uid == 0) {
+    line.speech.markup = wordsOf(Markup::plain(buildNoticeText(pieces, noticeId, true)), "ffd98c");
+  } else {
+    line.speech.text = emojiText::stripEmojiMarks(buildNoticeText(pieces));
+    const bool calls = !line.speech.mine && pieces[0].toText() == "@" + user().name;
+    line.speech.markup = wordsOf(buildNoticeText(pieces), calls ? "8fd0ff" : "f2ead8");
+  }
+}
+
+ChatLine lineFrom(const chatMsgData& said) {
+  ChatLine line{
+      .speech = {.name = said.name,
+                 .mine = said.uid && said.uid == user().uid,
+                 .head = said.head.toInt(said.uid > 0),
+                 .flag = said.shorName.empty() ? 0 : said.nationIcon,
+                 .title = said.title,
+                 .vip = said.vip,
+                 .office = said.worldDegree > 0
+                               ? cfgStore().row(CfgType::KINGDOM_OFFICER, said.worldDegree)["icon"].toText()
+                               : "",
+                 .time = double(said.date) / 1000},
+      .uid = said.uid,
+      .allianceName = said.familyName,
+      .power = said.fightNum,
+      .image = said.image,
+      .rally = callsToArms(said.noticeId)};
+  line.speech.alliance = said.camp;
+  if (!said.shorName.empty()) line.speech.alliance += "[" + said.shorName + "]";
+  if (said.degree > 0) line.speech.alliance += "[" + me::degreeName(said.degree) + "]";
+  if (said.uid == 0 && said.name.empty()) line.speech.name = "tid91211"_text;
+  setWords(line, said.content, said.voice, said.noticeId);
+  return line;
+}
+
+ChatLine lineFrom(const trumpetMsgData& said) {
+  ChatLine line{.speech = {.name = said.name,
+                           .alliance = said.sn,
+                           .mine = said.uid && said.uid == user().uid,
+                           .time = double(said.date) / 1000},
+                .uid = said.uid ? said.uid : -1,
+                .allianceName = said.familyName};
+  setWords(line, said.content, said.voice, 0);
+  return line;
+}
+
+template <class Said>
+std::vector<ChatLine> linesFrom(const std::vector<std::shared_ptr<Said>>& channel) {
+  std::vector<ChatLine> lines;
+  for (const auto& said : channel) {
+    lines.push_back(lineFrom(*said));
+    lines.back().speech.translation = {said, &said->translateTxt};
+  }
+  return lines;
+}
+
+}  // namespace
+
+std::vector<ChatLine> linesOf(Channel channel) {
+  switch (channel) {
+    case Channel::world:
+      return linesFrom(chatState().msgWorldInfo);
+    case Channel::alliance:
+      return allianceState().familyUid ? linesFrom(chatState().msgFamilyInfo) : std::vector<ChatLine>();
+    case Channel::camp:
+      return linesFrom(chatState().msgCampInfo);
+    case Channel::cross:
+      return linesFrom(chatState().msgCrossInfo);
+    case Channel::trumpet:
+      return linesFrom(chatState().msgTrumpetInfo);
+    case Channel::system:
+      break;
+  }
+  std::vector<ChatLine> lines;
+  const auto& notices = client().notices.list();
+  for (auto notice = notices.rbegin(); notice != notices.rend(); ++notice)
+    lines.push_back({.speech = {.name = "tid91211"_text,
+                                .time = double(notice->time) / 1000,
+                                .markup = linkifyRichText(buildInforText(*notice))}});
+  return lines;
+}

@@ -1,0 +1,103 @@
+#include "mail/chatTicker.h"
+
+#include "common/notices/noticeTexts.h"
+#include "common/text/Markup.h"
+#include "common/text/emojiText.h"
+#include "engine/ui/Text.h"
+#include "mail/mail.h"
+#include "model/Host.h"
+#include "model/PlayerData.h"
+#include "model/formatText.h"
+#include "model/records/chat.h"
+#include "model/state/chat.h"
+#include "protocol/Message.h"
+
+void showChatTicker(Node& strip) { viewOn<chatTicker>(strip); }
+
+/// Nobody has sent the lines of the system.
+static std::string textOf(const Value& content, int64_t sender, int64_t noticeId) {
+  return sender && !noticeId ? buildNoticeText(content)
+                             : Markup::plain(buildNoticeText(content, noticeId, true));
+}
+
+void chatTicker::init() {
+  using enum MsgType;
+  for (MsgType type : {FAMLIY_CHAT_INFO, WORLD_CHAT_INFO, CAMOP_CHAT_INFO, CROSS_CHAT_INFO})
+    onMessage(type, [this](const Value& c) {
+      push(lineOf(c["shorName"].toText(), c["name"].toText(),
+                  textOf(c["content"], c["uid"].toInt(), c["noticeId"].toInt())));
+    });
+  onMessage(CROSS_CHAT_TRUMPET, [this](const Value& c) {
+    push(lineOf(c["shorName"].toText(), c["nm"].toText(), buildNoticeText(c["ct"])));
+  });
+  onMessage(GET_CHAT_RECORD, [this](const Value&) { fillFromRecords(); });
+  onMessage(MSG_WORLD_CHAT_CLEAR, [this](const Value&) {
+    lines_.clear();
+    refreshLines();
+  });
+  refreshLines();
+}
+
+// ---------------------------------------------------------------- which lines
+
+chatTicker::Line chatTicker::lineOf(const std::string& alliance, const std::string& name,
+                                    const std::string& text) {
+  return {oneLine((alliance.empty() ? "" : "[" + alliance + "]") + name + "："),
+          oneLine(emojiText::stripEmojiMarks(text))};
+}
+
+void chatTicker::push(Line line) {
+  lines_.push_back(std::move(line));
+  if (lines_.size() > 2) lines_.pop_front();
+  refreshLines();
+}
+
+/// The last lines of each channel, as far as the player's state has kept them.
+void chatTicker::fillFromRecords() {
+  std::vector<Line> last;
+  const auto take = [&last](const auto& channel, auto lineOf) {
+    for (size_t i = channel.size() - std::min<size_t>(channel.size(), 2); i < channel.size(); i++) {
+      last.push_back(lineOf(*channel[i]));
+      last.back().date = channel[i]->date;
+    }
+  };
+  const ChatState& u = chatState();
+  for (const auto* channel : {&u.msgFamilyInfo, &u.msgWorldInfo, &u.msgCampInfo, &u.msgCrossInfo})
+    take(*channel, [](const chatMsgData& line) {
+      return lineOf(line.shorName, line.name, textOf(line.content, line.uid, line.noticeId));
+    });
+  take(u.msgTrumpetInfo,
+       [](const trumpetMsgData& line) { return lineOf("", line.name, buildNoticeText(line.content)); });
+  if (last.empty()) return;
+  std::ranges::stable_sort(last, {}, &Line::date);
+  lines_.assign(last.end() - std::min<std::ptrdiff_t>(std::ssize(last), 2), last.end());
+  refreshLines();
+}
+
+// ---------------------------------------------------------------- how they look
+
+/// The newest one below, bright; a single one in the middle.
+void chatTicker::refreshLines() {
+  Node &newest = widget("chatCon1"), &before = widget("chatCon2");
+  newest.setVisible(!lines_.empty());
+  before.setVisible(lines_.size() > 1);
+  if (lines_.empty()) return;
+  newest.setPosition({0, lines_.size() > 1 ? -20.0 : -13.0});
+  setLine("chatCon1", lines_.back(), true);
+  if (lines_.size() > 1) setLine("chatCon2", lines_.front(), false);
+}
+
+void chatTicker::setLine(std::string_view container, const Line& line, bool newest) {
+  constexpr int width = 37;
+  constexpr Color grey{191, 191, 191};
+  Node& place = widget(container);
+  auto &head = widgetBelow<Text>(place, "head"), &text = widgetBelow<Text>(place, "txt1");
+  head.setText(line.head);
+  head.setColor(newest ? Color{255, 188, 58} : grey);
+  // Wide letters leave room for fewer of them.
+  const double room = place.size().width - head.size().width;
+  int shown = width - textWidth(line.head);
+  do text.setText(cutTextWidth(line.text, shown--));
+  while (text.size().width > room && shown > 0);
+  text.setColor(newest ? Color{255, 233, 189} : grey);
+}

@@ -1,0 +1,31 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "engine/core/Node.h"
+#include "model/Journey.h"
+#include "model/records/mail.h"
+
+using Mail = std::shared_ptr<mailData>;
+
+/// A kind of mails on one of the player's two servers. The client keeps those of one server at a time.
+struct Mailbox {
+  int64_t type = MAILFIGHT;
+  bool cross = false;  // on the cross server
+  bool operator==(const Mailbox&) const = default;
+
+  ServerKind server() const;
+  /// Whether the player is on that server, so that he can go to the places it speaks of.
+  bool isHere() const;
+  /// Those that the client knows, the newest first.
+  std::vector<Mail> mails() const;
+  /// Asks for those that it does not know yet. The way to the other server rests until they are there.
+  void update(Node& otherServer) const;
+  /// How many have come since then.
+  int64_t news() const;
+
+  void markRead(mailData& mail) const;
+  void markAllRead() const;
+  void remove(const mailData& mail, Node& button) const;
+};

@@ -1,0 +1,193 @@
+// All mails and reports, a page for each kind.
+#include "common/Client.h"
+#include "common/Ways.h"
+#include "common/blocks/TabBar.h"
+#include "common/blocks/rewards.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "common/userSettings.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/TableView.h"
+#include "mail/mail.h"
+#include "mail/mails/letters.h"
+#include "mail/mails/pages.h"
+#include "mail/mails/reports.h"
+#include "model/PlayerData.h"
+#include "model/records/alliance.h"
+#include "model/state/alliance.h"
+#include "model/state/mail.h"
+#include "protocol/build.h"
+#include "rules/alliance.h"
+
+namespace {
+
+struct Tab {
+  const char* button;
+  int64_t type;
+};
+constexpr Tab kinds[] = {{"Button_fight", MAILFIGHT},   {"Button_mail_spy", MAILSPY},
+                         {"Button_system", MAILSYSTEM}, {"Button_personal", MAILPERSONAL},
+                         {"Button_union", MAILUNION},   {"Button_mail_information", MAILINFORTION}};
+
+std::vector<std::string_view> buttons() {
+  std::vector<std::string_view> names;
+  for (const Tab& tab : kinds) names.push_back(tab.button);
+  return names;
+}
+
+bool isUnread(const mailData& mail) {
+  return mail.status == 0 || (mail.type == MAILSYSTEM && mail.status != -2 && mail.item.size() > 0);
+}
+
+class mailview final : public View {
+ public:
+  using View::View;
+  void open(int64_t type);
+
+ private:
+  void init() override;
+  void onExit() override {
+    client().settings.setMailType(box_.type);
+    // What came meanwhile he has seen here.
+    const auto hasNews = [this](const Tab& tab) { return Mailbox{tab.type, box_.cross}.news() > 0; };
+    if (std::ranges::none_of(kinds, hasNews)) markMails(false);
+    client().events.post("UI_RED_POINT");
+  }
+  void switchServer(bool cross);
+  void choose(int64_t type);
+  /// The other server's mails give way to this one's.
+  void keepOnly(bool cross);
+  void refresh();
+  void markTabs();
+  void hearOfNew(const Value& c);
+  void write();
+
+  Mailbox box_;
+  TabBar tabs_{*this, buttons(), [this](int tab) { choose(kinds[tab].type); }};
+  TabBar resist_{*this, {"Button_resist", "Button_resist_other"}, [this](int list) {
+                   request(build::ROLE_MAIL_INFO(MAILRESIST, list), {}, {.server = box_.server()});
+                 }};
+  MailPage &letters_ = showLetters(widget("bg_under_In")), &talks_ = showTalks(widget("bg_person")),
+           &reports_ = showReports(widget("bg_under_fight")), &news_ = showNews(widget("bg_under_event"));
+};
+
+void mailview::init() {
+  using enum MsgType;
+  closeOn({"Button_cancel"});
+  onEvent("mailview", [this](const Value&) { close(); });
+  onMessage({ROLE_MAIL_INFO, ROLE_MAIL_DELETE}, [this] { refresh(); });
+  onMessage(ROLE_MAIL_NEW, [this](const Value& c) { hearOfNew(c); });
+  onMessage(ROLE_MAIL_GET_ITEM, [this](const Value& c) {
+    if (const Mail mail = mailState().mailList[c["uid"].toInt()]) flyRewardIcons(mail->item);
+    refresh();
+  });
+  onMessage(ROLE_MAIL_ALL_GET_ITEM, [this](const Value& c) {
+    Value items = Value::list();
+    for (const Value& uid : c["uids"].items())
+      if (const Mail mail = mailState().mailList[uid.toInt()])
+        for (const Value& pair : mail->item.items()) items.push(pair);
+    flyRewardIcons(items);
+    refresh();
+  });
+  onClick("Button_goods_All", [this] {
+    request(build::ROLE_MAIL_ALL_GET_ITEM(), {},
+            {.button = &widget("Button_goods_All"), .server = box_.server()});
+  });
+  onClick("Button_fight_read", [this] {
+    box_.markAllRead();
+    refresh();
+  });
+  onClick("Button_wirte_mail", [this] { write(); });
+  onClick("Button_Cross_sever", [this] { switchServer(!box_.cross); });
+}
+
+void mailview::open(int64_t type) {
+  const bool away = journey().isAway();
+  const bool ofActivity = type > MAILINFORTION;
+  widget("kinds").setVisible(!ofActivity);
+  widget("resist").setVisible(type == MAILRESIST);
+  widget("Button_Cross_sever").setVisible(away && !ofActivity);
+  if (ofActivity) setText("backpack_title", type == MAILHEROLEVEL ? "tid91213"_text : "tid91214"_text);
+  resist_.select(0);
+  keepOnly(away && !ofActivity);
+  choose(type);
+}
+
+void mailview::keepOnly(bool cross) {
+  constexpr const char* key = "mailServer";
+  box_.cross = cross;
+  widget("Cross_server_hint").setVisible(false);
+  if (client().settings.getPlayerInt(key) == int64_t(cross)) return;
+  client().settings.setPlayerInt(key, cross);
+  forgetMails();
+}
+
+void mailview::switchServer(bool cross) {
+  keepOnly(cross);
+  choose(box_.type);
+}
+
+void mailview::choose(int64_t type) {
+  box_.type = type;
+  box_.update(widget("Button_Cross_sever"));
+  const auto tab = std::ranges::find(kinds, type, &Tab::type);
+  tabs_.select(tab == std::end(kinds) ? -1 : int(tab - kinds));
+  refresh();
+}
+
+void mailview::refresh() {
+  const int64_t type = box_.type;
+  const std::pair<MailPage&, bool> pages[] = {{letters_, type == MAILSYSTEM || type == MAILUNION},
+                                              {talks_, type == MAILPERSONAL},
+                                              {news_, type == MAILINFORTION}};
+  bool reports = true;
+  for (const auto& [page, shown] : pages) {
+    page.node().setVisible(shown);
+    if (shown) page.show(box_);
+    reports = reports && !shown;
+  }
+  reports_.node().setVisible(reports);
+  if (reports) reports_.show(box_);
+
+  const std::vector<Mail> mails = box_.mails();
+  widget("Button_fight_read").setVisible(reports && std::ranges::any_of(mails, [](const Mail& mail) {
+                                           return mail->status == 0;
+                                         }));
+  widget("Button_goods_All").setVisible(type == MAILSYSTEM && hasUnclaimedMailItems());
+  widget("Button_wirte_mail").setVisible(type == MAILPERSONAL || type == MAILUNION);
+  widget<Button>("Button_Cross_sever").setTitle(box_.cross ? "tid91215"_text : "tid91216"_text);
+  markTabs();
+}
+
+void mailview::markTabs() {
+  for (int tab = 0; tab < int(std::size(kinds)); tab++) {
+    const int64_t type = kinds[tab].type;
+    const Mailbox box{type, box_.cross};
+    tabs_.setBadge(tab,
+                   type != box_.type &&
+                       (box.news() > 0 || std::ranges::any_of(mailState().mailList, [&](const auto& entry) {
+                          return entry.second->type == type && isUnread(*entry.second);
+                        })));
+  }
+}
+
+void mailview::hearOfNew(const Value& c) {
+  if ((c["tp"].toInt() == 1) != box_.cross) return widget("Cross_server_hint").setVisible(true);
+  if (box_.type <= MAILINFORTION) box_.update(widget("Button_Cross_sever"));
+  markTabs();
+}
+
+void mailview::write() {
+  const bool alliance = box_.type == MAILUNION;
+  if (alliance && !leadsAlliance()) return showTip("tid91220"_text);
+  writeLetter({.alliance = alliance, .cross = box_.cross});
+}
+
+}  // namespace
+
+void openMail() { openMailOf(MAILFIGHT); }
+void openMailOf(int64_t type) {
+  winMgr::openOnce<mailview>([type](mailview& window) { window.open(type); });
+}
+
+static const Ways ways{{"readReport", openMail}};

@@ -1,0 +1,40 @@
+#include "common/request.h"
+#include "mail/mail.h"
+#include "model/PlayerData.h"
+#include "model/formatText.h"
+#include "model/text.h"
+#include "protocol/build.h"
+
+namespace {
+
+/// What others may know of a player.
+class memberCard final : public View {
+ public:
+  using View::View;
+  void show(const Value& player) {
+    const std::string name = player["name"].toText();
+    setText("Text_name", name);
+    setText("fightNum", me::formatThousands(player["fightPower"].toNumber()));
+    widget("Text_fight").setVisible(player.has("fightPower"));
+    widget("fightNum").setVisible(player.has("fightPower"));
+    setText("Text_union", player.has("familyName") ? formatText("tid90827"_text, player["familyName"]) : "");
+    setText("Text_dep", player.has("degree")
+                            ? formatText("tid90828"_text, me::degreeName(player["degree"].toInt()))
+                            : "");
+    onClick("Button_mail", [this, name] {
+      close();
+      writeMailTo(name);
+    });
+    me::setBtnEnabled(widget("Button_mail"), name != user().name);
+  }
+
+ private:
+  void init() override { closeOn({"close", "fixLayout"}); }
+};
+
+}  // namespace
+
+void openPlayerInfo(int64_t uid) {
+  openOnReply<memberCard>(build::ROLE_VIEW_PLAYER_INFO(uid),
+                          [](memberCard& card, const Value& player) { card.show(player); });
+}

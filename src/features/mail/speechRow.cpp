@@ -1,0 +1,123 @@
+#include "mail/speechRow.h"
+
+#include "common/gotoTile.h"
+#include "common/notices/feedback.h"
+#include "common/notices/noticeTexts.h"
+#include "common/text/Markup.h"
+#include "common/text/emojiText.h"
+#include "common/text/richTextLabel.h"
+#include "common/text/translate.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/Text.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
+#include "model/formatText.h"
+#include "model/records/tasks.h"
+#include "model/state/tasks.h"
+
+namespace {
+constexpr double face = 84, header = 30, margin = 16, beside = 56;  // points around the words
+constexpr colorPreset placeLook{"8fd0ff", 18};
+}  // namespace
+
+std::string wordsOf(const std::string& text, std::string_view colour) {
+  return emojiText::emojiToRichText(
+      linkifyCoordinates(text.empty() ? " " : text, placeLook, {colour, placeLook.size}, true).first);
+}
+
+void visitPlace(Tile place, std::string_view event) {
+  if (taskState().newBtnIDs.contains(BTN_ID_BATTLE)) return jumpToWorldPos(place, {event});
+  showTip("tid90723"_text);
+}
+
+void speechRow::show(const Speech& speech, double width, std::string_view visit, Callback<void()> tap) {
+  speech_ = speech;
+  visit_ = visit;
+  width_ = width;
+  const auto side = speech.mine ? Pins::right : Pins::left;
+  const auto pin = [&](Node& node, double aside, double top) {
+    node.setPins({.edges = uint8_t(side | Pins::top), .at = {aside, top, aside, 0}});
+  };
+  const auto picture = [&](std::string_view name, CfgType kind, const Value& id) {
+    const std::string icon = cfgStore().row(kind, id)["icon"].toText();
+    if (icon.empty()) return widget(name).remove();
+    widget<Image>(name).setPicture(icon + ".png");
+  };
+  picture("img_head", CfgType::ROLE_HEAD, speech.head);
+  picture("Image_flag", CfgType::FAMILY_BANNER_LIST, speech.flag);
+  if (Node* head = optional("img_head")) pin(*head, 6, 4);
+  pin(widget("header"), face, 2);
+
+  const std::string title = cfgStore().row(CfgType::ROLE_TITLE, speech.title)["name"].toText();
+  for (const auto& [name, text] : {std::pair<const char*, std::string>{"Text_worldDegree", speech.office},
+                                   {"Text_Alliance", speech.mine ? "" : speech.alliance},
+                                   {"Text_Name", speech.mine ? "tid90990"_text : speech.name},
+                                   {"vip", speech.vip > 0 ? "VIP " + std::to_string(speech.vip) : ""},
+                                   {"roleTitle", title.empty() ? "" : "☆" + title + "☆"},
+                                   {"Text_status", timeAgoText(speech.time)}})
+    text.empty() ? widget(name).remove() : setText(name, oneLine(text));
+
+  Node& bubble = widget("talkBg");
+  widget<Image>("talkBg").setPicture(speech.mine ? "speech_mine.png" : "speech.png");
+  pin(bubble, face - 4, header);
+  words_ = &bubble.make<richTextLabel>(speech.markup, width - face - 2 * margin - beside);
+  words_->setPins({.edges = Pins::left | Pins::top, .at = {margin, 10}});
+  words_->setLinkCallback(own([this](const richTextLabel::Element& tapped) {
+    if (tapped.pId == 1) visitPlace({tapped.x, tapped.y}, visit_);
+  }));
+  onClick("img_fanyi", [this] { translateWords(); }).setVisible(!speech.mine && !speech.text.empty());
+  if (tap) node().onClick(own(std::move(tap)));
+  speech.translation && !speech.translation->empty() ? showTranslation(*speech.translation) : fit();
+}
+
+std::optional<Tile> speechRow::place() const { return words_ ? words_->getLinkPoint() : std::nullopt; }
+
+void speechRow::translateWords() {
+  Node& button = widget("img_fanyi");
+  button.setVisible(false);
+  setText("txt_translate_state", "tid94110"_text);
+  fit();
+  translation_ = translate(speech_.text, own([this](const std::string& text) {
+                             if (speech_.translation) *speech_.translation = text;
+                             showTranslation(text);
+                           }),
+                           own([this, &button] {
+                             button.setVisible(true);
+                             setText("txt_translate_state", "");
+                             fit();
+                           }));
+}
+
+void speechRow::showTranslation(const std::string& text) {
+  widget("img_fanyi").setVisible(false);
+  translated_ =
+      &widget("talkBg").make<richTextLabel>(wordsOf(text, "c9e8b0"), width_ - face - 2 * margin - beside);
+  setText("txt_translate_state", "tid94109"_text);
+  fit();
+}
+
+void speechRow::fit() {
+  Size size = words_->size();
+  if (translated_) {
+    constexpr double gap = 12;
+    translated_->setPins({.edges = Pins::left | Pins::top, .at = {margin, 10 + size.height + gap}});
+    size = {std::max(size.width, translated_->size().width), size.height + gap + translated_->size().height};
+  }
+  const Size bubble = {size.width + 2 * margin, size.height + 22};
+  widget("talkBg").setSize(bubble);
+  const double state = widget<Text>("txt_translate_state").text().empty() ? 0 : 20;
+  node().setSize({width_, header + bubble.height + std::max(state, 8.0)});
+  const Insets right = {face + bubble.width + 4, header + 2, 0, 0};
+  widget("img_fanyi").setPins({.edges = Pins::left | Pins::top, .at = right});
+  widget("txt_translate_state")
+      .setPins({.edges = Pins::left | Pins::top, .at = {face + 6, header + bubble.height, 0, 0}});
+}
+
+speechRow& addSpeech(Node& list, const Speech& speech, std::string_view visit, Callback<void()> tap) {
+  auto node = engine().layouts.load("speechRow");
+  node->setName("speechRow");
+  auto& row = viewOn<speechRow>(*node);
+  row.show(speech, list.size().width, visit, std::move(tap));
+  list.add(std::move(node));
+  return row;
+}

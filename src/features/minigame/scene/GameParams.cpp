@@ -1,0 +1,18 @@
+#include "minigame/scene/GameParams.h"
+
+#include "engine/core/Engine.h"
+
+const CampColors& campColors(int64_t camp) {
+  constexpr uint8_t soft = 179;
+  static constexpr CampColors colors[] = {{{28, 172, 223, soft}, {54, 180, 196}, {21, 55, 59}},
+                                          {{182, 51, 24, soft}, {182, 51, 24}, {55, 30, 24}},
+                                          {{196, 102, 19, soft}, {196, 102, 19}, {47, 31, 18}},
+                                          {{181, 181, 181, soft}, {181, 181, 181}, {44, 44, 44}}};
+  return colors[std::clamp<int64_t>(camp, 1, 4) - 1];
+}
+
+std::string countryName(int64_t country) {
+  static constexpr TextId names[] = {"tid11005"_text, "tid90563"_text, "tid90564"_text,
+                                     "tid90565"_text, "tid90566"_text, "tid90567"_text};
+  return country >= 0 && country < std::ssize(names) ? names[country] : std::string("?");
+}

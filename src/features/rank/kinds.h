@@ -1,0 +1,56 @@
+// The lists of the rankings: what each one shows, and which stand side by side.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <vector>
+
+#include "engine/map/Tile.h"
+#include "engine/ui/TextId.h"
+#include "protocol/Value.h"
+
+/// One in a list, in the order of their places.
+struct RankRow {
+  int64_t uid = 0;                   // a player or an alliance
+  std::vector<std::string> columns;  // the name first
+  std::string flag = {};             // the picture before the name
+  std::optional<Tile> city = {};     // the last column leads there
+};
+
+struct RankColumn {
+  TextId title;
+  double width;
+};
+
+enum class Whose { player, alliance, nobody };
+
+struct RankKind {
+  std::vector<RankColumn> columns;
+  /// From the player's state, or from the answer where that keeps nothing of it.
+  std::vector<RankRow> (*rows)(const Value& answer);
+  Whose own = Whose::player;  // whose place is shown
+  void (*tap)(int64_t uid) = nullptr;
+  int64_t medals = 3;  // how many places have one
+};
+
+/// A list behind a tab.
+struct RankTab {
+  int64_t type;  // `typeId` of the order and of its answer
+  TextId caption;
+  RankKind kind;
+  int64_t prizes = 0;    // ACTIVITY_LIMIT_REWARDS that tells them
+  int64_t oreGroup = 0;  // of the mine war: of these mines
+  TextId points;         // and how the player's own points are told there
+};
+
+struct RankPage {
+  TextId title = "tid08139"_text;
+  std::vector<RankTab> tabs;  // none: no page begins with that type
+  bool isTold = true;         // the answer that opens it has the first list
+};
+/// `mine`: of the mine war, where its enemies are counted.
+RankPage rankPage(int64_t type, int64_t mine = 0);
+
+/// No list shows more.
+inline constexpr size_t MOST_RANKS = 300;

@@ -1,0 +1,105 @@
+#include <fmt/format.h>
+
+#include "common/blocks/ItemCell.h"
+#include "common/blocks/gems.h"
+#include "common/blocks/itemTips.h"
+#include "common/blocks/runeIconCell.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "engine/ui/CheckBox.h"
+#include "engine/ui/Text.h"
+#include "model/formatText.h"
+#include "protocol/build.h"
+#include "rune/windows.h"
+
+namespace {
+
+constexpr int64_t precious = 3;  // stars of a rune that isn't broken without a question
+
+/// A rune, and what will be left of it.
+class runeBreakView final : public View {
+ public:
+  using View::View;
+  void setRune(const Rune& rune);
+
+ private:
+  void init() override { closeOn({"close", "fixLayout"}); }
+  void breakIt(const Rune& rune);
+};
+
+void runeBreakView::setRune(const Rune& rune) {
+  viewOn<runeIconCell>(widget("RuneItem")).setData(rune);
+  for (const Need& part : remainsOf(*rune)) {
+    auto cell = makeView<ItemCell>("na.csb", ItemCell::Widgets{.tip = "Button_bg"});
+    cell->setItem(part.id, part.count);
+    widget("itemNode").add(cell.release());
+  }
+  onClick("btn_takeoff", [this, rune] { breakIt(rune); });
+}
+
+void runeBreakView::breakIt(const Rune& rune) {
+  const Callback<void()> send = own([this, id = rune->id] {
+    request(build::RUNE_RESOLVE(id, {}));
+    close();
+  });
+  if (rune->star < precious) return send();
+  confirmOnceADay("runeBreakPromptTime", formatText("tid91639"_text, rune->star), send);
+}
+
+/// All runes of three, four or five stars.
+class runeBreakBatch final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override;
+  void choose(int64_t stars);
+
+  int64_t stars_ = 0;
+};
+
+void runeBreakBatch::init() {
+  closeOn({"close", "fixLayout"});
+  for (int64_t row = 1; row <= 3; ++row) {
+    Node& cell = widget(fmt::format("cell{}", row));
+    const int64_t stars = precious + row - 1;
+    for (int64_t star = 0; star < stars; ++star) widgetBelow(cell, "stars").add(cloneOf("star"));
+    const Runes runes =
+        runesInBag([&](const runeData& rune) { return rune.star == stars && !rune.lock.toBool(); });
+    widgetBelow<Text>(cell, "count").setText(formatText("runes"_text, runes.size()));
+    widgetBelow(cell, "panel").onClick(own([this, stars] { choose(stars); }));
+  }
+  onClick("okBtn", [this] {
+    if (!stars_) return showTip("tid91638"_text);
+    request(build::RUNE_RESOLVE({}, stars_));
+    close();
+  });
+}
+
+void runeBreakBatch::choose(int64_t stars) {
+  stars_ = stars;
+  for (int64_t row = 1; row <= 3; ++row)
+    widgetBelow<CheckBox>(widget(fmt::format("cell{}", row)), "cbox").setChecked(row == stars - precious + 1);
+}
+
+}  // namespace
+
+void openRuneBreaking(const Rune& rune) {
+  if (rune->lock.toBool()) return showTip("tid91675"_text);
+  winMgr::openOnce<runeBreakView>([&](runeBreakView& window) { window.setRune(rune); });
+}
+void openRuneBreakingOfMany() { winMgr::openOnce<runeBreakBatch>(); }
+
+void tellRemains(const Value& reply) {
+  const Value got = parseJson(reply["got"].text());
+  for (const Value& pair : got.items())
+    showTip(formatText("tid91676"_text, cfgStore().row(CfgType::ETC, pair[0])["name"], pair[1]));
+}
+
+void tellReturned(TextId title, const Value& items) {
+  if (items.size() == 0) return;
+  std::string text = title;
+  for (const Value& pair : items.items())
+    text += fmt::format("\n{} x{}", cfgStore().row(CfgType::ETC, pair[0])["name"].toText(), pair[1].toInt());
+  showTip(text);
+}

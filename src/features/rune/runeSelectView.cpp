@@ -1,0 +1,70 @@
+#include "common/blocks/TabBar.h"
+#include "common/notices/feedback.h"
+#include "common/winMgr.h"
+#include "protocol/Message.h"
+#include "rune/RuneBrowser.h"
+#include "rune/windows.h"
+
+namespace {
+
+/// The player picks one of the runes that another window offers.
+class runeSelectView final : public View {
+ public:
+  using View::View;
+  void setRunes(Runes runes, RuneChoice how, Callback<void(const Rune&)> chosen);
+
+ private:
+  void init() override;
+  void refresh(bool others);
+  void choose();
+
+  Runes runes_;
+  RuneChoice how_;
+  Callback<void(const Rune&)> chosen_;
+  RuneBrowser& browser_ = viewOn<RuneBrowser>(widget("browser"), Digits::whole);
+  TabBar types_{*this,
+                {"cateAllBtn", "cate1Btn", "cate2Btn", "cate3Btn", "cate4Btn", "cate5Btn"},
+                [this](int) { refresh(true); }};
+};
+
+void runeSelectView::init() {
+  closeOn({"close", "fixLayout"});
+  onClick("btn_select", [this] { choose(); });
+  // What may be chosen is up to the other window; only the locks follow.
+  onMessage({MsgType::RUNE_UPDATE, MsgType::RUNE_INFO}, [this](const Value& c) {
+    for (const Value& entry : c["list"].items())
+      for (const Rune& rune : runes_)
+        if (rune->id == entry["id"].toInt()) rune->lock = entry["lock"];
+    refresh(false);
+  });
+  types_.select(0);
+}
+
+void runeSelectView::setRunes(Runes runes, RuneChoice how, Callback<void(const Rune&)> chosen) {
+  runes_ = std::move(runes);
+  how_ = how;
+  chosen_ = std::move(chosen);
+  if (!how.hasLock) browser_.hideLock();
+  refresh(true);
+}
+
+void runeSelectView::refresh(bool others) {
+  Runes shown;
+  for (const Rune& rune : runes_)
+    if (const int type = types_.selected(); type == 0 || runeType(*rune) == type) shown.push_back(rune);
+  browser_.show(std::move(shown), others);
+}
+
+void runeSelectView::choose() {
+  const Rune rune = browser_.chosen();
+  if (rune && !how_.takesLocked && rune->lock.toBool()) return showTip("tid91679"_text);
+  close();
+  if (rune) chosen_(currentRune(rune));
+}
+
+}  // namespace
+
+void chooseRune(Runes runes, Callback<void(const Rune&)> chosen, RuneChoice how) {
+  winMgr::openOnce<runeSelectView>(
+      [&](runeSelectView& window) { window.setRunes(std::move(runes), how, std::move(chosen)); });
+}

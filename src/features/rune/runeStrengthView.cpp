@@ -1,0 +1,87 @@
+#include "common/blocks/runeIconCell.h"
+#include "common/effects/effectAni.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "model/records/buildings.h"
+#include "protocol/build.h"
+#include "rune/RuneLineList.h"
+#include "rune/cells.h"
+#include "rune/messages.h"
+#include "rune/windows.h"
+
+namespace {
+
+/// A rune goes up a level with each press, as long as the player can pay and the altar is better than it.
+class runeStrengthView final : public View {
+ public:
+  using View::View;
+  void setRune(const Rune& rune, Callback<void()> closed) {
+    rune_ = rune;
+    closed_ = std::move(closed);
+    refresh();
+  }
+
+ private:
+  void init() override;
+  void refresh();
+  void strengthen();
+
+  Rune rune_;
+  Callback<void()> closed_;
+  std::string lacking_;  // why the rune can't be strengthened
+  runeIconCell& card_ = viewOn<runeIconCell>(widget("runeIcon"));
+  RuneLineList now_{*this, "list_property_prev"}, next_{*this, "list_property_next"};
+};
+
+void runeStrengthView::init() {
+  for (const char* name : {"close", "fixLayout"})
+    onClick(name, [this] {
+      close();
+      closed_();
+    });
+  onClick("btn_strength", [this] { strengthen(); });
+  onOwnedChanged(*this, [this] { refresh(); });
+  onMessage(MsgType::RUNE_REMOVE, [this] {
+    if (!isOwned(*rune_)) close();  // broken while the player looked for stones
+  });
+}
+
+void runeStrengthView::refresh() {
+  rune_ = currentRune(rune_);
+  card_.setData(rune_);
+  const Value& now = runeStrength(*rune_);
+  const Value& next = cfgStore().row(CfgType::RUNE_STRENGTH, now["nextId"]);
+  const std::string name = rune_->getDef()["name"].toText();
+  setText("prevName", name);
+  setText("prevLevel", "+" + now["level"].toText());
+  setText("nextName", next ? name : "");
+  setText("nextLevel", next ? "+" + next["level"].toText() : "");
+  widget("resNode").setVisible(bool(next));
+  widget("tipsTxt").setVisible(!next);
+  me::setBtnEnabled(widget("btn_strength"), bool(next));
+  if (!next) {
+    now_.show({});
+    return next_.show({});
+  }
+  auto [left, right] = comparedLines({now, rune_->apt}, {next, rune_->apt}, false);
+  now_.show(std::move(left));
+  next_.show(std::move(right));
+  lacking_ = showRuneCosts(*this, next["upNeed"]);
+  if (lacking_.empty() && !hasBuildingAboveLevel(BUILDING_TYPE_ALTAR, now["level"].toInt()))
+    lacking_ = "tid91684"_text;
+}
+
+void runeStrengthView::strengthen() {
+  if (!lacking_.empty()) return showTip(lacking_);
+  request(build::RUNE_STRENGTH(rune_->id), own([this](const Value&) {
+            refresh();
+            wordEffect("EFFECT_WORD_STRENGTHEN");
+          }));
+}
+
+}  // namespace
+
+void openRuneStrengthening(const Rune& rune, Callback<void()> closed) {
+  winMgr::openOnce<runeStrengthView>(
+      [&](runeStrengthView& window) { window.setRune(rune, std::move(closed)); });
+}

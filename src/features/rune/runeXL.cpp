@@ -1,0 +1,292 @@
+#include <fmt/format.h>
+
+#include <set>
+
+#include "common/MessageBox.h"
+#include "common/blocks/TableList.h"
+#include "common/blocks/descTips.h"
+#include "common/blocks/gems.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/TableView.h"
+#include "items/items.h"
+#include "model/PlayerData.h"
+#include "model/formatText.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "rules/runeBonuses.h"
+#include "rune/messages.h"
+#include "rune/windows.h"
+
+namespace {
+
+std::string joined(const auto& numbers) { return fmt::format("{}", fmt::join(numbers, ":")); }
+
+constexpr Color free_{103, 255, 2}, locked{174, 174, 174}, lacking{255, 0, 0};
+
+// ---------------------------------------------------------------- wishes
+
+/// Up to three bonuses that refining should bring.
+class runeXLExpectAttr final : public View {
+ public:
+  using View::View;
+  void setData(const Rune& rune, const std::vector<int64_t>& wishes,
+               Callback<void(const std::vector<int64_t>&)> chosen);
+
+ private:
+  void init() override { explain(*this, "Image_tips", "tid93222"_text); }
+  void toggle(int64_t id);
+
+  std::set<int64_t> chosen_;
+  GridList<Value> bonuses_{*this,
+                           "ListView_1",
+                           "srcAttrNode",
+                           [this](Row& row, const Value& bonus) {
+                             const bool isChosen = chosen_.contains(bonus["id"].toInt());
+                             row.setText("attrName", bonus["name"].toText());
+                             row.widget("attrName").setColor(isChosen ? locked : free_);
+                             row.widget("lockIco").setVisible(isChosen);
+                           },
+                           {.tap = [this](Row&, const Value& bonus) { toggle(bonus["id"].toInt()); }}};
+};
+
+void runeXLExpectAttr::setData(const Rune& rune, const std::vector<int64_t>& wishes,
+                               Callback<void(const std::vector<int64_t>&)> chosen) {
+  std::vector<Value> bonuses;
+  for (const Value& row : cfgStore()[CfgType::RUNE_PROPERTY].items())
+    if (row["poolid"].toInt() == runeType(*rune)) bonuses.push_back(row);
+  std::ranges::stable_sort(bonuses, {}, [](const Value& row) { return row["sortid"].toInt(); });
+  for (const Value& bonus : bonuses)
+    if (std::ranges::count(wishes, bonus["id"].toInt())) chosen_.insert(bonus["id"].toInt());
+  bonuses_.setRecords(std::move(bonuses));
+  for (const char* name : {"close", "fixLayout"})
+    onClick(name, [this, chosen] {
+      std::vector<int64_t> ids;
+      for (const Value& bonus : bonuses_.records())
+        if (const int64_t id = bonus["id"].toInt(); chosen_.contains(id)) ids.push_back(id);
+      close();
+      chosen(ids);
+    });
+}
+
+void runeXLExpectAttr::toggle(int64_t id) {
+  constexpr size_t most = 3;
+  if (!chosen_.erase(id)) {
+    if (chosen_.size() >= most) return showTip("tid91698"_text);
+    chosen_.insert(id);
+  }
+  bonuses_.reload();
+}
+
+// ---------------------------------------------------------------- refining
+
+/// The bonuses of a rune are rolled anew. Its owner locks some, wishes for others, and takes one of the
+/// results or none.
+class runeXL final : public View {
+ public:
+  using View::View;
+  void setRune(const Rune& rune);
+
+ private:
+  void init() override;
+  void showState(const Value& c);
+  void showBonuses();
+  void showCost();
+  void showResults(const Value& results);
+  void fillResult(Row& cell, const Value& bonuses);
+  void setWishes(const std::vector<int64_t>& wishes);
+  void openWishes();
+  void toggle(int64_t place);
+  /// Asks before results that nobody has taken are lost.
+  void givingUpResults(TextId question, Callback<void()> then);
+  void refine(bool batch);
+  void send(bool batch);
+  void tellOfBatch(const Value& c);
+  bool hasResults() const { return !results_.records().empty(); }
+
+  Rune rune_;
+  std::map<int64_t, int64_t> prices_ = {
+      {1, 50}, {2, 100}, {3, 200}, {4, 500}};  // paid gems, by number of locks
+  int64_t mostLocks_ = 3, stones_ = 1;
+  std::set<int64_t> locked_;  // places from 1
+  std::vector<int64_t> wishes_;
+  TableList<Value> results_{*this, "ListView", "xlResultNode",
+                            [this](Row& cell, const Value& bonuses) { fillResult(cell, bonuses); }};
+};
+
+void runeXL::init() {
+  for (const char* name : {"close", "fixLayout"})
+    onClick(name, [this] { givingUpResults("tid91685"_text, own([this] { close(); })); });
+  onClick("btn_xl", [this] { refine(false); });
+  onClick("btn_xl_more", [this] { refine(true); });
+  onClick("expectNode", [this] { openWishes(); });
+  onClick("xlAdd", [] { openWaysToGet(REFINING_STONE); });
+  onClick("ybAdd", openRecharge);
+  explain(*this, "ButtonTips", "tid93218"_text);
+  onClick("descBtn", [this] {
+    setText("descTxt", formatText("tid91686"_text, mostLocks_));
+    widget("descNode").setVisible(true);
+  });
+  widget("descNode").onTouchOutside(own([this] { widget("descNode").setVisible(false); }));
+  me::highlightNode(widget("arrow"));
+
+  onMessage(MsgType::MSG_RUNE_XL_EXPECT_RESULT, [this](const Value& c) { showState(c); });
+  onMessage(MsgType::MSG_RUNE_XL_EXPECT, [this] { showResults({}); });
+  onMessage({MsgType::RUNE_UPDATE, MsgType::RUNE_INFO}, [this] {
+    rune_ = currentRune(rune_);
+    showBonuses();
+  });
+  onMessage(materialsChanged, [this] { showCost(); });
+  onMessage(MsgType::ROLE_PAYGEM_UPDATE, [this] { showCost(); });
+}
+
+void runeXL::setRune(const Rune& rune) {
+  rune_ = rune;
+  showBonuses();
+  setWishes({});
+  showResults({});
+  sendCommand(build::MSG_RUNE_XL_EXPECT_RESULT(rune->id));
+}
+
+void runeXL::showState(const Value& c) {
+  for (const Value& price : c["list"].items()) prices_[price["nm"].toInt()] = price["nd"].toInt();
+  mostLocks_ = int64_t(c["list"].size());
+  stones_ = c["need"].toInt(1);
+  std::vector<int64_t> wishes;
+  for (const Value& id : c["want"].items()) wishes.push_back(id.toInt());
+  locked_.clear();
+  for (const Value& place : c["locapt"].items()) locked_.insert(place.toInt());
+  setWishes(wishes);
+  showBonuses();
+  showResults(c["rst"]);
+}
+
+void runeXL::showBonuses() {
+  Node& rows = widget("Image_27");
+  rows.removeChildren();
+  int64_t place = 0;
+  for (const RuneLine& line : appendedLines(runeStrength(*rune_), rune_->apt, Digits::whole)) {
+    View& row = viewOn<View>(rows.add(cloneOf("srcAttrNode")));
+    row.node().tag = place;
+    const bool isLocked = locked_.contains(++place), isFull = int64_t(locked_.size()) >= mostLocks_;
+    row.setText("attrName", line.text);
+    row.widget("attrName").setColor(isLocked ? locked : free_);
+    row.widget("lockIco").setVisible(isLocked);
+    row.widget<Button>("lockBtn").setPictures(!isLocked && isFull ? "runeXL10.png" : "runeXL9.png");
+    row.onClick("lockBtn", own([this, place] { toggle(place); }));
+  }
+  showCost();
+}
+
+void runeXL::toggle(int64_t place) {
+  if (!locked_.contains(place) && int64_t(locked_.size()) >= mostLocks_) return showTip("tid91696"_text);
+  givingUpResults("tid91697"_text, own([this, place] {
+                    if (!locked_.erase(place)) locked_.insert(place);
+                    showBonuses();
+                  }));
+}
+
+void runeXL::showCost() {
+  const int64_t gems = locked_.empty() ? 0 : prices_[int64_t(locked_.size())];
+  const int64_t stones = ownedMaterial(REFINING_STONE);
+  const auto show = [this](const char* have, int64_t owned, const char* need, int64_t price) {
+    setText(have, me::formatThousands(double(owned)));
+    widget(have).setColor(owned < price ? lacking : free_);
+    setText(need, "/" + me::formatThousands(double(price)));
+  };
+  show("haveYb", user().paygem, "needYb", gems);
+  show("haveXLStone", stones, "needXLStone", stones_);
+  widget("ybAdd").setVisible(gems > user().paygem);
+  widget("xlAdd").setVisible(stones < stones_);
+}
+
+void runeXL::setWishes(const std::vector<int64_t>& wishes) {
+  constexpr size_t most = 3;
+  wishes_ = wishes;
+  for (size_t i = 0; i < most; ++i) {
+    const Value& row = i < wishes.size() ? cfgStore().row(CfgType::RUNE_PROPERTY, wishes[i]) : Value();
+    setText(fmt::format("expectTxt{}", i + 1), row["name"].toText());
+  }
+  widget("noWish").setVisible(wishes.empty());
+}
+
+void runeXL::openWishes() {
+  winMgr::openOnce<runeXLExpectAttr>([this](runeXLExpectAttr& window) {
+    window.setData(rune_, wishes_, own([this](const std::vector<int64_t>& wishes) { setWishes(wishes); }));
+  });
+}
+
+void runeXL::refine(bool batch) {
+  if (ownedMaterial(REFINING_STONE) < stones_) return showTip("tid91687"_text);
+  if (!locked_.empty() && prices_[int64_t(locked_.size())] > user().paygem) return askGoRecharge(1);
+  if (!wishes_.empty()) return send(batch);
+  me::showConfirm(batch ? "tid91689"_text : "tid91688"_text,
+                  own([this, batch](bool ok) { ok ? send(batch) : openWishes(); }));
+}
+
+void runeXL::send(bool batch) {
+  const Value wanted = wishes_.empty() ? Value() : Value(joined(wishes_)),
+              kept = locked_.empty() ? Value() : Value(joined(locked_));
+  request(build::MSG_RUNE_XL(rune_->id, batch ? 1 : 0, wanted, kept), own([this](const Value& c) {
+            showResults(c["rst"]);
+            tellOfBatch(c);
+          }));
+}
+
+void runeXL::tellOfBatch(const Value& c) {
+  constexpr std::array<TextId, 4> texts = {"tid91692"_text, "tid91693"_text, "tid91694"_text,
+                                           "tid91695"_text};
+  constexpr int64_t wishCameTrue = 3;
+  const int64_t type = c["type"].toInt(), times = c["times"].toInt();
+  if (!c["batch"].toBool() || type < 0 || type >= int64_t(texts.size())) return;
+  const std::string gems =
+      c["paygem"].toInt() > 0 ? formatText("tid91691"_text, me::formatThousands(c["paygem"].toNumber())) : "";
+  me::showConfirm(formatText(texts[size_t(type)], times, stones_ * times, gems), {}, MessageBox::OK_ONLY);
+  const bool isAtEnd = type == wishCameTrue;
+  after(0.5, [this, isAtEnd] { results_.table().scrollToPercent(isAtEnd ? 100 : 0, isAtEnd ? 0.3 : 0); });
+}
+
+void runeXL::showResults(const Value& results) {
+  constexpr size_t fit = 3;
+  std::vector<Value> all(results.items().begin(), results.items().end());
+  widget("arrow").setVisible(all.size() > fit);
+  widget("noResults").setVisible(all.empty());
+  results_.setRecords(std::move(all), 0);
+}
+
+void runeXL::fillResult(Row& cell, const Value& bonuses) {
+  constexpr Color gold{232, 188, 70};
+  constexpr size_t most = 7;
+  const RuneLines lines = appendedLines(runeStrength(*rune_), bonuses, Digits::all);
+  for (size_t i = 0; i < most; ++i) {
+    Node& place = cell.widget(fmt::format("attr{}", i + 1));
+    place.setVisible(i < lines.size());
+    if (i >= lines.size()) continue;
+    auto& text = cell.widgetBelow<Text>(place, "txt");
+    text.setText(lines[i].text);
+    text.setColor(locked_.contains(int64_t(i) + 1)               ? locked
+                  : std::ranges::count(wishes_, lines[i].id) > 0 ? free_
+                                                                 : gold);
+  }
+  cell.onClick("replaceBtn", own([this, index = cell.index + 1] {
+                 confirmThenSend("tid91690"_text, build::MSG_RUNE_XL_EXPECT(rune_->id, index));
+               }));
+}
+
+void runeXL::givingUpResults(TextId question, Callback<void()> then) {
+  if (!hasResults()) return then();
+  me::showConfirm(question, own([this, then](bool ok) {
+                    constexpr int64_t none = -1;
+                    if (!ok) return;
+                    sendCommand(build::MSG_RUNE_XL_EXPECT(rune_->id, none));
+                    showResults({});
+                    then();
+                  }));
+}
+
+}  // namespace
+
+void openRuneRefining(const Rune& rune) {
+  winMgr::openOnce<runeXL>([&](runeXL& window) { window.setRune(rune); });
+}

@@ -1,0 +1,61 @@
+#include "common/Client.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "engine/ui/Button.h"
+#include "model/PlayerData.h"
+#include "protocol/build.h"
+#include "rune/RuneLineList.h"
+#include "rune/cells.h"
+#include "rune/windows.h"
+
+namespace {
+
+/// The rune of a slot beside the one that may take its place.
+class runeGongfengDetail final : public View {
+ public:
+  using View::View;
+  void setData(const Rune& worn, const Rune& candidate, Callback<void()> agreed);
+
+ private:
+  void init() override { closeOn({"close", "cancelBtn", "fixLayout"}); }
+
+  RuneLineList left_{*this, "srcPropertyList"}, right_{*this, "targetPropertyList"};
+};
+
+void runeGongfengDetail::setData(const Rune& worn, const Rune& candidate, Callback<void()> agreed) {
+  const auto formOf = [](const Rune& rune) { return ComparedRune{runeStrength(*rune), rune->apt}; };
+  viewOn<runeIconCell>(widget("targetRuneIcon")).setData(candidate);
+  widget("srcRuneIcon").setVisible(worn != nullptr);
+  if (worn) {
+    viewOn<runeIconCell>(widget("srcRuneIcon")).setData(worn);
+    auto [left, right] = comparedLines(formOf(worn), formOf(candidate), true);
+    left_.show(std::move(left));
+    right_.show(std::move(right));
+  } else {
+    RuneLines lines = baseLines(runeStrength(*candidate), Digits::whole);
+    append(lines, appendedLines(runeStrength(*candidate), candidate->apt, Digits::whole, true));
+    right_.show(std::move(lines));
+  }
+  onClick("okBtn", [this, agreed = std::move(agreed)] {
+    agreed();
+    close();
+  });
+}
+
+}  // namespace
+
+void wearRune(int64_t plan, int64_t slot, const Rune& rune, Callback<void()> done) {
+  if (!isWearable(*rune)) return showTip("spiritRunesAreNotWorn"_text);
+  winMgr::openOnce<runeGongfengDetail>([&](runeGongfengDetail& window) {
+    window.setData(wornRune(plan, slot), rune, [=] {
+      request(build::RUNE_EQUIP(slot, rune->id, plan), {}, {.answer = MsgType::RUNE_INFO});
+      done();
+    });
+  });
+}
+
+void chooseRuneFor(int64_t plan, int64_t slot, Callback<void()> done) {
+  Runes runes = wearableRunes();
+  if (runes.empty()) return showTip("tid91615"_text);
+  chooseRune(std::move(runes), [=](const Rune& rune) { wearRune(plan, slot, rune, done); });
+}

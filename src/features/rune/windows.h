@@ -1,0 +1,63 @@
+// The windows about runes, for each other.
+#pragma once
+
+#include "rules/runes.h"
+#include "rune/rune.h"
+
+class View;
+
+/// At the runes that a better altar makes.
+void openRuneAltarAtLocked();
+
+// ---- the altar's pages
+class AltarPage;
+AltarPage& addPlansPage(Node& place, bool atLocked);
+AltarPage& addRunesPage(Node& place);
+AltarPage& addMaterialsPage(Node& place);
+
+// ---- plans
+void openPlanBonuses(int64_t plan);
+void openPlanFeatures(int64_t plan, const std::string& name);
+
+// ---- wearing; `done` once the player has agreed
+/// He compares the rune with the one in the slot.
+void wearRune(int64_t plan, int64_t slot, const Rune& rune, Callback<void()> done = {});
+void chooseRuneFor(int64_t plan, int64_t slot, Callback<void()> done = {});
+void openRuneDetail(const Rune& rune);
+
+// ---- improving
+void openRuneStrengthening(const Rune& rune, Callback<void()> closed = {});
+void openRuneRefining(const Rune& rune);
+/// Says what is missing if the rune has too few stars.
+void openRuneAwakening(const Rune& rune);
+/// `toStones`: the player leaves for the ways to get lucky stones.
+void openRuneSkill(const Rune& rune, Callback<void()> toStones = {});
+void openRuneExchange(const Rune& rune);
+
+// ---- breaking
+/// Refuses locked runes.
+void openRuneBreaking(const Rune& rune);
+void openRuneBreakingOfMany();
+/// What breaking has given, a tip for each.
+void tellRemains(const Value& reply);
+/// What was left over of runes that were given up, [[item, count]], in one tip.
+void tellReturned(TextId title, const Value& items);
+
+// ---- materials
+void openMaterialAmount(int64_t most, Callback<void(int64_t count)> chosen);
+void openMaterialSteps(int64_t id, int64_t count);
+void openMaterialInfo(int64_t id);
+void openRuneBag(int64_t material = 0);
+
+// ---- making
+/// `row`: RUNE_DATA.
+void openRuneComposing(const Value& row);
+void openComposeEntry();
+
+// ---- the handbook
+void openRuneHandbook();
+
+// ---- drawing
+void openPoolContent(const Value& pool);
+/// What a draw of the pool has brought, [{itemType, ...}].
+void showDrawn(const Value& pool, const Value& list);

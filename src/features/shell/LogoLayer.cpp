@@ -1,0 +1,45 @@
+#include "shell/LogoLayer.h"
+
+#include "common/AtStart.h"
+#include "common/Client.h"
+#include "common/me.h"
+#include "common/userSettings.h"
+#include "engine/core/report.h"
+#include "engine/ui/Image.h"
+#include "login/login.h"
+#include "shell/sceneChanges.h"
+#include "shell/shell.h"
+#include "shell/treatyView.h"
+
+void openLogo() {
+  answerSceneChanges();
+  AtStart::run();
+  auto root = std::make_unique<Node>();
+  root->setPins({.widthPart = 1, .heightPart = 1});
+  Made<LogoLayer> logo(std::move(root));
+  engine().runScene(logo.release());
+}
+
+void LogoLayer::init() {
+  logLine("LogoLayer init");
+  node().make<Image>("default.png").setPins({});
+  bool oneRegion = client().phone.getMetaData("regiontype") == "1";
+  node().run(Action::sequence({Action::delay(1), Action::fadeTo(0.8, 0), Action::call(own([this, oneRegion] {
+                                 oneRegion ? goOn() : askForConsent();
+                               }))}));
+}
+
+void LogoLayer::askForConsent() {
+  if (!client().phone.isApple() || client().settings.getBool("checkbox_treaty_click")) return goOn();
+  auto terms = makeView<treatyView>();
+  terms->setOkCallback(own([this] { goOn(); }));
+  me::showPopup(std::move(terms), "bg_frame");
+}
+
+void LogoLayer::goOn() {
+  client().sdk.sdkInit();
+  if (client().options.hotUpdateEnabled)
+    openUpdate();
+  else
+    openLogin();
+}

@@ -1,0 +1,52 @@
+#include "shell/loadBattleNetWorldMap.h"
+
+#include "common/Client.h"
+#include "common/MessageBox.h"
+#include "model/Journey.h"
+#include "model/PlayerData.h"
+#include "model/WorldMapData.h"
+#include "model/mapGeometry.h"
+#include "model/records/forts.h"
+#include "model/state/mail.h"
+#include "protocol/Connection.h"
+#include "protocol/build.h"
+#include "protocol/codes.h"
+#include "shell/loadWorldMap.h"
+#include "shell/shell.h"
+
+static constexpr double patience = 15;  // seconds until the player hears that nobody answers
+
+void loadBattleNetWorldMap::init() {
+  resetView();
+  enterScene(SCENE_MAP_LOADING);
+}
+
+void loadBattleNetWorldMap::onEnter() {
+  forgetMails();
+  worldMapData().troopData.clear();
+  worldMapData().bastionData.clear();
+  if (hasWorldMap()) return askToEnter();
+  queueTasks();
+  startLoading();
+}
+
+void loadBattleNetWorldMap::queueTasks() {
+  addTask("netbattlemap.png", LOAD_TASK_IMAGE);
+  addMapArmatures(*this);
+  addTask(initFortDatas);
+  addTask(loadMapData);
+}
+
+void loadBattleNetWorldMap::loadComplete() { askToEnter(); }
+
+void loadBattleNetWorldMap::askToEnter() {
+  enterCrossMap(targetPos_);
+  sendCommand(build::MSG_CROSS_PLAYER_ENTRY());
+  after(patience, [this] {
+    showOkCancelBox("tid00503"_text, own([this](bool again) {
+                      if (again) return askToEnter();
+                      openCityLoading();
+                      close();
+                    }));
+  });
+}

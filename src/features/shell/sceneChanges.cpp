@@ -1,0 +1,47 @@
+#include "shell/sceneChanges.h"
+
+#include "common/Client.h"
+#include "common/me.h"
+#include "model/Ask.h"
+#include "model/Journey.h"
+#include "model/PlayerData.h"
+#include "shell/loadBackMenu.h"
+#include "shell/loadBattleNetWorldMap.h"
+#include "shell/loadWorldMap.h"
+#include "shell/shell.h"
+
+/// Above the scenes, below the windows, so that questions can still be answered.
+template <class Layer, class... Args>
+static void cover(Args&&... args) {
+  engine().scene().add(makeView<Layer>("vaaa.csb", std::forward<Args>(args)...).release(), me::Z_POPUP - 1);
+}
+
+void openLoading() { engine().runScene(makeView<loadingLayer>().release()); }
+
+void openCityLoading() { cover<loadingLayer>(false); }
+
+void openWorldLoading(WorldOpening how) {
+  if (journey().isAway())
+    cover<loadBattleNetWorldMap>(how.targetPos.value_or(Tile{}));
+  else
+    cover<loadWorldMap>(std::move(how));
+}
+
+void openBackMenu() { engine().runScene(makeView<loadBackMenu>("vaaa.csb").release()); }
+
+static void showCrossWorldMap() {
+  const Tile target = user().crossMapTargetPos;
+  openWorldMap({.targetPos = target == Tile{} ? std::nullopt : std::optional(target)});
+  for (auto& child : engine().scene().children())
+    if (child->name() == className<loadBattleNetWorldMap>()) return child->remove();
+}
+
+void answerSceneChanges() {
+  auto tell = [](Ask what, void (*f)()) {
+    client().answer(what, [f](const Value&) { return f(), Value(); });
+  };
+  tell(Ask::loadBackMenu, openBackMenu);
+  tell(Ask::openCityLoading, openCityLoading);
+  tell(Ask::loadBattleNetWorldMap, [] { cover<loadBattleNetWorldMap>(Tile{}); });
+  tell(Ask::showCrossWorldMap, showCrossWorldMap);
+}

@@ -1,0 +1,77 @@
+#include <fmt/format.h>
+
+#include "common/blocks/RequirementList.h"
+#include "common/blocks/goodsChanged.h"
+#include "common/effects/effectAni.h"
+#include "common/request.h"
+#include "items/items.h"
+#include "model/PlayerData.h"
+#include "model/formatText.h"
+#include "model/itemQueries.h"
+#include "model/state/runes.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "rules/icons.h"
+#include "rules/ships.h"
+#include "ship/windows.h"
+
+namespace {
+
+/// A ship that can't rise any more breaks through to its next levels: what that takes.
+class warship_breakthrough final : public View {
+ public:
+  using View::View;
+  void showBreakthrough(int64_t type);
+
+ private:
+  void init() override;
+
+  int64_t shipType_ = 0;
+  RequirementList needs_{*this, "nlist_2"};
+};
+
+void warship_breakthrough::init() {
+  closeOn({"close", "fixLayout"});
+  onClick("breakthroughBtn", [this] {
+    request(build::MSG_SHIP_OVERFULL(shipType_), own([this](const Value&) {
+              wordEffect("EFFECT_WORD_BREAKTHROUGH");
+              close();
+            }));
+  });
+  const auto refresh = [this] { showBreakthrough(shipType_); };
+  onMessage(MsgType::MSG_WARSHIP_UPDATE, refresh);
+  onGoodsChanged(*this, refresh);
+}
+
+void warship_breakthrough::showBreakthrough(int64_t type) {
+  constexpr int64_t levelsToNextCap = 5;
+  shipType_ = type;
+  const Ship ship = runeState().warshipData[type];
+  const Value next = ship ? nextBreakthrough(*ship) : Value();
+  const int64_t cap = next["lv"].toInt() - 1;
+  setText("nowLv", next ? std::to_string(cap) : "-");
+  setText("nextLv", next ? std::to_string(cap + levelsToNextCap) : "-");
+  std::vector<Requirement> needs;
+  if (next) {
+    needs = neededResources(next);
+    const auto [item, count] = Amount(next["needItem"]);
+    const int64_t owned = getItemCount(item);
+    needs.insert(needs.begin(), {{.icon = warshipPicture(type),
+                                  .text = formatText("tid91813"_text, cap),
+                                  .isMet = canBreakThrough(*ship, next)},
+                                 {.icon = itemIcon(item),
+                                  .text = fmt::format("{}/{}", me::formatThousands(double(owned)),
+                                                      me::formatThousands(double(count))),
+                                  .isMet = owned >= count,
+                                  .button = "tid08269"_text,
+                                  .go = [item = item] { openWaysToGet(item); }}});
+  }
+  me::setBtnEnabled(widget("breakthroughBtn"), needs_.show(std::move(needs)) && next);
+}
+
+}  // namespace
+
+void openShipBreakthrough(int64_t type) {
+  winMgr::openOnce<warship_breakthrough>(
+      [type](warship_breakthrough& window) { window.showBreakthrough(type); });
+}

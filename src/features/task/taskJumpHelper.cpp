@@ -1,0 +1,164 @@
+// The way to where a task is done: "upBuilding:center", "studyTech:college|1,501|2,501".
+#include <map>
+
+#include "alliance/alliance.h"
+#include "city/city.h"
+#include "common/Scene.h"
+#include "common/Ways.h"
+#include "common/notices/guideView.h"
+#include "common/request.h"
+#include "items/items.h"
+#include "model/PlayerData.h"
+#include "model/constants.h"
+#include "model/records/buildings.h"
+#include "model/state/buildings.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "protocol/codes.h"
+#include "task/task.h"
+#include "troops/troops.h"
+#include "world/world.h"
+
+namespace {
+
+/// What stands behind the colon, between "|".
+using Parts = std::vector<std::string>;
+
+std::string part(const Parts& parts, size_t index) { return index < parts.size() ? parts[index] : ""; }
+int64_t number(const Parts& parts, size_t index) { return Value(part(parts, index)).toInt(); }
+
+bool isInCity() { return user().curSceneId == SCENE_CITY; }
+
+/// A hand at a button of the HUD: the way is the player's to go.
+void pointAtHud(std::string_view button) {
+  const Node* scene = engine().scene().find(isInCity() ? "mainCity" : "pWorldMap");
+  if (Node* found = scene ? scene->find(button) : nullptr; found && found->visible()) hintAt(*found);
+}
+
+void pointAtMap(const Parts&) {
+  if (isInCity()) pointAtHud("battleBtn");
+}
+
+// ---------------------------------------------------------------- in the city
+
+void build(const Parts& parts) {
+  const std::string type = part(parts, 0);
+  int64_t count = 0;
+  for (const auto& [plot, building] : buildingState().building)
+    count += building->getDef()["type"].text() == type;
+  if (count >= std::max<int64_t>(number(parts, 1), 1)) return void(focusBuildingOfType(type));
+  openBuildShop(type);
+}
+
+void train(const Parts& parts) {
+  const std::string type = part(parts, 0);
+  const auto openAt = [soldier = number(parts, 1)](Node* building) {
+    if (building) openTrainingOf(building->tag, soldier);
+  };
+  // The building is known once the view rests on it.
+  auto found = std::make_shared<Weak<Node>>();
+  const auto then = [found, openAt] { openAt(found->get()); };
+  *found = type == "any"
+               ? focusBuildingOfTypes({BUILDING_TYPE_BARRACK, BUILDING_TYPE_RANGE, BUILDING_TYPE_HORSE,
+                                       BUILDING_TYPE_SIEGE, BUILDING_TYPE_WONDER},
+                                      then)
+               : focusBuildingOfType(type, then);
+}
+
+/// Of "1,150101", "2,250101", ... what is for the player's culture.
+int64_t techOf(const Parts& parts) {
+  int64_t tech = 0;
+  for (const std::string& text : parts)
+    if (const auto pair = me::splitStr(text, ','); pair.size() > 1)
+      if (Value(pair[0]).toInt() == user().countryId) tech = Value(pair[1]).toInt();
+  return tech;
+}
+
+void openTech(const std::string& type, int64_t techid) {
+  if (type == BUILDING_TYPE_TOWER) return void(focusBuildingOfType(type, openFlags));
+  auto found = std::make_shared<Weak<Node>>();
+  *found = focusBuildingOfType(type, [found, techid] {
+    if (*found) openResearch((*found)->tag, techid);
+  });
+}
+
+/// What is to be studied is named by its TECH_UPDATE row, what is to be raised by its `techid`.
+void study(const Parts& parts) {
+  openTech(part(parts, 0), cfgStore().row(CfgType::TECH_UPDATE, techOf(parts))["techid"].toInt());
+}
+void raiseTech(const Parts& parts) { openTech(part(parts, 0), techOf(parts)); }
+
+void heal(const Parts&) {
+  focusBuildingOfType(BUILDING_TYPE_ABBEY, [] { request(build::CITY_P_REVERT_SOLDIER_VIEW({})); });
+}
+
+void upgradeAny(const Parts&) {
+  for (const auto& [plot, building] : buildingState().building)
+    if (building && !buildingState().buildingDateLine[plot] && building->getNextLevelDef())
+      return openBuildingUpgrade(building->getDef()["type"].text());
+}
+
+// ---------------------------------------------------------------- everywhere
+
+/// Those that depend on where the player is, or on more than the name.
+struct TaskWay {
+  void (*inCity)(const Parts& parts);
+  void (*onMap)(const Parts& parts) = [](const Parts&) { pointAtHud("homeBtn"); };
+};
+TaskWay everywhere(void (*go)(const Parts& parts)) { return {go, go}; }
+
+const TaskWay* wayOf(std::string_view key) {
+  static const TaskWay toMap{pointAtMap, pointAtMap};
+  static const std::map<std::string_view, TaskWay> ways{
+      {"battleByRoad", toMap},
+      {"buildStation", toMap},
+      {"detect", toMap},
+      {"dig", toMap},
+      {"event", toMap},
+      {"pillage", toMap},
+      {"pvpCenterVic", toMap},
+      {"pvpDefVic", toMap},
+      {"pvpKillNum", toMap},
+      {"capLand", {pointAtMap, [](const Parts&) { pointAtHud("rune_Btn"); }}},
+
+      {"collect", {[](const Parts&) { focusResourcePoint(); }}},
+      {"creBuilding", {build}},
+      {"dailyBuilding", {upgradeAny}},
+      {"dailyTech", {[](const Parts&) { focusStudyBuilding(); }}},
+      {"farmerAllot", {[](const Parts&) { openAllotment(); }}},
+      {"gather", {[](const Parts&) { focusHarvestBuilding(); }}},
+      {"help", {heal}},
+      {"relicComp", {[](const Parts&) { openBuildingMenuOfType(BUILDING_TYPE_ALTAR); }}},
+      {"relicSearch", {[](const Parts&) { openBuildingMenuOfType(BUILDING_TYPE_ALTAR); }}},
+      {"soldierUpLevel", {train}},
+      {"studyTech", {study}},
+      {"taxation", {[](const Parts&) { openBuildingMenuOfType(BUILDING_TYPE_CENTER); }}},
+      {"tradeArmy", {train}},
+      {"upBuilding", {[](const Parts& parts) { openBuildingUpgrade(part(parts, 0)); }}},
+      {"upBuildNum", {[](const Parts& parts) { focusBuildingForLevel(part(parts, 0), number(parts, 1)); }}},
+      {"upTech", {raiseTech}},
+
+      {"explore", everywhere([](const Parts&) { openWorldSearch(1); })},
+      {"relicFight", everywhere([](const Parts&) { openWorldSearch(2); })},
+      {"itemUse", everywhere([](const Parts& parts) { openBackpackAt(number(parts, 0)); })},
+      {"joinUnions", everywhere([](const Parts&) { openAlliance(); })},
+      {"unionHelp", everywhere([](const Parts&) { openAllianceHelp(); })},
+  };
+  const auto way = ways.find(key);
+  return way == ways.end() ? nullptr : &way->second;
+}
+
+}  // namespace
+
+void goToTask(const Value& row) {
+  const std::string place = row["comConType"].toText();
+  const auto words = me::splitStr(place, ':');
+  if (words.empty()) return;
+  if (const Way* way = Ways::find(words[0])) return way->go();
+  const TaskWay* way = wayOf(words[0]);
+  if (!way) return;
+  Parts parts;
+  if (words.size() > 1)
+    for (const std::string_view text : me::splitStr(words[1], '|')) parts.emplace_back(text);
+  (isInCity() ? way->inCity : way->onMap)(parts);
+}

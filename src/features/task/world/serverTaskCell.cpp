@@ -1,0 +1,94 @@
+#include "common/blocks/RewardRow.h"
+#include "common/blocks/countdown.h"
+#include "common/blocks/ranking.h"
+#include "common/notices/feedback.h"
+#include "common/notices/noticeTexts.h"
+#include "common/request.h"
+#include "engine/ui/ListView.h"
+#include "model/CfgStore.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "task/taskRewards.h"
+#include "task/world/worldTasks.h"
+
+namespace {
+
+/// A goal of the world in full, one block after the other.
+class serverTaskCell final : public View {
+ public:
+  using View::View;
+
+  /// `c`: the content of WORLD_TASK_NAME_VIEW.
+  void showTaskView(const Value& c);
+
+ private:
+  void init() override { closeOn({"close", "fixLayout"}); }
+  View& add(std::string_view block) { return viewOn<View>(widget<ListView>("list").add(cloneOf(block))); }
+  Text& addText(TextId title, const std::string& text);
+  void addGifts(TextId title, const Value& text, bool lost = false);
+  void addPhase(const Value& c);
+  void addRanking(const Value& places);
+};
+
+Text& serverTaskCell::addText(TextId title, const std::string& text) {
+  View& block = add("cell_bar");
+  block.setText("Text_Title", title);
+  block.setText("desc", text);
+  return block.widget<Text>("desc");
+}
+
+void serverTaskCell::addGifts(TextId title, const Value& text, bool lost) {
+  if (text.text().empty()) return;
+  View& block = add("cell_gift");
+  block.setText("Text_Title", title);
+  RewardRow(block, "gift", {.scale = 0.6}).show(rewardPairs(text));
+  block.widget("gift").setGrey(lost);
+}
+
+void serverTaskCell::addPhase(const Value& c) {
+  const int64_t phase = c["process"].toInt();
+  if (phase != RUNNING) {
+    addText(phase == REACHED ? "tid91943"_text : "tid91944"_text, timeAgoText(c["time"].toNumber() / 1000));
+  } else if (c["time"].toInt() < 0) {
+    addText("tid91942"_text, "tid90103"_text);
+  } else {
+    countDown(addText("tid91942"_text, ""), Deadline(c["time"]));
+  }
+}
+
+void serverTaskCell::addRanking(const Value& places) {
+  add("cell_rank");
+  for (int line = 0; const Value& place : places.items()) {
+    View& row = add("rank_cell");
+    row.widget("bg").setVisible(line++ % 2 == 1);
+    showPlace(row, place["rank"].toInt());
+    row.setText("Text_aName", place["name"].toText());
+    row.setText("Text_fight", me::formatThousands(place["value"].toNumber()));
+    showRewardLine(row, "gift", place["rw"]);
+  }
+}
+
+void serverTaskCell::showTaskView(const Value& c) {
+  const Value& goal = cfgStore().row(CfgType::WORLD_TASK, c["id"]);
+  setText("Text_Title_A", goal["name"].toText());
+  addText("tid91941"_text, goal["desc"].toText());
+  addPhase(c);
+  if (c.has("nameList")) addText("tid91945"_text, c["nameList"].toText());
+  const int64_t kind = c["stype"].toInt();
+  addGifts(kind == 2   ? "tid91948"_text
+           : kind == 3 ? "tid91947"_text
+                       : "tid91946"_text,
+           c["reward"], c["process"].toInt() == ENDED);
+  if (c["list"].size() > 0) addRanking(c["list"]);
+  addGifts("tid91949"_text, c["unlock"]);
+}
+
+}  // namespace
+
+void openWorldTask(const Value& task) {
+  if (task["process"].toInt() == NOT_OPEN) return showTip("tid91952"_text);
+  const int64_t id = task["id"].toInt();
+  openOnReply<serverTaskCell>(build::WORLD_TASK_NAME_VIEW(id),
+                              [](serverTaskCell& window, const Value& c) { window.showTaskView(c); },
+                              {.fits = [id](const Value& c) { return c["id"].toInt() == id; }});
+}

@@ -1,0 +1,53 @@
+#include "common/blocks/AmountPicker.h"
+#include "common/request.h"
+#include "model/formatText.h"
+#include "model/records/soldiers.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "troops/windows.h"
+
+namespace {
+
+/// How many soldiers of a kind are dismissed.
+class armyDissolveLayer final : public View {
+ public:
+  using View::View;
+  void setData(const soldierNumData& soldiers) {
+    soldier_ = soldiers.defId;
+    name_ = soldiers.getDef()["name"].toText();
+    setText("max_label", "/" + me::formatThousands(double(soldiers.num)));
+    count_.setRange(1, soldiers.num);
+    count_.set(1);
+    updateNum();
+  }
+
+ private:
+  void init() override {
+    closeOn({"fixLayout"});
+    onClick("maxBtn", [this] {
+      count_.set(count_.most());
+      updateNum();
+    });
+    onClick("btn_ok", [this] {
+      if (count_.count() >= 1) sendCommand(build::MSG_CITY_SOLIDER_DEL(soldier_, count_.count()));
+      close();
+    });
+  }
+  void updateNum() {
+    const std::string count = me::formatThousands(double(count_.count()));
+    setText("name", formatText("tid90865"_text, count, name_));
+    setText("Text_EditBox", count);
+  }
+
+  int64_t soldier_ = 0;
+  std::string name_;
+  AmountPicker count_{*this,
+                      {.slider = "Slider_worker", .rounding = AmountPicker::Rounding::down},
+                      own([this](int64_t) { updateNum(); })};
+};
+
+}  // namespace
+
+void openDissolve(const soldierNumData& soldiers) {
+  winMgr::openOnce<armyDissolveLayer>([&](armyDissolveLayer& window) { window.setData(soldiers); });
+}

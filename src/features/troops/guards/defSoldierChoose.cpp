@@ -1,0 +1,183 @@
+#include "common/MessageBox.h"
+#include "common/army/expedCell.h"
+#include "common/army/fillModes.h"
+#include "common/blocks/descTips.h"
+#include "common/notices/feedback.h"
+#include "common/notices/noticeTexts.h"
+#include "common/request.h"
+#include "engine/ui/CheckBox.h"
+#include "engine/ui/Image.h"
+#include "items/items.h"
+#include "model/PlayerData.h"
+#include "model/constants.h"
+#include "model/formatText.h"
+#include "model/records/looks.h"
+#include "model/state/soldiers.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "troops/guards/guards.h"
+
+namespace {
+
+/// Who guards the city: chosen by hand, or in one of the ways to fill an army.
+class defSoldierChoose final : public View {
+ public:
+  using View::View;
+  void setData(const Value& guards);
+  /// A tenth of each kind.
+  void chooseFew();
+
+ private:
+  void init() override;
+  void pickMode();
+  void fill(int64_t mode);
+  void keepGuards();
+  void showTotal();
+  void send(const Value& army);
+
+  int64_t limit_ = 0, mode_ = FILL_COSTLY;
+  ArmyChoice army_;
+  SoldierList soldiers_{*this,
+                        "border",
+                        {.choice = army_,
+                         .limit = [this] { return limit_; },
+                         .changed = [this] { showTotal(); },
+                         .overLimit = [] { showTip("tid90058"_text); }}};
+  CheckBox& auto_ = widget<CheckBox>("petCheckBox");
+  fillModeMenu& modes_ = viewOn<fillModeMenu>(widget("Panel_Rec"));
+};
+
+/// An assignment is made anew of those at home and those who guard already.
+ById<soldierNumData> whoMayGuard() {
+  ById<soldierNumData> all;
+  for (const auto* soldiers : {&soldierState().soldierData, &soldierState().guardSoldier})
+    for (const auto& [id, some] : *soldiers)
+      all.put(id, std::make_shared<soldierNumData>(id, some->num + (all[id] ? all[id]->num : 0)));
+  return all;
+}
+
+void defSoldierChoose::init() {
+  closeOn({"close"});
+  onClick("Image_Rec", [this] { pickMode(); });
+  onClick("Button_Battle", [this] {
+    if (army_.rows.empty()) return showTip("tid90577"_text);
+    Value army = Value::list();  // also those of whom nobody guards any more
+    for (const ArmyChoice::Row& row : army_.rows)
+      army.push(Value::table({{"id", row.defId}, {"num", row.chosen}}));
+    send(army);
+  });
+  onClick("Button_Cancel", [this] {
+    me::showConfirm("tid90578"_text, own([this](bool ok) {
+                      if (ok) send({});
+                    }));
+  });
+  onClick("Button_add_army",
+          [] { request(build::SHOP_INIT(SHOP_ARMY), [](const Value&) { openArmyBuffs(); }); });
+  onClick("recordBtn", openGuardRecord);
+  explain(*this, "Button_Cell_Tips", "tid90576"_text);
+  explain(*this, "Button_tips", "tid92369"_text);
+  onMessage(MsgType::MSG_GUARD_ARMY_INIT, [this](const Value& c) { setData(c); });
+  onMessage(MsgType::ROLE_BUFF_UPDATE, [this] {
+    limit_ = user().maxTroopsNum;
+    soldierState().guardSoldier.empty() ? fill(mode_) : keepGuards();
+  });
+}
+
+void defSoldierChoose::setData(const Value& guards) {
+  limit_ = guards["max"].toInt();
+  auto_.setChecked(guards["auto"].toBool());
+  soldierState().guardSoldier.empty() ? fill(mode_) : keepGuards();
+}
+
+void defSoldierChoose::pickMode() {
+  modes_.choose(mode_, own([this](int64_t mode) {
+                  mode_ = mode;
+                  widget<Image>("modeIcon").setPicture(fillModePicture(mode));
+                  setText("Text_Rec", fillModeName(mode));
+                  fill(mode);
+                }));
+}
+
+void defSoldierChoose::fill(int64_t mode) {
+  army_ = ArmyChoice(whoMayGuard());
+  army_.fill(mode, limit_);
+  soldiers_.show(true);
+  showTotal();
+}
+
+/// Those who guard now stay chosen.
+void defSoldierChoose::keepGuards() {
+  std::map<int64_t, int64_t> guards;
+  for (const auto& [id, soldiers] : soldierState().guardSoldier) guards[id] = soldiers->num;
+  army_ = ArmyChoice(whoMayGuard());
+  army_.fillFrom(guards, limit_);
+  soldiers_.show(true);
+  showTotal();
+}
+
+void defSoldierChoose::showTotal() {
+  setText("Text_TroopsNum", me::formatThousands(double(army_.total())) + "/");
+  auto& limit = widget<Text>("Text_Troopsdem");
+  limit.setText(me::formatThousands(double(limit_)));
+  limit.setColor(isBuffed("BingliAddPct") ? Color{111, 209, 32} : Color{212, 197, 180});
+}
+
+void defSoldierChoose::send(const Value& army) {
+  sendCommand(build::MSG_GUARD_ARMY_DP(auto_.checked(), army));
+  close();
+}
+
+void defSoldierChoose::chooseFew() {
+  fill(FILL_EVEN);
+  for (ArmyChoice::Row& row : army_.rows) row.chosen = (row.chosen + 9) / 10;
+  soldiers_.show(true);
+  showTotal();
+}
+
+/// When the server has filled the guards up, and with whom.
+class defSoldierAutoFillRecord final : public View {
+ public:
+  using View::View;
+  void show(const Value& records);
+
+ private:
+  void init() override { closeOn({"close", "fixLayout"}); }
+};
+
+void defSoldierAutoFillRecord::show(const Value& records) {
+  Node& list = widget("ListView");
+  for (int place = 0; const Value& entry : records.items()) {
+    const int64_t kind = entry["id"].toInt();
+    std::string text = formatText(kind == 11   ? "tid90573"_text
+                                  : kind == 12 ? "tid90574"_text
+                                               : "tid90575"_text,
+                                  timeAgoText(entry["time"].toNumber()) + " ");
+    const char* before = "";
+    if (kind != 11 && kind != 12)
+      for (const Value& pair : entry["record"].items())
+        text += std::exchange(before, ",") + cfgStore().row(CfgType::CFG_SOLDIER, pair[0])["name"].toText() +
+                " x" + me::formatThousands(pair[1].toNumber());
+    auto row = cloneOf<Image>("logcell");
+    row->setPicture(place++ % 2 ? "ui_ty_cell_bg.png" : "alliance_alpha_bg.png");
+    auto& label = widgetBelow<Text>(*row, "descTxt");
+    label.setText(text);
+    row->setSize({row->size().width, label.size().height + 24});
+    list.add(std::move(row));
+  }
+}
+
+}  // namespace
+
+void openGuardChoice(const Value& guards) {
+  winMgr::openOnce<defSoldierChoose>([&](defSoldierChoose& window) { window.setData(guards); });
+}
+
+void chooseFewGuards() {
+  if (auto* window = winMgr::getWindow<defSoldierChoose>()) window->chooseFew();
+}
+
+void openGuardRecord() {
+  openOnReply<defSoldierAutoFillRecord>(
+      build::MSG_GUARD_AUTOFILL_RECORD(),
+      [](defSoldierAutoFillRecord& window, const Value& c) { window.show(c["list"]); });
+}

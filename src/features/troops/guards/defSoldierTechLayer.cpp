@@ -1,0 +1,92 @@
+#include <fmt/format.h>
+
+#include "common/blocks/RedPoint.h"
+#include "common/blocks/TableList.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/TableView.h"
+#include "engine/ui/Text.h"
+#include "model/PlayerData.h"
+#include "model/formatText.h"
+#include "model/state/techs.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "rules/guardTech.h"
+#include "troops/guards/guards.h"
+
+namespace {
+
+/// What the guards can learn, a card for each technology.
+class defSoldierTechLayer final : public View {
+ public:
+  using View::View;
+  void refresh();
+
+ private:
+  void init() override {
+    closeOn({"close"});
+    onMessage({MsgType::MSG_GUARD_TECH_INIT, MsgType::MSG_GUARD_TECH_UP_LEVLE}, [this] { refresh(); });
+    techs_.select(0);
+  }
+  void fill(Row& card, const Value& tech);
+  static void upgrade(size_t number);
+
+  TableList<Value> techs_{*this,
+                          "list",
+                          "guardTechItem",
+                          [this](Row& card, const Value& tech) { fill(card, tech); },
+                          {.tap = [this](Row& card, const Value&) { techs_.select(card.index); }}};
+};
+
+void defSoldierTechLayer::refresh() {
+  const auto techs = techState().guard_tech.items();
+  techs_.setRecords({techs.begin(), techs.end()});
+}
+
+void defSoldierTechLayer::fill(Row& card, const Value& tech) {
+  constexpr Color faded{174, 174, 174};
+  const Value& row = cfgStore().row(CfgType::ARMYTECH, tech["id"]);
+  const bool unlocked = tech["unlock"].toInt() == 1;
+  const int count = int(techs_.records().size());
+
+  // The chain that the cards hang on is lit as far as they are unlocked.
+  const auto link = [&](std::string_view bar, bool shown, bool lit) {
+    card.widget(bar).setVisible(shown);
+    card.widgetBelow(card.widget(bar), "Image_47").setVisible(lit);
+  };
+  link("Image_bar", card.index > 0,
+       card.index > 0 && techs_.records()[size_t(card.index - 1)]["unlock"].toInt() == 1);
+  link("Image_bar_right", card.index + 1 < count, unlocked);
+
+  card.widget("choose").setVisible(card.selected);
+  card.widget("card").setGrey(!unlocked);
+  card.widget<Image>("type_bg").setPicture(fmt::format("ui_jwj_bg_{}.png", row["type"].toInt()));
+  card.setText("Text_Tech_Name", guardTechName(row));
+  card.widget("Text_Tech_Name").setColor(unlocked ? Color{} : faded);
+  card.widget("Image_Lock").setVisible(!unlocked);
+  card.widget("Image_UnLock").setVisible(unlocked);
+  card.setText("Text_Lock", unlocked ? "" : formatText("tid90606"_text, row["unlock"]));
+  RedPoint::set(card.widget("type_bg"), tech["red"].toBool());
+  card.onClick("Button_QH", [number = size_t(card.index)] { upgrade(number); })
+      .setVisible(card.selected && unlocked);
+
+  for (const GuardTechProperty& property : guardTechProperties(row)) {
+    Node& line = card.widget("pro_bg").add(card.cloneOf("Text_Tech_Pro_Clone"));
+    auto& text = card.widgetBelow<Text>(line, "pro");
+    text.setText(fmt::format("{}:{}{}", property.label, property.value < 0 ? "" : " +", property.text()));
+    if (!unlocked) text.setColor(faded);
+  }
+}
+
+void defSoldierTechLayer::upgrade(size_t number) {
+  const Value& row = cfgStore().row(CfgType::ARMYTECH, techState().guard_tech[number]["id"]);
+  row["next"].toInt() > 0 ? openGuardTechUpgrade(number) : showTip("tid90415"_text);
+}
+
+}  // namespace
+
+void openGuardTechs() {
+  openOnReply<defSoldierTechLayer>(build::MSG_GUARD_TECH_INIT(),
+                                   [](defSoldierTechLayer& window, const Value&) { window.refresh(); });
+}

@@ -1,0 +1,68 @@
+#include "common/request.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "rules/icons.h"
+#include "troops/BatchOrder.h"
+#include "troops/troops.h"
+
+namespace {
+
+/// Soldiers become a higher kind: what both can do, how many, and what it takes.
+class soldierLevelUpLayer final : public View {
+ public:
+  using View::View;
+  void initWithData(const Value& offer);
+
+ private:
+  void init() override {
+    closeOn({"close"});
+    widget<Button>("btn_train").setTitle("promote"_text);
+  }
+  void showKind(std::string_view panel, const Value& id, const Value& count);
+  void order(int64_t count, bool atOnce);
+
+  Value offer_;
+  BatchOrder batch_{*this, own([this](int64_t count, bool atOnce) { order(count, atOnce); })};
+};
+
+void soldierLevelUpLayer::initWithData(const Value& offer) {
+  offer_ = offer;
+  showKind("s1", offer["oid"], offer["onum"]);
+  showKind("s2", offer["nid"], offer["nnum"]);
+  batch_.offer({.stock = {offer["needFood"].toNumber(), offer["needWood"].toNumber(),
+                          offer["needStone"].toNumber(), offer["needGold"].toNumber()},
+                .time = offer["time"].toNumber() / 1000,
+                .index = PRICE_JOB_TIME},
+               {.least = 1, .most = offer["tranum"].toInt()});
+}
+
+void soldierLevelUpLayer::showKind(std::string_view name, const Value& id, const Value& count) {
+  const Value& soldier = cfgStore().row(CfgType::CFG_SOLDIER, id);
+  Node& panel = widget(name);
+  const auto show = [&](std::string_view text, std::string value) {
+    widgetBelow<Text>(panel, text).setText(std::move(value));
+  };
+  widgetBelow<Image>(panel, "sicon").setPicture(cfgRowIcon(soldier));
+  show("Text_Name", soldier["name"].toText());
+  show("s_num", me::formatThousands(count.toNumber()));
+  for (auto [text, column] : {std::pair{"att", "attack"},
+                              {"def", "defense"},
+                              {"hp", "hp"},
+                              {"speed", "speed"},
+                              {"weight", "carry"},
+                              {"range", "atkRange"}})
+    show(text, soldier[column].toText());
+}
+
+void soldierLevelUpLayer::order(int64_t count, bool atOnce) {
+  sendCommand(build::CITY_UP_SOLDIER(offer_["bid"], offer_["oid"], count, int(atOnce)));
+  close();
+}
+
+}  // namespace
+
+void openSoldierUpgrade(const Value& soldiers) {
+  winMgr::openOnce<soldierLevelUpLayer>([&](soldierLevelUpLayer& window) { window.initWithData(soldiers); });
+}

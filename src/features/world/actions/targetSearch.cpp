@@ -1,0 +1,192 @@
+#include <fmt/format.h>
+
+#include "common/Client.h"
+#include "common/Ways.h"
+#include "common/blocks/AmountPicker.h"
+#include "common/blocks/TableList.h"
+#include "common/request.h"
+#include "engine/ui/CheckBox.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/TableView.h"
+#include "engine/ui/Text.h"
+#include "model/Journey.h"
+#include "model/PlayerData.h"
+#include "model/formatText.h"
+#include "model/mapGeometry.h"
+#include "model/state/map.h"
+#include "protocol/build.h"
+#include "protocol/codes.h"
+#include "shell/shell.h"
+#include "world/actions/actions.h"
+#include "world/scene/WorldMapView.h"
+#include "world/world.h"
+
+namespace {
+
+/// What can be looked for. The server has numbers of its own for it.
+struct Target {
+  int64_t id, maxLv, serverNo;
+  TextId name;
+};
+constexpr int64_t runeGuards = 4, mapEvents = 10;
+constexpr Target always[] = {
+    {2, 1, -2, "tid91607"_text}, {runeGuards, 30, 4, "tid91609"_text}, {mapEvents, 10, -8, "tid94218"_text},
+    {5, 1, -3, "tid90608"_text}, {6, 1, -5, "tid90609"_text},          {7, 1, -6, "tid90610"_text},
+    {8, 1, -7, "tid90611"_text}, {9, 1, -4, "tid91347"_text},
+};
+/// These only while the server says so.
+constexpr Target atTimes[] = {
+    {100, 1, 1, "tid91610"_text}, {101, 1, 8, "tid91611"_text}, {1, 1, 0, "tid91608"_text}};
+
+struct Found {
+  Tile tile;
+  std::string name, army, distance;
+};
+
+class find_rune_boos final : public View {
+ public:
+  using View::View;
+  void setTypes(const Value& types, const Value& runeLevel, int64_t page);
+
+ private:
+  void init() override;
+  void select(int index);
+  void show(int index);
+  void search();
+  void showFound(const Value& c);
+  static std::string levelKey(const Target& target) {
+    return fmt::format("defaultSearchType{}Lv", target.id);
+  }
+
+  GridList<Target> targets_{
+      *this,
+      "Panel_Right",
+      "rightCell",
+      [](Row& row, const Target& target) {
+        row.widget<Image>("icon").setPicture(fmt::format("search_type_{}.png", target.id));
+        row.setText("label", target.name);
+        row.widget("selected").setVisible(row.selected);
+      },
+      {.tap = [this](Row& row, const Target&) { select(row.index); }}};
+  TableList<Found> found_{*this,
+                          "Panel_Left",
+                          "leftCell",
+                          [](Row& row, const Found& found) {
+                            row.setText("Text_Name", found.name);
+                            row.setText("Text_Info1", found.army);
+                            row.setText("Text_Info2", fmt::format("({},{})", found.tile.x, found.tile.y));
+                            row.setText("Text_Info3", found.distance);
+                          },
+                          {.tap = [this](Row&, const Found& found) {
+                            const Tile tile = found.tile;
+                            close();
+                            if (user().curSceneId == SCENE_CITY)
+                              openWorldLoading({.targetPos = tile, .arrival = Arrival::lookForBosses});
+                            else
+                              worldMap()->jumpTo(tile, Arrival::lookForBosses);
+                          }}};
+  AmountPicker level_{*this,
+                      {.slider = "Slider_worker", .rounding = AmountPicker::Rounding::down},
+                      [this](int64_t level) { setText("Text_EditBox", std::to_string(level)); }};
+  Tile searchedAt_;
+};
+
+void find_rune_boos::init() {
+  closeOn({"close"});
+  onClick("btn_ok", [this] {
+    client().store.set(levelKey(targets_.selection()), level_.count());
+    client().store.flush();
+    search();
+  });
+  onMessage(MsgType::MSG_RUNE_FIND_GUARD, [this](const Value& c) { showFound(c); });
+  // The map can be dragged meanwhile; what is near changes with it.
+  widget("fixLayout").onTouch(own([this](const TouchEvent& event) {
+    constexpr double tapReach = 8;
+    if (event.phase == TouchPhase::ended && (event.at - event.start).length() <= tapReach &&
+        !widget("bg").covers(event.at))
+      close();
+  }));
+  every(1, [this](double, bool) {
+    if (targets_.selection().id != mapEvents && mapState().curMapCrood != searchedAt_) search();
+  });
+}
+
+void find_rune_boos::setTypes(const Value& types, const Value& runeLevel, int64_t page) {
+  std::vector<Target> targets(std::begin(always), std::end(always));
+  for (const Value& number : types.items())
+    if (const auto* extra = std::ranges::find(atTimes, number.toInt(), &Target::serverNo);
+        extra != std::end(atTimes))
+      targets.push_back(*extra);
+  const int64_t count = std::ssize(targets);
+  targets_.setRecords(std::move(targets));
+  setText("runeLv", runeLevel.toText());
+  select(int(std::clamp<int64_t>(page, 1, count) - 1));
+}
+
+void find_rune_boos::select(int index) {
+  show(index);
+  search();
+}
+
+void find_rune_boos::show(int index) {
+  targets_.select(index);
+  targets_.table().scrollToRow(index);
+  const Target chosen = targets_.selection();
+  const bool hasLevels = chosen.maxLv > 1;
+  for (const char* name : {"lvNode", "btn_ok"}) widget(name).setVisible(hasLevels);
+  widget("runeLvTips").setVisible(chosen.id == runeGuards);
+  widget("kinds").setVisible(chosen.id == mapEvents);
+  level_.setRange(1, chosen.maxLv);
+  level_.set(client().store.whole(levelKey(chosen), 1));
+  setText("Text_EditBox", std::to_string(level_.count()));
+  setText("Text_maxWorker", fmt::format("/{}", chosen.maxLv));
+}
+
+void find_rune_boos::search() {
+  std::string kinds;
+  for (int box = 1; box <= 4; box++)
+    if (widget<CheckBox>(fmt::format("CheckBox_{}", box)).checked())
+      kinds += (kinds.empty() ? "" : ",") + std::to_string(box + 1);
+  searchedAt_ = mapState().curMapCrood;
+  sendCommand(build::MSG_RUNE_FIND_GUARD(level_.count(), targets_.selection().serverNo, searchedAt_.x,
+                                         searchedAt_.y, kinds));
+}
+
+void find_rune_boos::showFound(const Value& c) {
+  const auto& targets = targets_.records();
+  const int64_t type = c["type"].toInt();
+  const auto answered = std::ranges::find(targets, type, &Target::serverNo);
+  if (answered == targets.end()) return;
+  if (const auto index = int(answered - targets.begin()); index != targets_.selected()) show(index);
+
+  constexpr size_t most = 3;
+  constexpr int64_t ofMap = -8;
+  const CfgType kind = type == ofMap ? CfgType::MAP_EVENT_DATA
+                       : type < 0    ? CfgType::MAP_RAND_EVENT_DATA
+                                     : CfgType::BOSS_DATA;
+  std::vector<Found> found;
+  for (const Value& entry : c["list"].items()) {
+    if (found.size() == most) break;
+    found.push_back(
+        {.tile = me::tileOf(entry),
+         .name = fmt::format("[Lv.{}] {}", entry["lv"].toInt(),
+                             cfgStore().row(kind, entry["defId"])["name"].toText()),
+         .army = entry["npc"].toText(),
+         .distance = formatText("tid91612"_text, fmt::format("{:.1f}", entry["len"].toNumber()))});
+  }
+  widget("leftNotFind").setVisible(found.empty());
+  found_.setRecords(std::move(found), 0);
+}
+
+}  // namespace
+
+void openTargetSearch(int64_t page) {
+  openOnReply<find_rune_boos>(
+      build::MSG_RUNE_FIND_GUARD_INIT(),
+      [page](find_rune_boos& search, const Value& c) { search.setTypes(c["types"], c["runeLv"], page); });
+}
+
+static TextId isAway() { return journey().isAway() ? "tid90722"_text : ""; }
+
+static const Ways ways{
+    {"relicsearch", [] { openWorldLoading({.onArrival = [] { openTargetSearch(2); }}); }, isAway, true}};

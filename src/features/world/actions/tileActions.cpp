@@ -1,0 +1,337 @@
+#include "world/actions/tileActions.h"
+
+#include "activity/activity.h"
+#include "common/MessageBox.h"
+#include "common/blocks/gems.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "hero/hero.h"
+#include "items/items.h"
+#include "kingdom/kingdom.h"
+#include "lord/lord.h"
+#include "model/PlayerData.h"
+#include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
+#include "model/formatText.h"
+#include "model/itemQueries.h"
+#include "model/mapGeometry.h"
+#include "model/records/activities.h"
+#include "model/records/alliance.h"
+#include "model/records/buildings.h"
+#include "model/records/forts.h"
+#include "model/records/heroes.h"
+#include "model/records/kingdom.h"
+#include "model/records/looks.h"
+#include "model/records/runes.h"
+#include "model/records/soldiers.h"
+#include "model/state/alliance.h"
+#include "model/state/heroes.h"
+#include "model/state/kingdom.h"
+#include "model/state/runes.h"
+#include "model/state/soldiers.h"
+#include "protocol/build.h"
+#include "protocol/codes.h"
+#include "rules/alliance.h"
+#include "shell/shell.h"
+#include "tables/goods.h"
+#include "troops/troops.h"
+#include "world/actions/actions.h"
+#include "world/actions/tileMenu.h"
+#include "world/lands/lands.h"
+#include "world/rally/rally.h"
+#include "world/scene/MapMarks.h"
+
+namespace {
+
+using enum TileOption;
+
+bool refuse(const std::string& why) {
+  showTip(why);
+  return false;
+}
+
+/// The options stay open until he is sure.
+bool askThenSend(TextId question, const Message& order) {
+  me::showConfirm(question, [order](bool ok) {
+    if (!ok) return;
+    sendCommand(order);
+    closeTileMenu();
+  });
+  return false;
+}
+
+bool march(Tile target, int64_t status) {
+  if (!hasSoldiers()) return refuse("tid91849"_text);
+  const auto go = [target, status] { startMarch({.status = status, .tag = target}); };
+  const auto cell = getCellData(target);
+  const bool isHostile = cell && cell->getOccState() == OCC_STATE_HOSTILE;
+  const bool harmsOnlyFoes =
+      status == TROOP_STATE_EXPLORE || status == TROOP_STATE_ATTACK || status == TROOP_STATE_EVENT_OCCUPY;
+  if (endsProtection(int(status)) && (isHostile || !harmsOnlyFoes))
+    withoutShield(go);
+  else
+    go();
+  return true;
+}
+
+bool attackTile(Tile tile) {
+  if (user().showLandTips && user().lansize == user().propertyValue["LandNumAdd"].toInt()) {
+    landTipsShown();
+    openLandLesson();
+    return true;
+  }
+  if (const auto cell = getCellData(tile); cell && cell->isWarFree()) return refuse("tid91936"_text);
+  return march(tile, TROOP_STATE_ATTACK);
+}
+
+bool attackBossAt(Tile tile) {
+  const auto cell = getCellData(tile);
+  const auto boss = cell ? cell->getBossData() : nullptr;
+  constexpr int64_t ofRunes = 4;
+  if (boss && boss->bossType == ofRunes) {
+    if (!hasBuildingNotInState(BUILDING_TYPE_ALTAR, BUILD_STATE_STRUCT)) return refuse("tid91937"_text);
+    if (boss->getDef()["level"].toInt() > runeState().Rune_Create_info_level)
+      return refuse(formatText("tid91938"_text, runeState().Rune_Create_info_level));
+  }
+  return march(tile, TROOP_STATE_ATTACK_BOSS);
+}
+
+/// With others of the alliance.
+bool rallyAt(Tile tile) {
+  if (allianceState().captor) return refuse("tid91902"_text);
+  const auto cell = getCellData(tile);
+  if (!cell) return true;
+  if (!cell->hasBoss()) {
+    const auto owner = cell->getOverLordData();
+    if (!owner) return refuse("tid90317"_text);
+    if (owner->hasCityMaster()) return refuse("tid91903"_text);
+  }
+  withoutShield([tile] { openRallyTime(tile, TROOP_STATE_RALLY_WAIT); });
+  return true;
+}
+
+void reinforceCity(Tile city) {
+  const auto cell = getCellData(city);
+  const auto owner = cell ? cell->getOverLordData() : nullptr;
+  if (!owner) return;
+  withoutShield([city, uid = owner->uid] {
+    request(build::WORLD_CITY_TEAM_VIEW(uid), [city](const Value& c) {
+      openReinforcement(city, c["nowSolider"].toInt(), c["maxSoliderNum"].toInt());
+    });
+  });
+}
+
+void viewOwnHelp(Tile city) {
+  for (const auto& [id, march] : worldMapData().troopData)
+    if (march->uid == user().uid && march->m_TagPoint == city &&
+        (march->m_Status == TROOP_STATE_REINFORCE || march->m_Status == TROOP_STATE_DEFEND))
+      return openHelpDetails(id);
+}
+
+// ---------------------------------------------------------------- the hospital
+
+void openHospital() {
+  request(build::CITY_P_REVERT_SOLDIER_VIEW({}), [](const Value& c) {
+    const SoldierState& u = soldierState();
+    const size_t healing[] = {u.revertingSoldiers.size(), u.revertingSoldiers_c.size(),
+                              u.revertingSoldiers_f.size()},
+                 wounded[] = {u.desableSoldiers.size(), u.desableSoldiers_c.size(),
+                              u.desableSoldiers_f.size()};
+    for (const auto& pools : {healing, wounded})
+      for (int pool = 0; pool < 3; pool++)
+        if (pools[pool]) return openTreatment(c["bid"].toInt(), pool);
+    showTip("tid90899"_text);
+  });
+}
+
+void hurryHospital() {
+  for (const auto* jobs : {&soldierState().revertingSoldiers_c, &soldierState().revertingSoldiers_f,
+                           &soldierState().revertingSoldiers})
+    for (const auto& [plot, job] : *jobs) return openSpeedUp(plot);
+}
+
+// ---------------------------------------------------------------- forts
+
+void openTrialAgain(Tile fort) {
+  const Value& hero = cfgStore().row(CfgType::HERO, heroState().fortheroRankList->id);
+  const auto clear = [fort, type = hero["herotype"]] {
+    request(build::WORLD_FORT_CLEAR_TIME(type),
+            [fort](const Value&) { march(fort, TROOP_STATE_FORT_TRIAL); });
+  };
+  const int64_t price = hero["coldtimeprice"].toInt();
+  price > 0 ? confirmFortGemCost(price, clear) : clear();
+}
+
+bool orderFort(bool leave, Tile fort) {
+  if (!leadsAlliance()) return refuse("tid91906"_text);
+  if (leave) return askThenSend("tid91905"_text, build::WORLD_FORTRESS_GIVEUP(fort.x, fort.y));
+  sendCommand(build::WORLD_FORTRESS_GIVEUP_CALCLE(fort.x, fort.y));
+  return true;
+}
+
+// ---------------------------------------------------------------- marks
+
+void markTile(Tile tile) {
+  if (leadsAlliance()) return openMarkChoice(tile);
+  sendCommand(build::WORLD_MARK_ADD(Value::list({Value::table({{"x", tile.x}, {"y", tile.y}})})));
+}
+
+void unmarkTile(Tile tile) {
+  const TileFacts facts = markedTileFacts(tile);
+  if (facts.ownMark && facts.allianceMark && facts.leads) return openUnmarkChoice(tile);
+  constexpr int ofPlayer = 0, ofAlliance = 1;
+  if (facts.allianceMark && facts.leads) sendCommand(build::WORLD_MARK_DELETE(tile.x, tile.y, ofAlliance));
+  if (facts.ownMark) sendCommand(build::WORLD_MARK_DELETE(tile.x, tile.y, ofPlayer));
+}
+
+bool markForKing(Tile tile) {
+  if (!user().officeDegree && !kingdomState().markKingPos[me::tileToKey(tile)])
+    return refuse("tid91179"_text);
+  openKingMark(tile);
+  return true;
+}
+
+// ---------------------------------------------------------------- strongholds
+
+void recallSoldiers(const std::shared_ptr<bastionData>& hold) {
+  if (hold)
+    openExpedition({.status = TROOP_STATE_MOBILIZE_BACK,
+                    .ori = hold->point,
+                    .tag = {user().x, user().y},
+                    .soldiers = hold->getArmyMap(),
+                    .from = hold});
+}
+
+bool useFestivalItemAt(Tile tile) {
+  if (getItemCount(ITEM_FIRECRACKER) < 1) return refuse("tid90109"_text);
+  sendCommand(build::MSG_WORLD_ATTACK_NIANSHOU(tile.x, tile.y));
+  return true;
+}
+
+}  // namespace
+
+TileFacts markedTileFacts(Tile tile) {
+  TileFacts facts = tileFacts(tile);
+  if (WorldMapView* map = worldMap()) {
+    const auto& marks = map->part<MapMarks>();
+    facts.ownMark = marks.own().contains(me::tileToFortId(tile));
+    facts.allianceMark = marks.ofAlliance().contains(me::tileToFortId(tile));
+  }
+  return facts;
+}
+
+bool chooseTileOption(TileOption option, Tile tile) {
+  const Tile origin = originOf(tile);
+  const auto cell = getCellData(tile);
+  const auto hold = cell ? worldMapData().bastionData[cell->strongHoldId] : nullptr;
+  switch (option) {
+    case home:
+      worldMap()->closeClouds([] { openCityLoading(); });
+      return true;
+    case attack:
+      return attackTile(tile);
+    case attackFort:
+      return march(origin, TROOP_STATE_ATTACK);
+    case rally:
+      return rallyAt(tile);
+    case spy:
+      sendCommand(build::WORLD_MAP_SPY(tile.x, tile.y));
+      return true;
+    case plunder:
+      return march(tile, TROOP_STATE_PLUNDER);
+    case explore:
+      return march(tile, TROOP_STATE_EXPLORE);
+    case dig:
+      return march(tile, TROOP_STATE_ARCH);
+    case station:
+      return march(cell && cell->pointType == POINT_FORT_PART ? origin : tile, TROOP_STATE_STATION);
+    case reinforce:
+      reinforceCity(origin);
+      return true;
+    case ownHelp:
+      viewOwnHelp(origin);
+      return true;
+    case exile:
+      openExile(tile);
+      return true;
+    case ownLand:
+      openOwnLand(tile);
+      return true;
+    case summon: {
+      constexpr int64_t caravan = 268;
+      sendCommand(build::MAP_ZHAOHUAN_SHANGDUI(tile.x, tile.y, caravan));
+      return true;
+    }
+    case attackBoss:
+      return attackBossAt(tile);
+    case attackElite:
+      if (cell && cell->isWarFree()) return refuse("tid91936"_text);
+      return march(tile, TROOP_STATE_ATTACK_BOSS);
+    case useFestivalItem:
+      return useFestivalItemAt(tile);
+    case invasion:
+      openActivities(1, ACTIVITY_ID_RESIST_INVASION_2);
+      return true;
+    case holdInfo:
+      if (hold) openStronghold(hold);
+      return true;
+    case mobilize:
+      startMarch({.status = TROOP_STATE_MOBILIZE, .tag = tile, .to = hold});
+      return true;
+    case recall:
+      recallSoldiers(hold);
+      return true;
+    case general:
+      openFortGeneral(me::tileToFortId(origin));
+      return true;
+    case trial:
+      return march(origin, TROOP_STATE_FORT_TRIAL);
+    case clearTrial:
+      openTrialAgain(origin);
+      return true;
+    case treat:
+      openHospital();
+      return true;
+    case fastTreat:
+      hurryHospital();
+      return true;
+    case occupyThrone:
+      return march(origin, TROOP_STATE_OCCUPY);
+    case rallyThrone:
+      if (allianceState().captor) return refuse("tid91902"_text);
+      withoutShield([origin] { openRallyTime(origin, TROOP_STATE_RALLY_WAIT_3); });
+      return true;
+    case strategy:
+      sendCommand(build::WORLD_THRONE_STRATEGY());
+      return true;
+    case throneRecords:
+      sendCommand(build::WORLD_THRONE_INIT());
+      return true;
+    case kingdom:
+      openKingdom();
+      return true;
+    case leaveCross:
+      sendCommand(build::CROSS_SEVER_ONEXIT());
+      return true;
+    case share:
+      openSharePosition(tile);
+      return true;
+    case mark:
+      markTile(tile);
+      return true;
+    case unmark:
+      unmarkTile(tile);
+      return true;
+    case TileOption::kingMark:
+      return markForKing(tile);
+    case giveUp:
+      return askThenSend("tid91904"_text, build::WORLD_MAP_DROP_POINT(tile.x, tile.y, {}));
+    case keep:
+      sendCommand(build::WORLD_MAP_DROP_POINT_CANCEL(tile.x, tile.y));
+      return true;
+    case giveUpFort:
+    case keepFort:
+      return orderFort(option == giveUpFort, origin);
+  }
+  return true;
+}

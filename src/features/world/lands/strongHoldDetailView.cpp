@@ -1,0 +1,173 @@
+#include <fmt/format.h>
+
+#include <cmath>
+
+#include "common/MessageBox.h"
+#include "common/blocks/TableList.h"
+#include "common/blocks/countdown.h"
+#include "common/blocks/gems.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "engine/ui/Image.h"
+#include "model/PlayerData.h"
+#include "model/WorldMapData.h"
+#include "model/economy.h"
+#include "model/formatText.h"
+#include "model/records/forts.h"
+#include "model/records/map.h"
+#include "model/records/soldiers.h"
+#include "protocol/build.h"
+#include "protocol/codes.h"
+#include "rules/icons.h"
+#include "world/lands/lands.h"
+#include "world/lands/ownLand.h"
+#include "world/world.h"
+
+namespace {
+
+enum HoldState : int64_t { stands = 1, beingBuilt, grows };
+
+class strongHoldDetailView final : public View {
+ public:
+  using View::View;
+  void setStrongholdData(std::shared_ptr<bastionData> hold);
+
+ private:
+  void init() override;
+  void showValues();
+  void showCountdown(Deadline until);
+  void showUpgrade();
+  void hurry();
+  void cancel();
+  bool isGivenUp() const { return cell_ && cell_->isGivingUp() && cell_->gtime.left() > 0; }
+  int64_t price(double seconds) const;
+
+  using Soldiers = std::shared_ptr<soldierNumData>;
+  std::shared_ptr<bastionData> hold_;
+  std::shared_ptr<mapCellData> cell_;
+  Deadline until_;
+  TableList<Soldiers> army_{*this, "Panel_army", "trainItem", [](Row& row, const Soldiers& soldiers) {
+                              row.widget("item_empty").setVisible(!soldiers);
+                              for (const char* part : {"item_icon", "Text_name", "num_bg"})
+                                row.widget(part).setVisible(bool(soldiers));
+                              if (!soldiers) return;
+                              row.widget<Image>("item_icon").setPicture(cfgRowIcon(soldiers->getDef()));
+                              row.setText("Text_name", soldiers->getDef()["name"].toText());
+                              row.setText("item_num", me::formatThousands(double(soldiers->num)));
+                            }};
+};
+
+void strongHoldDetailView::init() {
+  closeOn({"fixLayout", "close"});
+  onClick("Button_update", [this] { openStrongholdCost(hold_->point, hold_); });
+  onClick("Button_imm", [this] { hurry(); });
+  onClick("Button_cancel", [this] { cancel(); });
+  onClick("Button_remove", [this] {
+    me::showConfirm(formatText("tid91959"_text, hold_->name), own([this](bool ok) {
+                      if (!ok) return;
+                      sendCommand(build::WORLD_MAP_DROP_POINT(hold_->point.x, hold_->point.y, {}));
+                      close();
+                    }));
+  });
+  onClick("Button_ChangeName", [this] {
+    if (journey().isAway()) return showTip("tid91960"_text);
+    openStrongholdName(hold_->point);
+  });
+  onClick("Strong_Button", [this] { openLands(own([this] { close(); })); });
+
+  using enum MsgType;
+  onMessage(WORLD_STRONG_HOLD_UPDATE, [this](const Value& c) {
+    if (const int64_t state = c["state"].toInt(); state == stands || state == grows) close();
+  });
+  onMessage({WORLD_MAP_DROP_POINT, WORLD_STRONG_HOLD_UPlEVEL, WORLD_STRONG_HOLD_SPEEDUP,
+             WORLD_STRONG_HOLD_CANCELUP},
+            [this] { close(); });
+  onMessage(BASTION_CHANGE_NAME, [this](const Value& c) {
+    hold_->name = c["name"].toText();
+    setText("Stronghold_Name", hold_->name);
+    showTip("tid91961"_text);
+  });
+}
+
+void strongHoldDetailView::setStrongholdData(std::shared_ptr<bastionData> hold) {
+  hold_ = std::move(hold);
+  cell_ = getCellData(hold_->point);
+  showValues();
+  until_ = isGivenUp() ? cell_->gtime : hold_->strongHoldtime;
+  const bool runs = until_.left() > 0;
+  widget("Node_Cancel").setVisible(runs);
+  widget("Button_cancel").setVisible(!journey().isAway());
+  widget("Button_imm").setVisible(runs && hold_->state == grows);
+  widget("Button_update").setVisible(!runs && hold_->getDef()["nextlvid"].toInt() > 0);
+  widget("Button_remove").setVisible(hold_->state == stands && !isGivenUp());
+  runs ? showCountdown(until_) : showUpgrade();
+}
+
+void strongHoldDetailView::showValues() {
+  const Value& row = hold_->getDef();
+  const auto ofMost = [](int64_t now, const Value& most) {
+    return fmt::format("{}/{}", me::formatThousands(double(now)), me::formatThousands(most.toNumber()));
+  };
+  setText("Stronghold_Name", hold_->name);
+  setText("currentLevel", std::to_string(hold_->strongHoldLv));
+  setText("title_hp_num", ofMost(hold_->defense, row["defense"]));
+  setText("title_strength_num", ofMost(hold_->getBastionSoldierNum(), row["num"]));
+  setText("title_speed_num", fmt::format("+{}%", row["speed"].toInt()));
+  setText("Strong_num", fmt::format("({}/{})", worldMapData().bastionData.size(), strongholdsAllowed()));
+
+  constexpr size_t slots = 5;
+  std::vector<Soldiers> army;
+  for (const auto& [id, soldiers] : hold_->getArmyMap()) army.push_back(soldiers);
+  if (army.size() < slots) army.resize(slots);
+  army_.setRecords(std::move(army));
+}
+
+int64_t strongHoldDetailView::price(double seconds) const {
+  return gemsFor({.time = seconds, .index = PRICE_BUILD_TIME, .tech = 0}, true);
+}
+
+void strongHoldDetailView::showCountdown(Deadline until) {
+  const TextId text = hold_->state == grows ? "tid91962"_text : "tid91963"_text;
+  countDown(widget<Text>("Text_cancel"), until, {.text = own([this, text](double seconds) {
+                                                   setText("Text_imm_diamond",
+                                                           me::formatThousands(double(price(seconds))));
+                                                   return formatText(text, me::formatTimeLeft(seconds));
+                                                 })});
+}
+
+void strongHoldDetailView::showUpgrade() {
+  const Value& next = strongholdRow(hold_->getDef()["nextlvid"].toInt());
+  const double bonus = user().propertyValue["BuildTime"].toNumber();
+  setText("Text_updateTime", me::formatTimeLeft(strongholdSeconds(next) / (1 + bonus)));
+}
+
+void strongHoldDetailView::hurry() {
+  if (winMgr::getWindow("buildTradeLayer")) return;
+  const int64_t gems = price(double(until_.left()) / 1000);
+  const Callback<void()> send = own([this] {
+    sendCommand(build::WORLD_STRONG_HOLD_SPEEDUP(hold_->point.x, hold_->point.y));
+    close();
+  });
+  user().diamond < gems ? confirmExchangeGems(gems, send) : send();
+}
+
+void strongHoldDetailView::cancel() {
+  const Tile tile = hold_->point;
+  const bool isGivenUp = this->isGivenUp();
+  if (!isGivenUp && hold_->state != grows) return;
+  const Message order = isGivenUp ? build::WORLD_MAP_DROP_POINT_CANCEL(tile.x, tile.y)
+                                  : build::WORLD_STRONG_HOLD_CANCELUP(tile.x, tile.y);
+  me::showConfirm(formatText(isGivenUp ? "tid94141"_text : "tid94140"_text), own([this, order](bool ok) {
+                    if (!ok) return;
+                    sendCommand(order);
+                    close();
+                  }));
+}
+
+}  // namespace
+
+void openStronghold(std::shared_ptr<bastionData> hold) {
+  if (hold)
+    winMgr::openOnce<strongHoldDetailView>(
+        [&](strongHoldDetailView& window) { window.setStrongholdData(hold); });
+}

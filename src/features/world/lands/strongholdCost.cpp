@@ -1,0 +1,166 @@
+// Building, raising and naming a stronghold.
+#include <cmath>
+
+#include "common/blocks/RequirementList.h"
+#include "common/blocks/gems.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "common/text/textCheck.h"
+#include "engine/ui/Button.h"
+#include "engine/ui/Text.h"
+#include "engine/ui/TextField.h"
+#include "items/items.h"
+#include "model/PlayerData.h"
+#include "model/UserDataModel.h"
+#include "model/economy.h"
+#include "model/formatText.h"
+#include "model/records/forts.h"
+#include "model/text.h"
+#include "protocol/build.h"
+#include "world/lands/lands.h"
+#include "world/lands/ownLand.h"
+
+namespace {
+
+constexpr int64_t onlyForGems = 1;
+
+class buildTradeLayer final : public View {
+ public:
+  using View::View;
+  void setData(Tile tile, std::shared_ptr<bastionData> hold);
+
+ private:
+  void init() override;
+  void refresh();
+  int64_t level() const { return hold_ ? hold_->strongHoldLv + 1 : 1; }
+  void showGain();
+
+  RequirementList costs_{*this, "nlist_2"};
+  Tile tile_;
+  std::shared_ptr<bastionData> hold_;
+  int64_t gems_ = 0;
+};
+
+/// Gives the stronghold its first name, which orders it.
+class bastionDialog final : public View {
+ public:
+  using View::View;
+  void setPoint(Tile tile) {
+    closeOn({"fixLayout", "close", "cancelBtn"});
+    setText("question", formatText("tid90892"_text, tile.x, tile.y));
+    onClick("okBtn", [this, tile] {
+      std::string name = me::cleanInputText(widget<TextField>("Image_Input").text());
+      if (name.empty())
+        name = "tid90654"_text + " (" + std::to_string(tile.x) + "," + std::to_string(tile.y) + ")";
+      check_ = checkName(name, own([this, tile, name] {
+                           sendCommand(build::WORLD_STRONG_HOLD_STRUCT(tile.x, tile.y, name));
+                           winMgr::removeWindowByName(className<buildTradeLayer>());
+                           close();
+                         }));
+    });
+  }
+
+ private:
+  HttpRequest check_;
+};
+
+void buildTradeLayer::init() {
+  closeOn({"fixLayout", "close"});
+  onClick("optBtn_create", [this] {
+    winMgr::openOnce<bastionDialog>([this](bastionDialog& dialog) { dialog.setPoint(tile_); });
+  });
+  onClick("optBtn_lvup", [this] { sendCommand(build::WORLD_STRONG_HOLD_UPlEVEL(tile_.x, tile_.y)); });
+  onClick("optBtn_lvup_imm", [this] {
+    const auto send = [tile = tile_] {
+      sendCommand(build::WORLD_STRONG_HOLD_UPlEVEL(tile.x, tile.y, onlyForGems));
+    };
+    user().diamond < gems_ ? confirmExchangeGems(gems_, send) : send();
+  });
+  using enum MsgType;
+  onMessage(WORLD_STRONG_HOLD_UPDATE, [this] { close(); });
+  onMessage({ROLE_FOOD_UPDATE, ROLE_WOOD_UPDATE, ROLE_STONE_UPDATE, ROLE_GOLD_UPDATE, ROLE_RESOURCE_UPDATE,
+             CITY_UPDATE},
+            [this] { refresh(); });
+}
+
+void buildTradeLayer::setData(Tile tile, std::shared_ptr<bastionData> hold) {
+  tile_ = tile;
+  hold_ = std::move(hold);
+  const bool isNew = !hold_;
+  setText("name", formatText(isNew ? "tid91844"_text : "tid91843"_text));
+  setText("Text_title_descri", formatText(isNew ? "tid91845"_text : "tid91846"_text));
+  for (const char* part : {"Node_desri_create", "Node_create"}) widget(part).setVisible(isNew);
+  for (const char* part : {"Node_desri_lvup", "Node_lvup"}) widget(part).setVisible(!isNew);
+  if (!isNew) showGain();
+  refresh();
+}
+
+void buildTradeLayer::showGain() {
+  const Value &now = hold_->getDef(), &then = strongholdRow(level());
+  const auto show = [&](const char* node, const char* key, const char* unit) {
+    for (const auto& [text, row] : {std::pair{"Text_pre", &now}, {"Text_after", &then}})
+      widgetBelow<Text>(widget(node), text).setText("+" + me::formatThousands((*row)[key].toNumber()) + unit);
+  };
+  show("Node_descri_hp", "defense", "");
+  show("Node_descri_power", "num", "");
+  show("Node_descri_speed", "speed", "%");
+}
+
+void buildTradeLayer::refresh() {
+  const Value& row = strongholdRow(level());
+  const bool canPay = costs_.show(neededResources(row));
+  const double seconds = strongholdSeconds(row);
+  const std::string time = me::formatTimeLeft(seconds / (1 + user().propertyValue["BuildTime"].toNumber()));
+  widgetBelow<Text>(widget(hold_ ? "Node_lvup" : "Node_create"), "ntime").setText(time);
+  for (const char* button : {"optBtn_create", "optBtn_lvup"}) me::setBtnEnabled(widget(button), canPay);
+  PriceRequest price = priceOf(row, seconds, PRICE_BUILD_TIME);
+  price.tech = 2;
+  gems_ = gemsFor(price, true);
+  setText("diamondNum", me::formatThousands(double(gems_)));
+}
+
+/// Another name, for a price that the server tells.
+class bastionChangeName final : public View {
+ public:
+  using View::View;
+  void setPrice(const Value& c) {
+    const int64_t x = c["x"].toInt(), y = c["y"].toInt(), price = c["need"].toInt();
+    closeOn({"fixLayout", "close"});
+    setText("Text_Price", price ? me::formatThousands(double(price)) : "tid90667"_text);
+    widget("Image_diamond").setVisible(price > 0);
+    onClick("btn_ok", [this, x, y, price] {
+      const std::string name = me::cleanInputText(widget<TextField>("img_edit_box").text());
+      if (price > user().diamond) return askGoRecharge(0);
+      if (name.empty()) return showTip("tid90890"_text);
+      check_ = checkName(name, own([this, x, y, name] {
+                           sendCommand(build::BASTION_CHANGE_NAME(x, y, name));
+                           close();
+                         }));
+    });
+  }
+
+ private:
+  HttpRequest check_;
+};
+
+}  // namespace
+
+const Value& strongholdRow(int64_t level) {
+  const bool isAway = journey().isAway();
+  return cfgStore().row(isAway ? CfgType::CROSS_STRONG_HOLD : CfgType::BASTION_DATA, level);
+}
+
+double strongholdSeconds(const Value& row) {
+  constexpr double inFlagBattle = 180;
+  return journey().isAt(CROSS_ACT_FLAG) ? inFlagBattle : row["time"].toNumber();
+}
+
+void openStrongholdCost(Tile tile, std::shared_ptr<bastionData> hold) {
+  winMgr::openOnce<buildTradeLayer>([&](buildTradeLayer& window) { window.setData(tile, hold); });
+}
+
+void openStrongholdName(Tile tile) {
+  openOnReply<bastionChangeName>(
+      build::BASTION_GET_PRICE(tile.x, tile.y),
+      [](bastionChangeName& dialog, const Value& price) { dialog.setPrice(price); });
+}

@@ -1,0 +1,115 @@
+#include "common/blocks/TableList.h"
+#include "common/blocks/countdown.h"
+#include "common/notices/noticeTexts.h"
+#include "common/request.h"
+#include "engine/ui/Image.h"
+#include "engine/ui/TableView.h"
+#include "model/UserDataModel.h"
+#include "model/formatText.h"
+#include "model/records/rallies.h"
+#include "model/state/rallies.h"
+#include "protocol/build.h"
+#include "rules/march/rallyTexts.h"
+#include "world/rally/pages.h"
+#include "world/rally/rallyArmies.h"
+
+namespace {
+
+constexpr int columns = 3;
+constexpr double rowWidth = 1176, rowHeight = 120, below = 80;  // the button under an unfolded army
+
+using Army = std::shared_ptr<rallyArmyData>;
+
+std::string number(int64_t count) { return me::formatThousands(double(count)); }
+
+Size unfoldedSize(const rallyArmyData& army) {
+  return {rowWidth, rowHeight + heightOfTroops(army, columns) + below};
+}
+
+/// Who has helped the player's city.
+class RepatriateRecord final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override {
+    closeOn({"fixLayout", "close"});
+    TableList(*this, "Panel_table", "relief_cell", rallyState().defensHistoryList,
+              [](Row& row, const std::shared_ptr<defensHistoryData>& help) {
+                row.widget("img_mask").setVisible(row.index % 2 == 0);
+                row.setText("relief_name", help->name);
+                row.setText("relief_army_num", number(help->num));
+                row.setText("relief_time", timeAgoText(help->time.toNumber()));
+              });
+  }
+};
+
+/// Armies of allies in the player's city.
+class convergeRelief final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override;
+  void refresh();
+  void show(Row& row, const rallyArmyData& army);
+
+  int64_t unfolded_ = 0;  // an army
+  TableList<Army> armies_{*this,
+                          "Node_5",
+                          "con_relief_cell",
+                          [this](Row& row, const Army& army) { show(row, *army); },
+                          {.tap =
+                               [this](Row&, const Army& army) {
+                                 unfolded_ = unfolded_ == army->armyId ? 0 : army->armyId;
+                                 armies_.reload();
+                               },
+                           .size = [this](const Army& army) -> Size {
+                             return army->armyId == unfolded_ ? unfoldedSize(*army) : Size{};
+                           }}};
+};
+
+void convergeRelief::init() {
+  for (const char* name : {"converge_hint", "relief_army_num"}) widget(name).setVisible(false);
+  onClick("Button_help_recold", [] {
+    openOnReply<RepatriateRecord>(build::ROLE_DEFENS_HISTORY(), [](RepatriateRecord&, const Value&) {});
+  });
+  onMessage(MsgType::WORLD_TEAM_CITY_ARMY, [this] { refresh(); });
+  onMessage({MsgType::WORLD_TEAM_REJECT_ARMY, MsgType::WORLD_TEAM_CITY_ARMY_WAIT}, [this] {
+    if (node().visible()) sendCommand(build::WORLD_TEAM_CITY_ARMY());
+  });
+}
+
+void convergeRelief::refresh() {
+  const int64_t now = rallyState().CityteamArmysoliderNum;
+  widget("converge_hint").setVisible(now <= 0);
+  widget("relief_army_num").setVisible(now > 0);
+  setText("relief_army_num",
+          formatText("tid90982"_text, number(now), number(rallyState().CityteamArmyMaxSoliderNum)));
+  std::vector<Army> armies;
+  if (now > 0)
+    for (const auto& [id, army] : rallyState().teamCityArmyInfoData) armies.push_back(army);
+  armies_.setRecords(std::move(armies));
+}
+
+void convergeRelief::show(Row& row, const rallyArmyData& army) {
+  row.setText("relief_name", army.name);
+  row.setText("relief_army_num", formatText("tid90983"_text, number(soldiersIn(army))));
+  row.setText("relief_fighting", formatText("tid90984"_text, number(army.fightPower)));
+  row.widget<Image>("relief_city_icon").setPicture(rallyTargetIcon(RALLY_ON_CITY, army.city.toInt(), 0));
+  showArrival(row.widget<Text>("relief_time"), army.counttime);
+
+  const bool open = army.armyId == unfolded_;
+  row.widget("Button_army_info").setRotation(open ? 90 : 0);
+  row.widget("unfolded").setVisible(open);
+  if (!open) return;
+  row.node().setSize(unfoldedSize(army));
+  showTroops(row, "Panel_army", army, columns);
+  row.onClick("Button_repatriate", [id = army.armyId] {
+    sendCommand(build::WORLD_TEAM_REJECT_ARMY(rallyState().CityteamArmyteamId, id));
+  });
+}
+
+}  // namespace
+
+void showReinforcements(Node& page) { viewOn<convergeRelief>(page); }

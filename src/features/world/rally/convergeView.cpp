@@ -1,0 +1,64 @@
+#include "common/blocks/TabBar.h"
+#include "common/notices/feedback.h"
+#include "common/request.h"
+#include "model/PlayerData.h"
+#include "model/records/buildings.h"
+#include "protocol/build.h"
+#include "rules/alliance.h"
+#include "world/rally/pages.h"
+#include "world/rally/rally.h"
+#include "world/world.h"
+
+namespace {
+
+/// The hall of war: the alliance's rallies, and the allies who guard the player's city.
+class convergeView final : public View {
+ public:
+  using View::View;
+  enum Tab { flags, rallies, reinforcements };
+  void choose(int tab) {
+    tabs_.select(tab);
+    if (tab == rallies) sendCommand(build::WORLD_TEAM_INFO());
+    if (tab == reinforcements) sendCommand(build::WORLD_TEAM_CITY_ARMY());
+  }
+  static bool hasTower() {
+    const bool stands = hasBuildingLevel(BUILDING_TYPE_TOWER, 1);
+    if (!stands) showTip("tid94335"_text);
+    return stands;
+  }
+
+ private:
+  void init() override {
+    closeOn({"fixLayout", "close"});
+    showRallyList(widget("convergealliance"));
+    showReinforcements(widget("convergeRelief"));
+    showFlags(widget("flagSubcell"));
+    onEvent(closeRallies, [this](const Value&) { close(); });
+    onMessage(
+        {MsgType::ALLIANCE_CONVERGE_HINT, MsgType::ALLIANCE_CONVERGE_RENIVE_HINT, MsgType::WORLD_TEAM_CREATE},
+        [this] { showHint(); });
+    showHint();
+  }
+  void showHint() { tabs_.setBadge(rallies, isRallyCalled()); }
+
+  TabBar tabs_{*this,
+               {"Button_flag", "Button_battle", "Button_reinforce"},
+               [this](int tab) { choose(tab); },
+               {.pages = {"flagSubcell", "convergealliance", "convergeRelief"},
+                .allow = [](int tab) { return tab != flags || hasTower(); }}};
+};
+
+}  // namespace
+
+void openRallies(bool withFlags) {
+  winMgr::openOnce<convergeView>([withFlags](convergeView& window) {
+    window.widget("Button_flag").setVisible(withFlags);
+    window.choose(convergeView::rallies);
+  });
+}
+
+void openFlags() {
+  winMgr::openOnce<convergeView>([](convergeView& window) {
+    window.choose(convergeView::hasTower() ? convergeView::flags : convergeView::rallies);
+  });
+}

@@ -1,0 +1,167 @@
+#include <fmt/format.h>
+
+#include "common/blocks/TableList.h"
+#include "common/blocks/countdown.h"
+#include "common/gotoTile.h"
+#include "common/notices/feedback.h"
+#include "common/notices/noticeTexts.h"
+#include "common/request.h"
+#include "engine/ui/Button.h"
+#include "model/PlayerData.h"
+#include "model/UserDataModel.h"
+#include "model/formatText.h"
+#include "model/mapGeometry.h"
+#include "model/records/map.h"
+#include "model/records/rallies.h"
+#include "model/records/runes.h"
+#include "model/state/rallies.h"
+#include "model/state/runes.h"
+#include "protocol/build.h"
+#include "protocol/codes.h"
+#include "rules/icons.h"
+#include "rules/march/marchKinds.h"
+#include "world/rally/rally.h"
+
+namespace {
+
+std::string number(int64_t count) { return me::formatThousands(double(count)); }
+
+// ---------------------------------------------------------------- one army
+
+/// A ship, or soldiers of a kind.
+struct Line {
+  std::string icon, name;
+  std::vector<std::pair<TextId, int64_t>> values;  // by the id of what they are
+};
+
+int64_t countOf(const Value& pairs, const Value& id) {
+  for (const Value& pair : pairs.items())
+    if (pair[0].toInt() == id.toInt()) return pair[1].toInt();
+  return 0;
+}
+
+std::vector<Line> linesOf(const convergeAidData& army) {
+  std::vector<Line> lines;
+  if (army.shipId) {
+    const Value& ship = cfgStore().row(CfgType::SHIP_DATA, army.shipId);
+    const auto own = runeState().warshipData[ship["type"].toInt()];
+    lines.push_back({warshipPicture(ship["icon"]),
+                     ship["name"].toText(),
+                     {{"tid90077"_text, ship["atk"].toInt()},
+                      {"tid90949"_text, own ? own->nowFire : 0},
+                      {"tid90950"_text, ship["def"].toInt()},
+                      {"tid90951"_text, ship["hp"].toInt()}}});
+  }
+  for (const Value& sent : army.source.items()) {
+    const Value& soldier = cfgStore().row(CfgType::CFG_SOLDIER, sent[0]);
+    const int64_t unharmed = countOf(army.army, sent[0]), wounded = countOf(army.desable, sent[0]);
+    lines.push_back({cfgRowIcon(soldier),
+                     soldier["name"].toText(),
+                     {{"sent"_text, sent[1].toInt()},
+                      {"tid90952"_text, unharmed},
+                      {"tid90953"_text, std::max<int64_t>(sent[1].toInt() - wounded - unharmed, 0)},
+                      {"tid90954"_text, wounded}}});
+  }
+  return lines;
+}
+
+/// What has become of an army that is out.
+class convergeAidRecord final : public View {
+ public:
+  using View::View;
+  void show(const convergeAidData& army);
+
+ private:
+  void init() override { closeOn({"fixLayout", "close"}); }
+};
+
+void convergeAidRecord::show(const convergeAidData& army) {
+  int64_t sent = 0;
+  for (const Value& kind : army.source.items()) sent += kind[1].toInt();
+  setText("aid_name", formatText("tid90944"_text, army.index));
+  setText("army_num", formatText("tid90945"_text, number(sent)));
+  const bool isOut = army.flag.toInt() == 1;
+  const std::string there = "tid90947"_text;
+  setText("text_title", formatText(isOut ? "tid90948"_text : "reinforcement"_text));
+  setText("aid_time", isOut ? fmt::format("({},{})", army.point.x, army.point.y) : there);
+  if (!isOut && army.counttime.left() > 0)
+    countDown(widget<Text>("aid_time"), army.counttime, {.text = [there](double seconds) {
+                return seconds > 0 ? formatText("tid90946"_text, me::formatTimeLeft(seconds)) : there;
+              }});
+  widget("Button_aid").setVisible(!isOut);
+  onClick("Button_aid", [this, id = army.armyId] {
+    sendCommand(build::WORLD_MAP_ARMY_CALL_BACK(id));
+    close();
+  });
+  GridList(*this, "Node_tab", "m_s_i_cell_1", linesOf(army), [](Row& cell, const Line& line) {
+    cell.widget<Image>("icon").setPicture(line.icon);
+    cell.setText("name", line.name);
+    for (int i = 1; const auto& [what, value] : line.values) {
+      cell.setText(fmt::format("what_{}", i), what);
+      cell.setText(fmt::format("value_{}", i), number(value));
+      ++i;
+    }
+  });
+}
+
+// ---------------------------------------------------------------- how rallies have ended
+
+void showBattle(Row& row, const std::shared_ptr<teamHistoryData>& battle) {
+  constexpr int64_t attack = 3;
+  const bool attacked = battle->rType.toInt() == attack, won = battle->win.toInt() == 1;
+  const Value& own = attacked ? battle->attacker : battle->defener;
+  const Value& other = attacked ? battle->defener : battle->attacker;
+  row.widget<Image>("kind_icon")
+      .setPicture(attacked ? "jihuo_tubiao_jilv_jingong.png" : "jihuo_tubiao_jilv_fangyu.png");
+  row.setText("Fight_attack", formatText(attacked ? "tid90079"_text : "tid90950"_text));
+  row.setText("own_side", formatText(attacked ? "tid90965"_text : "tid90966"_text));
+  row.setText("other_side", formatText(attacked ? "tid90966"_text : "tid90965"_text));
+  row.setText("own_name", own["name"].toText());
+  row.setText("own_num", own["playerNum"].toText());
+  row.setText("other_name", other["name"].toText());
+  row.setText("other_num", other["playerNum"].toText());
+  row.setText("Fight_Time", timeAgoText(battle->time.toNumber() / 1000));
+  row.widget<Image>("result_icon").setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
+  row.setText("result", formatText(won ? "tid93813"_text : "tid93764"_text));
+  row.widget("result").setColor(won ? Color{200, 175, 114} : Color{173, 173, 173});
+  const Tile place = me::tileOf(other);
+  row.widget<Button>("Button_point").setTitle(fmt::format("({},{})", place.x, place.y));
+  row.onClick("Button_point", [place] {
+    jumpToWorldPos(place, {"convergeCombatRecord", closeRallies, "allianceview"});
+  });
+}
+
+class convergeCombatRecord final : public View {
+ public:
+  using View::View;
+
+ private:
+  void init() override {
+    closeOn({"fixLayout", "close"});
+    onEvent("convergeCombatRecord", [this](const Value&) { close(); });
+    auto battles = rallyState().teamHistoryList;
+    std::ranges::stable_sort(battles, std::greater(),
+                             [](const auto& battle) { return battle->time.toNumber(); });
+    TableList(*this, "Node_tab", "battle", battles, showBattle, {.empty = "tid90964"_text});
+  }
+};
+
+void openArmy(int64_t marchId, const Value& flag) {
+  openOnReply<convergeAidRecord>(build::WORLD_ARMY_DETAIL(marchId, flag),
+                                 [](convergeAidRecord& window, const Value&) {
+                                   if (rallyState().ConvergeAid) window.show(*rallyState().ConvergeAid);
+                                 });
+}
+
+}  // namespace
+
+void openMarchDetails(const worldTroopData& march) {
+  marchKind(march.m_Status).team ? openRallyTeam(march.teamUid) : openArmy(march.m_TroopId, 1);
+}
+
+void openHelpDetails(int64_t marchId) { openArmy(marchId, {}); }
+
+void openRallyHistory() {
+  if (journey().isAway()) return showTip("tid94224"_text);
+  openOnReply<convergeCombatRecord>(build::WORLD_TEAM_HISTORY(), [](convergeCombatRecord&, const Value&) {});
+}

@@ -1,0 +1,53 @@
+#include "world/world.h"
+
+#include "city/city.h"
+#include "model/PlayerData.h"
+#include "model/UserDataModel.h"
+#include "protocol/codes.h"
+#include "shell/shell.h"
+#include "world/actions/actions.h"
+#include "world/scene/CityMove.h"
+#include "world/scene/MapTaps.h"
+
+void openWorldMap(WorldOpening how) {
+  WorldMapView* map = worldMap();
+  if (!map) {
+    auto view = makeView<WorldMapView>();
+    view->node().setName("pWorldMap");
+    view->node().setWindow(false);
+    map = &*view;
+    engine().scene().add(view.release());
+  }
+  hideCity();
+  map->open(std::move(how));
+}
+
+bool hasWorldMap() { return worldMap(); }
+
+void hideWorldMap() {
+  if (worldMap()) worldMap()->hideScene();
+}
+
+void showWorldMap() {
+  if (worldMap()) worldMap()->showScene();
+}
+
+void openWorldTile(Tile tile) {
+  const WorldOpening there{.targetPos = tile, .landKnown = [tile] { worldMap()->part<MapTaps>().tap(tile); }};
+  user().curSceneId == SCENE_CITY ? openWorldLoading(there) : openWorldMap(there);
+}
+
+void showOnMap(Tile tile) {
+  if (worldMap()) worldMap()->jumpTo(tile);
+}
+
+void openWorldSearch(int64_t page) {
+  if (user().curSceneId == SCENE_CITY)
+    openWorldLoading({.cloudsOpened = [page] { openTargetSearch(page); }});
+  else
+    openTargetSearch(page);
+}
+
+void openCityMove(Tile tile) {
+  if (worldMap()) worldMap()->part<CityMove>().open(tile);
+}

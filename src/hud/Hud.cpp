@@ -1,0 +1,59 @@
+#include "hud/Hud.h"
+
+#include "common/notices/inforBar.h"
+#include "common/request.h"
+#include "hud/ActivityButtons.h"
+#include "hud/HudEffects.h"
+#include "hud/HudIndicators.h"
+#include "hud/HudValues.h"
+#include "hud/HudWords.h"
+#include "model/Ask.h"
+#include "model/Host.h"
+
+std::vector<void (*)(Hud&)>& OnHud::all() {
+  static std::vector<void (*)(Hud&)> features;
+  return features;
+}
+
+void Hud::init() {
+  viewOn<inforBar>(node());
+  onEvent("UI_RED_POINT", [this](const Value&) { refreshMarks(); });
+  onBuild(hudStep, "refreshMarks", [this] { refreshMarks(); });
+}
+
+void Hud::mark(std::string_view sign, bool (*shown)(), std::initializer_list<MsgType> changes) {
+  marks_.push_back({sign, shown});
+  onScene(changes, [this] { refreshMarks(); });
+}
+
+void Hud::refreshMarks() {
+  for (const Mark& mark : marks_) widget(mark.sign).setVisible(mark.shown());
+}
+
+void Hud::bind(std::span<const HudButton> buttons) {
+  for (const HudButton& what : buttons)
+    bind(what.widget, [&what](Node& button) {
+      if (!what.ask) return what.open({});
+      request(what.ask(), [&what](const Value& answer) { what.open(answer); }, {.button = button});
+    });
+}
+
+/// Whatever a button does, the options over a building close, and the light that drew the player to it goes
+/// out.
+void Hud::bind(std::string_view name, Callback<void(Node&)> tap) {
+  onClick(name, [this, tap, &button = widget(name)] {
+    host().ask(Ask::hideMenu);
+    if (Node* light = button.find("ArmatureNode_Panel")) light->setVisible(false);
+    tap(button);
+  });
+}
+
+void addHud(SceneView& scene) {
+  Hud& hud = scene.add<Hud>();
+  scene.add<HudValues>();
+  scene.add<HudIndicators>();
+  scene.add<ActivityButtons>();
+  scene.add<HudWords>();
+  scene.add<HudEffects>();
+  for (const auto add : OnHud::all()) add(hud);
+}

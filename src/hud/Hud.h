@@ -1,0 +1,75 @@
+#pragma once
+
+#include <span>
+
+#include "common/Scene.h"
+
+/// What a tap opens, with what the server has answered if it was asked before.
+class Opening {
+ public:
+  constexpr Opening(void (*open)()) : plain_(open) {}
+  constexpr Opening(void (*open)(const Value& answer)) : filled_(open) {}
+  template <class F>
+  constexpr Opening(F open) : Opening(+open) {}
+  void operator()(const Value& answer) const { plain_ ? plain_() : filled_(answer); }
+
+ private:
+  void (*plain_)() = nullptr;
+  void (*filled_)(const Value&) = nullptr;
+};
+
+/// The answer opens the window, whoever has asked for it.
+inline void awaitAnswer() {}
+
+/// A button that opens a window.
+struct HudButton {
+  std::string_view widget;
+  Opening open;
+  Message (*ask)() = nullptr;  // a command to send first; the button rests until the answer
+};
+
+/// Where features put what they have on the HUD of the city and the map.
+class Hud final : public ScenePart {
+ public:
+  using ScenePart::onScene, ScenePart::scene;
+  using ScenePart::ScenePart;
+
+  /// The table has to last.
+  void bind(std::span<const HudButton> buttons);
+  void bind(std::string_view name, Callback<void(Node&)> tap);
+
+  /// A sign that draws the player to something; it may change with these messages.
+  void mark(std::string_view sign, bool (*shown)(), std::initializer_list<MsgType> changes = {});
+  /// After something was looked at.
+  void refreshMarks();
+
+ private:
+  void init() override;
+  void onShow() override { refreshMarks(); }
+
+  struct Mark {
+    std::string_view sign;
+    bool (*shown)();
+  };
+  std::vector<Mark> marks_;
+};
+
+/// A feature tells the HUD by a constant what it has there; the HUD knows none by name.
+///
+///   constexpr HudButton buttons[] = {{"bagBtn", openBackpack}};
+///   const OnHud shown([](Hud& hud) {
+///     hud.bind(buttons);
+///     hud.mark("arch_hint", canMakeBook, {MsgType::BOOK_INIT});
+///     hud.onScene({MsgType::CITY_ARMY_INFO}, openArmy);
+///     hud.scene().add<BuffButtons>();  // a ScenePart, for what needs more
+///   });
+class OnHud {
+ public:
+  explicit OnHud(void (*add)(Hud& hud)) { all().push_back(add); }
+  static std::vector<void (*)(Hud&)>& all();
+};
+
+/// Puts together what the HUDs of the city and the map have in common, on a scene whose layout includes
+/// "hudShared". What only one of them has is up to a part of that scene, which finds this one by
+/// `scene().part<Hud>()`.
+void addHud(SceneView& scene);

@@ -1,0 +1,61 @@
+#include "hud/HudWords.h"
+
+#include "common/Client.h"
+#include "common/effects/effectAni.h"
+#include "common/notices/feedback.h"
+#include "model/CfgStore.h"
+#include "model/PlayerData.h"
+#include "model/constants.h"
+#include "model/effects.h"
+#include "model/formatText.h"
+#include "model/guide.h"
+#include "model/records/items.h"
+#include "model/records/tasks.h"
+#include "model/state/items.h"
+
+void HudWords::init() {
+  tellOfItems();
+  showWords();
+}
+
+// ---------------------------------------------------------------- tips
+
+void HudWords::tellOfItems() {
+  onScene({MsgType::ROLE_BACKPACK_ITEM_ADD, MsgType::ROLE_BACKPACK_ITEM_CHANGE}, [](const Value& c) {
+    static const std::set<int64_t> rewards{112, 258, 263, 264, 268};
+    constexpr int64_t found = 83;
+    const int64_t process = c["processValue"].toInt(), defId = c["iteminfo"]["defId"].toInt();
+    const auto stack = itemState().pkg[c["iteminfo"]["uid"].toInt()];  // there may be others of the same item
+    const int64_t gained = stack ? stack->incremental : 0;
+    if (rewards.contains(process))
+      showRewards({Value::list({Value::list({defId, gained})})});
+    else if (process == found && defId)
+      showTip(formatText("tid90121"_text, cfgStore().row(CfgType::ETC, defId)["name"].toText(), gained));
+  });
+  onScene(MsgType::MSG_HURT_SOLIDER_CURE_TIP,
+          [](const Value& c) { showTip(formatText("tid90118"_text, c["nm"].toText())); });
+}
+
+// ---------------------------------------------------------------- words across the screen
+
+void HudWords::showWords() {
+  onScene({MsgType::TASK_LIST, MsgType::TASK_UPDATE, MsgType::TASK_COMPLETE},
+          [this](const Value& c) { onTaskList(c["list"]); });
+  onScene(MsgType::ROLE_NOTICE, [](const Value& c) {
+    static const std::map<int64_t, std::string_view> words{{102, "EFFECT_WORD_RESIST_OK"},
+                                                           {103, "EFFECT_WORD_RESIST_FAILURE"},
+                                                           {198, "EFFECT_WORD_DEFEAT"},
+                                                           {199, "EFFECT_WORD_VICTORY"}};
+    if (const auto word = words.find(c["id"].toInt()); word != words.end()) wordEffect(word->second);
+  });
+}
+
+void HudWords::onTaskList(const Value& list) {
+  // The first list only tells what the player has done before.
+  if (!std::exchange(tasksSeen_, true)) return;
+  for (const Value& task : list.items())
+    if (task["progress"].toInt() == taskData::completeAble) {
+      after(0.6, [] { wordEffect("EFFECT_WORD_TASK", 100); });
+      return;
+    }
+}

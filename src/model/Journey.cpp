@@ -1,0 +1,161 @@
+#include "model/Journey.h"
+
+#include <utility>
+
+#include "engine/core/Engine.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
+#include "model/State.h"
+#include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
+#include "model/mapGeometry.h"
+#include "model/records/forts.h"
+#include "model/records/map.h"
+#include "protocol/build.h"
+#include "protocol/codes.h"
+
+ServerKind serverOf(MsgType command) {
+  const TakenBy taker = takerOf(command);
+  return taker == TakenBy::cross || (taker == TakenBy::map && journey().isAway()) ? SERVER_CROSS
+                                                                                  : SERVER_MAIN;
+}
+
+void sendCommand(const Message& command) { sendCommand(command, serverOf(command.t)); }
+void sendCommand(const Message& command, ServerKind to) { connectionTo(to).send(command); }
+
+bool Journey::isOnMap() const { return user().curSceneId == SCENE_CROSS_WORLD; }
+
+// ---------------------------------------------------------------- there
+
+void Journey::ask() { sendCommand(build::ACTIVITY_CROSS_APPLY_AUTH(now_.toldId)); }
+
+bool Journey::mayOpenMap() {
+  if (!now_.isAway || crossConn().isConnected()) return true;
+  if (!crossConn().isConnecting()) ask();
+  return false;
+}
+
+void Journey::told(const Value& event) {
+  now_.toldState = event["st"].toInt();
+  now_.toldId = event["cid"].toInt();
+  now_.ends = Deadline(event["time"]);
+  now_.isAway = event["status"].toInt() == SERVER_CROSS;
+  // The own server still counts the player as away, as after a restart of the client.
+  if (!now_.isAway || crossConn().isConnected() || crossConn().isConnecting()) return;
+  now_.staysInCity = true;
+  ask();
+}
+
+void Journey::granted(const Value& grant) {
+  now_.event = grant["actId"].toInt(CROSS_ACT_NETBATTLE);
+  crossConn().removeStateListener(states_);  // with what it would send
+  const Message signIn =
+      build::MSG_CROSS_PLAYER_AUTH(grant["uid"], grant["time"], grant["sid"], grant["token"]);
+  states_ = crossConn().addStateListener([this, signIn](NetEvent state) {
+    if (state == NET_EVT_CONNECTED)
+      sendCommand(signIn);
+    else if (!retry_)
+      lost(3);
+  });
+  crossConn().connect("ws://" + grant["url"].toText() + ":" + grant["port"].toText());
+}
+
+void Journey::letIn() {
+  auto& u = state();
+  now_.isAway = true;
+  found();
+  sendCommand(build::PING(me::nowMs()), SERVER_CROSS);
+  if (!now_.home) {
+    now_.home = {u.x, u.y, u.lansize, u.Maxlansize};
+    worldMapData().mapCellDatas.clear();  // their keys are those of the other map
+  }
+  if (isOnMap()) worldMapData().bastionData.clear();  // those at home, told anew when he signed in again
+  const bool isAwaited = u.curSceneId == SCENE_WORLD || (u.curSceneId == SCENE_CITY && !now_.staysInCity);
+  if (isAwaited)
+    host().ask(Ask::loadBattleNetWorldMap);
+  else
+    sendCommand(build::MSG_CROSS_PLAYER_ENTRY());
+}
+
+void Journey::placed(const Value& place) {
+  auto& u = state();
+  u.majorCityCrood = {u.x, u.y};
+  sendCommand(build::CROSS_CHAT_RECORD());
+  if (isOnMap()) {
+    if (now_.event == CROSS_ACT_NETBATTLE)
+      for (const Value& throne : u.throne_plot.items()) {
+        auto cell = std::make_shared<mapCellData>(me::tileOf(throne), POINT_THRONE);
+        cell->occState = throne["my"].toInt() == 1 ? OCC_STATE_ALLIED : OCC_STATE_HOSTILE;
+        putMapCell(cell);
+      }
+    host().ask(Ask::showCrossWorldMap);
+  }
+  if (u.movecity_canable) {
+    u.movecity = u.movecity_num = place["moveCity"].toInt();
+    u.movecity_cd = Deadline(place["minOfsetTime"]);
+  }
+}
+
+// ---------------------------------------------------------------- a broken link
+
+/// The own server lets the player back, in the scene where he is.
+void Journey::lost(int tries) {
+  constexpr double pause = 5;
+  if (!now_.isAway) return found();
+  if (tries == 0)
+    return host().showConfirm(host().text("tid00503"_text), own([this](bool again) {
+                                wait_ = nullptr;
+                                if (!retry_) return;  // found meanwhile
+                                if (again) return lost(3);
+                                found();
+                                if (isOnMap()) host().ask(Ask::openCityLoading);
+                              }),
+                              true);
+  if (!retry_) host().showTip(host().text("crossLostText"_text));
+  if (isOnMap()) wait_ = host().wait();
+  if (user().curSceneId == SCENE_CITY) now_.staysInCity = true;
+  const bool asked = gameConn().canSend();  // the own server may be out of reach as well, and comes first
+  if (asked) ask();
+  retry_ = engine().timers.after(pause, own([=, this] { lost(tries - asked); }));
+}
+
+void Journey::found() {
+  wait_ = nullptr;
+  engine().timers.stop(std::exchange(retry_, {}));
+}
+
+// ---------------------------------------------------------------- and back
+
+void Journey::cameHome() {
+  auto& u = state();
+  if (const auto home = std::exchange(now_.home, {})) {
+    u.x = home->x;
+    u.y = home->y;
+    u.lansize = home->lansize;
+    u.Maxlansize = home->Maxlansize;
+    u.majorCityCrood = {u.x, u.y};
+  }
+  u.throne_plot = {};
+  worldMapData().mapCellDatas.clear();
+  now_.isAway = now_.staysInCity = false;
+  initFortDatas();
+  crossConn().close();
+}
+
+void Journey::toldOfHome(Value& city) {
+  if (!now_.home) return;
+  auto& u = state();
+  for (const auto& [key, home, here] : {std::tuple{"x", &now_.home->x, u.x},
+                                        {"y", &now_.home->y, u.y},
+                                        {"lansize", &now_.home->lansize, u.lansize}}) {
+    *home = city[key].toInt(*home);
+    city.set(key, here);
+  }
+}
+
+void Journey::forget() {
+  found();
+  crossConn().removeStateListener(std::exchange(states_, 0));
+  crossConn().close();
+  now_ = {};
+}

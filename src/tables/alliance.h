@@ -1,0 +1,14 @@
+// Who may do what in an alliance.
+#pragma once
+
+#include <cstdint>
+
+/// 0 stands for nobody's member.
+enum AllianceRank : int64_t { LEADER = 1, VICE_CHIEF = 2, OFFICER = 3, MEMBER = 4 };
+
+/// The leader and the vice chiefs.
+constexpr bool leadsAlliance(int64_t rank) { return rank == LEADER || rank == VICE_CHIEF; }
+/// They and the officers call for what the alliance does together.
+constexpr bool callsAlliance(int64_t rank) { return rank >= LEADER && rank <= OFFICER; }
+/// Whether one gives orders to a member of the other rank.
+constexpr bool commands(int64_t rank, int64_t other) { return leadsAlliance(rank) && rank < other; }

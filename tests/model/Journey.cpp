@@ -1,0 +1,161 @@
+#include "model/Journey.h"
+
+#include "model/Ask.h"
+#include "model/mapGeometry.h"
+#include "model/records/map.h"
+#include "model/time.h"
+#include "protocol/codes.h"
+#include "tests/model/ModelTest.h"
+
+class JourneyTest : public ModelTest {
+ protected:
+  JourneyTest() {
+    rows("fortdata", R"([{"id": 500050}])");
+    rows("hero", "[]");
+    user.x = 700;
+    user.y = 800;
+    user.lansize = 12;
+  }
+  void fromCross(MsgType type, std::string_view content = "{}") { receive(type, content, SERVER_CROSS); }
+  Lines sentTypes() {
+    Lines types;
+    for (const Message& message : std::exchange(sent, {})) types.push_back(msgName(message.t));
+    return types;
+  }
+  void enter() {
+    fromCross(MsgType::MSG_CROSS_PLAYER_INIT_RE);
+    if (host.asked.contains(Ask::loadBattleNetWorldMap)) user.curSceneId = SCENE_CROSS_WORLD;  // it does so
+    fromCross(MsgType::MSG_CROSS_PLAYER_ENTRY,
+              R"({"x": 20, "y": 30, "lansize": 3, "lock": true, "moveCity": 2,
+        "minOfsetTime": 5000, "ts": [{"x": 50, "y": 50, "my": 1}, {"x": 90, "y": 50}]})");
+  }
+};
+
+TEST_F(JourneyTest, eachGrantSignsInOnce) {
+  receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"token": "old", "url": "127.0.0.1", "port": 1})");
+  receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH,
+          R"({"token": "new", "url": "127.0.0.1", "port": "1", "actId": 3})");
+  EXPECT_EQ(model.journey.event(), CROSS_ACT_FLAG);
+  EXPECT_TRUE(sent.empty());
+  crossConn().report(NET_EVT_ERROR);
+  crossConn().report(NET_EVT_CONNECTED);
+  ASSERT_EQ(sent.size(), 1u);
+  EXPECT_EQ(sent[0].t, MsgType::MSG_CROSS_PLAYER_AUTH);
+  EXPECT_EQ(sent[0].c["token"].text(), "new");
+  int heard = 0;
+  model.addMsgListener([&](const Message&) { ++heard; });
+  fromCross(MsgType::BOX_REMAKE);
+  EXPECT_EQ(heard, 1);
+}
+
+TEST_F(JourneyTest, aPlayerWhoWasThereIsTakenBack) {
+  receive(MsgType::CROSS_SEVER_STATUS, R"({"st": 2, "status": 0, "cid": 3})");
+  EXPECT_TRUE(sent.empty());
+  receive(MsgType::CROSS_SEVER_STATUS, R"({"st": 2, "status": 1, "cid": 3})");
+  EXPECT_EQ(sentTypes(), Lines{"ACTIVITY_CROSS_APPLY_AUTH"});
+  EXPECT_TRUE(model.journey.isAway());
+  user.curSceneId = SCENE_CITY;
+  enter();  // at once, as the city stays in view
+  EXPECT_EQ(sentTypes(), (Lines{"PING", "MSG_CROSS_PLAYER_ENTRY", "CROSS_CHAT_RECORD"}));
+  EXPECT_FALSE(host.asked.contains(Ask::showCrossWorldMap));
+}
+
+TEST_F(JourneyTest, aBrokenLinkIsMadeAgainByTheOwnServer) {
+  receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"url": "127.0.0.1", "port": 1})");
+  enter();
+  user.curSceneId = SCENE_CROSS_WORLD;
+  sent.clear();
+  crossConn().report(NET_EVT_ERROR);
+  crossConn().report(NET_EVT_ERROR);  // the first try fails as well
+  EXPECT_EQ(sentTypes(), Lines{"ACTIVITY_CROSS_APPLY_AUTH"});
+  EXPECT_EQ(host.tips, Lines{"crossLostText"});
+  EXPECT_TRUE(host.isWaiting());
+  fromCross(MsgType::MSG_CROSS_PLAYER_INIT_RE);
+  EXPECT_FALSE(host.isWaiting());
+  EXPECT_EQ(sentTypes(), (Lines{"PING", "MSG_CROSS_PLAYER_ENTRY"}));
+  wait(20);
+  EXPECT_TRUE(sent.empty());
+
+  crossConn().report(NET_EVT_ERROR);
+  wait(16);  // in vain
+  EXPECT_EQ(sentTypes().size(), 3u);
+  EXPECT_EQ(host.boxes, Lines{"tid00503 or cancel"});
+  host.answerBox(true);
+  EXPECT_EQ(sentTypes().size(), 1u);
+  wait(16);
+  host.answerBox(false);
+  EXPECT_TRUE(host.asked.contains(Ask::openCityLoading));
+}
+
+TEST_F(JourneyTest, theOwnServersClockHoldsUntilTheOtherHasSaidItsTime) {
+  receive(MsgType::PONG, R"({"t": 1800000000000})");
+  enter();
+  EXPECT_EQ(me::nowMs(), 1'800'000'000'000);
+  fromCross(MsgType::PONG, R"({"t": 1900000000000})");
+  EXPECT_EQ(me::nowMs(), 1'900'000'000'000);
+}
+
+TEST_F(JourneyTest, thereAndBackWithTheHomeIntact) {
+  user.curSceneId = SCENE_WORLD;
+  receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"url": "127.0.0.1", "port": 1})");
+  putMapCell(std::make_shared<mapCellData>(Tile{1, 0}, POINT_CITY));
+  enter();
+  EXPECT_TRUE(host.asked.contains(Ask::loadBattleNetWorldMap));
+  EXPECT_TRUE(host.asked.contains(Ask::showCrossWorldMap));
+  EXPECT_EQ(user.majorCityCrood, (Tile{20, 30}));
+  EXPECT_EQ(user.movecity, 2);
+  EXPECT_EQ(user.movecity_cd.left(), 5000);
+  EXPECT_EQ(model.worldMapData.mapCellDatas.size(), 98u);
+  EXPECT_EQ(getCellData({47, 53})->getOccState(), OCC_STATE_ALLIED);
+  EXPECT_EQ(getCellData({90, 50})->getOccState(), OCC_STATE_HOSTILE);
+  fromCross(MsgType::MSG_CROSS_PLAYER_INIT_RE);  // again, after a lost connection
+
+  fromCross(MsgType::CROSS_SEVER_ONEXIT);
+  EXPECT_EQ(user.majorCityCrood, (Tile{700, 800}));
+  EXPECT_EQ(user.lansize, 12);
+  EXPECT_FALSE(model.journey.isAway());
+  EXPECT_TRUE(model.worldMapData.mapCellDatas.empty());
+  EXPECT_TRUE(model.worldMapData.fortDatas[500050]);
+  receive(MsgType::CROSS_SEVER_ONEXIT);
+  EXPECT_EQ(user.x, 700);
+}
+
+TEST_F(JourneyTest, aServerThatClosesSendsThePlayerHome) {
+  receive(MsgType::CROSS_SEVER_SHUT_DOWN);
+  EXPECT_TRUE(host.boxes.empty());
+  for (int64_t scene : {SCENE_CITY, SCENE_CROSS_WORLD}) {
+    enter();
+    user.curSceneId = scene;
+    sent.clear();
+    receive(MsgType::CROSS_SEVER_SHUT_DOWN);
+    EXPECT_EQ(user.x, 700);
+    host.answerBox(true);
+    EXPECT_EQ(sentTypes(), scene == SCENE_CITY ? Lines{} : Lines{"ROLE_INFO"});
+  }
+  EXPECT_EQ(host.boxes, (Lines{"tid90999", "tid90999"}));
+  EXPECT_TRUE(host.asked.contains(Ask::openCityLoading));
+}
+
+TEST_F(JourneyTest, whoIsInHisCityStaysThereWhenTheLinkIsFoundAgain) {
+  receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"url": "127.0.0.1", "port": 1})");
+  user.curSceneId = SCENE_WORLD;
+  enter();
+  user.curSceneId = SCENE_CITY;
+  host.asked.clear();
+  crossConn().report(NET_EVT_ERROR);
+  EXPECT_FALSE(host.isWaiting());
+  enter();
+  EXPECT_FALSE(host.asked.contains(Ask::showCrossWorldMap));
+  EXPECT_EQ(user.curSceneId, SCENE_CITY);
+}
+
+TEST_F(JourneyTest, whatTheOwnServerSaysOfTheCityHoldsAfterTheReturn) {
+  receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"url": "127.0.0.1", "port": 1})");
+  enter();
+  receive(MsgType::ROLE_INFO, R"({"opt": -1, "x": 710, "y": 810, "lansize": 13})");
+  EXPECT_EQ(user.majorCityCrood, (Tile{20, 30}));
+  EXPECT_EQ(user.lansize, 3);
+  fromCross(MsgType::CROSS_SEVER_ONEXIT);
+  EXPECT_EQ(user.majorCityCrood, (Tile{710, 810}));
+  EXPECT_EQ(user.lansize, 13);
+}
