@@ -12,7 +12,6 @@
 #include "common/userSettings.h"
 #include "engine/core/Engine.h"
 #include "model/Ask.h"
-#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
 #include "model/time.h"

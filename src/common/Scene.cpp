@@ -6,8 +6,8 @@
 #include "common/winMgr.h"
 #include "engine/core/Action.h"
 #include "engine/core/report.h"
-#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/state/scene.h"
 
 static int64_t msSince(std::chrono::steady_clock::time_point begin) {
   return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - begin)

@@ -6,7 +6,6 @@
 #include "common/Client.h"
 #include "common/text/replaced.h"
 #include "engine/net/url.h"
-#include "model/PlayerData.h"
 #include "model/state/login.h"
 
 namespace {

@@ -6,7 +6,6 @@
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "model/PlayerData.h"
 #include "model/records/tasks.h"
 #include "model/state/tasks.h"
 #include "protocol/Message.h"

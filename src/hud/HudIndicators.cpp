@@ -2,7 +2,6 @@
 
 #include "common/blocks/RedPoint.h"
 #include "hud/ActivityButtons.h"
-#include "model/PlayerData.h"
 #include "model/state/rallies.h"
 #include "model/state/ranks.h"
 

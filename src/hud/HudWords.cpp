@@ -4,7 +4,6 @@
 #include "common/effects/effectAni.h"
 #include "common/notices/feedback.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/effects.h"
 #include "model/formatText.h"

@@ -1,6 +1,5 @@
 #include "rules/ArmyChoice.h"
 
-#include "model/PlayerData.h"
 #include "model/state/soldiers.h"
 #include "rules/soldierNames.h"
 

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "model/PlayerData.h"
 #include "model/state/runes.h"
 
 namespace {

@@ -1,6 +1,5 @@
 #include "rules/alliance.h"
 
-#include "model/PlayerData.h"
 #include "model/state/alliance.h"
 #include "model/state/ranks.h"
 

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "model/PlayerData.h"
 #include "model/records/kingdom.h"
 #include "model/state/kingdom.h"
 #include "model/text.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/state/techs.h"
 #include "model/text.h"
 

@@ -4,7 +4,6 @@
 
 #include "engine/core/Engine.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/records/buildings.h"
 #include "model/state/buildings.h"

@@ -2,7 +2,6 @@
 
 #include <fmt/format.h>
 
-#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/records/buildings.h"
 #include "model/records/cross.h"

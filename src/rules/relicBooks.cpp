@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "model/PlayerData.h"
 #include "model/state/items.h"
 #include "model/text.h"
 

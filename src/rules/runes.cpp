@@ -5,7 +5,6 @@
 #include <map>
 #include <tuple>
 
-#include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/itemQueries.h"
 #include "model/records/buildings.h"

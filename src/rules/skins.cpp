@@ -2,7 +2,6 @@
 
 #include <set>
 
-#include "model/PlayerData.h"
 #include "model/records/buildings.h"
 #include "model/records/items.h"
 #include "model/records/looks.h"

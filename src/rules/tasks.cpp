@@ -4,7 +4,6 @@
 #include <random>
 
 #include "engine/core/Engine.h"
-#include "model/PlayerData.h"
 #include "model/records/buildings.h"
 #include "model/state/buildings.h"
 #include "model/state/tasks.h"

@@ -1,7 +1,6 @@
 #include "tests/arch/RelicsTest.h"
 #include "tests/journey.h"
 
-#include "model/PlayerData.h"
 #include "model/state/tasks.h"
 
 namespace {

@@ -4,7 +4,6 @@
 
 #include "common/me.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/records/buildings.h"
 #include "model/state/buildings.h"
 #include "model/text.h"

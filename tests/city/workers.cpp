@@ -2,7 +2,6 @@
 
 #include "city/workers/allotPopOver.h"
 #include "common/winMgr.h"
-#include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/records/buildings.h"
 #include "model/state/buildings.h"

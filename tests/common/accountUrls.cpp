@@ -1,6 +1,5 @@
 #include "common/accountUrls.h"
 
-#include "model/PlayerData.h"
 #include "model/state/login.h"
 #include "tests/Stage.h"
 

@@ -5,7 +5,6 @@
 #include "common/phone/sdkBridge.h"
 #include "common/userSettings.h"
 #include "common/winMgr.h"
-#include "model/PlayerData.h"
 #include "protocol/Connection.h"
 #include "tests/Stage.h"
 #include "tests/TempFolder.h"

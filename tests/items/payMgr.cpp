@@ -2,7 +2,6 @@
 
 #include "common/userSettings.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/records/payments.h"
 #include "model/state/payments.h"
 #include "practice/Listener.h"
@@ -174,6 +173,14 @@ TEST_F(AndroidPayTest, aCancelledPurchaseIsToldToTheServer) {
   until([&] { return stage.hasSent(MsgType::RECHARGE_CANCEL); });
   until([&] { return stage.shows("MessageBox"); });
   EXPECT_FALSE(hasAsked("google/result"));
+}
+
+TEST_F(AndroidPayTest, aPurchaseThatIsRefusedIsReportedOnce) {
+  pages["google/result"] = "fail";
+  phone.answers["OOo"] = paid;
+  buy();
+  until([&] { return hasAsked("google/result"); });
+  until([&] { return pending().empty(); });
 }
 
 TEST_F(AndroidPayTest, theStoreKnowsThePrices) {

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "login/login.h"
-#include "model/PlayerData.h"
 #include "model/state/login.h"
 #include "practice/PracticeServer.h"
 #include "protocol/Connection.h"

@@ -4,7 +4,6 @@
 
 #include <cstdlib>
 
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/economy.h"
 #include "model/itemQueries.h"

@@ -1,7 +1,6 @@
 #include "common/AtStart.h"
 #include "common/winMgr.h"
 #include "model/Ask.h"
-#include "model/PlayerData.h"
 #include "model/state/tasks.h"
 #include "protocol/Connection.h"
 #include "shell/sceneChanges.h"

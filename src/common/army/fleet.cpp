@@ -6,7 +6,6 @@
 #include "engine/ui/Bar.h"
 #include "engine/ui/Image.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/state/runes.h"
 #include "rules/icons.h"
 

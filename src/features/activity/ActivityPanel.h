@@ -5,7 +5,6 @@
 
 #include "common/View.h"
 #include "common/blocks/ClaimButton.h"
-#include "model/PlayerData.h"
 #include "model/records/activities.h"
 #include "model/state/activities.h"
 #include "protocol/Message.h"

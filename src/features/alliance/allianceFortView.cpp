@@ -6,7 +6,6 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/WorldMapData.h"
 #include "model/records/forts.h"

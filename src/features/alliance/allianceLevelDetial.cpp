@@ -2,7 +2,6 @@
 #include "common/blocks/TableList.h"
 #include "common/winMgr.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
 #include "model/records/alliance.h"
 #include "model/state/alliance.h"
 

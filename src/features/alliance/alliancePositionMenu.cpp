@@ -3,7 +3,6 @@
 #include "alliance/memberPages.h"
 #include "alliance/windows.h"
 #include "common/request.h"
-#include "model/PlayerData.h"
 #include "model/records/alliance.h"
 #include "model/state/alliance.h"
 #include "protocol/build.h"

@@ -7,7 +7,6 @@
 #include "common/request.h"
 #include "engine/ui/ScrollView.h"
 #include "model/Ask.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/alliance.h"
 #include "model/state/alliance.h"

@@ -2,7 +2,6 @@
 #include "common/Client.h"
 #include "common/winMgr.h"
 #include "hud/Hud.h"
-#include "model/PlayerData.h"
 #include "model/records/alliance.h"
 #include "model/state/alliance.h"
 #include "model/state/ranks.h"

@@ -7,7 +7,6 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/state/items.h"
 #include "protocol/build.h"

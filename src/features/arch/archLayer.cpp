@@ -19,7 +19,6 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TableView.h"
 #include "lord/lord.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/state/items.h"

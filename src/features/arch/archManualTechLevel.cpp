@@ -11,7 +11,6 @@
 #include "common/request.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/state/items.h"
 #include "model/state/techs.h"

@@ -1,6 +1,5 @@
 #include "arch/arch.h"
 #include "hud/Hud.h"
-#include "model/PlayerData.h"
 #include "model/itemQueries.h"
 #include "model/state/items.h"
 

@@ -5,7 +5,6 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/state/ranks.h"
 #include "model/text.h"

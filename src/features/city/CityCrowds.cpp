@@ -9,7 +9,6 @@
 #include "city/mapLayer.h"
 #include "common/me.h"
 #include "engine/core/Action.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/mapGeometry.h"
 #include "model/records/soldiers.h"

@@ -9,7 +9,6 @@
 #include "common/request.h"
 #include "engine/core/Action.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/records/activities.h"
 #include "model/records/buildings.h"
 #include "model/state/activities.h"

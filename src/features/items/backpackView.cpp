@@ -9,7 +9,6 @@
 #include "common/winMgr.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
 #include "model/state/items.h"
 #include "model/text.h"
 #include "protocol/Message.h"

@@ -3,7 +3,6 @@
 #include "common/winMgr.h"
 #include "items/goodsCard.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/state/items.h"

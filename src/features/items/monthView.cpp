@@ -6,7 +6,6 @@
 #include "items/items.h"
 #include "model/Ask.h"
 #include "model/Host.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/activities.h"
 #include "model/records/payments.h"

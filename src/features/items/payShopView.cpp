@@ -2,7 +2,6 @@
 
 #include "common/winMgr.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/records/payments.h"
 #include "model/state/payments.h"
 #include "protocol/Message.h"

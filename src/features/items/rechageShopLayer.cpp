@@ -4,7 +4,6 @@
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/payments.h"
 #include "model/state/payments.h"

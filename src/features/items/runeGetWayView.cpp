@@ -4,7 +4,6 @@
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/itemQueries.h"
 #include "model/records/activities.h"

@@ -3,7 +3,6 @@
 #include "engine/ui/Image.h"
 #include "items/goodsCard.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/state/activities.h"
 #include "model/state/items.h"

@@ -1,7 +1,6 @@
 #include "items/use.h"
 
 #include "common/request.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/looks.h"
 #include "model/state/looks.h"

@@ -2,7 +2,6 @@
 #include "common/request.h"
 #include "items/goodsCard.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/state/items.h"
@@ -88,10 +87,7 @@ void openShop(const Page& page) {
 void openVipItems(int page) {
   winMgr::openOnce<vipShopView>([page](vipShopView& window) { window.setVipPage(page - 1); });
 }
-void openStaminaItems() {
-  constexpr int64_t staminaShop = 3;
-  request(build::SHOP_INIT(staminaShop), [](const Value&) { open(stamina); });
-}
+void openStaminaItems() { open(stamina); }
 void openArmyBuffs() {
   request(build::SHOP_INIT(SHOP_ARMY), [](const Value&) { open(buffs); });
 }

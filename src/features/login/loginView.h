@@ -6,7 +6,6 @@
 #include "common/View.h"
 #include "common/notices/feedback.h"
 #include "engine/net/Http.h"
-#include "model/PlayerData.h"
 #include "protocol/Connection.h"
 
 /// The first screen after the logo: the player chooses a server and signs in, and goes on into loading or, on

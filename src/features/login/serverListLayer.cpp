@@ -3,7 +3,6 @@
 #include "common/Client.h"
 #include "common/notices/feedback.h"
 #include "common/userSettings.h"
-#include "model/PlayerData.h"
 #include "model/state/login.h"
 
 void serverListLayer::init() {

@@ -4,9 +4,9 @@
 
 #include "common/Client.h"
 #include "common/userSettings.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/state/login.h"
+#include "model/time.h"
 
 Servers readServers(const Value& entries) {
   Servers servers;

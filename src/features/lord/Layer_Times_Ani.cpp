@@ -3,7 +3,6 @@
 #include "common/sound/soundFiles.h"
 #include "engine/anim/AnimNode.h"
 #include "lord/lord.h"
-#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/records/buildings.h"
 #include "model/state/buildings.h"

@@ -8,7 +8,6 @@
 #include "hud/Hud.h"
 #include "hud/HudValues.h"
 #include "lord/lord.h"
-#include "model/PlayerData.h"
 #include "model/records/items.h"
 #include "model/records/looks.h"
 #include "model/state/items.h"

@@ -6,7 +6,6 @@
 #include "engine/ui/Text.h"
 #include "mail/mail.h"
 #include "model/Host.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/chat.h"
 #include "model/state/chat.h"

@@ -8,7 +8,6 @@
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/ranks.h"
 #include "model/state/ranks.h"

@@ -7,7 +7,6 @@
 #include "common/request.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/state/runes.h"
 #include "model/text.h"
 #include "protocol/build.h"

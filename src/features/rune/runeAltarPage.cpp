@@ -8,7 +8,6 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/buildings.h"
 #include "model/state/runes.h"
@@ -142,6 +141,7 @@ void runeAltarPage::activate() {
   if (plan_ == runeState().runeEquipIndex) return showTip("tid91658"_text);
   confirmThenSend("tid91661"_text, build::RUNE_CASE_ACTIVE(plan_), "", own([this](const Value&) {
                     showPlanButtons();
+                    client().events.post("BUILD_OVERVIEW_UPDATE");  // it may have free slots
                     wordEffect("EFFECT_WORD_RUNE_CASE_ACTIVE");
                   }));
 }

@@ -3,7 +3,6 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/state/items.h"
 #include "model/state/runes.h"

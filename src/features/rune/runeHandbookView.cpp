@@ -9,7 +9,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
-#include "model/PlayerData.h"
 #include "model/state/runes.h"
 #include "model/text.h"
 #include "protocol/build.h"

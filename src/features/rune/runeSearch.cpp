@@ -6,7 +6,6 @@
 #include "common/blocks/itemTips.h"
 #include "common/request.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -44,8 +43,7 @@ void runeSearchRight::init() {
   }
   onMessage(materialsChanged, [this] { showTokens(); });
   RedPoint(*this, "searchOneBtn",
-           own([this] { return pool_.c["id"].toInt() == oldWell && isRuneFreeSearchReady(); }),
-           {"UI_RED_POINT", "BUILD_OVERVIEW_UPDATE"});
+           own([this] { return pool_.c["id"].toInt() == oldWell && isRuneFreeSearchReady(); }));
   showTokens();
 }
 

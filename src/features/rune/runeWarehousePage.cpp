@@ -2,7 +2,6 @@
 
 #include "common/notices/feedback.h"
 #include "engine/ui/Button.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/state/runes.h"
 #include "model/text.h"

@@ -2,8 +2,8 @@
 
 #include "common/Client.h"
 #include "engine/core/report.h"
-#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/state/scene.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
 

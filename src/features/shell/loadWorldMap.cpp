@@ -3,9 +3,9 @@
 #include <fmt/format.h>
 
 #include "common/Client.h"
-#include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
+#include "model/state/scene.h"
 #include "protocol/codes.h"
 
 void loadWorldMap::init() {

@@ -12,7 +12,6 @@
 #include "common/userSettings.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
-#include "model/PlayerData.h"
 #include "model/records/tasks.h"
 #include "model/state/tasks.h"
 #include "model/text.h"

@@ -8,7 +8,6 @@
 #include "engine/ui/Text.h"
 #include "hud/Hud.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/state/tasks.h"
 #include "protocol/build.h"

@@ -3,7 +3,6 @@
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "engine/ui/Text.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/text.h"
 

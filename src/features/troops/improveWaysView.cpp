@@ -5,7 +5,6 @@
 #include "common/winMgr.h"
 #include "hud/pushedOffer.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/state/buildings.h"
 #include "rules/icons.h"

@@ -1,4 +1,3 @@
-#include "model/PlayerData.h"
 #include "model/state/ranks.h"
 #include "tests/activity/ActivityTest.h"
 

@@ -5,7 +5,6 @@
 #include "engine/ui/Bar.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/state/ranks.h"
 #include "model/text.h"

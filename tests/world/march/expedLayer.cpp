@@ -1,5 +1,4 @@
 // The player chooses who marches.
-#include "model/PlayerData.h"
 #include "model/records/forts.h"
 #include "model/records/soldiers.h"
 #include "model/state/soldiers.h"

@@ -3,7 +3,6 @@
 #include "common/me.h"
 #include "engine/ui/Button.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/records/payments.h"
 #include "model/state/payments.h"
 #include "model/text.h"

@@ -2,7 +2,6 @@
 #include "common/Client.h"
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
-#include "model/PlayerData.h"
 #include "model/records/payments.h"
 #include "model/state/payments.h"
 #include "model/text.h"

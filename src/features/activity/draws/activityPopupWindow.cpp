@@ -5,7 +5,6 @@
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/Image.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/activities.h"
 #include "model/state/activities.h"

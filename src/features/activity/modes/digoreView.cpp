@@ -19,7 +19,6 @@
 #include "engine/ui/TableView.h"
 #include "mail/mail.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/state/rallies.h"

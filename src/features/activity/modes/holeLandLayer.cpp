@@ -17,7 +17,6 @@
 #include "common/text/Markup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/tasks.h"
 #include "model/state/tasks.h"

@@ -12,7 +12,6 @@
 #include "lord/lord.h"
 #include "mail/mail.h"
 #include "model/Journey.h"
-#include "model/PlayerData.h"
 #include "model/records/items.h"
 #include "model/records/tasks.h"
 #include "model/state/items.h"

@@ -10,7 +10,6 @@
 #include "common/notices/feedback.h"
 #include "common/userSettings.h"
 #include "engine/ui/Button.h"
-#include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/formatText.h"
 #include "model/records/buildings.h"

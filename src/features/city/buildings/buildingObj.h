@@ -7,7 +7,6 @@
 #include "city/buildings/WorkBar.h"
 #include "common/View.h"
 #include "engine/ui/Button.h"
-#include "model/PlayerData.h"
 #include "model/plotWork.h"
 #include "model/records/buildings.h"
 #include "model/state/buildings.h"
@@ -149,5 +148,6 @@ class buildingObj : public View {
   Button& trainBtn_ = widget<Button>("btn_train");
   Button& taxBtn_ = widget<Button>("btn_tax");
   Button& gainBtn_ = widget<Button>("gainBtn");
+  Node& gain_ = widget("gain");  // where that button is
   BuildingEffects& effects_ = viewOn<BuildingEffects>(node(), *this);
 };

@@ -8,7 +8,6 @@
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
 #include "model/Ask.h"
-#include "model/PlayerData.h"
 #include "model/records/items.h"
 #include "model/state/items.h"
 #include "model/text.h"

@@ -10,7 +10,6 @@
 #include "common/request.h"
 #include "kingdom/kingdom.h"
 #include "mail/mail.h"
-#include "model/PlayerData.h"
 #include "model/records/cross.h"
 #include "model/records/tasks.h"
 #include "model/state/alliance.h"
@@ -59,6 +58,8 @@ void buildingObj::showOptMenu(std::string_view guideButton) {
 
 void buildingObj::want(HelpRole role, bool on) {
   help_.want(role, on);
+  constexpr double aside = 74;  // both can be tapped
+  gain_.setPins({.edges = Pins::bottom, .at = {.bottom = 14}, .offset = {help_.shows() ? -aside : 0, 0}});
   updateTaxBtn();
 }
 

@@ -5,7 +5,6 @@
 #include "city/cityView.h"
 #include "common/Client.h"
 #include "model/Journey.h"
-#include "model/PlayerData.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 
@@ -39,6 +38,7 @@ void resourceBuildingObj::init() {
 void resourceBuildingObj::refresh() {
   buildingObj::refresh();
   (city().part<CityWorkers>().*kind().plots).insert(getToftId());
+  if (job()) stopBob();  // also where the order went out before the output was known
   const auto standing = record();
   if (!job() && standing && standing->data.toNumber() > 0)
     startBob();

@@ -1,7 +1,6 @@
 #include "city/buildings/treatBuildingObj.h"
 
 #include "common/Client.h"
-#include "model/PlayerData.h"
 #include "model/records/soldiers.h"
 #include "model/state/soldiers.h"
 #include "model/text.h"

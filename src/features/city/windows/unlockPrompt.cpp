@@ -5,7 +5,6 @@
 #include "engine/ui/PageView.h"
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/state/tasks.h"
 
 namespace {

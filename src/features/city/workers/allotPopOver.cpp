@@ -6,7 +6,6 @@
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
 #include "model/Journey.h"
-#include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/state/buildings.h"
 #include "model/text.h"

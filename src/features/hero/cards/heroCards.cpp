@@ -10,7 +10,6 @@
 #include "hero/cards/cards.h"
 #include "hero/forts/heroForts.h"
 #include "hero/hero.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/heroes.h"
 #include "model/state/heroes.h"

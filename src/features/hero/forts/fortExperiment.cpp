@@ -16,7 +16,6 @@
 #include "engine/ui/TableView.h"
 #include "hero/forts/heroForts.h"
 #include "hero/forts/pages.h"
-#include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/formatText.h"
 #include "model/records/forts.h"

@@ -7,7 +7,6 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "hero/forts/pages.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
@@ -50,7 +49,8 @@ class fortSoldier final : public View {
                              row.widget("diamond").setVisible(offer->tp != forResources);
                              row.widget("chosen").setVisible(row.selected);
                              row.onClick("Button_explain", [offer] {
-                               openSoldierInfo(Value::table({{"soldier", offer->id}, {"num", offer->nm}}));
+                               openSoldierInfo(Value::table(
+                                   {{"soldier", offer->id}, {"num", offer->nm}, {"title", "onOffer"_text}}));
                              });
                            },
                            {.tap = [this](Row& row, const Offer&) {

@@ -3,7 +3,6 @@
 #include "common/notices/feedback.h"
 #include "engine/ui/Image.h"
 #include "hero/forts/pages.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/heroes.h"
 #include "model/state/heroes.h"

@@ -4,7 +4,6 @@
 
 #include "common/gotoTile.h"
 #include "engine/ui/Button.h"
-#include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/records/forts.h"
 #include "model/state/forts.h"

@@ -3,7 +3,6 @@
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "hero/levels/windows.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/soldiers.h"
 #include "model/state/soldiers.h"

@@ -8,7 +8,6 @@
 #include "engine/ui/TableView.h"
 #include "hero/hero.h"
 #include "hero/skills/skills.h"
-#include "model/PlayerData.h"
 #include "model/records/heroes.h"
 #include "model/state/heroes.h"
 #include "protocol/Message.h"

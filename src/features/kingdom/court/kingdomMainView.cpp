@@ -6,7 +6,6 @@
 #include "engine/ui/ScrollView.h"
 #include "kingdom/court/court.h"
 #include "kingdom/kingdom.h"
-#include "model/PlayerData.h"
 #include "model/records/kingdom.h"
 #include "model/state/kingdom.h"
 #include "protocol/build.h"

@@ -10,7 +10,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/TextField.h"
 #include "kingdom/court/court.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/kingdom.h"
 #include "model/state/kingdom.h"

@@ -7,7 +7,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/PageView.h"
 #include "lord/windows.h"
-#include "model/PlayerData.h"
 #include "model/state/looks.h"
 #include "protocol/build.h"
 #include "rules/icons.h"

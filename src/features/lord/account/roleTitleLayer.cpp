@@ -8,7 +8,6 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
 #include "lord/windows.h"
-#include "model/PlayerData.h"
 #include "model/properties.h"
 #include "model/records/looks.h"
 #include "model/state/looks.h"

@@ -3,7 +3,6 @@
 #include "common/request.h"
 #include "items/items.h"
 #include "lord/windows.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/buildings.h"
 #include "model/records/looks.h"

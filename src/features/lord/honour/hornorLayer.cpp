@@ -11,7 +11,6 @@
 #include "items/items.h"
 #include "lord/lord.h"
 #include "lord/windows.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/state/techs.h"

@@ -15,7 +15,6 @@
 #include "items/items.h"
 #include "lord/looks/skinView.h"
 #include "lord/lord.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/records/items.h"
 #include "model/records/looks.h"

@@ -2,7 +2,6 @@
 
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/records/looks.h"
 #include "model/state/looks.h"
 #include "model/text.h"

@@ -3,7 +3,6 @@
 #include "engine/ui/Button.h"
 #include "lord/page/tabs.h"
 #include "lord/windows.h"
-#include "model/PlayerData.h"
 #include "model/records/looks.h"
 #include "model/state/looks.h"
 #include "protocol/build.h"

@@ -2,7 +2,6 @@
 
 #include "common/notices/feedback.h"
 #include "lord/page/tabs.h"
-#include "model/PlayerData.h"
 #include "model/records/items.h"
 #include "model/state/items.h"
 #include "protocol/Message.h"

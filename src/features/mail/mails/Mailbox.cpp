@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "common/request.h"
-#include "model/PlayerData.h"
 #include "model/state/mail.h"
 #include "protocol/build.h"
 

@@ -10,7 +10,6 @@
 #include "mail/mails/pages.h"
 #include "mail/mails/reports.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/state/tasks.h"
 #include "model/text.h"

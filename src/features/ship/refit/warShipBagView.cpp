@@ -6,7 +6,6 @@
 #include "common/blocks/goodsChanged.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/itemQueries.h"
 #include "model/state/items.h"
 #include "protocol/build.h"

@@ -2,7 +2,6 @@
 
 #include "common/request.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/state/items.h"
 #include "model/state/runes.h"

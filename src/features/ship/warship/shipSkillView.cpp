@@ -9,7 +9,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/state/runes.h"

@@ -6,7 +6,6 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/TableView.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/records/buildings.h"
 #include "model/state/runes.h"

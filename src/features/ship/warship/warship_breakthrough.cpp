@@ -5,7 +5,6 @@
 #include "common/effects/effectAni.h"
 #include "common/request.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/state/runes.h"

@@ -7,7 +7,6 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/state/items.h"

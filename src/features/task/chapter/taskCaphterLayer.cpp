@@ -6,7 +6,6 @@
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/guide.h"
 #include "model/state/tasks.h"

@@ -7,7 +7,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/state/techs.h"
 #include "model/text.h"

@@ -4,7 +4,6 @@
 #include "common/request.h"
 #include "engine/ui/Text.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/itemQueries.h"
 #include "model/state/techs.h"

@@ -1,7 +1,6 @@
 #include "alliance/alliance.h"
 #include "common/request.h"
 #include "engine/ui/Text.h"
-#include "model/PlayerData.h"
 #include "model/state/techs.h"
 #include "model/techMgr.h"
 #include "model/text.h"

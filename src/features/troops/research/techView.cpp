@@ -4,7 +4,6 @@
 #include "common/notices/feedback.h"
 #include "common/notices/guideView.h"
 #include "common/winMgr.h"
-#include "model/PlayerData.h"
 #include "model/records/buildings.h"
 #include "model/state/buildings.h"
 #include "model/state/techs.h"

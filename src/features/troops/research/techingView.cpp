@@ -8,7 +8,6 @@
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"

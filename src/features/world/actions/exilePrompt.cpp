@@ -1,6 +1,5 @@
 #include "common/winMgr.h"
 #include "model/Journey.h"
-#include "model/PlayerData.h"
 #include "model/records/map.h"
 #include "model/state/alliance.h"
 #include "protocol/Connection.h"

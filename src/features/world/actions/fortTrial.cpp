@@ -1,7 +1,6 @@
 #include "common/View.h"
 #include "common/blocks/countdown.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/records/heroes.h"
 #include "model/state/heroes.h"
 #include "world/actions/tilePanels.h"

@@ -11,7 +11,6 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "model/Journey.h"
-#include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/formatText.h"
 #include "model/records/kingdom.h"

@@ -8,7 +8,6 @@
 #include "common/notices/noticeTexts.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/rallies.h"
 #include "model/state/rallies.h"

@@ -10,7 +10,6 @@
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
 
-#include "model/PlayerData.h"
 #include "model/records/looks.h"
 #include "model/records/rallies.h"
 #include "model/state/looks.h"

@@ -7,7 +7,6 @@
 #include "engine/ui/Button.h"
 #include "model/Ask.h"
 #include "model/Journey.h"
-#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
 #include "model/records/kingdom.h"

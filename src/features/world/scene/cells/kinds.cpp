@@ -7,7 +7,6 @@
 #include "common/me.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
 #include "model/records/forts.h"
@@ -265,6 +264,8 @@ void stationMapCell::playBuilt() {
 
 void throneMapCell::refreshKind(const mapCellData& cell) {
   showMain(thronePicture(cell));
+  constexpr double drawnFor = 7;  // tiles along each side
+  widget("icon").setScale(node().size().width / (drawnFor * map().ground().land().tileSize().width));
   const auto holder = cell.getThroneData();
   if (journey().isOnMap() && holder)
     showPlate(
