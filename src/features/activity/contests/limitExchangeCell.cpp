@@ -5,6 +5,7 @@
 #include "common/notices/feedback.h"
 #include "items/items.h"
 #include "model/CfgStore.h"
+#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/records/tasks.h"
