@@ -46,8 +46,9 @@ Client::Client(Options given)
       sounds(engine().sounds, engine().timers, settings.isMusicOn(), settings.isEffectOn()) {
   current = this;
   phone.targetPlatform = options.platform;
-  // The scripted store sells everything, and the player always pays.
-  phone.answers = {{"requestProducts", R"({"code": 1000})"},
+  // The scripted store sells everything, and the player always pays. Nothing can be shared from here.
+  phone.answers = {{"shareTo", "0"},
+                   {"requestProducts", R"({"code": 1000})"},
                    {"requestPayment", R"({"success": true, "receipt": "of the scripted store"})"}};
   const std::string language = store.text("gameLanguage", options.language);
   engine().texts.setLanguage(language.empty() ? machineLanguage() : language);

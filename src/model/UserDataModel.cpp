@@ -52,9 +52,7 @@ int64_t me::nowMs() {
   return engine().clock.ms() + (cross ? time.Cross_sysoffset : time.sysoffset);
 }
 
-Deadline::Deadline(double ms) {
-  if (ms > 0) end_ = engine().clock.ms() + int64_t(std::min(ms, 1e15));
-}
+Deadline::Deadline(double ms) : end_(engine().clock.ms() + int64_t(std::min(std::max(0.0, ms), 1e15))) {}
 
 int64_t Deadline::left() const { return end_ ? std::max<int64_t>(0, end_ - engine().clock.ms()) : 0; }
 

@@ -1,3 +1,7 @@
+#include <fmt/format.h>
+
+#include <set>
+
 #include "activity/ActivityPanel.h"
 #include "practice/Activity.h"
 #include "tests/activity/ActivityTest.h"
@@ -27,4 +31,69 @@ TEST_F(ActivityTest, panelsBearWhateverIsSent) {
         }
       }
   }
+}
+
+/// All that can be read there, with the widgets that are hidden or grey.
+static void read(const Node& node, std::multiset<std::string>& all) {
+  if (!node.visible()) return;
+  all.insert(node.name() + (node.enabled() ? " " : " off ") + node.shownText());
+  for (const auto& child : node.children()) read(*child, all);
+}
+
+TEST_F(ActivityTest, anUpdateThatTellsNothingChangesNothing) {
+  World world(1);
+  Lord lord(world, "tester", 1);
+  lord.signIn();
+  openActivities(1);
+  for (const RunningActivity& running : runningActivities()) {
+    SCOPED_TRACE(running.id);
+    Value view = running.make(lord, running)->view();
+    view.set("activityId", running.id);
+    gameConn().receive({MsgType::ACTIVITY_INIT_VIEW, view});
+    stage.wait(0.5);
+    std::multiset<std::string> before, after;
+    read(*stage.find("Panel_right"), before);
+    update(running.id);
+    read(*stage.find("Panel_right"), after);
+    EXPECT_EQ(before, after);
+  }
+}
+
+/// Twelve of each reward, and names that are longer than anybody's.
+static Value overfull(const Value& value, std::string_view key = "") {
+  if (value.kind() == Value::Kind::text && key == "name") return "A lord of the longest name in this kingdom";
+  if (value.kind() != Value::Kind::table && value.kind() != Value::Kind::list) return value;
+  const auto isPair = [](const Value& one) {
+    return one.kind() == Value::Kind::list && one.size() == 2 && one[0].toInt() > 50 && one[1].number();
+  };
+  Value copy = value.copy();
+  if (value.kind() == Value::Kind::table)
+    for (const auto& [field, entry] : value.fields()) copy.set(field, overfull(entry, field));
+  else
+    for (size_t i = 0; i < value.size(); ++i) copy.set(i, overfull(value[i]));
+  if (value.kind() == Value::Kind::list && value.size() > 0 && std::ranges::all_of(value.items(), isPair))
+    while (copy.size() < 12) copy.push(value[copy.size() % value.size()]);
+  return copy;
+}
+
+TEST(activityPanels, haveRoomForWhateverIsWon) {
+  for (const double height : {590, 960})
+    for (const std::string language : {"en", "cn"}) {
+      Stage stage({.language = language}, height);
+      answerWithPayments();
+      World world(1);
+      Lord lord(world, "tester", 1);
+      lord.signIn();
+      openActivities(1);
+      for (const RunningActivity& running : runningActivities()) {
+        const Value view = running.make(lord, running)->view();
+        for (const auto& [what, content] : {std::pair{"full", overfull(view)}, {"empty", Value::table()}}) {
+          Value sent = content.kind() == Value::Kind::table ? content : Value::table();
+          sent.set("activityId", running.id);
+          gameConn().receive({MsgType::ACTIVITY_INIT_VIEW, sent});
+          stage.wait(0.5);
+          stage.shot(fmt::format("activity {} {} {} {:.0f}", running.id, what, language, height));
+        }
+      }
+    }
 }

@@ -1,13 +1,12 @@
 #include "common/blocks/RewardRow.h"
 
-#include "engine/ui/ListView.h"
-
 void RewardRow::show(const Value& pairs) {
   where_.inner().removeChildren();
   const int count = int(pairs.size());
   if (count == 0) return;
   const int columns = look_.perRow > 0 ? look_.perRow : count, rows = (count + columns - 1) / columns;
   auto grid = std::make_unique<Node>();
+  Size room = look_.pitch, pitch = look_.pitch;  // of one, and from one to the next
   for (int i = 0; i < count; i++) {
     Node& node = grid->add(engine().layouts.load("na.csb"));
     node.setName("ItemCell");
@@ -18,14 +17,17 @@ void RewardRow::show(const Value& pairs) {
     if (look_.each) look_.each(cell, defId);
     node.setScale(look_.scale);
     constexpr double gap = 10;
-    if (look_.pitch.width <= 0) look_.pitch = {node.box().width + gap, node.box().height + gap};
-    const auto [width, height] = look_.pitch;
-    node.setPosition({(i % columns + 0.5) * width, (rows - i / columns - 0.5) * height});
+    if (pitch.width <= 0) {
+      room = {node.box().width, node.box().height};
+      pitch = {room.width + gap, room.height + gap};
+    }
+    node.setPosition({i % columns * pitch.width + room.width / 2,
+                      (rows - 1 - i / columns) * pitch.height + room.height / 2});
   }
-  const Size size = {columns * look_.pitch.width, rows * look_.pitch.height};
+  const Size size = {(columns - 1) * pitch.width + room.width, (rows - 1) * pitch.height + room.height};
   grid->setSize(size);
-  auto* scroll = dynamic_cast<ScrollView*>(&where_);
-  if (scroll && !dynamic_cast<ListView*>(scroll)) scroll->setInnerSize(size);
-  grid->setPins({.edges = Pins::left | Pins::top});
+  const bool fits = size.width <= where_.size().width;
+  where_.setInnerSize({look_.centred && fits ? 0 : size.width, size.height});
+  grid->setPins({});
   where_.add(std::move(grid));
 }

@@ -19,15 +19,19 @@ ActivityPanel::ActivityPanel(Node& node, const Value& opened)
   });
 }
 
-void ActivityPanel::open(const Value& c) {
-  if (optional("Panel_richText")) {
+void ActivityPanel::open(const Value& opened) {
+  const Value& c = content().size() > 0 ? content() : opened;
+  const bool hasHead = optional("Panel_richText") != nullptr, hasDates = hasHead && c["isshow"].toBool(true),
+             opens = c.has("openDate");
+  if (hasHead) {
     const std::string own = c["desc"].toText();
     showDescription(own.empty() ? cfgStore().row(CfgType::ACTIVITY_LIST, activityId)["desc"].toText() : own);
-    const bool opens = c.has("openDate");
-    showPeriod(c[opens ? "openDate" : "startDate"].toNumber(), c[opens ? "endDate" : "closeDate"].toNumber());
-    if (opens && c["openDate"].toInt() == 0) setText("Text_countDown", "tid90103"_text);
+    showPeriod(hasDates ? c[opens ? "openDate" : "startDate"].toNumber() : 0,
+               c[opens ? "endDate" : "closeDate"].toNumber());
   }
   refresh();
+  if (hasDates && opens && c["openDate"].toInt() == 0 && !widget("Text_time_countdown").visible())
+    setText("Text_countDown", "tid90103"_text);
 }
 
 Message ActivityPanel::claim(const Value& defId, const Value& typeId, const Value& num) const {
@@ -57,19 +61,32 @@ void ActivityPanel::showPeriod(double from, double to) {
                                 : showTimeLeft(Deadline::at(to), "tid94166"_text, next);
 }
 
+/// What there is to say when the time is up, by the text that counted down to it.
+static TextId whatFollows(TextId text) {
+  constexpr TextId beginnings[] = {"tid91228"_text, "tid91246"_text, "tid91289"_text};
+  return std::ranges::count(beginnings, text) ? "tid91304"_text
+         : text == "tid91362"_text            ? "tid91361"_text
+         : text == "tid91418"_text            ? "tid91419"_text
+                                              : "tid91227"_text;
+}
+
 void ActivityPanel::showTimeLeft(Deadline until, TextId text, Callback<void()> onEnd) {
   auto& label = widget<Text>("Text_time_countdown");
   Node& clock = widget("Image_countdown");
   clock.setVisible(until.left() > 0);
-  label.setVisible(until.left() > 0);
-  countDown(
-      label, until,
-      {.text = [text = text](double seconds) { return fillPlaces(text, {me::formatActTimeLeft(seconds)}); },
-       .onEnd = own([&label, &clock, onEnd] {
-         label.setVisible(false);
-         clock.setVisible(false);
-         onEnd();
-       })});
+  label.setVisible(until.isKnown());
+  const auto end = [&label, &clock, text] {
+    label.setText(whatFollows(text));
+    clock.setVisible(false);
+  };
+  stopCountdown(label);
+  if (until.left() <= 0) return end();
+  countDown(label, until,
+            {.text = [text](double seconds) { return fillPlaces(text, {me::formatActTimeLeft(seconds)}); },
+             .onEnd = own([end, onEnd] {
+               end();
+               onEnd();
+             })});
 }
 
 void closeActivities() { client().events.post("promotionViewclose"); }

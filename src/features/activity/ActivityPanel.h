@@ -47,8 +47,8 @@ class ActivityPanel : public View {
   /// The same for activities without a kind of their own: what was sent.
   const Value& content() const { return data<sentActivityData>().content; }
   /// When a time left that was sent is over.
-  Deadline until(const Value& left, double unit = 1000) const {
-    return data<sentActivityData>().until(left, unit);
+  Deadline until(std::string_view field, double unit = 1000) const {
+    return data<sentActivityData>().until(field, unit);
   }
 
   /// The order to claim a reward.
@@ -69,13 +69,13 @@ class ActivityPanel : public View {
   /// Moments of the server's time; without both there is nothing to see. Counts to the first, then to the
   /// last.
   void showPeriod(double from, double to);
-  /// `text`: with a place for the time.
+  /// `text`: with a place for the time. Once it is over, something else stands there.
   void showTimeLeft(Deadline until, TextId text = "tid94166"_text, Callback<void()> onEnd = {});
 
  private:
   template <class T>
   friend class Activities;
-  void open(const Value& c);
+  void open(const Value& opened);
 };
 
 /// Closes the activities window, for what leads elsewhere: before the next window opens.

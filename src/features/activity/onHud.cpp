@@ -101,6 +101,8 @@ const OnHud shown([](Hud& hud) {
   hud.onScene({MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN}, showPopups);
   hud.onEvent("cityReady", [](const Value&) { showPopups(); });
   hud.onScene(MsgType::MSG_GIFT_LIST_UPDATE, [](const Value& c) { openPushedGifts(c["list"]); });
+  hud.onScene(MsgType::MSG_TIME_GIFT_LIST_UPDATE,
+              [](const Value& c) { openTimeGifts(c["list"], c["id"].toInt()); });
   hud.scene().add<RedPackets>();
 });
 

@@ -194,7 +194,9 @@ void promotionView::mark(int64_t activityId) {
 }
 
 void promotionView::scrollToTab() {
-  if (tabs_.selected() >= 0) tabs_.table().scrollToRow(tabs_.selected());
+  constexpr int below = 2;  // it is not the last
+  const int count = int(tabs_.records().size());
+  if (tabs_.selected() >= 0) tabs_.table().scrollToRow(std::min(tabs_.selected() + below, count - 1));
 }
 
 }  // namespace
@@ -205,7 +207,7 @@ void openActivities(int64_t group, int64_t activityId) {
 
 void openOffers(int64_t activityId) {
   openActivities(offerGroup);
-  if (activityId) sendCommand(build::ACTIVITY_INIT_VIEW(activityId));
+  sendCommand(build::ACTIVITY_INIT_VIEW(activityId ? Value(activityId) : Value()));
 }
 
 static TextId hasNoMaze() {

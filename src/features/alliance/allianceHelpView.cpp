@@ -87,5 +87,6 @@ class allianceHelpView final : public View {
 }  // namespace
 
 void openAllianceHelp() {
+  if (allianceState().familyUid <= 0) return openAlliance();
   request(build::FAMILY_HELP_LIST(), [](const Value&) { winMgr::openOnce<allianceHelpView>(); });
 }

@@ -66,9 +66,9 @@ void manwangCell::showStages() {
 
   auto& time = widget<Text>("tipsTxt");
   const auto activity = activityState().getActivity<sentActivityData>(BARBARIAN_ACTIVITY_ID);
-  time.setVisible(activity && activity->until(content()["countdown"], 1).left() > 0);
+  time.setVisible(activity && activity->until("countdown", 1).left() > 0);
   if (activity)
-    countDown(time, activity->until(content()["countdown"], 1),
+    countDown(time, activity->until("countdown", 1),
               {.text = [](double left) { return formatPercent("tid94278"_text, me::formatTimeLeft(left)); },
                .onEnd = own([&time] { time.setVisible(false); })});
 

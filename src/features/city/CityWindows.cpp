@@ -53,9 +53,6 @@ void CityWindows::openWindows() {
   onScene(MsgType::FAMILY_REQUEST_LIST, [](const Value& c) {
     if (c["type"].toInt() != 0 && !isWindowOpen()) openAllianceInvitation(c);
   });
-  onScene(MsgType::MSG_TIME_GIFT_LIST_UPDATE, [](const Value& c) {
-    if (c["list"].size() > 0) openTimeGifts(c["list"], c["id"].toInt());
-  });
   onScene({MsgType::ELEVEN_SHOP}, openDiscountShop);
 }
 

@@ -34,7 +34,7 @@ void focusBuildingForLevel(std::string_view type, int64_t level);
 /// `then` is called if it has nothing to do; else its options open.
 Node* focusBuildingOfType(std::string_view type, Callback<void()> then = {});
 Node* focusBuildingOfTypes(const std::vector<std::string_view>& types, Callback<void()> then = {});
-/// Its options, with a hint at one of them.
+/// Its options, with a hint at one of them; if there is none yet, to where it is built.
 Node* openBuildingMenuOfType(std::string_view type, std::string_view option = "");
 /// To research.
 void focusStudyBuilding();

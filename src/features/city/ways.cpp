@@ -113,6 +113,8 @@ Node* openBuildingMenuOfType(std::string_view type, std::string_view option) {
   if (building)
     focus(building->node(),
           building->own([building, option = std::string(option)] { building->showOptMenu(option); }));
+  else if (mainCity())
+    openBuildShop(type);
   return nodeOf(building);
 }
 

@@ -34,7 +34,7 @@ void showShipValues(View& window, const Value& row) {
 }
 
 void showExperience(View& window, int64_t experience, int64_t needed) {
-  HaveNeedBar(window, {.text = "text_exp_progress", .bar = "load_bar_exp"}).show(experience, needed);
+  showStock(window, "text_exp_progress", "load_bar_exp", experience, needed);
   window.widget("text_exp_progress").setVisible(needed > 0);
   if (needed <= 0) window.widget<Bar>("load_bar_exp").setPercent(100);
 }

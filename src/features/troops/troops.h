@@ -49,7 +49,7 @@ void openAwards(const Value& items, const std::string& title);
 /// Claimed from an activity, once it is time.
 struct ActivityAward {
   int64_t activity = 0, item = 0;
-  int64_t count = 0, most = 0;  // claimed, and how often one may
+  int64_t count = 0, most = 0;  // how far the player is on the way to it
   Deadline wait;
 };
 void openActivityAward(const Value& items, const ActivityAward& award);

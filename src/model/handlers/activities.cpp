@@ -20,6 +20,7 @@ Value sortedBy(std::string_view key, const Value& list) {
 /// In a list that is kept as it was sent, the entries whose key is `id` get a value for a field.
 void update(const Value& list, std::string_view key, const Value& id, std::string_view field,
             const Value& value) {
+  if (!value) return;
   for (Value entry : list.items())
     if (entry[key].toInt() == id.toInt()) entry.set(field, value);
 }
@@ -46,34 +47,24 @@ Step change(F f) {
   };
 }
 
-template <class T>
-Step renew() {
-  return change<T>([](T& activity, const Value& c) { activity = T{c}; });
-}
-
-/// Replies may leave out the dates that are known.
-template <class T>
-void renewExchange(T& activity, const Value& c) {
-  T next{c};
-  if (!next.openDate) next.openDate = activity.openDate;
-  if (!next.endDate) next.endDate = activity.endDate;
-  activity = next;
-}
-
-template <class T>
-void openExchange(const Value& c) {
-  if (auto known = state().getActivity<T>(c["activityId"].toInt()))
-    renewExchange(*known, c);
+/// Everything may be told anew.
+void goOn(const Value& c) {
+  if (auto known = state().getActivity<sentActivityData>(c["activityId"].toInt()))
+    known->take(c);
   else
-    open<T>(c);
+    open<sentActivityData>(c);
+}
+
+void replace(Value& field, const Value& told) {
+  if (told) field = told;
 }
 
 constexpr auto rowClaimed = [](auto& activity, const Value& c) {
   Value row = activity.list[c["id"].toInt() - 1];
-  row.set("status", c["status"]);
+  if (c.has("status")) row.set("status", c["status"]);
 };
 
-constexpr auto claimed = [](auto& activity, const Value& c) { activity.gls = c["gls"]; };
+constexpr auto claimed = [](auto& activity, const Value& c) { replace(activity.gls, c["gls"]); };
 
 constexpr auto giftsBought = [](auto& activity, const Value& c) {
   for (const auto& [id, count] : c["gls"].fields())
@@ -84,37 +75,25 @@ constexpr auto giftsBought = [](auto& activity, const Value& c) {
 };
 
 void newComer(newComerData& activity, const Value& c) {
-  activity.status = c["status"].toInt();
-  activity.price = c["price"];
-  activity.items = c["items"];
+  activity.status = c["status"].toInt(activity.status);
+  replace(activity.price, c["price"]);
+  replace(activity.items, c["items"]);
 }
 
 void signedIn(signInData& activity, const Value& c) {
   update(activity.items, "defId", c["id"], "status", c["status"]);
-  activity.rechargeId = c["rechargeId"].toInt();
-  activity.active = c["active"].toBool();
+  activity.rechargeId = c["rechargeId"].toInt(activity.rechargeId);
+  activity.active = c["active"].toBool(activity.active);
 }
 
 void foundation(foundationData& activity, const Value& c) {
   for (const Value& row : c["list"].items()) update(activity.dlist, "lv", row["lv"], "status", row["status"]);
 }
 
-void newYear(newYearData& activity, const Value& c) {
-  constexpr int64_t points = 2;
-  if (c["typeid"].toInt() == points) {
-    activity.gls = c["gls"];
-    activity.exg = c["exg"];
-    activity.show = c["show"];
-  } else {
-    activity = newYearData{c};
-    activity.desc = cfgStore().row(CfgType::ACTIVITY_LIST, c["activityId"])["desc"];
-  }
-}
-
 void dayBought(everyDayBuyData& activity, const Value& c) {
-  activity.buy = c["buy"];
-  activity.nm = c["nm"];
-  activity.ls = c["gls"];
+  replace(activity.buy, c["buy"]);
+  replace(activity.nm, c["nm"]);
+  replace(activity.ls, c["gls"]);
 }
 
 void composed(composeData& activity, const Value& c) {
@@ -122,16 +101,19 @@ void composed(composeData& activity, const Value& c) {
   if (!c["haveNum"].toText().empty()) activity.haveNum = c["haveNum"];
 }
 
-void redeemed(redeemExchangeData& activity, const Value& c) {
-  activity.wuXunNm = c["moonScore"];
+void redeemed(sentActivityData& points, const Value& c) {
+  if (c.has("moonScore")) points.content.set("moonScore", c["moonScore"]);
   for (const Value& row : c["list"].items())
-    update(activity.list, "defId", row["defId"], "limit", row["limit"]);
+    update(points.content["list"], "defId", row["defId"], "limit", row["limit"]);
 }
 
 void monthCard(sentActivityData& cards, const Value& c) {
-  Value list = cards.content["list"], card = c.copy();
-  if (c.has("time")) card.set("time", c["time"].toInt() + me::nowMs() - cards.told);  // as in the list
-  replaceById(list, card);
+  for (Value card : cards.content["list"].items()) {
+    if (card["id"].toInt() != c["id"].toInt()) continue;
+    for (const auto& [field, value] : c.fields()) card.set(field, value);
+    if (c.has("time"))  // as in the list
+      card.set("time", c["time"].toInt() + me::nowMs() - cards.told["list"]);
+  }
 }
 
 /// A task of one of the seven days.
@@ -168,14 +150,14 @@ void signedUpForMines(const Value& c) {
   const auto war = state().getActivity<sentActivityData>(ACTIVITY_ID_DIGORE);
   if (!war) return;
   Value category = war->content["list"][c["id"].toInt() - 1];
-  for (const char* field : {"fightPower", "size", "inReg", "inFight"}) category.set(field, c[field]);
+  for (const char* field : {"fightPower", "size", "inReg", "inFight"})
+    if (c.has(field)) category.set(field, c[field]);
 }
 
 /// The invasion goes on, whichever of the two it is.
 void waveCame(const Value& c) {
   for (const int64_t id : {ACTIVITY_ID_RESIST_INVASION, ACTIVITY_ID_RESIST_INVASION_2})
-    if (auto invasion = state().getActivity<sentActivityData>(id))
-      for (const char* field : {"wave", "fail"}) invasion->content.set(field, c[field]);
+    if (auto invasion = state().getActivity<sentActivityData>(id)) invasion->take(c);
 }
 
 void treasureStrip(const Value& c) { state().turnplateScore = c["score"].toInt(state().turnplateScore); }
@@ -225,6 +207,19 @@ void codeRedeemed(const Value& c) {
 
 }  // namespace
 
+void sentActivityData::take(const Value& answer) {
+  for (const auto& [field, value] : answer.fields()) {
+    content.set(field, value);
+    told[std::string(field)] = me::nowMs();
+  }
+}
+
+Deadline sentActivityData::until(std::string_view field, double unit) const {
+  const auto since = told.find(field);
+  return since == told.end() ? Deadline()
+                             : Deadline::at(double(since->second) + content[field].toNumber() * unit);
+}
+
 foundationData::foundationData(Value content)
     : activityData(std::move(content)), dlist(sortedBy("lv", c["list"])) {}
 
@@ -232,6 +227,7 @@ timeLimitDetailData::timeLimitDetailData(Value content)
     : activityData(std::move(content)), list(sortedBy("key", c["list"])) {}
 
 void festivalExchangeData::setNeeds(const Value& counts) {
+  if (!counts) return;
   needs.clear();
   for (const auto& [id, count] : counts.fields()) needs[Value(id).toInt()] = count.toInt();
 }
@@ -251,32 +247,37 @@ std::shared_ptr<activityPopupData> takeActivityPopup() {
 }
 
 Rules activityRules() {
-  // Each update tells these anew.
-  const std::vector<int64_t> toldWhole = {ACTIVITY_ID_SUM_PAY,
-                                          ACTIVITY_ID_DAY_PAY,
-                                          ACTIVITY_ID_DAY_RECHARGE,
-                                          ACTIVITY_ID_PAY_RANK,
-                                          ACTIVITY_ID_NET_PAY_RANK,
-                                          ACTIVITY_ID_SUM_COST,
-                                          ACTIVITY_ID_DAY_COST,
-                                          ACTIVITY_ID_COST_RANK,
-                                          ACTIVITY_ID_NET_COST_RANK,
-                                          ACTIVITY_ID_SUM_RUNE_SEARCH,
-                                          ACTIVITY_ID_RECHARGE_GEM,
-                                          ACTIVITY_ID_CUMULATIVE_LOGIN,
-                                          ACTIVITY_ID_CUMULATIVE_LOGIN_2,
-                                          ACTIVITY_ID_CUMULATIVE_LOGIN_3,
-                                          ACTIVITY_ID_RECHARGE_DAYS,
-                                          ACTIVITY_ID_SEVEN_LOGIN,
-                                          ACTIVITY_ID_HOLY_LAND_TRAIN,
-                                          ACTIVITY_ID_LAND_EXPAND,
-                                          ACTIVITY_ID_FIGHT_ROAD,
-                                          ACTIVITY_ID_RESIST_INVASION,
-                                          ACTIVITY_ID_RESIST_INVASION_2,
-                                          ACTIVITY_ID_KILL_DRAGON,
-                                          ACTIVITY_ID_KILL_DRAGON_2,
-                                          ACTIVITY_ID_ALLIANCE_STRENGTH,
-                                          BARBARIAN_ACTIVITY_ID};
+  // An update may tell anything of these anew.
+  const std::vector<int64_t> toldAnew = {ACTIVITY_ID_SUM_PAY,
+                                         ACTIVITY_ID_DAY_PAY,
+                                         ACTIVITY_ID_DAY_RECHARGE,
+                                         ACTIVITY_ID_PAY_RANK,
+                                         ACTIVITY_ID_NET_PAY_RANK,
+                                         ACTIVITY_ID_SUM_COST,
+                                         ACTIVITY_ID_DAY_COST,
+                                         ACTIVITY_ID_COST_RANK,
+                                         ACTIVITY_ID_NET_COST_RANK,
+                                         ACTIVITY_ID_SUM_RUNE_SEARCH,
+                                         ACTIVITY_ID_RECHARGE_GEM,
+                                         ACTIVITY_ID_CUMULATIVE_LOGIN,
+                                         ACTIVITY_ID_CUMULATIVE_LOGIN_2,
+                                         ACTIVITY_ID_CUMULATIVE_LOGIN_3,
+                                         ACTIVITY_ID_RECHARGE_DAYS,
+                                         ACTIVITY_ID_SEVEN_LOGIN,
+                                         ACTIVITY_ID_HOLY_LAND_TRAIN,
+                                         ACTIVITY_ID_LAND_EXPAND,
+                                         ACTIVITY_ID_FIGHT_ROAD,
+                                         ACTIVITY_ID_RESIST_INVASION,
+                                         ACTIVITY_ID_RESIST_INVASION_2,
+                                         ACTIVITY_ID_KILL_DRAGON,
+                                         ACTIVITY_ID_KILL_DRAGON_2,
+                                         ACTIVITY_ID_ALLIANCE_STRENGTH,
+                                         ACTIVITY_ID_BOSS,
+                                         ACTIVITY_ID_BOSS_2,
+                                         ACTIVITY_ID_NEW_YEAR,
+                                         ACTIVITY_ID_NEW_YEAR_2,
+                                         ACTIVITY_ID_MEDAL,
+                                         BARBARIAN_ACTIVITY_ID};
   const std::vector<int64_t> giftPacks = {ACTIVITY_ID_HOT_GIFT, ACTIVITY_ID_VOYAGE_GIFT,
                                           ACTIVITY_ID_VALUE_GIFT, ACTIVITY_ID_SEA_BATTLE_GIFT,
                                           ACTIVITY_ID_VALUE_GIFT_2};
@@ -305,16 +306,13 @@ Rules activityRules() {
                {{ACTIVITY_ID_VIP, ACTIVITY_ID_WARSHIP_VIP}, open<vipPackData>},
                {{ACTIVITY_ID_SPRING_FESTIVAL, ACTIVITY_ID_NATIONAL_DAY, ACTIVITY_ID_MID_AUTUMN},
                 open<festivalExchangeData>},
-               {{ACTIVITY_ID_BOSS, ACTIVITY_ID_BOSS_2}, open<bossActivityData>},
                {{ACTIVITY_ID_DAILY_HAPPY}, open<dailyHappyData>},
                {{ACTIVITY_ID_NEW_SPRING_GIFT}, open<newSpringGiftData>},
-               {{ACTIVITY_ID_NEW_YEAR, ACTIVITY_ID_NEW_YEAR_2}, open<newYearData>},
                {{ACTIVITY_ID_EVERY_DAY_BUY}, open<everyDayBuyData>},
                {{ACTIVITY_ID_LABOUR, ACTIVITY_ID_LABOUR_2, ACTIVITY_ID_LABOUR_3}, open<labourData>},
                {{ACTIVITY_ID_WEEK_REWARDS}, open<weekRewardsData>},
-               {{ACTIVITY_ID_MEDAL}, openExchange<medalData>},
                {{ACTIVITY_ID_COMPOSE}, open<composeData>},
-               {{ACTIVITY_ID_REDEEM_EXCHANGE}, openExchange<redeemExchangeData>},
+               {{ACTIVITY_ID_MEDAL, ACTIVITY_ID_REDEEM_EXCHANGE}, goOn},  // which may leave out the dates
                {{}, open<sentActivityData>}}),
        choose("activityId", {{{ACTIVITY_ID_TIME_TURNPLATE}, treasureStrip},
                              {{ACTIVITY_ID_CROSS_AUCTION}, copy({{"list", &U::crossSaleList}})}})},
@@ -325,9 +323,8 @@ Rules activityRules() {
                {{ACTIVITY_ID_SIGN_IN, ACTIVITY_ID_ADVANCED_SIGN_IN}, change<signInData>(signedIn)},
                {{ACTIVITY_ID_RECHARGE}, change<rechargeRewardData>(rowClaimed)},
                {{ACTIVITY_ID_FIRST_BUY}, change<firstBuyData>([](firstBuyData& activity, const Value& c) {
-                  activity.status = c["status"].toInt();
+                  activity.status = c["status"].toInt(activity.status);
                 })},
-               {{ACTIVITY_ID_BOSS, ACTIVITY_ID_BOSS_2}, renew<bossActivityData>()},
                {{ACTIVITY_ID_FOUNDATION}, change<foundationData>(foundation)},
                {giftPacks, change<giftPackData>(giftsBought)},
                {{ACTIVITY_ID_NEW_SPRING_GIFT}, change<newSpringGiftData>(giftsBought)},
@@ -341,7 +338,7 @@ Rules activityRules() {
                {{ACTIVITY_ID_SPRING_FESTIVAL, ACTIVITY_ID_NATIONAL_DAY, ACTIVITY_ID_MID_AUTUMN},
                 change<festivalExchangeData>(
                     [](festivalExchangeData& activity, const Value& c) { activity.setNeeds(c["needs"]); })},
-               {toldWhole, open<sentActivityData>},
+               {toldAnew, goOn},
                {{ACTIVITY_ID_MONTH_CARD}, change<sentActivityData>(monthCard)},
                {{ACTIVITY_ID_DAY_ACTIVE}, change<sentActivityData>(dayTask)},
                {{ACTIVITY_ID_POWER_CONTEST, ACTIVITY_ID_STRONGEST_LORD},
@@ -349,15 +346,13 @@ Rules activityRules() {
                {{ACTIVITY_ID_LIMIT_EXCHANGE, ACTIVITY_ID_NET_BATTLE}, take({"list"})},
                {{ACTIVITY_ID_NET_BATTLE_DUOQI}, take({"join"})},
                {{ACTIVITY_ID_QUESTIONNAIRE}, change<sentActivityData>(answered)},
-               {{ACTIVITY_ID_NEW_YEAR, ACTIVITY_ID_NEW_YEAR_2}, change<newYearData>(newYear)},
                {{ACTIVITY_ID_EVERY_DAY_BUY}, change<everyDayBuyData>(dayBought)},
                {lotteries, take({"score", "gotStatus", "onceNeed", "tenNeed", "nomOnceNeed", "nomTenNeed"})},
                {{ACTIVITY_ID_TURNPLATE}, change<turnplateData>(turnedWheel)},
                {{ACTIVITY_ID_LIMITED_TIME_EXCHANGE}, take({"list"})},
                {{ACTIVITY_ID_KING_ROAD}, change<sentActivityData>(roadClaimed)},
-               {{ACTIVITY_ID_MEDAL}, change<medalData>(renewExchange<medalData>)},
                {{ACTIVITY_ID_COMPOSE}, change<composeData>(composed)},
-               {{ACTIVITY_ID_REDEEM_EXCHANGE}, change<redeemExchangeData>(redeemed)}}),
+               {{ACTIVITY_ID_REDEEM_EXCHANGE}, change<sentActivityData>(redeemed)}}),
        choose("activityId", {{{ACTIVITY_ID_TIME_TURNPLATE}, treasureStrip}})},
       {MsgType::ACTIVITY_RESIST_UPDATE, waveCame},
 

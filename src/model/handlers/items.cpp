@@ -106,6 +106,7 @@ void shop(const Value& c) {
   const int64_t id = c["shopId"].toInt();
   if (id == SHOP_SHIP || c.has("score"))
     u.shopLimit.put(id, std::make_shared<shopLimitData>(shopLimitData{c}));
+  if (c.has("score")) u.shopOfPoints = id;
   if (id == SHOP_TURNPLATE) u.turnplateScore = c["score"].toInt(u.turnplateScore);
   if (id == SHOP_ELEVEN) u.elevenShopInfos = std::make_shared<elevenShopData>(elevenShopData{c});
   putGoods(id, c["list"]);
@@ -121,11 +122,12 @@ void bought(const Value& c) {
       "tid91023"_text, {cfgStore().row(CfgType::ETC, c["defId"])["name"].toText(), c["amount"].toText()}));
 }
 
-/// Some say which shop it is; else it is the one with the treasure strip's points, or the one of the two for
+/// Some say which shop it is; else it is the one whose points were told last, or the one of the two for
 /// warships that is there.
 void stockChanged(const Value& c) {
   U& u = state();
-  const int64_t id = c["shopId"].toInt(c.has("score")          ? SHOP_TURNPLATE
+  const int64_t ofPoints = u.shopOfPoints ? u.shopOfPoints : SHOP_TURNPLATE;
+  const int64_t id = c["shopId"].toInt(c.has("score")          ? ofPoints
                                        : u.shopList[SHOP_BOAT] ? SHOP_BOAT
                                                                : SHOP_SHIP);
   const auto shop = u.shopList[id];

@@ -116,13 +116,14 @@ struct activityData : Record {
 
 /// An activity whose panel reads the content itself.
 struct sentActivityData : activityData {
-  Value content = c;
-  int64_t told = me::nowMs();
+  Value content = Value::table();
+  std::map<std::string, int64_t, std::less<>> told;  // when each field of the content came
 
+  sentActivityData(Value opened = {}) : activityData(std::move(opened)) { take(c); }
+  /// What an answer leaves out has not changed.
+  void take(const Value& answer);
   /// When a time left that the content tells is over; it counts units of so many milliseconds.
-  Deadline until(const Value& left, double unit = 1000) const {
-    return Deadline::at(double(told) + left.toNumber() * unit);
-  }
+  Deadline until(std::string_view field, double unit = 1000) const;
 };
 
 struct newComerData : activityData {
@@ -145,7 +146,7 @@ struct signInData : activityData {
   int64_t currentDay = c["currentDay"].toInt();
   Value items = c["list"];  // the days: defId, status
   int64_t openDate = c["openDate"].toInt(), endDate = c["endDate"].toInt();
-  Value isshow = c["isshow"], clientShow = c["clientShow"];
+  Value clientShow = c["clientShow"];
   int64_t rechargeId = c["rechargeId"].toInt();
   bool active = c["active"].toBool();
 };
@@ -213,13 +214,6 @@ struct festivalExchangeData : activityData {
   void setNeeds(const Value& counts);
 };
 
-struct bossActivityData : activityData {
-  int64_t open = c["open"].toInt();                                        // 0 to come, 1 and 2 under way
-  Deadline countDown{c["countDown"].toNumber() * (open == 1 ? 1 : 1000)};  // only 1 counts milliseconds
-  Deadline refreshCountDown = Deadline::seconds(c["refreshCountDown"]);
-  Value list = c["items"], val = c["value"], single = c["single"];
-};
-
 struct dailyHappyData : activityData {
   Value open = c["open"], list = c["list"], integralItems = c["integralItems"];
   Value numIntegral = c["numIntegral"];
@@ -248,25 +242,6 @@ struct newSpringGiftData : activityData {
   std::vector<giftData> rewarder = records<giftData>(c["rewarder"]);
 };
 
-struct newYearData : activityData {
-  struct Exchange : Record {
-    int64_t id = c["id"].toInt();
-    int64_t TypeId = c["need"][0].toInt(), num = c["need"][1].toInt();
-    int64_t max = c["max"].toInt(), cur = c["cur"].toInt(), status = c["status"].toInt();
-  };
-  struct RankGift : Record {
-    int64_t id = c["id"].toInt(), num = c["need"][0].toInt();
-  };
-
-  int64_t gd = c["gd"].toInt(), sc = c["sc"].toInt();  // good luck, and points
-  std::vector<Exchange> er = records<Exchange>(c["er"]);
-  std::vector<RankGift> tr = records<RankGift>(c["tr"]);
-  Value gls = c["gls"];  // boxes that were claimed, by id
-  int64_t openDate = c["openDate"].toInt(), endDate = c["endDate"].toInt();
-  Value exg = c["exg"], open = c["open"], show = c["show"], desc = c["desc"];
-  Deadline cd = Deadline::seconds(c["countdown"]);
-};
-
 struct everyDayBuyData : activityData {
   Value rid = c["rid"], rwd = c["rwd"], tr = c["tr"], ls = c["ls"], buy = c["buy"], nm = c["nm"];
   Value tl = c["tl"];
@@ -280,16 +255,6 @@ struct labourData : activityData {
 struct weekRewardsData : activityData {
   Value got = c["got"], dayNum = c["dayNum"], weekNum = c["weekNum"], currentWeek = c["currentWeek"];
   Value records = c["records"], rewards = c["rewards"], extras = c["extras"];
-};
-
-struct medalData : activityData {
-  Value wuXunNm = c["wuXunNm"], list = c["list"], integral = c["integral"];
-  int64_t openDate = c["openDate"].toInt(), endDate = c["endDate"].toInt();
-};
-
-struct redeemExchangeData : activityData {
-  Value wuXunNm = c["moonScore"], list = c["list"], desc = c["desc"];
-  int64_t openDate = c["openDate"].toInt(), endDate = c["endDate"].toInt();
 };
 
 struct composeData : activityData {

@@ -23,6 +23,7 @@ struct ItemState {
 
   ById<ById<shopItemData>> shopList;  // by shop, then by the id of the goods
   ById<shopLimitData> shopLimit;      // by shop
+  int64_t shopOfPoints = 0;           // whose points were told last
   std::shared_ptr<elevenShopData> elevenShopInfos;
   Deadline elevenLeftTime;  // until the discount shop opens or closes
   std::shared_ptr<::packageData> packageData;

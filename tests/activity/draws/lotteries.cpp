@@ -91,7 +91,7 @@ TEST_F(lotteries, aRefusalLeavesTheButtons) {
   stage.tap("Button_Run");
   stage.receive(MsgType::ERROR_ALERT, R"({"alertId": 568})");
   stage.wait(1);
-  EXPECT_EQ(stage.text("Text_time_countdown"), "Ended");
+  EXPECT_EQ(stage.text("Text_time_countdown"), "Over");
   stage.tap("Button_Run");
   update(49, R"("type": 2)");
   EXPECT_TRUE(stage.find("Button_Run")->enabled());
@@ -123,7 +123,7 @@ TEST_F(lotteries, aClosedRingTakesNoGems) {
   show(96, prizes(4) + R"(, "onceNeed": [9008, 0], "countdown": 5000, "open": false)");
   stage.wait(0.1);
   EXPECT_FALSE(stage.find("Button_Run")->enabled());
-  EXPECT_EQ(stage.text("Text_time_countdown"), "Ended");
+  EXPECT_EQ(stage.text("Text_time_countdown"), "Over");
 }
 
 // ---------------------------------------------------------------- the wheel

@@ -15,7 +15,7 @@ TEST_F(ModelTest, eachActivityKeepsItsOwnRecord) {
   auto exchange = user.getActivity<sentActivityData>(ACTIVITY_ID_LIMIT_EXCHANGE);
   ASSERT_TRUE(exchange);
   EXPECT_EQ(toJson(exchange->content["list"]), "[2]");
-  EXPECT_EQ(exchange->until(exchange->content["countDown"]).left(), 4000);
+  EXPECT_EQ(exchange->until("countDown").left(), 4000);
   EXPECT_EQ(user.turnplateScore, 8);
 }
 
@@ -78,31 +78,31 @@ TEST_F(ModelTest, boughtGiftsAreCounted) {
   EXPECT_EQ(gifts[2].value, 2);
 }
 
-TEST_F(ModelTest, newYearPointsKeepTheRest) {
-  rows("activity_list", R"([{"id": 20, "desc": "from the table"}])");
-  receive(
-      MsgType::ACTIVITY_INIT_VIEW,
-      R"({"activityId": 20, "er": [{"id": 1, "need": [5, 6]}], "tr": [{"id": 2, "need": [7]}], "desc": "sent"})");
-  receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 20, "typeid": 2, "gls": {"2": 1}, "show": 1})");
-  auto activity = user.getActivity<newYearData>(20);
-  EXPECT_EQ(activity->er[0].num, 6);
-  EXPECT_EQ(activity->tr[0].num, 7);
-  EXPECT_TRUE(activity->gls.has("2"));
-  EXPECT_EQ(activity->desc.text(), "sent");
-  receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 20, "typeid": 1, "gd": 3})");
-  EXPECT_TRUE(activity->er.empty());
-  EXPECT_EQ(activity->desc.text(), "from the table");
+TEST_F(ModelTest, whatAnUpdateLeavesOutHasNotChanged) {
+  // All that say whether an event runs, and how long.
+  for (std::string id : {"15", "20", "27", "34", "48", "50", "53", "54", "66", "67", "68", "104", "107"}) {
+    receive(MsgType::ACTIVITY_INIT_VIEW,
+            R"({"activityId": )" + id + R"(, "open": 1, "countdown": 60, "value": 1, "list": [1]})");
+    wait(20);
+    receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": )" + id + R"(, "value": 2})");
+    const auto event = user.getActivity<sentActivityData>(Value(id).toInt());
+    ASSERT_TRUE(event) << id;
+    EXPECT_EQ(toJson(event->content),
+              R"({"activityId":)" + id + R"(,"open":1,"countdown":60,"value":2,"list":[1]})");
+    EXPECT_EQ(event->until("countdown").left(), 40'000) << id;
+  }
+  receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 64, "price": 9, "items": [[1, 2]], "status": 1})");
+  receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 64, "status": 2})");
+  const auto pack = user.getActivity<newComerData>(64);
+  EXPECT_EQ(toJson(pack->items) + pack->price.toText() + std::to_string(pack->status), "[[1,2]]92");
 }
 
 TEST_F(ModelTest, exchangesKeepTheirDates) {
   receive(MsgType::ACTIVITY_INIT_VIEW,
           R"({"activityId": 27, "openDate": 100, "endDate": 200, "wuXunNm": 1})");
-  receive(MsgType::ACTIVITY_UPDATE_DETAIL, R"({"activityId": 27, "endDate": 300, "wuXunNm": 2})");
-  receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 27, "wuXunNm": 3})");
-  auto medals = user.getActivity<medalData>(27);
-  EXPECT_EQ(medals->openDate, 100);
-  EXPECT_EQ(medals->endDate, 300);
-  EXPECT_EQ(medals->wuXunNm.toInt(), 3);
+  receive(MsgType::ACTIVITY_INIT_VIEW, R"({"activityId": 27, "endDate": 300, "wuXunNm": 3})");
+  EXPECT_EQ(toJson(user.getActivity<sentActivityData>(27)->content),
+            R"({"activityId":27,"openDate":100,"endDate":300,"wuXunNm":3})");
 }
 
 TEST_F(ModelTest, wishesAreShownOneByOneAndCounted) {

@@ -26,7 +26,8 @@ struct RewardStep {
 ///   ladder_.show(std::move(steps), RewardLadder::claimableFirst);
 class RewardLadder {
  public:
-  explicit RewardLadder(View& panel) : steps_(panel, "steps", "step", fill) {}
+  explicit RewardLadder(View& panel)
+      : steps_(panel, "steps", "step", fill, {.empty = "nothingHereYet"_text}) {}
 
   /// Steps of equal rank keep the order in which they are given.
   enum Order { asGiven, claimedLast, claimableFirst };

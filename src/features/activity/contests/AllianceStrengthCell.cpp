@@ -25,7 +25,7 @@ class AllianceStrengthCell final : public ActivityPanel {
 };
 
 void AllianceStrengthCell::refresh() {
-  showTimeLeft(until(content()["countdown"], 1));
+  showTimeLeft(until("countdown", 1));
   setText("text_myScore", "tid92789"_text + me::formatThousands(content()["value"].toNumber()));
   setText("text_daily_score", "tid94342"_text + me::formatThousands(content()["score"].toNumber()) + "/" +
                                   me::formatThousands(content()["maxValue"].toNumber()));

@@ -25,7 +25,7 @@ class NewYear final : public ActivityPanel {
   enum Tab { exchange, ranking, total };
   void init() override {
     removeRedPoint(activityId);
-    onClick("Button_RankGift", [this] { openContestPrizes(3, data<newYearData>().show.toBool()); });
+    onClick("Button_RankGift", [this] { openContestPrizes(3, content()["show"].toBool()); });
     explain(*this, "Intergr_num", "newYearRules"_text);
     tabs_.select(exchange);
   }
@@ -39,37 +39,39 @@ class NewYear final : public ActivityPanel {
 };
 
 void NewYear::refresh() {
-  const auto& event = data<newYearData>();
-  const bool isOpen = event.open.toInt() == 1;
-  showTimeLeft(event.cd, isOpen ? "tid91229"_text : "tid91228"_text);
+  const Value& c = content();
+  const bool isOpen = c["open"].toInt() == 1;
+  const int64_t luck = c["gd"].toInt(), points = c["sc"].toInt();
+  showTimeLeft(until("countdown"), isOpen ? "tid91229"_text : "tid91228"_text);
   widget("Image_Open").setVisible(isOpen);
   widget("Text_Close").setVisible(!isOpen);
-  widget("Button_AllRank").setVisible(event.show.toBool());
-  setText("new_year_num", formatText("goodLuck"_text, me::formatThousands(double(event.gd))));
-  setText("Intergr_num", formatText("pointsReached"_text, me::formatThousands(double(event.sc))));
-
-  setText("rewardx_num", event.exg ? formatText("exchangedSoFar"_text, event.exg) : "");
+  widget("Button_AllRank").setVisible(c["show"].toBool());
+  setText("new_year_num", formatText("goodLuck"_text, me::formatThousands(double(luck))));
+  setText("Intergr_num", formatText("pointsReached"_text, me::formatThousands(double(points))));
+  setText("rewardx_num", c["exg"] ? formatText("exchangedSoFar"_text, c["exg"]) : "");
 
   std::vector<Chest> boxes;
   std::vector<double> goals;
-  for (const auto& box : event.tr) {
-    const bool isClaimed = event.gls.has(std::to_string(box.id));
-    goals.push_back(double(box.num));
+  for (const Value& box : c["tr"].items()) {
+    const bool isClaimed = c["gls"].has(box["id"].toText());
+    goals.push_back(box["need"][0].toNumber());
     boxes.push_back({me::formatThousands(goals.back()),
-                     isClaimed             ? ClaimState::claimed
-                     : event.sc >= box.num ? ClaimState::ready
-                                           : ClaimState::locked,
-                     contentsOf(box.id), claim(box.id, INTEGR)});
+                     isClaimed                        ? ClaimState::claimed
+                     : double(points) >= goals.back() ? ClaimState::ready
+                                                      : ClaimState::locked,
+                     contentsOf(box["id"].toInt()), claim(box["id"], INTEGR)});
   }
-  ChestBar(*this).show(boxes, stepsReached(double(event.sc), goals));
+  ChestBar(*this).show(boxes, stepsReached(double(points), goals));
 
   std::vector<Exchange> exchanges;
-  for (const auto& gift : event.er)
-    exchanges.push_back({.itemId = gift.id,
-                         .price = {{"good_luck.png", gift.num, event.gd}},
-                         .left = std::max<int64_t>(gift.max - gift.cur, 0),
-                         .take = own([this, id = gift.id] { request(claim(id, GOODLUCK)); }),
-                         .isPossible = gift.status == 0 && event.gd >= gift.num});
+  for (const Value& gift : c["er"].items()) {
+    const int64_t price = gift["need"][1].toInt(), most = gift["max"].toInt();
+    exchanges.push_back({.itemId = gift["id"].toInt(),
+                         .price = {{"good_luck.png", price, luck}},
+                         .left = most > 0 ? std::max<int64_t>(most - gift["cur"].toInt(), 0) : -1,
+                         .take = own([this, id = gift["id"]] { request(claim(id, GOODLUCK)); }),
+                         .isPossible = gift["status"].toInt() == 0 && luck >= price});
+  }
   exchanges_.setRecords(std::move(exchanges));
   showTab(tabs_.selected());
 }

@@ -37,14 +37,15 @@ class mysticalShipCell final : public ActivityPanel {
     onClick("btn", [] { sendCommand(build::SHOP_INIT(SHOP_ELEVEN)); });  // the HUD opens it with the answer
   }
   void refresh() override;
+
+  const size_t tip_ = engine().random();  // which of them
 };
 
 void mysticalShipCell::refresh() {
-  showTimeLeft(until(content()["countdown"]),
-               content()["open"].toInt() == 1 ? "tid91229"_text : "tid91228"_text);
+  showTimeLeft(until("countdown"), content()["open"].toInt() == 1 ? "tid91229"_text : "tid91228"_text);
   const std::string notices = textOrTid(content()["notice"]);
   if (const auto tips = me::splitStr(notices, '|'); !tips.empty())
-    setText("tipsTxt", std::string(tips[size_t(me::randomInt(std::ssize(tips))) - 1]));
+    setText("tipsTxt", std::string(tips[tip_ % tips.size()]));
   setText("txt1", me::formatThousands(content()["comsume"].toNumber()));
   const double off = (1 - content()["agio"].toNumber(1)) * 100;
   setText("txt2", off == 0 ? "tid90706"_text : me::formatNumber(off) + "tid92647"_text);

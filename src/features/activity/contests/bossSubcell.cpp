@@ -43,27 +43,29 @@ void bossSubcell::ask(int tab) {
 }
 
 void bossSubcell::refresh() {
-  const auto& event = data<bossActivityData>();
-  const bool isOpen = event.open > 0;
+  const Value& c = content();
+  const int64_t state = c["open"].toInt();  // 0 to come, 1 and 2 under way
+  const bool isOpen = state > 0;
   widget("Image_Not_Open").setVisible(!isOpen);
   widget("Image_Opening").setVisible(isOpen);
-  showTimeLeft(event.countDown, isOpen ? "tid94166"_text : "tid91246"_text);
-  if (!isOpen) return showPreview(*this, "ScrollView_items", event.list);
+  showTimeLeft(until("countDown", state == 1 ? 1 : 1000), isOpen ? "tid94166"_text : "tid91246"_text);
+  if (!isOpen) return showPreview(*this, "ScrollView_items", c["items"]);
 
   auto& back = widget<Text>("Text_time_refresh");
-  back.setVisible(event.refreshCountDown.left() > 0);
+  const Deadline comesBack = until("refreshCountDown");
+  back.setVisible(comesBack.left() > 0);
   countDown(
-      back, event.refreshCountDown,
+      back, comesBack,
       {.text = [](double seconds) { return formatPercent("tid94174"_text, me::formatTimeLeft(seconds)); },
        .onEnd = own([&back] { back.setVisible(false); })});
 
   std::vector<RewardStep> steps;
-  for (const Value& row : event.single.items())
+  for (const Value& row : c["single"].items())
     steps.push_back({.title = "tid91264"_text,
                      .state = claimState(row["status"]),
                      .items = row["reward"],
                      .claim = claim(row["need"]),
-                     .have = event.val.toInt(),
+                     .have = c["value"].toInt(),
                      .need = row["need"].toInt()});
   ladder_.show(std::move(steps), RewardLadder::asGiven);
 }

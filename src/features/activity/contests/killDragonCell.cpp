@@ -52,8 +52,7 @@ void killDragonCell::update(const Value& c) {
 
 void killDragonCell::refresh() {
   const bool isOpen = content()["open"].toInt() == 1;
-  if (content().has("countdown"))
-    showTimeLeft(until(content()["countdown"]), isOpen ? "tid91229"_text : "tid91228"_text);
+  showTimeLeft(until("countdown"), isOpen ? "tid91229"_text : "tid91228"_text);
   widget("tabs").setVisible(isOpen);
   widget("gift").setVisible(!isOpen);
   widget("steps").setVisible(isOpen);
@@ -92,7 +91,7 @@ void killDragonCell::showCall() {
 
   auto& state = widget<Text>("tipsTxt");
   const std::string level = formatText("tid91303"_text, c["lv"]);
-  const Deadline called = until(c["callTime"]);
+  const Deadline called = until("callTime");
   if (c["call"].toInt() == 0 && called.left() > 0) {
     countDown(
         state, called,

@@ -5,12 +5,15 @@
 #include "common/notices/feedback.h"
 #include "items/items.h"
 #include "model/CfgStore.h"
+#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/records/tasks.h"
 #include "model/state/alliance.h"
 #include "model/state/tasks.h"
+#include "protocol/codes.h"
 #include "rune/rune.h"
+#include "shell/shell.h"
 #include "tables/goods.h"
 #include "task/task.h"
 
@@ -34,15 +37,17 @@ void go(int64_t type) {
   const auto lead = [](const char* place) { goToTask(Value::table({{"comConType", place}})); };
   const auto tell = [](TextId why) { showTip(why); };
   closeActivities();
+  constexpr int64_t training = 2, healing = 3;
+  if ((type == training || type == healing) && user().curSceneId == SCENE_WORLD) return openCityLoading();
   switch (type) {
     case 1:
     case 4:
     case 5:
     case 6:
       return lead("pillage:");
-    case 2:
+    case training:
       return lead("tradeArmy:any");
-    case 3:
+    case healing:
       return lead("help:");
     case 7:
       return allianceState().familyUid > 0 ? lead("joinUnions:") : tell("tid91325"_text);
@@ -60,7 +65,7 @@ void limitExchangeCell::init() {
 }
 
 void limitExchangeCell::refresh() {
-  showTimeLeft(until(content()["countDown"]), isOpen() ? "tid91229"_text : "tid91228"_text);
+  showTimeLeft(until("countDown"), isOpen() ? "tid91229"_text : "tid91228"_text);
   widget("Panel_NoOpen").setVisible(!isOpen());
   std::vector<RewardStep> steps;
   if (isOpen())

@@ -16,7 +16,7 @@ void showWares(ExchangeList& list, const Value& rows, int64_t points, Callback<v
   std::vector<Exchange> exchanges;
   for (const Value& row : rows.items()) {
     Exchange exchange{.itemId = cfgStore().row(CfgType::DRAGON_BOAT, row["defId"])["itemId"].toInt(),
-                      .left = row["limit"].toInt(),
+                      .left = row["limit"].toInt(-1),
                       .take = [take, row] { take(row); }};
     for (const Value& pair : row["price"].items()) exchange.price.push_back(costOf(pair));
     if (!exchange.price.empty()) exchange.price[0].owned = points;
@@ -39,9 +39,9 @@ class medalSubcell final : public ActivityPanel {
 };
 
 void medalSubcell::refresh() {
-  const auto& event = data<medalData>();
-  setText("Text_MedelNum", formatText("tid91349"_text, event.wuXunNm));
-  showWares(exchanges_, event.list, event.wuXunNm.toInt(), [](const Value& row) {
+  const Value& medals = content()["wuXunNm"];
+  setText("Text_MedelNum", formatText("tid91349"_text, medals));
+  showWares(exchanges_, content()["list"], medals.toInt(), [](const Value& row) {
     request(build::ACTIVITY_MEDAL_EXCHANGE(row["defId"]), {}, {.answer = MsgType::ACTIVITY_UPDATE_DETAIL});
   });
 }
@@ -58,15 +58,14 @@ class redeemExchangeCell final : public ActivityPanel {
 };
 
 void redeemExchangeCell::refresh() {
-  const auto& event = data<redeemExchangeData>();
-  setText("Text_MedelNum", formatText("tid91367"_text, event.wuXunNm));
-  showWares(exchanges_, event.list, event.wuXunNm.toInt(), own([this](const Value& row) { redeem(row); }));
+  const Value& points = content()["moonScore"];
+  setText("Text_MedelNum", formatText("tid91367"_text, points));
+  showWares(exchanges_, content()["list"], points.toInt(), own([this](const Value& row) { redeem(row); }));
 }
 
 void redeemExchangeCell::redeem(const Value& row) {
   const int64_t limit = row["limit"].toInt();
-  int64_t most =
-      data<redeemExchangeData>().wuXunNm.toInt() / std::max<int64_t>(row["price"][0][1].toInt(), 1);
+  int64_t most = content()["moonScore"].toInt() / std::max<int64_t>(row["price"][0][1].toInt(), 1);
   if (most <= 0) return showTip("tid91369"_text);
   if (limit >= 0) most = std::min(most, limit);
   chooseExchanges(cfgStore().row(CfgType::DRAGON_BOAT, row["defId"])["itemId"].toInt(), most,

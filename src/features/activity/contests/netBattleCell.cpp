@@ -48,7 +48,8 @@ void netBattleCell::signUp() {
             showTip("tid91354"_text);
             refresh();
           }),
-          {.button = widget("Button_sign")});
+          {.fits = [id = activityId](const Value& c) { return c["activityId"].toInt() == id; },
+           .button = widget("Button_sign")});
 }
 
 /// The capture of flags. The player joins in the list of such wars.

@@ -78,7 +78,7 @@ void resistInvasionCell::refresh() {
 void resistInvasionCell::showRunning() {
   const Value& c = content();
   constexpr size_t mostFailures = 3;
-  showTimeLeft(until(c["countdown"]), "tid91291"_text);
+  showTimeLeft(until("countdown"), "tid91291"_text);
   setText("Text_18", c["wave"].toInt() > wave_ ? "tid91383"_text
                      : c["fail"].size() >= mostFailures
                          ? "tid91382"_text
@@ -96,9 +96,9 @@ void resistInvasionCell::showRunning() {
 
 void resistInvasionCell::showWaiting() {
   const Value& c = content();
-  showTimeLeft(until(c["countdown"]), status() == closed ? "tid91228"_text : "tid91258"_text);
+  showTimeLeft(until("countdown"), status() == closed ? "tid91228"_text : "tid91258"_text);
   setText("enemyPower", getLvPrefix() + c["level"].toText());
-  RewardRow(*this, "ListView_1").show(c["award"]);
+  RewardRow(*this, "ListView_1", {.centred = true}).show(c["award"]);
   auto& button = widget<Button>("joinBtn");
   me::setBtnEnabled(button, status() != joined && status() != closed && callsAlliance());
   button.setTitle(status() == joined   ? "youAreIn"_text

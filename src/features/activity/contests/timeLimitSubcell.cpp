@@ -24,7 +24,7 @@ class timeLimitSubcell final : public ActivityPanel {
   }
   void refresh() override {
     const auto& contest = data<timeLimitNoticeData>();
-    RewardRow(*this, "Panel_items").show(contest.list);
+    RewardRow(*this, "Panel_items", {.centred = true}).show(contest.list);
     showTimeLeft(contest.countDown, "tid91289"_text);
   }
 };

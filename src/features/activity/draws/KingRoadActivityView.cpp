@@ -1,6 +1,7 @@
 #include "activity/ActivityPanel.h"
 #include "activity/activity.h"
 #include "activity/blocks/RewardLadder.h"
+#include "city/city.h"
 #include "common/blocks/HaveNeedBar.h"
 #include "common/blocks/RedPoint.h"
 #include "common/blocks/countdown.h"
@@ -19,6 +20,7 @@
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rune/rune.h"
 #include "task/task.h"
 #include "troops/troops.h"
 #include "world/world.h"
@@ -42,7 +44,10 @@ void goToRoadTask(int64_t type) {
       return go("upBuilding:blacksmith");
     case 11:
     case 14:
-      return go("relicSearch");
+      if (user().curSceneId != SCENE_CITY || !findBuildingModule(BUILDING_TYPE_ALTAR))
+        return go("relicSearch");
+      if (isOpen(BTN_ID_RELIC, "tid90896"_text)) openRuneSearch();
+      return;
     case 12:
       return go("unionHelp");
     case 13:
@@ -135,10 +140,10 @@ void KingRoadActivityView::refresh() {
 
   setText("text_date",
           me::formatDate(c["openDate"].toNumber()) + "-" + me::formatDate(c["endDate"].toNumber()));
-  countDown(widget<Text>("Text_time_countdown"), Deadline::at(c["endDate"].toNumber()),
-            {.text = [](double seconds) {
-              return formatPercent("tid94166"_text, me::formatActTimeLeft(seconds));
-            }});
+  countDown(
+      widget<Text>("Text_time_countdown"), Deadline::at(c["endDate"].toNumber()),
+      {.text = [](double seconds) { return formatPercent("tid94166"_text, me::formatActTimeLeft(seconds)); },
+       .onEnd = own([this] { setText("Text_time_countdown", ""); })});
   HaveNeedBar(*this, {.text = "text_pro", .bar = "loadingBar"}).show(c["count"].toInt(), c["max"].toInt());
   showGift();
   showDays();
@@ -148,7 +153,7 @@ void KingRoadActivityView::refresh() {
 void KingRoadActivityView::showGift() {
   const Value& c = road();
   const auto known = activityState().getActivity<sentActivityData>(ACTIVITY_ID_KING_ROAD);
-  const Deadline wait = known ? known->until(c["canAwardTime"], 1) : Deadline();
+  const Deadline wait = known ? known->until("canAwardTime", 1) : Deadline();
   const int64_t state = c["status"].toInt();
   const bool isClaimed = state != 0 && state != 1, isReady = state == 1 || (state == 0 && wait.left() <= 0);
   const Value items = c["items"];
@@ -203,6 +208,7 @@ void KingRoadActivityView::showDays() {
 void KingRoadActivityView::chooseDay(const Tab& tab) {
   if (tab.isLocked) return showTip(formatPercent("tid91314"_text, tab.id));
   day_ = tab.id;
+  type_ = 0;
   showDays();
 }
 

@@ -75,5 +75,6 @@ void openActivityPopups() {
   if (winMgr::getWindow<activityPopupWindow>()) return;
   const auto entry = takeActivityPopup();
   if (!entry) return;
+  if (!cfgStore().row(CfgType::LOGIN_POPUP, entry->defId)) return openActivityPopups();  // of a newer game
   winMgr::openOnce<activityPopupWindow>([&](activityPopupWindow& window) { window.setPopupData(*entry); });
 }

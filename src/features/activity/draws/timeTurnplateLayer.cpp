@@ -64,10 +64,7 @@ void timeTurnplateLayer::refresh() {
 void timeTurnplateLayer::showTime() {
   const bool isAll = activityId == ACTIVITY_ID_TIME_TURNPLATE;
   if (!isAll && !content()["discount"].toBool()) return;
-  showTimeLeft(until(content()["countdown"], 1), isAll ? "tid94166"_text : "tid91418"_text, [this, isAll] {
-    widget("Text_time_countdown").setVisible(true);
-    setText("Text_time_countdown", isAll ? "tid90119"_text : "tid91419"_text);
-  });
+  showTimeLeft(until("countdown", 1), isAll ? "tid94166"_text : "tid91418"_text);
 }
 
 void timeTurnplateLayer::showPrize(size_t cell) {

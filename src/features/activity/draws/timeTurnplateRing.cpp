@@ -86,13 +86,8 @@ void timeTurnplateRing::refresh() {
   setText("paygem", me::formatThousands(double(u.paygem)));
   widget<Image>("item2").setPicture(itemIcon(ITEM_DRAW_TICKET));
   setText("searchItemNums2", me::formatThousands(double(getItemCount(ITEM_DRAW_TICKET))));
-  const Value& left = content()["countdown"];
-  if (!left) return;
-  const bool isOpen = content()["open"].toBool(true);
-  showTimeLeft(isOpen ? until(left, 1) : Deadline(), "tid94166"_text, [this] {
-    widget("Text_time_countdown").setVisible(true);
-    setText("Text_time_countdown", "tid90119"_text);
-  });
+  if (content().has("countdown"))
+    showTimeLeft(content()["open"].toBool(true) ? until("countdown", 1) : Deadline(0.0));
 }
 
 void timeTurnplateRing::light(int slot) {

@@ -71,7 +71,7 @@ void digoreActivity::refresh() {
   const int64_t phase = this->phase();
   if (phase < beforeSignUp || phase > fight) return;
   // The server says what comes next.
-  showTimeLeft(until(content()["countdown"]), phaseTexts[phase],
+  showTimeLeft(until("countdown"), phaseTexts[phase],
                [this] { after(1, [id = activityId] { sendCommand(build::ACTIVITY_INIT_VIEW(id)); }); });
 }
 

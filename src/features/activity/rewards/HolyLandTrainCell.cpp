@@ -28,7 +28,7 @@ void HolyLandTrainCell::refresh() {
   const int64_t stage = std::clamp<int64_t>(content()["curSt"].toInt(), 1, std::ssize(stageNames));
   setText("text_time_1", formatPercent("tid91296"_text, stageNames[stage - 1]));
   // The next stage comes with a new panel. One that is over already has asked for it.
-  if (const Deadline end = until(content()["leftTm"]); end.left() > 0)
+  if (const Deadline end = until("leftTm"); end.left() > 0)
     showTimeLeft(end, "tid94166"_text, [this] { sendCommand(build::ACTIVITY_INIT_VIEW(activityId)); });
   HaveNeedBar(*this, {.text = "text_score", .bar = "loadingBar"})
       .show(content()["sc"].toInt(), content()["scLmt"].toInt());

@@ -21,7 +21,7 @@ class LandExpandCell final : public ActivityPanel {
 };
 
 void LandExpandCell::refresh() {
-  showTimeLeft(until(content()["leftTm"]));
+  showTimeLeft(until("leftTm"));
   refreshBoxes();
   std::vector<RewardStep> steps;
   std::vector<Value> tasks(content()["tasks"].items().begin(), content()["tasks"].items().end());

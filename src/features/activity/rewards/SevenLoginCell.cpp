@@ -62,7 +62,8 @@ void SevenLoginCell::fill(Row& cell, const Day& day) {
   cell.widget("ready").setVisible(day.state == ClaimState::ready);
   if (!day.warship())
     return RewardRow(cell, "listView",
-                     {.scale = 0.62,
+                     {.scale = 0.5,
+                      .centred = true,
                       .each =
                           [&](ItemCell& item, int64_t) {
                             if (day.state == ClaimState::ready)
@@ -83,7 +84,7 @@ void SevenLoginCell::showButton() {
     return std::ranges::count(days_.records(), state, &Day::state) > 0;
   };
   const bool isReady = any(ClaimState::ready), isOver = !isReady && !any(ClaimState::locked);
-  const Deadline next = until(content()["countdown"]);
+  const Deadline next = until("countdown");
   keepRedPoint(isReady);
   auto& button = widget<Button>("btn_get");
   button.setTitle(isOver ? "tid90085"_text : "tid90097"_text);

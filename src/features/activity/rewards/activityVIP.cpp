@@ -23,8 +23,11 @@ class activityVIP final : public ActivityPanel {
     return activityId == ACTIVITY_ID_WARSHIP_VIP && data<vipPackData>().time.left() <= 0;
   }
 
-  GridList<int64_t> packs_{*this, "Node_tab", "a_v_cell",
-                           [this](Row& cell, int64_t offerId) { fillPackCell(cell, offerId); }};
+  GridList<int64_t> packs_{*this,
+                           "Node_tab",
+                           "a_v_cell",
+                           [this](Row& cell, int64_t offerId) { fillPackCell(cell, offerId); },
+                           {.empty = "nothingHereYet"_text}};
 };
 
 void activityVIP::refresh() {

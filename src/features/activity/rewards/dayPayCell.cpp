@@ -27,7 +27,7 @@ class payChests : public ActivityPanel {
     ChestBar(*this).show(chests, reached);
     setText("rmb_val", progress);
     if (now >= chests.size()) return;
-    RewardRow(*this, "Panel_Table", {.scale = 0.9}).show(chests[now].items);
+    RewardRow(*this, "Panel_Table", {.scale = 0.9, .centred = true}).show(chests[now].items);
     ClaimButton button(*this, {.button = "Button_lingqu", .claimed = "Button_yilingqu"});
     button.show(chests[now].state, chests[now].claim);
     if (chests[now].state == ClaimState::locked) button.leadTo(goCaption, std::move(go));
@@ -96,7 +96,7 @@ void dayPayCell2::refresh() {
        formatText("spentTodayGems"_text, me::formatThousands(std::min(value, most)),
                   me::formatThousands(goal)),
        "tid91250"_text, goToMarket);
-  showTimeLeft(until(content()["countdown"], 1));
+  showTimeLeft(until("countdown", 1));
 }
 
 void dayPayCell2::goToMarket() {

@@ -19,7 +19,7 @@ class fightRoadCell final : public ActivityPanel {
 };
 
 void fightRoadCell::refresh() {
-  if (content().has("countDown")) showTimeLeft(until(content()["countDown"]));
+  showTimeLeft(until("countDown"));
   bool isAnyReady = false;
   for (int tab = 0; tab < 3; ++tab) {
     const bool isReady = std::ranges::any_of(content()["list"].items(), [tab](const Value& row) {

@@ -16,7 +16,7 @@ class firstBuySubcell final : public ActivityPanel {
     widget<Image>("Image_6").setPicture("huodong_shouchong_" + engine().texts.language() + ".png");
     setText("text_discount", gift.clientShow.toText() + "%");
     widget("discount").setVisible(bool(gift.clientShow));
-    RewardRow(*this, "Panel_item").show(gift.items);
+    RewardRow(*this, "Panel_item", {.centred = true}).show(gift.items);
     constexpr int64_t toBuy = 3;
     const ClaimState state = gift.status == toBuy ? ClaimState::locked
                              : gift.status == 1   ? ClaimState::ready

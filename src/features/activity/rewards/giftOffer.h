@@ -7,14 +7,15 @@
 struct GiftOffer {
   enum Status : int64_t { pushed = 1, ended = 2, bought = 3 };  // all others are on sale
 
-  explicit GiftOffer(const Value& c)
-      : id(c["id"].toInt()),
-        status(c["status"].toInt()),
-        until(c["countdown"]),
-        isRead(c["read"].toBool()),
-        pack(c["lpd"]) {}
+  explicit GiftOffer(const Value& c) : id(c["id"].toInt()), isRead(c["read"].toBool()) { take(c); }
+  /// What a message leaves out has not changed.
+  void take(const Value& c) {
+    status = c["status"].toInt(status);
+    if (c.has("countdown")) until = Deadline(c["countdown"]);
+    if (c.has("lpd")) pack = c["lpd"];
+  }
 
-  int64_t id, status;
+  int64_t id, status = 0;
   Deadline until;
   bool isRead;
   Value pack;

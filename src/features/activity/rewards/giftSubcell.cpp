@@ -62,15 +62,18 @@ GiftPack giftSubcell::cardOf(const giftData& gift) const {
                              ? "tid91282"_text
                              : formatText("tid91281"_text, me::formatThousands(gift.descGold.toNumber())),
                 .discount = gift.descPercent ? gift.descPercent.toText() + "%" : ""};
-  const bool isLeft = gift.value < gift.limit;
+  const bool isUnlimited = gift.limit <= 0 && activityId != ACTIVITY_ID_HOT_GIFT,
+             isLeft = isUnlimited || gift.value < gift.limit;
   if (isLimited()) {
     card.until = gift.time;
     if (!card.until && isSpring()) card.until = data<newSpringGiftData>().time;
     card.isForSale = isLeft && card.until;
-    card.limit = isLeft ? formatText("tid91286"_text, gift.limit - gift.value) : "tid90658"_text;
+    card.limit = isUnlimited ? "tid91284"_text
+                 : isLeft    ? formatText("tid91286"_text, gift.limit - gift.value)
+                             : "tid90658"_text;
   } else {
-    card.isForSale = isLeft || gift.limit <= 0;
-    card.limit = gift.limit <= 0 ? "tid91284"_text : formatText("tid91285"_text, gift.value, gift.limit);
+    card.isForSale = isLeft;
+    card.limit = isUnlimited ? "tid91284"_text : formatText("tid91285"_text, gift.value, gift.limit);
   }
   return card;
 }

@@ -38,13 +38,13 @@ void limitGiftView::init() {
     node.run(Action::forever(Action::sequence({Action::scaleTo(1, 1.3), Action::scaleTo(1, 1)})));
   }
   onMessage(MsgType::MSG_GIFT_PUSH, [this](const Value& c) {
-    const GiftOffer offer(c);
-    if (offer.status == GiftOffer::pushed) return;  // another one, which has a window of its own
-    for (size_t i = 0; i < offers_.size(); ++i)
-      if (offers_[i].id == offer.id) {
-        offers_[i] = offer;
-        if (bodies_[i]) showGiftOffer(*bodies_[i], offer, offer.pack["id"].toInt());
-      }
+    if (c["status"].toInt() == GiftOffer::pushed) return;  // another one, which has a window of its own
+    for (size_t i = 0; i < offers_.size(); ++i) {
+      GiftOffer& offer = offers_[i];
+      if (offer.id != c["id"].toInt()) continue;
+      offer.take(c);
+      if (bodies_[i]) showGiftOffer(*bodies_[i], offer, offer.pack["id"].toInt());
+    }
   });
 }
 

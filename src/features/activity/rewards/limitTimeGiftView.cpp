@@ -37,7 +37,7 @@ void limitTimeGiftView::init() {
   onMessage(MsgType::MSG_TIME_GIFT_PUSH, [this](const Value& c) {
     for (const OfferPtr& offer : offers_.records()) {
       if (offer->id != c["id"].toInt() || c["status"].toInt() == GiftOffer::pushed) continue;
-      offer->status = c["status"].toInt();
+      offer->take(c);
       if (offers_.records()[size_t(offers_.selected())] == offer) showOffer(offer);
     }
   });

@@ -73,7 +73,8 @@ void monthCardCell::fill(Row& row, const Value& card) const {
   row.setText("name_txt", kindOf(card).name);
   row.widget("selectImg").setVisible(row.selected);
   row.widget("redpoint").setVisible(card["status"].toInt(toBuy) == toClaim);
-  const Deadline end = until(card["time"], 1);
+  const auto& cards = data<sentActivityData>();
+  const Deadline end = Deadline::at(double(cards.told.at("list")) + card["time"].toNumber());
   auto& time = row.widget<Text>("text_time");
   time.setVisible(end.left() > 0);
   countDown(time, end, {.onEnd = row.own([&time] { time.setVisible(false); })});

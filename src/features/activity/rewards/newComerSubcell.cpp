@@ -26,7 +26,7 @@ void newComerSubcell::refresh() {
   const auto& pack = data<newComerData>();
   const bool isForSale = claimState(pack.status) == ClaimState::ready;
   showTimeLeft(pack.time);
-  RewardRow(*this, "Node_middle", {.scale = 0.9}).show(pack.items);
+  RewardRow(*this, "Node_middle", {.scale = 0.9, .centred = true}).show(pack.items);
   const std::string discount = discountOf(pack.clientShow, pack.price.toInt());
   widget("discount").setVisible(!discount.empty());
   setText("text_discount", discount);

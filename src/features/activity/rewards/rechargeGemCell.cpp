@@ -17,7 +17,11 @@ class rechargeGemCell final : public ActivityPanel {
   void refresh() override { packs_.setRecords(gemPacks()); }
 
   GridList<std::shared_ptr<rechargeData>> packs_{
-      *this, "rlist", "ritem", [](Row& card, const auto& pack) { showGemPack(card, *pack); }};
+      *this,
+      "rlist",
+      "ritem",
+      [](Row& card, const auto& pack) { showGemPack(card, *pack); },
+      {.empty = "nothingHereYet"_text}};
 };
 
 const Activities<rechargeGemCell> panels{ACTIVITY_ID_RECHARGE_GEM};

@@ -17,8 +17,11 @@ class signinSubcell final : public ActivityPanel {
   void refresh() override;
   void fill(Row& tile, const Value& day);
 
-  GridList<Value> days_{*this, "ScrollView_item", "Button_item",
-                        [this](Row& tile, const Value& day) { fill(tile, day); }};
+  GridList<Value> days_{*this,
+                        "ScrollView_item",
+                        "Button_item",
+                        [this](Row& tile, const Value& day) { fill(tile, day); },
+                        {.empty = "nothingHereYet"_text}};
 };
 
 void signinSubcell::refresh() {
@@ -28,10 +31,6 @@ void signinSubcell::refresh() {
   keepRedPoint(std::ranges::any_of(
       days, [](const Value& day) { return claimState(day["status"]) == ClaimState::ready; }));
 
-  setText("timeTxt", month.isshow.toBool()
-                         ? formatText("tid91395"_text, me::formatDate(double(month.openDate)),
-                                      me::formatDate(double(month.endDate)))
-                         : "");
   const bool isAdvanced = activityId == ACTIVITY_ID_ADVANCED_SIGN_IN;
   widget("advanced").setVisible(isAdvanced);
   if (!isAdvanced) return;

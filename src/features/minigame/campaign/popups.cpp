@@ -12,6 +12,7 @@
 static void showRewards(View& window, std::string_view where, const Value& pairs, int perRow = 0) {
   RewardRow(window, where,
             {.perRow = perRow,
+             .centred = true,
              .each =
                  [](ItemCell& cell, int64_t) {
                    // A single one needs no number.

@@ -83,8 +83,11 @@ class warshipPvPView final : public View {
   void fill(Row& row, const Value& opponent);
   void challenge(const Value& rank);
 
-  GridList<Value> opponents_{*this, "list_player", "Image_player",
-                             [this](Row& row, const Value& opponent) { fill(row, opponent); }};
+  GridList<Value> opponents_{*this,
+                             "list_player",
+                             "Image_player",
+                             [this](Row& row, const Value& opponent) { fill(row, opponent); },
+                             {.empty = "nothingHereYet"_text}};
 };
 
 void warshipPvPView::init() {

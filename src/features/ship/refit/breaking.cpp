@@ -16,8 +16,6 @@ namespace {
 
 constexpr int qualities = 6, firstPrecious = 5;
 
-void send(const Message& order) { request(order, {}, {.answer = MsgType::MSG_SHIP_REFIT_BAG}); }
-
 /// A spare part, and what is left of it.
 class warshipBreakView final : public View {
  public:
@@ -36,7 +34,7 @@ void warshipBreakView::initWithData(int64_t part, int64_t defId) {
   setText("Text_level", getLvPrefix() + row["level"].toText());
   RewardRow(*this, "list", {.perRow = 4}).show(parsePairs(row["decompose"].text()));
   onClick("btn_takeoff", [this, part] {
-    send(build::MSG_SHIP_REFIT_BREAK(part, {}, false));
+    sendCommand(build::MSG_SHIP_REFIT_BREAK(part, {}, false));
     close();
   });
 }
@@ -79,9 +77,9 @@ void warshipAutoBreakView::breakThem() {
   // The server might take an empty list for all of them.
   if (chosen.size() == 0) return showTip("chooseAQuality"_text);
   const Message order = build::MSG_SHIP_REFIT_BREAK({}, chosen, true);
-  if (!isPrecious) return send(order);
+  if (!isPrecious) return sendCommand(order);
   me::showConfirm("tid91794"_text, [order](bool ok) {
-    if (ok) send(order);
+    if (ok) sendCommand(order);
   });
 }
 

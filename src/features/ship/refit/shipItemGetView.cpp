@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/CfgStore.h"
+#include "model/constants.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
@@ -54,6 +55,6 @@ void getPartMaterial(int64_t item, int64_t count) {
     return openResources(resource->name, Value::table({{std::string(resource->name), count}}));
   static constexpr Way ways[] = {{"breakSpareParts"_text, openPartBreakingOfMany},
                                  {"orderInWorkshop"_text, openPartOrders},
-                                 {"bringHomeFromVoyages"_text, openSailing}};
+                                 {"buyInHarbourShop"_text, [] { openQuickShop(SHOP_BOAT); }}};
   winMgr::openOnce<shipItemGetView>([item](shipItemGetView& window) { window.setItemData(item, ways); });
 }
