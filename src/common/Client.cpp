@@ -22,11 +22,11 @@ static Client* current = nullptr;
 
 Client& client() { return *current; }
 
-/// "zh_TW.UTF-8" is "tn": the machine's language as the game names it.
+/// "zh_TW.UTF-8" is "tn": the machine's language as the game names it, or the nearest one that has texts.
 static std::string machineLanguage() {
   for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
     std::string_view value = std::getenv(name) ? std::getenv(name) : "";
-    if (value.starts_with("zh_TW") || value.starts_with("zh_HK")) return "tn";
+    if ((value.starts_with("zh_TW") || value.starts_with("zh_HK")) && engine().texts.has("tn")) return "tn";
     if (value.starts_with("zh")) return "cn";
     if (value.starts_with("id")) return "yn";
     if (!value.empty()) return "en";

@@ -25,7 +25,9 @@ void expedCell::init() {
   widget<Image>("Image_Icon").setPicture(cfgRowIcon(def));
   setText("Text_Name", def["name"].toText());
   setText("owned", formatText("of"_text, me::formatThousands(double(soldiers_.num))));
+  if (soldiers_.num == 0) widget("Text_Num").setColor({255, 112, 96});
   onClick("Button_icon", [this] {
+    if (soldiers_.num == 0 && army_.nobodyLeft) return army_.nobodyLeft();
     choose(soldiers_.chosen ? 0 : std::min(soldiers_.num, army_.limit() - army_.choice.total()));
   });
   if (army_.nobodyLeft) picker_.onNothing(army_.nobodyLeft);

@@ -5,6 +5,7 @@
 #include "common/blocks/countdown.h"
 #include "common/blocks/fillScroll.h"
 #include "common/request.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "model/CfgStore.h"
 #include "model/formatText.h"
@@ -20,6 +21,7 @@ ActivityPanel::ActivityPanel(Node& node, const Value& opened)
 
 void ActivityPanel::open(const Value& c) {
   if (optional("Panel_richText")) {
+    if (auto* sign = optional<Image>("sign")) sign->setPicture(activitySign(activityId));
     const std::string own = c["desc"].toText();
     showDescription(own.empty() ? cfgStore().row(CfgType::ACTIVITY_LIST, activityId)["desc"].toText() : own);
     const bool opens = c.has("openDate");

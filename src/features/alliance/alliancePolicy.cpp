@@ -97,6 +97,7 @@ void alliancePolicy::publish(const Value& policy) {
 }  // namespace
 
 void openAlliancePolicies() {
+  if (!user().familyUid) return showTip("tid91818"_text);
   openOnReply<alliancePolicy>(build::ALLIANCE_POLICY_LIST(),
                               [](alliancePolicy& window, const Value& c) { window.setData(c); });
 }

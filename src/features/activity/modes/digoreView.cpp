@@ -52,12 +52,9 @@ void MineSpot::show(const Value& mine, int64_t category) {
   engine().timers.stop(guess_);
   const int64_t miners = mine["player"].toInt();
   showMiners(miners);
-  node().setGrey(!mine);
-  widget("known").setVisible(bool(mine));
-  node().onClick(own([mine, category] {
-    if (mine) openMine(category, mine["index"].toInt());
-  }));
+  node().setVisible(bool(mine));
   if (!mine) return;
+  node().onClick([mine, category] { openMine(category, mine["index"].toInt()); });
 
   const Value& row = cfgStore().row(CfgType::ORE_RES, mine["id"]);
   widget<Image>("rock").setPicture("mine_rock_" + row["id"].toText("1") + ".png");
@@ -140,7 +137,7 @@ void digoreView::init() {
   onClick("prevPageBtn", [this] { changePage(page_ - 1); });
   onClick("nextPageBtn", [this] { changePage(page_ + 1); });
   for (const char* name : {"chat_area", "Button_weChat"}) onClick(name, openChat);
-  showChatTicker(widget("Node_chat"));
+  showChatOfChannels(widget("Node_chat"));
   for (int place = 1; place <= minesOnPage; ++place)
     mines_.push_back(&viewOn<MineSpot>(widget(fmt::format("ore{}", place))));
   showWarning();

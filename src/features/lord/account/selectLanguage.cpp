@@ -34,7 +34,9 @@ void selectLanguage::init() {
   closeOn({"close"});
   onClick("Button_ok", [this] { confirm(); });
   const auto rows = cfgStore()[CfgType::LANGUAGE].items();
-  std::vector<Value> languages(rows.begin(), rows.end());
+  std::vector<Value> languages;
+  std::ranges::copy_if(rows, std::back_inserter(languages),
+                       [](const Value& row) { return engine().texts.has(row["logo"].toText()); });
   std::ranges::stable_sort(languages, {}, [](const Value& row) { return row["sorting"].toInt(); });
   languages_.select(engine().texts.language());
   languages_.setRecords(std::move(languages));

@@ -51,7 +51,9 @@ void mailFightInfor::setData(const Mailbox& box, const Mail& mail) {
   const bool won = report.win == 1;
   widget<Image>("result").setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
   setText("result_text", won ? "tid93813"_text : "tid93764"_text);
-  widget("undamageNode").setVisible(report.loseArmy != 1 || box.type == MAILHEROLEVEL);
+  const bool isArena = box.type == MAILPVP;
+  setText("undamageNode", isArena ? "tid94113"_text : "tid94112"_text);
+  widget("undamageNode").setVisible(isArena || report.loseArmy != 1 || box.type == MAILHEROLEVEL);
   onClick("Button_m_f_Infor", [box, mail] { openBattleDetails(box, mail); });
   widget("tips").setVisible(!report.success);
   showLoot(report, box.type);
