@@ -153,6 +153,6 @@ class Maze final : public Activity {
   bool hasWon_ = false, begun_ = false;
 };
 
-const Running<Maze> running{{.id = 90, .group = 0, .days = 36'500}};
+const Running<Maze> running{{.id = 90, .group = 0, .days = 28}};
 
 }  // namespace

@@ -270,12 +270,13 @@ struct ArtKit::Inside {
   };
 
   /// A colour by name, lighter or darker by some percent: "gold", "gold-20"; letters are the part's own
-  /// colours.
+  /// colours. "ink" draws the outline of a thing in the dark of its first colour.
   Color colour(std::string_view text, std::span<const Color> own = {}) const {
     auto name = text.substr(0, text.find_first_of("+-"));
     int percent = name.size() < text.size() ? std::atoi(std::string(text.substr(name.size())).c_str()) : 0;
     if (name.size() == 1 && name[0] >= 'a' && size_t(name[0] - 'a') < own.size())
       return shade(own[size_t(name[0] - 'a')], percent);
+    if (name == "ink" && !own.empty()) return shade(own[0], -74);
     if (auto found = colours.find(name); found != colours.end()) return shade(found->second, percent);
     throw Problem{fmt::format("no colour is named \"{}\"", name)};
   }
