@@ -17,13 +17,6 @@ void Texts::setLanguage(std::string language) {
   refresh();
 }
 
-bool Texts::has(const std::string& language) const {
-  return std::ranges::any_of(files_.searchPaths(), [&](const auto& folder) {
-    std::error_code none;
-    return std::filesystem::is_directory(folder / "text" / language, none);
-  });
-}
-
 void Texts::refresh() {
   read_ = false;
   texts_.clear();

@@ -16,8 +16,6 @@ class Texts {
   /// "cn", "en", "tn" or "yn"; where a language has no text of its own, the English one is shown.
   void setLanguage(std::string language);
   const std::string& language() const { return language_; }
-  /// Whether a language has texts of its own.
-  bool has(const std::string& language) const;
   /// An id without a text is reported and given back as it is.
   const std::string& get(TextId id) { return find(id.name()); }
   /// Files have come or gone: from now on texts are read anew.

@@ -93,4 +93,8 @@ TEST_F(holyLand, sellsLevelsAndThePass) {
   stage.wait(0.5);
   stage.tap("MessageBox/btn_cancel");
   EXPECT_TRUE(stage.shows("holeLandBuyLayer"));
+  EXPECT_FALSE(stage.hasSent(MsgType::MSG_HOLELAND_INFO));
+  stage.receive(MsgType::RECHAGE_RESULT,
+                R"({"rmb": "$5", "test": true})");  // what was paid for opens at once
+  EXPECT_TRUE(stage.hasSent(MsgType::MSG_HOLELAND_INFO));
 }
