@@ -114,7 +114,7 @@ void chatTicker::setLine(std::string_view container, const Line& line, bool newe
   head.setColor(hasChannels_ ? line.channel->color : newest ? Color{255, 188, 58} : grey);
   // Wide letters leave room for fewer of them.
   const double room = place.size().width - head.size().width;
-  int shown = width - textWidth(head.text());
+  int shown = width + (hasChannels_ ? 12 : 0) - textWidth(head.text());
   do text.setText(cutTextWidth(line.text, shown--));
   while (text.size().width > room && shown > 0);
   text.setColor(newest ? Color{255, 233, 189} : grey);

@@ -88,7 +88,8 @@ void MineSpot::showMiners(int64_t count) {
   constexpr int64_t most = 8;
   for (int64_t i = 0; i < std::min(count, most); ++i) {
     const double angle = (double(i) + 0.5) / most * 2 * std::numbers::pi;
-    const Vec2 at = {rock.x + std::cos(angle) * rock.x, rock.y - std::sin(angle) * rock.y};
+    const double down = std::sin(angle);  // those behind it stay below its name
+    const Vec2 at = {rock.x + std::cos(angle) * rock.x, rock.y * (1 - down * (down < 0 ? 0.4 : 1))};
     auto& miner = place.make<mAnimation>("nongminAni");
     miner.setPosition(at);
     miner.playAction(ACTION_MINING, mAnimation::calcDirection(at, rock));
