@@ -3,6 +3,8 @@
 # first) and STAMP.
 cmake_minimum_required(VERSION 3.25)
 
+set(PRIVATE model/State.h model/rules.h)  # only the model changes the player's state
+
 function(may_include result folder header)
   string(REGEX REPLACE "/.*" "" other ${header})
   list(FIND LOWER ${folder} level)
@@ -24,6 +26,9 @@ foreach(source ${sources})
   foreach(line ${lines})
     string(REGEX REPLACE "^#include \"([^\"]+)\".*" "\\1" header ${line})
     may_include(good ${folder} ${header})
+    if(header IN_LIST PRIVATE AND NOT folder STREQUAL "model")
+      set(good FALSE)
+    endif()
     if(NOT good)
       string(APPEND wrong "\n  ${source} includes ${header}")
     endif()

@@ -122,7 +122,7 @@ Land::Land(World& world) : world_(world) { harvest(); }
 /// "1:+60:/h": food, every hour.
 void Land::harvest() {
   constexpr int64_t timesAnHour = 6;
-  std::map<Lord*, std::map<int64_t, int64_t>> yields;
+  std::map<Lord*, std::map<int64_t, int64_t>, ByAge> yields;
   for (const auto& [tile, place] : places_) {
     const std::string yield = ground(tile)["extdesc"].toText();
     const size_t amount = yield.find('+');

@@ -209,3 +209,8 @@ class Lord {
   std::vector<Message> account_;       // what no feature has taken
   std::map<int64_t, Value> backpack_;  // by uid
 };
+
+/// The order for a map of lords that somebody goes through: addresses differ when the server recalls it all.
+struct ByAge {
+  bool operator()(const Lord* a, const Lord* b) const { return a->uid < b->uid; }
+};

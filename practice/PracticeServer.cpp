@@ -1,5 +1,6 @@
 #include "practice/PracticeServer.h"
 
+#include <crypt.h>
 #include <fmt/format.h>
 #include <unistd.h>
 #include <zip.h>
@@ -7,6 +8,7 @@
 #include <algorithm>
 #include <deque>
 #include <fstream>
+#include <random>
 #include <sstream>
 #include <stdexcept>
 
@@ -56,8 +58,17 @@ int64_t timeNow() {
   return machine + ahead;
 }
 
-Value refusal(int rs, std::string_view textId = "") { return Value::table({{"rs", rs}, {"cn", textId}}); }
+Value refusal(int rs, std::string_view textId = "") {
+  verdict().refused = true;
+  return Value::table({{"rs", rs}, {"cn", textId}});
+}
 Value success(Value cn) { return Value::table({{"rs", 1}, {"cn", std::move(cn)}}); }
+
+/// One that the player needn't know, nor can guess.
+std::string freshPassword() {
+  std::random_device chance;
+  return fmt::format("{:08x}{:08x}", chance(), chance());
+}
 
 }  // namespace
 
@@ -88,7 +99,10 @@ class PracticeServer::Player final : public Listener::Peer {
     return [this](const Message& message) { send(message); };
   }
   void send(const Message& message) {
-    if (!server_.recalls_) waiting_.emplace_back(timeNow() + server_.late_, toJson(message));
+    if (!server_.recalls_)
+      waiting_.emplace_back(timeNow() + server_.late_, toJson(message));
+    else if (server_.told_)
+      server_.told_(toJson(message));
   }
   /// Nobody is answered before his order is written down.
   void sendWaiting() {
@@ -128,9 +142,7 @@ PracticeServer::PracticeServer(fs::path folder, int port)
             if (request.path.starts_with("/files/")) return answer(request);
             beginOrder(timeNow());
             const Listener::Reply reply = answer(request);
-            Value query = Value::table();
-            for (const auto& [key, value] : request.query) query.set(key, value);
-            note(request.path, toJson(query));
+            note(request);
             return reply;
           },
           [this](const Listener::Request&) -> std::unique_ptr<Listener::Peer> {
@@ -194,20 +206,30 @@ Lord& PracticeServer::lordOf(const std::string& name, int64_t sid, const Value& 
 
 void PracticeServer::beginOrder(int64_t now) {
   advance(now);
+  begun_ = serverNow();
   verdict() = {};
   serverChance().seed(uint32_t(serverNow()) + ++orders_);
 }
 
 void PracticeServer::note(std::string_view who, std::string_view what) {
-  if (journal_.is_open() &&
-      !(journal_ << serverNow() << ' ' << who << (verdict().refused ? " ! " : " ") << what << std::endl)) {
+  if (journal_.is_open() && !(journal_ << (what.empty() ? serverNow() : begun_) << ' ' << who
+                                       << (verdict().refused ? " ! " : " ") << what << std::endl)) {
     sayLine("practice: the journal can't be written; from now on nothing is remembered");
     journal_.close();
   }
   for (Player* player : players_) player->sendWaiting();
 }
 
-void PracticeServer::recall(const fs::path& journal) {
+/// Without passwords; one that has been set stands there sealed.
+void PracticeServer::note(const Listener::Request& request) {
+  Value query = Value::table();
+  for (const auto& [key, value] : request.query)
+    if (key != "pwd" && key != "newPwd") query.set(key, value);
+  if (!password_.empty()) query.set("sealed", std::exchange(password_, ""));
+  note(request.path, toJson(query));
+}
+
+void PracticeServer::recall(const fs::path& journal, std::function<void(std::string_view)> told) {
   std::map<std::string, std::unique_ptr<Player>> links;
   const auto forgetLinks = [&] {  // and what scripts have ordered
     links.clear();
@@ -218,6 +240,7 @@ void PracticeServer::recall(const fs::path& journal) {
   std::ifstream in(journal, std::ios::binary);
   std::uintmax_t whole = 0;
   recalls_ = true;
+  told_ = std::move(told);
   for (std::string line; std::getline(in, line) && !in.eof(); whole = std::uintmax_t(in.tellg())) {
     if (!whole) midnight_ = 0, setServerNow(0);  // it begins in the past
     std::istringstream words(line);
@@ -239,6 +262,7 @@ void PracticeServer::recall(const fs::path& journal) {
         Listener::Request request{.path = who};
         const Value query = parseJson(what);
         for (const auto& [key, value] : query.fields()) request.query[std::string(key)] = value.toText();
+        password_ = query["sealed"].toText();
         answer(request);
       } else if (const auto message = readMessage(what)) {
         auto& player = links[who];
@@ -251,6 +275,7 @@ void PracticeServer::recall(const fs::path& journal) {
   }
   forgetLinks();
   verdict() = {};
+  password_.clear();
   recalls_ = false;
   lastLink_ = 0;
   if (in.is_open()) fs::resize_file(journal, whole);  // its last line may have been cut off
@@ -361,7 +386,7 @@ Value PracticeServer::accountReply(const std::string& path,
 
   if (path == "/login") {
     if (!exists) return refusal(-1, "tid94259");
-    if (known->second.password != password) return refusal(0, "tid94260");
+    if (!isRight(known->second, password)) return refusal(0, "tid94260");
     return signedIn(name, sid);
   }
   if (path == "/reg") {
@@ -369,14 +394,16 @@ Value PracticeServer::accountReply(const std::string& path,
     const auto plain = [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '@' || c == '.'; };
     if (exists) return refusal(-1);
     if (name.size() < shortestName || !std::ranges::all_of(name, plain)) return refusal(-2);
-    if (password.size() < shortestPassword) return refusal(-3);
+    if (recalls_ ? !verdict().grantedBefore : password.size() < shortestPassword) return refusal(-3);
     return registered(name, password);
   }
-  if (path == "/autoReg") return registered(freshName("player"), freshName(""));
+  if (path == "/autoReg") return registered(freshName("player"), freshPassword());
   if (path == "/quickLogin") {
-    const std::string guest = freshName("guest");
-    accounts_[guest].password = freshName("");
-    return signedIn(guest, sid, true);
+    const std::string guest = freshName("guest"), fresh = freshPassword();
+    setPassword(accounts_[guest], fresh);
+    Value cn = signedIn(guest, sid)["cn"];
+    cn.set("pwd", fresh);
+    return success(cn);
   }
   if (path == "/sdkLogin" || path == "/google/sdkLogin" || path == "/login_yj") {
     const std::string outside = query("token") + query("idToken");
@@ -386,17 +413,16 @@ Value PracticeServer::accountReply(const std::string& path,
   if (path == "/google/changeAccount") {
     const std::string bound = query("idToken");
     if (bound.empty()) return refusal(0, "tid94259");
-    Account& account = accounts_[bound];
-    if (account.password.empty()) account.password = freshName("");
-    return success(
-        Value::table({{"sid", std::max<int64_t>(sid, 1)}, {"account", bound}, {"pwd", account.password}}));
+    const std::string fresh = freshPassword();
+    setPassword(accounts_[bound], fresh);
+    return success(Value::table({{"sid", std::max<int64_t>(sid, 1)}, {"account", bound}, {"pwd", fresh}}));
   }
   if (path == "/updatepwd") {
     const std::string wanted = query("newPwd");
     if (!exists) return refusal(0);
-    if (known->second.password != password) return refusal(-1);
-    if (wanted == password) return refusal(-3);
-    known->second.password = wanted;
+    if (!isRight(known->second, password)) return refusal(-1);
+    if (!recalls_ && wanted == password) return refusal(-3);
+    setPassword(known->second, wanted);
     return success({});
   }
   if (path == "/role/infos") {
@@ -441,13 +467,26 @@ std::string PracticeServer::freshName(std::string_view kind) {
 }
 
 Value PracticeServer::registered(const std::string& name, const std::string& password) {
-  accounts_[name].password = password;
+  setPassword(accounts_[name], password);
   return success(Value::table({{"uid", ++lastUid_}, {"account", name}, {"pwd", password}}));
 }
 
-Value PracticeServer::signedIn(const std::string& name, int64_t sid, bool withPassword) {
+void PracticeServer::setPassword(Account& account, const std::string& password) {
+  if (!recalls_) {
+    char salt[CRYPT_GENSALT_OUTPUT_SIZE];
+    password_ = crypt(password.c_str(), crypt_gensalt_rn(nullptr, 0, nullptr, 0, salt, sizeof salt));
+  }
+  account.password = password_;
+}
+
+/// One that was right stays right.
+bool PracticeServer::isRight(const Account& account, const std::string& password) const {
+  return recalls_ ? verdict().grantedBefore
+                  : crypt(password.c_str(), account.password.c_str()) == account.password;
+}
+
+Value PracticeServer::signedIn(const std::string& name, int64_t sid) {
   if (sid <= 0) sid = 1;
-  Account& account = accounts_[name];
   Lord& lord = lordOf(name, sid);
   lord.token = freshName("") + freshName("");
   tokens_[lord.token] = &lord;
@@ -457,7 +496,6 @@ Value PracticeServer::signedIn(const std::string& name, int64_t sid, bool withPa
                            {"pid", 1},
                            {"gid", fmt::format("g{}", lord.uid)},
                            {"account", name}});
-  if (withPassword) cn.set("pwd", account.password);
   return success(cn);
 }
 

@@ -3,7 +3,8 @@
 // is answered by what stands in the data.
 //
 //   practice/data/account.json  by path: what the account server answers
-//   practice/data/players.json  accounts that exist from the beginning; their lords with fields of ROLE_INFO
+//   practice/data/players.json  accounts that exist from the beginning; their lords with fields of ROLE_INFO.
+//                               Their passwords are their names, sealed as crypt(5) does it
 //   practice/data/game/*.json   by command: the messages that answer it, each with its content
 //   practice/files              what is downloaded, below /files/; the folder "update" is also "update.zip"
 //
@@ -48,8 +49,8 @@ class PracticeServer {
   /// The account server's address, from which a client learns all others: "http://127.0.0.1:40123".
   std::string url() const;
   int port() const { return listener_.port(); }
-  /// Carries out what stands there, and writes there from now on.
-  void recall(const std::filesystem::path& journal);
+  /// Carries out what stands there, and writes there from now on. `told`: hears what players were told then.
+  void recall(const std::filesystem::path& journal, std::function<void(std::string_view)> told = {});
   void poll(std::chrono::milliseconds wait = {});
 
   /// What tests and scripts may ask of it; false if it is not so, or not yet.
@@ -73,7 +74,7 @@ class PracticeServer {
 
  private:
   struct Account {
-    std::string password;
+    std::string password;           // sealed: nobody can read it
     std::map<int64_t, Lord> lords;  // by server
   };
   class Player;
@@ -87,12 +88,15 @@ class PracticeServer {
   void beginOrder(int64_t now);
   /// `who`: the path of a web request, or a link by its number. It says nothing when it ends.
   void note(std::string_view who, std::string_view what);
+  void note(const Listener::Request& request);
 
   // ---- account server
   Listener::Reply answer(const Listener::Request& request);
   Value accountReply(const std::string& path, const std::function<std::string(const char*)>& query);
-  Value signedIn(const std::string& name, int64_t sid, bool withPassword = false);
+  Value signedIn(const std::string& name, int64_t sid);
   Value registered(const std::string& name, const std::string& password);
+  void setPassword(Account& account, const std::string& password);
+  bool isRight(const Account& account, const std::string& password) const;
   std::string freshName(std::string_view kind);
   Listener::Reply file(const std::string& path) const;
 
@@ -120,6 +124,9 @@ class PracticeServer {
   int64_t late_ = 0;  // milliseconds
   std::ofstream journal_;
   bool recalls_ = false;
+  std::function<void(std::string_view)> told_;
+  int64_t begun_ = 0;     // when the order came
+  std::string password_;  // that it has set, sealed
   uint32_t orders_ = 0;
   int64_t lastLink_ = 0;
   Listener listener_;

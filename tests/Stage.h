@@ -6,6 +6,7 @@
 #include "common/winMgr.h"
 #include "tests/EngineStage.h"
 #include "tests/TestServer.h"
+#include "tests/change.h"
 
 /// A whole client without window, socket or waiting, used as a player would.
 class Stage : public EngineStage, public TestServer {

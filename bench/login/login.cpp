@@ -10,6 +10,7 @@
 #include "folders.h"
 #include "login/login.h"
 #include "model/PlayerData.h"
+#include "model/state/login.h"
 #include "practice/PracticeServer.h"
 #include "protocol/Connection.h"
 
@@ -74,7 +75,7 @@ void signIn(benchmark::State& state) {
   client().settings.setUserPassword("player");
   for (auto _ : state) {
     openLogin();
-    player.until([] { return !user().servsers.empty(); });
+    player.until([] { return !loginState().servsers.empty(); });
     state.SetIterationTime(seconds([&] {
       player.hand.tap("Button_begin");
       player.until([&] { return player.hand.shows("loadingLayer"); });

@@ -5,6 +5,7 @@
 
 #include "bench/Scene.h"
 #include "common/Client.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "practice/day.h"
 #include "protocol/Connection.h"

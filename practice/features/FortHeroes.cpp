@@ -17,7 +17,7 @@ int64_t rowOf(int64_t hero, int64_t rank) { return 2000 + hero * 10 + rank; }
 struct Trial {
   int64_t hero = 0, id = 0, until = 0;  // its kind, and the row of its rank
   int64_t health = row("hero", id)["hp"].toInt(), left = row("hero", id)["bossnum"].toInt();
-  std::map<Lord*, int64_t> damage = {};
+  std::map<Lord*, int64_t, ByAge> damage = {};
 
   bool runs() const { return until > serverNow() && left > 0; }
   int64_t beaten() const { return row("hero", id)["bossnum"].toInt() - left; }

@@ -56,7 +56,7 @@ Client::Client(Options given)
     if (event == NET_EVT_RECONNECTING) reconnecting = wait();
     if (event == NET_EVT_INTERRUPTED) me::showNetInterrupt();
   });
-  engine().touches.onAnyTouch = [this](Vec2) { model.user.last_touch_time_on_scene = me::nowMs(); };
+  engine().touches.onAnyTouch = [this](Vec2) { lastTouch = me::nowMs(); };
   engine().touches.onAnyClick = [this](Node&) { sounds.playEffect(soundFiles::MUSIC_EFFECT_BUTTON); };
 }
 

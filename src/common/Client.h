@@ -50,6 +50,7 @@ class Client : public Host {
   Events events;
   InforNotices notices;
 
+  int64_t lastTouch = 0;  // when the player touched the screen, in server time
   /// Held while the link to the game server is sought again.
   std::shared_ptr<void> reconnecting;
 

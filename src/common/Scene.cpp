@@ -6,8 +6,8 @@
 #include "common/winMgr.h"
 #include "engine/core/Action.h"
 #include "engine/core/report.h"
-#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/state/scene.h"
 
 static int64_t msSince(std::chrono::steady_clock::time_point begin) {
   return std::chrono::duration_cast<std::chrono::milliseconds>(std::chrono::steady_clock::now() - begin)
@@ -41,7 +41,7 @@ void SceneView::onEnter() {
 }
 
 void SceneView::onExit() {
-  user().scenePopupsReady = false;
+  setScenePopupsReady(false);
   stopListening();
   pauseMusic();
 }
@@ -60,7 +60,7 @@ void SceneView::becomeReady(bool clouds) {
   // Who leaves as soon as he has come is not held up.
   if (widgetBelow(widget("Panel_Cloud"), "cloud_left").acting(cloudsClose)) return;
   auto done = own([this] {
-    user().scenePopupsReady = true;
+    setScenePopupsReady(true);
     ready();
   });
   clouds ? openClouds(done) : done();

@@ -6,7 +6,7 @@
 #include "common/Client.h"
 #include "common/text/replaced.h"
 #include "engine/net/url.h"
-#include "model/PlayerData.h"
+#include "model/state/login.h"
 
 namespace {
 
@@ -105,7 +105,7 @@ static std::string typed(std::string_view text) {
 
 std::string textCheckUrl(std::string_view kind, std::string_view text, std::string_view userId) {
   const std::string server = client().store.text("textCheckServerUrl", client().options.accountServerUrl);
-  const Value& account = user().curToken["cn"]["account"];
+  const Value& account = loginState().curToken["cn"]["account"];
   return server + "/ck/pelko-checker/" + std::string(kind) + "?content=" + typed(text) +
          "&userId=" + urlEncode(account ? account.toText() : userId);
 }

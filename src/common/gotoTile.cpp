@@ -7,14 +7,16 @@
 #include "engine/core/Engine.h"
 #include "model/Ask.h"
 #include "model/Host.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "model/records/tasks.h"
+#include "model/state/tasks.h"
 #include "protocol/codes.h"
 
 bool canEnterWorldMap() {
-  if (user().curSceneId != SCENE_CITY || user().newBtnIDs.contains(BTN_ID_BATTLE)) return true;
+  if (user().curSceneId != SCENE_CITY || taskState().newBtnIDs.contains(BTN_ID_BATTLE)) return true;
   showTip("tid90630"_text);
   return false;
 }

@@ -13,6 +13,12 @@
 #include "model/records/activities.h"
 #include "model/records/alliance.h"
 #include "model/records/tasks.h"
+#include "model/state/activities.h"
+#include "model/state/alliance.h"
+#include "model/state/heroes.h"
+#include "model/state/payments.h"
+#include "model/state/ranks.h"
+#include "model/state/tasks.h"
 #include "model/text.h"
 #include "protocol/Message.h"
 #include "rules/icons.h"
@@ -23,7 +29,7 @@ namespace {
 struct FunctionButton {
   ButtonId function;
   std::string_view button;
-  bool isOpen() const { return user().newBtnIDs.contains(function); }
+  bool isOpen() const { return taskState().newBtnIDs.contains(function); }
 };
 constexpr FunctionButton inColumns[] = {{BTN_ID_PAY, "payBtn"},
                                         {BTN_ID_PROMOTION, "promotionBtn"},
@@ -34,7 +40,7 @@ constexpr FunctionButton inColumns[] = {{BTN_ID_PAY, "payBtn"},
                                          {BTN_ID_RELIC, "relicBtn"}};
 
 int64_t timeOf(int64_t activity) {
-  const auto shown = user().activity_buttons_show[activity];
+  const auto shown = activityState().activity_buttons_show[activity];
   return shown ? shown->countdown.left() : 0;
 }
 
@@ -60,11 +66,13 @@ struct Offer {
   int64_t (*left)();  // milliseconds; 0 where there is none
 };
 constexpr Offer offers[] = {
-    {"btn_limitGift", "text_limitGift_time", [] { return user().limitGiftBtnPush.left(); }},
-    {"btn_limitTimeGift", "text_limitTimeGift_time", [] { return user().limitTimeGiftBtnPush.left(); }},
+    {"btn_limitGift", "text_limitGift_time", [] { return paymentState().limitGiftBtnPush.left(); }},
+    {"btn_limitTimeGift", "text_limitTimeGift_time",
+     [] { return paymentState().limitTimeGiftBtnPush.left(); }},
     {"act_btn_king", "Text_btn_Name", [] { return timeOf(77); }},
     {"act_btn_maze", "Text_btn_Name", [] { return timeOf(90); }},
-    {"act_btn_citymove", "Text_Act_time", [] { return user().familyCityMoveData->countdown.left(); }},
+    {"act_btn_citymove", "Text_Act_time",
+     [] { return allianceState().familyCityMoveData->countdown.left(); }},
     {"act_btn_101", "Text_Act_time", [] { return timeOf(101); }},
 };
 
@@ -89,8 +97,8 @@ void ActivityButtons::onSecond() {
 
 void ActivityButtons::layoutActBtns() {
   const bool inCity = scene().isCity();
-  if (inCity) widget("battleBtn").setVisible(user().newBtnIDs.contains(BTN_ID_BATTLE));
-  widget("taskBtn").setVisible(user().newBtnIDs.contains(BTN_ID_TASK));
+  if (inCity) widget("battleBtn").setVisible(taskState().newBtnIDs.contains(BTN_ID_BATTLE));
+  widget("taskBtn").setVisible(taskState().newBtnIDs.contains(BTN_ID_TASK));
 
   constexpr int places = 11;
   const bool isNew = guideHelper::isNewLord();
@@ -102,12 +110,12 @@ void ActivityButtons::layoutActBtns() {
     if (due) button.setPosition(widget(fmt::format("Node_actBtn_{}", ++taken)).position());
   };
   for (const FunctionButton& one : inColumns) place(one.button, one.isOpen());
-  if (inCity) place("popularize_Btn", user().newBtnIDs.contains(BTN_ID_POPULARIZE));
+  if (inCity) place("popularize_Btn", taskState().newBtnIDs.contains(BTN_ID_POPULARIZE));
   place("serverTaskBtn", true);
   place("btn_google_bind", showGoogleBindBtn(), true);
-  place("hongbao_btn", user().hongBao_openState == 1, true);
+  place("hongbao_btn", paymentState().hongBao_openState == 1, true);
   for (const int id : activityBtnIds)
-    place(fmt::format("act_btn_{}", id), user().activity_buttons_show[id] != nullptr);
+    place(fmt::format("act_btn_{}", id), activityState().activity_buttons_show[id] != nullptr);
   const bool away = journey().isAway();
   if (inCity)
     place("Cross_throne", journey().isThroneFought());
@@ -115,7 +123,7 @@ void ActivityButtons::layoutActBtns() {
     for (const char* button : {"netbattleBtn_gift", "netbattleBtn_rank"}) place(button, away, true);
 
   for (const FunctionButton& one : besideMail) widget(one.button).setVisible(one.isOpen());
-  widget("Button_heroSkill").setVisible(user().heroSkillStatus);
+  widget("Button_heroSkill").setVisible(heroState().heroSkillStatus);
   widget("btn_mini_game").setVisible(!user().closeMiniGame || getCenterLevel() >= 4);
   onSecond();
 }
@@ -127,8 +135,8 @@ void ActivityButtons::showTimesLeft() {
     widgetBelow(button, "time_di").setVisible(left > 0);
     widgetBelow<Text>(button, "Text_Act_time").setText(timeText(left));
   }
-  const auto events = user().UI_REDPOINT.find("promotionBtn");
-  if (events == user().UI_REDPOINT.end()) return;
+  const auto events = rankState().UI_REDPOINT.find("promotionBtn");
+  if (events == rankState().UI_REDPOINT.end()) return;
   const auto alliance = events->second.find("104");
   RedPoint::set(widget("act_btn_104"), alliance != events->second.end() && alliance->second == 1);
 }
@@ -137,7 +145,7 @@ void ActivityButtons::showOffers() {
   const bool shown = widget("promotionBtn").visible();
   widget("act_btn_firstpay")
       .setVisible(shown && scene().isCity() &&
-                  user().activity_buttons_down_show[ACTIVITY_ID_FIRST_BUY] != nullptr);
+                  activityState().activity_buttons_down_show[ACTIVITY_ID_FIRST_BUY] != nullptr);
   for (const Offer& offer : offers) {
     Node& button = widget(offer.button);
     const int64_t left = offer.left();
@@ -146,7 +154,7 @@ void ActivityButtons::showOffers() {
     button.setVisible(here && left > 0 && (shown || offer.button == "act_btn_citymove"));
     widgetBelow<Text>(button, offer.label).setText(timeText(left));
   }
-  RedPoint::set(widget("btn_limitTimeGift"), user().limitTimeGiftBtnRead.toBool());
+  RedPoint::set(widget("btn_limitTimeGift"), paymentState().limitTimeGiftBtnRead.toBool());
 }
 
 void ActivityButtons::lineUp() {

@@ -6,8 +6,8 @@
 #include "engine/anim/AnimNode.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
-#include "model/PlayerData.h"
 #include "model/records/tasks.h"
+#include "model/state/tasks.h"
 #include "protocol/Message.h"
 
 void HudEffects::init() {
@@ -29,7 +29,7 @@ void HudEffects::init() {
 /// One after the other, the last of the list first.
 void HudEffects::onTaskComplete(int64_t id) {
   constexpr double apart = 0.5;
-  const auto task = user().taskList[id];
+  const auto task = taskState().taskList[id];
   if (!task || task->getDef()["type"].toInt() == 4 || task->getDef()["type"].toInt() == 5) return;
   const auto awards = task->getDef()["awardProps"].items();
   awards_.assign(awards.rbegin(), awards.rend());

@@ -2,12 +2,14 @@
 
 #include "common/blocks/RedPoint.h"
 #include "hud/ActivityButtons.h"
-#include "model/PlayerData.h"
+#include "model/state/rallies.h"
+#include "model/state/ranks.h"
 
 void HudIndicators::init() {
   onScene({MsgType::ROLE_BE_ATTACK_ALERT, MsgType::ROLE_BE_ATTACK_ALERT_REMOVE},
           [this] { refreshWarning(); });
   onEvent("UI_RED_POINT", [this](const Value&) { refreshRedPoints(); });
+  onEvent("warningView_warningList_isEmpty", [this](const Value&) { refreshWarning(); });
   onEvent("warningsSeen", [this](const Value&) { widget("ArmatureNode_Jishi").setVisible(false); });
   onBuild(hudStep, "refreshHudHints", [this] { refresh(); });
 }
@@ -18,14 +20,14 @@ void HudIndicators::refresh() {
 }
 
 void HudIndicators::refreshRedPoints() {
-  for (const auto& [name, points] : user().UI_REDPOINT)
+  for (const auto& [name, points] : rankState().UI_REDPOINT)
     if (Node* button = optional(name)) RedPoint::set(*button, hasRedPoint(name));
 }
 
 void HudIndicators::refreshWarning() {
-  const auto count = int64_t(user().warningList.size());
+  const auto count = int64_t(rallyState().warningList.size());
   widget("Button_warning").setVisible(count > 0);
-  if (count > user().warningListNum) widget("ArmatureNode_Jishi").setVisible(true);
-  user().warningListNum = count;
+  if (count > rallyState().warningListNum) widget("ArmatureNode_Jishi").setVisible(true);
+  noticeWarnings();
   scene().part<ActivityButtons>().lineUp();
 }

@@ -8,6 +8,7 @@
 #include "model/constants.h"
 #include "model/economy.h"
 #include "model/itemQueries.h"
+#include "model/state/looks.h"
 #include "model/text.h"
 #include "protocol/Message.h"
 #include "rules/icons.h"
@@ -38,7 +39,7 @@ void HudValues::refreshHud() {
 
   const int64_t era = getEra();
   setText("age_times", eraName(era));
-  const std::string face = cfgStore().row(CfgType::ROLE_HEAD, u.head.toInt())["icon"].toText();
+  const std::string face = cfgStore().row(CfgType::ROLE_HEAD, looksState().head.toInt())["icon"].toText();
   widget<Image>("age_icon")
       .setPicture(face.empty() ? fmt::format("lingzhu_icon_{}.png", era + 1) : face + ".png");
   refreshVip();

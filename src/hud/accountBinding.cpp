@@ -3,12 +3,14 @@
 #include "common/Client.h"
 #include "model/PlayerData.h"
 #include "model/records/buildings.h"
+#include "model/state/buildings.h"
 #include "model/text.h"
 #include "protocol/codes.h"
 
 /// Where it is kept that the player has seen the latest offer; empty before the first one.
 static std::string bindingOfferKey() {
-  const int64_t level = user().centerBuild ? user().centerBuild->getDef()["level"].toInt() : 0;
+  const int64_t level =
+      buildingState().centerBuild ? buildingState().centerBuild->getDef()["level"].toInt() : 0;
   int64_t reached = 0;
   for (std::string_view threshold : me::splitStr(cfgStore().row(CfgType::CFG_CONST, 75)["data"].text(), ','))
     if (const int64_t needed = Value(threshold).toInt(); needed <= level) reached = std::max(reached, needed);

@@ -12,6 +12,8 @@
 #include "model/PlayerData.h"
 #include "model/records/activities.h"
 #include "model/records/tasks.h"
+#include "model/state/activities.h"
+#include "model/state/tasks.h"
 #include "protocol/codes.h"
 
 namespace {
@@ -55,7 +57,7 @@ void onFunctionUnlocked(const Value& function) {
   Node* hud = currentHud();
   if (!hud) return;
   if (Node* button = getFunctionButton(id)) return playUnlockAnim(id, *hud, button);
-  if (id == BTN_ID_TAX && inCity() && !user().newBtnIDs.contains(id))
+  if (id == BTN_ID_TAX && inCity() && !taskState().newBtnIDs.contains(id))
     playUnlockAnim(id, *hud, nullptr, [] { host().ask(Ask::openTaxMenu); });
 }
 
@@ -69,7 +71,7 @@ Node* getFunctionButton(int64_t id) {
 }
 
 void refreshUnlockedButtons() {
-  for (const int64_t id : user().newBtnIDs)
+  for (const int64_t id : taskState().newBtnIDs)
     if (Node* button = getFunctionButton(id)) {
       const bool comesLater = id == BTN_ID_ELEVEN;  // while its shop is open
       button->setVisible(!comesLater);
@@ -110,7 +112,7 @@ void playUnlockAnim(int64_t buttonId, Node& hud, Node* button, Callback<void()> 
 }
 
 void activityButtonCountdown(Node& button, int64_t activityId, Callback<void()> onEnd) {
-  const auto activity = user().activity_buttons_show[activityId];
+  const auto activity = activityState().activity_buttons_show[activityId];
   const bool counts = activity && activity->hasEnd;
   button.setVisible(activity && (!counts || activity->countdown.left() > 0));
   auto* text = dynamic_cast<Text*>(button.find("Text_btn_Name"));

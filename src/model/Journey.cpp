@@ -4,7 +4,10 @@
 
 #include "engine/core/Engine.h"
 #include "model/Ask.h"
+#include "model/PlayerData.h"
+#include "model/State.h"
 #include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
 #include "model/records/map.h"
@@ -58,7 +61,7 @@ void Journey::granted(const Value& grant) {
 }
 
 void Journey::letIn() {
-  PlayerData& u = user();
+  auto& u = state();
   now_.isAway = true;
   found();
   sendCommand(build::PING(me::nowMs()), SERVER_CROSS);
@@ -75,7 +78,7 @@ void Journey::letIn() {
 }
 
 void Journey::placed(const Value& place) {
-  PlayerData& u = user();
+  auto& u = state();
   u.majorCityCrood = {u.x, u.y};
   sendCommand(build::CROSS_CHAT_RECORD());
   if (isOnMap()) {
@@ -124,7 +127,7 @@ void Journey::found() {
 // ---------------------------------------------------------------- and back
 
 void Journey::cameHome() {
-  PlayerData& u = user();
+  auto& u = state();
   if (const auto home = std::exchange(now_.home, {})) {
     u.x = home->x;
     u.y = home->y;
@@ -141,7 +144,7 @@ void Journey::cameHome() {
 
 void Journey::toldOfHome(Value& city) {
   if (!now_.home) return;
-  PlayerData& u = user();
+  auto& u = state();
   for (const auto& [key, home, here] : {std::tuple{"x", &now_.home->x, u.x},
                                         {"y", &now_.home->y, u.y},
                                         {"lansize", &now_.home->lansize, u.lansize}}) {

@@ -1,53 +1,12 @@
 #pragma once
 
-#include "model/state/activities.h"
-#include "model/state/alliance.h"
-#include "model/state/buildings.h"
-#include "model/state/chat.h"
 #include "model/state/cross.h"
-#include "model/state/forts.h"
-#include "model/state/heroes.h"
-#include "model/state/items.h"
-#include "model/state/kingdom.h"
-#include "model/state/login.h"
-#include "model/state/looks.h"
-#include "model/state/mail.h"
-#include "model/state/map.h"
-#include "model/state/payments.h"
-#include "model/state/rallies.h"
-#include "model/state/ranks.h"
 #include "model/state/resources.h"
 #include "model/state/role.h"
-#include "model/state/runes.h"
 #include "model/state/scene.h"
-#include "model/state/soldiers.h"
-#include "model/state/tasks.h"
-#include "model/state/techs.h"
 
-/// What the client knows of the signed-in player. Every family of messages has a struct of its own and fills
-/// it; all are read in one place, as user().food.
-struct PlayerData : RoleState,
-                    LooksState,
-                    BuildingState,
-                    ResourceState,
-                    SoldierState,
-                    TechState,
-                    ItemState,
-                    MapState,
-                    FortState,
-                    KingdomState,
-                    RallyState,
-                    HeroState,
-                    MailState,
-                    ChatState,
-                    AllianceState,
-                    TaskState,
-                    ActivityState,
-                    PaymentState,
-                    RuneState,
-                    RankState,
-                    CrossState,
-                    SceneState,
-                    LoginState {};
+/// The signed-in player himself. What else the client knows of him is told by its family: allianceState(),
+/// runeState().
+struct PlayerData : RoleState, ResourceState, CrossState, SceneState {};
 
-PlayerData& user();
+const PlayerData& user();

@@ -15,7 +15,27 @@
 static UserDataModel* current = nullptr;
 
 UserDataModel& userDataModel() { return *current; }
-PlayerData& user() { return current->user; }
+State& state() { return current->state; }
+const PlayerData& user() { return current->state; }
+const LooksState& looksState() { return current->state; }
+const BuildingState& buildingState() { return current->state; }
+const SoldierState& soldierState() { return current->state; }
+const TechState& techState() { return current->state; }
+const ItemState& itemState() { return current->state; }
+const MapState& mapState() { return current->state; }
+const FortState& fortState() { return current->state; }
+const KingdomState& kingdomState() { return current->state; }
+const RallyState& rallyState() { return current->state; }
+const HeroState& heroState() { return current->state; }
+const MailState& mailState() { return current->state; }
+const ChatState& chatState() { return current->state; }
+const AllianceState& allianceState() { return current->state; }
+const TaskState& taskState() { return current->state; }
+const ActivityState& activityState() { return current->state; }
+const PaymentState& paymentState() { return current->state; }
+const RuneState& runeState() { return current->state; }
+const RankState& rankState() { return current->state; }
+const LoginState& loginState() { return current->state; }
 WorldMapData& worldMapData() { return current->worldMapData; }
 CfgStore& cfgStore() { return current->cfgStore; }
 Host& host() { return current->host; }
@@ -38,7 +58,11 @@ Deadline::Deadline(double ms) {
 
 int64_t Deadline::left() const { return end_ ? std::max<int64_t>(0, end_ - engine().clock.ms()) : 0; }
 
-UserDataModel::UserDataModel(Host& host, Connections& connections) : host(host), connections(connections) {
+UserDataModel::UserDataModel(Host& host, Connections& connections)
+    : ownState_(std::make_unique<State>()),
+      ownMap_(std::make_unique<WorldMapData>()),
+      host(host),
+      connections(connections) {
   current = this;
   for (auto family : families)
     for (Rule& rule : family())
@@ -90,6 +114,6 @@ void UserDataModel::logoutAndRestart() {
   crossConn().removeMsgListener(std::exchange(crosskey_, 0));
   gameConn().close();
   journey.forget();
-  user = {};
+  state = {};
   engine().timers.after(1, own([this] { host.ask(Ask::restart); }));
 }

@@ -2,6 +2,7 @@
 
 #include <cstdint>
 #include <deque>
+#include <memory>
 #include <string>
 #include <unordered_map>
 #include <utility>
@@ -11,12 +12,12 @@
 #include "model/CfgStore.h"
 #include "model/Host.h"
 #include "model/Journey.h"
-#include "model/PlayerData.h"
-#include "model/WorldMapData.h"
 #include "protocol/Connection.h"
 #include "protocol/Message.h"
 
 class Step;
+struct State;
+struct WorldMapData;
 
 /// What the servers' clocks say, in milliseconds; the offsets are counted from the game's clock.
 struct ServerTime {
@@ -27,6 +28,10 @@ struct ServerTime {
 /// Everything that the client knows of one sign-in. A server's message first changes it by the rule of its
 /// type, then every listener hears of the message. One exists at a time; a new sign-in starts with a new one.
 class UserDataModel : public Living {
+  // Held by pointer, so that a new field concerns only files that use its family.
+  const std::unique_ptr<State> ownState_;
+  const std::unique_ptr<WorldMapData> ownMap_;
+
  public:
   UserDataModel(Host& host, Connections& connections);
   ~UserDataModel();
@@ -34,9 +39,9 @@ class UserDataModel : public Living {
 
   Host& host;
   Connections& connections;
-  PlayerData user;
+  State& state = *ownState_;
   Journey journey;
-  WorldMapData worldMapData;
+  WorldMapData& worldMapData = *ownMap_;
   ServerTime serverTime;
   CfgStore cfgStore;
 

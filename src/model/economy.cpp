@@ -10,6 +10,8 @@
 #include "model/PlayerData.h"
 #include "model/records/buildings.h"
 #include "model/records/techs.h"
+#include "model/state/buildings.h"
+#include "model/state/techs.h"
 #include "model/text.h"
 
 /// What gems cost by.
@@ -67,8 +69,8 @@ double getTechTime(const Value& techRow, const Value& buildingRow, double n) {
 
 double getTechTimeByWorkers(const Value& techRow, double n, std::string_view type) {
   if (type == BUILDING_TYPE_TOWER) return techRow["time1"].toNumber();
-  auto tech = user().techServerDatas[techRow["id"].toInt()];
-  auto building = tech ? user().building[tech->buildIndex] : nullptr;
+  auto tech = techState().techServerDatas[techRow["id"].toInt()];
+  auto building = tech ? buildingState().building[tech->buildIndex] : nullptr;
   return getTechTime(techRow, building ? building->getDef() : Value(), n);
 }
 

@@ -2,16 +2,20 @@
 
 #include "model/Ask.h"
 #include "model/Host.h"
+#include "model/State.h"
 #include "model/UserDataModel.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 namespace guideHelper {
 
-int64_t getGuideIndex() { return user().guideIndex; }
+int64_t getGuideIndex() { return state().guideIndex; }
+
+void restGuide() { state().guideNeed = false; }
 
 void setGuideIndex(int64_t index) {
   constexpr int64_t nosave = 1;
-  user().guideIndex = index;
+  state().guideIndex = index;
   sendCommand(build::UPLOAD_GUIDE_INDEX(index, nosave));
 }
 
@@ -21,7 +25,7 @@ void uploadGuideIndex(int64_t index) {
   host().ask(Ask::reportGuideStep, index);
 }
 
-bool runs() { return user().guideNeed && getGuideIndex() != guide_End; }
+bool runs() { return state().guideNeed && getGuideIndex() != guide_End; }
 
 bool isNewLord() {
   constexpr int64_t lastStep = 23;

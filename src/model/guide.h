@@ -16,6 +16,8 @@ inline constexpr int64_t guide_End = 99, guideAllot = 110, guideConquest = 200, 
 int64_t getGuideIndex();
 /// Tells the server, which does not keep it.
 void setGuideIndex(int64_t index);
+/// It can't go on, and waits for the next start.
+void restGuide();
 /// The server keeps it: the player goes on from there next time. Without an index, the current one.
 void uploadGuideIndex(int64_t index = -1);
 

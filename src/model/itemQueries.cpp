@@ -7,6 +7,9 @@
 
 #include "model/Host.h"
 #include "model/PlayerData.h"
+#include "model/state/activities.h"
+#include "model/state/items.h"
+#include "model/state/techs.h"
 #include "model/text.h"
 #include "tables/goods.h"
 
@@ -22,7 +25,7 @@ int64_t count(const ById<itemData>& items, int64_t defId) {
 /// How often a recipe has its part. No stack of books makes up for another, whether in the bag or in hand.
 int64_t timesOfPart(int64_t defId, int64_t need) {
   std::optional<int64_t> times;
-  for (const auto* books : {&user().bookPkg, &user().bookEquip})
+  for (const auto* books : {&itemState().bookPkg, &itemState().bookEquip})
     for (const auto& [uid, book] : *books)
       if (book->defId == defId) times = std::min(times.value_or(INT64_MAX), book->count / need);
   return times.value_or(0);
@@ -32,7 +35,7 @@ int64_t useTypeOf(const itemData& item) { return item.getDef()["useType"].toInt(
 
 Items ownedOf(int64_t useType) {
   Items items;
-  for (const auto& [uid, item] : user().pkg)
+  for (const auto& [uid, item] : itemState().pkg)
     if (useTypeOf(*item) == useType) items.push_back(item);
   return items;
 }
@@ -64,22 +67,22 @@ int64_t getItemCount(int64_t defId) {
       return u.paygem;
   }
   const int64_t useType = cfgStore().row(CfgType::ETC, defId)["useType"].toInt();
-  return count(useType == 136 || useType == 137 ? u.metaRefitBackpack : u.pkg, defId);
+  return count(useType == 136 || useType == 137 ? itemState().metaRefitBackpack : itemState().pkg, defId);
 }
 
 int64_t getBookPkgCount(int64_t uid) {
-  auto item = user().bookPkg[uid];
+  auto item = itemState().bookPkg[uid];
   return item ? item->count : 0;
 }
 
 MaterialInfo getMaterialInfo(int64_t defId) {
   return {itemIcon(defId), cfgStore().row(CfgType::ETC, defId)["name"].toText(),
-          count(user().materBackpack, defId)};
+          count(itemState().materBackpack, defId)};
 }
 
 Goods getShopGoods(int64_t shopId) {
   Goods goods;
-  if (auto shop = user().shopList[shopId])
+  if (auto shop = itemState().shopList[shopId])
     for (const auto& [id, good] : *shop) goods.push_back(good);
   sortByItem(goods);
   return goods;
@@ -89,7 +92,7 @@ UseTypeItems getUseTypeItems(int64_t useType) {
   constexpr int64_t onlySold = 152;
   UseTypeItems items;
   if (useType != onlySold) items.etc = ownedOf(useType);
-  for (const auto& [id, shop] : user().shopList) {
+  for (const auto& [id, shop] : itemState().shopList) {
     if (id == SHOP_VIP) continue;
     for (const auto& [row, good] : *shop)
       if (good->itemtype == useType &&
@@ -142,15 +145,15 @@ std::optional<int64_t> shopItemData::getOwnedCurrency() const {
     case SELL_GEM:
       return user().diamond;
     case SELL_CONTRIBUTION:
-      return user().allianceGivenData->gongxian;
+      return techState().allianceGivenData->gongxian;
     case SELL_ITEM:
       return getItemCount(price[0].toInt());
     case SELL_PAYGEM:
       return user().paygem;
     case SELL_TURNPLATE:
-      return user().turnplateScore;
+      return activityState().turnplateScore;
     case SELL_SCORE:
-      return user().shopLimit[shopId] ? user().shopLimit[shopId]->score : 0;
+      return itemState().shopLimit[shopId] ? itemState().shopLimit[shopId]->score : 0;
   }
   return {};
 }

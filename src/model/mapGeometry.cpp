@@ -12,6 +12,7 @@
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/records/map.h"
+#include "model/state/alliance.h"
 #include "protocol/codes.h"
 
 namespace {
@@ -152,7 +153,7 @@ bool canPlaceCity(Tile tile, const std::function<int(Tile)>& floor) {
 }
 
 bool isNearOwnLand(Tile tile) {
-  const bool captive = user().captor != nullptr;
+  const bool captive = allianceState().captor != nullptr;
   return std::ranges::any_of(getNeighbourCells(tile), [&](Tile neighbour) {
     auto cell = getCellData(neighbour);
     const int64_t state = cell ? cell->getOccState() : OCC_STATE_NONE;

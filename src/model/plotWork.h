@@ -12,3 +12,6 @@ struct PlotWork {
   double left() const { return double(until.left()) / 1000; }
 };
 PlotWork workOn(int64_t plot);
+
+/// The player sends for what the building has produced, or has got it.
+void collect(int64_t plot);

@@ -3,9 +3,9 @@
 //
 //   Rules resourceRules() {
 //     return {
-//         {MsgType::ROLE_PROTECT_FOOD_UPDATE, copy({{"value", &PlayerData::protectFood}})},
+//         {MsgType::ROLE_PROTECT_FOOD_UPDATE, copy({{"value", &State::protectFood}})},
 //         {MsgType::CITY_UPDATE, cityUpdate},
-//         {MsgType::CITY_TAX_INFO, keep(&PlayerData::taxInfo), event("BUILD_OVERVIEW_UPDATE")},
+//         {MsgType::CITY_TAX_INFO, keep(&State::taxInfo), event("BUILD_OVERVIEW_UPDATE")},
 //     };
 //   }
 #pragma once
@@ -20,7 +20,7 @@
 
 #include "model/ById.h"
 #include "model/Host.h"
-#include "model/PlayerData.h"
+#include "model/State.h"
 #include "model/WorldMapData.h"
 #include "protocol/Message.h"
 
@@ -49,13 +49,13 @@ struct Rule {
 };
 using Rules = std::vector<Rule>;
 
-/// What a field belongs to: user(), or worldMapData().
-template <class State>
-auto& state() {
-  if constexpr (std::is_base_of_v<State, WorldMapData>)
+/// What a field belongs to.
+template <class Family>
+auto& holder() {
+  if constexpr (std::is_base_of_v<Family, WorldMapData>)
     return worldMapData();
   else
-    return user();
+    return state();
 }
 
 /// Gives a field the value of its type; records and countdowns are made from it.
@@ -80,9 +80,9 @@ void read(std::shared_ptr<T>& field, const Value& value) {
 /// A key of the content and the field that takes its value.
 class Field {
  public:
-  template <class State, class T>
-  Field(std::string_view key, T State::*field)
-      : read_([=](const Value& c) { read(state<State>().*field, c[key]); }) {}
+  template <class Family, class T>
+  Field(std::string_view key, T Family::*field)
+      : read_([=](const Value& c) { read(holder<Family>().*field, c[key]); }) {}
   void operator()(const Value& c) const { read_(c); }
 
  private:
@@ -97,61 +97,61 @@ inline Step copy(std::vector<Field> fields) {
 }
 
 /// The field takes the whole content: itself where it is a Value, a record made from it otherwise.
-template <class State, class T>
-Step keep(T State::*field) {
-  return [=](const Value& c) { read(state<State>().*field, c); };
+template <class Family, class T>
+Step keep(T Family::*field) {
+  return [=](const Value& c) { read(holder<Family>().*field, c); };
 }
 
-template <class State, class T>
-Step set(T State::*field, std::type_identity_t<T> value) {
-  return [=](const Value&) { state<State>().*field = value; };
+template <class Family, class T>
+Step set(T Family::*field, std::type_identity_t<T> value) {
+  return [=](const Value&) { holder<Family>().*field = value; };
 }
 
 /// A record of each entry of a list, under the entry's id; the other records stay.
-template <class State, class T>
-Step merge(T State::*records, std::string_view list, std::string_view id) {
+template <class Family, class T>
+Step merge(T Family::*records, std::string_view list, std::string_view id) {
   return [=](const Value& c) {
     using Record = typename T::Record;
     for (const Value& entry : c[list].items())
-      (state<State>().*records).put(entry[id].toInt(), std::make_shared<Record>(Record{entry}));
+      (holder<Family>().*records).put(entry[id].toInt(), std::make_shared<Record>(Record{entry}));
   };
 }
 
 /// A record of the whole content, under its id.
-template <class State, class T>
-Step put(T State::*records, std::string_view id) {
+template <class Family, class T>
+Step put(T Family::*records, std::string_view id) {
   return [=](const Value& c) {
     using Record = typename T::Record;
-    (state<State>().*records).put(c[id].toInt(), std::make_shared<Record>(Record{c}));
+    (holder<Family>().*records).put(c[id].toInt(), std::make_shared<Record>(Record{c}));
   };
 }
 
 /// `merge` without the records that were there.
-template <class State, class T>
-Step refill(T State::*records, std::string_view list, std::string_view id) {
+template <class Family, class T>
+Step refill(T Family::*records, std::string_view list, std::string_view id) {
   return [=, fill = merge(records, list, id)](Value& c) {
-    (state<State>().*records).clear();
+    (holder<Family>().*records).clear();
     fill(c);
   };
 }
 
 /// One record for each entry of a list, in its order, in place of those that were there.
-template <class State, class T>
-Step refill(std::vector<std::shared_ptr<T>> State::*records, std::string_view list) {
+template <class Family, class T>
+Step refill(std::vector<std::shared_ptr<T>> Family::*records, std::string_view list) {
   return [=](const Value& c) {
-    (state<State>().*records).clear();
+    (holder<Family>().*records).clear();
     for (const Value& entry : c[list].items())
-      (state<State>().*records).push_back(std::make_shared<T>(T{entry}));
+      (holder<Family>().*records).push_back(std::make_shared<T>(T{entry}));
   };
 }
 
 /// The record whose id stands under the key goes; or all of them, where there is a list of ids.
-template <class State, class T>
-Step remove(T State::*records, std::string_view key) {
+template <class Family, class T>
+Step remove(T Family::*records, std::string_view key) {
   return [=](const Value& c) {
     const Value& ids = c[key];
-    if (ids.kind() != Value::Kind::list) (state<State>().*records).remove(ids.toInt());
-    for (const Value& id : ids.items()) (state<State>().*records).remove(id.toInt());
+    if (ids.kind() != Value::Kind::list) (holder<Family>().*records).remove(ids.toInt());
+    for (const Value& id : ids.items()) (holder<Family>().*records).remove(id.toInt());
   };
 }
 

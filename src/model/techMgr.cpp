@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "model/PlayerData.h"
+#include "model/State.h"
 #include "model/economy.h"
 #include "model/records/buildings.h"
 #include "model/text.h"
@@ -38,7 +39,7 @@ int64_t levelOf(const auto& tech) { return tech.getDef()["level"].toInt(); }
 /// The player's record of a technology: what is being researched, or else the highest level.
 std::shared_ptr<techData> ownTech(int64_t techid, bool researchFirst) {
   std::shared_ptr<techData> best;
-  for (const auto& [id, tech] : user().techServerDatas) {
+  for (const auto& [id, tech] : state().techServerDatas) {
     if (techidOf(*tech) != techid) continue;
     if (researchFirst && tech->lockStatus == TECH_TECHING) return tech;
     if (!best || levelOf(*tech) > levelOf(*best)) best = tech;
@@ -56,7 +57,7 @@ std::vector<Value> firstLevels(std::string_view type) {
   return rows;
 }
 
-void addView(std::shared_ptr<techData> view) { user().techTypeDatas.put(view->defId, view); }
+void addView(std::shared_ptr<techData> view) { state().techTypeDatas.put(view->defId, view); }
 
 }  // namespace
 
@@ -77,7 +78,7 @@ std::vector<int64_t> getTechNeedIds(const Value& row) { return needIds(CfgType::
 
 int64_t getTechLevel(int64_t techid) {
   int64_t level = 0;
-  for (const auto& [id, tech] : user().techServerDatas)
+  for (const auto& [id, tech] : state().techServerDatas)
     if (tech->lockStatus != TECH_TECHING && techidOf(*tech) == techid)
       level = std::max(level, levelOf(*tech));
   return level;
@@ -85,16 +86,16 @@ int64_t getTechLevel(int64_t techid) {
 bool isTechReached(int64_t techid, int64_t level) { return getTechLevel(techid) >= level; }
 
 const ById<techData>& getTechViewsByType(std::string_view type) {
-  user().techTypeDatas.clear();
+  state().techTypeDatas.clear();
   for (const Value& row : firstLevels(type)) {
     auto own = ownTech(row["techid"].toInt(), false);
     addView(own ? own : std::make_shared<techData>(row["id"].toInt(), TECH_UNUSED));
   }
-  return user().techTypeDatas;
+  return state().techTypeDatas;
 }
 
 const ById<techData>& initTechTypeDatas(std::string_view type) {
-  user().techTypeDatas.clear();
+  state().techTypeDatas.clear();
   for (const Value& row : firstLevels(type)) {
     auto own = ownTech(row["techid"].toInt(), true);
     auto view =
@@ -105,12 +106,12 @@ const ById<techData>& initTechTypeDatas(std::string_view type) {
     addView(view);
   }
   unlockTechViews();
-  return user().techTypeDatas;
+  return state().techTypeDatas;
 }
 
 ById<techData> unlockTechViews() {
   ById<techData> unlocked;
-  for (const auto& [id, view] : user().techTypeDatas) {
+  for (const auto& [id, view] : state().techTypeDatas) {
     if (view->lockStatus != TECH_UNUSED) continue;
     const auto needs = parseTechNeeds(view->getDef()["needtekId"]);
     if (!std::ranges::all_of(needs, [](const auto& need) { return isTechReached(need.first, need.second); }))
@@ -122,20 +123,20 @@ ById<techData> unlockTechViews() {
 }
 
 std::shared_ptr<techData> getStudiedTech(int64_t techid) {
-  for (const auto& [id, tech] : user().techServerDatas)
+  for (const auto& [id, tech] : state().techServerDatas)
     if (tech->lockStatus == TECH_TECHING && techidOf(*tech) == techid) return tech;
   return nullptr;
 }
 
 std::shared_ptr<techData> getResearchingTech(int64_t plot) {
-  for (const auto& [id, tech] : user().techServerDatas)
+  for (const auto& [id, tech] : state().techServerDatas)
     if (tech->buildIndex == plot && tech->lockStatus == TECH_TECHING) return tech;
   return nullptr;
 }
 
 std::shared_ptr<techData> getResearchTech(int64_t plot) {
   if (auto researching = getResearchingTech(plot)) return researching;
-  for (const auto& [id, tech] : user().techServerDatas)
+  for (const auto& [id, tech] : state().techServerDatas)
     if (tech->buildIndex == plot) return tech;
   return nullptr;
 }
@@ -146,13 +147,13 @@ const Value& getResearchTechDef(int64_t plot) {
 }
 
 double getResearchTime(const Value& row) {
-  auto building = user().building[user().curToftid];
+  auto building = state().building[state().curToftid];
   return building ? getTechTime(row, building->getDef(), double(building->worker)) : row["time1"].toNumber();
 }
 
 void removeResearchAt(int64_t plot) {
-  while (auto tech = getResearchingTech(plot)) user().techServerDatas.remove(tech->defId);
-  for (const auto& [id, view] : user().techTypeDatas)
+  while (auto tech = getResearchingTech(plot)) state().techServerDatas.remove(tech->defId);
+  for (const auto& [id, view] : state().techTypeDatas)
     if (view->buildIndex == plot && view->lockStatus == TECH_TECHING) view->lockStatus = TECH_UNUSED;
 }
 
@@ -161,7 +162,7 @@ int64_t getFamilyTechId(int64_t techid, int64_t level) {
 }
 
 int64_t getFamilyTechCurId(int64_t techid) {
-  auto tech = user().familyTechServerDatas[techid];
+  auto tech = state().familyTechServerDatas[techid];
   return tech && (tech->lockStatus == TECH_TECHING || tech->lockStatus == TECH_USED) ? tech->defId : 0;
 }
 
@@ -172,7 +173,7 @@ std::vector<int64_t> getFamilyTechNeedIds(int64_t techid) {
 }
 
 int64_t getFamilyTechLevel(int64_t techid) {
-  auto tech = user().familyTechServerDatas[techid];
+  auto tech = state().familyTechServerDatas[techid];
   return tech ? levelOf(*tech) - (tech->lockStatus != TECH_USED) : 0;
 }
 bool isFamilyTechReached(int64_t techid, int64_t level) { return getFamilyTechLevel(techid) >= level; }
@@ -190,16 +191,16 @@ const ById<familyTechData>& initFamilyTechDatas() {
   for (const Value& row : cfgStore()[CfgType::TECH_FAMILY].items()) {
     if (row["level"].toInt() != 1) continue;
     const int64_t techid = row["techid"].toInt();
-    auto tech = user().familyTechServerDatas[techid];
+    auto tech = state().familyTechServerDatas[techid];
     if (!tech) {
       const auto needs = parseTechNeeds(row["needtekId"]);
       const bool unlocked = std::ranges::all_of(
           needs, [](const auto& need) { return isFamilyTechReached(need.first, need.second); });
       tech = std::make_shared<familyTechData>(row["id"].toInt(), unlocked ? TECH_UNLOCKED : TECH_UNUSED);
     }
-    user().familyTechDatas.put(techid, tech);
+    state().familyTechDatas.put(techid, tech);
   }
-  return user().familyTechDatas;
+  return state().familyTechDatas;
 }
 
 }  // namespace techMgr

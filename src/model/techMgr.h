@@ -24,11 +24,12 @@ int64_t getTechLevel(int64_t techid);
 /// Whether the player has that level or a higher one.
 bool isTechReached(int64_t techid, int64_t level);
 
-/// Fills user().techTypeDatas with the player's level of every technology that a type of building researches.
+/// Fills techState().techTypeDatas with the player's level of every technology that a type of building
+/// researches.
 const ById<techData>& getTechViewsByType(std::string_view type);
 /// The same as a tree: what is researched shows the level in force, what may be researched is unlocked.
 const ById<techData>& initTechTypeDatas(std::string_view type);
-/// Unlocks what has become possible in user().techTypeDatas, and returns it.
+/// Unlocks what has become possible in techState().techTypeDatas, and returns it.
 ById<techData> unlockTechViews();
 
 /// The level of a technology that is being researched; null if none is.
@@ -55,7 +56,7 @@ bool isFamilyTechReached(int64_t techid, int64_t level);
 bool isFamilyTechActive(int64_t defId);
 /// Whether the first level of `techid` needs the other technology.
 bool isFamilyTechRequiredBy(int64_t needed, int64_t techid);
-/// Fills user().familyTechDatas with every technology of the alliance.
+/// Fills techState().familyTechDatas with every technology of the alliance.
 const ById<familyTechData>& initFamilyTechDatas();
 
 }  // namespace techMgr

@@ -1,6 +1,6 @@
 #include "rules/ArmyChoice.h"
 
-#include "model/PlayerData.h"
+#include "model/state/soldiers.h"
 #include "rules/soldierNames.h"
 
 #include <algorithm>
@@ -127,7 +127,7 @@ Value ArmyChoice::toValue() const {
 
 int64_t countArmySoldiers() {
   int64_t count = 0;
-  for (const auto& [id, soldier] : user().soldierData)
+  for (const auto& [id, soldier] : soldierState().soldierData)
     if (soldier->getDef()["bigType"].toInt() != SOLDIER_TRAP) count += soldier->num;
   return count;
 }

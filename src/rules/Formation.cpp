@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "model/PlayerData.h"
+#include "model/state/runes.h"
 
 namespace {
 
@@ -16,8 +16,8 @@ std::map<int64_t, Rune> ownRunes() {
     for (const auto& [key, rune] : list)
       if (rune->getDef()["type"].toInt() != universal) runes[rune->id] = rune;
   };
-  for (const auto& [plan, worn] : user().runeEquiped) add(worn);
-  add(user().runeBackpack);
+  for (const auto& [plan, worn] : runeState().runeEquiped) add(worn);
+  add(runeState().runeBackpack);
   return runes;
 }
 

@@ -1,12 +1,18 @@
 #include "rules/alliance.h"
 
-#include "model/PlayerData.h"
+#include "model/state/alliance.h"
+#include "model/state/ranks.h"
 
-bool leadsAlliance() { return leadsAlliance(user().familyDegree); }
-bool callsAlliance() { return callsAlliance(user().familyDegree); }
-bool commandsRank(int64_t rank) { return commands(user().familyDegree, rank); }
+bool leadsAlliance() { return leadsAlliance(allianceState().familyDegree); }
+bool callsAlliance() { return callsAlliance(allianceState().familyDegree); }
+bool commandsRank(int64_t rank) { return commands(allianceState().familyDegree, rank); }
 
 bool isRallyCalled() {
-  const convergeHint& rallies = user().allianceConvergeHint;
-  return user().familyUid > 0 && rallies.attack + rallies.defener > 0;
+  const convergeHint& rallies = allianceState().allianceConvergeHint;
+  return allianceState().familyUid > 0 && rallies.attack + rallies.defener > 0;
+}
+
+bool hasBossNews() {
+  return rankState().red_point.contains("barbarian_boss") ||
+         rankState().red_point.contains("barbarian_boss_reward");
 }

@@ -11,3 +11,5 @@ bool commandsRank(int64_t rank);
 
 /// It gathers for an attack or a defence.
 bool isRallyCalled();
+/// Whether bosses can be called, or their rewards claimed.
+bool hasBossNews();

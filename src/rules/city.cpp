@@ -2,6 +2,7 @@
 
 #include "model/PlayerData.h"
 #include "model/records/techs.h"
+#include "model/state/techs.h"
 
 #include <algorithm>
 
@@ -21,7 +22,7 @@ bool isTaxLeft() {
 
 bool hasStudiedTech22() {
   constexpr int64_t first = 22001, last = 22005;
-  return std::ranges::any_of(user().techServerDatas, [](const auto& entry) {
+  return std::ranges::any_of(techState().techServerDatas, [](const auto& entry) {
     const int64_t techid = entry.second->getDef()["techid"].toInt(), status = entry.second->lockStatus;
     return techid >= first && techid <= last && status != TECH_TECHING && status != TECH_UNUSED;
   });

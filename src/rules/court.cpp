@@ -2,12 +2,12 @@
 
 #include <fmt/format.h>
 
-#include "model/PlayerData.h"
 #include "model/records/kingdom.h"
+#include "model/state/kingdom.h"
 #include "model/text.h"
 
 Stock treasuryStock() {
-  const auto& treasury = user().kingdon_foundationData;
+  const auto& treasury = kingdomState().kingdon_foundationData;
   return treasury ? treasury->stock : Stock();
 }
 

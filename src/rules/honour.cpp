@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
+#include "model/state/techs.h"
 #include "model/text.h"
 
 const Value& HonourTech::next() const {
@@ -13,7 +13,7 @@ const Value& HonourTech::next() const {
 }
 
 std::vector<HonourRank> honourRanks() {
-  const Value& known = user().hornor_tech;
+  const Value& known = techState().hornor_tech;
   std::vector<HonourRank> ranks;
   for (const Value& entry : known["rankList"].items()) {
     HonourRank rank{.need = entry["rankNeed"].toInt()};

@@ -4,9 +4,9 @@
 
 #include "engine/core/Engine.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/records/buildings.h"
+#include "model/state/buildings.h"
 #include "model/text.h"
 #include "tables/goods.h"
 
@@ -56,7 +56,7 @@ std::string_view getItemQualityFrame(int64_t itemId) {
 }
 
 static int64_t ofTownCentre(std::string_view key) {
-  return user().centerBuild ? user().centerBuild->getDef()[key].toInt() : 0;
+  return buildingState().centerBuild ? buildingState().centerBuild->getDef()[key].toInt() : 0;
 }
 int64_t getEra() { return ofTownCentre("era"); }
 std::string eraName(int64_t era) {

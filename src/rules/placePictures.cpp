@@ -4,6 +4,9 @@
 
 #include "model/UserDataModel.h"
 #include "model/records/buildings.h"
+#include "model/records/cross.h"
+#include "model/state/buildings.h"
+#include "model/state/looks.h"
 #include "protocol/codes.h"
 #include "rules/icons.h"
 
@@ -31,8 +34,8 @@ std::string cityPicture(const mapCellData& cell) {
 }
 
 std::string ownCityPicture() {
-  if (user().adornment.toInt() != 0) return ofSkin(user().adornment.toInt());
-  return centrePicture(user().centerBuild ? user().centerBuild->getDef() : Value());
+  if (looksState().adornment.toInt() != 0) return ofSkin(looksState().adornment.toInt());
+  return centrePicture(buildingState().centerBuild ? buildingState().centerBuild->getDef() : Value());
 }
 
 std::string fortPicture(const mapCellData& fort) {

@@ -8,6 +8,9 @@
 #include "model/constants.h"
 #include "model/itemQueries.h"
 #include "model/records/buildings.h"
+#include "model/state/buildings.h"
+#include "model/state/items.h"
+#include "model/state/runes.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "tables/formulas.h"
@@ -39,7 +42,7 @@ const Shop& shopOf(const shopItemData& goods) {
   return known == std::end(shops) ? others : *known;
 }
 
-double discountFactor() { return user().elevenShopInfos ? user().elevenShopInfos->comsumeAgio : 1; }
+double discountFactor() { return itemState().elevenShopInfos ? itemState().elevenShopInfos->comsumeAgio : 1; }
 
 /// Before it is rounded for the player.
 double exactPrice(const shopItemData& goods) {
@@ -51,7 +54,7 @@ double exactPrice(const shopItemData& goods) {
 
 double marketRate() {
   constexpr double full = 100;
-  for (const auto& [plot, building] : user().building) {
+  for (const auto& [plot, building] : buildingState().building) {
     const Value& row = building->getDef();
     if (row["type"].text() != BUILDING_TYPE_MARKET) continue;
     const std::string ext = row["ext"].toText();  // "load:900,trade:1,price:90"
@@ -65,9 +68,9 @@ double marketRate() {
 double priceOf(const shopItemData& goods) { return std::ceil(exactPrice(goods)); }
 
 double priceOf(const shopItemData& goods, int64_t count) {
-  if (goods.shopId != SHOP_ELEVEN || !user().elevenShopInfos) return exactPrice(goods) * double(count);
+  if (goods.shopId != SHOP_ELEVEN || !itemState().elevenShopInfos) return exactPrice(goods) * double(count);
   constexpr int64_t enough = 100'000;
-  double spent = user().elevenShopInfos->comsume, total = 0;
+  double spent = itemState().elevenShopInfos->comsume, total = 0;
   for (int64_t i = 0; i < std::min(count, enough); ++i) {
     const double price = std::ceil(goods.agioBefore * goods.agio * discountFor(spent));
     total += price;
@@ -78,7 +81,7 @@ double priceOf(const shopItemData& goods, int64_t count) {
 
 std::optional<int64_t> leftOf(const shopItemData& goods) {
   const int64_t left = goods.limit - goods.buyed;
-  const auto all = user().shopLimit[goods.shopId];
+  const auto all = itemState().shopLimit[goods.shopId];
   switch (shopOf(goods).limit) {
     case ofGoods:
       if (goods.limit > 0 || goods.shopId == SHOP_VIP) return left;
@@ -125,7 +128,7 @@ TextId purchaseCaption(const shopItemData& goods) {
 }
 
 Message purchaseOrder(const shopItemData& goods, int64_t count) {
-  if (usableOnShip(goods)) return build::MSG_SHIP_EXP_BUY(user().curSelectShipType, goods.defId, count);
+  if (usableOnShip(goods)) return build::MSG_SHIP_EXP_BUY(runeState().curSelectShipType, goods.defId, count);
   const int64_t use = shopOf(goods).usesAtOnce ? goods.getDef()["isUse"].toInt() : 0;
   return build::SHOP_BUY(goods.shopId, goods.id, count, use);
 }

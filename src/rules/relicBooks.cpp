@@ -2,26 +2,26 @@
 
 #include <algorithm>
 
-#include "model/PlayerData.h"
+#include "model/state/items.h"
 #include "model/text.h"
 
 int64_t countBooks(int64_t defId) {
   int64_t sum = 0;
-  for (const auto* books : {&user().bookPkg, &user().bookEquip})
+  for (const auto* books : {&itemState().bookPkg, &itemState().bookEquip})
     for (const auto& [uid, book] : *books)
       if (book->defId == defId) sum += book->count;
   return sum;
 }
 
 Book ownedBook(int64_t defId) {
-  for (const auto* books : {&user().bookPkg, &user().bookEquip})
+  for (const auto* books : {&itemState().bookPkg, &itemState().bookEquip})
     for (const auto& [uid, book] : *books)
       if (book->defId == defId) return book;
   return nullptr;
 }
 
 Book wornBook(int64_t useType) {
-  for (const auto& [uid, book] : user().bookEquip)
+  for (const auto& [uid, book] : itemState().bookEquip)
     if (book->getDef()["useType"].toInt() == useType) return book;
   return nullptr;
 }

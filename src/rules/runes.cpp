@@ -5,10 +5,11 @@
 #include <map>
 #include <tuple>
 
-#include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/itemQueries.h"
 #include "model/records/buildings.h"
+#include "model/state/buildings.h"
+#include "model/state/runes.h"
 #include "model/text.h"
 
 int64_t runeQuality(const runeData& rune) { return rune.getDef()["level"].toInt(); }
@@ -23,13 +24,13 @@ Rune runeOfKind(const Value& defId, int64_t stars) {
 }
 
 Rune wornRune(int64_t plan, int64_t slot) {
-  const auto worn = user().runeEquiped.find(plan);
-  return worn == user().runeEquiped.end() ? nullptr : worn->second[slot];
+  const auto worn = runeState().runeEquiped.find(plan);
+  return worn == runeState().runeEquiped.end() ? nullptr : worn->second[slot];
 }
 
 static Rune ownedRecord(const runeData& rune) {
   const Rune worn = wornRune(rune.plan, rune.index);
-  return worn && worn->id == rune.id ? worn : user().runeBackpack[rune.id];
+  return worn && worn->id == rune.id ? worn : runeState().runeBackpack[rune.id];
 }
 Rune currentRune(const Rune& rune) {
   Rune owned = ownedRecord(*rune);
@@ -39,7 +40,7 @@ bool isOwned(const runeData& rune) { return ownedRecord(rune) != nullptr; }
 
 Runes runesInBag(const std::function<bool(const runeData&)>& fits) {
   Runes runes;
-  for (const auto& [id, rune] : user().runeBackpack)
+  for (const auto& [id, rune] : runeState().runeBackpack)
     if (fits(*rune)) runes.push_back(rune);
   return runes;
 }
@@ -77,7 +78,7 @@ std::vector<std::pair<std::string, double>> baseBonuses(const Value& text) {
 // ---------------------------------------------------------------- plans
 
 bool hasBetterRune(const runeData& worn) {
-  const auto& bag = user().runeBackpack;
+  const auto& bag = runeState().runeBackpack;
   const auto best = std::ranges::max_element(
       bag, {}, [](const auto& entry) { return std::pair(runeQuality(*entry.second), entry.second->star); });
   return best != bag.end() && runeQuality(*best->second) > runeQuality(worn) &&
@@ -187,7 +188,7 @@ bool canCompose(const Value& kind) {
 int64_t altarQuality() {
   constexpr int64_t firstAltar = 41702;  // for a city that has none
   int64_t row = firstAltar;
-  for (const auto& [plot, building] : user().building)
+  for (const auto& [plot, building] : buildingState().building)
     if (building->getDef()["type"].text() == BUILDING_TYPE_ALTAR) row = building->defId;
   return getAltarExtLevel(row).toInt();
 }
@@ -230,14 +231,14 @@ Value awakeningNeed(const runeData& rune) {
 }
 
 bool isRuneFreeSearchReady() {
-  const auto& search = user().runeNormalSearch;
+  const auto& search = runeState().runeNormalSearch;
   return search && search->freeTime.left() == 0 && search->free != search->freeNum;
 }
 
 bool hasFreeRuneSlot() {
-  const auto worn = user().runeEquiped.find(user().runeEquipIndex);
-  return (worn == user().runeEquiped.end() || worn->second.size() < RUNE_SLOTS) &&
-         std::ranges::any_of(user().runeBackpack, [](const auto& entry) {
+  const auto worn = runeState().runeEquiped.find(runeState().runeEquipIndex);
+  return (worn == runeState().runeEquiped.end() || worn->second.size() < RUNE_SLOTS) &&
+         std::ranges::any_of(runeState().runeBackpack, [](const auto& entry) {
            return entry.second->getDef()["type"].toInt() != UNIVERSAL_RUNE;
          });
 }

@@ -2,7 +2,8 @@
 
 #include <algorithm>
 
-#include "model/PlayerData.h"
+#include "model/state/items.h"
+#include "model/state/runes.h"
 #include "model/text.h"
 
 Amount::Amount(const Value& cell) {
@@ -38,7 +39,7 @@ std::vector<Value> skillsOf(int64_t type) {
 int64_t shipPower(const shipData& ship) {
   int64_t power = ship.baseShipCfg["fight"].toInt();
   for (const auto& [order, skill] : ship.skills) power += skill["fight"].toInt();
-  if (const auto techs = user().Warship_Tech.find(ship.type); techs != user().Warship_Tech.end())
+  if (const auto techs = runeState().Warship_Tech.find(ship.type); techs != runeState().Warship_Tech.end())
     for (const auto& [order, tech] : techs->second) power += tech->cfg["fight"].toInt();
   return power;
 }
@@ -93,7 +94,7 @@ int64_t gainedExperience(const warshipTechData& before, const warshipTechData& n
 
 static std::vector<ShipPart> allParts() {
   std::vector<ShipPart> parts;
-  for (const Value& entry : user().shipRefixBagData.items())
+  for (const Value& entry : itemState().shipRefixBagData.items())
     parts.push_back({entry["id"].toInt(), entry["defid"].toInt(), entry["location"].toInt() > 0});
   return parts;
 }

@@ -2,17 +2,19 @@
 
 #include <set>
 
-#include "model/PlayerData.h"
 #include "model/records/buildings.h"
 #include "model/records/items.h"
 #include "model/records/looks.h"
+#include "model/state/buildings.h"
+#include "model/state/items.h"
+#include "model/state/looks.h"
 #include "model/text.h"
 #include "rules/icons.h"
 
 namespace {
 
 const ById<skinData>* maps(int64_t type) {
-  const PlayerData& u = user();
+  const LooksState& u = looksState();
   const ById<skinData>* all[] = {&u.citySkinDatas, &u.citySkinTotemDatas, &u.citySkinArmyDatas,
                                  &u.citySkinMarchDatas};
   return all[std::clamp<int64_t>(type, SKIN_CITY, SKIN_ARMY) - 1];
@@ -37,7 +39,7 @@ const Value& levelOf(const skinData& skin) {
 
 std::string citySkinPicture(const Value& level) {
   if (level["icon"].toInt() != 0) return "cityskin" + level["icon"].toText() + "_1.png";
-  return user().centerBuild ? getEraIcon(user().centerBuild->getDef()) : "";
+  return buildingState().centerBuild ? getEraIcon(buildingState().centerBuild->getDef()) : "";
 }
 std::string totemPicture(const Value& level) { return "skin" + level["icon"].toText() + ".png"; }
 
@@ -59,7 +61,7 @@ bool skinsHaveRedPoint(const ById<skinData>& skins) {
     for (std::string_view item :
          me::splitStr(cfgStore().row(CfgType::CITY_SKIN, skin->id)["item"].text(), ','))
       items.emplace(item);
-  return std::ranges::any_of(user().pkg, [&](const auto& entry) {
+  return std::ranges::any_of(itemState().pkg, [&](const auto& entry) {
     return entry.second->redPoint && items.contains(std::to_string(entry.second->defId));
   });
 }

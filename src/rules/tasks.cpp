@@ -4,21 +4,22 @@
 #include <random>
 
 #include "engine/core/Engine.h"
-#include "model/PlayerData.h"
 #include "model/records/buildings.h"
+#include "model/state/buildings.h"
+#include "model/state/tasks.h"
 
 Value getCurChapterTask() {
   for (const int64_t status : {2, 1})
-    for (const Value& task : user().taskCaphterData.items())
+    for (const Value& task : taskState().taskCaphterData.items())
       if (task["status"].toInt() == status) return task;
   return {};
 }
 
 std::shared_ptr<taskData> pickCommendTask() {
-  const auto centre = user().centerBuild;
+  const auto centre = buildingState().centerBuild;
   if (!centre) return nullptr;
   std::vector<std::shared_ptr<taskData>> complete, others;
-  for (const auto& [id, task] : user().taskList) {
+  for (const auto& [id, task] : taskState().taskList) {
     const int64_t type = task->getDef()["type"].toInt();
     if (type >= 1 && type <= 3)
       (task->progress >= taskData::completeAble ? complete : others).push_back(task);

@@ -11,6 +11,12 @@
 #include "model/records/heroes.h"
 #include "model/records/kingdom.h"
 #include "model/records/tasks.h"
+#include "model/state/alliance.h"
+#include "model/state/heroes.h"
+#include "model/state/items.h"
+#include "model/state/kingdom.h"
+#include "model/state/soldiers.h"
+#include "model/state/tasks.h"
 #include "protocol/codes.h"
 #include "rules/alliance.h"
 #include "rules/icons.h"
@@ -209,20 +215,20 @@ static bool hasHelpAt(Tile city) {
 
 TileFacts tileFacts(Tile tile) {
   constexpr int64_t settlesFrom = 7, beingBuilt = 2;
-  const PlayerData& u = user();
   const bool cross = journey().isAway();
-  TileFacts f{
-      .near = isNearOwnLand(tile),
-      .captive = u.captor != nullptr,
-      .cross = cross,
-      .flagBattle = journey().isAt(CROSS_ACT_FLAG),
-      .leads = leadsAlliance(),
-      .maySettle = getCenterLevel() >= settlesFrom,
-      .mayDig = u.newBtnIDs.contains(BTN_ID_ARCH),
-      .maySummon = u.zhaohuanItemNums > 0,
-      .wounded = u.wounded_soldier["dis"].toBool() && u.wounded_soldier["abbey"].toBool(),
-      .healing =
-          u.revertingSoldiers.size() + u.revertingSoldiers_c.size() + u.revertingSoldiers_f.size() > 0};
+  TileFacts f{.near = isNearOwnLand(tile),
+              .captive = allianceState().captor != nullptr,
+              .cross = cross,
+              .flagBattle = journey().isAt(CROSS_ACT_FLAG),
+              .leads = leadsAlliance(),
+              .maySettle = getCenterLevel() >= settlesFrom,
+              .mayDig = taskState().newBtnIDs.contains(BTN_ID_ARCH),
+              .maySummon = itemState().zhaohuanItemNums > 0,
+              .wounded = soldierState().wounded_soldier["dis"].toBool() &&
+                         soldierState().wounded_soldier["abbey"].toBool(),
+              .healing = soldierState().revertingSoldiers.size() + soldierState().revertingSoldiers_c.size() +
+                             soldierState().revertingSoldiers_f.size() >
+                         0};
 
   const auto cell = getCellData(tile);
   const Value& land = getMapEventAt(tile);
@@ -238,7 +244,7 @@ TileFacts tileFacts(Tile tile) {
   f.warFree = cell->pstatus == 2;
   if (const auto boss = cell->getBossData()) f.boss = boss->bossType;
   f.event = cell->hasEvent();
-  if (isThrone(f) && u.throne_create) f.throne = u.throne_create->Thronr_type;
+  if (isThrone(f) && kingdomState().throne_create) f.throne = kingdomState().throne_create->Thronr_type;
   if (isCity(f)) {
     const Tile city = originOf(tile);
     f.border = touchesOwnLand(city);
@@ -247,7 +253,7 @@ TileFacts tileFacts(Tile tile) {
   if (isFort(f)) {
     f.givenUp = cell->giveup.left() > 0;
     if (const auto fort = cell->getFortData(); fort && fort->start == 1)
-      f.trial = u.fortheroRankList->cd.left() > 0 ? TileFacts::trialRests : TileFacts::trialRuns;
+      f.trial = heroState().fortheroRankList->cd.left() > 0 ? TileFacts::trialRests : TileFacts::trialRuns;
   }
   if (const auto hold = worldMapData().bastionData[cell->strongHoldId]; hold && hold->state != beingBuilt)
     f.hold = hold->getBastionSoldierNum() > 0 ? TileFacts::heldWithSoldiers : TileFacts::heldEmpty;

@@ -4,17 +4,18 @@
 #include <cmath>
 
 #include "model/PlayerData.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 
 const ById<woundedSoldierData>& woundedOf(int pool) {
-  const PlayerData& u = user();
+  const SoldierState& u = soldierState();
   return pool == TREAT_POOL_SERVER      ? u.desableSoldiers
          : pool == TREAT_POOL_NETSERVER ? u.desableSoldiers_c
                                         : u.desableSoldiers_f;
 }
 
 std::shared_ptr<treatJobData> treatmentOf(int pool, int64_t plot) {
-  const PlayerData& u = user();
+  const SoldierState& u = soldierState();
   return (pool == TREAT_POOL_SERVER      ? u.revertingSoldiers
           : pool == TREAT_POOL_NETSERVER ? u.revertingSoldiers_c
                                          : u.revertingSoldiers_f)[plot];

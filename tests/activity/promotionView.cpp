@@ -1,5 +1,6 @@
 #include "activity/ActivityPanel.h"
 #include "activity/activity.h"
+#include "model/state/ranks.h"
 #include "tests/Stage.h"
 
 namespace {
@@ -18,7 +19,7 @@ class ActivitiesWindow : public testing::Test {
 };
 
 TEST_F(ActivitiesWindow, listsItsGroupAndShowsWhatIsOpened) {
-  user().UI_REDPOINT["payBtn"]["88"] = 1;
+  change(rankState()).UI_REDPOINT["payBtn"]["88"] = 1;
   open(1, 3);
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIST), R"({"gp":1,"id":3})");
   EXPECT_FALSE(stage.shows("table_cell[3]"));

@@ -14,11 +14,11 @@ class AllianceTest : public testing::Test {
   static constexpr int64_t own = 42;
 
   explicit AllianceTest(int64_t rank = 1) {
-    user().uid = own;
-    user().name = "Aldric";
-    user().curSceneId = SCENE_CITY;
-    user().x = 100;
-    user().y = 100;
+    change(user()).uid = own;
+    change(user()).name = "Aldric";
+    change(user()).curSceneId = SCENE_CITY;
+    change(user()).x = 100;
+    change(user()).y = 100;
     receive(MsgType::FAMILY_UPDATA_INFO,
             fmt::format(R"({{"familyUid": 9, "familyName": "Lionheart", "familyDegree": {}}})", rank));
     setRank(rank);

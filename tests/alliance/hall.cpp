@@ -1,5 +1,6 @@
 #include "alliance/allianceLogView.h"
 #include "common/text/Markup.h"
+#include "model/PlayerData.h"
 #include "rules/Ransom.h"
 #include "tests/alliance/AllianceTest.h"
 
@@ -32,7 +33,7 @@ TEST_F(Hall, ranksDecideWhoLeads) {
 
 TEST_F(Hall, namesHaveTheirPrices) {
   stage.rows("cfg_const", R"([{"id": 27, "data": "100:500"}])");
-  user().diamond = 300;
+  change(user()).diamond = 300;
   stage.tap("Button_alliance_manage");
   stage.wait(0.5);
   stage.type("textBg", "ABCD");
@@ -46,7 +47,7 @@ TEST_F(Hall, namesHaveTheirPrices) {
   stage.tap("doBtn");
   EXPECT_EQ(stage.text("tip"), "Not enough gems.");
   stage.shot("allianceManage");
-  user().diamond = 500;
+  change(user()).diamond = 500;
   stage.wait(3);
   stage.type("textBg", "Al");
   stage.tap("doBtn");

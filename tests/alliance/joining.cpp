@@ -1,11 +1,13 @@
 #include "tests/alliance/AllianceTest.h"
 
+#include "model/PlayerData.h"
+
 namespace {
 
 class Joining : public testing::Test {
  protected:
   Joining() {
-    user().curSceneId = SCENE_CITY;
+    change(user()).curSceneId = SCENE_CITY;
     openAlliance();
     stage.wait(0.5);
     stage.tap("AllianceTipView/btn_ok");

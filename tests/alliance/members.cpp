@@ -1,5 +1,8 @@
 #include "tests/alliance/AllianceTest.h"
 
+#include "model/PlayerData.h"
+#include "model/state/alliance.h"
+
 namespace {
 
 class Members : public AllianceTest {
@@ -94,10 +97,10 @@ TEST_F(Members, whoIsNotInvitedYetComesFirst) {
   EXPECT_EQ(stage.lastSent(MsgType::FAMILY_REQUEST), R"({"uid":6})");
   stage.tap("Button_all_invite");
   stage.wait(0.5);
-  user().diamond = 199;
+  change(user()).diamond = 199;
   stage.tap("Button_add_alliance");
   EXPECT_EQ(stage.text("tip"), "Not enough gems.");
-  user().diamond = 200;
+  change(user()).diamond = 200;
   stage.tap("Button_add_alliance");
   EXPECT_TRUE(stage.hasSent(MsgType::FAMILY_INVITE_ALL));
 }
@@ -112,7 +115,7 @@ TEST_F(Members, conditionsChangeWhenTheServerAgrees) {
   stage.tap("Button_1");
   EXPECT_EQ(stage.lastSent(MsgType::FAMILY_SET_RESTRI), R"({"minLevel":30,"minPower":20000})");
   receive(MsgType::FAMILY_SET_RESTRI, R"({"isSuccess": false})");
-  EXPECT_EQ(user().famliyInit->minLevel, 5);
+  EXPECT_EQ(allianceState().famliyInit->minLevel, 5);
   stage.tap("Button_1");
   receive(MsgType::FAMILY_SET_RESTRI, R"({"isSuccess": true})");
   EXPECT_TRUE(stage.text("i_a_left_level").ends_with("30"));

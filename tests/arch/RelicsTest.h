@@ -29,8 +29,8 @@ struct RelicsTest : testing::Test {
         {"id": 12, "name": "Gold Spade", "icon": "shovel", "quality": 5, "useType": 1, "describe": "Digs best"},
         {"id": 13, "name": "Card", "icon": "card_pass", "quality": 3, "useType": 10, "describe": "Rides|Leads"},
         {"id": 14, "name": "Shell", "icon": "pot", "quality": 3, "useType": 102, "bookskillType": 12}])");
-    user().curSceneId = SCENE_CITY;
-    user().majorCityCrood = {30, 40};
+    change(user()).curSceneId = SCENE_CITY;
+    change(user()).majorCityCrood = {30, 40};
   }
   /// uid, item, count, level, and the place where it is worn.
   void own(int64_t uid, int64_t item, int64_t count, int64_t level = 0, int64_t place = -1) {

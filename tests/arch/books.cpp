@@ -1,6 +1,8 @@
 #include "tests/arch/RelicsTest.h"
 #include "tests/journey.h"
 
+#include "model/state/tasks.h"
+
 namespace {
 
 struct Books : RelicsTest {
@@ -134,7 +136,7 @@ TEST_F(Books, findsHaveTheirSites) {
   stage.client.hear(Ask::jumpToPoint, [&](const Value& tile) { gone = tile; });
   stage.tap("layout_cell[0]/btn_go");  // the way out is not open yet
   EXPECT_FALSE(gone);
-  user().newBtnIDs.insert(BTN_ID_BATTLE);
+  change(taskState()).newBtnIDs.insert(BTN_ID_BATTLE);
   stage.tap("layout_cell[0]/btn_go");
   EXPECT_EQ(toJson(gone), R"({"x":31,"y":40})");
   EXPECT_FALSE(winMgr::getWindow("archLayer"));

@@ -1,6 +1,7 @@
 #include "tests/arch/RelicsTest.h"
 
 #include "arch/windows.h"
+#include "model/state/items.h"
 
 namespace {
 
@@ -11,7 +12,7 @@ struct Manual : RelicsTest {
     stage.rows("book_tech", R"([
         {"id": 10, "name": "Masonry", "level": 1, "icon": 1, "desc": "Speed", "beforetxt": "+1%", "successtxt": "+2%", "exp": 10, "useType": "1,2"},
         {"id": 11, "name": "Masonry", "level": 2, "icon": 1, "desc": "Speed", "beforetxt": "+2%", "exp": 0, "useType": "1"}])");
-    user().archRedPoints = parseJson(R"({"3": 1})");
+    change(itemState()).archRedPoints = parseJson(R"({"3": 1})");
     openManual();
     stage.receive(MsgType::MSG_BOOK_TECH_MENU, R"({"list": [
         {"id": 1, "techId": 10, "exp": 4, "active": 2, "book": [[3, 1], [4, 1], [5, 0]]},

@@ -1,6 +1,7 @@
 #include "tests/arch/RelicsTest.h"
 
 #include "arch/windows.h"
+#include "model/PlayerData.h"
 #include "rules/relicBooks.h"
 
 namespace {
@@ -13,7 +14,7 @@ struct Outfit : RelicsTest {
 };
 
 TEST_F(Outfit, theBestOfTheBagIsPutOn) {
-  user().propertyValue = parseJson(R"({"BuildTime": 0.25})");
+  change(user()).propertyValue = parseJson(R"({"BuildTime": 0.25})");
   own(1, 11, 1, 1);
   own(2, 12, 1);
   open();

@@ -4,6 +4,7 @@
 
 #include "model/PlayerData.h"
 #include "model/records/items.h"
+#include "model/state/ranks.h"
 #include "model/text.h"
 #include "protocol/Message.h"
 #include "tests/Stage.h"
@@ -11,9 +12,9 @@
 class ArenaTest : public testing::Test {
  protected:
   ArenaTest() {
-    user().uid = 42;
-    user().name = "Aldric";
-    user().maxTroopsNum = 1000;
+    change(user()).uid = 42;
+    change(user()).name = "Aldric";
+    change(user()).maxTroopsNum = 1000;
   }
   void open(int64_t status, std::string_view more) {
     openArena();
@@ -47,7 +48,7 @@ TEST_F(ArenaTest, divisionsAreEnteredAndLeft) {
   EXPECT_EQ(stage.lastSent(MsgType::PVP_SIGN_UP), R"({"id":2})");
   stage.receive(MsgType::PVP_SIGN_UP,
                 R"({"inReg": true, "list": [{}, {"id": 2, "levelAchieve": 1, "inReg": true}, {}]})");
-  EXPECT_EQ(user().UI_REDPOINT["act_btn_65"]["65"], 0);
+  EXPECT_EQ(rankState().UI_REDPOINT.at("act_btn_65").at("65"), 0);
   EXPECT_TRUE(stage.shows("img_renjie/text_sign"));
   stage.wait(0.5);
   stage.tap("img_renjie/btn_sign");

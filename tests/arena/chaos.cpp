@@ -54,7 +54,7 @@ constexpr Said said[] = {
 
 TEST(arenaWindows, surviveWhateverIsTappedAndSaid) {
   Stage stage;
-  user().uid = 5;
+  change(user()).uid = 5;
   constexpr void (*doors[])() = {
       [] { openArena(); },      [] { openArena(true); },      openArenaPrizes, [] { openRankings(1); },
       [] { openRankings(17); }, [] { openRankings(202, 3); }, openAchievements};

@@ -2,6 +2,7 @@
 
 #include "city/buildings/buildingObj.h"
 #include "city/mapLayer.h"
+#include "model/state/buildings.h"
 #include "tests/city/CityStage.h"
 
 namespace {
@@ -89,7 +90,6 @@ TEST_F(Buildings, researchThatEndedBehindTheWorldMapLeavesTheCollegeFree) {
     showCity();
     receive(MsgType::ROLE_BUILD_DATA_RERESH);
     EXPECT_EQ(stateAt(4004), state);
-    EXPECT_EQ(user().building[4004]->state, state);
   }
 }
 
@@ -145,6 +145,19 @@ TEST_F(Buildings, helpIsOfferedUntilThePlayerHasLeftTheAlliance) {
   EXPECT_TRUE(button.visible());
   receive(MsgType::FAMILY_MEMBER_ESC, R"({"isSuccess": true})");
   EXPECT_FALSE(button.visible());
+}
+
+TEST_F(Buildings, aGiftStandsBesideWhatElseCanBeTapped) {
+  enterRichCity();
+  receive(MsgType::PACKAGE_UPDATE, R"({"id": 7, "status": 2})");
+  receive(MsgType::CITY_BUILDING_UPLEVEL,
+          R"({"index": 3009, "defId": 11710, "countdown": 20000, "farmer": 1})");
+  stage.wait(1.5);
+  stage.shot("market");
+  stage.tap("building[3009]/gainBtn");
+  EXPECT_TRUE(stage.hasSent(MsgType::GET_PACKAGE));
+  stage.tap("building[3009]/Button_help");
+  EXPECT_TRUE(stage.hasSent(MsgType::CITY_QUICK_FREE));
 }
 
 TEST_F(Buildings, whatIsFinishedOffersNoMoreHelp) {

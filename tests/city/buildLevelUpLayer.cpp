@@ -4,6 +4,8 @@
 #include "city/buildings/buildingObj.h"
 #include "city/screens.h"
 #include "model/records/looks.h"
+#include "model/state/buildings.h"
+#include "model/state/looks.h"
 #include "tests/city/CityStage.h"
 
 namespace {
@@ -59,10 +61,11 @@ TEST_F(BuildLevelUpTest, whatIsMissingStopsWhatItMust) {
     int64_t plot;
     bool normal, instant;
   };
-  for (auto [what, idle, food, plot, normal, instant] : {Case{"nothing", 20, 1000000, farm, true, true},
-                                                         {"workers", 1, 1000000, farm, false, false},
-                                                         {"food", 20, 5, farm, false, true},
-                                                         {"a higher gate", 20, 1000000, centre, true, true}}) {
+  for (auto [what, idle, food, plot, normal, instant] :
+       {Case{"nothing", 20, 1000000, farm, true, true},
+        {"workers", 1, 1000000, farm, false, false},
+        {"food", 20, 5, farm, false, true},
+        {"a higher gate", 20, 1000000, centre, true, true}}) {
     workers(idle);
     receive(MsgType::ROLE_FOOD_UPDATE, fmt::format(R"({{"value": {}}})", food));
     open(plot);
@@ -95,8 +98,8 @@ TEST_F(BuildLevelUpTest, gemsFinishItAtOnce) {
 }
 
 TEST_F(BuildLevelUpTest, aNewLordIsWarnedBeforeHisShieldFalls) {
-  user().protectedType = PROTECT_TYPE_0;
-  user().protectedTime = Deadline(1e6);
+  change(looksState()).protectedType = PROTECT_TYPE_0;
+  change(looksState()).protectedTime = Deadline(1e6);
   for (const char* answer : {"btn_cancel", "btn_ok"}) {
     open(centre);
     tap("optBtn_lvup");
@@ -113,7 +116,7 @@ TEST_F(BuildLevelUpTest, aFarmIsHarvestedBeforeItIsRaised) {
   tap("optBtn_lvup");
   EXPECT_TRUE(hasSent(MsgType::CITY_GET_RESOURCE));
   EXPECT_TRUE(hasSent(MsgType::CITY_BUILDING_UPLEVEL));
-  EXPECT_EQ(user().building[farm]->data.toInt(), 0);
+  EXPECT_EQ(buildingState().building[farm]->data.toInt(), 0);
 }
 
 }  // namespace

@@ -1,7 +1,7 @@
 #include "city/buildOverview.h"
 
-#include "model/PlayerData.h"
 #include "model/records/tasks.h"
+#include "model/state/tasks.h"
 #include "tests/city/CityStage.h"
 
 namespace {
@@ -31,11 +31,11 @@ TEST_F(OverviewTest, eachRowTellsWhetherThePlayerCanAct) {
   EXPECT_EQ(statusAt(barrack), "!");
   EXPECT_EQ(statusAt(gate), "");
   EXPECT_EQ(statusAt(academy), "!");
-  EXPECT_EQ(statusAt(castle), "");            // it has no research
+  EXPECT_EQ(statusAt(castle), "!");
   EXPECT_EQ(statusAt(wonder), "not listed");  // it has no soldiers yet
   EXPECT_EQ(statusAt(centre), "not listed");
 
-  user().newBtnIDs.insert(BTN_ID_TAX);
+  change(taskState()).newBtnIDs.insert(BTN_ID_TAX);
   EXPECT_EQ(statusAt(centre), "");
   receive(MsgType::CITY_TAX_INFO, R"({"newFreeCount": 1, "newPayCount": 1, "maxCount": 3})");
   EXPECT_EQ(statusAt(centre), "2/3!");

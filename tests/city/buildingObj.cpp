@@ -5,8 +5,12 @@
 #include "city/CityBuildings.h"
 #include "city/buildings/buildingFactory.h"
 #include "city/buildings/optionMenu.h"
+#include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/records/tasks.h"
+#include "model/state/alliance.h"
+#include "model/state/buildings.h"
+#include "model/state/tasks.h"
 #include "tests/city/CityStage.h"
 
 namespace {
@@ -14,34 +18,19 @@ namespace {
 class BuildingTest : public CityTest {
  protected:
   /// The building on the plot, as the city shows it.
-  buildingObj& at(int64_t plot) {
-    if (buildingObj* standing = city().part<CityBuildings>().at(plot)) return *standing;
-    if (!made_.contains(plot)) {
-      auto made = createBuilding(city(), plot);
-      made->node().setPosition({1600, 1600});
-      made->initBuildForData();
-      made_[plot] = &*made;
-      city().buildLayer().add(made.release());
-    }
-    return *made_[plot];
-  }
+  buildingObj& at(int64_t plot) { return *city().part<CityBuildings>().at(plot); }
   buildingObj& upgrade(int64_t plot, int64_t defId, int seconds) {
     receive(MsgType::CITY_BUILDING_UPLEVEL,
             fmt::format(R"({{"index": {}, "defId": {}, "farmer": 1, "countdown": {}}})", plot, defId,
                         seconds * 1000));
-    buildingObj& building = at(plot);
-    building.startUpgradeTimer();
     sent.clear();
-    return building;
+    return at(plot);
   }
   void tap(Node& widget) { stage.tap(widget.toScreen({widget.size().width / 2, widget.size().height / 2})); }
   std::string textIn(buildingObj& building, std::string_view name) {
     return building.widget<Text>(name).text();
   }
   static bool shows(buildingObj& building, std::string_view name) { return building.widget(name).visible(); }
-
- private:
-  std::map<int64_t, Weak<buildingObj>> made_;
 };
 
 constexpr int64_t centre = 4001, barrack = 3001, gate = 5001;
@@ -80,7 +69,6 @@ TEST_F(BuildingTest, anUpgradeCountsDownAndWaitsForTheServer) {
   EXPECT_EQ(building.getState(), BUILD_STATE_UPLEVEL);
 
   receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 3001, "defId": 10811})");
-  building.upgradeComplete();
   EXPECT_EQ(building.getState(), BUILD_STATE_NORMAL);
   EXPECT_FALSE(shows(building, "levelupLayer"));
   EXPECT_FALSE(building.freeBtnState());
@@ -93,7 +81,6 @@ TEST_F(BuildingTest, moreBuildersMoveTheBarAtOnce) {
   const double whole = building.getMaxTime();
   receive(MsgType::CITY_BUILDING_FARMERCHANGE,
           R"({"list": [{"index": 3001, "build": 1, "farmer": 6, "countdown": 200000}]})");
-  building.resyncTimer();
   EXPECT_LT(building.getMaxTime(), whole);
   EXPECT_EQ(textIn(building, "time"), "0:03:20");
 }
@@ -108,15 +95,14 @@ TEST_F(BuildingTest, aHouseGrowsWhileItIsBuilt) {
                                 {0.31, "bBase3_2.png"},
                                 {0.7, "bBase3_3.png"},
                                 {0.95, "bBase3_3.png"}}) {
-    user().buildingDateLine[3002]->countdown = Deadline((1 - share) * whole * 1000);
-    at(3002).resyncTimer();
+    buildingState().buildingDateLine[3002]->countdown = Deadline((1 - share) * whole * 1000);
+    at(3002).showWork();
     EXPECT_EQ(static_cast<Image&>(at(3002).icon()).picture(), picture) << share;
     EXPECT_NEAR(at(3002).widget<Bar>("timebar").fraction(), share, 0.01);
   }
   EXPECT_FALSE(shows(at(3002), "Image_Level_bg"));
 
   receive(MsgType::CITY_BUILDING_STRUCT_FINISH, R"({"index": 3002, "defId": 10901})");
-  at(3002).buildComplete();
   EXPECT_TRUE(shows(at(3002), "Image_Level_bg"));
 }
 
@@ -124,16 +110,14 @@ TEST_F(BuildingTest, aCancelledUpgradeLeavesTheBuildingAsItWas) {
   enterCity(city9);
   buildingObj& building = upgrade(barrack, 10811, 400);
   receive(MsgType::CITY_BUILDING_CANCEL, R"({"bid": 3001})");
-  building.cancelState();
   EXPECT_EQ(building.getState(), BUILD_STATE_NORMAL);
-  EXPECT_EQ(building.record()->state, BUILD_STATE_NORMAL);
   EXPECT_FALSE(shows(building, "levelupLayer"));
   EXPECT_EQ(textIn(building, "level"), "10");
 }
 
 TEST_F(BuildingTest, oneButtonServesWhatIsMostUrgent) {
   enterCity(city9);
-  user().familyUid = 7;
+  change(allianceState()).familyUid = 7;
   buildingObj& building = upgrade(barrack, 10811, 301);
   tap(building.widget("Button_help"));
   EXPECT_TRUE(hasSent(MsgType::FAMILY_HELP));
@@ -150,7 +134,7 @@ TEST_F(BuildingTest, oneButtonServesWhatIsMostUrgent) {
 
 TEST_F(BuildingTest, taxesWaitUntilNothingElseIsToBeDone) {
   enterCity(city9);
-  user().newBtnIDs.insert(BTN_ID_TAX);
+  change(taskState()).newBtnIDs.insert(BTN_ID_TAX);
   receive(MsgType::CITY_TAX_INFO, R"({"maxCount": 3, "newFreeCount": 1, "newPayCount": 1})");
   at(centre).updateTaxBtn();
   EXPECT_TRUE(shows(at(centre), "btn_tax"));

@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "model/itemQueries.h"
 #include "model/records/tasks.h"
+#include "model/state/tasks.h"
 #include "tests/city/CityStage.h"
 
 namespace {
@@ -98,7 +99,7 @@ TEST_F(Effects, whatTheCaravanHasBroughtFliesIntoTheBagOnceItIsTaken) {
 TEST_F(Effects, rewardsOfATaskRiseOneAfterTheOtherTheLastFirst) {
   enterCity();
   receive(MsgType::TASK_LIST, R"({"list": [{"id": 1, "defId": 1001, "progress": 3}]})");
-  const Value awards = user().taskList[1]->getDef()["awardProps"];
+  const Value awards = taskState().taskList[1]->getDef()["awardProps"];
   ASSERT_EQ(awards.size(), 2u);
   receive(MsgType::TASK_COMPLETE, R"({"id": 1})");
   EXPECT_EQ(rewards(), Names{"×" + awards[1][1].toText()});

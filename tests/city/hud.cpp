@@ -8,6 +8,10 @@
 #include "model/PlayerData.h"
 #include "model/records/alliance.h"
 #include "model/records/rallies.h"
+#include "model/state/alliance.h"
+#include "model/state/heroes.h"
+#include "model/state/payments.h"
+#include "model/state/rallies.h"
 #include "practice/Listener.h"
 #include "tests/city/CityStage.h"
 #include "tests/journey.h"
@@ -167,8 +171,8 @@ TEST_F(Hud, valuesFollowThePlayersState) {
 
 TEST_F(Hud, columnsFillUpInOrder) {
   enterGrownCity();
-  user().bindingReward = true;  // no account to bind
-  user().hongBao_openState = 1;
+  change(user()).bindingReward = true;  // no account to bind
+  change(paymentState()).hongBao_openState = 1;
   receive(MsgType::ACTIVITY_BUTTON_SHOW,
           R"({"list": [{"id": 52}, {"id": 53}, {"id": 54}, {"id": 55}, {"id": 56},
     {"id": 57}, {"id": 18}, {"id": 58}]})");
@@ -244,15 +248,15 @@ TEST_F(Hud, marksDrawThePlayerToWhatIsNew) {
   EXPECT_FALSE(stage.shows("mail_red_hint"));
 
   // A rally calls only members; an invitation only those without an alliance.
-  user().allianceConvergeHint.attack = 1;
+  change(allianceState()).allianceConvergeHint.attack = 1;
   receive(MsgType::WORLD_TEAM_CREATE);
   EXPECT_FALSE(stage.shows("guildBtn_hint"));
   receive(MsgType::FAMILY_REQUEST_LIST, R"({"type": 0, "list": [{"uid": 5}]})");
   EXPECT_TRUE(stage.shows("guildBtn_hint"));
-  user().familyUid = 5;
+  change(allianceState()).familyUid = 5;
   receive(MsgType::WORLD_TEAM_CREATE);
   EXPECT_TRUE(stage.shows("guildBtn_hint"));
-  user().allianceConvergeHint = {.attack = 1};
+  change(allianceState()).allianceConvergeHint = {.attack = 1};
   receive(MsgType::ALLIANCE_CONVERGE_RENIVE_HINT, R"({"atc": 1})");
   EXPECT_FALSE(stage.shows("guildBtn_hint"));
 }
@@ -312,7 +316,7 @@ TEST_F(Hud, oneButtonForEachKindOfBuff) {
 
 TEST_F(Hud, fullStoresShowTipsSideBySide) {
   enterGrownCity();
-  user().resource_full_building = {"lumber", "stone"};
+  change(user()).resource_full_building = {"lumber", "stone"};
   receive(MsgType::MSG_CITY_RESOURCE_CAPACITY_MAX);
   EXPECT_EQ(shownOf({"btn_tip_food", "btn_tip_wood", "btn_tip_stone"}),
             (Names{"btn_tip_wood", "btn_tip_stone"}));
@@ -339,12 +343,12 @@ TEST_F(Hud, nothingOverlaps) {
   for (const double height : {590.0, 720.0, 960.0}) {
     stage.engine.resize({1280, height});
     enterGrownCity();
-    user().hongBao_openState = 1;
+    change(paymentState()).hongBao_openState = 1;
     receive(MsgType::CROSS_SEVER_STATUS, R"({"st": 1})");
-    user().heroSkillStatus = true;
-    user().resource_full_building = {"food", "lumber", "stone"};
-    user().warningList.push_back(std::make_shared<warningData>());
-    user().familyCityMoveData->countdown = Deadline(9e6);
+    change(heroState()).heroSkillStatus = true;
+    change(user()).resource_full_building = {"food", "lumber", "stone"};
+    change(rallyState()).warningList.push_back(std::make_shared<warningData>());
+    allianceState().familyCityMoveData->countdown = Deadline(9e6);
     receive(MsgType::MSG_GIFT_BTN_PUSH, R"({"push": 9000000})");
     receive(MsgType::MSG_TIME_GIFT_BTN_PUSH, R"({"push": 9000000})");
     receive(MsgType::ACTIVITY_BUTTON_SHOW,

@@ -4,6 +4,9 @@
 #include "city/buildings/buildingObj.h"
 #include "city/mapLayer.h"
 #include "engine/ui/Bar.h"
+#include "model/PlayerData.h"
+#include "model/state/buildings.h"
+#include "model/state/soldiers.h"
 #include "tests/city/CityStage.h"
 
 namespace {
@@ -55,11 +58,10 @@ TEST_F(KindsTest, aSmallFarmNeedsAMinuteAndALargeOneHalf) {
 }
 
 TEST_F(KindsTest, whatWasMadeBeforeWaitsAtOnce) {
-  user().building[farm]->data = 500;
+  buildingState().building[farm]->data = 500;
   buildingObj& building = stand(farm);
   EXPECT_TRUE(offers(building));
-  building.collectResource({});
-  building.initBuildForData();
+  receive(MsgType::CITY_GET_RESOURCE, R"({"list": [{"index": 20001, "kind": 1, "data": 500}]})");
   EXPECT_FALSE(offers(building));
 }
 
@@ -73,7 +75,7 @@ TEST_F(KindsTest, aTapHarvestsAndEmptiesTheStore) {
        {Case{farm, "food", false}, {lumberCamp, "lumber", true}, {quarry, "stone", false}}) {
     buildingObj& building = stand(plot);
     stage.skip(61);
-    user().resource_full_building.insert(type);
+    change(user()).resource_full_building.insert(type);
     tapGain(building);
     ASSERT_TRUE(hasSent(MsgType::CITY_GET_RESOURCE)) << type;
     EXPECT_EQ(sent.back().c["index"].toInt(), plot);
@@ -94,13 +96,10 @@ TEST_F(KindsTest, aTapHarvestsAndEmptiesTheStore) {
 TEST_F(KindsTest, nothingIsOfferedDuringAnUpgrade) {
   buildingObj& building = stand(quarry);
   receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 2001, "defId": 10504, "countdown": 900000})");
-  building.hideGainBtn();
-  building.startUpgradeTimer();
   building.collectResource({});
   stage.skip(61);
   EXPECT_FALSE(offers(building));
   receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 2001, "defId": 10504})");
-  building.upgradeComplete();
   stage.skip(31);
   EXPECT_TRUE(offers(building));
 }
@@ -111,9 +110,7 @@ TEST_F(KindsTest, theBarShowsOneSoldierAfterTheOther) {
   buildingObj& building = stand(barrack);
   receive(MsgType::CITY_P_SOLDIER,
           R"({"buildIndex": 3001, "defId": 101, "num": 1200, "time": 20000, "ptime": 5000})");
-  building.startTrain(101);
   EXPECT_EQ(building.getState(), BUILD_STATE_TRAIN);
-  EXPECT_EQ(building.record()->state, BUILD_STATE_TRAIN);
   EXPECT_EQ(info(building), "Militia x1,200");
   EXPECT_EQ(share(building), "25%");
   stage.skip(10);
@@ -123,12 +120,10 @@ TEST_F(KindsTest, theBarShowsOneSoldierAfterTheOther) {
 
   receive(MsgType::CITY_P_SOLDIER_FINISH,
           R"({"buildIndex": 3001, "defId": 101, "num": 1199, "time": 20000, "ptime": 0})");
-  building.onUnitTrained();
   EXPECT_EQ(info(building), "Militia x1,199");
   EXPECT_EQ(share(building), "0%");
 
   receive(MsgType::CITY_P_SOLDIER_FINISH, R"({"buildIndex": 3001, "defId": 101, "num": 0, "time": 20000})");
-  building.onUnitTrained();
   EXPECT_EQ(building.getState(), BUILD_STATE_NORMAL);
   EXPECT_FALSE(building.widget("produceLayer").visible());
 }
@@ -137,17 +132,15 @@ TEST_F(KindsTest, aPromotionIsOneJobForAll) {
   buildingObj& building = stand(barrack);
   receive(MsgType::CITY_P_SOLDIER,
           R"({"buildIndex": 3001, "defId": 102, "num": 50, "time": 200000, "ptime": 50000, "type": 1})");
-  building.startTrain(102);
   EXPECT_EQ(share(building), "25%");
 }
 
 TEST_F(KindsTest, theGateMakesTraps) {
   buildingObj& building = stand(gate);
   receive(MsgType::CITY_P_SOLDIER, R"({"buildIndex": 5001, "defId": 501, "num": 3, "time": 1000})");
-  building.startTrain(501);
   EXPECT_EQ(building.getState(), BUILD_STATE_MAKE);
   EXPECT_EQ(building.widget<Image>("fIcon").picture(), "icon_b5.png");
-  user().produceSoldierData.remove(gate);  // called off
+  change(soldierState()).produceSoldierData.remove(gate);  // called off
   stage.skip(1.1);
   EXPECT_EQ(building.getState(), BUILD_STATE_NORMAL);
 }
@@ -157,22 +150,20 @@ TEST_F(KindsTest, theGateMakesTraps) {
 TEST_F(KindsTest, moreWorkersShortenResearch) {
   buildingObj& building = stand(college);
   receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 150102, "countdown": 600000, "index": 4004})");
-  building.startTeching(600);
   EXPECT_EQ(building.getState(), BUILD_STATE_STUDY);
   EXPECT_EQ(building.widget<Text>("time").text(), "0:10:00");
 
   const double whole = building.getMaxTime();
   receive(MsgType::CITY_BUILDING_FARMERCHANGE,
           R"({"list": [{"index": 4004, "build": 0, "farmer": 10, "countdown": 300000}]})");
-  building.resyncTeching();
   EXPECT_LT(building.getMaxTime(), whole);
   EXPECT_EQ(building.widget<Text>("time").text(), "0:05:00");
 
   for (int again = 0; again < 2; again++) {
-    building.finishTeching();
+    receive(MsgType::CITY_TECH_FINISH, R"({"defId": 150102})");
     EXPECT_EQ(building.getState(), BUILD_STATE_NORMAL);
     EXPECT_FALSE(building.widget("levelupLayer").visible());
-    building.startTeching(300);
+    receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 150102, "countdown": 300000, "index": 4004})");
     EXPECT_TRUE(building.widget("levelupLayer").visible());
   }
 }
@@ -180,7 +171,6 @@ TEST_F(KindsTest, moreWorkersShortenResearch) {
 TEST_F(KindsTest, theWatchtowerCallsToWarWhileItResearches) {
   buildingObj& building = stand(tower);
   receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 150102, "countdown": 600000, "index": 1001})");
-  building.startTeching(600);
   building.showGainBtn();
   EXPECT_TRUE(building.widget("levelupLayer").visible());
   tapGain(building);
@@ -196,13 +186,11 @@ TEST_F(KindsTest, theAbbeyHealsFromThreePools) {
   for (int type : {0, 1, 2, 5}) {
     receive(MsgType::CITY_P_REVERT_SOLDIER,
             fmt::format(R"({{"bid": 3005, "type": {}, "time": 100000, "ptime": 25000}})", type));
-    building.startTreat(type);
     EXPECT_EQ(building.getState(), BUILD_STATE_TREAT);
     EXPECT_EQ(info(building), "0:01:15") << type;
     EXPECT_EQ(share(building), "25%");
     EXPECT_EQ(building.timeLeft(), 75);
     receive(MsgType::CITY_P_REVERT_SOLDIER_FINISH, fmt::format(R"({{"bid": 3005, "type": {}}})", type));
-    building.finishTreat();
     EXPECT_EQ(building.getState(), BUILD_STATE_NORMAL);
     EXPECT_EQ(building.timeLeft(), 0);
   }
@@ -216,7 +204,6 @@ TEST_F(KindsTest, theWoundedCallUntilTheyAreHealed) {
   building.updateWoundedAni();
   EXPECT_EQ(building.icon().children().size(), before + 1);
   receive(MsgType::CITY_P_REVERT_SOLDIER, R"({"bid": 3005, "time": 100000})");
-  building.startTreat(0);
   EXPECT_EQ(building.icon().children().size(), before);
 }
 
@@ -237,15 +224,15 @@ TEST_F(KindsTest, theMarketOffersWhatTheCaravanBrings) {
 
 TEST_F(KindsTest, theGuardsCallForTheirRewardFirst) {
   buildingObj& building = stand(monk);
-  user().guard_patrol_status = 2;
-  user().guard_resist_status = 1;
+  change(soldierState()).guard_patrol_status = 2;
+  change(soldierState()).guard_resist_status = 1;
   building.showGainBtn();
   tapGain(building);
   EXPECT_TRUE(hasSent(MsgType::MSG_GUARD_PATROL_INIT));
   receive(MsgType::MSG_GUARD_PATROL_INIT);
   EXPECT_TRUE(stage.shows("defSoldierPatrol"));
   EXPECT_FALSE(stage.shows("promotionView"));
-  user().guard_patrol_status = user().guard_resist_status = 0;
+  change(soldierState()).guard_patrol_status = change(soldierState()).guard_resist_status = 0;
   building.showGainBtn();
   EXPECT_FALSE(offers(building));
 }

@@ -4,8 +4,8 @@
 
 #include "common/me.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/records/buildings.h"
+#include "model/state/buildings.h"
 #include "model/text.h"
 #include "tests/city/CityStage.h"
 
@@ -129,7 +129,7 @@ TEST_F(CityTest, everyBuildingHasAPlotAndAWayToIt) {
       EXPECT_EQ(plots[kind], limits[row["type"].text()].toInt()) << row["type"].toText();
     }
   }
-  for (const auto& [plot, building] : user().building) {
+  for (const auto& [plot, building] : buildingState().building) {
     const Value& def = building->getDef();
     EXPECT_EQ(plot / 1000, def["iconWeight"].toInt());
     if (def["posi"].toInt()) {

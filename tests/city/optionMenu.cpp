@@ -9,6 +9,7 @@
 #include "common/winMgr.h"
 #include "model/Ask.h"
 #include "model/records/tasks.h"
+#include "model/state/tasks.h"
 #include "tests/city/CityStage.h"
 
 namespace {
@@ -39,7 +40,7 @@ TEST_F(OptionMenuTest, whatABuildingDoesDecidesWhatItOffers) {
       R"([{"index": 4001, "defId": 10110}, {"index": 3001, "defId": 10803}, {"index": 10001, "defId": 10230},
                 {"index": 20001, "defId": 10302}, {"index": 1001, "defId": 10703}, {"index": 3009, "defId": 11503},
                 {"index": 4003, "defId": 11103}, {"index": 3007, "defId": 12003}])");
-  user().newBtnIDs.erase(BTN_ID_TAX);
+  change(taskState()).newBtnIDs.erase(BTN_ID_TAX);
   EXPECT_EQ(menuOf(centre), "info,upgrade,guard,cloth");
   EXPECT_EQ(menuOf(centre, BTN_UPGRADE), "info,upgrade,tax,guard,cloth");  // the tutorial explains taxes
   EXPECT_TRUE(isRinged("upgrade"));
@@ -58,9 +59,10 @@ TEST_F(OptionMenuTest, whatABuildingDoesDecidesWhatItOffers) {
   EXPECT_EQ(menuOf(market), "info,horse,shop,faster,inbuilding");
   EXPECT_EQ(menuOf(altar), "info,altar,trait,inbuilding");  // can be finished for free
 
-  building(workshop).setState(BUILD_STATE_TRAIN);
-  building(barrack).setState(BUILD_STATE_TRAIN);
-  building(tower).setState(BUILD_STATE_STUDY);
+  for (const int64_t plot : {workshop, barrack})
+    receive(MsgType::CITY_P_SOLDIER,
+            fmt::format(R"({{"buildIndex": {}, "defId": 101, "num": 50, "time": 10000}})", plot));
+  receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 150102, "countdown": 600000, "index": 1001})");
   EXPECT_EQ(menuOf(workshop), "info,faster,train2,inbuilding");
   EXPECT_EQ(menuOf(barrack), "info,faster,train,inbuilding");
   EXPECT_EQ(menuOf(tower), "info,faster,log,war,study");

@@ -49,9 +49,6 @@ TEST_F(Walkers, thePoolGivesParkedWorkersFirstAndEndsAt51) {
 
 TEST_F(Walkers, whereNothingIsFarmedNobodyPlants) {
   enterCity();
-  workers().showPeasantPlant();
-  workers().showMinerWork();
-  workers().showWoodWork();
   EXPECT_TRUE(walkers<farmerMoudle>().empty());
 }
 

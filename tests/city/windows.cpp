@@ -9,6 +9,7 @@
 #include "common/winMgr.h"
 #include "engine/ui/Bar.h"
 #include "items/items.h"
+#include "model/state/tasks.h"
 #include "tests/city/CityStage.h"
 
 namespace {
@@ -162,7 +163,7 @@ TEST_F(CityWindowsTest, advertisementsWaitForTheCityAndForEachOther) {
   }
   EXPECT_FALSE(stage.shows("activityPopupWindow"));
 
-  user().guideIndex = 5;
+  change(taskState()).guideIndex = 5;
   receive(MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN, two);
   EXPECT_FALSE(stage.shows("activityPopupWindow"));
 }

@@ -2,9 +2,9 @@
 
 #include "city/workers/allotPopOver.h"
 #include "common/winMgr.h"
-#include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/records/buildings.h"
+#include "model/state/buildings.h"
 #include "model/text.h"
 #include "tests/city/CityStage.h"
 
@@ -90,7 +90,7 @@ TEST_F(WorkersTest, theSliderGivesWayToWhatCanBeHad) {
   stage.tap("btn_reduce");
   EXPECT_EQ(stage.text("Text_EditBox"), "2");
   EXPECT_EQ(stage.text("Text_time"),
-            me::formatThousands(double(getOutputByWorkers(2, user().building[farm]->getDef()))));
+            me::formatThousands(double(getOutputByWorkers(2, buildingState().building[farm]->getDef()))));
 
   stage.tap("allotPopOver/btn_ok");
   EXPECT_EQ(ordered(), (std::vector<int64_t>{farm, 2, 0}));
@@ -110,7 +110,7 @@ TEST_F(WorkersTest, nothingIsOrderedWithoutOk) {
 TEST_F(WorkersTest, moreBuildersFinishSooner) {
   receive(MsgType::CITY_BUILDING_UPLEVEL,
           R"({"index": 20001, "defId": 10310, "farmer": 3, "countdown": 600000})");
-  const Value& def = user().buildingDateLine[farm]->getDef();
+  const Value& def = buildingState().buildingDateLine[farm]->getDef();
   open(farm);
   EXPECT_NEAR(secondsLeft(), 600, 2);
   stage.tap("btn_add");
@@ -161,7 +161,7 @@ TEST_F(WorkersTest, theListFollowsTheServer) {
 
 TEST_F(WorkersTest, moreComeWithNewHousesOrBetterOnes) {
   for (const int houses : {1, 13}) {  // the town centre allows 13
-    user().buildingTypeNum.set("house", houses);
+    change(buildingState()).buildingTypeNum.set("house", houses);
     openAllotment();
     stage.wait(0.5);
     stage.tap("Button_add");

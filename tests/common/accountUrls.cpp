@@ -1,6 +1,6 @@
 #include "common/accountUrls.h"
 
-#include "model/PlayerData.h"
+#include "model/state/login.h"
 #include "tests/Stage.h"
 
 TEST(accountUrls, carryWhatTheAccountServerWants) {
@@ -20,6 +20,6 @@ TEST(accountUrls, carryWhatTheAccountServerWants) {
   EXPECT_EQ(textCheckUrl("checkChat", "a b\nc", "42"),
             "http://check:81/ck/pelko-checker/checkChat?content=a+b%0D%0Ac&userId=42");
   EXPECT_EQ(checkedText("a+b%0D%0Ac"), "a b\nc");
-  user().curToken = parseJson(R"({"cn":{"account":"me"}})");
+  change(loginState()).curToken = parseJson(R"({"cn":{"account":"me"}})");
   EXPECT_TRUE(textCheckUrl("checkNick", "x", "42").ends_with("&userId=me"));
 }

@@ -5,7 +5,9 @@
 #include "model/Ask.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
+#include "model/plotWork.h"
 #include "model/records/alliance.h"
 #include "model/records/buildings.h"
 #include "model/records/chat.h"
@@ -17,6 +19,16 @@
 #include "model/records/soldiers.h"
 #include "model/records/tasks.h"
 #include "model/records/techs.h"
+#include "model/state/activities.h"
+#include "model/state/alliance.h"
+#include "model/state/buildings.h"
+#include "model/state/chat.h"
+#include "model/state/items.h"
+#include "model/state/mail.h"
+#include "model/state/rallies.h"
+#include "model/state/soldiers.h"
+#include "model/state/tasks.h"
+#include "model/state/techs.h"
 #include "practice/day.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
@@ -59,91 +71,91 @@ class DayTest : public testing::Test {
 
 TEST_F(DayTest, theStateFollowsEverythingThatHappens) {
   signIn();
-  EXPECT_EQ(user().building.size(), 50u);
-  EXPECT_EQ(user().familyMemberList.size(), 100u);
-  EXPECT_EQ(user().mailList.size(), 200u);
-  EXPECT_EQ(user().activityList.size(), 30u);
+  EXPECT_EQ(buildingState().building.size(), 50u);
+  EXPECT_EQ(allianceState().familyMemberList.size(), 100u);
+  EXPECT_EQ(mailState().mailList.size(), 200u);
+  EXPECT_EQ(activityState().activityList.size(), 30u);
   EXPECT_GE(worldMapData().mapCellDatas.size(), 2000u);
   EXPECT_EQ(getMyOverLordData()->name, "Aldric");
-  EXPECT_EQ(user().centerBuild->getDef()["level"].toInt(), 18);
-  for (const auto& [type, limit] : user().centerBuild->getDef()["extValue"].fields())
-    EXPECT_LE(user().buildingTypeNum[type].toInt(), limit.toInt()) << type;
-  for (const auto& [plot, built] : user().building) EXPECT_TRUE(built->getDef()) << plot;
-  for (const auto& [uid, item] : user().pkg) EXPECT_TRUE(item->getDef()) << item->defId;
+  EXPECT_EQ(buildingState().centerBuild->getDef()["level"].toInt(), 18);
+  for (const auto& [type, limit] : buildingState().centerBuild->getDef()["extValue"].fields())
+    EXPECT_LE(buildingState().buildingTypeNum[type].toInt(), limit.toInt()) << type;
+  for (const auto& [plot, built] : buildingState().building) EXPECT_TRUE(built->getDef()) << plot;
+  for (const auto& [uid, item] : itemState().pkg) EXPECT_TRUE(item->getDef()) << item->defId;
   expectNoWindow();
 
   // ---- building
   next("a house is begun");
-  ASSERT_TRUE(user().buildingDateLine[10016]);
-  EXPECT_EQ(user().buildingDateLine[10016]->countdown.left(), 20'000);
+  ASSERT_TRUE(buildingState().buildingDateLine[10016]);
+  EXPECT_EQ(buildingState().buildingDateLine[10016]->countdown.left(), 20'000);
   stage->skip(20);
-  EXPECT_EQ(user().buildingDateLine[10016]->countdown.left(), 0);
+  EXPECT_EQ(buildingState().buildingDateLine[10016]->countdown.left(), 0);
   next("the house stands");
-  EXPECT_FALSE(user().buildingDateLine[10016]);
-  EXPECT_EQ(user().building[10016]->getDef()["type"].text(), BUILDING_TYPE_HOUSE);
+  EXPECT_FALSE(buildingState().buildingDateLine[10016]);
+  EXPECT_EQ(buildingState().building[10016]->getDef()["type"].text(), BUILDING_TYPE_HOUSE);
   EXPECT_EQ(user().idlefarmer, 30);
 
   next("the town centre grows");
-  EXPECT_EQ(user().centerBuild->state, BUILD_STATE_UPLEVEL);
+  EXPECT_EQ(workOn(4001).state, BUILD_STATE_UPLEVEL);
   EXPECT_EQ(countBuildingDateLine(BUILDING_TYPE_CENTER), 1);
   next("allies help, and more workers come");
-  EXPECT_EQ(user().buildingDateLine[4001]->countdown.left(), 3'600'000);
+  EXPECT_EQ(buildingState().buildingDateLine[4001]->countdown.left(), 3'600'000);
   next("the town centre is larger");
-  EXPECT_EQ(user().centerBuild->getDef()["level"].toInt(), 19);
+  EXPECT_EQ(buildingState().centerBuild->getDef()["level"].toInt(), 19);
   EXPECT_EQ(user().grade, 486'000);
   expectNoWindow();
 
   // ---- soldiers and research
   next("archers are trained");
-  EXPECT_EQ(user().produceSoldierData[3003]->countdown.left(), 240'000);
+  EXPECT_EQ(soldierState().produceSoldierData[3003]->countdown.left(), 240'000);
   next("the archers are ready");
-  EXPECT_EQ(user().produceSoldierData[3003]->num, 0);
-  EXPECT_EQ(user().soldierData[302]->num, 2010);
+  EXPECT_EQ(soldierState().produceSoldierData[3003]->num, 0);
+  EXPECT_EQ(soldierState().soldierData[302]->num, 2010);
   next("the wounded are healed");
-  EXPECT_EQ(user().revertingSoldiers[3005]->army[101]->num, 120);
+  EXPECT_EQ(soldierState().revertingSoldiers[3005]->army[101]->num, 120);
   next("they are back");
-  EXPECT_TRUE(user().revertingSoldiers.empty());
-  EXPECT_TRUE(user().desableSoldiers.empty());
+  EXPECT_TRUE(soldierState().revertingSoldiers.empty());
+  EXPECT_TRUE(soldierState().desableSoldiers.empty());
   next("masonry is researched");
-  EXPECT_EQ(user().techServerDatas[150107]->lockStatus, TECH_TECHING);
+  EXPECT_EQ(techState().techServerDatas[150107]->lockStatus, TECH_TECHING);
   next("masonry is known");
-  EXPECT_EQ(user().techServerDatas[150107]->lockStatus, TECH_FINISH);
-  EXPECT_FALSE(user().techServerDatas[150106]);
+  EXPECT_EQ(techState().techServerDatas[150107]->lockStatus, TECH_FINISH);
+  EXPECT_FALSE(techState().techServerDatas[150106]);
 
   // ---- shopping
   next("a shop opens");
-  auto speedUp = (*user().shopList[1])[1];
+  auto speedUp = (*itemState().shopList[1])[1];
   EXPECT_TRUE(speedUp->canAfford());
   next("two speed-ups are bought");
   EXPECT_EQ(speedUp->buyed, 2);
-  EXPECT_EQ(user().pkg[12]->incremental, 2);
+  EXPECT_EQ(itemState().pkg[12]->incremental, 2);
   EXPECT_EQ(user().diamond, 5160);
   expectNoWindow();
 
   // ---- alliances
   next("the player leaves the alliance");
-  EXPECT_EQ(user().familyUid, 0);
-  EXPECT_TRUE(user().familyMemberList.empty());
+  EXPECT_EQ(allianceState().familyUid, 0);
+  EXPECT_TRUE(allianceState().familyMemberList.empty());
   next("another one takes him in");
-  EXPECT_EQ(user().familyName, "Silver Tide");
-  EXPECT_EQ(user().familyList[502]->appalyStatus, 1);
-  EXPECT_EQ(user().familyMemberList.size(), 2u);
+  EXPECT_EQ(allianceState().familyName, "Silver Tide");
+  EXPECT_EQ(allianceState().familyList[502]->appalyStatus, 1);
+  EXPECT_EQ(allianceState().familyMemberList.size(), 2u);
   next("they greet each other");
-  EXPECT_EQ(user().msgFamilyInfo.back()->name, "Aldric");
-  EXPECT_TRUE(user().familyMsgUnread);
+  EXPECT_EQ(chatState().msgFamilyInfo.back()->name, "Aldric");
+  EXPECT_TRUE(chatState().familyMsgUnread);
 
   next("a rally gathers");
-  EXPECT_EQ(user().allianceConvergeHint.attack, 1);
-  EXPECT_EQ(user().teamArmyData[31]->attacker.leader, "Isolde");
+  EXPECT_EQ(allianceState().allianceConvergeHint.attack, 1);
+  EXPECT_EQ(rallyState().teamArmyData[31]->attacker.leader, "Isolde");
   next("the player joins it");
-  EXPECT_EQ(user().teamArmyInfoData.size(), 2u);
-  EXPECT_FALSE(user().soldierData[103]);
+  EXPECT_EQ(rallyState().teamArmyInfoData.size(), 2u);
+  EXPECT_FALSE(soldierState().soldierData[103]);
   EXPECT_EQ(worldMapData().troopData[900]->countdown.left(), 90'000);
   next("the fort falls");
   EXPECT_TRUE(worldMapData().troopData.empty());
   EXPECT_EQ(worldMapData().fortDatas[6500450]->occ, 1);
-  EXPECT_EQ(user().mailList[5001]->attacker.name, "Isolde");
-  EXPECT_EQ(user().allianceConvergeHint.attack, 0);
+  EXPECT_EQ(mailState().mailList[5001]->attacker.name, "Isolde");
+  EXPECT_EQ(allianceState().allianceConvergeHint.attack, 0);
   expectNoWindow();
 
   // ---- the rewards of a chapter, then the next one, then the function that it opens: each waits for the
@@ -161,7 +173,7 @@ TEST_F(DayTest, theStateFollowsEverythingThatHappens) {
     userDataModel().playNextMsg();  // as each of them closes
   }
   EXPECT_TRUE(shown.empty());
-  EXPECT_TRUE(user().newBtnIDs.contains(BTN_ID_FUNC32));
+  EXPECT_TRUE(taskState().newBtnIDs.contains(BTN_ID_FUNC32));
   expectNoWindow();
 
   // ---- to the cross server and back
@@ -191,9 +203,9 @@ TEST_F(DayTest, theStateFollowsEverythingThatHappens) {
   EXPECT_EQ(at, day.size());
 
   signIn();
-  EXPECT_EQ(user().familyName, "Oaken Shield");
-  EXPECT_EQ(user().building.size(), 50u);
-  EXPECT_FALSE(user().building[10016]);
-  EXPECT_TRUE(user().teamArmyData.empty());
+  EXPECT_EQ(allianceState().familyName, "Oaken Shield");
+  EXPECT_EQ(buildingState().building.size(), 50u);
+  EXPECT_FALSE(buildingState().building[10016]);
+  EXPECT_TRUE(rallyState().teamArmyData.empty());
   expectNoWindow();
 }

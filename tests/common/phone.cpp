@@ -5,7 +5,6 @@
 #include "common/phone/sdkBridge.h"
 #include "common/userSettings.h"
 #include "common/winMgr.h"
-#include "model/PlayerData.h"
 #include "protocol/Connection.h"
 #include "tests/Stage.h"
 #include "tests/TempFolder.h"
@@ -164,8 +163,8 @@ TEST(phoneCalls, theBackKeyClosesTheHelpOrAsksToLeave) {
 
 TEST(Client, remembersTheLastTouch) {
   Stage stage;
-  const int64_t before = user().last_touch_time_on_scene;
+  const int64_t before = stage.client.lastTouch;
   stage.wait(1);
   stage.Stage::tap(Vec2{5, 5});
-  EXPECT_GE(user().last_touch_time_on_scene, before + 1000);
+  EXPECT_GE(stage.client.lastTouch, before + 1000);
 }

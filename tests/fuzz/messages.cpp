@@ -5,6 +5,7 @@
 #include <string_view>
 #include <vector>
 
+#include "model/PlayerData.h"
 #include "tests/model/SilentPlayer.h"
 #include "tests/model/nonsense.h"
 

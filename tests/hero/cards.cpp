@@ -2,7 +2,6 @@
 #include <fmt/format.h>
 
 #include "hero/hero.h"
-#include "model/PlayerData.h"
 #include "model/records/heroes.h"
 #include "tests/Stage.h"
 

@@ -50,8 +50,8 @@ constexpr Said said[] = {
 TEST(heroWindows, surviveWhateverIsTappedAndSaid) {
   Stage stage;
   initFortDatas();
-  user().vip = 9;
-  user().vipTime = Deadline(1e9);
+  change(user()).vip = 9;
+  change(user()).vipTime = Deadline(1e9);
   constexpr void (*doors[])() = {openFortIdentify, openHeroLevels, openHeroSkills,
                                  [] { openFortGeneral(6000500); }};
   playRestlessly(stage, 3, said, doors);

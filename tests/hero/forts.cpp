@@ -81,7 +81,7 @@ TEST_F(FortHeroes, aRunningTrialCountsDownAndLeadsToItsFort) {
 }
 
 TEST_F(FortHeroes, theLastTrialIsRanked) {
-  user().uid = 7;
+  change(user()).uid = 7;
   open();
   stage.tap("Button_rank");
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL), R"({"type":1})");
@@ -104,8 +104,8 @@ TEST_F(FortHeroes, theLastTrialIsRanked) {
 }
 
 TEST_F(FortHeroes, friendsOfferSoldiers) {
-  user().food = user().wood = user().stone = user().gold = 1000;
-  user().diamond = 100;
+  change(user()).food = change(user()).wood = change(user()).stone = change(user()).gold = 1000;
+  change(user()).diamond = 100;
   open();
   stage.tap("Button_order");
   stage.receive(MsgType::WORLF_FORT_HERO_SOLDIER,

@@ -35,8 +35,8 @@ TEST(TrialRun, aLossCostsOnlyARevive) {
 class HeroLevels : public testing::Test {
  protected:
   HeroLevels() {
-    user().currentPower = 80;
-    user().maxPower = 100;
+    change(user()).currentPower = 80;
+    change(user()).maxPower = 100;
     stage.receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 104, "num": 5000}]})");
   }
   void openBoard(std::string_view run) {
@@ -129,8 +129,8 @@ TEST_F(HeroLevels, theLevelsComeDownToThePlayer) {
 }
 
 TEST_F(HeroLevels, sweepsWhatWasWonBefore) {
-  user().vip = 5;
-  user().vipTime = Deadline(60'000);
+  change(user()).vip = 5;
+  change(user()).vipTime = Deadline(60'000);
   openBoard(R"({"currentLv": 0, "max": 6, "revert": 3, "cleanAble": true})");
   stage.tap("saodangBtn");
   stage.wait(0.5);

@@ -1,6 +1,5 @@
 // The skills that the player can use.
 #include "hero/hero.h"
-#include "model/PlayerData.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 

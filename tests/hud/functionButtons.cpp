@@ -13,19 +13,24 @@
 #include "model/records/runes.h"
 #include "model/records/tasks.h"
 #include "model/records/techs.h"
+#include "model/state/buildings.h"
+#include "model/state/runes.h"
+#include "model/state/tasks.h"
+#include "model/state/techs.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 
 TEST(accountBinding, bindingIsOfferedOnceForEachOfItsLevels) {
   Stage stage;
-  user().curSceneId = SCENE_CITY;
+  change(user()).curSceneId = SCENE_CITY;
   EXPECT_FALSE(showGoogleBindBtn());
   std::filesystem::create_directories(stage.folder() / "config");
   std::ofstream(stage.folder() / "config/building.json")
       << R"([{"id": 4, "level": 4}, {"id": 7, "level": 7}])";
   stage.engine.files.addSearchPath(stage.folder(), true);
   for (auto [row, shown] : {std::pair{4, false}, {7, true}}) {
-    user().centerBuild = std::make_shared<buildingData>(buildingData{Value::table({{"defId", row}})});
+    change(buildingState()).centerBuild =
+        std::make_shared<buildingData>(buildingData{Value::table({{"defId", row}})});
     EXPECT_EQ(showGoogleBindBtn(), shown);
   }
   stage.client.store.set("google_bind_mainui_btn_0_5", "1");
@@ -54,7 +59,7 @@ namespace {
 struct HudStage : Stage {
   HudStage(const char* name, int64_t scene) {
     answerWithFunctionButtons();
-    user().curSceneId = scene;
+    change(user()).curSceneId = scene;
     hud.setName(name);
     for (const char* button : {"battleBtn", "Button_Arch", "relicBtn", "taskBtn", "elevenBtn"}) {
       Node& made = hud.make<Node>();
@@ -82,7 +87,7 @@ TEST(functionButtons, thoseOfOpenFunctionsCanBeUsed) {
   EXPECT_FALSE(stage.showsButton("elevenBtn") || stage.showsButton("taskBtn"));
   EXPECT_EQ(stage.hud.find("relicBtn")->position(), stage.hud.find("Button_Arch")->position());
 
-  user().curSceneId = SCENE_WORLD;  // whose HUD is not there
+  change(user()).curSceneId = SCENE_WORLD;  // whose HUD is not there
   EXPECT_TRUE(canEnterWorldMap());
   EXPECT_EQ(getFunctionButton(BTN_ID_ARCH), nullptr);
 }

@@ -16,7 +16,7 @@ struct BagTest : testing::Test {
         {"id": 4, "name": "Key", "packType": 4, "isUse": 1, "useType": 148},
         {"id": 5, "name": "Drum", "packType": 2, "isUse": 1, "useType": 122, "useEffect": 1},
         {"id": 6, "name": "Sword", "packType": 4, "isUse": 1, "useType": 1, "isBreak": 1, "breakEffect": "1:2,4:5"}])");
-    user().countryId = 2;
+    change(user()).countryId = 2;
   }
   void own(std::initializer_list<std::pair<int, int>> items) {
     std::string list;

@@ -2,8 +2,8 @@
 
 #include "common/userSettings.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/records/payments.h"
+#include "model/state/payments.h"
 #include "practice/Listener.h"
 #include "protocol/Connection.h"
 #include "tests/workUntil.h"
@@ -78,6 +78,27 @@ TEST_F(PayTest, twoOrdersKeepTheirReceipts) {
   first.answer(R"({"success": true, "receipt": "late"})");
   until([&] { return hasAsked("apple/buyverify"); });
   EXPECT_EQ(asked.back(), "apple/buyverify orderId=7-1 receipt=late");
+}
+
+TEST_F(PayTest, whatIsPaidWhileTheGameBeginsAnewIsReported) {
+  phone.answers.erase("requestPayment");
+  buy();
+  until([&] { return !phone.calls.empty() && phone.calls.back().method == "requestPayment"; });
+  stage.engine.overlay().removeChildren();  // as a run ends
+  answerWithPayments();
+  phone.calls.back().answer(R"({"success": true, "receipt": "late"})");
+  until([&] { return hasAsked("apple/buyverify"); });
+  EXPECT_EQ(asked.back(), "apple/buyverify orderId=7-1 receipt=late");
+}
+
+TEST_F(PayTest, anAnswerThatComesTwiceOpensOneOrder) {
+  phone.answers["requestPayment"] = R"({"success": true, "receipt": "r"})";
+  buy();
+  stage.receive(MsgType::RECHARGE_CHECK);
+  until([&] { return hasAsked("apple/buyverify"); });
+  stage.receive(MsgType::RECHARGE_CHECK);
+  stage.wait(1);
+  EXPECT_EQ(std::ranges::count_if(asked, [](auto& one) { return one.starts_with("kxCommonorder"); }), 1);
 }
 
 TEST_F(PayTest, nothingIsReportedOfWhatWasNotPaid) {
@@ -160,8 +181,8 @@ TEST_F(AndroidPayTest, theStoreKnowsThePrices) {
                 R"({"list": [{"id": 1, "gid": "3", "rmb": "old"}, {"id": 2, "gid": "4", "rmb": "kept"}]})");
   stage.receive(MsgType::ROLE_INFO, "{}");
   stage.client.poll();
-  EXPECT_EQ(user().recharge[1]->rmb, "￥6.5");
-  EXPECT_EQ(user().recharge[2]->rmb, "kept");
+  EXPECT_EQ(paymentState().recharge[1]->rmb, "￥6.5");
+  EXPECT_EQ(paymentState().recharge[2]->rmb, "kept");
 }
 
 }  // namespace

@@ -5,6 +5,10 @@
 #include "model/constants.h"
 #include "model/itemQueries.h"
 #include "model/records/techs.h"
+#include "model/state/activities.h"
+#include "model/state/alliance.h"
+#include "model/state/items.h"
+#include "model/state/techs.h"
 #include "tests/Stage.h"
 
 namespace {
@@ -13,19 +17,19 @@ struct ShopTest : testing::Test {
   Stage stage;
   ShopTest() {
     stage.rows("etc", R"([{"id": 1, "name": "Hammer", "isUse": 1}, {"id": 2, "name": "Token"}])");
-    PlayerData& u = user();
+    PlayerData& u = change(user());
     u.diamond = 950;
     u.paygem = 99;
-    u.turnplateScore = 60;
+    change(activityState()).turnplateScore = 60;
     u.vip = 3;
-    u.allianceGivenData->gongxian = 950;
+    techState().allianceGivenData->gongxian = 950;
     stage.receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 1, "defId": 2, "count": 25}]})");
   }
   /// The only goods of a shop; `more` are fields of the answer.
   std::shared_ptr<shopItemData> goods(int64_t shop, const std::string& fields, const std::string& more = "") {
     stage.receive(MsgType::SHOP_INIT, R"({"shopId": )" + std::to_string(shop) + more +
                                           R"(, "list": [{"id": 7, "itemDefId": 1, )" + fields + "}]}");
-    return (*user().shopList[shop])[7];
+    return (*itemState().shopList[shop])[7];
   }
 };
 
@@ -96,7 +100,7 @@ TEST_F(ShopTest, theShipShopUsesWhatThePlayerHas) {
 }
 
 TEST_F(ShopTest, aPurchaseIsChosenAndSent) {
-  user().familyUid = 5;
+  change(allianceState()).familyUid = 5;
   openAllianceShop();
   EXPECT_EQ(stage.lastSent(MsgType::SHOP_INIT), R"({"shopId":4})");
   goods(SHOP_ALLIANCE, R"("price": 300, "limit": 5)");
@@ -110,7 +114,7 @@ TEST_F(ShopTest, aPurchaseIsChosenAndSent) {
   stage.tap("BackpackBuy/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::SHOP_BUY), R"({"shopId":4,"defId":7,"buyAmount":3,"use":0})");
 
-  user().allianceGivenData->gongxian = 299;  // too little for one
+  techState().allianceGivenData->gongxian = 299;  // too little for one
   stage.wait(0.5);
   stage.tap("Button_buy");
   EXPECT_TRUE(stage.shows("tip"));

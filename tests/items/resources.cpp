@@ -9,8 +9,8 @@ namespace {
 struct NeedTest : testing::Test {
   Stage stage;
   NeedTest() {
-    user().food = 1000;
-    user().wood = 50'000;
+    change(user()).food = 1000;
+    change(user()).wood = 50'000;
     stage.receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 1, "defId": 201, "count": 8},
         {"uid": 2, "defId": 202, "count": 2}, {"uid": 3, "defId": 111, "count": 30}, {"uid": 4, "defId": 104, "count": 1}]})");
   }

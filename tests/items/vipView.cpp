@@ -6,9 +6,9 @@ namespace {
 
 TEST(vipView, theNextLevelIsBoughtWithPaidGems) {
   Stage stage;
-  user().vip = 4;
-  user().vipExp = 100;
-  user().paygem = 10;
+  change(user()).vip = 4;
+  change(user()).vipExp = 100;
+  change(user()).paygem = 10;
   openVipView();
   stage.wait(0.5);
   stage.shot("vipView");
@@ -23,7 +23,7 @@ TEST(vipView, theNextLevelIsBoughtWithPaidGems) {
   stage.tap("MessageBox/btn_cancel");
   stage.wait(0.5);
 
-  user().paygem = 1'000'000;
+  change(user()).paygem = 1'000'000;
   stage.tap("levelBtn");
   stage.wait(0.5);
   stage.tap("MessageBoxVip/btn_ok");

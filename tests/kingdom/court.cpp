@@ -7,6 +7,8 @@
 #include "model/formatText.h"
 #include "model/records/kingdom.h"
 #include "model/records/tasks.h"
+#include "model/state/alliance.h"
+#include "model/state/tasks.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 
@@ -15,9 +17,9 @@ namespace {
 class Court : public testing::Test {
  protected:
   Court() {
-    user().uid = 42;
-    user().name = "Aldric";
-    user().familyUid = 9;
+    change(user()).uid = 42;
+    change(user()).name = "Aldric";
+    change(allianceState()).familyUid = 9;
     receive(MsgType::WORLD_THRONE_CREATE, R"({"st": 3})");
   }
   void receive(MsgType type, std::string_view content = "{}") { stage.receive(type, content); }
@@ -81,8 +83,8 @@ TEST_F(Court, aContestClosesIt) {
 }
 
 TEST_F(Court, buffsOfTheKingdomLeadThere) {
-  user().curSceneId = SCENE_WORLD;
-  user().newBtnIDs.insert(BTN_ID_BATTLE);
+  change(user()).curSceneId = SCENE_WORLD;
+  change(taskState()).newBtnIDs.insert(BTN_ID_BATTLE);
   openBuffs(5);
   stage.wait(0.5);
   stage.tap("Image_Node[0]/Button_jump");

@@ -9,6 +9,7 @@
 #include "model/mapGeometry.h"
 #include "model/records/alliance.h"
 #include "model/records/cross.h"
+#include "model/state/alliance.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 #include "tests/journey.h"
@@ -18,8 +19,8 @@ namespace {
 class Cross : public testing::Test {
  protected:
   Cross() {
-    user().uid = 42;
-    user().curSceneId = SCENE_WORLD;
+    change(user()).uid = 42;
+    change(user()).curSceneId = SCENE_WORLD;
   }
   void receive(MsgType type, std::string_view content = "{}") { stage.receive(type, content); }
   void tellEvent(int64_t id, int64_t status, std::string_view more = "") {
@@ -96,7 +97,7 @@ TEST_F(Cross, theWayThereIsAskedForOnce) {
 
 TEST_F(Cross, aCaptiveGoesHomeFromTheContests) {
   beAway();
-  user().captor = std::make_shared<captorData>();
+  change(allianceState()).captor = std::make_shared<captorData>();
   openCrossContests();
   tellEvent(1, 1);
   stage.wait(0.5);
@@ -177,7 +178,7 @@ TEST_F(Cross, flagBattlesHaveGroupsThenRanks) {
 
 TEST_F(Cross, theWoundedAreHealedAtOnce) {
   stage.rows("cfg_const", R"([{"id": 63, "data": "0:0:10"}])");
-  user().maxTroopsNum = 1000;
+  change(user()).maxTroopsNum = 1000;
   receive(MsgType::CROSS_TREAT_QUICK, R"({"show": 1, "cid": 5, "times": 2, "countdown": 100})");
   for (const auto& [wounded, healed] : {std::pair{40, 40}, {500, 100}, {0, 0}}) {
     receive(MsgType::MSG_WOUNDED_SOLDIER_EXIST, fmt::format(R"({{"capture": {}}})", wounded));
@@ -195,7 +196,7 @@ TEST_F(Cross, theWoundedAreHealedAtOnce) {
 
 TEST_F(Cross, theCourtMarksTheMap) {
   beAway();
-  user().officeDegree = true;
+  change(user()).officeDegree = true;
   openKingMark({4, 5});
   stage.wait(0.5);
   stage.type("TextField_1", "Here!");

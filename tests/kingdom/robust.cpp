@@ -2,6 +2,7 @@
 #include "kingdom/cross/cross.h"
 #include "kingdom/kingdom.h"
 #include "model/PlayerData.h"
+#include "model/state/alliance.h"
 #include "practice/Lord.h"
 #include "practice/World.h"
 #include "protocol/codes.h"
@@ -16,9 +17,9 @@ TEST(kingdomWindows, surviveWhateverIsTappedAndSaid) {
   Lord lord(world, "tester", 42);
   std::vector<Message> answers;
   lord.link = [&](const Message& message) { answers.push_back(message); };
-  user().uid = 42;
-  user().familyUid = 9;
-  user().officeDegree = true;
+  change(user()).uid = 42;
+  change(allianceState()).familyUid = 9;
+  change(user()).officeDegree = true;
 
   constexpr void (*doors[])() = {openCrossBattle,
                                  openCrossContests,

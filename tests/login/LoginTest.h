@@ -1,7 +1,7 @@
 #pragma once
 
 #include "login/login.h"
-#include "model/PlayerData.h"
+#include "model/state/login.h"
 #include "practice/PracticeServer.h"
 #include "protocol/Connection.h"
 #include "tests/workUntil.h"
@@ -33,7 +33,7 @@ struct LoginTest : testing::Test {
   }
   void open() {
     openLogin();
-    until([] { return !user().servsers.empty(); });
+    until([] { return !loginState().servsers.empty(); });
   }
   void account(std::string_view name, std::string_view password) {
     if (!stage.shows("loginBox")) stage.tap("Button_KXAcc");

@@ -3,6 +3,8 @@
 
 #include "common/userSettings.h"
 #include "engine/ui/CheckBox.h"
+#include "model/PlayerData.h"
+#include "model/state/login.h"
 #include "protocol/build.h"
 #include "tests/login/LoginTest.h"
 
@@ -36,7 +38,7 @@ TEST_F(LoginTest, aNewPlayerRegistersChoosesACultureAndEnters) {
     EXPECT_EQ(stored.find(secret), stored.npos) << secret << " belongs to the secrets";
 
   openLogin();  // as after a restart: the account is known here, the player on the server
-  until([] { return !user().servsers.empty(); });
+  until([] { return !loginState().servsers.empty(); });
   stage.tap("Button_begin");
   untilShown("loadingLayer");
 }
@@ -68,7 +70,7 @@ TEST_F(LoginTest, withoutServersThePlayerMayTryAgain) {
   server.order("back");
   stage.wait(0.5);
   stage.tap("MessageBox/btn_ok");
-  until([] { return user().servsers.size() == 23; });
+  until([] { return loginState().servsers.size() == 23; });
 
   stage.wait(0.5);
 
@@ -79,6 +81,7 @@ TEST_F(LoginTest, withoutServersThePlayerMayTryAgain) {
   server.order("answer", R"(/servers {"rs": 1, "cn": [{"sid": 8, "name": "Only"}]})");
   stage.tap("Button_servserList");
   until([&] { return stage.text("Text_curServser") == "Only"; });
+  EXPECT_TRUE(stage.shows("serverListLayer"));  // which he has asked for
 }
 
 TEST_F(LoginTest, anAcceptedAccountIsNotAskedAboutAgainUnlessAnotherIsTyped) {
@@ -89,9 +92,9 @@ TEST_F(LoginTest, anAcceptedAccountIsNotAskedAboutAgainUnlessAnotherIsTyped) {
   EXPECT_EQ(tipAfter("loginBox/btn_login"),
             "The server can't be reached. Check your connection and try again.");
   server.order("away");  // nobody could accept it now
-  const Value accepted = user().curToken;
+  const Value accepted = loginState().curToken;
   tipAfter("loginBox/btn_login");
-  EXPECT_EQ(user().curToken, accepted);
+  EXPECT_EQ(loginState().curToken, accepted);
   server.order("back");
   account("somebody", "player");
   EXPECT_EQ(tipAfter("loginBox/btn_login"), "There is no such account.");
@@ -141,7 +144,7 @@ TEST_F(LoginTest, aLinkThatBreaksWhileTheCultureIsChosenLeadsBack) {
   stage.wait(0.5);
   stage.tap("MessageBox/btn_ok");
   untilShown("loginView");
-  until([] { return !user().servsers.empty(); });
+  until([] { return !loginState().servsers.empty(); });
   stage.wait(0.5);
   stage.tap("Button_begin");
   untilShown("cultureView");

@@ -1,13 +1,15 @@
 // The lords of an account on all servers.
 #include "common/userSettings.h"
 #include "model/Ask.h"
+#include "model/PlayerData.h"
+#include "model/state/login.h"
 #include "tests/login/LoginTest.h"
 
 TEST_F(LoginTest, aLordIsChangedOrBegunOnAnotherServer) {
   open();
-  user().sdkid = "player";
-  user().uid = 100'001;  // the one on server 23
-  user().name = "Renamed";
+  change(loginState()).sdkid = "player";
+  change(user()).uid = 100'001;  // the one on server 23
+  change(user()).name = "Renamed";
   stage.client.settings.saveLastServer({}, {}, "23");
   int restarts = 0;
   stage.client.answer(Ask::loadBackMenu, [&](const Value&) { return Value(++restarts); });

@@ -1,6 +1,7 @@
 #include "login/servers.h"
 
 #include "common/userSettings.h"
+#include "model/state/login.h"
 #include "tests/login/LoginTest.h"
 
 namespace {
@@ -24,16 +25,16 @@ std::string numbers(const Servers& servers) {
 
 TEST(servers, areGroupedByTen) {
   Stage stage;
-  user().servsers = made(23);
+  change(loginState()).servsers = made(23);
   const auto groups = serverGroups();
   ASSERT_EQ(groups.size(), 3u);
   EXPECT_EQ(groups[0].label, "Servers 21-30");
   EXPECT_EQ(numbers(groups[0].servers), "23 22 21 ");
   EXPECT_EQ(numbers(groups[1].servers), "20 19 18 17 16 15 14 13 12 11 ");
   EXPECT_EQ(groups[2].label, "Servers 1-10");
-  user().servsers = made(20);
+  change(loginState()).servsers = made(20);
   EXPECT_EQ(serverGroups().size(), 2u);
-  user().servsers.clear();
+  change(loginState()).servsers.clear();
   EXPECT_TRUE(serverGroups().empty());
 }
 
@@ -47,8 +48,8 @@ TEST(servers, theLastOneStaysCurrentElseARecommendedOne) {
                {"900", "", "900"}};
   for (const auto& [stored, types, chosen] : cases) {
     Stage stage;
-    user().servsers = made(int(std::string_view(types).size()));
-    for (size_t i = 0; i < user().servsers.size(); i++) user().servsers[i]->type = types[i] - '0';
+    change(loginState()).servsers = made(int(std::string_view(types).size()));
+    for (size_t i = 0; i < loginState().servsers.size(); i++) loginState().servsers[i]->type = types[i] - '0';
     stage.client.settings.saveLastServer({}, {}, stored);
     chooseDefaultServer();
     EXPECT_EQ(stage.client.settings.getUserSid(), chosen) << stored << " " << types;
@@ -57,7 +58,7 @@ TEST(servers, theLastOneStaysCurrentElseARecommendedOne) {
 
 TEST(servers, recentOnesComeTheLatestFirst) {
   Stage stage;
-  user().servsers = made(9);
+  change(loginState()).servsers = made(9);
   stage.client.settings.setLastServerList(
       "me", R"({"500":{"sid":500,"time":300},"900":{"sid":"900","time":500},"7":{"sid":7,"time":400}})");
   EXPECT_EQ(numbers(recentServers("me")), "9 5 ");

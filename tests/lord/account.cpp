@@ -4,6 +4,7 @@
 #include "lord/lord.h"
 #include "lord/windows.h"
 #include "model/PlayerData.h"
+#include "model/state/looks.h"
 #include "practice/Listener.h"
 #include "tests/workUntil.h"
 
@@ -20,7 +21,7 @@ struct AccountTest : testing::Test {
 // ---------------------------------------------------------------- the name
 
 struct RenameTest : AccountTest {
-  RenameTest() { user().name = "Aldric"; }
+  RenameTest() { change(user()).name = "Aldric"; }
   void rename(std::string_view name) {
     stage.type("Node_1", name);
     tap("doBtn");
@@ -45,7 +46,7 @@ TEST_F(RenameTest, theFirstNameIsFreeAndTheNextOneCosts) {
   EXPECT_FALSE(stage.shows("lordChangeName"));
 
   stage.sent.clear();
-  user().paygem = 199;
+  change(user()).paygem = 199;
   openRename();
   stage.wait(0.5);
   EXPECT_EQ(stage.text("price"), "200");
@@ -117,8 +118,8 @@ TEST_F(AccountTest, anotherLanguageBeginsTheGameAnew) {
 // ---------------------------------------------------------------- pictures and gems
 
 TEST_F(AccountTest, onlyOwnPicturesCanBeChosen) {
-  user().head = 1;
-  user().image = 6;
+  change(looksState()).head = 1;
+  change(looksState()).image = 6;
   openAvatarChoice();
   stage.receive(MsgType::GET_HEAD_LIST, R"({"list": [{"id": 1}, {"id": 3}]})");
   stage.wait(0.5);
@@ -149,7 +150,7 @@ TEST_F(AccountTest, onlyOwnPicturesCanBeChosen) {
 }
 
 TEST_F(AccountTest, paidGemsBecomeGems) {
-  user().paygem = 1500;
+  change(user()).paygem = 1500;
   openGemExchange();
   stage.wait(0.5);
   stage.shot("expchageLayer");

@@ -54,8 +54,8 @@ constexpr std::pair<MsgType, const char*> said[] = {
 
 TEST(lordWindows, surviveWhateverIsTappedAndSaid) {
   Stage stage;
-  user().vip = 9;
-  user().diamond = user().gold = 1'000'000;
+  change(user()).vip = 9;
+  change(user()).diamond = change(user()).gold = 1'000'000;
   std::mt19937 random(5);
   const auto upTo = [&](size_t n) { return size_t(random() % n); };
   constexpr void (*doors[])() = {openLord,         [] { openLordPage(3); }, [] { openBuffs(1); },
@@ -77,7 +77,7 @@ TEST(lordWindows, surviveWhateverIsTappedAndSaid) {
   stage.skip(60);  // whatever was awaited has been given up
   stage.wait(1);
   while (stage.shows("MessageBox/btn_ok")) stage.tap("MessageBox/btn_ok"), stage.wait(0.5);
-  user().name = "Aldric";
+  change(user()).name = "Aldric";
   openLord();
   stage.wait(0.6);
   EXPECT_TRUE(stage.text("text_user_name").ends_with("Aldric"));

@@ -1,6 +1,5 @@
 #include "lord/lord.h"
 #include "lord/windows.h"
-#include "model/PlayerData.h"
 #include "tests/Stage.h"
 
 namespace {

@@ -1,6 +1,7 @@
 #include "model/records/looks.h"
 #include "lord/lord.h"
 #include "model/PlayerData.h"
+#include "model/state/alliance.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 
@@ -9,7 +10,7 @@ namespace {
 struct LooksTest : testing::Test {
   Stage stage;
   LooksTest() {
-    user().curSceneId = SCENE_CITY;
+    change(user()).curSceneId = SCENE_CITY;
     stage.receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 1, "defId": 331, "count": 2},
         {"uid": 2, "defId": 2801, "count": 20}, {"uid": 3, "defId": 2813, "count": 1, "redPoint": true}]})");
   }
@@ -20,7 +21,7 @@ struct LooksTest : testing::Test {
 };
 
 TEST_F(LooksTest, aBuffIsUsedOrBoughtAndCountsDown) {
-  user().diamond = 1000;
+  change(user()).diamond = 1000;
   openBuffs();
   stage.wait(0.5);
   tap("Image_Node[0]/Button_use");
@@ -45,6 +46,7 @@ TEST_F(LooksTest, aBuffIsUsedOrBoughtAndCountsDown) {
 }
 
 TEST_F(LooksTest, buffsOfTheKingdomAndTheAllianceLeadThere) {
+  change(allianceState()).familyUid = 5;
   openBuffs(17);  // of the alliance
   stage.wait(0.5);
   stage.shot("roleBuffLayer alliance");

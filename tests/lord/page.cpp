@@ -1,5 +1,6 @@
 #include "lord/lord.h"
 #include "model/PlayerData.h"
+#include "model/state/looks.h"
 #include "tests/Stage.h"
 
 namespace {
@@ -7,13 +8,13 @@ namespace {
 struct PageTest : testing::Test {
   Stage stage;
   PageTest() {
-    PlayerData& u = user();
+    PlayerData& u = change(user());
     u.name = "Aldric";
     u.lv = 31;
     u.exp = 3400;
     u.grade = 482'000;
     u.vip = 5;
-    u.head = u.image = 2;
+    change(looksState()).head = change(looksState()).image = 2;
     u.lansize = 36;
     u.maxPower = 100;
     u.currentPower = 84;
@@ -36,7 +37,7 @@ struct PageTest : testing::Test {
 };
 
 TEST_F(PageTest, tellsWhoTheLordIsAndWhatHeHasDone) {
-  user().recover = Deadline(300'000);
+  change(user()).recover = Deadline(300'000);
   open();
   EXPECT_EQ(stage.text("text_user_name"), "Lv.31 Aldric");
   EXPECT_EQ(stage.text("Text_CoquerNum"), "36/48");
@@ -115,9 +116,9 @@ TEST_F(PageTest, newEquipmentLeadsToItsPage) {
 
 struct ArtifactTest : PageTest {
   ArtifactTest() {
-    user().curSceneId = 1;
+    change(user()).curSceneId = 1;
     stage.receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 1, "defId": 2802, "count": 900}]})");
-    user().gold = 1'000'000;
+    change(user()).gold = 1'000'000;
     // The first one is not his.
     stage.receive(MsgType::MSG_SHENQI_LIST, R"({"list": [{"id": 2, "strengthen": 2009, "breakId": 21},
                                                          {"id": 4, "strengthen": 4001, "breakId": 41}]})");

@@ -5,6 +5,8 @@
 #include "lord/lord.h"
 #include "mail/mail.h"
 #include "model/PlayerData.h"
+#include "model/state/alliance.h"
+#include "model/state/chat.h"
 #include "practice/Listener.h"
 #include "protocol/codes.h"
 #include "tests/workUntil.h"
@@ -14,9 +16,9 @@ namespace {
 class Chat : public testing::Test {
  protected:
   Chat() {
-    user().uid = 42;
-    user().name = "Aldric";
-    user().familyUid = 9;
+    change(user()).uid = 42;
+    change(user()).name = "Aldric";
+    change(allianceState()).familyUid = 9;
   }
   void open() {
     openChat();
@@ -71,12 +73,12 @@ TEST_F(Chat, everyChannelHasItsOwnCooldown) {
 TEST_F(Chat, marksWhatWasSaidElsewhere) {
   open();
   say(7, "hello");  // he reads it at once
-  EXPECT_FALSE(user().worldMsgUnread);
+  EXPECT_FALSE(chatState().worldMsgUnread);
   say(7, "psst", MsgType::FAMLIY_CHAT_INFO);
   EXPECT_TRUE(stage.shows("chat_union/redpoint"));
   stage.tap("chat_union");
   EXPECT_FALSE(stage.shows("chat_union/redpoint"));
-  EXPECT_FALSE(user().familyMsgUnread);
+  EXPECT_FALSE(chatState().familyMsgUnread);
   EXPECT_NE(stage.text("lines").find("psst"), std::string::npos);
 }
 

@@ -1,5 +1,4 @@
 #include "mail/mail.h"
-#include "model/PlayerData.h"
 #include "protocol/Connection.h"
 #include "tests/Stage.h"
 

@@ -1,9 +1,12 @@
 #include <fmt/format.h>
 
 #include "mail/mail.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/guide.h"
 #include "model/records/mail.h"
+#include "model/state/mail.h"
+#include "model/state/tasks.h"
 #include "protocol/codes.h"
 #include "task/task.h"
 #include "tests/Stage.h"
@@ -14,8 +17,8 @@ namespace {
 class Mails : public testing::Test {
  protected:
   Mails() {
-    user().uid = 42;
-    user().name = "Aldric";
+    change(user()).uid = 42;
+    change(user()).name = "Aldric";
   }
   /// Opens the window on a kind of mails that the server tells of.
   void open(int64_t type, std::string_view list, Connection& from = gameConn()) {
@@ -41,7 +44,7 @@ TEST_F(Mails, attachedItemsAreTakenFromTheMailThatTheAnswerNames) {
   stage.receive(MsgType::ROLE_MAIL_GET_ITEM, R"({"uid": 1})");
   EXPECT_EQ(stage.text("In_Title_label"), "Middle");
   EXPECT_TRUE(stage.shows("Button_goods"));
-  EXPECT_EQ(user().mailList[2]->status, -1);
+  EXPECT_EQ(mailState().mailList[2]->status, -1);
   stage.shot("mailview gifts");
 
   stage.tap("Button_goods_All");
@@ -64,11 +67,11 @@ TEST_F(Mails, theOneAboveFollowsADeletedMail) {
 TEST_F(Mails, whatCameMeanwhileIsNoNewsAfterwards) {
   open(MAILFIGHT, "[]");
   for (const auto& [type, isNews] : {std::pair{MAILFIGHT, false}, {MAILSYSTEM, true}}) {
-    user().mailRedHintOn = true;
+    change(mailState()).mailRedHintOn = true;
     stage.receive(MsgType::ROLE_MAIL_NEW, fmt::format(R"({{"list": [[{}, 1]]}})", int(type)));
     stage.tap("mailview/Button_cancel");
     stage.wait(0.1);
-    EXPECT_EQ(user().mailRedHintOn, isNews);
+    EXPECT_EQ(mailState().mailRedHintOn, isNews);
     openMailOf(MAILFIGHT);
     stage.wait(0.5);
   }
@@ -91,7 +94,7 @@ TEST_F(Mails, whatIsReadGoesByTens) {
       if (message.t == MsgType::ROLE_MAIL_DELETE) uids.push_back(message.c["uid"]);
     stage.receive(MsgType::ROLE_MAIL_DELETE, fmt::format(R"({{"uid": {}}})", uids[size_t(answered)].toInt()));
   }
-  EXPECT_EQ(user().mailList.size(), 2u);  // gifts that wait for him
+  EXPECT_EQ(mailState().mailList.size(), 2u);  // gifts that wait for him
   EXPECT_FALSE(stage.shows("Button_delete_read"));
 }
 
@@ -118,11 +121,11 @@ TEST_F(Mails, theCrossServersMailsAreKeptApart) {
   stage.tap("Button_cancel");
   beAway();
   open(MAILSYSTEM, R"([{"uid": 1, "type": 2, "title": "Far away", "content": ["A"]}])", crossConn());
-  EXPECT_EQ(user().mailList.size(), 1u);
+  EXPECT_EQ(mailState().mailList.size(), 1u);
   EXPECT_EQ(stage.text("In_Title_label"), "Far away");
   stage.shot("mailview cross server");
   stage.tap("Button_Cross_sever");
-  EXPECT_TRUE(user().mailList.empty());
+  EXPECT_TRUE(mailState().mailList.empty());
 }
 
 TEST_F(Mails, aReportOpensDownToTheUnits) {
@@ -172,12 +175,12 @@ TEST_F(Mails, reportsTellWhatBecameOfThePlace) {
 
 TEST_F(Mails, theTutorialShowsTheNewestReportAndTheWayBack) {
   using namespace guideHelper;
-  user().curSceneId = SCENE_CITY;
+  change(user()).curSceneId = SCENE_CITY;
   startLessons();
-  user().scenePopupsReady = true;
+  change(user()).scenePopupsReady = true;
   stage.engine.scene().make<Node>().setName("mainCity");
   open(MAILFIGHT, R"([{"uid": 9, "type": 3, "status": 0, "content": {"rType": 1, "win": 1}}])");
-  user().guideIndex = guideReport + 2;
+  change(taskState()).guideIndex = guideReport + 2;
   stage.wait(1);
   EXPECT_TRUE(stage.shows("guideView/finger"));
   stage.tap("mailReportCell[0]");

@@ -15,7 +15,7 @@ class Campaign : public testing::Test {
  protected:
   Campaign() {
     AtStart::run();
-    user().countryId = 1;  // who begins on the fourth map
+    change(user()).countryId = 1;  // who begins on the fourth map
   }
   void open(const std::string& points, int64_t max = 15) {
     openCampaign(

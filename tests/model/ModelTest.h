@@ -7,7 +7,9 @@
 #include <string>
 #include <vector>
 
+#include "model/State.h"
 #include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
 #include "tests/EngineStage.h"
 #include "tests/TestServer.h"
 
@@ -59,5 +61,5 @@ class ModelTest : public testing::Test, public EngineStage, public TestServer {
   RecordingHost host;
   Connections connections;
   UserDataModel model{host, connections};
-  PlayerData& user = model.user;
+  State& user = model.state;
 };

@@ -5,7 +5,9 @@
 
 #include "engine/core/Engine.h"
 #include "folders.h"
+#include "model/State.h"
 #include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
 
 class Silence final : public Host {
   std::string text(std::string_view id, const std::vector<std::string>&) override { return std::string(id); }
@@ -35,7 +37,7 @@ struct SilentPlayer {
   }
   /// Forgets the account, not the configuration.
   void beginAnew() {
-    model.user = {};
+    model.state = {};
     model.worldMapData = {};
     model.serverTime = {};
     model.msgControlQueue.clear();

@@ -89,7 +89,10 @@ TEST_F(PracticeTest, whoDigsInAMineIsDrivenOutOrJoined) {
   march(hostile);
   EXPECT_TRUE(hear(MsgType::ROLE_MAIL_NEW));  // the report of the fight
   march(allied);
-  EXPECT_EQ(ask(build::ACTIVITY_DIGORE_DETAIL(category, allied))["status"].toInt(), ownMine);
+  const auto state = [&] { return ask(build::ACTIVITY_DIGORE_DETAIL(category, allied))["status"].toInt(); };
+  for (int patience = 100; patience && state() != ownMine; --patience) {
+  }
+  EXPECT_EQ(state(), ownMine);
   ask(build::ACTIVITY_DIGORE_TURNOVER_CAPTAIN(category, allied, 1));
   const Value diggers = ask(build::ACTIVITY_DIGORE_DETAIL(category, allied))["list"];
   EXPECT_EQ(diggers[0]["name"].text(), "Bram");

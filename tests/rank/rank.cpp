@@ -4,18 +4,19 @@
 
 #include "model/PlayerData.h"
 #include "model/records/cross.h"
+#include "model/state/alliance.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 
 class Rankings : public testing::Test {
  protected:
   Rankings() {
-    user().uid = 42;
-    user().name = "Aldric";
-    user().familyUid = 9;
-    user().x = 100;
-    user().y = 100;
-    user().curSceneId = SCENE_WORLD;
+    change(user()).uid = 42;
+    change(user()).name = "Aldric";
+    change(allianceState()).familyUid = 9;
+    change(user()).x = 100;
+    change(user()).y = 100;
+    change(user()).curSceneId = SCENE_WORLD;
   }
   /// The list comes, and opens the window if its type does that.
   void receive(int64_t type, std::string_view rows, std::string_view more = "") {

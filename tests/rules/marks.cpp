@@ -1,5 +1,4 @@
 // What is shown to the player first, or waits for him.
-#include "model/PlayerData.h"
 #include "model/records/techs.h"
 #include "rules/city.h"
 #include "rules/runes.h"

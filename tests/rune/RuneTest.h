@@ -19,11 +19,11 @@ class RuneTest : public testing::Test {
         {"uid": 1, "defId": 2511, "count": 20}, {"uid": 2, "defId": 2512, "count": 41}, {"uid": 3, "defId": 80, "count": 9},
         {"uid": 4, "defId": 885, "count": 2}, {"uid": 5, "defId": 2100, "count": 500}, {"uid": 6, "defId": 78, "count": 3},
         {"uid": 7, "defId": 2531, "count": 30}, {"uid": 8, "defId": 2522, "count": 30}]})");
-    user().countryId = 1;
-    user().food = user().wood = user().stone = user().gold = 1'000'000;
-    user().diamond = 100;
-    user().paygem = 120;
-    user().curSceneId = SCENE_CITY;
+    change(user()).countryId = 1;
+    change(user()).food = change(user()).wood = change(user()).stone = change(user()).gold = 1'000'000;
+    change(user()).diamond = 100;
+    change(user()).paygem = 120;
+    change(user()).curSceneId = SCENE_CITY;
   }
 
   void receive(MsgType type, std::string_view content = "{}") { stage.receive(type, content); }

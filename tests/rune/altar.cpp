@@ -1,5 +1,7 @@
 #include "tests/rune/RuneTest.h"
 
+#include "model/state/runes.h"
+
 namespace {
 
 struct AltarTest : RuneTest {
@@ -23,7 +25,7 @@ TEST_F(AltarTest, aPlanIsShownAndActivated) {
   tap("MessageBox/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::RUNE_CASE_ACTIVE), R"({"plan":2})");
   receive(MsgType::RUNE_CASE_ACTIVE, R"({"plan": 2})");
-  EXPECT_EQ(user().runeEquipIndex, 2);
+  EXPECT_EQ(runeState().runeEquipIndex, 2);
   EXPECT_EQ(stage.find("activeBtn")->shownText(), "Active");
   tap("pageBtn");
   EXPECT_EQ(tip(), "An altar of level 25 gives you four more plans.");
@@ -67,7 +69,7 @@ TEST_F(AltarTest, aPlanTellsItsBonusesAndFeatures) {
   stage.shot("runePlanAttrView");
   EXPECT_EQ(stage.text("runePlanAttrView/fightTotal"), "50");
   tap("runePlanAttrView/close");
-  user().runeEquipedRedpoint = {1};
+  change(runeState()).runeEquipedRedpoint = {1};
   tap("texinBtn");
   EXPECT_EQ(stage.lastSent(MsgType::RUNE_TEXIN_REDPOINT_REMOVE), R"({"plan":1})");
   receive(MsgType::RUNE_CASE_FEATURE, R"({"ids": [102, 203]})");

@@ -1,5 +1,7 @@
 #include "tests/rune/RuneTest.h"
 
+#include "model/PlayerData.h"
+
 namespace {
 
 struct BagTest : RuneTest {
@@ -15,7 +17,7 @@ TEST_F(BagTest, aRuneIsStrengthenedAsFarAsTheAltarAllows) {
   tap("btn_qianghua");
   stage.shot("runeStrengthView");
   EXPECT_EQ(stage.text("nextLevel"), "+12");
-  user().gold = 5;
+  change(user()).gold = 5;
   receive(MsgType::ROLE_GOLD_UPDATE, R"({"value": 5})");
   EXPECT_TRUE(stage.shows("btn_get_more_gold"));
   tap("btn_strength");

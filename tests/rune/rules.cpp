@@ -1,3 +1,4 @@
+#include "model/state/runes.h"
 #include "rules/runeBonuses.h"
 #include "rules/runes.h"
 #include "rune/ComposeItem.h"
@@ -133,7 +134,7 @@ TEST_F(RuneTest, awakeningTakesARuneOfTheSameKind) {
   own({entry(1, 104, 20, 4, R"(, "runeSkillId": 12, "awakeTimes": 2)"), entry(2, 104, 1, 4),
        entry(3, 104, 1, 3), entry(4, 114, 1, 5), entry(5, 9904, 1, 5), entry(6, 9903, 1, 5),
        entry(7, 204, 1, 4)});
-  const Rune rune = user().runeBackpack[1];
+  const Rune rune = runeState().runeBackpack[1];
   EXPECT_EQ(idsOf(awakeningParts(*rune)), "2 5");
   EXPECT_EQ(idsOf(exchangePartners(*rune)), "2 7");
   EXPECT_EQ(awakeningNeed(*rune)["time"].toInt(), 3);

@@ -4,6 +4,8 @@
 #include "model/WorldMapData.h"
 #include "model/records/cross.h"
 #include "model/records/mail.h"
+#include "model/state/login.h"
+#include "model/state/mail.h"
 #include "protocol/Connection.h"
 #include "protocol/codes.h"
 #include "shell/loadingLayer.h"
@@ -19,7 +21,7 @@ struct Loading : testing::Test {
   std::vector<Message>& sent = stage.sent;
 
   Loading() {
-    user().loadingObfuscateImg = false;
+    change(loginState()).loadingObfuscateImg = false;
     answerSceneChanges();
   }
   std::vector<MsgType> sentTypes() {
@@ -103,9 +105,9 @@ TEST_F(Loading, theCrossMapOpensWhenItsServerAgrees) {
   ASSERT_TRUE(waitFor("mainCity"));
   sent.clear();
   beAway();
-  user().mailList.put(1, std::make_shared<mailData>());
+  change(mailState()).mailList.put(1, std::make_shared<mailData>());
   openWorldLoading({.targetPos = Tile{7, 8}});
-  EXPECT_TRUE(user().mailList.empty());
+  EXPECT_TRUE(mailState().mailList.empty());
   stage.wait(2);
   EXPECT_EQ(sentTypes(), std::vector{MsgType::MSG_CROSS_PLAYER_ENTRY});
   EXPECT_EQ(user().crossMapTargetPos, (Tile{7, 8}));

@@ -1,7 +1,7 @@
 #include "common/AtStart.h"
 #include "common/winMgr.h"
 #include "model/Ask.h"
-#include "model/PlayerData.h"
+#include "model/state/tasks.h"
 #include "protocol/Connection.h"
 #include "shell/sceneChanges.h"
 #include "shell/shell.h"
@@ -37,9 +37,9 @@ TEST(windowAnswers, aFinishedChapterLeadsOn) {
   EXPECT_FALSE(stage.shows("taskCaphterAni"));
   stage.tap("ChapterRewardView/text_tip");
   EXPECT_TRUE(stage.shows("taskCaphterAni"));
-  EXPECT_FALSE(user().newBtnIDs.contains(9));
+  EXPECT_FALSE(taskState().newBtnIDs.contains(9));
   stage.wait(5);
-  EXPECT_TRUE(user().newBtnIDs.contains(9));
+  EXPECT_TRUE(taskState().newBtnIDs.contains(9));
 }
 
 TEST(windowAnswers, aNewBookIsOfferedUntilItIsPutOn) {

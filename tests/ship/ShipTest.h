@@ -17,8 +17,8 @@ class ShipTest : public testing::Test {
     receive(MsgType::MSG_WARSHIP_INIT, R"({"resource": 9001, "list": [
         {"type": 1, "defId": 105, "staus": 3, "exp": 400, "endure": 100, "skills": [{"defId": 1105}, {"defId": 1201}]},
         {"type": 2, "defId": 208, "staus": 2, "exp": 20, "endure": 90, "overfull": 5}]})");
-    user().food = user().wood = user().stone = user().gold = 100'000;
-    user().curSceneId = SCENE_CITY;
+    change(user()).food = change(user()).wood = change(user()).stone = change(user()).gold = 100'000;
+    change(user()).curSceneId = SCENE_CITY;
   }
 
   void receive(MsgType type, std::string_view content = "{}") { stage.receive(type, content); }

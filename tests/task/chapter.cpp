@@ -3,6 +3,8 @@
 #include "common/AtStart.h"
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
+#include "model/state/ranks.h"
+#include "model/state/tasks.h"
 #include "shell/shell.h"
 #include "task/task.h"
 #include "tests/Stage.h"
@@ -13,7 +15,7 @@ class Chapter : public testing::Test {
  protected:
   Chapter() {
     AtStart::run();
-    user().guideIndex = 99;
+    change(taskState()).guideIndex = 99;
     stage.receive(MsgType::TASK_CAPHTER_TITLE, R"({"id": 1, "status": 1, "nextId": 2})");
     stage.receive(MsgType::TASK_CAPHTER_DATA,
                   R"({"list": [{"id": 11, "status": 2, "value": 1, "maxValue": 1},
@@ -69,13 +71,13 @@ TEST_F(Chapter, aRefusedClaimCanBeTriedAgain) {
 
 TEST_F(Chapter, theTutorialLeadsFromTheRewardToTheNextTask) {
   startLessons();
-  user().scenePopupsReady = true;
-  user().guideIndex = 17;
+  change(user()).scenePopupsReady = true;
+  change(taskState()).guideIndex = 17;
   stage.wait(1);
   EXPECT_TRUE(stage.shows("guideView"));
   stage.tap("chapter_cell[0]/Button_Get");
   stage.wait(1);
-  EXPECT_EQ(user().guideIndex, 20);
+  EXPECT_EQ(taskState().guideIndex, 20);
   EXPECT_TRUE(stage.shows("guideView"));
   stage.receive(MsgType::TASK_CAPHTER_DATA_UPDATA,
                 R"({"list": [{"id": 11, "status": 3, "value": 1, "maxValue": 1}]})");
@@ -87,7 +89,7 @@ TEST_F(Chapter, theTutorialLeadsFromTheRewardToTheNextTask) {
 class Tasks : public testing::Test {
  protected:
   Tasks() {
-    user().guideIndex = 99;
+    change(taskState()).guideIndex = 99;
     stage.receive(MsgType::TASK_LIST, R"({"list": [
       {"id": 1, "defId": 1001, "progress": 2, "item": [[1, 1, 2]], "quick": 30},
       {"id": 2, "defId": 1003, "progress": 3, "item": [[1, 20, 20]]},
@@ -136,11 +138,11 @@ TEST_F(WorldTasks, oneRunsOutAndOneIsClaimed) {
     {"id": 3, "icon": 3, "status": 0, "process": 0, "time": 0, "max": 20, "value": 0}]})");
   stage.wait(0.1);
   stage.shot("world tasks");
-  EXPECT_EQ(user().UI_REDPOINT["serverTaskBtn"]["world_task_1"], 1);
+  EXPECT_EQ(rankState().UI_REDPOINT.at("serverTaskBtn").at("world_task_1"), 1);
   stage.tap("item_cell[0]/Button_get");
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_TASK_GET), R"({"id":1})");
   stage.receive(MsgType::WORLD_TASK_GET, R"({"items": [[9008, 50]]})");
-  EXPECT_EQ(user().UI_REDPOINT["serverTaskBtn"]["world_task_1"], 0);
+  EXPECT_EQ(rankState().UI_REDPOINT.at("serverTaskBtn").at("world_task_1"), 0);
   stage.sent.clear();
   stage.wait(3.5);
   EXPECT_TRUE(stage.hasSent(MsgType::WORLD_TASK_LIST));  // the second one is over: how did it end?

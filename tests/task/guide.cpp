@@ -2,6 +2,7 @@
 #include "common/notices/guideView.h"
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
+#include "model/state/tasks.h"
 #include "model/text.h"
 #include "task/task.h"
 #include "tests/city/CityStage.h"
@@ -135,7 +136,7 @@ TEST_F(Guide, onlyWhatAStepWaitsForMovesItOn) {
 
 TEST_F(Guide, anImpatientPlayerWaitsForTheAnswer) {
   signIn(99);
-  user().guideNeed = true;
+  change(taskState()).guideNeed = true;
   Node& order = open("buildLevelUpLayer", "optBtn_lvup");
   setGuideIndex(13);
   stage.wait(1);
@@ -159,8 +160,8 @@ TEST_F(Guide, anImpatientPlayerWaitsForTheAnswer) {
 TEST_F(Guide, nobodyIsLockedOut) {
   signIn(99);
   const auto start = [&](int64_t index) {
-    user().guideNeed = true;
-    user().guideIndex = index;
+    change(taskState()).guideNeed = true;
+    change(taskState()).guideIndex = index;
     sent.clear();
     stage.wait(1);
   };
@@ -202,7 +203,7 @@ TEST_F(Guide, workersAreAllottedWhateverArrivesMeanwhile) {
   EXPECT_TRUE(isFree());
   EXPECT_EQ(kept(), (Indices{guideAllot, guide_End}));
 
-  user().isGuide = 1;
+  change(user()).isGuide = 1;
   receive(MsgType::OPEN_FUNTION, R"({"id": 20})");
   stage.wait(1);
   EXPECT_TRUE(isFree());
@@ -249,8 +250,8 @@ TEST_F(Guide, withoutWhatItIsAboutAGuideEnds) {
   signIn(99);
   for (const int64_t index : {guideGoRelic + 1, guideExperience + 1, int64_t(114)}) {  // no altar, no hall
     sent.clear();
-    user().guideNeed = true;
-    user().guideIndex = index;
+    change(taskState()).guideNeed = true;
+    change(taskState()).guideIndex = index;
     stage.wait(patience);
     EXPECT_TRUE(isFree()) << index;
     EXPECT_EQ(kept(), Indices{guide_End}) << index;
@@ -288,7 +289,7 @@ class GuidedWindows : public CityTest {
   GuidedWindows() { enterRichCity(); }
   void begin(int64_t index) {
     winMgr::removeAllWindows();
-    user().guideNeed = true;
+    change(taskState()).guideNeed = true;
     setGuideIndex(index);
   }
   /// A window with such buttons, each with what it hangs in.
@@ -395,7 +396,7 @@ TEST_F(GuidedWindows, trialsOfHeroes) {
   EXPECT_TRUE(isOver());
 
   close("conquerConfirm");
-  user().guideNeed = true;
+  change(taskState()).guideNeed = true;
   client().events.post("firstTrialWon");
   tap();
   tap();
@@ -417,7 +418,7 @@ TEST_F(GuideOnTheMap, anEventOnOnesOwnLandIsExplored) {
   stage.receive(MsgType::WORLD_MAP_VIEW, R"({"list": [{"uid": 7, "name": "Aldric"}], "plist": [
     {"x": 302, "y": 321, "type": 0, "uid": 7, "state": 2, "eventId": 3}]})");
   const auto explore = [&] {
-    user().guideNeed = true;
+    change(taskState()).guideNeed = true;
     setGuideIndex(guideExplore + 2);
     stage.wait(2);
   };

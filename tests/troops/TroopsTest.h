@@ -31,11 +31,11 @@ class TroopsTest : public testing::Test {
     receive(MsgType::CITY_BUILDING_INIT,
             R"({"list": [{"index": 4001, "defId": 10112}, {"index": 3001, "defId": 10812, "farmer": 4},
                          {"index": 5001, "defId": 10612}, {"index": 3005, "defId": 11412}]})");
-    user().food = 4000;
-    user().wood = 100'000;
-    user().stone = user().gold = 0;
-    user().diamond = 1000;
-    user().curSceneId = SCENE_CITY;
+    change(user()).food = 4000;
+    change(user()).wood = 100'000;
+    change(user()).stone = change(user()).gold = 0;
+    change(user()).diamond = 1000;
+    change(user()).curSceneId = SCENE_CITY;
   }
 
   void receive(MsgType type, std::string_view content = "{}") { stage.receive(type, content); }

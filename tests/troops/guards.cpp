@@ -1,3 +1,4 @@
+#include "model/PlayerData.h"
 #include "model/text.h"
 #include "tests/troops/TroopsTest.h"
 
@@ -73,7 +74,7 @@ TEST_F(GuardsTest, thoseWhoGuardStayChosen) {
 
 TEST_F(GuardsTest, aBuffRaisesTheirLimit) {
   openWith("[]", 10);
-  user().maxTroopsNum = 1500;
+  change(user()).maxTroopsNum = 1500;
   receive(MsgType::ROLE_BUFF_UPDATE);
   EXPECT_EQ(stage.text("Text_Max"), "0/1,500");
   stage.tap("Button_Setting");

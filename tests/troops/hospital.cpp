@@ -1,4 +1,5 @@
 #include "common/AtStart.h"
+#include "model/PlayerData.h"
 #include "rules/treatment.h"
 #include "tests/troops/TroopsTest.h"
 
@@ -41,7 +42,7 @@ TEST_F(HospitalTest, whoCanBePaidForIsProposed) {
 }
 
 TEST_F(HospitalTest, pricesGoByThePool) {
-  user().propertyValue = parseJson(R"({"TreatTime": 0.25, "ZiLiaoDiscount": 0.5})");
+  change(user()).propertyValue = parseJson(R"({"TreatTime": 0.25, "ZiLiaoDiscount": 0.5})");
   ArmyChoice three;
   three.rows = {{{101, 3}, 3}};
   const PriceRequest own = treatPrice(three, TREAT_POOL_SERVER),

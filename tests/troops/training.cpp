@@ -1,5 +1,8 @@
 #include "tests/troops/TroopsTest.h"
 
+#include "model/PlayerData.h"
+#include "model/state/buildings.h"
+
 namespace {
 
 class TrainingTest : public TroopsTest {
@@ -75,7 +78,6 @@ TEST_F(TrainingTest, aFullBuildingSaysSo) {
 TEST_F(TrainingTest, aBatchRunsUntilItsEnd) {
   receive(MsgType::CITY_P_SOLDIER,
           R"({"buildIndex": 3001, "defId": 101, "num": 50, "time": 10000, "ptime": 5000})");
-  user().building[barrack]->state = BUILD_STATE_TRAIN;
   openAt(barrack, 50);
   EXPECT_FALSE(stage.shows("btn_train"));
   EXPECT_EQ(stage.text("Text_soilderName"), "Militia x50");
@@ -108,7 +110,6 @@ TEST_F(TrainingTest, aBatchRunsUntilItsEnd) {
 
 TEST_F(TrainingTest, theWindowMovesOnToAnIdleBuilding) {
   receive(MsgType::CITY_P_SOLDIER, R"({"buildIndex": 3001, "defId": 101, "num": 50, "time": 10000})");
-  user().building[barrack]->state = BUILD_STATE_TRAIN;
   openAt(barrack, 50);
   openAt(gate, 20);
   EXPECT_TRUE(stage.shows("trainLayer/btn_train"));
@@ -148,7 +149,7 @@ TEST_F(TrainingTest, aTaskPointsAtASoldier) {
 // ---------------------------------------------------------------- what soldiers can do
 
 TEST_F(TrainingTest, theLordsBonusesStandBesideWhatSoldiersCanDo) {
-  user().propertyValue =
+  change(user()).propertyValue =
       parseJson(R"({"AtkBigType1Plus": 0.1, "AtkBigType5Plus": 0.05, "AtkBigType6Plus": 1})");
   open([] { EXPECT_TRUE(openSoldierInfo(parseJson(R"({"soldier": 102, "num": 1200})"))); });
   EXPECT_EQ(stage.text("att"), "15");

@@ -12,10 +12,7 @@ Ranking Scores::ranked(int64_t ranking, int64_t begin) const {
   if (list == all_.end() || !list->second.contains(begin)) return {};
   const auto& points = list->second.at(begin);
   Ranking ranked(points.begin(), points.end());
-  // Whoever is older comes first where they are equal: the order of addresses changes.
-  std::ranges::sort(ranked, [](const auto& a, const auto& b) {
-    return a.second != b.second ? a.second > b.second : a.first->uid < b.first->uid;
-  });
+  std::ranges::stable_sort(ranked, std::greater(), &std::pair<Lord*, int64_t>::second);
   return ranked;
 }
 

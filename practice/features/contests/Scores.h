@@ -21,7 +21,7 @@ class Scores {
   Ranking latest(int64_t ranking) const;
 
  private:
-  std::map<int64_t, std::map<int64_t, std::map<Lord*, int64_t>>> all_;
+  std::map<int64_t, std::map<int64_t, std::map<Lord*, int64_t, ByAge>>> all_;
 };
 
 /// A lord's points in such a ranking: so many for each of what he does.

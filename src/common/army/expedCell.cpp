@@ -9,9 +9,9 @@
 #include "model/text.h"
 #include "rules/icons.h"
 
-expedCell::expedCell(Node& node, ArmyChoice::Row& soldiers, const Army& army)
+expedCell::expedCell(Node& node, int64_t kind, const Army& army)
     : View(node),
-      soldiers_(soldiers),
+      kind_(kind),
       army_(army),
       picker_(*this,
               {.slider = "Slider_Soldier",
@@ -20,30 +20,42 @@ expedCell::expedCell(Node& node, ArmyChoice::Row& soldiers, const Army& army)
                .rounding = AmountPicker::Rounding::down},
               own([this](int64_t count) { choose(count); })) {}
 
+ArmyChoice::Row* expedCell::soldiers() const {
+  auto& rows = army_.choice.rows;
+  const auto row = std::ranges::find(rows, kind_, &ArmyChoice::Row::defId);
+  return row == rows.end() ? nullptr : &*row;
+}
+
 void expedCell::init() {
-  const Value& def = soldiers_.getDef();
+  const ArmyChoice::Row* row = soldiers();
+  if (!row) return;
+  const Value& def = row->getDef();
   widget<Image>("Image_Icon").setPicture(cfgRowIcon(def));
   setText("Text_Name", def["name"].toText());
-  setText("owned", formatText("of"_text, me::formatThousands(double(soldiers_.num))));
-  if (soldiers_.num == 0) widget("Text_Num").setColor({255, 112, 96});
+  setText("owned", formatText("of"_text, me::formatThousands(double(row->num))));
+  if (row->num == 0) widget("Text_Num").setColor({255, 112, 96});
   onClick("Button_icon", [this] {
-    if (soldiers_.num == 0 && army_.nobodyLeft) return army_.nobodyLeft();
-    choose(soldiers_.chosen ? 0 : std::min(soldiers_.num, army_.limit() - army_.choice.total()));
+    const ArmyChoice::Row* row = soldiers();
+    if (!row) return;
+    if (row->num == 0 && army_.nobodyLeft) return army_.nobodyLeft();
+    choose(row->chosen ? 0 : std::min(row->num, army_.limit() - army_.choice.total()));
   });
   if (army_.nobodyLeft) picker_.onNothing(army_.nobodyLeft);
-  picker_.setRange(0, soldiers_.num);
-  picker_.set(soldiers_.chosen);
-  setText("Text_Num", me::formatThousands(double(soldiers_.chosen)));
+  picker_.setRange(0, row->num);
+  picker_.set(row->chosen);
+  setText("Text_Num", me::formatThousands(double(row->chosen)));
   if (!army_.fixed()) return;
   for (const char* control : {"Slider_Soldier", "Button_icon"}) widget(control).setEnabled(false);
   for (const char* button : {"Button_Reduce", "Button_Add"}) me::setBtnEnabled(widget(button), false);
 }
 
 void expedCell::choose(int64_t count) {
-  const bool fits = army_.choice.choose(soldiers_, count, army_.limit());
+  ArmyChoice::Row* row = soldiers();
+  if (!row) return;
+  const bool fits = army_.choice.choose(*row, count, army_.limit());
   if (!fits) widget<Slider>("Slider_Soldier").endDrag();
-  if (picker_.count() != soldiers_.chosen) picker_.set(soldiers_.chosen);
-  setText("Text_Num", me::formatThousands(double(soldiers_.chosen)));
+  if (picker_.count() != row->chosen) picker_.set(row->chosen);
+  setText("Text_Num", me::formatThousands(double(row->chosen)));
   army_.changed();
   if (!fits) army_.overLimit();
 }
@@ -51,13 +63,13 @@ void expedCell::choose(int64_t count) {
 SoldierList::SoldierList(View& window, std::string_view table, expedCell::Army army)
     : army_(std::move(army)),
       list_(window, table, "expedItem",
-            [this](Row& row, ArmyChoice::Row* soldiers) { viewOn<expedCell>(row.node(), *soldiers, army_); },
+            [this](Row& row, int64_t kind) { viewOn<expedCell>(row.node(), kind, army_); },
             {.empty = "noSoldiersAtHome"_text}) {}
 
 void SoldierList::show(bool fromTop) {
-  std::vector<ArmyChoice::Row*> rows;
-  for (ArmyChoice::Row& row : army_.choice.rows) rows.push_back(&row);
-  list_.setRecords(std::move(rows), fromTop ? std::optional(0) : std::nullopt);
+  std::vector<int64_t> kinds;
+  for (const ArmyChoice::Row& row : army_.choice.rows) kinds.push_back(row.defId);
+  list_.setRecords(std::move(kinds), fromTop ? std::optional(0) : std::nullopt);
 }
 
 void showSoldierLimit(View& window, const ArmyChoice& army) {

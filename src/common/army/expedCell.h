@@ -15,13 +15,15 @@ class expedCell final : public View {
     Callback<bool()> fixed = {};       // nobody can be chosen now
     Callback<void()> nobodyLeft = {};  // the player wanted some of a kind that has none
   };
-  expedCell(Node& node, ArmyChoice::Row& soldiers, const Army& army);
+  /// By their kind: the army may be another one by the time that the player taps.
+  expedCell(Node& node, int64_t kind, const Army& army);
 
  private:
   void init() override;
   void choose(int64_t count);
+  ArmyChoice::Row* soldiers() const;
 
-  ArmyChoice::Row& soldiers_;
+  const int64_t kind_;
   const Army& army_;
   AmountPicker picker_;
 };
@@ -35,7 +37,7 @@ class SoldierList {
 
  private:
   const expedCell::Army army_;
-  TableList<ArmyChoice::Row*> list_;
+  TableList<int64_t> list_;
 };
 
 /// "1,200/" in "text_limit1" and "9,200" in "text_limit2": who goes, and how many may. That is green while

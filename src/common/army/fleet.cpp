@@ -6,7 +6,7 @@
 #include "engine/ui/Bar.h"
 #include "engine/ui/Image.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
+#include "model/state/runes.h"
 #include "rules/icons.h"
 
 bool FleetShip::isReady() const { return own && own->status == shipData::ready; }
@@ -31,7 +31,7 @@ std::vector<FleetShip> fleet() {
   std::vector<FleetShip> ships;
   for (const Value& row : cfgStore()[CfgType::SHIP_DATA].items())
     if (std::ranges::find(ships, row["type"].toInt(), &FleetShip::type) == ships.end())
-      ships.push_back({row, user().warshipData[row["type"].toInt()]});
+      ships.push_back({row, runeState().warshipData[row["type"].toInt()]});
   std::ranges::stable_sort(ships, {}, [](const FleetShip& ship) {
     return ship.canSail() ? 0 : ship.own ? 1 : 2;
   });

@@ -3,7 +3,8 @@
 #include "common/Client.h"
 #include "engine/ui/Image.h"
 #include "model/Journey.h"
-#include "model/PlayerData.h"
+#include "model/state/ranks.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 RedPoint::RedPoint(View& window, std::string_view name, Callback<bool()> shown,
@@ -28,16 +29,14 @@ void RedPoint::set(Node& widget, bool on) {
 }
 
 bool hasRedPoint(std::string_view button) {
-  const auto points = user().UI_REDPOINT.find(std::string(button));
-  return points != user().UI_REDPOINT.end() &&
+  const auto points = rankState().UI_REDPOINT.find(std::string(button));
+  return points != rankState().UI_REDPOINT.end() &&
          std::ranges::any_of(points->second, [](const auto& point) { return point.second == 1; });
 }
 
 void removeRedPoint(const Value& id, bool tell) {
   const std::string key = id.toText();
-  for (auto& [button, points] : user().UI_REDPOINT)
-    if (auto point = points.find(key); point != points.end() && point->second == 1) points.erase(point);
-  user().red_point.erase(key);
+  forgetRedPoint(key);
   if (tell) sendCommand(build::MSG_RED_POINT_REMOVE(key));
   client().events.post("UI_RED_POINT", Value::table({{"id", id}}));
 }

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "common/View.h"
+#include "model/state/ranks.h"
 
 /// Keeps the red point of a widget up to date: the child "redpoint", or one that is made in its upper right
 /// corner.

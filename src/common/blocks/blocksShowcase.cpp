@@ -49,13 +49,18 @@ class blocksShowcase final : public View {
                {.pages = {"page_1", "page_2", "page_3"}}};
 };
 
+/// The player has so much from now on.
+static void possess(MsgType what, int64_t amount) {
+  gameConn().receive({what, Value::table({{"value", amount}})});
+}
+
 void blocksShowcase::init() {
   gameConn().onSend =
       own([this](const Message& command) { after(0.5, [this, command] { answer(command); }); });
-  user().diamond = 100;
-  user().paygem = 1000;
-  user().gold = 12'345;
-  user().wood = 800;
+  possess(MsgType::ROLE_GEM_UPDATE, 100);
+  possess(MsgType::ROLE_PAYGEM_UPDATE, 1000);
+  possess(MsgType::ROLE_GOLD_UPDATE, 12'345);
+  possess(MsgType::ROLE_WOOD_UPDATE, 800);
 
   onClick("btn_close", [this] { close(); });
   RewardRow(*this, "rewards", {.scale = 0.62})
@@ -78,10 +83,7 @@ void blocksShowcase::init() {
   onClick("btn_choose", [] { showUseItemChooser(2001, 12); });
   for (auto [button, price] : {std::pair{"btn_spend", 40}, {"btn_exchange", 300}})
     onClick(button, [this, price = price] {
-      spendGems(price, own([this, price] {
-                  user().diamond -= price;
-                  showGems();
-                }));
+      spendGems(price, [price] { possess(MsgType::ROLE_GEM_UPDATE, user().diamond - price); });
     });
   onMessage(MsgType::ROLE_GEM_UPDATE, [this](const Value&) { showGems(); });
   onMessage(MsgType::WORLD_TASK_GET, [this](const Value&) {
@@ -98,8 +100,7 @@ void blocksShowcase::answer(const Message& command) {
     gameConn().receive({command.t, parseJson(R"({"items": [[9001, 500], [9008, 10]]})")});
   if (command.t != MsgType::EXPCHAGE_GEM) return;
   if (exchanges_++ % 2 == 0)
-    gameConn().receive(
-        {MsgType::ROLE_GEM_UPDATE, Value::table({{"value", user().diamond + command.c["num"].toInt()}})});
+    possess(MsgType::ROLE_GEM_UPDATE, user().diamond + command.c["num"].toInt());
   else
     gameConn().receive({MsgType::ERROR_ALERT, Value::table({{"alert", "GEM_NOT_ENOUGH"}, {"alertType", 2}})});
 }

@@ -35,7 +35,8 @@ void runeIconCell::setData(std::shared_ptr<runeData> rune) {
 
   Node& stars = widget("starNode");
   stars.removeChildren();
-  for (int64_t star = 1; star <= data_->star; star++)
+  constexpr int64_t most = 20;  // more would reach beyond any card
+  for (int64_t star = 1; star <= std::min(data_->star, most); star++)
     stars.add(cloneOf(awakened && star <= skill["level"].toInt() ? "star1" : "star"));
   widget("newIcon").setVisible(std::exchange(data_->isnew, false));
 }

@@ -5,6 +5,7 @@
 #include "engine/ui/Image.h"
 #include "model/Ask.h"
 #include "model/UserDataModel.h"
+#include "model/state/payments.h"
 #include "protocol/build.h"
 
 namespace {
@@ -22,7 +23,7 @@ void drop(Node& sky) {
   packet->setPosition(sky.fromScreen({between(margin, screen.width - margin), screen.height + width}));
   packet->setTouchable(true);
   packet->onClick([](Node& tapped) {
-    sendCommand(build::REDBAO_CLICK(user().hongBao_ID));
+    sendCommand(build::REDBAO_CLICK(paymentState().hongBao_ID));
     tapped.remove();
   });
   const double seconds = between(3.5, 5.5);

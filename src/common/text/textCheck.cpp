@@ -6,9 +6,10 @@
 #include "common/notices/feedback.h"
 #include "model/PlayerData.h"
 #include "model/records/tasks.h"
+#include "model/state/tasks.h"
 
 static bool isCheckOn() {
-  return user().newBtnIDs.contains(BTN_ID_TEXT_CHECK) && client().phone.getMetaData("regiontype") == "0";
+  return taskState().newBtnIDs.contains(BTN_ID_TEXT_CHECK) && client().phone.getMetaData("regiontype") == "0";
 }
 
 static HttpRequest ask(std::string_view kind, const std::string& text, Callback<void(const Value&)> then) {

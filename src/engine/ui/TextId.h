@@ -3,8 +3,8 @@
 #include <string>
 #include <string_view>
 
-/// The id of a text, written "soldOut"_text. Where a text is wanted it becomes the one of the current language,
-/// so no id is ever shown; nothing else turns into an id. The build fails if there is no such text.
+/// The id of a text, written "soldOut"_text. Where a text is wanted it becomes the one of the current
+/// language, so no id is ever shown; nothing else turns into an id. The build fails if there is no such text.
 class TextId {
  public:
   /// No text, which "" says as well.

@@ -9,6 +9,7 @@
 #include "engine/ui/ScrollView.h"
 #include "model/CfgStore.h"
 #include "model/formatText.h"
+#include "model/state/ranks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -93,7 +94,7 @@ std::vector<Value> sortedBy(std::string_view field, const Value& list) {
 
 bool hasNews(int64_t activityId) {
   const std::string key = std::to_string(activityId);
-  return std::ranges::any_of(user().UI_REDPOINT, [&](const auto& button) {
+  return std::ranges::any_of(rankState().UI_REDPOINT, [&](const auto& button) {
     const auto point = button.second.find(key);
     return point != button.second.end() && point->second == 1;
   });

@@ -5,8 +5,8 @@
 
 #include "common/View.h"
 #include "common/blocks/ClaimButton.h"
-#include "model/PlayerData.h"
 #include "model/records/activities.h"
+#include "model/state/activities.h"
 #include "protocol/Message.h"
 
 /// The base of what the activities window shows beside its list. Each activity, or kind of activities, has a
@@ -41,7 +41,7 @@ class ActivityPanel : public View {
   template <class T>
   const T& data() const {
     static const T none{};
-    const auto record = user().getActivity<T>(activityId);
+    const auto record = activityState().getActivity<T>(activityId);
     return record ? *record : none;
   }
   /// The same for activities without a kind of their own: what was sent.

@@ -11,8 +11,9 @@
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/guide.h"
-#include "protocol/build.h"
 #include "model/records/activities.h"
+#include "model/state/payments.h"
+#include "protocol/build.h"
 
 namespace {
 
@@ -33,12 +34,12 @@ class RedPackets final : public ScenePart {
 
 void RedPackets::init() {
   scene().part<Hud>().bind("hongbao_btn", [this](Node&) {
-    user().hongBao_State = 1;
+    showNextHongBao(true);
     widget("hongbao_red_hint").setVisible(false);
     showHongBaoRain(panel_, true);
   });
   onClick("Button_close", [this] {
-    user().hongBao_State = 0;
+    showNextHongBao(false);
     showHongBaoRain(panel_, false);
   });
   onClick("Button_send", [this] {
@@ -59,9 +60,10 @@ void RedPackets::begin(bool rains) {
 }
 
 void RedPackets::end() {
-  const PlayerData& u = user();
-  setText("Text_hongBao_name",
-          u.hongBao_union.empty() ? u.hongBao_name : formatText("tid90120"_text, u.hongBao_union, u.hongBao_name));
+  const PaymentState& u = paymentState();
+  setText("Text_hongBao_name", u.hongBao_union.empty()
+                                   ? u.hongBao_name
+                                   : formatText("tid90120"_text, u.hongBao_union, u.hongBao_name));
   setText("Text_Hongbao_Zhuanshi", std::to_string(u.hongBao_nums));
   widget("Image_hongbao_bg").setVisible(true);
   showHongBaoRain(panel_, false, true);

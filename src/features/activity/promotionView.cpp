@@ -7,6 +7,7 @@
 #include "engine/ui/TableView.h"
 #include "model/CfgStore.h"
 #include "model/records/activities.h"
+#include "model/state/activities.h"
 #include "protocol/build.h"
 
 namespace {
@@ -125,7 +126,7 @@ void promotionView::show(int64_t group, int64_t firstId) {
 
 void promotionView::refreshList() {
   std::vector<Tab> tabs;
-  for (const Tab& tab : user().activityList)
+  for (const Tab& tab : activityState().activityList)
     if (tab->gp == group_ && cfgStore().row(CfgType::ACTIVITY_LIST, tab->id)) tabs.push_back(tab);
   const bool isFirst = tabs_.records().empty();
   tabs_.setRecords(std::move(tabs));
@@ -209,11 +210,11 @@ void openOffers(int64_t activityId) {
 
 static TextId hasNoMaze() {
   constexpr int64_t maze = 90;
-  const auto button = user().activity_buttons_show[maze];
+  const auto button = activityState().activity_buttons_show[maze];
   return button && button->countdown.left() > 0 ? "" : "tid90380"_text;
 }
 static TextId hasNoShip() {
-  return user().activity_buttons_show[ACTIVITY_ID_MYSTICAL_SHIP] ? "" : "tid90380"_text;
+  return activityState().activity_buttons_show[ACTIVITY_ID_MYSTICAL_SHIP] ? "" : "tid90380"_text;
 }
 
 static constexpr int64_t events = 1;

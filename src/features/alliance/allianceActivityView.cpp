@@ -5,7 +5,9 @@
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "model/records/activities.h"
+#include "model/state/activities.h"
 #include "protocol/build.h"
+#include "rules/alliance.h"
 
 namespace {
 
@@ -41,7 +43,7 @@ void allianceActivityView::init() {
 
 void allianceActivityView::refreshList() {
   std::vector<int64_t> activities;
-  for (const auto& entry : user().activityList)
+  for (const auto& entry : activityState().activityList)
     if (entry->gp == group) activities.push_back(entry->id);
   activities.push_back(toCome);
   activities_.setRecords(std::move(activities));
@@ -52,8 +54,7 @@ void allianceActivityView::fill(Row& row, int64_t activity) {
   const bool isInvasion = activity == BARBARIAN_ACTIVITY_ID;
   row.setText("nameTxt", def ? def["name"].toText() : "tid94265"_text);
   row.widget<Image>("icon").setPicture(isInvasion ? "world_task_5.png" : "world_task_16.png");
-  row.widget("redpoint")
-      .setVisible(isInvasion && (user().barbarianBossTag == 1 || user().barbarianBossRewardTag == 1));
+  row.widget("redpoint").setVisible(isInvasion && hasBossNews());
   row.widget("ImageView_cell_select").setVisible(row.selected);
 }
 

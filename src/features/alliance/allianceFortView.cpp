@@ -9,6 +9,7 @@
 #include "model/UserDataModel.h"
 #include "model/WorldMapData.h"
 #include "model/records/forts.h"
+#include "model/state/forts.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -65,7 +66,7 @@ void allianceFortView::init() {
   std::vector<Bonus> listed;
   for (const auto& [key, bonus] : bonuses)
     if (bonus.value > 0) listed.push_back(bonus);
-  setText("totalHoldNum", fmt::format("{}/{}", held, user().fort_data["maxValue"].toInt()));
+  setText("totalHoldNum", fmt::format("{}/{}", held, fortState().fort_data["maxValue"].toInt()));
   forts_.setRecords(std::move(forts));
   bonuses_.setRecords(std::move(listed));
 }

@@ -8,6 +8,7 @@
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
 #include "model/records/alliance.h"
+#include "model/state/alliance.h"
 #include "protocol/build.h"
 
 namespace {
@@ -54,8 +55,8 @@ class allianceHelpView final : public View {
     refresh();
   }
   void refresh() {
-    own_.setRecords(recordsOf(user().familyBeHelpList));
-    others_.setRecords(recordsOf(user().familyHelpList));
+    own_.setRecords(recordsOf(allianceState().familyBeHelpList));
+    others_.setRecords(recordsOf(allianceState().familyHelpList));
     me::setBtnEnabled(widget("a_r_all_help_Button"), !others_.records().empty());
   }
 

@@ -4,6 +4,7 @@
 #include "engine/ui/TextField.h"
 #include "model/UserDataModel.h"
 #include "model/records/alliance.h"
+#include "model/state/alliance.h"
 #include "protocol/build.h"
 
 namespace {
@@ -35,12 +36,12 @@ void allianceJoinCondition::init() {
 }
 
 void allianceJoinCondition::save() {
-  const auto alliance = user().famliyInit;
+  const auto alliance = allianceState().famliyInit;
   const int64_t level = Value(level_.text()).toInt(alliance ? alliance->minLevel : 0),
                 power = Value(power_.text()).toInt(alliance ? alliance->minPower : 0);
   request(build::FAMILY_SET_RESTRI(level, power), own([this, level, power](const Value& c) {
             if (!c["isSuccess"].toBool(true)) return;
-            if (const auto now = user().famliyInit) now->minLevel = level, now->minPower = power;
+            setJoinCondition(level, power);
             changed();
             showTip("tid90795"_text);
             close();

@@ -9,6 +9,7 @@
 #include "engine/ui/TextField.h"
 #include "model/UserDataModel.h"
 #include "model/records/alliance.h"
+#include "model/state/alliance.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -68,16 +69,17 @@ void allianceJoinView::init() {
   });
 
   onMessage({MsgType::FAMILY_LIST, MsgType::FAMILY_APPLY},
-            [this] { alliances_.setRecords(recordsOf(user().familyList)); });
-  onMessage(MsgType::FAMILY_REQUEST_LIST,
-            [this] { widget("alliance_anvite_hint").setVisible(!user().familyRequestList.empty()); });
+            [this] { alliances_.setRecords(recordsOf(allianceState().familyList)); });
+  onMessage(MsgType::FAMILY_REQUEST_LIST, [this] {
+    widget("alliance_anvite_hint").setVisible(!allianceState().familyRequestList.empty());
+  });
   onMessage(MsgType::ALLIANCE_CD, [this](const Value& c) { showWait(*this, "joinCd", c["time"]); });
   onMessage({MsgType::FAMILY_CREATE, MsgType::FAMILY_INIT}, [this] { enter(); });
   onMessage(MsgType::FAMILY_UPDATA_INFO, [this] {
-    if (user().familyUid > 0) enter();
+    if (allianceState().familyUid > 0) enter();
   });
 
-  alliances_.setRecords(recordsOf(user().familyList));
+  alliances_.setRecords(recordsOf(allianceState().familyList));
   sendCommand(build::FAMILY_LIST());
   sendCommand(build::ALLIANCE_CD());
   sendCommand(build::FAMILY_REQUEST_LIST());

@@ -2,8 +2,8 @@
 #include "common/blocks/TableList.h"
 #include "common/winMgr.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
 #include "model/records/alliance.h"
+#include "model/state/alliance.h"
 
 namespace {
 
@@ -17,8 +17,8 @@ class allianceLevelDetial final : public View {
     closeOn({"close", "fixLayout"});
     const std::span<const Value> levels = cfgStore()[CfgType::FAMILY_BASE].items();
     levels_.setRecords({levels.begin(), levels.end()});
-    if (!user().famliyInit) return;
-    levels_.select(user().famliyInit->level);
+    if (!allianceState().famliyInit) return;
+    levels_.select(allianceState().famliyInit->level);
     levels_.table().scrollToRow(levels_.selected());
   }
 

@@ -5,8 +5,10 @@
 #include "common/request.h"
 #include "common/text/textCheck.h"
 #include "engine/ui/TextField.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/records/alliance.h"
+#include "model/state/alliance.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -50,7 +52,7 @@ void allianceManage::init() {
     constexpr int64_t nameRefused = 450;
     if (c["alertId"].toInt() == nameRefused) showTip("tid90802"_text, "ff0000");
   });
-  if (const auto alliance = user().famliyInit) {
+  if (const auto alliance = allianceState().famliyInit) {
     widget<TextField>("decInput").setText(alliance->notice);
     languages_.choose(alliance->language);
     flags_.choose(alliance->nationIcon);

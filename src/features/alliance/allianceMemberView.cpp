@@ -9,6 +9,7 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "model/UserDataModel.h"
+#include "model/state/alliance.h"
 #include "protocol/build.h"
 
 void showPlace(View& row, std::string_view name, int64_t x, int64_t y) {
@@ -63,11 +64,7 @@ void allianceMemberView::showRank() {
     choose(members);
 }
 
-void allianceMemberView::leave() {
-  confirmThenSend("tid90826"_text, build::FAMILY_MEMBER_ESC(), "", [](const Value& c) {
-    if (c["isSuccess"].toBool(true)) client().events.post(closeAlliance);
-  });
-}
+void allianceMemberView::leave() { confirmThenSend("tid90826"_text, build::FAMILY_MEMBER_ESC()); }
 
 }  // namespace
 

@@ -3,8 +3,8 @@
 #include "alliance/memberPages.h"
 #include "alliance/windows.h"
 #include "common/request.h"
-#include "model/PlayerData.h"
 #include "model/records/alliance.h"
+#include "model/state/alliance.h"
 #include "protocol/build.h"
 
 namespace {
@@ -35,8 +35,8 @@ class alliancePositionMenu final : public View {
 };
 
 void alliancePositionMenu::showForMember(const familyMemberData& member) {
-  const bool leads = user().familyDegree == LEADER, commands = commandsRank(member.degree),
-             handsOver = user().familyabdicatetime.left() > 0;
+  const bool leads = allianceState().familyDegree == LEADER, commands = commandsRank(member.degree),
+             handsOver = allianceState().familyabdicatetime.left() > 0;
   const auto appoint = [uid = member.uid](AllianceRank rank) { return build::FAMILY_SET_DEGREE(uid, rank); };
   offer("Button_a_make", leads && !handsOver, appoint(LEADER));
   offer("Button_a_Vice_Chief", leads && member.degree != VICE_CHIEF, appoint(VICE_CHIEF));
@@ -44,7 +44,7 @@ void alliancePositionMenu::showForMember(const familyMemberData& member) {
   offer("Button_a_member", commands && member.degree != MEMBER, appoint(MEMBER));
   offer("Button_a_dismiss", commands, build::FAMILY_KICK(member.uid));
 
-  const auto alliance = user().famliyInit;
+  const auto alliance = allianceState().famliyInit;
   if (!alliance) return;
   setText("viceChiefs", fmt::format("({}/{})", alliance->depLeader, alliance->maxDepLeader));
   setText("officers", fmt::format("({}/{})", alliance->officials, alliance->maxOfficial));

@@ -19,6 +19,9 @@
 #include "model/records/alliance.h"
 #include "model/records/buildings.h"
 #include "model/records/mail.h"
+#include "model/state/alliance.h"
+#include "model/state/buildings.h"
+#include "model/state/ranks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/alliance.h"
@@ -27,13 +30,12 @@
 namespace {
 
 void openShopOfMarket() {
-  for (const auto& [plot, building] : user().building)
+  for (const auto& [plot, building] : buildingState().building)
     if (building->getDef()["type"].text() == BUILDING_TYPE_MARKET) return openAllianceShop();
   showTip("tid91256"_text);
 }
 
 void openResearchOfAlliance() {
-  user().allianceTechTag = 0;
   removeRedPoint("up_tech");
   openAllianceTechs();
 }
@@ -92,7 +94,7 @@ void allianceview::init() {
 void allianceview::refresh() {
   showRank();
   showHints();
-  const auto alliance = user().famliyInit;
+  const auto alliance = allianceState().famliyInit;
   if (!alliance) return;
   setText("alliance_name", fmt::format("[{}]{}", alliance->shortname, alliance->name));
   setText("alliance_owner_name", alliance->ownerName);
@@ -109,8 +111,8 @@ void allianceview::refresh() {
 }
 
 void allianceview::showRank() {
-  const auto member = user().familyMember;
-  setText("alliance_position", me::degreeName(user().familyDegree));
+  const auto member = allianceState().familyMember;
+  setText("alliance_position", me::degreeName(allianceState().familyDegree));
   setText("clliance_ contribution_num", member ? me::formatThousands(double(member->contribution)) : "");
   widget("Button_amend_notice").setVisible(leadsAlliance());
   widget("Button_alliance_manage").setVisible(leadsAlliance());
@@ -119,17 +121,16 @@ void allianceview::showRank() {
 
 void allianceview::showHints() {
   for (const std::string_view place : {"bg_frame", "Button_alliance_tech"})
-    widgetBelow(widget(place), "Image_attacked").setVisible(bool(user().captor));
+    widgetBelow(widget(place), "Image_attacked").setVisible(bool(allianceState().captor));
   widget("allianceConvergeHint").setVisible(isRallyCalled());
-  widget("techHint").setVisible(user().allianceTechTag == 1);
-  widget("allianceActivityHint")
-      .setVisible(user().barbarianBossTag == 1 || user().barbarianBossRewardTag == 1);
+  widget("techHint").setVisible(rankState().red_point.contains("up_tech"));
+  widget("allianceActivityHint").setVisible(hasBossNews());
 }
 
 // ---------------------------------------------------------------- the notice
 
 void allianceview::showNotice() {
-  const std::string& notice = user().famliyInit->notice;
+  const std::string& notice = allianceState().famliyInit->notice;
   translated_ = false;
   setText("alliance_announcement", notice.empty() ? "tid92171"_text : notice);
 }
@@ -137,7 +138,8 @@ void allianceview::showNotice() {
 void allianceview::editNotice(bool on) {
   widget("Node_notice_emend").setVisible(!on);
   widget("alliance_cement_node").setVisible(on);
-  if (on && user().famliyInit) widget<TextField>("alliance_input").setText(user().famliyInit->notice);
+  if (on && allianceState().famliyInit)
+    widget<TextField>("alliance_input").setText(allianceState().famliyInit->notice);
 }
 
 void allianceview::saveNotice() {
@@ -146,8 +148,8 @@ void allianceview::saveNotice() {
       checkText(typed, own([this](const std::string& notice) {
                   constexpr int64_t ofNotice = 3;
                   request(build::FAMILY_NOTICE_EDIT(ofNotice, notice), own([this, notice](const Value& c) {
-                            if (!user().famliyInit || !c["notice"].toBool(true)) return;
-                            user().famliyInit->notice = notice;
+                            if (!allianceState().famliyInit || !c["notice"].toBool(true)) return;
+                            setAllianceNotice(notice);
                             editNotice(false);
                             showNotice();
                           }));
@@ -155,7 +157,7 @@ void allianceview::saveNotice() {
 }
 
 void allianceview::translateNotice() {
-  if (!user().famliyInit) return;
+  if (!allianceState().famliyInit) return;
   if (translated_) return showNotice();
   translation_ =
       translate(widget<Text>("alliance_announcement").text(), own([this](const std::string& translated) {
@@ -170,4 +172,4 @@ void openAllianceHall() {
   request(build::FAMILY_INIT(), [](const Value&) { winMgr::openOnce<allianceview>(); });
 }
 
-void openAlliance() { user().familyUid > 0 ? openAllianceHall() : openAllianceJoin(); }
+void openAlliance() { allianceState().familyUid > 0 ? openAllianceHall() : openAllianceJoin(); }

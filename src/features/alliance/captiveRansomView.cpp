@@ -5,8 +5,10 @@
 #include "common/request.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Slider.h"
+#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/alliance.h"
+#include "model/state/alliance.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/Ransom.h"
@@ -23,8 +25,8 @@ class captiveRansomView final : public View {
   void refresh();
   void pay();
 
-  Ransom ransom_{user().captor ? user().captor->resource : 0,
-                 user().captor ? user().captor->maxResource : 0,
+  Ransom ransom_{allianceState().captor ? allianceState().captor->resource : 0,
+                 allianceState().captor ? allianceState().captor->maxResource : 0,
                  {{{1, int64_t(user().food)},
                    {1, int64_t(user().wood)},
                    {1, int64_t(user().stone)},
@@ -36,7 +38,7 @@ void captiveRansomView::init() {
   onClick("Button_study", [this] { pay(); });
   explain(*this, "Button_Tips", "tid92330"_text);
   onMessage(MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS, [this] { close(); });
-  if (const auto captor = user().captor)
+  if (const auto captor = allianceState().captor)
     setText("Text_CurPer", formatPercent("tid92327"_text, "[" + captor->camp + captor->name + "]"));
   for (size_t i = 0; i < resources.size(); i++) {
     const int64_t owned = ransom_.resources[i].owned;

@@ -3,6 +3,7 @@
 #include "common/MessageBox.h"
 #include "common/request.h"
 #include "model/records/alliance.h"
+#include "model/state/alliance.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 
@@ -25,11 +26,11 @@ class captivesPage final : public MemberPage {
     refresh();
   }
   void refresh() {
-    captives_.setRecords(user().captiveList);
-    widget("Image_attacked").setVisible(bool(user().captor));
-    widget("workers").setVisible(!user().captor);
-    const auto grown =
-        std::ranges::count_if(user().captiveList, [](const Captive& city) { return eraOf(city) > 1; });
+    captives_.setRecords(allianceState().captiveList);
+    widget("Image_attacked").setVisible(bool(allianceState().captor));
+    widget("workers").setVisible(!allianceState().captor);
+    const auto grown = std::ranges::count_if(allianceState().captiveList,
+                                             [](const Captive& city) { return eraOf(city) > 1; });
     setText("captive_worker_num", "+" + std::to_string(grown));
   }
   static void fill(Row& row, const Captive& city) {

@@ -7,9 +7,9 @@
 #include "common/request.h"
 #include "engine/ui/ScrollView.h"
 #include "model/Ask.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/alliance.h"
+#include "model/state/alliance.h"
 #include "protocol/build.h"
 
 namespace {
@@ -26,7 +26,7 @@ class familyCityMoveView final : public View {
       close();
     });
     fillScrollText(widget<ScrollView>("Panel_richText"),
-                   formatPercent("tid94231"_text, user().familyCityMoveData->familyName), 24);
+                   formatPercent("tid94231"_text, allianceState().familyCityMoveData->familyName), 24);
   }
 };
 

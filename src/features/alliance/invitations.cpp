@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "model/UserDataModel.h"
 #include "model/records/alliance.h"
+#include "model/state/alliance.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -23,16 +24,16 @@ class AllianceInviteNewView final : public View {
     onMessage(MsgType::FAMILY_REQUEST_LIST, [this] { refresh(); });
     onMessage({MsgType::FAMILY_CREATE, MsgType::FAMILY_INIT}, [this] { close(); });
     onMessage(MsgType::FAMILY_UPDATA_INFO, [this] {
-      if (user().familyUid > 0) close();
+      if (allianceState().familyUid > 0) close();
     });
     refresh();
     sendCommand(build::FAMILY_REQUEST_LIST());
   }
   void refresh() {
-    const bool any = !user().familyRequestList.empty();
+    const bool any = !allianceState().familyRequestList.empty();
     widget("title_table").setVisible(any);
     widget("img_empty").setVisible(!any);
-    invitations_.setRecords(recordsOf(user().familyRequestList));
+    invitations_.setRecords(recordsOf(allianceState().familyRequestList));
   }
 
   TableList<std::shared_ptr<familyData>> invitations_{

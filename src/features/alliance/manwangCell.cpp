@@ -15,6 +15,9 @@
 #include "engine/ui/ScrollView.h"
 #include "model/formatText.h"
 #include "model/records/activities.h"
+#include "model/state/activities.h"
+#include "model/state/alliance.h"
+#include "model/state/ranks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rank/rank.h"
@@ -34,15 +37,15 @@ void manwangCell::init() {
             [] { sendCommand(build::ACTIVITY_INIT_VIEW(int64_t(BARBARIAN_ACTIVITY_ID))); });
   fillScrollRichText(widget<ScrollView>("Panel_richText"),
                      cfgStore().row(CfgType::ACTIVITY_LIST, int64_t(BARBARIAN_ACTIVITY_ID))["desc"].toText());
-  RedPoint(*this, "Button_content", [] { return user().barbarianBossTag == 1; });
-  RedPoint(*this, "Button_reward", [] { return user().barbarianBossRewardTag == 1; });
+  RedPoint(*this, "Button_content", [] { return rankState().red_point.contains("barbarian_boss"); });
+  RedPoint(*this, "Button_reward", [] { return rankState().red_point.contains("barbarian_boss_reward"); });
   tabs_.select(0);
   refresh();
 }
 
 const Value& manwangCell::content() const {
   static const Value none;
-  const auto activity = user().getActivity<sentActivityData>(BARBARIAN_ACTIVITY_ID);
+  const auto activity = activityState().getActivity<sentActivityData>(BARBARIAN_ACTIVITY_ID);
   return activity ? activity->content : none;
 }
 
@@ -52,7 +55,6 @@ void manwangCell::refresh() {
   constexpr int64_t claimable = 1;
   if (std::ranges::none_of(rewards.items(),
                            [](const Value& one) { return one["state"].toInt() == claimable; })) {
-    user().barbarianBossRewardTag = 0;
     removeRedPoint("barbarian_boss_reward");
   }
 }
@@ -60,11 +62,10 @@ void manwangCell::refresh() {
 // ---------------------------------------------------------------- bosses
 
 void manwangCell::showStages() {
-  user().barbarianBossTag = 0;
   removeRedPoint("barbarian_boss");
 
   auto& time = widget<Text>("tipsTxt");
-  const auto activity = user().getActivity<sentActivityData>(BARBARIAN_ACTIVITY_ID);
+  const auto activity = activityState().getActivity<sentActivityData>(BARBARIAN_ACTIVITY_ID);
   time.setVisible(activity && activity->until(content()["countdown"], 1).left() > 0);
   if (activity)
     countDown(time, activity->until(content()["countdown"], 1),
@@ -119,7 +120,7 @@ void manwangCell::showRewards() {
 }
 
 void manwangCell::fillReward(Row& row, const Value& reward) {
-  const auto activity = user().getActivity<sentActivityData>(BARBARIAN_ACTIVITY_ID);
+  const auto activity = activityState().getActivity<sentActivityData>(BARBARIAN_ACTIVITY_ID);
   const auto state = ClaimState(std::clamp<int64_t>(reward["state"].toInt(), 0, 2));
   const double needed = reward["score"].toNumber(),
                points = activity ? activity->content["value"].toNumber() : 0,

@@ -7,8 +7,10 @@
 #include "common/request.h"
 #include "engine/ui/TableView.h"
 #include "mail/mail.h"
+#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/alliance.h"
+#include "model/state/alliance.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -20,7 +22,7 @@ class membersPage final : public MemberPage {
  public:
   using MemberPage::MemberPage;
   void ask() override {
-    user().familyMemberList.clear();  // those who have left are in no answer
+    clearMembers();  // those who have left are in no answer
     request(build::MSG_FAMILY_INIT_MEMBER_LIST());
   }
 
@@ -53,13 +55,13 @@ void membersPage::init() {
 }
 
 void membersPage::refresh() {
-  std::vector<Member> members = recordsOf(user().familyMemberList);
+  std::vector<Member> members = recordsOf(allianceState().familyMemberList);
   std::ranges::stable_sort(members, {},
                            [](const Member& one) { return std::pair(one->degree, -one->power); });
   members_.setRecords(std::move(members));
 
   engine().timers.stop(std::exchange(handover_, {}));
-  if (const int64_t left = user().familyabdicatetime.left(); left > 0)
+  if (const int64_t left = allianceState().familyabdicatetime.left(); left > 0)
     handover_ = after(double(left) / 1000, [this] {
       sendCommand(build::FAMILY_INIT());
       ask();
@@ -67,8 +69,8 @@ void membersPage::refresh() {
 }
 
 void membersPage::fill(Row& row, const familyMemberData& member) {
-  const bool isMine = member.uid == user().uid, leads = user().familyDegree == LEADER,
-             handsOver = member.degree == LEADER && user().familyabdicatetime.left() > 0;
+  const bool isMine = member.uid == user().uid, leads = allianceState().familyDegree == LEADER,
+             handsOver = member.degree == LEADER && allianceState().familyabdicatetime.left() > 0;
   row.widget("Image_mine").setVisible(isMine);
   row.widget("chosen").setVisible(row.selected);
   row.setText("m_m_cell_name", member.name);
@@ -83,15 +85,15 @@ void membersPage::fill(Row& row, const familyMemberData& member) {
   auto& handover = row.widget<Text>("m_m_cell_hand_lord");
   handover.setVisible(handsOver);
   if (handsOver)
-    countDown(handover, user().familyabdicatetime, {.text = [](double seconds) {
+    countDown(handover, allianceState().familyabdicatetime, {.text = [](double seconds) {
                 return formatText("tid90821"_text, me::formatTimeLeft(seconds));
               }});
 
   showPlace(row, "Button_Point", member.x, member.y);
-  row.widget("Button_Point").setVisible(user().familyDegree != MEMBER);
+  row.widget("Button_Point").setVisible(allianceState().familyDegree != MEMBER);
 
   Node& manage = row.onClick("m_m_cell_appoint_button",
-                             [this, uid = member.uid] { openMenu(user().familyMemberList[uid]); });
+                             [this, uid = member.uid] { openMenu(allianceState().familyMemberList[uid]); });
   manage.setVisible(!(handsOver && leads));
   me::setBtnEnabled(manage, commandsRank(member.degree));
   row.onClick("m_m_cell_cancel_button", [] { confirmThenSend("tid90823"_text, build::FAMILY_SET_CANCELL()); })

@@ -2,14 +2,15 @@
 #include "common/Client.h"
 #include "common/winMgr.h"
 #include "hud/Hud.h"
-#include "model/PlayerData.h"
 #include "model/records/alliance.h"
+#include "model/state/alliance.h"
+#include "model/state/ranks.h"
 #include "rules/alliance.h"
 
 static bool doesAllianceCall() {
-  if (user().barbarianBossTag == 1 || user().barbarianBossRewardTag == 1) return true;
-  if (user().familyUid <= 0) return !user().familyRequestList.empty();
-  return isRallyCalled() || user().allianceTechTag == 1;
+  if (hasBossNews()) return true;
+  if (allianceState().familyUid <= 0) return !allianceState().familyRequestList.empty();
+  return isRallyCalled() || rankState().red_point.contains("up_tech");
 }
 
 static constexpr HudButton buttons[] = {{"guildBtn", openAlliance},

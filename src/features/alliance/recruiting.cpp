@@ -7,7 +7,9 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TextField.h"
+#include "model/PlayerData.h"
 #include "model/records/alliance.h"
+#include "model/state/alliance.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -35,7 +37,7 @@ class candidatesPage final : public MemberPage {
  public:
   using MemberPage::MemberPage;
   void ask() override {
-    user().familyRequestMemberInit.clear();
+    clearCandidates();
     request(build::FAMILY_REQUEST_INIT());
   }
 
@@ -69,8 +71,8 @@ void candidatesPage::init() {
 }
 
 void candidatesPage::refresh() {
-  widget("Button_all_invite").setVisible(user().familyDegree == LEADER);
-  std::vector<Candidate> players = recordsOf(user().familyRequestMemberInit);
+  widget("Button_all_invite").setVisible(allianceState().familyDegree == LEADER);
+  std::vector<Candidate> players = recordsOf(allianceState().familyRequestMemberInit);
   std::ranges::stable_sort(players, {},
                            [](const Candidate& one) { return std::pair(one->inviteStatus, -one->power); });
   players_.setRecords(std::move(players));
@@ -94,7 +96,7 @@ class applicantsPage final : public MemberPage {
  public:
   using MemberPage::MemberPage;
   void ask() override {
-    user().familyInviteMemberInit.clear();
+    clearApplicants();
     request(build::FAMILY_INVITE_LIST());
   }
 
@@ -117,7 +119,7 @@ class applicantsPage final : public MemberPage {
 void applicantsPage::init() {
   onClick("Button_open", [] {
     constexpr int open = 1, closed = 2;
-    const bool isOpen = user().famliyInit && user().famliyInit->recruit == open;
+    const bool isOpen = allianceState().famliyInit && allianceState().famliyInit->recruit == open;
     request(build::FAMILY_RECRUIT_OPEN(isOpen ? closed : open));
   });
   onClick("i_a_setup_Button_bg", [this] { openJoinConditions(own([this] { showConditions(); })); });
@@ -128,11 +130,11 @@ void applicantsPage::init() {
 
 void applicantsPage::refresh() {
   showConditions();
-  players_.setRecords(recordsOf(user().familyInviteMemberInit));
+  players_.setRecords(recordsOf(allianceState().familyInviteMemberInit));
 }
 
 void applicantsPage::showConditions() {
-  const auto alliance = user().famliyInit;
+  const auto alliance = allianceState().famliyInit;
   const bool isOpen = alliance && alliance->recruit == 1;
   widget<Image>("button_open_icon").setPicture(isOpen ? "lianmeng_76.png" : "lianmeng_77.png");
   widget("conditions").setVisible(isOpen);

@@ -15,6 +15,7 @@
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/mapGeometry.h"
+#include "model/state/map.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
@@ -92,7 +93,7 @@ void ArchSearchPathView::go(Tile tile) {
 void openSites(int64_t find, Callback<void()> leave) {
   const PlayerData& u = user();
   if (journey().isAway()) return showTip("tid90847"_text);
-  const Tile from = u.curSceneId == SCENE_CITY ? u.majorCityCrood : u.curMapCrood;
+  const Tile from = u.curSceneId == SCENE_CITY ? u.majorCityCrood : mapState().curMapCrood;
   openOnReply<ArchSearchPathView>(
       build::MSG_ARCH_ITEM_SEARCH(find, from.x, from.y),
       [find, leave](ArchSearchPathView& window, const Value& c) { window.setSites(find, c["list"], leave); });

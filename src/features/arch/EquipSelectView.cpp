@@ -7,8 +7,8 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
+#include "model/state/items.h"
 #include "protocol/build.h"
 #include "rules/relicBooks.h"
 
@@ -23,7 +23,7 @@ std::string titleOf(int64_t useType) {
 /// The best come first.
 std::vector<Book> booksFor(const LordSlot& slot) {
   std::vector<Book> books;
-  for (const auto* owned : {&user().bookEquip, &user().bookPkg})
+  for (const auto* owned : {&itemState().bookEquip, &itemState().bookPkg})
     for (const auto& [uid, book] : *owned)
       if (book->getDef()["useType"].toInt() == slot.useType && !slot.taken.contains(uid))
         books.push_back(book);

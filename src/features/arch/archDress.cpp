@@ -12,6 +12,7 @@
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/properties.h"
+#include "model/state/items.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -41,7 +42,7 @@ constexpr Place places[] = {{"left_tool_three", 1},
 
 Book wornAt(const Place& place) {
   if (!place.hero) return wornBook(place.useType);
-  for (const auto& [uid, book] : user().bookEquip)
+  for (const auto& [uid, book] : itemState().bookEquip)
     if (book->equipLoc == place.hero && book->getDef()["useType"].toInt() == heroCard) return book;
   return nullptr;
 }
@@ -49,7 +50,7 @@ Book wornAt(const Place& place) {
 /// What lies in the bag for a place, the best first.
 std::vector<Book> candidatesFor(const Place& place) {
   std::vector<Book> books;
-  for (const auto& [uid, book] : user().bookPkg)
+  for (const auto& [uid, book] : itemState().bookPkg)
     if (book->getDef()["useType"].toInt() == place.useType) books.push_back(book);
   std::ranges::stable_sort(books, std::greater(), qualityOf);
   return books;

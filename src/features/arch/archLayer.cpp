@@ -19,9 +19,9 @@
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TableView.h"
 #include "lord/lord.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
+#include "model/state/items.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/relicBooks.h"
@@ -57,7 +57,9 @@ class archLayer final : public View {
   void buildRing();
   void chooseMenu(int64_t menu);
   void refresh();
-  void showManualMark() { RedPoint::set(widget("Button_manual"), !user().archRedPoints.items().empty()); }
+  void showManualMark() {
+    RedPoint::set(widget("Button_manual"), !itemState().archRedPoints.items().empty());
+  }
 
   // ---- the chosen book
   const Recipe* recipe() const;
@@ -151,10 +153,10 @@ void archLayer::setMenu(int64_t menu) {
 // ---------------------------------------------------------------- menus and books
 
 void archLayer::buildRing() {
-  menus_ = user().bookHand.size();
+  menus_ = itemState().bookHand.size();
   Node& panel = widget("left_list_panel");
   panel.removeChildren();
-  const std::vector<int64_t> menus(user().bookHand.begin(), user().bookHand.end());
+  const std::vector<int64_t> menus(itemState().bookHand.begin(), itemState().bookHand.end());
   std::vector<std::unique_ptr<Node>> cards;
   for (const int64_t menu : menus) {
     const Value& row = cfgStore().row(CfgType::BOOKMENU, menu);
@@ -175,7 +177,7 @@ void archLayer::chooseMenu(int64_t menu) {
   sendQueued();
   const int64_t last = std::exchange(menu_, menu);
   request(build::BOOK_INIT(menu), own([this, menu](const Value&) {
-            user().bookHandId = menu;
+            chooseBookMenu(menu);
             if (std::exchange(menu_, menu) != menu) buildRing();
           }),
           {.failed = own([this, last] {
@@ -186,11 +188,11 @@ void archLayer::chooseMenu(int64_t menu) {
 
 void archLayer::refresh() {
   isStale_ = false;
-  if (menus_ != user().bookHand.size()) buildRing();
+  if (menus_ != itemState().bookHand.size()) buildRing();
   showManualMark();
   const auto makeable = bookRecipeNums()[menu_];
   std::vector<Recipe> recipes;
-  for (const auto& [id, entry] : user().bookAtlas) {
+  for (const auto& [id, entry] : itemState().bookAtlas) {
     if (cfgStore().row(CfgType::BOOK, id)["open"].toInt() != 1) continue;
     const auto times = makeable.find(id);
     recipes.push_back({id, entry->open == 1, times == makeable.end() ? 0 : times->second});
@@ -353,12 +355,12 @@ void archLayer::celebrate() {
 }  // namespace
 
 void openBookNext(int64_t menu, int64_t book) {
-  user().bookHandId = menu;
+  chooseBookMenu(menu);
   client().store.set(std::string(lastBook), std::to_string(book));
 }
 
 void openArchaeology() {
-  const int64_t last = user().bookHandId, menu = std::max(last, firstMenu);
+  const int64_t last = itemState().bookHandId, menu = std::max(last, firstMenu);
   openOnReply<archLayer>(build::BOOK_INIT(menu),
                          [menu](archLayer& window, const Value&) { window.setMenu(menu); });
 }

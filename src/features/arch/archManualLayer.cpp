@@ -9,8 +9,9 @@
 #include "common/request.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
+#include "model/state/items.h"
+#include "model/state/techs.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -67,14 +68,14 @@ void archManualLayer::init() {
 
 /// They are seen once.
 void archManualLayer::showMarks() {
-  const Value marks = std::exchange(user().archRedPoints, Value());
+  const Value marks = takeArchRedPoints();
   for (int tab = 0; tab < 3; tab++)
     if (marks.has(std::to_string(tab + 1))) tabs_.setBadge(tab, true);
 }
 
 void archManualLayer::refresh() {
   std::vector<Value> techs;
-  for (const Value& tech : user().arch_tech_book.items())
+  for (const Value& tech : techState().arch_tech_book.items())
     if (cfgStore().row(CfgType::BOOK_TECH_MENU, tech["id"])["typeid"].toInt() == tabs_.selected() + 1)
       techs.push_back(tech);
   techs_.setRecords(std::move(techs));

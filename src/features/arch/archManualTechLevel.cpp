@@ -11,8 +11,9 @@
 #include "common/request.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
+#include "model/state/items.h"
+#include "model/state/techs.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -25,7 +26,7 @@ std::vector<Book> findsFor(const Value& tech) {
   const std::string kinds = tech["useType"].toText();
   const auto wanted = me::splitStr(kinds, ',');
   std::vector<Book> finds;
-  for (const auto& [uid, find] : user().bookPkg)
+  for (const auto& [uid, find] : itemState().bookPkg)
     if (std::ranges::count(wanted, find->getDef()["bookskillType"].toText())) finds.push_back(find);
   std::ranges::stable_sort(finds, {}, qualityOf);
   return finds;
@@ -76,7 +77,7 @@ void archManualTechLevel::init() {
 
 const Value& archManualTechLevel::tech() const {
   static const Value none;
-  const auto techs = user().arch_tech_book.items();
+  const auto techs = techState().arch_tech_book.items();
   const auto found = std::ranges::find(techs, menu_, [](const Value& tech) { return tech["id"].toInt(); });
   return found == techs.end() ? none : *found;
 }

@@ -1,11 +1,11 @@
 #include "arch/arch.h"
 #include "hud/Hud.h"
-#include "model/PlayerData.h"
 #include "model/itemQueries.h"
+#include "model/state/items.h"
 
 static bool canMakeBook() {
   const auto books = bookRecipeNums();
-  return std::ranges::any_of(user().bookHand, [&](int64_t menu) {
+  return std::ranges::any_of(itemState().bookHand, [&](int64_t menu) {
     const auto recipes = books.find(menu);
     return recipes != books.end() && std::ranges::any_of(recipes->second, [](const auto& recipe) {
              const auto [book, count] = recipe;

@@ -15,6 +15,7 @@
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
+#include "model/state/items.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/Formation.h"
@@ -250,8 +251,8 @@ void PvpFormationSettingView::tapShip(const FleetShip& ship) {
 // ---------------------------------------------------------------- heroes and runes
 
 std::shared_ptr<itemData> heroCard(int64_t uid) {
-  const auto card = user().bookPkg[uid];
-  return card ? card : user().bookEquip[uid];
+  const auto card = itemState().bookPkg[uid];
+  return card ? card : itemState().bookEquip[uid];
 }
 
 /// Free places invite the player as long as he may fill them.
@@ -281,7 +282,8 @@ void PvpFormationSettingView::tapHero(size_t slot) {
   const auto isFree = [&](const auto& one) {
     return one.second->getDef()["useType"].toInt() == heroCards && !taken.contains(one.first);
   };
-  if (!card && std::ranges::none_of(user().bookPkg, isFree) && std::ranges::none_of(user().bookEquip, isFree))
+  if (!card && std::ranges::none_of(itemState().bookPkg, isFree) &&
+      std::ranges::none_of(itemState().bookEquip, isFree))
     return tell("tid91491"_text);
   openLordSlot({.useType = heroCards,
                 .position = int64_t(slot) + 1,

@@ -5,8 +5,8 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
+#include "model/state/ranks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/tournament.h"
@@ -76,7 +76,7 @@ void PvpMainView::takeInfo(const Value& c) {
 void PvpMainView::tellSignUp() {
   const bool signedUp = tournament_.isSignedUp();
   showTip(signedUp ? "tid91354"_text : "tid91555"_text);
-  user().UI_REDPOINT["act_btn_65"]["65"] = signedUp ? 0 : 1;
+  setRedPoint("act_btn_65", "65", !signedUp);
   client().events.post("UI_RED_POINT");
 }
 

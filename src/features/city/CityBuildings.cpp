@@ -18,19 +18,20 @@
 #include "hud/accountBinding.h"
 #include "model/Ask.h"
 #include "model/Journey.h"
+#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/records/alliance.h"
 #include "model/records/soldiers.h"
+#include "model/state/alliance.h"
+#include "model/state/buildings.h"
+#include "model/state/soldiers.h"
+#include "model/state/techs.h"
 #include "model/techMgr.h"
 #include "rules/icons.h"
 
 void CityBuildings::init() {
   initPlots();
-  onBuild(BuildStep::buildings, "initBuilding", [this] { initBuilding(); });
-  onBuild(BuildStep::soldiers, "initTraining", [this] { initTraining(); });
-  onBuild(BuildStep::jobs, "initStructDateLine", [this] { initStructDateLine(); });
-  onBuild(BuildStep::research, "initBuildingForTech", [this] { initBuildingForTech(); });
-  onBuild(BuildStep::treatment, "initRevertSoldierLineMsg", [this] { initRevertSoldierLineMsg(); });
+  onBuild(BuildStep::buildings, "initBuilding", [this] { refreshAll(), updateMiniGameButton(); });
   onBuild(BuildStep::buffs, "updateCityBuffAni", [this] { each([](buildingObj& b) { b.updateBuffAni(); }); });
   onBuild(BuildStep::buffs, "refreshFire", [this] { refreshFire(); });
   onBuild(BuildStep::hud, "centerOnNode", [this] { showTownCentre(); });
@@ -69,7 +70,9 @@ void CityBuildings::answerForBuildings() {
         },
         life());
   };
-  answer(Ask::cancelState, [](buildingObj& b) { b.cancelState(); });
+  client().hear(
+      Ask::cancelState, [this](const Value& plot) { refresh(plot.toInt()), refreshCenterHelpBubble(); },
+      life());
   answer(Ask::showGainBtn, [](buildingObj& b) { b.showGainBtn(); });
   answer(
       Ask::showCaptiveBtn, [](buildingObj& b) { b.showCaptiveBtn(); }, true);
@@ -82,7 +85,10 @@ void CityBuildings::answerForBuildings() {
 }
 
 void CityBuildings::onSecond() {
-  each([](buildingObj& building) { building.tickSleep(); });
+  each([](buildingObj& building) {
+    building.showWork();
+    building.tickSleep();
+  });
 }
 
 /// The server's refresh may come late; the player's state has heard everything.
@@ -143,45 +149,50 @@ buildingObj* CityBuildings::ofType(std::string_view type) const {
   return nullptr;
 }
 
-void CityBuildings::initBuilding() {
-  for (const auto& [plot, building] : user().building)
-    if (building->state == BUILD_STATE_NORMAL) placeBuilding(plot);
-  updateMiniGameButton();
+void CityBuildings::refreshAll() {
+  const BuildingState& known = buildingState();
+  for (const auto& [plot, building] : known.building) refresh(plot);
+  for (const auto& [plot, job] : known.buildingDateLine)
+    if (!known.building[plot]) refresh(plot);
+  each([this](buildingObj& building) {
+    if (!building.record() && !building.job()) removeBuilding(building.getToftId());
+  });
 }
 
-void CityBuildings::initStructDateLine() {
-  for (const auto& [plot, job] : user().buildingDateLine) placeBuilding(plot);
-}
-
-buildingObj* CityBuildings::placeBuilding(int64_t plot) {
+buildingObj* CityBuildings::refresh(int64_t plot, bool begins) {
+  if (!buildingState().building[plot] && !buildingState().buildingDateLine[plot])
+    return removeBuilding(plot), nullptr;
   buildingObj* building = at(plot);
-  if (building) {
-    dismissBuilders(*building);
-    building->initBuildForData();
-  } else {
-    auto ground = plots_.find(plot);
-    if (ground == plots_.end() || !ground->second.node) {
-      logLine(fmt::format("the ground has no plot {}", plot));
-      return nullptr;
-    }
-    ground->second.used = true;
-    auto made = createBuilding(city(), plot);
-    building = &*made;
-    building->node().setPosition(ground->second.node->position());
-    building->initBuildForData();
-    city().buildLayer().add(made.release());
-    buildingMoudles_[plot] = building;
-  }
-  dress(*building);
+  if (!building) building = putUp(plot);
+  if (!building) return nullptr;
+  auto& workers = city().part<CityWorkers>();
+  const int64_t builders = building->getDef()["farmer"].toInt();
+  if (!building->job())
+    workers.releaseFarmers(plot);
+  else if (!workers.areAt(plot))
+    begins ? building->walkBuilders(builders, ACTION_BUILD) : building->placeBuilders(builders, ACTION_BUILD);
+  building->refresh();
+  const std::string type = building->type();
+  if (type == BUILDING_TYPE_MONK) building->showGainBtn();  // if there is something to tell
+  if (type == BUILDING_TYPE_TOWER) showTowerShortcuts(*building);
+  if (type == BUILDING_TYPE_HALL)
+    journey().isAway() ? building->showExpeditionBtn() : building->hideExpeditionBtn();
   return building;
 }
 
-void CityBuildings::dress(buildingObj& building) {
-  const std::string type = building.type();
-  if (type == BUILDING_TYPE_MONK) building.showGainBtn();  // if there is something to tell
-  if (type == BUILDING_TYPE_TOWER) showTowerShortcuts(building);
-  if (type == BUILDING_TYPE_HALL)
-    journey().isAway() ? building.showExpeditionBtn() : building.hideExpeditionBtn();
+buildingObj* CityBuildings::putUp(int64_t plot) {
+  auto ground = plots_.find(plot);
+  if (ground == plots_.end() || !ground->second.node) {
+    logLine(fmt::format("the ground has no plot {}", plot));
+    return nullptr;
+  }
+  ground->second.used = true;
+  auto made = createBuilding(city(), plot);
+  buildingObj* building = &*made;
+  building->node().setPosition(ground->second.node->position());
+  city().buildLayer().add(made.release());
+  buildingMoudles_[plot] = building;
+  return building;
 }
 
 /// The watchtower stands at the edge; two towers of the wall lead to it.
@@ -201,7 +212,7 @@ void CityBuildings::showTowerShortcuts(buildingObj& tower) {
 
 void CityBuildings::refreshFire() {
   if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER))
-    user().showfire ? centre->showFire() : centre->hideFire();
+    buildingState().showfire ? centre->showFire() : centre->hideFire();
 }
 
 void CityBuildings::updateMiniGameButton() {
@@ -214,47 +225,11 @@ void CityBuildings::updateMiniGameButton() {
 
 // ---------------------------------------------------------------- back from the world map
 
-/// Brings everything in line with what the player's state has heard meanwhile.
+/// What the player's state has heard meanwhile.
 void CityBuildings::refreshBuildingData() {
-  for (const auto& [plot, building] : user().building)
-    if (!user().buildingDateLine[plot]) refreshBuilding(plot);
-  for (const auto& [plot, job] : user().buildingDateLine) refreshBuilding(plot);
-  each([](buildingObj& building) {
-    if (building.type() == BUILDING_TYPE_CENTER) building.updateSkin();
-  });
-  initTraining();
-  initBuildingForTech();
-  initRevertSoldierLineMsg();
+  refreshAll();
   refreshFire();
   city().part<CityCrowds>().showSoldierCrowds();
-}
-
-void CityBuildings::refreshBuilding(int64_t plot) {
-  buildingObj* building = at(plot);
-  if (!building) {
-    placeBuilding(plot);
-    return;
-  }
-  dismissBuilders(*building);
-  if (!building->job() && !isWorking(plot)) building->stopWork();
-  building->refreshForData();
-  if (building->isResBuilding() || building->type() == BUILDING_TYPE_MARKET) building->showGainBtn();
-  dress(*building);
-  building->updateWoundedAni();
-}
-
-/// Nobody may have seen the end of a job.
-void CityBuildings::dismissBuilders(const buildingObj& building) {
-  if (!building.job() && building.getState() != BUILD_STATE_NORMAL)
-    city().part<CityWorkers>().releaseFarmers(building.getToftId());
-}
-
-/// Whether the player's state knows of training, research or treatment there.
-bool CityBuildings::isWorking(int64_t plot) const {
-  const PlayerData& u = user();
-  const auto training = u.produceSoldierData[plot];
-  return (training && training->num > 0) || techMgr::getResearchingTech(plot) || u.revertingSoldiers[plot] ||
-         u.revertingSoldiers_c[plot] || u.revertingSoldiers_f[plot];
 }
 
 // ---------------------------------------------------------------- building jobs
@@ -269,14 +244,15 @@ void CityBuildings::listenToJobs() {
   onScene(MsgType::CITY_BUILDING_FARMERCHANGE, [this](const Value& c) { onFarmerChange(c["list"]); });
   onScene(MsgType::WONDER_CHANGE,
           [this](const Value& c) { startChangeWonder(c["index"].toInt(), c["quick"].toBool()); });
-  onScene(MsgType::WONDER_CHANGE_FINISH, [this](const Value& c) { onChangeFinish(c["index"].toInt()); });
+  onScene(MsgType::WONDER_CHANGE_FINISH,
+          [this](const Value& c) { finish(c, soundFiles::MUSIC_EFFECT_CITY_END_UPGRADE); });
   onScene(MsgType::ROLE_BUFF_UPDATE,
           [this](const Value&) { each([](buildingObj& b) { b.updateBuffAni(); }); });
   onScene({MsgType::CITY_BUILDING_INIT, MsgType::ROLE_PROPERTY_UPDATE, MsgType::CITY_TAX_INFO}, [this] {
     if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER)) centre->updateTaxBtn();
   });
   onScene({MsgType::CROSS_SEVER_STATUS}, [this] {
-    if (buildingObj* hall = ofType(BUILDING_TYPE_HALL)) dress(*hall);
+    if (buildingObj* hall = ofType(BUILDING_TYPE_HALL)) refresh(hall->getToftId());
   });
   onEvent("UI_RED_POINT", [this](const Value&) {
     if (buildingObj* centre = ofType(BUILDING_TYPE_CENTER)) centre->updateTaxBtn();
@@ -294,9 +270,9 @@ static void closeBuildWindows() {
 }
 
 void CityBuildings::onBuildingStruct(int64_t plot) {
-  if (!user().buildingDateLine[plot]) {
+  if (!buildingState().buildingDateLine[plot]) {
     showTip("tid90129"_text, "ff0000");
-  } else if (buildingObj* building = placeBuilding(plot)) {
+  } else if (buildingObj* building = refresh(plot, true)) {
     city().maplayer().focusNode(building->node());
     closeBuildWindows();
   } else {
@@ -304,64 +280,46 @@ void CityBuildings::onBuildingStruct(int64_t plot) {
   }
 }
 
-void CityBuildings::onStructFinish(const Value& c) {
-  const int64_t plot = c["index"].toInt();
-  if (buildingObj* building = at(plot)) {
-    building->buildComplete();
-    city().part<CityWorkers>().releaseFarmers(plot);
-    const std::string type = building->type();
-    if (type == BUILDING_TYPE_HOUSE) sendNewWorkers(*building, c["addFarmer"].toInt());
-    if (type == BUILDING_TYPE_TOWER) showTowerShortcuts(*building);
-  }
+/// What was built stands; null if nobody knows it.
+buildingObj* CityBuildings::finish(const Value& c, std::string_view sound) {
+  buildingObj* building = refresh(c["index"].toInt());
+  if (!building) return nullptr;
+  refreshCenterHelpBubble();
+  client().sounds.playEffect(sound);
+  building->playLevelUp();
+  if (building->type() == BUILDING_TYPE_HOUSE) sendNewWorkers(*building, c["addFarmer"].toInt());
+  return building;
 }
 
+void CityBuildings::onStructFinish(const Value& c) { finish(c, soundFiles::MUSIC_EFFECT_CITY_END_STUDY); }
+
 void CityBuildings::onBuildingUplevel(int64_t plot, bool atOnce) {
-  buildingObj* building = at(plot);
-  if (building && building->isResBuilding()) building->hideGainBtn();
   if (atOnce) return winMgr::removeWindowByName("buildLevelUpLayer");
-  if (!building || !building->job()) return;
-  building->startUpgradeTimer();
+  if (!refresh(plot, true)) return;
   closeBuildWindows();
 }
 
 void CityBuildings::onUplevelFinish(const Value& c) {
-  const int64_t plot = c["index"].toInt();
-  buildingObj* building = at(plot);
-  if (!building || !building->record()) return;
-  building->upgradeComplete();
-  city().part<CityWorkers>().releaseFarmers(plot);
+  buildingObj* building = finish(c, soundFiles::MUSIC_EFFECT_CITY_END_UPGRADE);
+  if (!building) return;
   const std::string type = building->type();
-  if (type == BUILDING_TYPE_HOUSE) sendNewWorkers(*building, c["addFarmer"].toInt());
   if (type == BUILDING_TYPE_CENTER && showGoogleBindBtn()) city().part<ActivityButtons>().layoutActBtns();
   if (type == BUILDING_TYPE_CENTER || type == BUILDING_TYPE_BARRACK) updateMiniGameButton();
-  if (building->isResBuilding()) building->showGainBtn();
 }
 
 void CityBuildings::onFarmerChange(const Value& list) {
   for (const Value& entry : list.items()) {
     buildingObj* building = at(entry["index"].toInt());
     if (!building) continue;
-    const bool buildingWork = entry["build"].isNothing() || entry["build"].toInt() != 0;
-    if (!buildingWork) {
-      building->resyncTeching();
-    } else if (building->job()) {
-      building->resyncTimer();
-      building->walkFarmers(entry["addFarmer"].toInt());
-    }
+    building->showWork();
+    const bool builds = entry["build"].isNothing() || entry["build"].toInt() != 0;
+    if (builds && building->job()) building->walkFarmers(entry["addFarmer"].toInt());
   }
 }
 
 void CityBuildings::startChangeWonder(int64_t plot, bool atOnce) {
   if (atOnce) return winMgr::removeWindowByName("wonderChangeView");
-  buildingObj* building = at(plot);
-  if (!building || !building->job()) return;
-  building->startChangeTimer();
-  closeBuildWindows();
-}
-
-void CityBuildings::onChangeFinish(int64_t plot) {
-  if (buildingObj* building = at(plot)) building->changeComplete();
-  city().part<CityWorkers>().releaseFarmers(plot);
+  if (refresh(plot, true)) closeBuildWindows();
 }
 
 void CityBuildings::sendNewWorkers(buildingObj& house, int64_t count) {
@@ -372,42 +330,36 @@ void CityBuildings::sendNewWorkers(buildingObj& house, int64_t count) {
 
 // ---------------------------------------------------------------- research, training and treatment
 
+static void playTrained(const Value& soldier) {
+  constexpr std::string_view sounds[] = {
+      soundFiles::MUSIC_EFFECT_CITY_INFANTRY, soundFiles::MUSIC_EFFECT_CITY_SOWAR,
+      soundFiles::MUSIC_EFFECT_CITY_SAPPER, soundFiles::MUSIC_EFFECT_CITY_V_SOLDIER};
+  const auto sound = size_t(cfgStore().row(CfgType::CFG_SOLDIER, soldier)["bigType"].toInt() - 1);
+  if (sound < std::size(sounds)) client().sounds.playEffect(sounds[sound]);
+}
+
 void CityBuildings::listenToWork() {
-  onScene(MsgType::CITY_TECH_UPLEVEL, [this](const Value& c) {
-    buildingObj* building = at(c["index"].toInt());
-    auto tech = user().techServerDatas[c["techDefId"].toInt()];
-    if (building && tech) building->startTeching(double(tech->countdown.left()) / 1000);
-  });
+  onScene(MsgType::CITY_TECH_UPLEVEL, [this](const Value& c) { refresh(c["index"].toInt()); });
   onScene(MsgType::CITY_TECH_FINISH, [this](const Value& c) {
-    auto tech = user().techServerDatas[c["defId"].toInt()];
-    if (buildingObj* building = tech ? at(tech->buildIndex) : nullptr) building->finishTeching();
+    if (auto tech = techState().techServerDatas[c["defId"].toInt()]) refresh(tech->buildIndex);
   });
   onScene(MsgType::CITY_P_SOLDIER_VIEW, [this](const Value& c) {
     if (buildingObj* building = at(c["bindex"].toInt())) building->openTrainView();
   });
   onScene(MsgType::CITY_P_SOLDIER, [this](const Value& c) {
-    if (buildingObj* building = at(c["buildIndex"].toInt())) building->startTrain(c["defId"].toInt());
+    winMgr::removeWindowByName("trainLayer");  // which has led to it
+    refresh(c["buildIndex"].toInt());
   });
   onScene(MsgType::CITY_P_SOLDIER_FINISH, [this](const Value& c) {
-    const int64_t plot = c["buildIndex"].toInt();
-    buildingObj* building = at(plot);
-    if (!building) return;
-    building->onUnitTrained();
-    if (building->type() != BUILDING_TYPE_DOOR)  // which makes traps
-      city().part<CityCrowds>().addTrainedSoldier(plot, c["defId"].toInt());
+    buildingObj* building = refresh(c["buildIndex"].toInt());
+    if (!building || building->type() == BUILDING_TYPE_DOOR) return;  // which makes traps
+    playTrained(c["defId"]);
+    city().part<CityCrowds>().addTrainedSoldier(building->getToftId(), c["defId"].toInt());
   });
 
-  onScene(MsgType::CITY_P_REVERT_SOLDIER, [this](const Value& c) {
-    buildingObj* abbey = at(c["bid"].toInt());
-    if (!abbey) return;
-    abbey->startTreat(c["type"].toInt());
-    abbey->updateWoundedAni();
-  });
+  onScene(MsgType::CITY_P_REVERT_SOLDIER, [this](const Value& c) { refresh(c["bid"].toInt()); });
   onScene(MsgType::CITY_P_REVERT_SOLDIER_FINISH, [this](const Value& c) {
-    buildingObj* abbey = at(c["bid"].toInt());
-    if (!abbey) return;
-    abbey->finishTreat();
-    abbey->updateWoundedAni();
+    if (refresh(c["bid"].toInt())) client().sounds.playEffect(soundFiles::MUSIC_EFFECT_CITY_END_STUDY);
   });
   onScene(MsgType::CITY_P_REVERT_SOLDIER_VIEW, [this](const Value& c) {
     if (buildingObj* abbey = at(c["bid"].toInt())) abbey->openTreatView();
@@ -424,34 +376,13 @@ void CityBuildings::listenToWork() {
     if (buildingObj* abbey = ofType(BUILDING_TYPE_ABBEY)) abbey->updateWoundedAni();
   });
 
-  onScene({MsgType::FAMILY_MEMBER_ESC, MsgType::FAMILY_BE_KICK}, [this](const Value& c) {
-    const bool hasLeft = user().familyMemberList.empty();  // else another one was sent away
-    if (hasLeft && c["isSuccess"].toBool(true)) hideAllHelpBtns();
+  onScene({MsgType::FAMILY_MEMBER_ESC, MsgType::FAMILY_BE_KICK, MsgType::FAMILY_UPDATA_INFO}, [this] {
+    if (allianceState().familyUid == 0) hideAllHelpBtns();
   });
   onScene(MsgType::FAMILY_NOT_INFOR_HINT, [this](const Value& c) {
     constexpr int64_t allianceGone = 562;
     if (c["alertId"].toInt() == allianceGone) hideAllHelpBtns();
   });
-}
-
-void CityBuildings::initTraining() {
-  for (const auto& [plot, training] : user().produceSoldierData)
-    if (buildingObj* building = training->num > 0 ? at(plot) : nullptr) building->startTrain(training->defId);
-}
-
-void CityBuildings::initBuildingForTech() {
-  for (const auto& [id, tech] : user().techServerDatas)
-    if (buildingObj* building = tech->lockStatus == TECH_TECHING ? at(tech->buildIndex) : nullptr)
-      building->startTeching(double(tech->countdown.left()) / 1000);
-}
-
-void CityBuildings::initRevertSoldierLineMsg() {
-  const PlayerData& u = user();
-  const std::pair<int, const ById<treatJobData>*> pools[] = {
-      {0, &u.revertingSoldiers}, {1, &u.revertingSoldiers_c}, {2, &u.revertingSoldiers_f}};
-  for (auto& [pool, jobs] : pools)
-    for (const auto& [plot, job] : *jobs)
-      if (buildingObj* abbey = at(plot)) abbey->startTreat(pool);
 }
 
 void CityBuildings::playAbbeyEffect() {

@@ -30,7 +30,7 @@ class CityBuildings final : public CityPart {
   Node* getCroundworkById(int64_t plot) const;
   /// Where a building of that row could stand; 0 if there is no room.
   int64_t findFreeGwork(const Value& def) const;
-  /// A construction was called off: the plot is free again.
+  /// The plot is free again.
   void removeBuilding(int64_t plot);
 
   /// Brings the town centre into the middle of the screen.
@@ -46,22 +46,13 @@ class CityBuildings final : public CityPart {
   void listenToWork();
   void answerForBuildings();
 
-  // ---- as the city opens, and when it comes back
-  void initBuilding();
-  void initStructDateLine();
-  void initTraining();
-  void initBuildingForTech();
-  void initRevertSoldierLineMsg();
+  /// Shows what the player's state says of the plot: a building, its work and its builders, who walk there if
+  /// a job `begins`. Null if nothing stands there.
+  buildingObj* refresh(int64_t plot, bool begins = false);
+  void refreshAll();
   void refreshBuildingData();
-  void refreshBuilding(int64_t plot);
-  void dismissBuilders(const buildingObj& building);
-  bool isWorking(int64_t plot) const;
-
-  /// Puts a building on its plot, or refreshes the one that stands there; null if the ground has no such
-  /// plot.
-  buildingObj* placeBuilding(int64_t plot);
-  /// What depends on more than the building itself.
-  void dress(buildingObj& building);
+  /// Null if the ground has no such plot.
+  buildingObj* putUp(int64_t plot);
   void showTowerShortcuts(buildingObj& tower);
   void refreshFire();
   void updateMiniGameButton();
@@ -73,7 +64,7 @@ class CityBuildings final : public CityPart {
   void onUplevelFinish(const Value& c);
   void onFarmerChange(const Value& list);
   void startChangeWonder(int64_t plot, bool atOnce);
-  void onChangeFinish(int64_t plot);
+  buildingObj* finish(const Value& c, std::string_view sound);
   void sendNewWorkers(buildingObj& house, int64_t count);
   void playAbbeyEffect();
 

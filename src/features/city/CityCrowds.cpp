@@ -9,10 +9,11 @@
 #include "city/mapLayer.h"
 #include "common/me.h"
 #include "engine/core/Action.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/mapGeometry.h"
 #include "model/records/soldiers.h"
+#include "model/state/buildings.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 
 static const Value& soldierRow(int64_t id) { return cfgStore().row(CfgType::CFG_SOLDIER, id); }
@@ -31,7 +32,8 @@ void CityCrowds::init() {
 
 void CityCrowds::showSoldierCrowds() {
   pendingSoldiers_.clear();
-  for (const auto& [id, soldiers] : user().soldierData) pendingSoldiers_.emplace_back(id, soldiers->num);
+  for (const auto& [id, soldiers] : soldierState().soldierData)
+    pendingSoldiers_.emplace_back(id, soldiers->num);
   engine().timers.stop(next_);
   next_ = after(1, [this] { showNextSoldierCrowd(); });
 }
@@ -104,7 +106,7 @@ void CityCrowds::onHide() {
 void CityCrowds::checkShowGuards() {
   for (soldierMoudle* guard : guardWalkers_) guard->remove();
   guardWalkers_.clear();
-  const bool knew = std::exchange(guardsWalk_, user().guard_patrol_status == 1);
+  const bool knew = std::exchange(guardsWalk_, soldierState().guard_patrol_status == 1);
   if (!guardsWalk_) return;
 
   round_.clear();
@@ -132,7 +134,7 @@ void CityCrowds::walkRound(soldierMoudle& guard) {
 std::vector<int64_t> CityCrowds::guards() const {
   constexpr size_t least = 4, most = 6;
   std::vector<int64_t> ids;
-  for (const Value& entry : user().guard_patrol_army.items()) {
+  for (const Value& entry : soldierState().guard_patrol_army.items()) {
     const Value& def = soldierRow(entry[0].toInt());
     if (def && def["bigType"].toInt() != 4 && def["icon"].toText() != "3101" && ids.size() < most)
       ids.push_back(entry[0].toInt());
@@ -142,7 +144,7 @@ std::vector<int64_t> CityCrowds::guards() const {
     return ids;
   }
   for (std::string_view type : {BUILDING_TYPE_HORSE, BUILDING_TYPE_BARRACK, BUILDING_TYPE_RANGE})
-    for (const auto& [plot, building] : user().building) {
+    for (const auto& [plot, building] : buildingState().building) {
       const Value& def = building->getDef();
       if (def["type"].text() != type) continue;
       int64_t best = 0;

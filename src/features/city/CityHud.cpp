@@ -15,7 +15,10 @@
 #include "hud/ActivityButtons.h"
 #include "hud/Hud.h"
 #include "hud/HudValues.h"
+#include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/state/buildings.h"
+#include "model/state/tasks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
@@ -120,7 +123,7 @@ void CityHud::callToAlliance() {
 }
 
 void CityHud::refreshUnlockEntry() {
-  const Value& next = cfgStore().row(CfgType::UNLOCK_FUNC_PROMPT, user().unlock_func_id);
+  const Value& next = cfgStore().row(CfgType::UNLOCK_FUNC_PROMPT, taskState().unlock_func_id);
   widget("unlockPrompt").setVisible(bool(next));
   setText("unlockName", next["name"].toText());
   city().part<ActivityButtons>().lineUp();
@@ -135,8 +138,8 @@ void CityHud::goToWorld() {
 void CityHud::refreshFires() {
   for (int i = 1; i <= 11; i++)
     if (auto* fire = optional<AnimNode>(fmt::format("fire{}", i))) {
-      fire->setVisible(user().showfire);
-      if (user().showfire) after(i, [fire] { fire->play(); });
+      fire->setVisible(buildingState().showfire);
+      if (buildingState().showfire) after(i, [fire] { fire->play(); });
     }
 }
 

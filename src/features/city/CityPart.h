@@ -15,9 +15,6 @@ struct BuildStep {
     buildings,
     spots,
     soldiers,
-    jobs,
-    research,
-    treatment,
     buffs,
     hud = 100,
   };

@@ -9,9 +9,10 @@
 #include "common/request.h"
 #include "engine/core/Action.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/records/activities.h"
 #include "model/records/buildings.h"
+#include "model/state/activities.h"
+#include "model/state/runes.h"
 #include "protocol/build.h"
 #include "ship/ship.h"
 
@@ -21,7 +22,7 @@ void CityShips::init() {
           [this] { refreshWarships(); });
   onScene({MSG_WARSHIP_UPDATE}, [] {
     const auto isNew = [](const auto& ship) { return ship.second->isNew; };
-    if (std::ranges::any_of(user().warshipData, isNew)) wordEffect("texiao_zhi_jianzao.png");
+    if (std::ranges::any_of(runeState().warshipData, isNew)) wordEffect("texiao_zhi_jianzao.png");
   });
   onScene({ACTIVITY_BUTTON_SHOW}, [this] { updateActivityShip(); });
   onEvent("sailTimeOver", [this](const Value&) { refreshWarships(); });
@@ -30,18 +31,19 @@ void CityShips::init() {
 
 /// 0: it is still at sea, or was not sent.
 static int64_t finishedTaskOf(const shipData& ship) {
-  for (const auto& [id, task] : user().shipSailData->taskData)
+  for (const auto& [id, task] : runeState().shipSailData->taskData)
     if (task->shipId == ship.type && task->taskStatus == shipTaskData::finished) return id;
   return 0;
 }
 
 void CityShips::refreshWarships() {
-  for (const auto& [type, ship] : user().warshipData) {
+  for (const auto& [type, ship] : runeState().warshipData) {
     Node* berth = city().maplayer().optional(fmt::format("warship_{}", type));
     if (!berth) continue;
     berth->removeChildren();
     const int64_t task = ship->status == shipData::atSea ? finishedTaskOf(*ship) : 0;
-    if (ship->status == shipData::onGuard || ship->status == shipData::ready || task) addWarship(*berth, *ship, task);
+    if (ship->status == shipData::onGuard || ship->status == shipData::ready || task)
+      addWarship(*berth, *ship, task);
   }
 }
 
@@ -71,7 +73,7 @@ void CityShips::addWarship(Node& berth, const shipData& ship, int64_t finishedTa
 /// It rocks on the waves as long as its event runs.
 void CityShips::updateActivityShip() {
   Node& place = city().maplayer().widget("activityShipNode");
-  const bool runs = user().activity_buttons_show[ACTIVITY_ID_MYSTICAL_SHIP] != nullptr;
+  const bool runs = activityState().activity_buttons_show[ACTIVITY_ID_MYSTICAL_SHIP] != nullptr;
   if (runs != place.children().empty()) return;
   if (!runs) return place.removeChildren();
   auto& ship = place.make<Image>("activityShip.png");

@@ -18,6 +18,7 @@
 #include "model/formatText.h"
 #include "model/records/items.h"
 #include "model/records/tasks.h"
+#include "model/state/buildings.h"
 #include "rules/icons.h"
 #include "task/task.h"
 #include "troops/troops.h"
@@ -75,7 +76,7 @@ void CityWindows::showHelpHint(const Value& c) {
 
 /// With the town centre the whole city may enter another age.
 void CityWindows::checkEraChange(const Value& c) {
-  const auto building = user().building[c["index"].toInt()];
+  const auto building = buildingState().building[c["index"].toInt()];
   if (!building || building->getDef()["type"].text() != BUILDING_TYPE_CENTER || getEra() == era_) return;
   era_ = getEra();
   const auto hangBanner = own([this] {

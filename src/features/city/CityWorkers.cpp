@@ -10,6 +10,7 @@
 #include "common/me.h"
 #include "engine/core/Action.h"
 #include "engine/draw/Canvas.h"
+#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/mapGeometry.h"
 #include "model/text.h"
@@ -80,14 +81,16 @@ void CityWorkers::init() {
   group(BuildStep::planters, "showPeasantPlant", FARMER_JOB_FOOD);
   group(BuildStep::miners, "showMinerWork", FARMER_JOB_STONE);
   group(BuildStep::woodcutters, "showWoodWork", FARMER_JOB_WOOD);
+  // Each new farm, quarry or lumber camp brings more.
+  onScene(MsgType::CITY_BUILDING_STRUCT_FINISH, [this](const Value& c) {
+    const std::string_view type = cfgStore().row(CfgType::BUILDING, c["defId"])["type"].text();
+    for (const FarmerJob job : {FARMER_JOB_FOOD, FARMER_JOB_STONE, FARMER_JOB_WOOD})
+      if (groupOf(job).building == type) addGroup(job);
+  });
   onBuild(BuildStep::hud, "sortBuildLayerDepth", [this] { sortBuildLayerDepth(); });
 }
 
 // ---------------------------------------------------------------- planting, mining, felling trees
-
-void CityWorkers::showPeasantPlant() { addGroup(FARMER_JOB_FOOD); }
-void CityWorkers::showMinerWork() { addGroup(FARMER_JOB_STONE); }
-void CityWorkers::showWoodWork() { addGroup(FARMER_JOB_WOOD); }
 
 void CityWorkers::addGroup(FarmerJob job) {
   const Group& group = groupOf(job);
@@ -248,6 +251,10 @@ void CityWorkers::releaseFarmers(int64_t plot) {
   for (farmerMoudle* farmer : workFarmers_)
     if (farmer->workToftId == plot) farmer->resetFarmer();
   removeWorkPath(plot);
+}
+
+bool CityWorkers::areAt(int64_t plot) const {
+  return std::ranges::count(workFarmers_, plot, &farmerMoudle::workToftId) > 0;
 }
 
 // ---------------------------------------------------------------- ways

@@ -13,11 +13,6 @@ class CityWorkers final : public CityPart {
  public:
   using CityPart::CityPart;
 
-  // Each adds some, if there is a building that uses what they bring.
-  void showPeasantPlant();
-  void showMinerWork();
-  void showWoodWork();
-
   /// A worker who has nothing to do; null when all are busy. He belongs to the city.
   farmerMoudle* getIdleFarmer();
   /// He comes along the way and works at its end, turned to the middle of the plot; with a way of one point
@@ -25,6 +20,7 @@ class CityWorkers final : public CityPart {
   void callFarmer(int64_t plot, std::vector<Vec2> way, Vec2 middle, std::string_view action);
   /// Those who work on the plot stop and wait to be taken again.
   void releaseFarmers(int64_t plot);
+  bool areAt(int64_t plot) const;
 
   /// Where workers come from and go to.
   Vec2 crowds() const;

@@ -10,6 +10,7 @@
 #include "engine/ui/Text.h"
 #include "model/constants.h"
 #include "model/itemQueries.h"
+#include "model/state/items.h"
 #include "model/text.h"
 #include "tables/goods.h"
 
@@ -32,12 +33,12 @@ void HarvestEffects::init() {
   onScene(CITY_GET_RESOURCE, [this](const Value& c) { onHarvest(c["list"]); });
   onScene({ROLE_FOOD_UPDATE, ROLE_GOLD_UPDATE}, [this] { showSpotGain(); });
   onScene({PACKAGE_UPDATE}, [this] { onPackageUpdate(); });
-  onBuild(BuildStep::hud, "package", [this] { caravan_ = user().packageData; });
+  onBuild(BuildStep::hud, "package", [this] { caravan_ = itemState().packageData; });
 }
 
 void HarvestEffects::onShow() {
   spot_ = nullptr;
-  caravan_ = user().packageData;
+  caravan_ = itemState().packageData;
 }
 
 void HarvestEffects::pulseResIcon(int64_t kind) {
@@ -128,7 +129,7 @@ Vec2 HarvestEffects::middleOf(const Node& source) const {
 void HarvestEffects::onPackageUpdate() {
   constexpr int64_t arrived = 2;
   constexpr double apart = 0.5;
-  const auto before = std::exchange(caravan_, user().packageData);
+  const auto before = std::exchange(caravan_, itemState().packageData);
   buildingObj* market = city().part<CityBuildings>().ofType(BUILDING_TYPE_MARKET);
   if (!market) return;
   if (caravan_->status == arrived) return market->showGainBtn();

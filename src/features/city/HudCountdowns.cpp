@@ -10,6 +10,10 @@
 #include "model/records/activities.h"
 #include "model/records/looks.h"
 #include "model/records/tasks.h"
+#include "model/state/items.h"
+#include "model/state/looks.h"
+#include "model/state/tasks.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 void HudCountdowns::init() {
@@ -25,7 +29,7 @@ void HudCountdowns::init() {
   explain("icon_mergeCountdown", [] { return "tid90111"_text; });
   explain("icon_protected", [] {
     constexpr TextId kinds[] = {"tid90114"_text, "tid90113"_text, "tid90115"_text};
-    return kinds[std::clamp<int64_t>(user().protectedType, 0, 2)];
+    return kinds[std::clamp<int64_t>(looksState().protectedType, 0, 2)];
   });
 }
 
@@ -36,7 +40,7 @@ void HudCountdowns::explain(std::string_view icon, Callback<TextId()> text) {
 void HudCountdowns::refresh() {
   updateProtectIcon();
   updateThrone();
-  if (user().elevenLeftTime.left() > 0) updateElevenBtn();
+  if (itemState().elevenLeftTime.left() > 0) updateElevenBtn();
 }
 
 /// On a plate that is there only with a time.
@@ -50,10 +54,12 @@ void HudCountdowns::showTime(std::string_view label, Deadline until, Callback<vo
 void HudCountdowns::updateProtectIcon() {
   const PlayerData& u = user();
   auto& icon = widget<Button>("icon_protected");
-  icon.setPictures(u.protectedType == PROTECT_TYPE_1 ? "waicheng_mianzhan_kuang.png"
-                                                     : "waicheng_tubiao_xinshou_huang.png");
-  icon.setVisible(u.protectedType >= PROTECT_TYPE_0 && u.protectedType <= PROTECT_TYPE_2);
-  showTime("Text_protected_time", u.protectedTime, [] { sendCommand(build::ROLE_PROTECTED_INFO()); });
+  icon.setPictures(looksState().protectedType == PROTECT_TYPE_1 ? "waicheng_mianzhan_kuang.png"
+                                                                : "waicheng_tubiao_xinshou_huang.png");
+  icon.setVisible(looksState().protectedType >= PROTECT_TYPE_0 &&
+                  looksState().protectedType <= PROTECT_TYPE_2);
+  showTime("Text_protected_time", looksState().protectedTime,
+           [] { sendCommand(build::ROLE_PROTECTED_INFO()); });
   widget("icon_mergeCountdown").setVisible(u.mergeCountdown.left() > 0);
   showTime("Text_merge_time", u.mergeCountdown);
   city().part<ActivityButtons>().lineUp();
@@ -61,13 +67,12 @@ void HudCountdowns::updateProtectIcon() {
 
 /// ActivityButtons decide whether it is there at all.
 void HudCountdowns::updateThrone() {
-  showTime("Text_time", journey().ends(),
-           own([this] { setText("Text_time", "tid90119"_text); }));
+  showTime("Text_time", journey().ends(), own([this] { setText("Text_time", "tid90119"_text); }));
 }
 
 void HudCountdowns::updateElevenBtn() {
-  if (!user().newBtnIDs.contains(BTN_ID_ELEVEN)) return;
+  if (!taskState().newBtnIDs.contains(BTN_ID_ELEVEN)) return;
   widget("elevenBtn").setVisible(true);
-  showTime("Text_leftTime", user().elevenLeftTime);
+  showTime("Text_leftTime", itemState().elevenLeftTime);
   city().part<ActivityButtons>().lineUp();
 }

@@ -9,6 +9,7 @@
 #include "common/blocks/countdown.h"
 #include "engine/core/Action.h"
 #include "hero/hero.h"
+#include "model/state/buildings.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "rules/runes.h"
@@ -66,7 +67,7 @@ void buildOverview::fill(Row& cell, const OverviewRow& row) {
     cell.widget<Image>("icon").setPicture(row.icon);
     return;
   }
-  const auto building = user().building[row.plot];
+  const auto building = buildingState().building[row.plot];
   cell.setText("nameTxt", building ? building->getDef()["name"].toText() : "");
   cell.setText("statusTxt", row.status.empty() ? "" : row.status);
   cell.widget("bg").setVisible(row.place % 2 == 1);

@@ -16,6 +16,7 @@
 #include "hud/Hud.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/state/soldiers.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 
@@ -29,8 +30,7 @@ void cityView::init() {
   map->node().setWindow(false);  // the parts of the city find what lies on the ground
   node().add(map.release(), -1);
   buildLayer_ = &widget("buildLayer");
-  user().curSceneId = SCENE_CITY;
-  user().worldMapViewOpt = 0;
+  enterScene(SCENE_CITY);
 
   addHud(*this);
   add<CityHud>();
@@ -50,7 +50,7 @@ void cityView::init() {
 void cityView::buildCity() {
   build();
   becomeReady(true);
-  if (!user().haveArmyTeams) sendCommand(build::MSG_ARMY_TEAM_INFO());
+  if (!soldierState().haveArmyTeams) sendCommand(build::MSG_ARMY_TEAM_INFO());
 }
 
 void cityView::ready() { client().events.post("cityReady"); }
@@ -73,9 +73,8 @@ void cityView::onExit() {
 }
 
 void cityView::showScene(bool clouds) {
-  user().curSceneId = SCENE_CITY;
+  enterScene(SCENE_CITY);
   if (!isHidden()) return becomeReady(clouds);
-  user().worldMapViewOpt = 0;
   sendCommand(build::ROLE_BUILD_DATA_RERESH());
   comeBack(clouds, 0.6);
 }

@@ -4,10 +4,15 @@
 
 #include "city/buildings/optionMenu.h"
 #include "model/PlayerData.h"
+#include "model/plotWork.h"
 #include "model/records/buildings.h"
 #include "model/records/runes.h"
 #include "model/records/soldiers.h"
 #include "model/records/tasks.h"
+#include "model/state/buildings.h"
+#include "model/state/runes.h"
+#include "model/state/soldiers.h"
+#include "model/state/tasks.h"
 #include "model/techMgr.h"
 
 namespace {
@@ -36,12 +41,11 @@ const std::vector<Section> sections = {
 };
 
 bool isListed(OverviewRow::Kind kind, int64_t plot) {
-  const PlayerData& u = user();
   constexpr int64_t soldiersFrom = 6;  // level of a wonder
-  if (kind == OverviewRow::sailing) return !u.warshipData.empty();
-  const auto building = u.building[plot];
+  if (kind == OverviewRow::sailing) return !runeState().warshipData.empty();
+  const auto building = buildingState().building[plot];
   if (!building) return false;
-  if (kind == OverviewRow::tax) return u.newBtnIDs.contains(BTN_ID_TAX);
+  if (kind == OverviewRow::tax) return taskState().newBtnIDs.contains(BTN_ID_TAX);
   return plot != wonder || building->getDef()["level"].toInt() >= soldiersFrom;
 }
 
@@ -50,11 +54,32 @@ void wait(OverviewRow& row, TextId status, Deadline until) {
   row.until = until;
 }
 
-/// Whether the building is being upgraded or converted.
-bool isRebuilt(OverviewRow& row) {
-  const auto job = user().buildingDateLine[row.plot];
-  if (job) wait(row, job->state == BUILD_STATE_CHANGE ? "tid90921"_text : "tid90922"_text, job->countdown);
-  return job != nullptr;
+/// Whether the building does anything.
+bool isBusy(OverviewRow& row) {
+  const PlotWork work = workOn(row.plot);
+  const auto training = soldierState().produceSoldierData[row.plot];
+  const bool isMade = row.plot == wonder || row.plot == siegeWorkshop;
+  switch (work.state) {
+    case BUILD_STATE_NORMAL:
+      return false;
+    case BUILD_STATE_CHANGE:
+      row.status = "tid90921"_text;
+      break;
+    case BUILD_STATE_TRAIN:
+    case BUILD_STATE_MAKE:
+      row.status = isMade ? "tid90923"_text : training->stype == 1 ? "tid90922"_text : "tid90924"_text;
+      break;
+    case BUILD_STATE_STUDY:
+      row.status = "tid90925"_text;
+      break;
+    case BUILD_STATE_TREAT:
+      row.status = "tid90926"_text;
+      break;
+    default:
+      row.status = "tid90922"_text;
+  }
+  row.until = work.until;
+  return true;
 }
 
 /// So much of an allowance is used up. Before the server has told it, the row only leads to the building.
@@ -70,34 +95,20 @@ void fill(OverviewRow& row) {
   switch (row.kind) {
     case OverviewRow::header:
       return;
-    case OverviewRow::training: {
-      const auto training = u.produceSoldierData[row.plot];
-      if (!training || training->num <= 0) {
-        row.isWork = !isRebuilt(row) && row.plot != gate;
-        return;
-      }
-      const bool isMade = row.plot == wonder || row.plot == siegeWorkshop;
-      return wait(row,
-                  isMade                 ? "tid90923"_text
-                  : training->stype == 1 ? "tid90922"_text
-                                         : "tid90924"_text,
-                  training->countdown);
-    }
+    case OverviewRow::training:
+      row.isWork = !isBusy(row) && row.plot != gate;
+      return;
     case OverviewRow::research:
-      if (const auto tech = techMgr::getResearchingTech(row.plot))
-        return wait(row, "tid90925"_text, tech->countdown);
-      row.isWork = !isRebuilt(row) && hasOption(u.building[row.plot]->getDef(), BTN_STUDY);
+      row.isWork = !isBusy(row) && hasOption(buildingState().building[row.plot]->getDef(), BTN_STUDY);
       return;
     case OverviewRow::treatment:
-      for (const auto* pool : {&u.revertingSoldiers, &u.revertingSoldiers_c, &u.revertingSoldiers_f})
-        if (const auto healing = (*pool)[row.plot]) return wait(row, "tid90926"_text, healing->countdown);
-      isRebuilt(row);
+      isBusy(row);
       return;
     case OverviewRow::tax:
       return allow(row, u.taxInfo["newFreeCount"].toInt() + u.taxInfo["newPayCount"].toInt(),
                    u.taxInfo["maxCount"].toInt());
     case OverviewRow::runeSearch: {
-      const auto search = u.runeNormalSearch;
+      const auto search = runeState().runeNormalSearch;
       if (!search) return;
       allow(row, search->freeNum, search->free);
       if (!row.isWork || search->freeTime.left() == 0) return;
@@ -111,17 +122,17 @@ void fill(OverviewRow& row) {
       return;
     case OverviewRow::guardPatrol: {
       constexpr int64_t patrolling = 1;
-      const auto patrol = u.guard_patrol_info;
+      const auto patrol = soldierState().guard_patrol_info;
       if (!patrol) return;
       if (patrol->status == patrolling && patrol->countdown.left() > 0)
         return wait(row, "tid90593"_text, patrol->countdown);
       return allow(row, patrol->times, patrol->max);
     }
     case OverviewRow::sailing:
-      allow(row, u.shipSailData->taskTm, u.shipSailData->taskMax);
+      allow(row, runeState().shipSailData->taskTm, runeState().shipSailData->taskMax);
       if (!row.isWork) return;
       row.isWork = std::ranges::any_of(
-          u.warshipData, [](const auto& entry) { return entry.second->status == shipData::ready; });
+          runeState().warshipData, [](const auto& entry) { return entry.second->status == shipData::ready; });
       if (!row.isWork) row.status = "tid90929"_text;
   }
 }

@@ -10,6 +10,7 @@
 #include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/records/buildings.h"
+#include "model/state/buildings.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -32,7 +33,7 @@ void wonderChangeView::init() {
 
 void wonderChangeView::initWithData(int64_t plot) {
   plot_ = plot;
-  own_ = user().building[plot]->getDef();
+  own_ = buildingState().building[plot]->getDef();
   std::vector<Value> kinds;
   for (const Value& def : cfgStore()[CfgType::BUILDING].items())
     if (def["type"] == own_["type"] && def["countryId"].toInt() == own_["countryId"].toInt() &&
@@ -102,6 +103,6 @@ void wonderChangeView::change(bool atOnce) {
 }
 
 void openWonderChange(int64_t plot) {
-  if (!user().building[plot]) return;
+  if (!buildingState().building[plot]) return;
   winMgr::openOnce<wonderChangeView>([plot](wonderChangeView& window) { window.initWithData(plot); });
 }

@@ -8,6 +8,8 @@
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/records/techs.h"
+#include "model/state/alliance.h"
+#include "model/state/techs.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/purchase.h"
@@ -38,7 +40,7 @@ class allianceshop final : public View {
                  goods_.toTop();
                },
                {.pages = {"Image_alliance", "Image_vip", "Image_normal"}, .allow = [](int tab) {
-                  const bool may = tab != alliance || user().familyUid != 0;
+                  const bool may = tab != alliance || allianceState().familyUid != 0;
                   if (!may) showTip("tid90811"_text);
                   return may;
                 }}};
@@ -69,7 +71,7 @@ void allianceshop::ask() {
 }
 
 void allianceshop::refresh() {
-  setText("Text_1", me::formatThousands(double(user().allianceGivenData->gongxian)));
+  setText("Text_1", me::formatThousands(double(techState().allianceGivenData->gongxian)));
   const double saved = 100 - marketRate();
   setText("saleNum", saved > 0 ? formatText("tid90814"_text, saved) : "");
   setText("Text_vipLevel", "VIP" + std::to_string(user().vip));

@@ -9,7 +9,7 @@
 #include "common/winMgr.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
+#include "model/state/items.h"
 #include "model/text.h"
 #include "protocol/Message.h"
 
@@ -20,7 +20,7 @@ constexpr const char* lastChosen = "backpackItem";  // of the player, by uid
 /// Of a page of the bag, or of all with 0. What can be used comes first.
 std::vector<OwnItem> itemsOf(int64_t page) {
   std::vector<OwnItem> items;
-  for (const auto& [uid, item] : user().pkg)
+  for (const auto& [uid, item] : itemState().pkg)
     if (page == 0 || item->getDef()["packType"].toInt() == page) items.push_back(item);
   std::ranges::stable_sort(items, {}, [](const OwnItem& item) {
     return std::pair(-item->getDef()["isUse"].toInt(), item->defId);
@@ -64,7 +64,7 @@ void backpackView::init() {
   });
   tabs_.select(0);
   rebuildList();
-  const auto last = user().pkg[client().settings.getPlayerInt(lastChosen)];
+  const auto last = itemState().pkg[client().settings.getPlayerInt(lastChosen)];
   select(last ? last : items_.records().front());
   if (last) items_.table().scrollToRow(items_.selected());
 }
@@ -147,7 +147,7 @@ void backpackView::showGain(const Value& c) {
       return showRewardPopup(gained);
     }
   }
-  for (const auto* bag : {&user().pkg, &user().materBackpack})
+  for (const auto* bag : {&itemState().pkg, &itemState().materBackpack})
     if (const OwnItem item = (*bag)[c["iteminfo"]["uid"].toInt()]; item && item->incremental > 0)
       return showReward(item->defId, item->incremental);
 }

@@ -3,9 +3,9 @@
 #include "common/winMgr.h"
 #include "items/goodsCard.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
+#include "model/state/items.h"
 #include "protocol/Message.h"
 
 namespace {
@@ -28,7 +28,7 @@ class elevenShopView final : public View {
 };
 
 void elevenShopView::refresh() {
-  if (const auto shop = user().elevenShopInfos) {
+  if (const auto shop = itemState().elevenShopInfos) {
     countDown(widget<Text>("Text_leftTime"), shop->time, {.text = [](double seconds) {
                 return formatText("tid91258"_text, me::formatTimeLeft(seconds));
               }});

@@ -8,6 +8,8 @@
 #include <vector>
 
 #include "engine/core/lifetime.h"
+#include "model/state/items.h"
+#include "model/state/payments.h"
 #include "protocol/Value.h"
 
 class View;
@@ -55,7 +57,7 @@ void openShop();
 /// The alliance's goods; a better market makes them cheaper.
 void openAllianceShop();
 void openVipShop();
-/// What user().elevenShopInfos offers.
+/// What itemState().elevenShopInfos offers.
 void openDiscountShop();
 /// A shop that takes points or tokens of its own: that of the treasure strip, the city's looks, the mine war
 /// or the limited exchange.
@@ -82,7 +84,7 @@ std::vector<std::shared_ptr<rechargeData>> gemPacks();
 void openPayShop();
 /// A gem pack on a card of the layout "gemPack", which sells it.
 void showGemPack(View& card, const rechargeData& pack);
-/// Starts the purchase of an offer of user().recharge. RECHAGE_RESULT follows once it is paid.
+/// Starts the purchase of an offer of paymentState().recharge. RECHAGE_RESULT follows once it is paid.
 void buyOffer(int64_t id);
 /// Purchases go on where they were; asked for at the start of the game.
 void answerWithPayments();

@@ -6,10 +6,10 @@
 #include "items/items.h"
 #include "model/Ask.h"
 #include "model/Host.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/activities.h"
 #include "model/records/payments.h"
+#include "model/state/payments.h"
 #include "protocol/Message.h"
 
 namespace {
@@ -25,8 +25,9 @@ class monthView final : public View {
  private:
   void init() override {
     closeOn({"fixLayout", "btn_close"});
-    onMessage(MsgType::CHECK_MONTH, [this](const Value&) { cards_.setRecords(user().monthWeekInfos); });
-    cards_.setRecords(user().monthWeekInfos);
+    onMessage(MsgType::CHECK_MONTH,
+              [this](const Value&) { cards_.setRecords(paymentState().monthWeekInfos); });
+    cards_.setRecords(paymentState().monthWeekInfos);
   }
   void fill(Row& row, const monthWeekData& card);
 

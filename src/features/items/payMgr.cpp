@@ -17,6 +17,7 @@
 #include "items/payUrls.h"
 #include "model/Ask.h"
 #include "model/PlayerData.h"
+#include "model/state/payments.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -35,6 +36,10 @@ class payMgr final : public View {
  public:
   using View::View;
 
+  /// That of the present run. The store answers when the player is done there, and the game may have begun
+  /// anew meanwhile.
+  static Weak<payMgr> present();
+
  private:
   void init() override;
   void buy(int64_t offerId);
@@ -42,6 +47,8 @@ class payMgr final : public View {
   void opened(const Value& reply);
   void payByOrderMode(const PurchasePtr& purchase);
   void payApple(const PurchasePtr& purchase);
+
+  void appleAnswered(const PurchasePtr& purchase, bool paid, const std::string& receipt);
 
   void startStorePurchase(const PurchasePtr& purchase);
   void storeAnswered(const PurchasePtr& purchase, const std::string& answer);
@@ -67,6 +74,11 @@ class payMgr final : public View {
   double silentSince_ = 0;
 };
 
+Weak<payMgr> payMgr::present() {
+  const Node* node = engine().overlay().find("payMgr");
+  return node ? dynamic_cast<payMgr*>(node->controllers().front().get()) : nullptr;
+}
+
 void payMgr::init() {
   node().setName("payMgr");
   const auto hear = [this](Ask what, Callback<void(const Value&)> f) {
@@ -89,7 +101,7 @@ void payMgr::init() {
 
 /// The answer asks for `pay`.
 void payMgr::buy(int64_t offerId) {
-  const auto offer = user().recharge[offerId];
+  const auto offer = paymentState().recharge[offerId];
   if (!offer) return;
   offer_ = offer;
   request(build::RECHARGE_CHECK(offerId));
@@ -98,6 +110,8 @@ void payMgr::buy(int64_t offerId) {
 void payMgr::pay(int64_t payMode) {
   if (!offer_) return;
   const std::string url = payUrls::order(payMode, *offer_);
+  // The game server's answer, which may come again, is good for one order.
+  if (payMode == PAY_MODE_COMMON_ORDER || payMode == PAY_MODE_COMMON_ORDER_REGION) offer_ = nullptr;
   if (payMode == PAY_MODE_ALIPAY || payMode == PAY_MODE_WECHAT) {
     if (client().phone.isApple()) client().phone.openStore(url);
     return;
@@ -112,6 +126,8 @@ void payMgr::pay(int64_t payMode) {
 void payMgr::opened(const Value& reply) {
   waiting_ = nullptr;
   const auto purchase = std::make_shared<Purchase>(Purchase{payOrder{reply}, reply});
+  if (purchase->order.orderId.empty() && reply["appOrder"].toText().empty())
+    return showTip("tid91136"_text);  // nobody could say later what was paid for
   if (purchase->order.payMode != PAY_MODE_APPLE || client().phone.isAndroid())
     return payByOrderMode(purchase);
   showTip("tid91134"_text);
@@ -146,11 +162,15 @@ void payMgr::payByOrderMode(const PurchasePtr& purchase) {
 
 void payMgr::payApple(const PurchasePtr& purchase) {
   waiting_ = showWaitMask();
-  requestPayment(purchase->order.itemId, own([this, purchase](bool paid, const std::string& receipt) {
-                   waiting_ = nullptr;
-                   if (!paid) return showTip("tid91136"_text);
-                   report(payUrls::appleReceipt(purchase->order, receipt));
-                 }));
+  requestPayment(purchase->order.itemId, [purchase](bool paid, const std::string& receipt) {
+    if (const auto now = present()) now->appleAnswered(purchase, paid, receipt);
+  });
+}
+
+void payMgr::appleAnswered(const PurchasePtr& purchase, bool paid, const std::string& receipt) {
+  waiting_ = nullptr;
+  if (!paid) return showTip("tid91136"_text);
+  report(payUrls::appleReceipt(purchase->order, receipt));
 }
 
 // ---------------------------------------------------------------- Android's store
@@ -182,8 +202,9 @@ void payMgr::startStorePurchase(const PurchasePtr& purchase) {
     if (one["GoodsID"].number() && one["GoodsID"].number() == purchase->reply["goodsID"].number())
       product = one;
   const Value order = storeOrder(purchase->reply, product);
-  client().sdk.startPurchase(
-      toJson(order), own([this, purchase](const std::string& answer) { storeAnswered(purchase, answer); }));
+  client().sdk.startPurchase(toJson(order), [purchase](const std::string& answer) {
+    if (const auto now = present()) now->storeAnswered(purchase, answer);
+  });
 }
 
 void payMgr::storeAnswered(const PurchasePtr& purchase, const std::string& answer) {
@@ -275,7 +296,7 @@ void payMgr::loadProducts(int tries) {
 
 bool payMgr::applyProductPrices() const {
   const bool isRegional = client().phone.getMetaData("regiontype") == "1";
-  for (const auto& [id, offer] : user().recharge)
+  for (const auto& [id, offer] : paymentState().recharge)
     for (const Value& product : products_) {
       const auto number = product[isRegional ? "ProductID" : "GoodsID"].number();
       if (!number || number != Value(offer->gid).number()) continue;

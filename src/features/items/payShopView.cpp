@@ -2,8 +2,8 @@
 
 #include "common/winMgr.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/records/payments.h"
+#include "model/state/payments.h"
 #include "protocol/Message.h"
 
 namespace {
@@ -22,7 +22,7 @@ class payShopView final : public View {
   void refresh() {
     for (int64_t id = 1; id <= 4; ++id) {
       Node& card = widget(fmt::format("Button_{}", id));
-      const auto offer = user().recharge[id];
+      const auto offer = paymentState().recharge[id];
       card.setVisible(offer != nullptr);
       if (offer) showGemPack(viewOn<View>(card), *offer);
     }

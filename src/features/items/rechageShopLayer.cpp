@@ -4,9 +4,9 @@
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/payments.h"
+#include "model/state/payments.h"
 #include "protocol/Message.h"
 
 namespace {
@@ -32,7 +32,7 @@ class rechageShopLayer final : public View {
 std::vector<std::shared_ptr<rechargeData>> gemPacks() {
   constexpr int64_t otherOffers = 3;
   std::vector<std::shared_ptr<rechargeData>> packs;
-  for (const auto& [id, pack] : user().recharge)
+  for (const auto& [id, pack] : paymentState().recharge)
     if (pack->type < otherOffers) packs.push_back(pack);
   return packs;
 }

@@ -6,6 +6,7 @@
 #include "items/goodsCard.h"
 #include "items/items.h"
 #include "items/quickUseDialog.h"
+#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"

@@ -4,11 +4,12 @@
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/itemQueries.h"
 #include "model/records/activities.h"
 #include "model/records/buildings.h"
+#include "model/state/activities.h"
+#include "model/state/alliance.h"
 #include "model/text.h"
 
 namespace {
@@ -17,10 +18,10 @@ namespace {
 
 template <int64_t activity>
 TextId isNotRunning() {
-  return user().activity_buttons_show[activity] ? "" : "tid90380"_text;
+  return activityState().activity_buttons_show[activity] ? "" : "tid90380"_text;
 }
 TextId hasNoAllianceShop() {
-  if (!user().familyUid) return "tid90811"_text;
+  if (!allianceState().familyUid) return "tid90811"_text;
   return hasBuildingLevel(std::string(BUILDING_TYPE_MARKET), 1) ? "" : "tid91656"_text;
 }
 

@@ -3,8 +3,9 @@
 #include "engine/ui/Image.h"
 #include "items/goodsCard.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/state/activities.h"
+#include "model/state/items.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "tables/goods.h"
@@ -56,8 +57,8 @@ void scoreShop::setShop(int64_t shopId) {
 }
 
 int64_t scoreShop::owned() const {
-  const auto own = user().shopLimit[shop_->id];
-  return shop_->id == SHOP_TURNPLATE   ? user().turnplateScore
+  const auto own = itemState().shopLimit[shop_->id];
+  return shop_->id == SHOP_TURNPLATE   ? activityState().turnplateScore
          : shop_->id == SHOP_CITY_SKIN ? getItemCount(shop_->currency)
          : own                         ? own->score
                                        : 0;

@@ -1,15 +1,16 @@
 #include "items/use.h"
 
 #include "common/request.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/looks.h"
+#include "model/state/looks.h"
+#include "model/state/runes.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
 void sendUse(const OwnItem& item, int64_t count) {
   if (item->getDef()["useType"].toInt() == USE_SHIP_EXP)
-    sendCommand(build::MSG_SHIP_EXP_BUY(user().curSelectShipType, item->defId, count));
+    sendCommand(build::MSG_SHIP_EXP_BUY(runeState().curSelectShipType, item->defId, count));
   else
     sendCommand(build::ROLE_BACKPACK_USE(item->uid, count));
 }
@@ -29,7 +30,7 @@ void useItem(const OwnItem& item, Callback<void(int64_t)> used) {
 }
 
 static bool isBuffRunning(const Value& row) {
-  const auto group = user().Role_Buff[row["stype"].toText()];
+  const auto group = looksState().Role_Buff[row["stype"].toText()];
   const auto buff = group ? (*group)[row["type"].toInt()] : nullptr;
   return buff && buff->countDown.left() > 0;
 }

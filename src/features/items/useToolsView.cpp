@@ -8,7 +8,6 @@
 #include "engine/ui/TableView.h"
 #include "items/items.h"
 #include "items/quickUseDialog.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/plotWork.h"

@@ -2,9 +2,9 @@
 #include "common/request.h"
 #include "items/goodsCard.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
+#include "model/state/items.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "tables/goods.h"
@@ -66,7 +66,7 @@ void vipShopView::refresh() {
   wares_.show(items.etc, items.shop);
   fitToRows(widget("bg"), wares_.table(), {1240, 660}, 760);
 
-  const auto limit = user().shopLimit[SHOP_SHIP];
+  const auto limit = itemState().shopLimit[SHOP_SHIP];
   std::string note;
   if (page_.shopId == SHOP_SHIP && limit)
     note = formatText("tid90769"_text, limit->limit - limit->buyed, limit->limit);

@@ -11,6 +11,7 @@
 #include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "model/records/kingdom.h"
+#include "model/state/kingdom.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -75,7 +76,7 @@ void mapSetMarkKing::initWithData(const kingMark& mark) {
 }  // namespace
 
 void openKingMark(Tile tile) {
-  if (const auto mark = user().markKingPos[me::tileToKey(tile)])
+  if (const auto mark = kingdomState().markKingPos[me::tileToKey(tile)])
     winMgr::openOnce<mapSetMarkKing>([&](mapSetMarkKing& window) { window.initWithData(*mark); });
   else
     winMgr::openOnce<mapMarkKing>([tile](mapMarkKing& window) { window.setMarkTile(tile); });

@@ -11,6 +11,8 @@
 #include "login/newServerListLayer.h"
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
+#include "model/state/login.h"
+#include "model/state/looks.h"
 #include "model/text.h"
 
 void openRoles() {
@@ -20,7 +22,7 @@ void openRoles() {
     view->setData(reply["cn"]);
     me::showPopup(std::move(view), "img_bg");
   };
-  me::httpGetJson(accountUrlBuilder::roleInfosUrl(user().sdkid), show, [] {
+  me::httpGetJson(accountUrlBuilder::roleInfosUrl(loginState().sdkid), show, [] {
     showTip("netErrorText"_text);
   }).detach();
 }
@@ -36,7 +38,7 @@ void RoleSelectView::setData(const Value& roles) {
   for (const Value& role : roles.items()) {
     slots.push_back(role.copy());
     if (!isOwn(role)) continue;  // the account server may not know the latest of this one
-    slots.back().set("head", user().head);
+    slots.back().set("head", looksState().head);
     slots.back().set("roleName", user().name);
     slots.back().set("fight", user().grade);
   }

@@ -11,9 +11,9 @@
 #include "login/login.h"
 #include "model/CfgStore.h"
 #include "model/Journey.h"
-#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
+#include "model/state/role.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "shell/shell.h"
@@ -96,6 +96,6 @@ void cultureView::entered(const Message& message) {
   if (message.t != MsgType::AUTH_ENTRY_GAME) return;
   const Value& culture = message.c["value"];
   sdkOnCreateRole(culture);
-  user().countryId = culture.toInt();
+  chooseCulture(culture.toInt());
   openLoading();
 }

@@ -16,6 +16,8 @@
 #include "model/CfgStore.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
+#include "model/state/login.h"
+#include "model/state/role.h"
 #include "protocol/build.h"
 #include "shell/shell.h"
 
@@ -32,7 +34,10 @@ void tipFor(const Value& reply, Refusals refusals) {
 
 bool accepted(const Value& reply) { return reply["rs"].toInt() == 1; }
 
-void sayWhy(const Value& reply) { showTip(textOrTid(reply["cn"])); }
+void sayWhy(const Value& reply) {
+  const std::string reason = textOrTid(reply["cn"]);
+  showTip(reason.empty() ? std::string("badReplyText"_text) : reason);
+}
 void reportLogin(const Value& reply) { client().sdk.reportLogin(reply["cn"]["gid"].toText()); }
 
 bool hasAll(const Value& cn, std::initializer_list<std::string_view> fields) {
@@ -53,8 +58,7 @@ bool isLoginRecord(const Value& cn) { return hasAll(cn, {"time", "sid", "token",
 // ---------------------------------------------------------------- servers
 
 void loginView::requestServerList() {
-  user().loadingObfuscateImg = true;
-  user().servsers.clear();
+  forgetServers();
   int64_t language = 0;
   for (const Value& row : cfgStore()[CfgType::LANGUAGE].items())
     if (row["logo"].text() == engine().texts.language()) language = row["sorting"].toInt();
@@ -67,15 +71,15 @@ void loginView::requestServerList() {
 void loginView::serversArrived(const Value& reply) {
   listWait_ = nullptr;
   if (!accepted(reply)) return showTip("serverDownText"_text);
-  if (reply["loading"].toInt(1) == 0) {
-    user().loadingObfuscateImg = false;
-    startNetResources();
-  }
-  user().servsers = readServers(reply["cn"]);
+  const bool decoys = reply["loading"].toInt(1) != 0;
+  if (!decoys) startNetResources();
+  keepServers(readServers(reply["cn"]), decoys);
   chooseDefaultServer();
   fillAccountBox();
   const serverData* server = findServer(Value(client().settings.getUserSid()).toInt(-1));
   if (server && server->status < 0) checkNotice(true);
+  if (std::exchange(wantsServers_, false))
+    return loginState().servsers.empty() ? showTip("serverDownText"_text) : showServerList();
   startByItself(reply["ext"].toInt(-1));
 }
 
@@ -146,7 +150,7 @@ std::optional<int64_t> loginView::currentServer() {
 
 void loginView::findServers() {
   showTip("noServerText"_text);
-  if (user().servsers.empty()) requestServerList();
+  if (loginState().servsers.empty()) requestServerList();
 }
 
 void loginView::useAccount(const std::string& account, const std::string& password) {
@@ -159,9 +163,9 @@ void loginView::useAccount(const std::string& account, const std::string& passwo
 bool loginView::recordLogin(const Value& reply, int64_t sid) {
   const Value& cn = reply["cn"];
   if (!isLoginRecord(cn)) return false;
-  loginReply_ = user().curToken = reply;
-  user().sdkid = cn["account"].toText();
-  rememberServer(user().sdkid, sid);
+  loginReply_ = reply;
+  keepLogin(reply);
+  rememberServer(loginState().sdkid, sid);
   return true;
 }
 
@@ -220,7 +224,10 @@ void loginView::guestLogin(int64_t sid) {
   ask(
       quickLoginUrl(sid),
       [=, this](const Value& reply) {
-        if (!accepted(reply)) return;
+        if (!accepted(reply)) {
+          widget("Button_begin").setVisible(true);  // where the game starts by itself, it did not
+          return sayWhy(reply);
+        }
         if (!recordLogin(reply, sid)) return box("tid90663"_text)();
         const Value& cn = reply["cn"];
         useAccount(cn["account"].toText(), cn["pwd"].toText());
@@ -311,7 +318,7 @@ void loginView::connectServer() {
   const serverData* server = findServer(loginReply_["cn"]["sid"].toInt(-1));
   if (!server) {
     loginReply_ = {};  // it lets him in nowhere else
-    return user().servsers.empty() ? findServers() : showTip("tid04023"_text);
+    return loginState().servsers.empty() ? findServers() : showTip("tid04023"_text);
   }
   gameConn().removeStateListener(connStateKey_);
   connStateKey_ = gameConn().addStateListener(own([this](NetEvent event) { onConnectStatus(event); }));
@@ -346,12 +353,15 @@ void loginView::onAuthMsg(const Message& message) {
   if (!enters && message.t != MsgType::AUTH_SELECT_COUNTRY) return;
 
   wait_ = nullptr;
+  const userSettings& settings = client().settings;
   client().settings.setUserAccount(c["uid"].toText());
+  client().sounds.setMusicOn(settings.isMusicOn());
+  client().sounds.setEffectOn(settings.isEffectOn());
   if (!enters) {
     engine().runScene(makeView<cultureView>().release());
     return;
   }
-  user().countryId = c["value"].toInt();
+  chooseCulture(c["value"].toInt());
   if (const auto time = c["time"].number()) {
     userDataModel().serverTime.systime = int64_t(*time);
     userDataModel().serverTime.sysoffset = int64_t(*time) - engine().clock.ms();

@@ -17,6 +17,8 @@
 #include "mail/mail.h"
 #include "model/UserDataModel.h"
 #include "model/constants.h"
+#include "model/state/login.h"
+#include "model/state/scene.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
 
@@ -25,7 +27,7 @@ void openLogin() { engine().runScene(makeView<loginView>().release()); }
 loginView::loginView(Node& node) : View(node), sdkLoginMode_(client().store.flag("sdkLoginMode")) {}
 
 void loginView::init() {
-  user().curSceneId = SCENE_LOGIN;
+  enterScene(SCENE_LOGIN);
   userDataModel().addMsgListener(own([this](const Message& message) { onAuthMsg(message); }));
   connMessageKey_ = gameConn().addMsgListener(own([this](const Message& message) { onRefusal(message); }));
   onEvent("choose_server", [this](const Value& sid) { chooseServer(sid.toInt()); });
@@ -209,9 +211,13 @@ void loginView::startWithConsent() {
 // ---------------------------------------------------------------- other buttons
 
 void loginView::openServerList() {
-  if (user().servsers.empty()) return requestServerList();
-  me::showPopup(makeView<serverListLayer>("x.csb"), "bg");
+  if (!loginState().servsers.empty()) return showServerList();
+  wantsServers_ = true;
+  listWait_ = showWaitMask();
+  requestServerList();
 }
+
+void loginView::showServerList() { me::showPopup(makeView<serverListLayer>("x.csb"), "bg"); }
 
 void loginView::openCustomerService() {
   client().sdk.setCustomerServiceLanguage(sdkLanguageCodes(engine().texts.language()));

@@ -6,7 +6,6 @@
 #include "common/View.h"
 #include "common/notices/feedback.h"
 #include "engine/net/Http.h"
-#include "model/PlayerData.h"
 #include "protocol/Connection.h"
 
 /// The first screen after the logo: the player chooses a server and signs in, and goes on into loading or, on
@@ -33,6 +32,7 @@ class loginView final : public View {
   void start();
   void startWithConsent();
   void openServerList();
+  void showServerList();
   void openCustomerService();
   void openAccount();
   void forgetAccount();
@@ -80,6 +80,7 @@ class loginView final : public View {
   Value
       loginReply_;  // lets the account into the game server; nothing until the account server has accepted it
   int serverListRetries_ = 0;
+  bool wantsServers_ = false;  // the player has asked for the list before it was there
   HttpRequest listRequest_, request_;
   WaitToken listWait_, wait_;  // the second one until the player is in or refused
   uint64_t connStateKey_ = 0, connMessageKey_ = 0;

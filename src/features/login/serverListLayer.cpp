@@ -3,22 +3,22 @@
 #include "common/Client.h"
 #include "common/notices/feedback.h"
 #include "common/userSettings.h"
-#include "model/PlayerData.h"
+#include "model/state/login.h"
 
 void serverListLayer::init() {
-  if (!client().phone.isAndroid()) user().sdkid = client().settings.getLastAccount();
+  if (!client().phone.isAndroid()) keepAccount(client().settings.getLastAccount());
   ServerWindow::init();
-  if (user().sdkid.empty()) showGroup(1);
+  if (loginState().sdkid.empty()) showGroup(1);
 }
 
 std::vector<ServerGroup> serverListLayer::groups() const {
   std::vector<ServerGroup> groups = serverGroups();
-  groups.insert(groups.begin(), {"tid90732"_text, recentServers(user().sdkid)});
+  groups.insert(groups.begin(), {"tid90732"_text, recentServers(loginState().sdkid)});
   return groups;
 }
 
 void serverListLayer::groupTapped(int group) {
-  const bool nobodyYet = group == 0 && user().sdkid.empty();
+  const bool nobodyYet = group == 0 && loginState().sdkid.empty();
   if (nobodyYet) showTip("tid90734"_text);
   showGroup(nobodyYet ? 1 : group);
 }

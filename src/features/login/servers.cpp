@@ -4,8 +4,9 @@
 
 #include "common/Client.h"
 #include "common/userSettings.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
+#include "model/state/login.h"
+#include "model/time.h"
 
 Servers readServers(const Value& entries) {
   Servers servers;
@@ -24,8 +25,8 @@ Servers readServers(const Value& entries) {
 }
 
 serverData* findServer(int64_t sid) {
-  const auto found = std::ranges::find(user().servsers, sid, &serverData::sid);
-  return found == user().servsers.end() ? nullptr : found->get();
+  const auto found = std::ranges::find(loginState().servsers, sid, &serverData::sid);
+  return found == loginState().servsers.end() ? nullptr : found->get();
 }
 
 void storeServer(const serverData& server) {
@@ -33,7 +34,7 @@ void storeServer(const serverData& server) {
 }
 
 void chooseDefaultServer() {
-  const Servers& servers = user().servsers;
+  const Servers& servers = loginState().servsers;
   if (servers.empty()) return;
   const serverData* current = findServer(Value(client().settings.getUserSid()).toInt(-1));
   if (!current) {
@@ -46,7 +47,7 @@ void chooseDefaultServer() {
 
 std::vector<ServerGroup> serverGroups() {
   constexpr size_t groupSize = 10;
-  const Servers& servers = user().servsers;
+  const Servers& servers = loginState().servsers;
   std::vector<ServerGroup> groups;
   for (size_t begin = 0; begin < servers.size(); begin += groupSize) {
     const size_t end = std::min(begin + groupSize, servers.size());
@@ -64,8 +65,8 @@ Servers recentServers(const std::string& account) {
                            [](const Value& visit) { return visit["time"].toNumber(); });
   Servers servers;
   for (const Value& visit : visits)
-    if (const auto found = std::ranges::find(user().servsers, visit["sid"].toInt(-1), &serverData::sid);
-        found != user().servsers.end())
+    if (const auto found = std::ranges::find(loginState().servsers, visit["sid"].toInt(-1), &serverData::sid);
+        found != loginState().servsers.end())
       servers.push_back(*found);
   return servers;
 }

@@ -3,9 +3,9 @@
 #include "common/sound/soundFiles.h"
 #include "engine/anim/AnimNode.h"
 #include "lord/lord.h"
-#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/records/buildings.h"
+#include "model/state/buildings.h"
 #include "rules/icons.h"
 
 namespace {
@@ -23,7 +23,8 @@ class Layer_Times_Ani final : public View {
 
 void Layer_Times_Ani::playEraUp(int64_t era, Callback<void()> onArrival) {
   auto& splendour = widget<AnimNode>("era");
-  if (user().centerBuild) splendour.setPicture("city", getEraIcon(user().centerBuild->getDef()));
+  if (buildingState().centerBuild)
+    splendour.setPicture("city", getEraIcon(buildingState().centerBuild->getDef()));
   splendour.onEvent("arrival", own([this, onArrival] {
                       onArrival();
                       after(1, [this] {

@@ -5,8 +5,8 @@
 #include "engine/ui/Button.h"
 #include "lord/lord.h"
 #include "model/Ask.h"
-#include "model/PlayerData.h"
 #include "model/records/items.h"
+#include "model/state/items.h"
 
 namespace {
 
@@ -45,7 +45,7 @@ void newBookItemTip::setData(const itemData& item) {
 }  // namespace
 
 void showNewBookItem(int64_t uid) {
-  const auto item = user().bookPkg[uid];
+  const auto item = itemState().bookPkg[uid];
   if (!item) return;
   winMgr::openOnce<newBookItemTip>([&](newBookItemTip& tip) { tip.setData(*item); });
 }

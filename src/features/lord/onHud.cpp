@@ -8,9 +8,11 @@
 #include "hud/Hud.h"
 #include "hud/HudValues.h"
 #include "lord/lord.h"
-#include "model/PlayerData.h"
 #include "model/records/items.h"
 #include "model/records/looks.h"
+#include "model/state/items.h"
+#include "model/state/looks.h"
+#include "model/state/ranks.h"
 
 namespace {
 
@@ -31,7 +33,7 @@ class BuffButtons final : public ScenePart {
 void BuffButtons::refresh() {
   constexpr int64_t lastType = 5;
   std::map<int64_t, int64_t> running;  // a buff of each type
-  for (const auto& [property, group] : user().Role_Buff)
+  for (const auto& [property, group] : looksState().Role_Buff)
     for (const auto& [key, buff] : *group) {
       const int64_t type = buff->getDef()["type"].toInt();
       if (buff->countDown.left() > 0 && type >= 1 && type <= lastType) running.emplace(type, buff->defId);
@@ -58,8 +60,8 @@ bool canEquipBook() {
     return [kind](const auto& book) { return book.second->getDef()["useType"].toInt() == kind; };
   };
   for (const int64_t kind : {6, 7, 8, 5, 9, 10}) {
-    const auto worn = std::ranges::count_if(user().bookEquip, isOfKind(kind));
-    if (worn < (kind == kindOfFive ? 5 : 1) && std::ranges::any_of(user().bookPkg, isOfKind(kind)))
+    const auto worn = std::ranges::count_if(itemState().bookEquip, isOfKind(kind));
+    if (worn < (kind == kindOfFive ? 5 : 1) && std::ranges::any_of(itemState().bookPkg, isOfKind(kind)))
       return true;
   }
   return false;
@@ -74,7 +76,7 @@ constexpr HudButton buttons[] = {{"uname", openLord},
 const OnHud shown([](Hud& hud) {
   using enum MsgType;
   hud.bind(buttons);
-  hud.mark("img_red_dot_equip", [] { return !user().Achievenment_Redpoint.empty() || canEquipBook(); },
+  hud.mark("img_red_dot_equip", [] { return !rankState().Achievenment_Redpoint.empty() || canEquipBook(); },
            {BOOK_INIT, ROLE_BOOK_ITEM, ROLE_BOOK_ITEM_ADD, ROLE_BOOK_ITEM_CHANGE, ROLE_BOOK_ITEM_REMOVE});
   hud.onEvent("Achievenment_Redpoint", [&hud](const Value&) { hud.refreshMarks(); });
   hud.onEvent(lordRenamed, [&hud](const Value&) { hud.scene().part<HudValues>().refreshHud(); });

@@ -6,9 +6,9 @@
 #include "engine/ui/Text.h"
 #include "mail/mail.h"
 #include "model/Host.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/chat.h"
+#include "model/state/chat.h"
 #include "protocol/Message.h"
 
 void showChatTicker(Node& strip) { viewOn<chatTicker>(strip); }
@@ -75,7 +75,7 @@ void chatTicker::fillFromRecords() {
       last.back().date = channel[i]->date;
     }
   };
-  const PlayerData& u = user();
+  const ChatState& u = chatState();
   for (const auto& [lines, channel] : {std::pair{&u.msgFamilyInfo, &ofAlliance},
                                        {&u.msgWorldInfo, &ofWorld},
                                        {&u.msgCampInfo, &ofCamp},

@@ -1,8 +1,9 @@
 #include "hud/Hud.h"
 #include "mail/mail.h"
-#include "model/PlayerData.h"
 #include "model/itemQueries.h"
 #include "model/records/mail.h"
+#include "model/state/chat.h"
+#include "model/state/mail.h"
 
 static constexpr HudButton buttons[] = {{"chat_area", openChat}, {"Button_weChat", openChat}};
 
@@ -11,14 +12,13 @@ static const OnHud shown([](Hud& hud) {
   hud.bind(buttons);
   hud.bind("mailBtn", [&hud](Node&) {
     openMail();
-    user().mailRedHintOn = false;
+    markMails(false);
     hud.refreshMarks();
   });
   // Items in a mail wait for the player, whenever it came.
-  if (hasUnclaimedMailItems()) user().mailRedHintOn = true;
-  hud.onScene({ROLE_MAIL_NEW}, [] { user().mailRedHintOn = true; });
-  hud.mark("mail_red_hint", [] { return user().mailRedHintOn; }, {ROLE_MAIL_NEW});
-  hud.mark("wechat_redpoint", [] { return user().worldMsgUnread || user().familyMsgUnread; },
+  if (hasUnclaimedMailItems()) markMails(true);
+  hud.mark("mail_red_hint", [] { return mailState().mailRedHintOn; }, {ROLE_MAIL_NEW});
+  hud.mark("wechat_redpoint", [] { return chatState().worldMsgUnread || chatState().familyMsgUnread; },
            {FAMLIY_CHAT_INFO, WORLD_CHAT_INFO});
   hud.onEvent("Chatview_Redpoint", [&hud](const Value&) { hud.refreshMarks(); });
   showChatTicker(hud.widget("Node_chat"));

@@ -10,9 +10,9 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/tasks.h"
+#include "model/state/tasks.h"
 
 namespace {
 constexpr double face = 84, header = 30, margin = 16, beside = 56;  // points around the words
@@ -25,7 +25,7 @@ std::string wordsOf(const std::string& text, std::string_view colour) {
 }
 
 void visitPlace(Tile place, std::string_view event) {
-  if (user().newBtnIDs.contains(BTN_ID_BATTLE)) return jumpToWorldPos(place, {event});
+  if (taskState().newBtnIDs.contains(BTN_ID_BATTLE)) return jumpToWorldPos(place, {event});
   showTip("tid90723"_text);
 }
 

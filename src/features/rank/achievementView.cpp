@@ -8,9 +8,9 @@
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/ranks.h"
+#include "model/state/ranks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rank/rank.h"
@@ -46,13 +46,13 @@ void achievementView::init() {
 
 void achievementView::showRedPoints() {
   for (int category = 0; category < 4; ++category)
-    categories_.setBadge(category, user().Achievenment_Redpoint.contains(category + 1));
+    categories_.setBadge(category, rankState().Achievenment_Redpoint.contains(category + 1));
 }
 
 /// Those to be claimed come first, those claimed last.
 void achievementView::refresh() {
-  if (!user().AchievementData) return;
-  const achievementData& all = *user().AchievementData;
+  if (!rankState().AchievementData) return;
+  const achievementData& all = *rankState().AchievementData;
   setText("Text_finish", fmt::format("{}/{}", all.com, all.total));
   std::vector<Value> shown;
   for (const Value& one : all.list.items())

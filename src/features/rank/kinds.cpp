@@ -11,6 +11,7 @@
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/ranks.h"
+#include "model/state/ranks.h"
 #include "model/text.h"
 #include "rank/windows.h"
 #include "rules/icons.h"
@@ -49,7 +50,7 @@ const RankKind players{.columns = {{"name"_text, 350},
                                    {"power"_text, 200}},
                        .rows =
                            [](const Value&) {
-                             return rowsOf<personRankData>(user().rankdata, [](const auto& one) {
+                             return rowsOf<personRankData>(rankState().rankdata, [](const auto& one) {
                                return RankRow{one.uid,
                                               {one.rname, level(one.level), age(one.defId),
                                                number(one.landbnum), number(one.fight)}};
@@ -66,7 +67,7 @@ const RankKind alliances{
                 {"power"_text, 170}},
     .rows =
         [](const Value&) {
-          return rowsOf<allianceRankData>(user().rankAlliancedata, [](const auto& one) {
+          return rowsOf<allianceRankData>(rankState().rankAlliancedata, [](const auto& one) {
             const std::string members = number(one.member);
             return RankRow{
                 one.uid,
@@ -92,7 +93,7 @@ const RankKind plunderers{
                 {"city"_text, 130}},
     .rows =
         [](const Value&) {
-          return rowsOf<plunderRankData>(user().plunderData, [](const auto& one) {
+          return rowsOf<plunderRankData>(rankState().plunderData, [](const auto& one) {
             const double away = std::hypot(double(one.x - user().x), double(one.y - user().y));
             return RankRow{
                 .uid = one.uid,
@@ -112,7 +113,7 @@ const RankKind fighters{
                 {"battles"_text, 130},
                 {"tid91264"_text, 200}},
     .rows = [](const Value&) {
-      return rowsOf<scoreRankData>(user().scoreData, [](const auto& one) {
+      return rowsOf<scoreRankData>(rankState().scoreData, [](const auto& one) {
         return RankRow{
             one.uid, {one.rname, level(one.level), age(one.defId), number(one.fighttime), number(one.score)}};
       });
@@ -126,7 +127,7 @@ const RankKind achievers{
                 {"tid91577"_text, 180}},
     .rows =
         [](const Value&) {
-          return rowsOf<achievementRankData>(user().AScoreData, [](const auto& one) {
+          return rowsOf<achievementRankData>(rankState().AScoreData, [](const auto& one) {
             return RankRow{
                 one.uid, {one.rname, level(one.level), age(one.defId), number(one.fight), number(one.score)}};
           });
@@ -137,7 +138,7 @@ const RankKind achievers{
 RankKind contest(TextId points) {
   return {.columns = {{"name"_text, 380}, {"level"_text, 160}, {"alliance"_text, 260}, {points, 250}},
           .rows = [](const Value&) {
-            return rowsOf<promotionRankData>(user().promotin_LimitList, [](const auto& one) {
+            return rowsOf<promotionRankData>(rankState().promotin_LimitList, [](const auto& one) {
               return RankRow{one.uid, {one.name, one.level.toText(), one.unit.toText(), number(one.num)}};
             });
           }};
@@ -198,7 +199,7 @@ TextId crossPoints() { return journey().isAt(CROSS_ACT_FLAG) ? "tid91567"_text :
 RankKind crossPlayers() {
   return {.columns = {{"name"_text, 420}, {"server"_text, 330}, {crossPoints(), 300}},
           .rows = [](const Value&) {
-            return rowsOf<netPersonRankData>(user().netPersonRankList, [](const auto& one) {
+            return rowsOf<netPersonRankData>(rankState().netPersonRankList, [](const auto& one) {
               return RankRow{one.uid, {one.rname, textOrTid(one.server), number(one.score)}};
             });
           }};
@@ -207,7 +208,7 @@ RankKind crossServers() {
   return {.columns = {{"server"_text, 700}, {crossPoints(), 350}},
           .rows =
               [](const Value&) {
-                return rowsOf<netServerRankData>(user().netServerRankList, [](const auto& one) {
+                return rowsOf<netServerRankData>(rankState().netServerRankList, [](const auto& one) {
                   return RankRow{0, {formatTidText(one.server), number(one.score)}};
                 });
               },
@@ -248,8 +249,8 @@ RankPage rankPage(int64_t type, int64_t mine) {
       return {"tid08140"_text, {{type, "", achievers}}};
     case T::NETBATTLE_PERSON:
       return {.tabs = {{type, "players"_text, crossPlayers()},
-                       {T::NETBATTLE_SERVER, journey().isAt(CROSS_ACT_FLAG) ? "tid91565"_text : "tid91566"_text,
-                        crossServers()}}};
+                       {T::NETBATTLE_SERVER,
+                        journey().isAt(CROSS_ACT_FLAG) ? "tid91565"_text : "tid91566"_text, crossServers()}}};
     case HERO_LEVEL_RANK:
       return {"tid91578"_text,
               {{type, "myServer"_text, trials}, {HERO_LEVEL_RANK_OF_ALL, "allServers"_text, trials}},

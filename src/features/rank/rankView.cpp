@@ -9,6 +9,7 @@
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/ranks.h"
+#include "model/state/alliance.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
@@ -72,6 +73,7 @@ void rankView::show(RankPage page) {
 }
 
 void rankView::ask() {
+  ranks_.setRecords({}, 0);
   for (const char* part : {"ranks", "myRank", "Text_points"}) widget(part).setVisible(false);
   if (tab().oreGroup) return sendCommand(build::ACTIVITY_DIGORE_RANK(tab().oreGroup, tab().type));
   const bool isOfFlags = tab().type == RankType::NETBATTLE_PERSON || tab().type == RankType::NETBATTLE_SERVER;
@@ -88,7 +90,7 @@ void rankView::refresh(const Value& answer) {
   addColumns(widget("titles"), "column", titles);
 
   std::vector<RankRow> rows = list.kind.rows(answer);
-  const int64_t own = list.kind.own == Whose::alliance ? user().familyUid : user().uid;
+  const int64_t own = list.kind.own == Whose::alliance ? allianceState().familyUid : user().uid;
   const auto found = std::ranges::find(rows, own, &RankRow::uid);
   const int64_t place = own && found != rows.end() ? found - rows.begin() + 1 : 0;
   if (rows.size() > MOST_RANKS) rows.resize(MOST_RANKS);
@@ -104,7 +106,7 @@ void rankView::showOwnPlace(int64_t place, const Value& answer) {
   if (list.oreGroup)
     setText("Text_points", formatText(list.points, me::formatThousands(answer["value"].toNumber())));
   widget("myRank").setVisible(list.kind.own != Whose::nobody && takesPart);
-  const bool hasNoAlliance = list.kind.own == Whose::alliance && !user().familyUid;
+  const bool hasNoAlliance = list.kind.own == Whose::alliance && !allianceState().familyUid;
   setText("Text_ownRank", hasNoAlliance ? "tid90266"_text : ownPlaceText(place));
   ranks_.select(place - 1);
   me::setBtnEnabled(widget("myRank"), ranks_.selected() >= 0);

@@ -2,8 +2,8 @@
 
 #include <fmt/format.h>
 
-#include "common/blocks/gems.h"
 #include "common/blocks/countdown.h"
+#include "common/blocks/gems.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "model/formatText.h"

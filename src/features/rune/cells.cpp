@@ -6,7 +6,6 @@
 #include "common/me.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/text.h"

@@ -3,8 +3,8 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
+#include "model/state/items.h"
 #include "protocol/build.h"
 #include "rune/AltarPage.h"
 #include "rune/MaterialParts.h"
@@ -71,7 +71,7 @@ void materialWarehousePage::init() {
 void materialWarehousePage::refresh(bool others) {
   constexpr size_t columns = 5, least = 25;
   std::vector<Material> materials;
-  for (const auto& [uid, material] : user().materBackpack)
+  for (const auto& [uid, material] : itemState().materBackpack)
     if (filter_ == 0 || qualityOf(material) == filter_) materials.push_back(material);
   const bool byQuality = order_.chosen() < 2, highestFirst = order_.chosen() % 2 == 0;
   std::ranges::stable_sort(materials, {}, [&](const Material& material) {

@@ -7,7 +7,7 @@
 #include "common/request.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
+#include "model/state/runes.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rune/windows.h"
@@ -48,11 +48,11 @@ class runePlanFeatureView final : public View {
 
 void runePlanFeatureView::setPlan(int64_t plan, const std::string& name) {
   constexpr Color active{0, 255, 0}, other{237, 213, 137};
-  const bool isActive = plan == user().runeEquipIndex;
+  const bool isActive = plan == runeState().runeEquipIndex;
   setText("caseTxt", fmt::format("{} ({})", name, isActive ? "tid91658"_text : "tid91657"_text));
   widget("caseTxt").setColor(isActive ? active : other);
   sendCommand(build::RUNE_CASE_FEATURE(plan));
-  if (user().runeEquipedRedpoint.erase(plan)) sendCommand(build::RUNE_TEXIN_REDPOINT_REMOVE(plan));
+  if (seeRunePlan(plan)) sendCommand(build::RUNE_TEXIN_REDPOINT_REMOVE(plan));
 }
 
 void runePlanFeatureView::showFeatures(const Value& ids) {

@@ -8,9 +8,9 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/buildings.h"
+#include "model/state/runes.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/runes.h"
@@ -40,7 +40,7 @@ class runeAltarPage final : public AltarPage {
   void openItem(const ComposeItem& item);
   std::string planName(int64_t plan) const { return formatText("plan"_text, plan); }
 
-  int64_t plan_ = std::max<int64_t>(user().runeEquipIndex, 1);  // the one that is shown
+  int64_t plan_ = std::max<int64_t>(runeState().runeEquipIndex, 1);  // the one that is shown
   bool atLocked_ = false;
   RuneSlots slots_{*this, [this](int slot) { tapSlot(slot); }};
   GridList<ComposeItem> items_{*this,
@@ -78,7 +78,7 @@ void runeAltarPage::init() {
   }
 
   RedPoint(*this, "searchBtn", isRuneFreeSearchReady);
-  RedPoint::set(widget("handbookBtn"), user().rune_handbook_new == 1);
+  RedPoint::set(widget("handbookBtn"), runeState().rune_handbook_new == 1);
   onMessage(MsgType::RUNE_HANDBOOK_NEW, [this] { RedPoint::set(widget("handbookBtn"), true); });
   onMessage(runesChanged, [this] { showPlan(); });
   onMessage({MsgType::RUNE_COMPOUND, MsgType::BOX_REMAKE, MsgType::RUNE_COMPOUND_STYLE},
@@ -99,7 +99,7 @@ void runeAltarPage::showPlan() {
     if (mark.visible()) me::highlightNode(mark);
   }
   setText("fightTotal", "power"_text + " " + me::formatThousands(double(planFight(plan_))));
-  RedPoint::set(widget("texinBtn"), user().runeEquipedRedpoint.contains(plan_));
+  RedPoint::set(widget("texinBtn"), runeState().runeEquipedRedpoint.contains(plan_));
   showPlanButtons();
 }
 
@@ -107,9 +107,9 @@ void runeAltarPage::showPlanButtons() {
   constexpr Color active{120, 255, 110}, other{237, 213, 137};
   for (int64_t plan = 1; plan <= RUNE_PLANS; ++plan) {
     Node& button = widget(fmt::format("equipCase{}", plan));
-    const bool isActive = plan == user().runeEquipIndex, isShown = plan == plan_;
-    const auto worn = user().runeEquiped.find(plan);
-    const bool isEmpty = worn == user().runeEquiped.end() || worn->second.empty();
+    const bool isActive = plan == runeState().runeEquipIndex, isShown = plan == plan_;
+    const auto worn = runeState().runeEquiped.find(plan);
+    const bool isEmpty = worn == runeState().runeEquiped.end() || worn->second.empty();
     widgetBelow<Image>(button, "plan")
         .setPicture(!isShown   ? "rune_heceng_btn2.png"
                     : isActive ? "rune_heceng_btn9.png"
@@ -118,7 +118,7 @@ void runeAltarPage::showPlanButtons() {
     widgetBelow(button, "jiaImg").setVisible(isEmpty);
     widgetBelow(button, "nameTxt").setVisible(!isEmpty);
   }
-  const bool isActive = plan_ == user().runeEquipIndex;
+  const bool isActive = plan_ == runeState().runeEquipIndex;
   auto& button = widget<Button>("activeBtn");
   button.setPictures(isActive ? "rune_heceng_btn7.png" : "rune_heceng_btn6.png");
   button.setTitle(isActive ? "tid91658"_text : "tid91662"_text);
@@ -138,9 +138,8 @@ void runeAltarPage::turnPage() {
 }
 
 void runeAltarPage::activate() {
-  if (plan_ == user().runeEquipIndex) return showTip("tid91658"_text);
-  confirmThenSend("tid91661"_text, build::RUNE_CASE_ACTIVE(plan_), "", own([this](const Value& c) {
-                    user().runeEquipIndex = c["plan"].toInt();
+  if (plan_ == runeState().runeEquipIndex) return showTip("tid91658"_text);
+  confirmThenSend("tid91661"_text, build::RUNE_CASE_ACTIVE(plan_), "", own([this](const Value&) {
                     showPlanButtons();
                     wordEffect("EFFECT_WORD_RUNE_CASE_ACTIVE");
                   }));

@@ -3,8 +3,9 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
+#include "model/state/items.h"
+#include "model/state/runes.h"
 #include "protocol/build.h"
 #include "rune/MaterialParts.h"
 #include "rune/RuneLineList.h"
@@ -96,7 +97,7 @@ void runeBagView::refreshRunes() {
 
 void runeBagView::refreshMaterials() {
   std::vector<Material> materials;
-  for (const auto& [uid, material] : user().materBackpack) materials.push_back(material);
+  for (const auto& [uid, material] : itemState().materBackpack) materials.push_back(material);
   std::ranges::stable_sort(materials, {}, [](const Material& material) {
     return cfgStore().row(CfgType::RUNE_MAP, material->defId)["order"].toInt();
   });
@@ -124,7 +125,7 @@ void runeBagView::showMaterialInfo() {
 
 /// Into the first free slot of the active plan.
 void runeBagView::putOn(const Rune& rune) {
-  const int64_t plan = user().runeEquipIndex;
+  const int64_t plan = runeState().runeEquipIndex;
   int64_t slot = 1;
   while (slot < RUNE_SLOTS && wornRune(plan, slot)) ++slot;
   wearRune(plan, slot, rune);

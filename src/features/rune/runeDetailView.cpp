@@ -5,7 +5,6 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
-#include "model/PlayerData.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 #include "rune/RuneLineList.h"

@@ -9,7 +9,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
-#include "model/PlayerData.h"
+#include "model/state/runes.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -138,7 +138,7 @@ void runeHandbookView::showStep(Row& row, const std::string& name, const Value& 
 }  // namespace
 
 void openRuneHandbook() {
-  user().rune_handbook_new = 0;
+  seeRuneHandbook();
   openOnReply<runeHandbookView>(build::RUNE_HANDBOOK_ACTIVE(),
                                 [](runeHandbookView& window, const Value& c) { window.setData(c["list"]); });
 }

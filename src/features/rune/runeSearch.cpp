@@ -6,7 +6,6 @@
 #include "common/blocks/itemTips.h"
 #include "common/request.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"

@@ -2,8 +2,8 @@
 
 #include "common/notices/feedback.h"
 #include "engine/ui/Button.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
+#include "model/state/runes.h"
 #include "model/text.h"
 #include "protocol/Message.h"
 #include "rules/icons.h"
@@ -40,7 +40,7 @@ void runeWarehousePage::init() {
   onOrder("btn_awaken", openRuneAwakening);
   if (getCenterLevel() < AWAKENS_FROM) widget("btn_awaken").remove();
   onClick("btn_fengjie_batch", openRuneBreakingOfMany);
-  onClick("allAttrBtn", [] { openPlanBonuses(user().runeEquipIndex); });
+  onClick("allAttrBtn", [] { openPlanBonuses(runeState().runeEquipIndex); });
   browser_.onClick("runeInfo", [this] {
     if (const Rune rune = browser_.chosen(); rune && rune->runeSkillId) openRuneSkill(rune);
   });
@@ -76,14 +76,14 @@ void runeWarehousePage::showOrders() {
 }
 
 void runeWarehousePage::showPlan() {
-  slots_.show(user().runeEquipIndex);
+  slots_.show(runeState().runeEquipIndex);
   for (int slot = 1; slot <= RUNE_SLOTS; ++slot)
     widgetBelow(widget(fmt::format("equip_{}", slot)), "nameBox").setVisible(false);
-  setText("fightTotal", me::formatThousands(double(planFight(user().runeEquipIndex))));
+  setText("fightTotal", me::formatThousands(double(planFight(runeState().runeEquipIndex))));
 }
 
 void runeWarehousePage::tapSlot(int slot) {
-  if (const Rune rune = browser_.chosen()) wearRune(user().runeEquipIndex, slot, rune);
+  if (const Rune rune = browser_.chosen()) wearRune(runeState().runeEquipIndex, slot, rune);
 }
 
 }  // namespace

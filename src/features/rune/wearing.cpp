@@ -2,7 +2,6 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
-#include "model/PlayerData.h"
 #include "protocol/build.h"
 #include "rune/RuneLineList.h"
 #include "rune/cells.h"

@@ -2,14 +2,14 @@
 
 #include "common/Client.h"
 #include "engine/core/report.h"
-#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/state/scene.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
 
 void loadBackMenu::init() {
   resetView();
-  user().curSceneId = SCENE_BACK_MENU;
+  enterScene(SCENE_BACK_MENU);
 }
 
 void loadBackMenu::onEnter() {

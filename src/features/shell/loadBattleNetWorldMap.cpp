@@ -3,10 +3,12 @@
 #include "common/Client.h"
 #include "common/MessageBox.h"
 #include "model/Journey.h"
-#include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
+#include "model/state/mail.h"
+#include "model/state/scene.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "shell/loadWorldMap.h"
@@ -16,11 +18,11 @@ static constexpr double patience = 15;  // seconds until the player hears that n
 
 void loadBattleNetWorldMap::init() {
   resetView();
-  user().curSceneId = SCENE_MAP_LOADING;
+  enterScene(SCENE_MAP_LOADING);
 }
 
 void loadBattleNetWorldMap::onEnter() {
-  user().mailList.clear();
+  forgetMails();
   worldMapData().troopData.clear();
   worldMapData().bastionData.clear();
   if (hasWorldMap()) return askToEnter();
@@ -38,8 +40,7 @@ void loadBattleNetWorldMap::queueTasks() {
 void loadBattleNetWorldMap::loadComplete() { askToEnter(); }
 
 void loadBattleNetWorldMap::askToEnter() {
-  user().crossMapTargetPos = targetPos_;
-  user().curSceneId = SCENE_CROSS_WORLD;
+  enterCrossMap(targetPos_);
   sendCommand(build::MSG_CROSS_PLAYER_ENTRY());
   after(patience, [this] {
     showOkCancelBox("tid00503"_text, own([this](bool again) {

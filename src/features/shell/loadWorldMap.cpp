@@ -3,14 +3,14 @@
 #include <fmt/format.h>
 
 #include "common/Client.h"
-#include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
+#include "model/state/scene.h"
 #include "protocol/codes.h"
 
 void loadWorldMap::init() {
   resetView();
-  user().curSceneId = SCENE_MAP_LOADING;
+  enterScene(SCENE_MAP_LOADING);
 }
 
 void loadWorldMap::onEnter() {
@@ -47,7 +47,7 @@ void loadWorldMap::loadComplete() {
 }
 
 void loadWorldMap::showMap() {
-  user().curSceneId = SCENE_WORLD;
+  enterScene(SCENE_WORLD);
   openWorldMap(std::move(how_));
   close();
 }

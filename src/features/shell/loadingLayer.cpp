@@ -16,21 +16,21 @@
 #include "model/dataFiles.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
+#include "model/state/login.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "world/world.h"
 
-void loadingLayer::init() { user().curSceneId = SCENE_LOADING; }
+void loadingLayer::init() { enterScene(SCENE_LOADING); }
 
 void loadingLayer::onEnter() {
-  user().loadingStartTime = me::nowMs();
   if (!fisrtInCity_) {
     resetView();
     hideWorldMap();
     if (showCity()) return close();
   }
-  user().cityLookIndex = me::randomInt(4);
+  setCityLook(me::randomInt(4));
   queueTasks();
   startLoading();
 }
@@ -84,7 +84,7 @@ void loadingLayer::queueTasks() {
   for (const char* cloud : {"clouds.png", "cloud.png"})
     addTask([cloud] { engine().canvas.prepare(*engine().pictures.get(cloud), 2); });
   for (CfgType kind : {CfgType::BUILDING_SHOP, CfgType::VIP_INFO}) addTask([kind] { cfgStore()[kind]; });
-  if (user().loadingObfuscateImg) addDecoyImages(tasks_);
+  if (loginState().loadingObfuscateImg) addDecoyImages(tasks_);
 }
 
 void loadingLayer::startLoading() {

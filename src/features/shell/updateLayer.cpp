@@ -11,8 +11,8 @@
 #include "engine/net/url.h"
 #include "engine/ui/ScrollView.h"
 #include "login/login.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
+#include "model/state/scene.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
 
@@ -31,7 +31,7 @@ static std::string installedVersion() {
 }
 
 void updateLayer::init() {
-  user().curSceneId = SCENE_UPDATE;
+  enterScene(SCENE_UPDATE);
   onClick("Button_Enter", [this] {
     widget("fbg").setVisible(false);
     checkUpdate();

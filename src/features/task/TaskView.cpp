@@ -12,8 +12,8 @@
 #include "common/userSettings.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
-#include "model/PlayerData.h"
 #include "model/records/tasks.h"
+#include "model/state/tasks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "task/task.h"
@@ -75,7 +75,7 @@ void TaskView::refresh() {
   const int64_t type = tabs_.selected() == 0 ? targetTask : dailyTask;
   std::vector<Task> tasks;
   bool isDailyReady = false;
-  for (const auto& [id, task] : user().taskList) {
+  for (const auto& [id, task] : taskState().taskList) {
     if (typeOf(*task) == type) tasks.push_back(task);
     isDailyReady |= typeOf(*task) == dailyTask && task->progress == taskData::completeAble;
   }

@@ -1,5 +1,6 @@
 #include <fmt/format.h>
 
+#include "common/Client.h"
 #include "common/notices/guideView.h"
 #include "common/request.h"
 #include "common/text/Markup.h"
@@ -7,8 +8,8 @@
 #include "engine/ui/Text.h"
 #include "hud/Hud.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
+#include "model/state/tasks.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 #include "rules/tasks.h"
@@ -46,7 +47,7 @@ void TasksOnHud::init() {
   onEvent("UI_COMMEND_TASK", [this](const Value&) { refreshCommendTask(); });
   onBuild(hudStep, "refreshTasks", [this] { refresh(); });
   scene().part<Hud>().bind("commend", [](Node& button) {
-    const auto task = user().taskList[button.tag];
+    const auto task = taskState().taskList[button.tag];
     if (!task) return;
     if (task->progress >= taskData::completeAble) return request(build::TASK_COMPLETE(task->id, {}));
     goToTask(task->getDef());
@@ -60,7 +61,7 @@ void TasksOnHud::refresh() {
 }
 
 void TasksOnHud::updateTaskHint() {
-  const auto complete = std::ranges::count_if(user().taskList, [](const auto& task) {
+  const auto complete = std::ranges::count_if(taskState().taskList, [](const auto& task) {
     const int64_t type = task.second->getDef()["type"].toInt();
     return type >= 1 && type <= 3 && task.second->progress == taskData::completeAble;
   });
@@ -80,12 +81,12 @@ void TasksOnHud::showTask(std::string_view label, const std::string& text, bool 
 enum ChapterStatus : int64_t { none = 0, rewardReady = 2, finished = 3 };
 
 bool areChaptersOver() {
-  const Value& chapter = user().taskCaphterDataTitle;
+  const Value& chapter = taskState().taskCaphterDataTitle;
   return chapter["status"].toInt() == finished && chapter["nextId"].toInt() == 0;
 }
 
 void TasksOnHud::refreshChapterTask() {
-  const Value& chapter = user().taskCaphterDataTitle;
+  const Value& chapter = taskState().taskCaphterDataTitle;
   if (!chapter) return;
   const int64_t status = chapter["status"].toInt();
   const bool shown = status != none && !areChaptersOver();
@@ -110,7 +111,7 @@ void TasksOnHud::refreshChapterTask() {
         complete);
   }
 
-  const auto claimable = std::ranges::count_if(user().taskCaphterData.items(),
+  const auto claimable = std::ranges::count_if(taskState().taskCaphterData.items(),
                                                [](const Value& t) { return t["status"].toInt() == 2; });
   const int64_t count = status == finished ? 0 : claimable;
   widgetBelow(button, "redpoint").setVisible(status == rewardReady || count > 0);
@@ -120,10 +121,9 @@ void TasksOnHud::refreshChapterTask() {
 
 void TasksOnHud::refreshCommendTask() {
   auto task = pickCommendTask();
-  int64_t& advised = user().commendTaskId;
-  if (advised == 0 && task) advised = task->id;
+  if (task && !taskState().taskList[taskState().commendTaskId]) adviseTask(task->id);
   // Another one is advised once it can be claimed.
-  if (task && task->progress < taskData::completeAble) task = user().taskList[advised];
+  if (task && task->progress < taskData::completeAble) task = taskState().taskList[taskState().commendTaskId];
   Node& button = widget("commend");
   button.setVisible(task && areChaptersOver());
   if (!task) return;
@@ -136,7 +136,7 @@ void TasksOnHud::refreshCommendTask() {
 void TasksOnHud::checkIdleGuideHint() {
   constexpr int64_t idleMs = 6000, grownCity = 6;
   Node& task = widget("Image_TaskCaphter_process");
-  const int64_t lastTouch = user().last_touch_time_on_scene;
+  const int64_t lastTouch = client().lastTouch;
   if (lastTouch == hintedSince_ || me::nowMs() - lastTouch <= idleMs || getCenterLevel() >= grownCity ||
       !task.visible() || winMgr::isAnyOpen())
     return;
@@ -149,7 +149,7 @@ void TasksOnHud::checkIdleGuideHint() {
 /// The chapter's reward, the reward of a task, or the way to one.
 void goOnWithChapter() {
   constexpr int64_t rewardReady = 2;
-  if (user().taskCaphterDataTitle["status"].toInt() == rewardReady)
+  if (taskState().taskCaphterDataTitle["status"].toInt() == rewardReady)
     return request(build::TASK_CAPHTER_GET_TITLE());
   const Value task = getCurChapterTask();
   if (task["status"].toInt() == rewardReady) return request(build::TASK_CAPHTER_GET_TASK(task["id"]));

@@ -11,6 +11,7 @@
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/records/buildings.h"
+#include "model/state/buildings.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
@@ -43,7 +44,8 @@ void pointAtMap(const Parts&) {
 void build(const Parts& parts) {
   const std::string type = part(parts, 0);
   int64_t count = 0;
-  for (const auto& [plot, building] : user().building) count += building->getDef()["type"].text() == type;
+  for (const auto& [plot, building] : buildingState().building)
+    count += building->getDef()["type"].text() == type;
   if (count >= std::max<int64_t>(number(parts, 1), 1)) return void(focusBuildingOfType(type));
   openBuildShop(type);
 }
@@ -91,8 +93,8 @@ void heal(const Parts&) {
 }
 
 void upgradeAny(const Parts&) {
-  for (const auto& [plot, building] : user().building)
-    if (building && !user().buildingDateLine[plot] && building->getNextLevelDef())
+  for (const auto& [plot, building] : buildingState().building)
+    if (building && !buildingState().buildingDateLine[plot] && building->getNextLevelDef())
       return openBuildingUpgrade(building->getDef()["type"].text());
 }
 

@@ -12,6 +12,7 @@
 #include "model/formatText.h"
 #include "model/records/buildings.h"
 #include "model/records/soldiers.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/Message.h"
 #include "rules/ArmyChoice.h"
@@ -84,7 +85,7 @@ void armyView::refresh() {
 }
 
 void armyView::showNumbers() {
-  const CityArmyInfo& army = *user().cityArmyInfo;
+  const CityArmyInfo& army = *soldierState().cityArmyInfo;
   const auto show = [this](std::string_view text, int64_t number) {
     setText(text, me::formatThousands(double(number)));
   };
@@ -119,13 +120,13 @@ std::vector<armyView::Group> armyView::atHome() {
   std::vector<Group> groups;
   for (const auto& [type, soldiers] : getSoldiersByBigType())
     groups.push_back({Group::home, soldierBigTypeNames(type), strongestFirst(soldiers)});
-  groups.push_back({Group::guards, "tid90864"_text, strongestFirst(user().guardSoldier)});
+  groups.push_back({Group::guards, "tid90864"_text, strongestFirst(soldierState().guardSoldier)});
   return groups;
 }
 
 std::vector<armyView::Group> armyView::outside() {
   std::vector<Group> groups;
-  for (const auto& out : user().soldierOut) {
+  for (const auto& out : soldierState().soldierOut) {
     Group group{out->index ? Group::army : Group::garrison,
                 out->index ? formatText("tid90863"_text, out->index) : out->name,
                 {},
@@ -172,7 +173,7 @@ void armyView::showTeams() {
     const auto at = size_t(team - 1);
     const int64_t gate = at < levels.size() ? Value(levels[at]).toInt() : 0;
     const bool locked = gate > 0 && user().vip < gate;
-    const auto saved = user().armyTeamData[team];
+    const auto saved = soldierState().armyTeamData[team];
     widgetBelow<Image>(slot, "img_icon").setPicture(armyTeamIcon(saved ? saved->maxArmyType : 0));
     auto& name = widgetBelow<Text>(slot, "text_name");
     name.setText(locked ? formatPercent("tid90874"_text, gate) : names[at]);

@@ -5,8 +5,8 @@
 #include "common/winMgr.h"
 #include "hud/pushedOffer.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/state/buildings.h"
 #include "rules/icons.h"
 #include "troops/troops.h"
 #include "troops/windows.h"
@@ -47,7 +47,7 @@ void improveWaysView::research() {
     client().events.post("WORLDMAP_JUMP_TECHVIEW");  // what covers the way home closes
     return close();
   }
-  user().building[smithy] ? openResearch(smithy) : showTip("tid90937"_text);
+  buildingState().building[smithy] ? openResearch(smithy) : showTip("tid90937"_text);
 }
 
 void improveWaysView::dressCity() {

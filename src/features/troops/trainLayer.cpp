@@ -10,8 +10,11 @@
 #include "items/items.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
+#include "model/plotWork.h"
 #include "model/records/buildings.h"
 #include "model/records/soldiers.h"
+#include "model/state/buildings.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -39,7 +42,7 @@ class trainLayer final : public View {
   };
 
   void init() override;
-  bool isIdle() const { return building_ && building_->state == BUILD_STATE_NORMAL; }
+  bool isIdle() const { return building_ && workOn(plot_).state == BUILD_STATE_NORMAL; }
   bool canBePromoted(const Kind& kind) const;
   void fill(Row& row, const Kind& kind);
   void tap(const Kind& kind);
@@ -68,7 +71,7 @@ class trainLayer final : public View {
 bool trainLayer::Kind::isTrap() const { return row()["bigType"].toInt() == SOLDIER_TRAP; }
 
 int64_t trainLayer::Kind::owned() const {
-  const auto soldiers = user().soldierData[sid];
+  const auto soldiers = soldierState().soldierData[sid];
   return soldiers ? soldiers->num : 0;
 }
 
@@ -84,7 +87,7 @@ void trainLayer::init() {
 
 void trainLayer::setBuilding(int64_t plot) {
   plot_ = plot;
-  building_ = user().building[plot];
+  building_ = buildingState().building[plot];
   if (!building_) return;
   const Value& row = building_->getDef();
   const std::string type = row["type"].toText();
@@ -94,7 +97,7 @@ void trainLayer::setBuilding(int64_t plot) {
     widget<Button>("btn_imme").setTitle("tid94162"_text);
     widget<Button>("btn_train").setTitle("tid94163"_text);
   }
-  me::setBtnEnabled(widget("btn_speed"), !getSpeedUpItems(building_->state).empty());
+  me::setBtnEnabled(widget("btn_speed"), !getSpeedUpItems(workOn(plot_).state).empty());
   widget("Node_normal").setVisible(isIdle());
   widget("Node_training").setVisible(!isIdle());
   engine().timers.stop(progress_);
@@ -160,7 +163,7 @@ void trainLayer::pointAt(int64_t soldier) {
 
 /// How many more the building takes.
 int64_t trainLayer::showLimit() {
-  const auto view = user().produceSoldierLockData[plot_];
+  const auto view = soldierState().produceSoldierLockData[plot_];
   const std::string type = building_->getDef()["type"].toText();
   const bool makesTraps = type == BUILDING_TYPE_DOOR;
   int64_t there = view ? view->curWonder : 0, most = view ? view->wonderMax : 0;
@@ -179,7 +182,7 @@ int64_t trainLayer::showLimit() {
 void trainLayer::choose(const Kind& kind) {
   soldier_ = kind.sid;
   const int64_t room = showLimit();
-  const auto view = user().produceSoldierLockData[plot_];
+  const auto view = soldierState().produceSoldierLockData[plot_];
   const auto time = view ? view->list[kind.sid] : nullptr;
   batch_.offer(priceOf(kind.row(), time ? double(time->num) / 1e6 : 0),
                {.most = view ? view->tnum : 0, .room = room});
@@ -197,7 +200,7 @@ void trainLayer::order(int64_t count, bool atOnce) {
 // ---------------------------------------------------------------- the batch that runs
 
 void trainLayer::showTraining() {
-  const auto batch = user().produceSoldierData[plot_];
+  const auto batch = soldierState().produceSoldierData[plot_];
   if (!batch || batch->num <= 0) return close();
   showLimit();
   const bool isPromotion = batch->stype == 1;
@@ -218,7 +221,7 @@ void trainLayer::showTraining() {
 }
 
 int64_t trainLayer::gemsToFinish() const {
-  const auto batch = user().produceSoldierData[plot_];
+  const auto batch = soldierState().produceSoldierData[plot_];
   return batch ? gemsFor({.time = double(batch->countdown.left()) / 1000, .index = PRICE_JOB_TIME}) : 0;
 }
 
@@ -236,7 +239,7 @@ void trainLayer::finishNow() {
 // ---------------------------------------------------------------- doors
 
 void openTraining(int64_t plot) {
-  if (!user().building[plot]) return;
+  if (!buildingState().building[plot]) return;
   // It has asked anew after an item was used, and stays below the window for that.
   if (auto* open = winMgr::getWindow<trainLayer>()) return open->setBuilding(plot);
   winMgr::openOnce<trainLayer>([plot](trainLayer& window) { window.setBuilding(plot); });

@@ -7,9 +7,11 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "items/items.h"
+#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/records/soldiers.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/treatment.h"
@@ -102,9 +104,10 @@ void treatView::reloadList() {
 void treatView::refreshSummary() {
   const bool working = bool(treatment());
   const std::string count = me::formatThousands(double(army_.total()));
-  setText("Text_TroopsNum", pool_ == TREAT_POOL_SERVER
-                                ? fmt::format("{}/{}", count, me::formatThousands(double(user().treatNumAdd)))
-                                : formatText("tid91745"_text, count));
+  setText("Text_TroopsNum",
+          pool_ == TREAT_POOL_SERVER
+              ? fmt::format("{}/{}", count, me::formatThousands(double(soldierState().treatNumAdd)))
+              : formatText("tid91745"_text, count));
   widget("Node_res").setVisible(!working);
   widget("Node_treating").setVisible(working);
   for (const char* button : {"Button_All", "Button_Treat"}) me::setBtnEnabled(widget(button), !working);

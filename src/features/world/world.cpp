@@ -1,6 +1,7 @@
 #include "world/world.h"
 
 #include "city/city.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"

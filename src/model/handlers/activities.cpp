@@ -9,7 +9,7 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 Value sortedBy(std::string_view key, const Value& list) {
   std::vector<Value> entries(list.items().begin(), list.items().end());
@@ -28,7 +28,7 @@ void update(const Value& list, std::string_view key, const Value& id, std::strin
 
 template <class T>
 void open(const Value& c) {
-  user().activityDetail[c["activityId"].toInt()] = std::make_shared<T>(T{c});
+  state().activityDetail[c["activityId"].toInt()] = std::make_shared<T>(T{c});
 }
 
 void openContest(const Value& c) {
@@ -42,7 +42,7 @@ void openContest(const Value& c) {
 template <class T, class F>
 Step change(F f) {
   return [f](const Value& c) {
-    if (auto activity = user().getActivity<T>(c["activityId"].toInt())) f(*activity, c);
+    if (auto activity = state().getActivity<T>(c["activityId"].toInt())) f(*activity, c);
   };
 }
 
@@ -62,7 +62,7 @@ void renewExchange(T& activity, const Value& c) {
 
 template <class T>
 void openExchange(const Value& c) {
-  if (auto known = user().getActivity<T>(c["activityId"].toInt()))
+  if (auto known = state().getActivity<T>(c["activityId"].toInt()))
     renewExchange(*known, c);
   else
     open<T>(c);
@@ -165,7 +165,7 @@ void roadClaimed(sentActivityData& road, const Value& c) {
 }
 
 void signedUpForMines(const Value& c) {
-  const auto war = user().getActivity<sentActivityData>(ACTIVITY_ID_DIGORE);
+  const auto war = state().getActivity<sentActivityData>(ACTIVITY_ID_DIGORE);
   if (!war) return;
   Value category = war->content["list"][c["id"].toInt() - 1];
   for (const char* field : {"fightPower", "size", "inReg", "inFight"}) category.set(field, c[field]);
@@ -174,11 +174,11 @@ void signedUpForMines(const Value& c) {
 /// The invasion goes on, whichever of the two it is.
 void waveCame(const Value& c) {
   for (const int64_t id : {ACTIVITY_ID_RESIST_INVASION, ACTIVITY_ID_RESIST_INVASION_2})
-    if (auto invasion = user().getActivity<sentActivityData>(id))
+    if (auto invasion = state().getActivity<sentActivityData>(id))
       for (const char* field : {"wave", "fail"}) invasion->content.set(field, c[field]);
 }
 
-void treasureStrip(const Value& c) { user().turnplateScore = c["score"].toInt(user().turnplateScore); }
+void treasureStrip(const Value& c) { state().turnplateScore = c["score"].toInt(state().turnplateScore); }
 
 // ---- draws and rewards
 
@@ -196,7 +196,7 @@ void turnedWheel(turnplateData& wheel, const Value& c) {
 }
 
 void draw(const Value& c) {
-  if (auto wheel = user().getActivity<turnplateData>(ACTIVITY_ID_TURNPLATE)) wheel->addRewarder(c);
+  if (auto wheel = state().getActivity<turnplateData>(ACTIVITY_ID_TURNPLATE)) wheel->addRewarder(c);
 }
 
 void finished(const Value& c) {
@@ -206,7 +206,7 @@ void finished(const Value& c) {
 
 void wished(const Value& c) {
   for (const Value& item : c["items"].items()) showRewards({Value::list({item})});
-  auto activity = user().getActivity<composeData>(ACTIVITY_ID_COMPOSE);
+  auto activity = state().getActivity<composeData>(ACTIVITY_ID_COMPOSE);
   if (!activity) return;
   for (size_t i = 0; i < activity->synHave.size(); ++i)
     if (activity->synHave[i][0].toInt() == c["id"].toInt()) {
@@ -238,6 +238,16 @@ void festivalExchangeData::setNeeds(const Value& counts) {
 
 turnplateData::turnplateData(Value content) : activityData(std::move(content)) {
   for (const Value& draw : c["rewarder"].items()) addRewarder(draw);
+}
+
+void readActivityMails(int64_t type) { state().activity_mail_new.erase(type); }
+
+std::shared_ptr<activityPopupData> takeActivityPopup() {
+  auto& waiting = state().limitTimeActivityPopupList;
+  if (waiting.empty()) return nullptr;
+  auto next = waiting.front();
+  waiting.erase(waiting.begin());
+  return next;
 }
 
 Rules activityRules() {
@@ -354,7 +364,7 @@ Rules activityRules() {
       {MsgType::ACTIVITY_BUTTON_SHOW, refill(&U::activity_buttons_show, "list", "id"),
        refill(&U::activity_buttons_down_show, "acts", "id")},
       {MsgType::ACTIVITY_MAIL_NEW,
-       [](const Value& c) { user().activity_mail_new[c["mailType"].toInt()] = c["num"].toInt(); }},
+       [](const Value& c) { state().activity_mail_new[c["mailType"].toInt()] = c["num"].toInt(); }},
       {MsgType::MSG_LIMITTIME_ACTIVITY_POPUPWIN, refill(&U::limitTimeActivityPopupList, "list")},
 
       {MsgType::ACTIVITY_DARW_RECORD, draw},
@@ -364,7 +374,7 @@ Rules activityRules() {
       {MsgType::ACTIVITY_WISH, wished},
       {MsgType::ACTIVITY_AURGURY,
        [](const Value& c) {
-         if (auto activity = user().getActivity<composeData>(ACTIVITY_ID_COMPOSE)) composed(*activity, c);
+         if (auto activity = state().getActivity<composeData>(ACTIVITY_ID_COMPOSE)) composed(*activity, c);
        }},
       {MsgType::EXCHANGE_ACTIVITY, codeRedeemed},
       {MsgType::MSG_HOLELAND_INFO, ask(Ask::holeLandLayer)},

@@ -80,7 +80,7 @@ void notice(const Value& c) {
   if (id < 500) {
     host().ask(Ask::addInforNotice, Value::table({{"id", id}, {"txt", texts}, {"live", true}}));
     engine().timers.after(0.6, userDataModel().own([c] {
-      if (user().curSceneId != SCENE_CITY) host().ask(Ask::showNoticeTips, c);
+      if (state().curSceneId != SCENE_CITY) host().ask(Ask::showNoticeTips, c);
     }));
   } else if (id < 1000) {
     host().ask(Ask::showNoticeWithCfg, c);

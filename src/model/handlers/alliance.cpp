@@ -10,7 +10,7 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 /// The name that stands beside a list belongs to the alliances in it that bring none.
 void shortNames(Value& c) {
@@ -18,10 +18,11 @@ void shortNames(Value& c) {
     if (!alliance.has("shorName")) alliance.set("shorName", c["shorName"]);
 }
 
-void forgetMoveOffer(const Value&) { *user().familyCityMoveData = {}; }
+void forgetMoveOffer(const Value&) { *state().familyCityMoveData = {}; }
 
 void leave(const Value&) {
-  U& u = user();
+  U& u = state();
+  u.familyUid = 0;
   u.familyMemberList.clear();
   *u.familyCityMoveData = {};
   u.familyHelpList.clear();
@@ -29,21 +30,19 @@ void leave(const Value&) {
   u.familyTechServerDatas.clear();
   u.familyTechDatas.clear();
   refreshCenterHelpBubble();
+  host().postEvent("allianceview");  // what is open of it closes
 }
 
 void membership(const Value& c) {
-  if (user().familyUid != 0) return;
-  if (c["kick"] && c["kick"].toBool(true))
-    host().showConfirm(host().text("tid94290"_text), userDataModel().own([](bool ok) {
-      if (ok) host().postEvent("allianceview");
-    }));
+  if (state().familyUid != 0) return;
+  if (c["kick"] && c["kick"].toBool(true)) host().showConfirm(host().text("tid94290"_text));
   leave(c);
 }
 
 /// A member hears who has to go, and he himself from which alliance.
 void sentAway(const Value& c) {
   const int64_t uid = c["uid"].toInt();
-  user().familyMemberList[uid] && uid != user().uid ? user().familyMemberList.remove(uid) : leave(c);
+  c.has("shorName") || uid == state().uid ? leave(c) : state().familyMemberList.remove(uid);
 }
 
 void answerToLeaving(const Value& c) {
@@ -53,15 +52,15 @@ void answerToLeaving(const Value& c) {
 }
 
 void recruitment(const Value& c) {
-  if (auto own = user().famliyInit) own->recruit = c["recruit"].toInt();
+  if (auto own = state().famliyInit) own->recruit = c["recruit"].toInt();
 }
 
 void applied(const Value& c) {
-  if (auto alliance = user().familyList[c["uid"].toInt()]) alliance->appalyStatus = c["status"].toInt();
+  if (auto alliance = state().familyList[c["uid"].toInt()]) alliance->appalyStatus = c["status"].toInt();
 }
 
 void invited(const Value& c) {
-  if (auto player = user().familyRequestMemberInit[c["uid"].toInt()])
+  if (auto player = state().familyRequestMemberInit[c["uid"].toInt()])
     player->inviteStatus = c["status"].toInt();
 }
 
@@ -77,9 +76,9 @@ std::string helpKey(const Value& building, const Value& entry) {
 
 Step requests(ById<familyHelpData, std::string> AllianceState::*requests, std::string_view list) {
   return [=](const Value& c) {
-    (user().*requests).clear();
+    (state().*requests).clear();
     for (const Value& entry : c[list].items())
-      (user().*requests)
+      (state().*requests)
           .put(helpKey(entry["uid"], entry), std::make_shared<familyHelpData>(familyHelpData{entry}));
   };
 }
@@ -103,22 +102,22 @@ void helped(const Value& c) {
   if (list.size() > 1) host().showTip(host().text("tid91040"_text));
   for (const Value& entry : list.items()) {
     const std::string key = helpKey(entry["bid"], entry);
-    user().bulidId.put(key, std::make_shared<familyHelpBid>(familyHelpBid{entry}));
-    if (auto help = user().familyHelpList[key]; help && list.size() == 1) tellHelped(*help);
-    user().familyHelpList.remove(key);
+    state().bulidId.put(key, std::make_shared<familyHelpBid>(familyHelpBid{entry}));
+    if (auto help = state().familyHelpList[key]; help && list.size() == 1) tellHelped(*help);
+    state().familyHelpList.remove(key);
   }
-  if (user().familyHelpList.empty()) refreshCenterHelpBubble();
+  if (state().familyHelpList.empty()) refreshCenterHelpBubble();
 }
 
 // ---- rallies and moves
 
 void newRallies(const Value& c) {
-  user().allianceConvergeHint.attack += c["atc"].toInt();
-  user().allianceConvergeHint.defener += c["def"].toInt();
+  state().allianceConvergeHint.attack += c["atc"].toInt();
+  state().allianceConvergeHint.defener += c["def"].toInt();
 }
 
 void rallyOver(const Value& c) {
-  convergeHint& hint = user().allianceConvergeHint;
+  convergeHint& hint = state().allianceConvergeHint;
   int64_t& count = c["atc"].toInt() == 0 ? hint.defener : hint.attack;
   if (count > 0) --count;
 }
@@ -145,9 +144,19 @@ void logRefusal(const Value& c) {
 AllianceState::AllianceState() : familyCityMoveData(std::make_shared<cityMoveOffer>()) {}
 
 void refreshCenterHelpBubble() {
-  host().ask(user().captor                    ? Ask::showCaptiveBtn
-             : !user().familyHelpList.empty() ? Ask::showHelpAllBtn
-                                              : Ask::hideHelpBtn);
+  host().ask(state().captor                    ? Ask::showCaptiveBtn
+             : !state().familyHelpList.empty() ? Ask::showHelpAllBtn
+                                               : Ask::hideHelpBtn);
+}
+
+void clearMembers() { state().familyMemberList.clear(); }
+void clearCandidates() { state().familyRequestMemberInit.clear(); }
+void clearApplicants() { state().familyInviteMemberInit.clear(); }
+void setAllianceNotice(const std::string& notice) {
+  if (const auto alliance = state().famliyInit) alliance->notice = notice;
+}
+void setJoinCondition(int64_t level, int64_t power) {
+  if (const auto alliance = state().famliyInit) alliance->minLevel = level, alliance->minPower = power;
 }
 
 Rules allianceRules() {

@@ -3,16 +3,18 @@
 #include "model/Ask.h"
 #include "model/CfgStore.h"
 #include "model/families.h"
+#include "model/plotWork.h"
 #include "model/records/soldiers.h"
 #include "model/records/techs.h"
+#include "model/techMgr.h"
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 /// Jobs that have ended while nobody heard of it: the time is over, or what they were to bring stands there.
 void forgetEndedJobs() {
-  U& u = user();
+  U& u = state();
   std::vector<int64_t> ended;
   for (const auto& [plot, job] : u.buildingDateLine) {
     const auto standing = u.building[plot];
@@ -22,50 +24,42 @@ void forgetEndedJobs() {
 }
 
 void cityBuilt(const Value& c) {
-  user().buildingTypeNum = {};
+  state().buildingTypeNum = {};
   for (const Value& entry : c["list"].items()) {
     auto built = std::make_shared<buildingData>(buildingData{entry});
-    user().building.put(built->index, built);
+    state().building.put(built->index, built);
     std::string_view type = built->getDef()["type"].text();
     addBuildingTypeNum(type);
-    if (type == BUILDING_TYPE_CENTER) user().centerBuild = built;
+    if (type == BUILDING_TYPE_CENTER) state().centerBuild = built;
   }
   forgetEndedJobs();
 }
 
-std::shared_ptr<buildingDateLineData> startJob(const Value& entry, int64_t state) {
+void startJob(const Value& entry, bool converts) {
   auto job = std::make_shared<buildingDateLineData>(buildingDateLineData{entry});
-  job->state = state;
-  job->isUpgrade = state != BUILD_STATE_STRUCT;
-  user().buildingDateLine.put(job->index, job);
-  if (auto standing = user().building[job->index]) standing->state = state;
-  return job;
+  job->converts = converts;
+  state().buildingDateLine.put(job->index, job);
 }
 
-Step start(int64_t state) {
-  return [=](const Value& c) {
-    startJob(c, state);
-    mayAskForHelp(c["index"].toInt());
-  };
+void begin(const Value& c) {
+  startJob(c, false);
+  mayAskForHelp(c["index"].toInt());
+}
+void beginConversion(const Value& c) {
+  startJob(c, true);
+  mayAskForHelp(c["index"].toInt());
 }
 
 void jobsUnderWay(const Value& c) {
-  for (const Value& entry : c["list"].items()) {
-    bool stands = user().building[entry["index"].toInt()] != nullptr;
-    bool converts = !entry["newDefId"].text().empty();
-    startJob(entry, !stands    ? BUILD_STATE_STRUCT
-                    : converts ? BUILD_STATE_CHANGE
-                               : BUILD_STATE_UPLEVEL)
-        ->needWorker = true;
-  }
+  for (const Value& entry : c["list"].items()) startJob(entry, !entry["newDefId"].text().empty());
 }
 
 void finish(const Value& c) {
   auto built = std::make_shared<buildingData>(buildingData{c});
   built->data = 0;
-  user().buildingDateLine.remove(built->index);
-  user().building.put(built->index, built);
-  if (built->getDef()["type"].text() == BUILDING_TYPE_CENTER) user().centerBuild = built;
+  state().buildingDateLine.remove(built->index);
+  state().building.put(built->index, built);
+  if (built->getDef()["type"].text() == BUILDING_TYPE_CENTER) state().centerBuild = built;
 }
 
 void countNew(const Value& c) {
@@ -73,20 +67,36 @@ void countNew(const Value& c) {
 }
 
 void reportCenter(const Value& c) {
-  auto center = user().centerBuild;
+  auto center = state().centerBuild;
   if (center && center->index == c["index"].toInt() &&
       host().ask(Ask::getMetaData, "cn.kx.sdk.promoteid").toText() != "0")
     host().ask(Ask::reportLevel, center->getDef()["level"]);
 }
 
 void callOff(const Value& c) {
-  user().buildingDateLine.remove(c["bid"].toInt());
+  const int64_t plot = c["bid"].toInt();
+  switch (workOn(plot).state) {
+    case BUILD_STATE_TRAIN:
+    case BUILD_STATE_MAKE:
+      state().produceSoldierData.remove(plot);
+      break;
+    case BUILD_STATE_STUDY:
+      techMgr::removeResearchAt(plot);
+      break;
+    case BUILD_STATE_TREAT:
+      for (auto* pool :
+           {&state().revertingSoldiers, &state().revertingSoldiers_c, &state().revertingSoldiers_f})
+        pool->remove(plot);
+      break;
+    default:
+      state().buildingDateLine.remove(plot);
+  }
   host().ask(Ask::cancelState, c["bid"]);
 }
 
 /// Every job of a building takes longer or shorter with its new workers.
 void workersMoved(const Value& c) {
-  U& u = user();
+  U& u = state();
   for (const Value& entry : c["list"].items()) {
     const int64_t plot = entry["index"].toInt(), workers = entry["farmer"].toInt();
     const Deadline countdown{entry["countdown"]};
@@ -116,27 +126,28 @@ void workersMoved(const Value& c) {
 }
 
 void askedForHelp(const Value& c) {
-  for (const Value& plot : c["list"].items()) user().familyHelpedBid.push_back(plot.toInt());
+  for (const Value& plot : c["list"].items()) hasAskedForHelp(plot.toInt());
 }
 
 }  // namespace
 
-int countBuildingDateLine(std::string_view type, int64_t state) {
+int countBuildingDateLine(std::string_view type, int64_t what) {
   int count = 0;
-  for (const auto& [plot, job] : user().buildingDateLine)
-    count += job->getDef()["type"].text() == type && (state == 0 || job->state == state);
+  for (const auto& [plot, job] : state().buildingDateLine)
+    count += job->getDef()["type"].text() == type && (what == 0 || workOn(plot).state == what);
   return count;
 }
 
-void mayAskForHelp(int64_t plot) { std::erase(user().familyHelpedBid, plot); }
+void hasAskedForHelp(int64_t plot) { state().familyHelpedBid.push_back(plot); }
+void mayAskForHelp(int64_t plot) { std::erase(state().familyHelpedBid, plot); }
 
 void addBuildingTypeNum(std::string_view type) {
-  Value& counts = user().buildingTypeNum;
+  Value& counts = state().buildingTypeNum;
   counts.set(type, counts[type].toInt() + 1);
 }
 
 static bool hasBuilding(std::string_view type, auto wanted) {
-  return std::ranges::any_of(user().building, [&](const auto& entry) {
+  return std::ranges::any_of(state().building, [&](const auto& entry) {
     return entry.second->getDef()["type"].text() == type && wanted(*entry.second);
   });
 }
@@ -144,16 +155,16 @@ bool hasBuildingLevel(std::string_view type, int64_t level) {
   return hasBuilding(type, [=](const buildingData& b) { return b.getDef()["level"].toInt() >= level; });
 }
 bool hasBuildingNotInState(std::string_view type, int64_t state) {
-  return hasBuilding(type, [=](const buildingData& b) { return b.state != state; });
+  return hasBuilding(type, [=](const buildingData& b) { return workOn(b.index).state != state; });
 }
 
 Rules buildingRules() {
   return {
       {MsgType::CITY_BUILDING_INIT, cityBuilt, ask(Ask::markUnlockedBuildings)},
       {MsgType::CITY_BUILDING_DATE_LINE, jobsUnderWay},
-      {MsgType::CITY_BUILDING_STRUCT, start(BUILD_STATE_STRUCT)},
-      {MsgType::CITY_BUILDING_UPLEVEL, start(BUILD_STATE_UPLEVEL)},
-      {MsgType::WONDER_CHANGE, start(BUILD_STATE_CHANGE), ask(Ask::markUnlockedBuildings)},
+      {MsgType::CITY_BUILDING_STRUCT, begin},
+      {MsgType::CITY_BUILDING_UPLEVEL, begin},
+      {MsgType::WONDER_CHANGE, beginConversion, ask(Ask::markUnlockedBuildings)},
       {MsgType::CITY_BUILDING_STRUCT_FINISH, finish, countNew, ask(Ask::markUnlockedBuildings),
        ask(Ask::hideMenu)},
       {MsgType::CITY_BUILDING_UPLEVEL_FINISH, finish, reportCenter, ask(Ask::markUnlockedBuildings),

@@ -14,22 +14,22 @@ void add(std::vector<std::shared_ptr<Line>>& channel, const Value& line) {
 }
 
 void mark(bool& unread, int64_t& time, const Value& line) {
-  if (line["name"].text() == user().name) return;
+  if (line["name"].text() == state().name) return;
   unread = true;
   time = me::nowMs();
 }
 
 void addWorldChatMsg(const Value& line) {
-  mark(user().worldMsgUnread, user().worldMsgTime, line);
-  add(user().msgWorldInfo, line);
+  mark(state().worldMsgUnread, state().worldMsgTime, line);
+  add(state().msgWorldInfo, line);
 }
 void addFamilyChatMsg(const Value& line) {
-  mark(user().familyMsgUnread, user().familyMsgTime, line);
-  add(user().msgFamilyInfo, line);
+  mark(state().familyMsgUnread, state().familyMsgTime, line);
+  add(state().msgFamilyInfo, line);
 }
-void addCrossChatMsg(const Value& line) { add(user().msgCrossInfo, line); }
-void addCampChatMsg(const Value& line) { add(user().msgCampInfo, line); }
-void addTrumpetMsg(const Value& line) { add(user().msgTrumpetInfo, line); }
+void addCrossChatMsg(const Value& line) { add(state().msgCrossInfo, line); }
+void addCampChatMsg(const Value& line) { add(state().msgCampInfo, line); }
+void addTrumpetMsg(const Value& line) { add(state().msgTrumpetInfo, line); }
 
 Step each(std::string_view list, void (*add)(const Value& line)) {
   return [=](const Value& c) {
@@ -43,7 +43,7 @@ void clearChannels(const Value& c) {
   int64_t number = 0;
   for (auto channel : {&ChatState::msgWorldInfo, &ChatState::msgFamilyInfo, &ChatState::msgCrossInfo,
                        &ChatState::msgCampInfo})
-    if (++number == type || type == 0) (user().*channel).clear();
+    if (++number == type || type == 0) (state().*channel).clear();
 }
 
 }  // namespace
@@ -51,6 +51,10 @@ void clearChannels(const Value& c) {
 std::string allianceNameOf(const Value& name) {
   return name.text().empty() ? host().text("tid90627"_text) : name.toText();
 }
+
+void setChatDraft(std::string text) { state().chat_draft = std::move(text); }
+void readWorldChat() { state().worldMsgUnread = false; }
+void readFamilyChat() { state().familyMsgUnread = false; }
 
 Rules chatRules() {
   return {

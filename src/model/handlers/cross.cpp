@@ -12,11 +12,11 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 void left(const Value&) {
   journey().cameHome();
-  user().captor = nullptr;
+  state().captor = nullptr;
 }
 
 void shutDown(const Value&) {
@@ -30,16 +30,16 @@ void shutDown(const Value&) {
 }
 
 void fights(const Value& c) {
-  user().CrossSeverRank.clear();
+  state().CrossSeverRank.clear();
   for (const Value& entry : c["list"].items()) {
     auto fight = std::make_shared<crossFightData>(crossFightData{entry});
     fight->name = host().resolveTextByMode(entry["name"], 1);
-    user().CrossSeverRank.push_back(fight);
+    state().CrossSeverRank.push_back(fight);
   }
 }
 
 void joined(const Value& c) {
-  for (const auto& event : user().Cross_PolicyData_Military)
+  for (const auto& event : state().Cross_PolicyData_Military)
     if (event->id == CROSS_ACT_FLAG) event->join = c["join"].toBool();
 }
 
@@ -72,6 +72,6 @@ Rules crossRules() {
       {MsgType::MSG_TRANS_CROSS_AUCTION_LIST_TO_GAME, copy({{"list", &U::crossSaleList}})},
       {MsgType::MSG_TRANS_CROSS_AUCTION_PRICE, tip("tid91003"_text)},
       {MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC,
-       [](const Value& c) { replaceById(user().crossSaleList, c, "index"); }},
+       [](const Value& c) { replaceById(state().crossSaleList, c, "index"); }},
   };
 }

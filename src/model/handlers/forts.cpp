@@ -15,7 +15,7 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 using W = WorldMapData;
 
 int64_t fortIdOf(const Value& c) { return me::tileToFortId(me::tileOf(c)); }
@@ -23,7 +23,7 @@ int64_t fortIdOf(const Value& c) { return me::tileToFortId(me::tileOf(c)); }
 void fortMap(const Value& c) {
   for (const Value& entry : c["list"].items()) {
     auto fort = std::make_shared<fortWorldItem>(fortWorldItem{entry});
-    user().fortWorldData.put(fort->id, fort);
+    state().fortWorldData.put(fort->id, fort);
   }
 }
 
@@ -46,11 +46,11 @@ void trialBegan(const Value& c) {
 
 void fortChanged(const Value& c) {
   auto item = std::make_shared<fortWorldItem>(fortWorldItem{c});
-  if (auto known = user().fortWorldData[item->id]) {
+  if (auto known = state().fortWorldData[item->id]) {
     item->duoqiIcon = known->duoqiIcon;
     *known = *item;
   } else {
-    user().fortWorldData.put(item->id, item);
+    state().fortWorldData.put(item->id, item);
   }
   if (auto fort = worldMapData().fortDatas[item->id]) {
     fort->famdata.reset();
@@ -100,7 +100,7 @@ ById<soldierNumData> bastionData::getArmyMap() const {
 }
 
 bool hasSoldiers() {
-  return std::ranges::any_of(user().soldierData, [](const auto& entry) { return entry.second->num > 0; }) ||
+  return std::ranges::any_of(state().soldierData, [](const auto& entry) { return entry.second->num > 0; }) ||
          std::ranges::any_of(worldMapData().bastionData,
                              [](const auto& entry) { return entry.second->army.size() > 0; });
 }
@@ -152,7 +152,7 @@ void buildFortRoads() {
   };
   for (const auto& [id, fort] : world.fortDatas) {
     const Tile at = fort->getFortPoint();
-    fort->dis = marchDistance(user().majorCityCrood, at);
+    fort->dis = marchDistance(state().majorCityCrood, at);
     world.sortFortDatas.push_back(fort);
     for (Tile way : {Tile{0, 1}, {0, -1}, {1, 0}, {-1, 0}}) {
       const Tile next{std::max<int64_t>(0, at.x + way.x * FORT_ROAD_STEP),

@@ -8,7 +8,7 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 const Value& bookRow(int64_t defId) { return cfgStore().row(CfgType::HERO_BOOK_TYPE, defId); }
 
@@ -16,7 +16,7 @@ const Value& bookRow(int64_t defId) { return cfgStore().row(CfgType::HERO_BOOK_T
 int64_t heroOf(int64_t book) { return bookRow(book)["herobookid"].toInt(); }
 
 std::shared_ptr<heroBookData> bookOf(int64_t defId) {
-  for (const auto& book : user().worldIdentifyList.heroList)
+  for (const auto& book : state().worldIdentifyList.heroList)
     if (book->defId == defId) return book;
   return nullptr;
 }
@@ -28,7 +28,7 @@ int64_t firstLevel(int64_t hero) {
 }
 
 void heroCards(const Value& c) {
-  auto& cards = user().worldIdentifyList.heroList;
+  auto& cards = state().worldIdentifyList.heroList;
   cards.clear();
   const Value& list = c["list"];
   for (const Value& row : cfgStore()[CfgType::HERO_BOOK].items()) {
@@ -87,7 +87,7 @@ void cardDetail(const Value& c) {
 
 void cardLevelUp(const Value& c) {
   const int64_t next = c["heroBookId"].toInt();
-  for (auto& book : user().worldIdentifyList.heroList)
+  for (auto& book : state().worldIdentifyList.heroList)
     if (heroOf(book->defId) == heroOf(next)) {
       tellGains(bookRow(next), book->getDef());
       book = std::make_shared<heroBookData>(next, Hero_Using);
@@ -96,7 +96,7 @@ void cardLevelUp(const Value& c) {
 }
 
 void skillUsed(const Value& c) {
-  for (auto* skills : {&user().heroSkillList, &user().totemSkillList, &user().worldSkillList})
+  for (auto* skills : {&state().heroSkillList, &state().totemSkillList, &state().worldSkillList})
     for (auto& skill : *skills)
       if (skill->id == c["id"].toInt()) *skill = heroSkillData{c};
 }
@@ -111,15 +111,15 @@ void skillNotice(const Value& c) {
 
 void numberOffers(const Value&) {
   int64_t index = 0;
-  for (auto& offer : user().fortRecuritSoldierList) offer->index = index++;
+  for (auto& offer : state().fortRecuritSoldierList) offer->index = index++;
 }
 
 void soldiersBought(const Value& c) {
-  auto& state = *user().fortRecuritSoldierData;
-  state.recuritNum = c["tm"].toInt();
-  state.curWonder = c["curWonder"].toInt();
-  state.wonderMax = c["wonderMax"].toInt();
-  for (auto& offer : user().fortRecuritSoldierList)
+  auto& offers = *state().fortRecuritSoldierData;
+  offers.recuritNum = c["tm"].toInt();
+  offers.curWonder = c["curWonder"].toInt();
+  offers.wonderMax = c["wonderMax"].toInt();
+  for (auto& offer : state().fortRecuritSoldierList)
     if (offer->index == c["dx"].toInt(-1)) offer->halfrecurit = true;
 }
 

@@ -9,7 +9,7 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 // ---- backpack
 
@@ -20,22 +20,22 @@ enum UseType : int64_t {
   USE_REFIT_MATERIAL_2 = 137
 };
 
-void ITEM_SUMMONs(const Value&) { user().zhaohuanItemNums = getItemCount(ITEM_SUMMON); }
+void summonItems(const Value&) { state().zhaohuanItemNums = getItemCount(ITEM_SUMMON); }
 
 ById<itemData>& backpackOf(const itemData& item) {
   switch (item.getDef()["useType"].toInt()) {
     case USE_RUNE_MATERIAL:
     case USE_STRENGTH_STONE:
-      return user().materBackpack;
+      return state().materBackpack;
     case USE_REFIT_MATERIAL:
     case USE_REFIT_MATERIAL_2:
-      return user().metaRefitBackpack;
+      return state().metaRefitBackpack;
   }
-  return user().pkg;
+  return state().pkg;
 }
 
 std::shared_ptr<itemData> store(const Value& entry) {
-  U& u = user();
+  U& u = state();
   auto item = std::make_shared<itemData>(itemData{entry});
   backpackOf(*item).put(item->uid, item);
   if (item->defId == REFINING_STONE || item->defId == LUCKY_STONE)
@@ -58,7 +58,7 @@ void itemChanged(const Value& c) {
 }
 
 void itemGone(const Value& c) {
-  U& u = user();
+  U& u = state();
   const int64_t uid = c["uid"].toInt();
   for (auto* items : {&u.pkg, &u.materBackpack, &u.metaRefitBackpack}) items->remove(uid);
   if (u.strengthStone && u.strengthStone->uid == uid) u.strengthStone = nullptr;
@@ -88,7 +88,7 @@ std::optional<int64_t> currencyOf(int64_t shopId) {
 }
 
 void putGoods(int64_t shopId, const Value& list) {
-  auto& shops = user().shopList;
+  auto& shops = state().shopList;
   if (!shops[shopId]) shops.put(shopId, std::make_shared<ById<shopItemData>>());
   for (const Value& row : list.items()) {
     auto goods = std::make_shared<shopItemData>(row);
@@ -99,7 +99,7 @@ void putGoods(int64_t shopId, const Value& list) {
 }
 
 void shop(const Value& c) {
-  U& u = user();
+  U& u = state();
   for (int64_t id : {SHOP_BOAT, SHOP_SHIP, SHOP_MAZE}) u.shopList.remove(id);
   u.shopLimit.remove(SHOP_SHIP);
   if (!c.has("shopId")) return;
@@ -115,7 +115,7 @@ void discountShop(const Value& c) { putGoods(SHOP_ELEVEN, c["list"]); }
 
 void bought(const Value& c) {
   if (!c.has("defId") || !c.has("amount")) return;
-  auto shop = user().shopList[c["shopId"].toInt()];
+  auto shop = state().shopList[c["shopId"].toInt()];
   if (auto good = shop ? (*shop)[c["id"].toInt()] : nullptr) good->buyed += c["amount"].toInt();
   host().showTip(host().text(
       "tid91023"_text, {cfgStore().row(CfgType::ETC, c["defId"])["name"].toText(), c["amount"].toText()}));
@@ -124,7 +124,7 @@ void bought(const Value& c) {
 /// Some say which shop it is; else it is the one with the treasure strip's points, or the one of the two for
 /// warships that is there.
 void stockChanged(const Value& c) {
-  U& u = user();
+  U& u = state();
   const int64_t id = c["shopId"].toInt(c.has("score")          ? SHOP_TURNPLATE
                                        : u.shopList[SHOP_BOAT] ? SHOP_BOAT
                                                                : SHOP_SHIP);
@@ -147,14 +147,14 @@ void stockChanged(const Value& c) {
 void discountShopTime(const Value& c) {
   constexpr int64_t mysticalShip = 18;  // the activity
   for (const Value& entry : c["list"].items())
-    if (entry["id"].toInt() == mysticalShip) user().elevenLeftTime = Deadline(entry["time"]);
+    if (entry["id"].toInt() == mysticalShip) state().elevenLeftTime = Deadline(entry["time"]);
 }
 
 // ---- books
 
 std::shared_ptr<itemData> storeBook(const Value& entry) {
   constexpr int64_t equipped = 2;
-  U& u = user();
+  U& u = state();
   auto item = std::make_shared<itemData>(itemData{entry});
   const bool worn = item->locValue == equipped;
   (worn ? u.bookEquip : u.bookPkg).put(item->uid, item);
@@ -170,10 +170,10 @@ void bookChanged(const Value& c) {
   const int64_t before = getBookPkgCount(c["iteminfo"]["uid"].toInt());
   auto item = storeBook(c["iteminfo"]);
   item->incremental = item->count - before;
-  if (user().bookEquip[item->uid]) host().ask(Ask::closeNewBookItemTip, item->uid);
+  if (state().bookEquip[item->uid]) host().ask(Ask::closeNewBookItemTip, item->uid);
 
   // An army that digs on the map sends its finds home; the number as a text tells them from other causes.
-  const int64_t scene = user().curSceneId;
+  const int64_t scene = state().curSceneId;
   if (c["processValue"].text() == std::to_string(TROOP_STATE_DIGGING) &&
       (scene == SCENE_CITY || scene == SCENE_WORLD))
     host().ask(Ask::floatText, item->getDef()["name"].toText() + " x" + std::to_string(item->incremental));
@@ -186,27 +186,30 @@ void bookFound(const Value& c) {
 }
 
 void bookMenus(const Value& c) {
-  user().bookHand.clear();
-  for (const Value& id : c["menu"].items()) user().bookHand.insert(id.toInt());
+  state().bookHand.clear();
+  for (const Value& id : c["menu"].items()) state().bookHand.insert(id.toInt());
 }
 
 void addBook(int64_t id, int64_t open) {
-  user().bookAtlas.put(id, std::make_shared<bookAtlasData>(bookAtlasData{id, open}));
+  state().bookAtlas.put(id, std::make_shared<bookAtlasData>(bookAtlasData{id, open}));
 }
 
 void atlas(const Value& c) {
-  user().bookAtlas.clear();
+  state().bookAtlas.clear();
   for (const Value& entry : c["list"].items()) addBook(entry["id"].toInt(), entry["open"].toInt());
 }
 
 }  // namespace
 
+Value takeArchRedPoints() { return std::exchange(state().archRedPoints, {}); }
+void chooseBookMenu(int64_t menu) { state().bookHandId = menu; }
+
 Rules itemRules() {
   return {
-      {MsgType::ROLE_BACKPACK_ITEM, backpack, ITEM_SUMMONs},
-      {MsgType::ROLE_BACKPACK_ITEM_ADD, itemChanged, ITEM_SUMMONs},
-      {MsgType::ROLE_BACKPACK_ITEM_CHANGE, itemChanged, ITEM_SUMMONs},
-      {MsgType::ROLE_BACKPACK_ITEM_REMOVE, itemGone, ITEM_SUMMONs},
+      {MsgType::ROLE_BACKPACK_ITEM, backpack, summonItems},
+      {MsgType::ROLE_BACKPACK_ITEM_ADD, itemChanged, summonItems},
+      {MsgType::ROLE_BACKPACK_ITEM_CHANGE, itemChanged, summonItems},
+      {MsgType::ROLE_BACKPACK_ITEM_REMOVE, itemGone, summonItems},
       {MsgType::SHOP_INIT, shop},
       {MsgType::SHOP_BUY, bought},
       {MsgType::SHOP_BUY_AMOUNT, stockChanged},
@@ -219,7 +222,7 @@ Rules itemRules() {
       {MsgType::ROLE_BOOK_ITEM_REMOVE, remove(&U::bookPkg, "uid")},
       {MsgType::BOOK_INIT, bookMenus, atlas,
        copy({{"menuId", &U::bookHandId}, {"bookTech", &U::archRedPoints}})},
-      {MsgType::BOOK_MENU_ADD, [](const Value& c) { user().bookHand.insert(c["id"].toInt()); }},
+      {MsgType::BOOK_MENU_ADD, [](const Value& c) { state().bookHand.insert(c["id"].toInt()); }},
       {MsgType::BOOK_ADD, [](const Value& c) { addBook(c["id"].toInt(), 1); }},
       {MsgType::BOOK_COMPOUND, copy({{"bookTech", &U::archRedPoints}})},
       {MsgType::MSG_SHIP_REFIT, keep(&U::shipRefixData)},

@@ -8,16 +8,16 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 void strategyStarted(const Value& c) {
-  const int64_t scene = user().curSceneId;
+  const int64_t scene = state().curSceneId;
   if ((scene == SCENE_WORLD || scene == SCENE_CROSS_WORLD) && getCellData(THRONE_TILE))
-    user().throneStrategyQueue.push_back(c["strategyId"].toInt());
+    state().throneStrategyQueue.push_back(c["strategyId"].toInt());
 }
 
 void court(const Value& c) {
-  U& u = user();
+  U& u = state();
   switch (c["type"].toInt()) {
     case type_officer:
       read(u.kingdom_OfficerData, c);
@@ -36,30 +36,30 @@ void court(const Value& c) {
 
 /// The answer to a gift tells the stock and the history, but nothing of the salary.
 void given(const Value& c) {
-  auto& treasury = user().kingdon_foundationData;
+  auto& treasury = state().kingdon_foundationData;
   const int64_t salary = treasury ? treasury->salary : 0;
   read(treasury, c);
   treasury->salary = salary;
 }
 
 void appointed(const Value& c) {
-  if (auto court = user().kingdom_OfficerData) court->list = byId<kingdomOfficer>(c["list"], "degree");
+  if (auto court = state().kingdom_OfficerData) court->list = byId<kingdomOfficer>(c["list"], "degree");
 }
 
 void newMotto(const Value& c) {
-  auto court = user().kingdom_OfficerData;
+  auto court = state().kingdom_OfficerData;
   if (!court || c["result"].toInt() != 1) return;
   court->kingWorlds = c["kingWorlds"].toText();
   court->updateAble = c["updateAble"].toBool();
 }
 
 void policyPublished(const Value& c) {
-  if (auto policies = user().kingdom_policyData_national) *policies = kingdomPolicyData{c};
+  if (auto policies = state().kingdom_policyData_national) *policies = kingdomPolicyData{c};
   if (c.has("x") && c.has("y")) host().ask(Ask::jumpToPoint, Value::table({{"x", c["x"]}, {"y", c["y"]}}));
 }
 
 void kingMarks(const Value& c) {
-  auto& marks = user().markKingPos;
+  auto& marks = state().markKingPos;
   marks.clear();
   for (const Value& entry : c["list"].items()) {
     auto mark = std::make_shared<kingMark>(kingMark{entry});
@@ -91,12 +91,20 @@ void markDeleted(const Value& c) {
 
 }  // namespace
 
+int64_t takeThroneStrategy() {
+  auto& queue = state().throneStrategyQueue;
+  if (queue.empty()) return 0;
+  const int64_t next = queue.front();
+  queue.pop_front();
+  return next;
+}
+
 Rules kingdomRules() {
   return {
       {MsgType::WORLD_THRONE_CREATE, keep(&U::throne_create)},
       {MsgType::WORLD_THRONE_MORALE, keep(&U::throne_morleRank)},
       {MsgType::WORLD_THRONE_INIT,
-       [](const Value& c) { user().throne_InitData = host().ask(Ask::buildNoticeList, c["list"]); }},
+       [](const Value& c) { state().throne_InitData = host().ask(Ask::buildNoticeList, c["list"]); }},
       {MsgType::WORLD_THRONE_STRATEGY, keep(&U::throne_Strategy)},
       {MsgType::WORLD_THRONE_STRATEGY_START, strategyStarted},
       {MsgType::KINGDOM_TYPE_DETAIL, court},

@@ -5,14 +5,14 @@
 #include "model/families.h"
 
 bool isBuffed(const std::string& property) {
-  const auto buffs = user().Role_Buff[property];
+  const auto buffs = state().Role_Buff[property];
   return buffs &&
          std::ranges::any_of(*buffs, [](const auto& some) { return some.second->countDown.left() > 0; });
 }
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 /// The `type` of CITY_SKIN rows, with the list that tells what the player has of it.
 constexpr struct {
@@ -36,7 +36,7 @@ void looks(Value& c) {
     if (row["lv"].toInt() == 1) firstLevels.emplace(row["typeid"].toInt(), row["id"].toInt());
 
   for (const auto& kind : skinKinds) {
-    ById<skinData>& all = user().*kind.looks;
+    ById<skinData>& all = state().*kind.looks;
     all.clear();
     for (const Value& row : cfgStore()[CfgType::CITY_SKIN].items()) {
       if (row["type"].toInt() != kind.type) continue;
@@ -61,12 +61,12 @@ void putOn(const Value& c) {
 }
 
 void protection(const Value& c) {
-  user().protectedTime = Deadline::seconds(c["time"]);
-  user().protectedType = c["ptype"].toInt();
+  state().protectedTime = Deadline::seconds(c["time"]);
+  state().protectedType = c["ptype"].toInt();
 }
 
 void buffs(const Value& c) {
-  U& u = user();
+  U& u = state();
   u.Role_Buff.clear();
   u.buff_list_building_up.clear();
   for (const Value& entry : c["list"].items()) {
@@ -86,7 +86,7 @@ void buffUsed(const Value& c) {
 
 /// Tells the new level of an artifact, or its new stage.
 void artifact(const Value& c) {
-  const auto own = user().artifacts[c["id"].toInt()];
+  const auto own = state().artifacts[c["id"].toInt()];
   if (!own) return;
   own->strengthen = c["strengthen"].toInt(own->strengthen);
   own->breakId = c["breakId"].toInt(own->breakId);

@@ -4,7 +4,7 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 void newMails(const Value& c) {
   auto counts = std::make_shared<mailCountData>();
@@ -28,7 +28,7 @@ void newMails(const Value& c) {
         break;
     }
   }
-  newMailData& news = user().newMail;
+  newMailData& news = state().newMail;
   news.SeverType = c["tp"].toInt() == 1;
   (news.SeverType ? news.NetBattle : news.Netan) = counts;
 }
@@ -37,29 +37,29 @@ void newMails(const Value& c) {
 ById<mailData>& listOf(int64_t type) {
   switch (type) {
     case MAILHEROLEVEL:
-      return user().mailHeroLevelList;
+      return state().mailHeroLevelList;
     case MAILRESIST:
-      return user().mailResistList;
+      return state().mailResistList;
     case MAILSHIPPVP:
-      return user().mailShipPvpList;
+      return state().mailShipPvpList;
     case MAILDIGORE:
-      return user().mailDigoreList;
+      return state().mailDigoreList;
     case MAZEBOSS:
-      return user().mailMazeList;
+      return state().mailMazeList;
     default:
-      return user().mailList;
+      return state().mailList;
   }
 }
 
 void mails(Value& c) {
   ById<mailData>& list = listOf(c["type"].toInt());
-  if (&list != &user().mailList) list.clear();  // those come whole
+  if (&list != &state().mailList) list.clear();  // those come whole
   for (const Value& entry : c["list"].items())
     list.put(entry["uid"].toInt(), std::make_shared<mailData>(entry));
 }
 
 void itemsTaken(const Value& c) {
-  if (auto mail = user().mailList[c["uid"].toInt()]) mail->status = -2;
+  if (auto mail = state().mailList[c["uid"].toInt()]) mail->status = -2;
 }
 void allItemsTaken(const Value& c) {
   for (const Value& uid : c["uids"].items()) itemsTaken(Value::table({{"uid", uid}}));
@@ -70,7 +70,7 @@ void battleReport(const Value& c) {
 }
 
 void spyReport(const Value& c) {
-  auto mail = user().mailList[c["uid"].toInt()];
+  auto mail = state().mailList[c["uid"].toInt()];
   if (!mail) return;
   mail->item = c["item"];
   mail->npc = c["npc"];
@@ -131,7 +131,7 @@ void mailData::takeBattle(const Value& report) {
 }
 
 static bool hasMail(MailType type, int64_t doneStatus, bool withItems = false) {
-  return std::ranges::any_of(user().mailList, [=](const auto& entry) {
+  return std::ranges::any_of(state().mailList, [=](const auto& entry) {
     const mailData& mail = *entry.second;
     return mail.type == type && mail.status != doneStatus && (!withItems || mail.item.size() > 0);
   });
@@ -140,9 +140,12 @@ bool hasUnreadFightMail() { return hasMail(MAILFIGHT, -1); }
 bool hasUnreadMailType4() { return hasMail(MAILSPY, -1); }
 bool hasUnclaimedMailItems() { return hasMail(MAILSYSTEM, -2, true); }
 
+void markMails(bool on) { state().mailRedHintOn = on; }
+void forgetMails() { state().mailList.clear(); }
+
 Rules mailRules() {
   return {
-      {MsgType::ROLE_MAIL_NEW, newMails},
+      {MsgType::ROLE_MAIL_NEW, newMails, set(&U::mailRedHintOn, true)},
       {MsgType::ROLE_MAIL_INFO, mails},
       {MsgType::ROLE_MAIL_GET_ITEM, itemsTaken},
       {MsgType::ROLE_MAIL_BATTTLE_REPORT, battleReport},

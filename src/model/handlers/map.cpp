@@ -12,7 +12,7 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 using W = WorldMapData;
 
 constexpr int64_t MINIMAP_KIND_FORT = 4;
@@ -37,7 +37,7 @@ std::shared_ptr<mapCellData> cellOf(const Value& point) {
 }
 
 void view(const Value& c) {
-  user().maxMarchLines = c["max_line"].toInt(user().maxMarchLines);
+  state().maxMarchLines = c["max_line"].toInt(state().maxMarchLines);
 
   std::unordered_map<int64_t, Value> owners;
   for (const Value& owner : c["list"].items()) {
@@ -95,7 +95,7 @@ void point(const Value& c) {
       before && before->pointType == POINT_STRONGHOLD && cell->pointType != POINT_STRONGHOLD;
   putMapCell(cell);
 
-  if (cell->pointType == POINT_CITY && cell->originUid == user().uid) user().majorCityCrood = cell->crood;
+  if (cell->pointType == POINT_CITY && cell->originUid == state().uid) state().majorCityCrood = cell->crood;
 }
 
 void marches(const Value& c) {
@@ -113,7 +113,7 @@ void marchesEnd(const Value& c) {
 
 /// Garrisons of the throne stand in its middle, wherever they came from.
 void throneTroops(const Value& c) {
-  if (user().curSceneId != SCENE_WORLD) return;
+  if (state().curSceneId != SCENE_WORLD) return;
   for (const Value& entry : c["list"].items())
     if (entry["status"].toInt() == TROOP_STATE_THRONE_STATIONED)
       worldMapData().troopData[entry["id"].toInt()]->throneTarget = THRONE_TILE;
@@ -204,7 +204,7 @@ std::shared_ptr<mapCellData> getCellData(Tile tile) {
   return worldMapData().mapCellDatas[me::tileToKey(tile)];
 }
 
-std::shared_ptr<overLordData> getMyOverLordData() { return worldMapData().overLordDatas[user().uid]; }
+std::shared_ptr<overLordData> getMyOverLordData() { return worldMapData().overLordDatas[state().uid]; }
 
 void putMapCell(std::shared_ptr<mapCellData> cell) {
   int64_t partType = POINT_UNKNOWN;
@@ -235,6 +235,8 @@ void putMapCell(std::shared_ptr<mapCellData> cell) {
   }
   putOne(cell);
 }
+
+void lookAtTile(Tile middle) { state().curMapCrood = middle; }
 
 Rules mapRules() {
   return {

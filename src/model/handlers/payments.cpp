@@ -9,7 +9,7 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 void pay(const Value&) {
   const bool isRegional =
@@ -27,11 +27,11 @@ void offers(const Value& c) {
   host().ask(Ask::setProductList, toJson(c["list"]));
   for (const Value& entry : c["list"].items()) {
     auto offer = std::make_shared<rechargeData>(rechargeData{entry});
-    if (auto before = user().recharge[offer->id]; before && before->isStorePrice) {
+    if (auto before = state().recharge[offer->id]; before && before->isStorePrice) {
       offer->rmb = before->rmb;
       offer->isStorePrice = true;
     }
-    user().recharge.put(offer->id, offer);
+    state().recharge.put(offer->id, offer);
   }
 }
 
@@ -44,13 +44,13 @@ void vipGift(const Value& c) {
 // ---- red packets rain on the city and the world map
 
 bool canRain() {
-  const int64_t scene = user().curSceneId;
+  const int64_t scene = state().curSceneId;
   return scene == SCENE_CITY || scene == SCENE_WORLD || scene == SCENE_CROSS_WORLD;
 }
 
 void rainBegins(const Value& c) {
   if (!canRain()) return;
-  U& u = user();
+  U& u = state();
   u.hongBao_ID = c["id"].toInt();
   u.hongBao_openState = 1;
   u.hongBao_name = c["name"].toText(host().text("tid91005"_text));
@@ -60,8 +60,8 @@ void rainBegins(const Value& c) {
 
 void rainEnds(const Value&) {
   if (!canRain()) return;
-  user().hongBao_openState = 0;
-  user().hongBao_State = 1;
+  state().hongBao_openState = 0;
+  state().hongBao_State = 1;
   host().ask(Ask::closeHongBao);
 }
 
@@ -74,6 +74,8 @@ void packetOpened(const Value& c) {
 }
 
 }  // namespace
+
+void showNextHongBao(bool on) { state().hongBao_State = on; }
 
 Rules paymentRules() {
   return {
@@ -93,7 +95,7 @@ Rules paymentRules() {
       {MsgType::POPULARIZE_ONFO_DATA, refill(&U::popularizeData, "list", "id")},
       {MsgType::POPULARIZE_SKIP_TIME,
        [](const Value& c) {
-         if (auto entry = user().popularizeData[c["id"].toInt()]) entry->status = c["status"].toInt();
+         if (auto entry = state().popularizeData[c["id"].toInt()]) entry->status = c["status"].toInt();
        }},
   };
 }

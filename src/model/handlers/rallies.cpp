@@ -6,10 +6,10 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 void rallyCreated(const Value& c) {
-  U& u = user();
+  U& u = state();
   if (c["atc"].toInt(1) == 0) {
     ++u.allianceConvergeHint.defener;
   } else {
@@ -19,14 +19,14 @@ void rallyCreated(const Value& c) {
 }
 
 void rallies(const Value& c) {
-  user().teamArmyData.clear();
+  state().teamArmyData.clear();
   const auto add = [](const Value& entry) {
     auto rally = std::make_shared<rallyTeamData>(rallyTeamData{entry});
     if (const Value& side = entry["defener"]) {
       rally->defener.emplace(rallySideData{side});
       rally->defener->attackId = 0;
     }
-    user().teamArmyData.put(rally->teamId, rally);
+    state().teamArmyData.put(rally->teamId, rally);
     return rally;
   };
   for (const Value& entry : c["teamAttack"].items()) add(entry)->warType = 1;
@@ -37,14 +37,20 @@ void rallies(const Value& c) {
   }
 }
 
-void warned(const Value& c) { user().warningList.push_back(std::make_shared<warningData>(warningData{c})); }
+void warned(const Value& c) { state().warningList.push_back(std::make_shared<warningData>(warningData{c})); }
 
 void calledOff(const Value& c) {
-  std::erase_if(user().warningList,
+  std::erase_if(state().warningList,
                 [uid = c["uid"].toInt()](const auto& warning) { return warning->uid == uid; });
 }
 
 }  // namespace
+
+void noticeWarnings() { state().warningListNum = int64_t(state().warningList.size()); }
+
+void forgetOldWarnings() {
+  std::erase_if(state().warningList, [](const auto& warning) { return warning->countTime.left() <= 0; });
+}
 
 Rules rallyRules() {
   return {

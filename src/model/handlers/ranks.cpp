@@ -9,12 +9,12 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 // ---- achievements
 
 void achievementClaimed(const Value& c) {
-  auto all = user().AchievementData;
+  auto all = state().AchievementData;
   if (!all) return;
   for (Value achievement : all->list.items())
     if (achievement["id"].toInt() == c["id"].toInt()) {
@@ -30,13 +30,13 @@ void achievementClaimed(const Value& c) {
 
 void achievementReached(const Value& c) {
   playWordEffect("EFFECT_WORD_ACHIEVEMENT", 100);
-  user().Achievenment_Redpoint.insert(c["list"][0]["id"].toInt());
+  state().Achievenment_Redpoint.insert(c["list"][0]["id"].toInt());
 }
 
 void achievementsReached(const Value& c) {
-  user().Achievenment_Redpoint.clear();
+  state().Achievenment_Redpoint.clear();
   for (const Value& achievement : c["list"].items())
-    user().Achievenment_Redpoint.insert(achievement["id"].toInt());
+    state().Achievenment_Redpoint.insert(achievement["id"].toInt());
 }
 
 // ---- red points
@@ -52,7 +52,7 @@ const std::pair<const char*, std::set<std::string_view>> causes[] = {
 };
 
 void redPoints(const Value& c) {
-  U& u = user();
+  U& u = state();
   for (auto& [button, points] : u.UI_REDPOINT) points.clear();
   for (const auto& [key, value] : c.fields()) {
     const std::string cause(key);
@@ -67,9 +67,6 @@ void redPoints(const Value& c) {
         u.UI_REDPOINT["Button_Shop"][cause] = count;
         break;
     }
-    if (key == "up_tech") u.allianceTechTag = count;
-    if (key == "barbarian_boss") u.barbarianBossTag = count;
-    if (key == "barbarian_boss_reward") u.barbarianBossRewardTag = count;
     if (count == 1)
       u.red_point.insert(cause);
     else
@@ -86,6 +83,22 @@ void numberRows(const Value& c) {
 }
 
 }  // namespace
+
+void forgetRedPoint(const std::string& key) {
+  for (auto& [button, points] : state().UI_REDPOINT)
+    if (auto point = points.find(key); point != points.end() && point->second == 1) points.erase(point);
+  state().red_point.erase(key);
+}
+
+bool hasRedPoint(const std::string& button, const std::string& cause) {
+  const auto points = state().UI_REDPOINT.find(button);
+  if (points == state().UI_REDPOINT.end()) return false;
+  const auto point = points->second.find(cause);
+  return point != points->second.end() && point->second == 1;
+}
+void setRedPoint(const std::string& button, const std::string& cause, bool on) {
+  state().UI_REDPOINT[button][cause] = on;
+}
 
 Rules rankRules() {
   return {

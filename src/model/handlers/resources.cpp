@@ -6,6 +6,7 @@
 
 #include "model/Ask.h"
 #include "model/families.h"
+#include "model/plotWork.h"
 #include "model/process.h"
 #include "model/records/buildings.h"
 #include "model/records/resources.h"
@@ -13,12 +14,12 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 /// A stock changes; what was gained by one of the causes is told.
 Step stock(int64_t ResourceState::*field, TextId tip, std::vector<int64_t> told) {
   return [=](const Value& c) {
-    const int64_t value = c["value"].toInt(), before = std::exchange(user().*field, value);
+    const int64_t value = c["value"].toInt(), before = std::exchange(state().*field, value);
     if (value > 0 && std::ranges::count(told, c["process"].toInt()))
       host().showTip(host().text(tip, {me::formatThousands(double(value - before))}));
   };
@@ -41,7 +42,7 @@ void reward(const Value& c) {
     }
 }
 
-void workers(const Value&) { user().idlefarmer = user().curfarmer - user().workfarmer; }
+void workers(const Value&) { state().idlefarmer = state().curfarmer - state().workfarmer; }
 
 Value properties(const Value& list) {
   Value byName = Value::table();
@@ -52,15 +53,16 @@ Value properties(const Value& list) {
 int64_t troops(double count, double bonus) { return Value(std::floor(count * (1 + bonus))).toInt(); }
 
 void ownProperties(const Value& c) {
-  U& u = user();
+  U& u = state();
   u.propertyValue = properties(c["list"]);
+  if (!u.propertyValue.has("FreeTime")) u.propertyValue.set("FreeTime", u.usualFreeTime);
   u.propertyValue_temp = properties(c["temp"]);
   if (auto count = u.propertyValue["BingliAdd"].number())
     u.maxTroopsNum = troops(*count, u.propertyValue["BingliAddPct"].toNumber());
 }
 
 void serverProperties(const Value& c) {
-  U& u = user();
+  U& u = state();
   Value& server = u.propertyValue_Server;
   server = properties(c["list"]);
   const auto count = u.propertyValue["BingliAdd"].number(), bonus = server["BingliAddPct"].number();
@@ -71,19 +73,26 @@ void serverProperties(const Value& c) {
 
 void storesFull(const Value& c) {
   for (const Value& plot : c["list"].items())
-    if (auto full = user().building[plot.toInt()])
-      user().resource_full_building.insert(full->getDef()["type"].toText());
+    if (auto full = state().building[plot.toInt()])
+      state().resource_full_building.insert(full->getDef()["type"].toText());
 }
 
 void buildingOutput(const Value& c) {
-  if (auto producing = user().building[c["bindex"].toInt()]) producing->data = c["data"];
+  if (auto producing = state().building[c["bindex"].toInt()]) producing->data = c["data"];
+}
+
+void collected(const Value& c) {
+  for (const Value& entry : c["list"].items()) collect(entry["index"].toInt());
 }
 
 }  // namespace
 
+void emptyStores(std::string_view type) { state().resource_full_building.erase(std::string(type)); }
+
 Rules resourceRules() {
   const std::vector<int64_t> fromItem{PROCESS_ITEM}, gains{PROCESS_ITEM, PROCESS_GAIN};
   return {
+      {MsgType::CITY_GET_RESOURCE, collected},
       {MsgType::ROLE_GEM_UPDATE, stock(&U::diamond, "tid91026"_text, fromItem), recharged},
       {MsgType::ROLE_PAYGEM_UPDATE, stock(&U::paygem, "tid91025"_text, fromItem), recharged},
       {MsgType::ROLE_FOOD_UPDATE, stock(&U::food, "tid91027"_text, gains)},

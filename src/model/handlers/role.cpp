@@ -6,6 +6,7 @@
 #include "model/families.h"
 #include "model/guide.h"
 #include "model/process.h"
+#include "model/records/map.h"
 #include "model/text.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
@@ -13,10 +14,10 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 void roleInfo(Value& c) {
-  U& u = user();
+  U& u = state();
   userDataModel().serverTime.systime = c["sysTime"].toInt();
   u.idlefarmer = u.curfarmer - u.workfarmer;
   u.majorCityCrood = {u.x, u.y};
@@ -43,6 +44,20 @@ void roleInfo(Value& c) {
   }
 }
 
+/// Lists to which the server only adds. It tells them anew after each sign-in, or when it is asked; what was
+/// used up meanwhile is gone.
+void forgetLists() {
+  U& u = state();
+  for (auto* items : {&u.pkg, &u.materBackpack, &u.metaRefitBackpack, &u.bookPkg, &u.bookEquip})
+    items->clear();
+  for (auto* mails : {&u.mailList, &u.mailHeroLevelList, &u.mailResistList, &u.mailShipPvpList,
+                      &u.mailDigoreList, &u.mailMazeList})
+    mails->clear();
+  u.strengthStone = nullptr;
+  u.runeBackpack.clear();
+  u.familyMemberList.clear();
+}
+
 void signedInAgain(const Value& c) {
   const bool refused = c["v"].toInt(1) != 0;
   gameConn().bShowNetInterrupt = refused;
@@ -50,6 +65,7 @@ void signedInAgain(const Value& c) {
     host().ask(Ask::showNetInterrupt);
     return;
   }
+  forgetLists();
   host().showTip(host().text("reloginTipText"_text));
   host().ask(Ask::hideNetInterrupt);
   sendCommand(build::ROLE_INFO(-1));
@@ -58,7 +74,7 @@ void signedInAgain(const Value& c) {
 void refused(const Value& c) { host().showConfirm(host().resolveTextByMode(c["v"], 1)); }
 
 void experience(const Value& c) {
-  U& u = user();
+  U& u = state();
   const int64_t level = c["level"].toInt(), exp = c["exp"].toInt(), process = c["process"].toInt();
   if (level != u.lv) {
     if (guideHelper::getGuideIndex() == guideHelper::guide_End)
@@ -78,7 +94,7 @@ void vip(const Value& c) {
 }
 
 void stamina(const Value& c) {
-  U& u = user();
+  U& u = state();
   const int64_t value = c["value"].toInt(), process = c["process"].toInt(), full = getMaxPower();
   const int64_t before = std::exchange(u.currentPower, value);
 
@@ -95,17 +111,25 @@ void stamina(const Value& c) {
 }
 
 void fightPower(const Value& c) {
-  const int64_t now = c["v"].toInt(), before = std::exchange(user().grade, now);
+  const int64_t now = c["v"].toInt(), before = std::exchange(state().grade, now);
   const Value& notShow = c["notShow"];
   if (notShow && !notShow.toBool(true) && now > before)
     host().ask(Ask::showFightPower, Value::table({{"from", before}, {"to", now}}));
 }
 
-void cityMoved(const Value&) { user().majorCityCrood = {user().x, user().y}; }
+void cityMoved(const Value&) { state().majorCityCrood = {state().x, state().y}; }
 
 }  // namespace
 
-int64_t getMaxPower() { return user().maxPower + user().propertyValue["EnergyAdd"].toInt(); }
+int64_t getMaxPower() { return state().maxPower + state().propertyValue["EnergyAdd"].toInt(); }
+
+void chooseCulture(int64_t country) { state().countryId = country; }
+void renameLord(const std::string& name, const Value& next) {
+  state().name = name;
+  state().updateName = next;
+  if (const auto onTheMap = getMyOverLordData()) onTheMap->name = name;
+}
+void landTipsShown() { state().showLandTips = false; }
 
 Rules roleRules() {
   return {

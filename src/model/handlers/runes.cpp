@@ -12,12 +12,12 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 // ---- runes
 
 void wornRunes(const Value& c) {
-  U& u = user();
+  U& u = state();
   u.runeEquiped.clear();
   const Value& plans = c["list"];
   if (!plans) return;
@@ -40,8 +40,8 @@ void runesChanged(const Value& c) {
   const bool isDraw = c["process"].toInt() == PROCESS_ITEM;
   for (Value entry : c["list"].items()) {
     auto rune = std::make_shared<runeData>(runeData{entry});
-    rune->isnew = !user().runeBackpack[rune->id];
-    user().runeBackpack.put(rune->id, rune);
+    rune->isnew = !state().runeBackpack[rune->id];
+    state().runeBackpack.put(rune->id, rune);
     if (isDraw) entry.set("cfgId", entry["defId"]);
   }
   if (isDraw) host().ask(Ask::playCardDrawAnim, c["list"]);
@@ -50,7 +50,7 @@ void runesChanged(const Value& c) {
 void runePool(const Value& c) {
   constexpr int64_t normal = 1;
   if (c["id"].toInt() != normal) return;
-  user().runeNormalSearch = std::make_shared<runeSearchData>(runeSearchData{c});
+  state().runeNormalSearch = std::make_shared<runeSearchData>(runeSearchData{c});
   host().postEvent("BUILD_OVERVIEW_UPDATE");
 }
 
@@ -58,7 +58,7 @@ void runePool(const Value& c) {
 
 void putTech(const Value& row, int64_t exp) {
   if (row)
-    user().Warship_Tech[row["type"].toInt()].put(
+    state().Warship_Tech[row["type"].toInt()].put(
         row["order"].toInt(), std::make_shared<warshipTechData>(warshipTechData{row, exp}));
 }
 
@@ -67,7 +67,7 @@ void techLevel(const Value& entry) {
 }
 
 void initWarshipTech() {
-  user().Warship_Tech.clear();
+  state().Warship_Tech.clear();
   for (const Value& row : cfgStore()[CfgType::SHIP_TECH].items())
     if (row["level"].toInt() == 0) putTech(row, 0);
 }
@@ -79,7 +79,7 @@ void ships(const Value& c) {
 }
 
 void shipChanged(const Value& c) {
-  auto& ships = user().warshipData;
+  auto& ships = state().warshipData;
   for (const auto& [type, ship] : ships) ship->isNew = false;
   auto ship = std::make_shared<shipData>(c);
   ship->isNew = !ships[ship->type];
@@ -90,7 +90,7 @@ void shipChanged(const Value& c) {
 
 void sail(double, bool) {
   bool isSailing = false, isOver = false;
-  for (const auto& [id, task] : user().shipSailData->taskData) {
+  for (const auto& [id, task] : state().shipSailData->taskData) {
     if (task->taskStatus != shipTaskData::sailing) continue;
     isSailing = true;
     if (task->leftTime.left() > 0) continue;
@@ -107,7 +107,7 @@ void expeditions(const Value&) {
 }
 
 void expeditionChanged(const Value& c) {
-  auto& tasks = user().shipSailData->taskData;
+  auto& tasks = state().shipSailData->taskData;
   auto task = std::make_shared<shipTaskData>(shipTaskData{c});
   if (auto before = tasks[task->taskId]) task->taskStatusOld = before->taskStatus;
   tasks.put(task->taskId, task);
@@ -128,6 +128,12 @@ int64_t shipTaskData::tprice() const {
   return Value(std::floor(std::floor(getGemPrice(PRICE_BUILD_TIME, seconds) * seconds) / 3)).toInt();
 }
 
+void chooseShip(int64_t type) { state().curSelectShipType = type; }
+void seeRuneHandbook() { state().rune_handbook_new = 0; }
+bool seeRunePlan(int64_t plan) { return state().runeEquipedRedpoint.erase(plan) > 0; }
+
+const ById<warshipTechData>& shipTechs(int64_t type) { return state().Warship_Tech[type]; }
+
 Rules runeRules() {
   return {
       {MsgType::RUNE_INFO, wornRunes},
@@ -135,10 +141,11 @@ Rules runeRules() {
       {MsgType::RUNE_UPDATE, runesChanged},
       {MsgType::RUNE_REMOVE, remove(&U::runeBackpack, "ids")},
       {MsgType::RUNE_SEARCH_RIGHT_INIT, runePool},
+      {MsgType::RUNE_CASE_ACTIVE, copy({{"plan", &U::runeEquipIndex}})},
       {MsgType::RUNE_HANDBOOK_NEW, set(&U::rune_handbook_new, 1)},
       {MsgType::MSG_RUNE_FIND_GUARD_INIT,
        [](const Value& c) {
-         user().Rune_Create_info = {c["free"], c["gem"]};
+         state().Rune_Create_info = {c["free"], c["gem"]};
        }},
       {MsgType::MSG_RUNE_UPDATE_GUARD_LEVEL, copy({{"lv", &U::Rune_Create_info_level}})},
 
@@ -150,7 +157,7 @@ Rules runeRules() {
       {MsgType::MSG_SHIP_EXPEDITION_INIT, keep(&U::shipSailData), expeditions},
       {MsgType::MSG_SHIP_EXPEDITION_UPDATE, expeditionChanged},
       {MsgType::NSG_SHIP_EXPEDITION_REWARD,
-       [](const Value& c) { user().shipSailData->taskData.remove(c["id"].toInt()); }},
-      {MsgType::MSG_SHIP_EXPEDITION, [](const Value& c) { user().shipSailData->taskTm = c["tm"].toInt(); }},
+       [](const Value& c) { state().shipSailData->taskData.remove(c["id"].toInt()); }},
+      {MsgType::MSG_SHIP_EXPEDITION, [](const Value& c) { state().shipSailData->taskTm = c["tm"].toInt(); }},
   };
 }

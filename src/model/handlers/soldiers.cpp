@@ -53,25 +53,25 @@ armyTeam::armyTeam(Value entry) : Record(std::move(entry)) {
 
 std::map<int64_t, ById<soldierNumData>> getSoldiersByBigType() {
   std::map<int64_t, ById<soldierNumData>> types;
-  for (const auto& [id, soldiers] : user().soldierData)
+  for (const auto& [id, soldiers] : state().soldierData)
     types[soldiers->getDef()["bigType"].toInt()].put(id, soldiers);
   return types;
 }
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 void soldiersAtHome(const Value& list) {
   for (const Value& entry : list.items()) {
     const int64_t id = entry["defId"].toInt(), num = entry["num"].toInt();
     if (num <= 0) {
-      user().soldierData.remove(id);
+      state().soldierData.remove(id);
       continue;
     }
     auto soldiers = std::make_shared<soldierNumData>(id, num);
     soldiers->oid = entry["oid"].toInt();
-    user().soldierData.put(id, soldiers);
+    state().soldierData.put(id, soldiers);
   }
 }
 
@@ -110,8 +110,8 @@ const Ward& wardOf(const Value& c) {
 
 void hospital(const Value& c) {
   for (const Ward& ward : wards) {
-    auto& wounded = user().*ward.wounded;
-    auto job = (user().*ward.jobs)[c["bid"].toInt()];
+    auto& wounded = state().*ward.wounded;
+    auto job = (state().*ward.jobs)[c["bid"].toInt()];
     wounded.clear();
     for (const Value& entry : c[ward.list].items()) {
       const int64_t id = entry["defId"].toInt(), num = entry["num"].toInt();
@@ -126,20 +126,16 @@ void heal(const Value& c) {
   auto job = std::make_shared<treatJobData>(treatJobData{c});
   for (const Value& pair : c["army"].items()) {
     const int64_t id = pair[0].toInt(), total = pair[1].toInt();
-    auto wounded = (user().*ward.wounded)[id];
+    auto wounded = (state().*ward.wounded)[id];
     job->army.put(id, std::make_shared<woundedSoldierData>(id, wounded ? wounded->num : total, total));
   }
-  (user().*ward.jobs).put(job->bid, job);
+  (state().*ward.jobs).put(job->bid, job);
 }
 
-void healed(const Value& c) {
-  const int64_t plot = c["bid"].toInt();
-  (user().*wardOf(c).jobs).remove(plot);
-  if (auto hospital = user().building[plot]) hospital->state = BUILD_STATE_NORMAL;
-}
+void healed(const Value& c) { (state().*wardOf(c).jobs).remove(c["bid"].toInt()); }
 
 void armies(const Value& c) {
-  U& u = user();
+  U& u = state();
   if (c.has("guardArmy")) u.guardSoldier = counts(c["guardArmy"]);
   u.soldierOut.clear();
   for (auto key : {"armys", "shs"})
@@ -148,10 +144,10 @@ void armies(const Value& c) {
 
 void guards(const Value& c) {
   if (!c.has("army")) return;
-  user().guardSoldier.clear();
+  state().guardSoldier.clear();
   for (const Value& pair : c["army"].items())
-    user().guardSoldier.put(pair[0].toInt(),
-                            std::make_shared<soldierNumData>(pair[0].toInt(), pair[1].toInt()));
+    state().guardSoldier.put(pair[0].toInt(),
+                             std::make_shared<soldierNumData>(pair[0].toInt(), pair[1].toInt()));
 }
 
 void lineUp(Value& c) {
@@ -182,7 +178,7 @@ Rules soldierRules() {
       {MsgType::CITY_SOLDIER_UPDATE, [](const Value& c) { soldiersAtHome(c["list"]); }},
       {MsgType::CITY_P_SOLDIER_INIT,
        [](const Value& c) {
-         user().soldierData.clear();
+         state().soldierData.clear();
          soldiersAtHome(c["soldier"]);
        },
        refill(&U::produceSoldierData, "prod", "buildIndex")},

@@ -8,7 +8,7 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 constexpr int64_t chapterTaskDone = 2;
 
@@ -16,9 +16,9 @@ void tasksChanged(const Value& c) {
   bool isProgress = false;
   for (const Value& entry : c["list"].items()) {
     auto task = std::make_shared<taskData>(taskData{entry});
-    auto before = user().taskList[task->id];
+    auto before = state().taskList[task->id];
     isProgress |= !before || before->progress != task->progress;
-    user().taskList.put(task->id, task);
+    state().taskList.put(task->id, task);
 
     if (host().ask(Ask::getNewTaskFlag, task->id).toInt() == 0)
       host().ask(Ask::setNewTaskFlag, Value::table({{"id", task->id}, {"value", 1}}));
@@ -29,26 +29,26 @@ void tasksChanged(const Value& c) {
 void taskCompleted(const Value& c) {
   const int64_t id = c["id"].toInt();
   host().postEvent("UI_TASK_COMPLETE", id);  // the task can still be looked up
-  user().taskList.remove(id);
-  if (user().commendTaskId == id) user().commendTaskId = 0;
+  state().taskList.remove(id);
+  if (state().commendTaskId == id) state().commendTaskId = 0;
   host().postEvent("UI_COMMEND_TASK");
 }
 
 void buttons(const Value& c) {
-  user().newBtnIDs.clear();
-  for (const Value& id : c["buttonId"].items()) user().newBtnIDs.insert(id.toInt());
+  state().newBtnIDs.clear();
+  for (const Value& id : c["buttonId"].items()) state().newBtnIDs.insert(id.toInt());
   host().ask(Ask::refreshUnlockedButtons);
 }
 
 void functionOpened(const Value& c) {
   host().ask(Ask::onFunctionUnlocked, c["id"]);
-  user().newBtnIDs.insert(c["id"].toInt());
+  openFunction(c["id"].toInt());
 }
 
 void chapterTasksChanged(const Value& c) {
   bool isDone = false;
   for (const Value& task : c["list"].items())
-    if (replaceById(user().taskCaphterData, task)) isDone |= task["status"].toInt() == chapterTaskDone;
+    if (replaceById(state().taskCaphterData, task)) isDone |= task["status"].toInt() == chapterTaskDone;
   if (isDone) playWordEffect("EFFECT_WORD_TASK", 100);
 }
 
@@ -69,6 +69,10 @@ void chapterFinished(const Value& c) {
 bool worldTaskReward(const Value& c) { return showRewards({c["items"], parsePairs(c["unlock"].text())}); }
 
 }  // namespace
+
+void openFunction(int64_t button) { state().newBtnIDs.insert(button); }
+
+void adviseTask(int64_t id) { state().commendTaskId = id; }
 
 Rules taskRules() {
   return {

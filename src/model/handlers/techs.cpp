@@ -6,7 +6,7 @@
 
 namespace {
 
-using U = PlayerData;
+using U = State;
 
 void research(techData& tech, const Value& c) {
   tech.lockStatus = TECH_TECHING;
@@ -17,14 +17,14 @@ void research(techData& tech, const Value& c) {
 /// The player's record of what a message researches.
 std::shared_ptr<techData> startResearch(const Value& c) {
   const int64_t id = c["techDefId"].toInt();
-  auto tech = user().techServerDatas[id];
-  if (!tech) user().techServerDatas.put(id, tech = std::make_shared<techData>(id, TECH_TECHING));
+  auto tech = state().techServerDatas[id];
+  if (!tech) state().techServerDatas.put(id, tech = std::make_shared<techData>(id, TECH_TECHING));
   research(*tech, c);
   return tech;
 }
 
 void cityTechs(const Value& c) {
-  auto& techs = user().techServerDatas;
+  auto& techs = state().techServerDatas;
   techs.clear();
   for (const Value& id : c["old"].items())
     techs.put(id.toInt(), std::make_shared<techData>(id.toInt(), TECH_USED));
@@ -37,7 +37,7 @@ int64_t levelBelow(const Value& row) {
 
 /// The technologies of a culture itself stand in no tree.
 bool isOfCulture(const Value& row) {
-  const int64_t techid = row["techid"].toInt() - user().countryId;
+  const int64_t techid = row["techid"].toInt() - state().countryId;
   return techid == 21000 || techid == 22000;
 }
 
@@ -45,14 +45,14 @@ void researchStarted(const Value& c) {
   mayAskForHelp(c["index"].toInt());
   const Value& row = startResearch(c)->getDef();
   if (isOfCulture(row)) return;
-  auto view = user().techTypeDatas[c["techDefId"].toInt()];
-  if (!view) view = user().techTypeDatas[levelBelow(row)];
+  auto view = state().techTypeDatas[c["techDefId"].toInt()];
+  if (!view) view = state().techTypeDatas[levelBelow(row)];
   if (view) research(*view, c);
   host().postEvent("BUILD_OVERVIEW_UPDATE");
 }
 
 void researchDone(const Value& c) {
-  U& u = user();
+  U& u = state();
   const int64_t id = c["defId"].toInt();
   const Value& row = cfgStore().row(CfgType::TECH_UPDATE, id);
   if (auto tech = u.techServerDatas[id]) {
@@ -73,8 +73,8 @@ void researchDone(const Value& c) {
 /// Takes the place of the level before it, also in the tree if that is filled. Returns its `techid`.
 int64_t store(std::shared_ptr<familyTechData> tech) {
   const int64_t techid = tech->getDef()["techid"].toInt();
-  user().familyTechServerDatas.put(techid, tech);
-  if (user().familyTechDatas[techid]) user().familyTechDatas.put(techid, tech);
+  state().familyTechServerDatas.put(techid, tech);
+  if (state().familyTechDatas[techid]) state().familyTechDatas.put(techid, tech);
   return techid;
 }
 
@@ -96,14 +96,14 @@ void familyResearch(const Value& c) {
   for (const Value& entry : c["list"].items()) {
     auto tech = std::make_shared<familyTechData>(entry["id"].toInt(), TECH_TECHING_UNSED);
     tech->countdown = Deadline(entry["countdown"]);
-    user().familyTechDatas.put(store(tech), tech);
+    state().familyTechDatas.put(store(tech), tech);
   }
 }
 
-void mayGiveAgain(const Value&) { user().allianceGivenData->countDown = {}; }
+void mayGiveAgain(const Value&) { state().allianceGivenData->countDown = {}; }
 
 void honourTech(const Value& c) {
-  for (const Value& rank : user().hornor_tech["rankList"].items())
+  for (const Value& rank : state().hornor_tech["rankList"].items())
     for (Value tech : rank["techList"].items())
       if (tech["defId"].number() == c["beforeDefId"].number()) {
         tech.set("defId", c["defId"]);
@@ -111,15 +111,15 @@ void honourTech(const Value& c) {
         break;
       }
   for (const char* total : {"totalHonour", "cu", "silver", "gold"})
-    if (c.has(total)) user().hornor_tech.set(total, c[total]);
+    if (c.has(total)) state().hornor_tech.set(total, c[total]);
 }
 
 void bookTechs(const Value& c) {
-  if (c.has("list")) user().arch_tech_book = c["list"];
+  if (c.has("list")) state().arch_tech_book = c["list"];
 }
 
 void bookTech(const Value& c) {
-  for (Value tech : user().arch_tech_book.items())
+  for (Value tech : state().arch_tech_book.items())
     if (tech["id"].number() == c["id"].number()) {
       tech.set("techId", c["techId"]);
       tech.set("exp", c["exp"]);
@@ -129,6 +129,8 @@ void bookTech(const Value& c) {
 }  // namespace
 
 TechState::TechState() : allianceGivenData(std::make_shared<AllianceGivenData>()) {}
+
+void chooseResearch(int64_t plot) { state().curToftid = plot; }
 
 Rules techRules() {
   return {

@@ -23,8 +23,7 @@ struct buildingData : defData<CfgType::BUILDING> {
   int64_t index = c["index"].toInt();  // plot
   int64_t worker = c["farmer"].toInt();
   Value data = c["data"];  // uncollected output
-  int64_t state = BUILD_STATE_NORMAL;
-  int64_t shopId = 0;  // set by the build shop
+  int64_t shopId = 0;      // set by the build shop
 
   /// The row of the next level; nothing at the top.
   const Value& getNextLevelDef() const { return cfgStore().row(CfgType::BUILDING, getDef()["nextlvid"]); }
@@ -35,14 +34,13 @@ struct buildingDateLineData : defData<CfgType::BUILDING> {
   int64_t index = c["index"].toInt();  // plot
   int64_t builder = c["farmer"].toInt();
   Deadline countdown{c["countdown"]};
-  int64_t state = BUILD_STATE_STRUCT;
-  bool isUpgrade = false;   // the building stands already
-  bool needWorker = false;  // builders are there at once instead of walking in
+  bool converts = false;  // one wonder into another
 };
 
 /// Jobs on buildings of a type, in one state or in all.
 int countBuildingDateLine(std::string_view type, int64_t state = 0);
 void addBuildingTypeNum(std::string_view type);
+void hasAskedForHelp(int64_t plot);
 /// Something new begins there, for which the alliance has not helped yet.
 void mayAskForHelp(int64_t plot);
 

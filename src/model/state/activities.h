@@ -19,7 +19,7 @@ struct ActivityState {
   /// What is known of each activity whose view was opened: a shared record of its own kind.
   std::map<int64_t, std::any> activityDetail;
   /// Null where the server has not told of it, or tells it in another form.
-  ///   if (auto days = user().getActivity<signInData>(ACTIVITY_ID_SIGN_IN)) show(days->items);
+  ///   if (auto days = activityState().getActivity<signInData>(ACTIVITY_ID_SIGN_IN)) show(days->items);
   template <class T>
   std::shared_ptr<T> getActivity(int64_t id) const {
     const auto known = activityDetail.find(id);
@@ -34,3 +34,9 @@ struct ActivityState {
   std::map<int64_t, int64_t> activity_mail_new;                                // by type of mail
   std::vector<std::shared_ptr<activityPopupData>> limitTimeActivityPopupList;
 };
+const ActivityState& activityState();
+
+/// The reports of an activity have been looked at.
+void readActivityMails(int64_t type);
+/// The next one to be shown; null if none is left.
+std::shared_ptr<activityPopupData> takeActivityPopup();

@@ -58,3 +58,11 @@ struct AllianceState {
   convergeHint allianceConvergeHint;
   std::shared_ptr<cityMoveOffer> familyCityMoveData;  // stands until its countdown is over
 };
+const AllianceState& allianceState();
+
+// Lists that the server sends in parts begin anew.
+void clearMembers();
+void clearCandidates();
+void clearApplicants();
+void setAllianceNotice(const std::string& notice);
+void setJoinCondition(int64_t level, int64_t power);

@@ -19,3 +19,4 @@ struct BuildingState {
   std::vector<int64_t> familyHelpedBid;  // plots that already asked for help
   bool showfire = false;
 };
+const BuildingState& buildingState();

@@ -18,3 +18,8 @@ struct ChatState {
 
   std::string chat_draft;
 };
+const ChatState& chatState();
+
+void setChatDraft(std::string text);
+void readWorldChat();
+void readFamilyChat();

@@ -22,6 +22,7 @@ struct FortState {
   Value battleList;                   // list of {x, y, num}
   bool show_throne_flag = false;
 };
+const FortState& fortState();
 
 /// Forts, strongholds and roads.
 struct FortData {

@@ -42,3 +42,4 @@ struct HeroState {
   std::vector<std::shared_ptr<fortRecruitData>> fortRecuritSoldierList;
   std::shared_ptr<fortRecruitState> fortRecuritSoldierData;  // always there
 };
+const HeroState& heroState();

@@ -31,7 +31,12 @@ struct ItemState {
   std::set<int64_t> bookHand;         // menus that the player has
   int64_t bookHandId = 0;
   ById<bookAtlasData> bookAtlas;
-  Value archRedPoints;  // tabs of the manual with something new; whoever shows them clears it
+  Value archRedPoints;  // tabs of the manual with something new
 
   Value shipRefixData, shipRefixBagData;
 };
+const ItemState& itemState();
+
+/// They are seen once.
+Value takeArchRedPoints();
+void chooseBookMenu(int64_t menu);

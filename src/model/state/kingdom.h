@@ -27,3 +27,7 @@ struct KingdomState {
   int64_t kingdom_Officer_MyDegree = 0;  // 0: none
   ById<kingMark> markKingPos;            // by tile key
 };
+const KingdomState& kingdomState();
+
+/// The next of the queue; 0 if none is left.
+int64_t takeThroneStrategy();

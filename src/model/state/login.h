@@ -15,3 +15,11 @@ struct LoginState {
   std::string sdkid;  // account name
   bool loadingObfuscateImg = true;
 };
+const LoginState& loginState();
+
+void forgetServers();
+/// `decoys`: pictures that only keep others from copying the game are loaded as well.
+void keepServers(std::vector<std::shared_ptr<serverData>> servers, bool decoys);
+void keepAccount(const std::string& name);
+/// The account server has let the player in.
+void keepLogin(const Value& reply);

@@ -33,3 +33,4 @@ struct LooksState {
   ById<ById<cityBuffData>, std::string> Role_Buff;
   std::vector<std::shared_ptr<cityBuffData>> buff_list_building_up;  // those on building
 };
+const LooksState& looksState();

@@ -15,6 +15,12 @@ struct newMailData {
 /// Mails by kind.
 struct MailState {
   newMailData newMail;
+  bool mailRedHintOn = false;  // a mail has come, or waits with items, that the player has not looked for
   ById<mailData> mailList;
   ById<mailData> mailHeroLevelList, mailResistList, mailShipPvpList, mailDigoreList, mailMazeList;
 };
+const MailState& mailState();
+
+void markMails(bool on);
+/// They are told anew.
+void forgetMails();

@@ -17,9 +17,9 @@ struct worldTroopData;
 struct MapState {
   Tile curMapCrood{100, 100};  // in view
   int64_t stageX = -1, stageY = -1;
-  bool bseachCell = false;
   Value needaskBattle;
 };
+const MapState& mapState();
 
 /// Cells, lords, bosses and troops.
 struct MapData {
@@ -31,3 +31,5 @@ struct MapData {
 
   std::map<std::string_view, std::vector<int>> lands;  // MAP_EVENT_DATA ids by tile, of the maps read so far
 };
+
+void lookAtTile(Tile middle);

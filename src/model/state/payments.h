@@ -29,3 +29,7 @@ struct PaymentState {
   int64_t hongBao_nums = 0;  // gems of the last rain
   std::string hongBao_name, hongBao_union;
 };
+const PaymentState& paymentState();
+
+/// Whether the next rain of red packets is shown without asking.
+void showNextHongBao(bool on);

@@ -27,3 +27,9 @@ struct RallyState {
   std::vector<std::shared_ptr<warningData>> warningList;
   int64_t warningListNum = 0;  // as many as the player has noticed
 };
+const RallyState& rallyState();
+
+/// The player has seen how many there are.
+void noticeWarnings();
+/// Those whose time is over go.
+void forgetOldWarnings();

@@ -26,7 +26,6 @@ struct RankState {
       {"promotionBtn", {}}, {"btn_activity_group3", {}}, {"payBtn", {}},    {"serverTaskBtn", {}},
       {"Button_Shop", {}},  {"act_btn_king", {}},        {"act_btn_65", {}}};
   std::set<std::string> red_point;  // everything that has one
-  int64_t allianceTechTag = 0, barbarianBossTag = 0, barbarianBossRewardTag = 0;
 
   int64_t rankAlliancedatashow = 1;
   std::vector<std::shared_ptr<personRankData>> rankdata;
@@ -38,3 +37,10 @@ struct RankState {
   std::vector<std::shared_ptr<netPersonRankData>> netPersonRankList;
   std::vector<std::shared_ptr<netServerRankData>> netServerRankList;
 };
+const RankState& rankState();
+
+/// It has been looked at.
+void forgetRedPoint(const std::string& key);
+/// Whether the cause gives the button a point.
+bool hasRedPoint(const std::string& button, const std::string& cause);
+void setRedPoint(const std::string& button, const std::string& cause, bool on);

@@ -19,12 +19,17 @@ struct ResourceState {
   int64_t lansize = 0, Maxlansize = 0;
   int64_t maxTroopsNum = 1000;  // soldiers in one march
 
-  Value propertyValue;         // in all, by key; percentages are fractions
-  Value propertyValue_temp;    // of these, for a time
-  Value propertyValue_Server;  // granted by the server besides
+  static constexpr int64_t usualFreeTime = 300;
+  Value propertyValue =
+      Value::table({{"FreeTime", usualFreeTime}});  // in all, by key; percentages are fractions
+  Value propertyValue_temp;                         // of these, for a time
+  Value propertyValue_Server;                       // granted by the server besides
 
-  /// Types of production buildings whose store is full. Whoever collects from one takes its type out.
+  /// Types of production buildings whose store is full.
   std::set<std::string, std::less<>> resource_full_building;
   ById<randResourceData> cityRandResource;  // by place
   Value taxInfo;
 };
+
+/// The player collects from buildings of that type.
+void emptyStores(std::string_view type);

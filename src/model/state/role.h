@@ -41,3 +41,7 @@ struct RoleState {
 
 /// Stamina with the lord's bonus: what the bars show as full.
 int64_t getMaxPower();
+void chooseCulture(int64_t country);
+/// `next`: what the next change costs, as `updateName`.
+void renameLord(const std::string& name, const Value& next);
+void landTipsShown();

@@ -37,3 +37,11 @@ struct RuneState {
   std::map<int64_t, ById<warshipTechData>> Warship_Tech;  // by type of ship, then by `order`
   std::shared_ptr<ShipSailData> shipSailData;             // always there
 };
+const RuneState& runeState();
+
+void chooseShip(int64_t type);
+void seeRuneHandbook();
+/// Whether there was something new.
+bool seeRunePlan(int64_t plan);
+/// By `order`.
+const ById<warshipTechData>& shipTechs(int64_t type);

@@ -10,7 +10,15 @@ struct SceneState {
   bool scenePopupsReady = false;  // the city or the world map has finished entering
   int64_t maxMarchLines = 50;     // how many marches of others the map draws
   int64_t worldMapViewOpt = 0;    // `opt` of the next WORLD_MAP_VIEW: 0 after a stay in the city, then 1
-  bool mailRedHintOn = false;     // a mail has come since the HUD was built
   Tile crossMapTargetPos;         // what the cross map opens on
-  int64_t last_touch_time_on_scene = 0;
 };
+
+/// A scene begins to load or to run; a SceneId.
+void enterScene(int64_t id);
+/// The map of an event opens on that tile.
+void enterCrossMap(Tile target);
+/// The running scene has finished entering, or is left.
+void setScenePopupsReady(bool on);
+void setCityLook(int64_t look);
+/// For the next WORLD_MAP_VIEW.
+int64_t takeMapViewOpt();

@@ -45,3 +45,4 @@ struct SoldierState {
   int64_t guard_patrol_status = 0;  // 1 on patrol, 2 back with a reward
   int64_t guard_resist_status = 0;  // 1 while invaders come
 };
+const SoldierState& soldierState();

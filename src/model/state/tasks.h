@@ -22,3 +22,8 @@ struct TaskState {
   std::set<int64_t> newBtnIDs;  // functions that are open, each a ButtonId
   int64_t unlock_func_id = 0;
 };
+const TaskState& taskState();
+
+/// The player may use it from now on; a ButtonId.
+void openFunction(int64_t button);
+void adviseTask(int64_t id);

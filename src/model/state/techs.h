@@ -13,9 +13,9 @@ struct techData;
 struct TechState {
   TechState();
 
-  ById<techData> techServerDatas;         // what the player has and researches, by row
-  ById<techData> techTypeDatas;           // the open tree: every technology once, by row
-  int64_t curToftid = 0, curbuildId = 0;  // plot and BUILDING row of the building whose tree is open
+  ById<techData> techServerDatas;  // what the player has and researches, by row
+  ById<techData> techTypeDatas;    // the open tree: every technology once, by row
+  int64_t curToftid = 0;           // plot of the building whose tree is open
 
   ById<familyTechData> familyTechServerDatas;            // of the alliance, by `techid`
   ById<familyTechData> familyTechDatas;                  // its tree, by `techid`
@@ -27,3 +27,7 @@ struct TechState {
   Value arch_tech_book;  // list of {id, techId, exp}
   Value guard_tech;      // list of {id, unlock, red}
 };
+const TechState& techState();
+
+/// The tree of that building opens.
+void chooseResearch(int64_t plot);

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <limits>
 
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
 #include "model/records/alliance.h"
@@ -13,6 +14,10 @@
 #include "model/records/resources.h"
 #include "model/records/runes.h"
 #include "model/records/soldiers.h"
+#include "model/state/alliance.h"
+#include "model/state/kingdom.h"
+#include "model/state/runes.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
@@ -93,7 +98,7 @@ void MarchPlan::fill() {
 }
 
 std::vector<int64_t> MarchPlan::fillFromTeam(int64_t teamId) {
-  const auto team = user().armyTeamData[teamId];
+  const auto team = soldierState().armyTeamData[teamId];
   if (!team) return {};
   percent = 100;
   return army.fillFrom(team->army, capacity());
@@ -101,7 +106,7 @@ std::vector<int64_t> MarchPlan::fillFromTeam(int64_t teamId) {
 
 double MarchPlan::shipBonus(std::string_view name) const {
   double sum = 0;
-  if (const auto techs = user().Warship_Tech.find(shipType); techs != user().Warship_Tech.end())
+  if (const auto techs = runeState().Warship_Tech.find(shipType); techs != runeState().Warship_Tech.end())
     for (const auto& [order, tech] : techs->second)
       if (tech->cfg["exttype"].text() == name) sum += tech->cfg["ext"].toNumber();
   return sum;
@@ -199,8 +204,8 @@ MarchPlan::Forecast MarchPlan::forecast() const {
     case TROOP_STATE_REINFORCE:
       return hidden;
     case TROOP_STATE_OCCUPY:
-      if (user().familyUid > 0 && user().throne_create &&
-          user().throne_create->FamilyName == user().familyName)
+      if (allianceState().familyUid > 0 && kingdomState().throne_create &&
+          kingdomState().throne_create->FamilyName == allianceState().familyName)
         return hidden;
       break;
     case TROOP_STATE_EXPLORE:

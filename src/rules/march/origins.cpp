@@ -3,10 +3,13 @@
 #include <algorithm>
 #include <cmath>
 
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
 #include "model/records/soldiers.h"
+#include "model/state/soldiers.h"
 #include "protocol/codes.h"
 
 std::vector<MarchOrigin> originsOf(const MarchOrder& order) {
@@ -16,7 +19,7 @@ std::vector<MarchOrigin> originsOf(const MarchOrder& order) {
     made.distance = std::round(marchDistance(tile, order.tag) * 10) / 10;
     return made;
   };
-  std::vector<MarchOrigin> origins{origin({user().x, user().y}, user().name, user().soldierData)};
+  std::vector<MarchOrigin> origins{origin({user().x, user().y}, user().name, soldierState().soldierData)};
   for (const auto& [id, stronghold] : worldMapData().bastionData) {
     if (stronghold->point == order.tag && order.status != TROOP_STATE_STATION) continue;
     MarchOrigin other = origin(stronghold->point, stronghold->name, stronghold->getArmyMap());

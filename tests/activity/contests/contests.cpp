@@ -1,4 +1,5 @@
 #include "model/PlayerData.h"
+#include "model/state/alliance.h"
 #include "tests/activity/ActivityTest.h"
 
 class contests : public ActivityTest {
@@ -34,7 +35,7 @@ TEST_F(contests, payersAreRanked) {
 }
 
 TEST_F(contests, powerHasGoalsRanksAndPrizes) {
-  user().grade = 400;
+  change(user()).grade = 400;
   show(
       71,
       R"("curRank": 2, "minFight": 100, "list": [{"name": "Ada", "level": 9, "value": 5000}, {"name": "Me", "value": 400}],
@@ -54,7 +55,7 @@ TEST_F(contests, powerHasGoalsRanksAndPrizes) {
 }
 
 TEST_F(contests, alliancesHuntAMonster) {
-  user().familyUid = 8;
+  change(allianceState()).familyUid = 8;
   const std::string rewards =
       R"("value": 700, "single": [{"need": 500, "status": 1, "reward": )" + gifts + "}]";
   show(54, R"("open": 0, "countDown": 60, "items": [9008, 104])");

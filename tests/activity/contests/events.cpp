@@ -1,5 +1,7 @@
 #include "common/Client.h"
 #include "model/PlayerData.h"
+#include "model/state/alliance.h"
+#include "model/state/ranks.h"
 #include "model/time.h"
 #include "protocol/codes.h"
 #include "tests/activity/ActivityTest.h"
@@ -30,13 +32,13 @@ TEST_F(events, aDragonIsCalledAndFought) {
   update(50, state + R"(, "defid": 0, "rst": 1, "call": 1, "x": 5, "y": 6)");
   EXPECT_EQ(stage.text("tipsTxt"), "A dragon of level 4");
   stage.shot("killDragonCell called");
-  user().curSceneId = SCENE_WORLD;
+  change(user()).curSceneId = SCENE_WORLD;
   stage.tap("gotoFightBtn");
   EXPECT_FALSE(stage.shows("promotionView"));
 }
 
 TEST_F(events, beastsAreSearched) {
-  user().x = user().y = 50;
+  change(user()).x = change(user()).y = 50;
   show(74, R"("aliveNum": 0)");
   EXPECT_FALSE(stage.find("joinBtn")->enabled());
   show(74, R"("aliveNum": 3, "showRwds": [9008, "104"])");
@@ -55,12 +57,12 @@ TEST_F(events, beastsAreSearched) {
 }
 
 TEST_F(events, invadersComeInWaves) {
-  user().familyDegree = 4;
+  change(allianceState()).familyDegree = 4;
   const std::string state =
       R"("countdown": 60, "level": 5, "expectWave": 10, "maxWave": 25, "award": )" + gifts;
   show(55, state);
   EXPECT_FALSE(stage.find("joinBtn")->enabled());
-  user().familyDegree = 3;
+  change(allianceState()).familyDegree = 3;
   show(55, state);
   stage.shot("resistInvasionCell");
   stage.tap("joinBtn");
@@ -101,7 +103,7 @@ TEST_F(events, whoInvades) {
 }
 
 TEST_F(events, lotsGoToTheHighestBid) {
-  user().uid = 7;
+  change(user()).uid = 7;
   const int64_t now = me::nowMs();
   const auto lot = [now](int64_t index, int64_t from, int64_t to, const std::string& more) {
     return R"({"index": )" + std::to_string(index) + R"(, "id": 104, "price": 100, "startTime": )" +
@@ -151,7 +153,7 @@ TEST_F(events, questionsAreAskedInTurn) {
 }
 
 TEST_F(events, countedDeeds) {
-  user().UI_REDPOINT["promotionBtn"]["102"] = 1;
+  change(rankState()).UI_REDPOINT["promotionBtn"]["102"] = 1;
   const std::string state = R"("day": 60, "num": 5, "list": [{"index": 1, "num": 3, "reward": )" + gifts +
                             R"(}, {"index": 2, "num": 5}, {"index": 3, "num": 9}], "gls": )";
   show(102, state + R"({"1": 1})");
@@ -160,7 +162,7 @@ TEST_F(events, countedDeeds) {
   stage.tap("step[0]/Button_get");
   EXPECT_EQ(claimed(), R"({"activityId":102,"defid":2,"typeid":0,"num":0})");
   update(102, R"("gls": {"1": 1, "2": 1})");
-  EXPECT_EQ(user().UI_REDPOINT["promotionBtn"].count("102"), 0u);
+  EXPECT_EQ(rankState().UI_REDPOINT.at("promotionBtn").count("102"), 0u);
 }
 
 TEST_F(events, signingUpForWars) {

@@ -4,7 +4,7 @@
 class exchanges : public ActivityTest {};
 
 TEST_F(exchanges, medalsBuyGoods) {
-  user().diamond = 5;
+  change(user()).diamond = 5;
   show(27, R"("wuXunNm": 100, "list": [{"defId": 1, "limit": -1, "price": [[7406, 20]]},
       {"defId": 2, "limit": 3, "price": [[7406, 80], [9008, 10]]}, {"defId": 3, "limit": 0, "price": [[7406, 5]]}])");
   stage.shot("medalSubcell");
@@ -49,7 +49,7 @@ TEST_F(exchanges, festivalsTradeSets) {
 }
 
 TEST_F(exchanges, pointsAndGoodLuck) {
-  user().uid = 8;
+  change(user()).uid = 8;
   show(20, R"("open": 1, "show": 1, "gd": 60, "sc": 1500, "countdown": 60, "gls": {"7101": 1},
       "er": [{"id": 104, "need": [7406, 50], "max": 3, "cur": 1}, {"id": 303, "need": [7406, 90], "max": 3}],
       "tr": [{"id": 7101, "need": [500]}, {"id": 7102, "need": [1000]}, {"id": 7103, "need": [2000]}])");

@@ -49,7 +49,7 @@ TEST(Ring, runsAroundAndSlowsDown) {
 }
 
 TEST_F(lotteries, aStripPlaysOneDrawAndListsTen) {
-  user().paygem = 100;
+  change(user()).paygem = 100;
   show(78, prizes(12) + state);
   stage.shot("timeTurnplateLayer");
   EXPECT_FALSE(stage.shows("Button_Run10/text_old"));  // costs what it always does
@@ -66,7 +66,7 @@ TEST_F(lotteries, aStripPlaysOneDrawAndListsTen) {
   EXPECT_EQ(claimed(), R"({"activityId":78,"defid":0,"typeid":0,"num":0})");
   stage.shot("timeTurnplateLayer drawn");
 
-  user().paygem = 720;
+  change(user()).paygem = 720;
   stage.tap("Button_Run10");
   draw(78, R"([{"id": 5, "item": [104, 5]}, {"id": 1, "item": [101, 1]}])");
   EXPECT_TRUE(stage.shows("defSoldierPatrolAward"));
@@ -83,7 +83,7 @@ TEST_F(lotteries, aStripPlaysOneDrawAndListsTen) {
 }
 
 TEST_F(lotteries, aRefusalLeavesTheButtons) {
-  user().diamond = 80;
+  change(user()).diamond = 80;
   show(49,
        prizes(3) + R"(, "onceNeed": [9008, 80], "tenNeed": [9008, 720], "score": 12345, "countdown": 1000)");
   stage.shot("timeTurnplateLayer points");
@@ -100,7 +100,7 @@ TEST_F(lotteries, aRefusalLeavesTheButtons) {
 }
 
 TEST_F(lotteries, aLightRunsAroundTheRing) {
-  user().paygem = 100;
+  change(user()).paygem = 100;
   show(95, prizes(14) + state);
   stage.shot("timeTurnplateRing");
   stage.tap("Button_Run");

@@ -2,6 +2,7 @@
 #include "common/phone/phoneCalls.h"
 #include "model/PlayerData.h"
 #include "model/records/tasks.h"
+#include "model/state/ranks.h"
 #include "protocol/codes.h"
 #include "tests/activity/ActivityTest.h"
 
@@ -21,7 +22,7 @@ TEST_F(drawPanels, aGiftCodeIsSentAsItIsTyped) {
 }
 
 TEST_F(drawPanels, anExchangeTakesWhatIsThere) {
-  user().food = 500;
+  change(user()).food = 500;
   show(93, R"("openDate": 0, "list": [
       {"defId": 4, "source": [[9001, 100], [322, 1]], "target": [[104, 1]], "limit": 5, "num": 1},
       {"defId": 5, "source": [[9001, 100]], "target": [[302, 1]], "limit": 5, "num": 1}])");
@@ -63,7 +64,7 @@ class growthRoad : public testing::Test {
 };
 
 TEST_F(growthRoad, claimsByDayAndKind) {
-  user().UI_REDPOINT["act_btn_king"]["77"] = 1;
+  change(rankState()).UI_REDPOINT["act_btn_king"]["77"] = 1;
   stage.shot("KingRoadActivityView");
   EXPECT_EQ(stage.text("step[0]/Text_progress"), "7/7");
   EXPECT_TRUE(stage.shows("layout_item_day[0]/img_redDot"));

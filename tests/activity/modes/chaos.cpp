@@ -56,7 +56,7 @@ constexpr Said said[] = {
 
 TEST(eventWindows, surviveWhateverIsTappedAndSaid) {
   Stage stage;
-  user().uid = 8;
+  change(user()).uid = 8;
   constexpr void (*doors[])() = {openKingRoad,
                                  openMaze,
                                  openSharing,

@@ -68,7 +68,7 @@ TEST_F(holyLand, hasTasks) {
 
 TEST_F(holyLand, sellsLevelsAndThePass) {
   open(1);
-  user().paygem = 120;
+  change(user()).paygem = 120;
   stage.tap("Button_buyLevel");
   stage.wait(0.5);
   stage.tap("Button_add");

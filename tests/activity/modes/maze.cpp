@@ -5,7 +5,7 @@
 class treasureMaze : public testing::Test {
  protected:
   treasureMaze() {
-    user().currentPower = 50;
+    change(user()).currentPower = 50;
     openMaze();
     receiveFloor();
     stage.wait(0.5);

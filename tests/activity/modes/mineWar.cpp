@@ -105,7 +105,7 @@ TEST_F(mineWar, minesAndArmies) {
 }
 
 TEST_F(mineWar, aMineAndItsDiggers) {
-  user().uid = 8;
+  change(user()).uid = 8;
   const std::string diggers =
       R"([{"roleUid": 8, "server": "S1", "name": "Me", "soliderNum": 1000, "list": [{"n": 101, "v": 600}, {"n": 301, "v": 400}]},
           {"roleUid": 9, "server": "S1", "famliy": "ABC", "name": "Bram", "soliderNum": 500, "evil": 5}])";

@@ -1,4 +1,3 @@
-#include "model/PlayerData.h"
 #include "tests/activity/ActivityTest.h"
 
 class giftSubcell : public ActivityTest {

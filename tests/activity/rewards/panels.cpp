@@ -1,4 +1,5 @@
 #include "model/PlayerData.h"
+#include "model/state/ranks.h"
 #include "tests/activity/ActivityTest.h"
 
 class rewardPanels : public ActivityTest {};
@@ -6,7 +7,7 @@ class rewardPanels : public ActivityTest {};
 const std::string gifts = R"([[9008, 50], [104, 2]])";
 
 TEST_F(rewardPanels, cumulativeLoginSortsAndKeepsItsRedPoint) {
-  user().UI_REDPOINT["promotionBtn"]["63"] = 1;
+  change(rankState()).UI_REDPOINT["promotionBtn"]["63"] = 1;
   show(
       63,
       R"("openDate": 0, "list": [{"index": 1, "num": 5, "status": 2, "item": )" + gifts +
@@ -19,7 +20,7 @@ TEST_F(rewardPanels, cumulativeLoginSortsAndKeepsItsRedPoint) {
   update(85, R"("list": [])");  // another one
   EXPECT_TRUE(stage.shows("step[2]"));
   update(63, R"("list": [{"index": 3, "num": 3, "status": 2}])");
-  EXPECT_EQ(user().UI_REDPOINT["promotionBtn"].count("63"), 0u);
+  EXPECT_EQ(rankState().UI_REDPOINT.at("promotionBtn").count("63"), 0u);
 }
 
 TEST_F(rewardPanels, sevenDaysEndWithAWarship) {
@@ -231,14 +232,14 @@ TEST_F(rewardPanels, cardsBringSomethingEveryDay) {
 }
 
 TEST_F(rewardPanels, aPackForNewLords) {
-  user().diamond = 99;
+  change(user()).diamond = 99;
   const std::string pack =
       R"("price": 100, "itemId": 9008, "clientShow": "100,80", "time": 60, "items": )" + gifts;
   show(64, pack + R"(, "status": 1)");
   stage.shot("newComerSubcell");
   stage.tap("Button_buy");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIST), R"({"gp":99})");
-  user().diamond = 100;
+  change(user()).diamond = 100;
   show(64, pack + R"(, "status": 1)");
   stage.tap("Button_buy");
   EXPECT_EQ(claimed(), R"({"activityId":64,"defid":0,"typeid":0,"num":0})");

@@ -1,10 +1,10 @@
-#include "model/PlayerData.h"
+#include "model/state/ranks.h"
 #include "tests/activity/ActivityTest.h"
 
 class signinSubcell : public ActivityTest {};
 
 TEST_F(signinSubcell, claimsTheDayOnce) {
-  user().UI_REDPOINT["promotionBtn"]["3"] = 1;
+  change(rankState()).UI_REDPOINT["promotionBtn"]["3"] = 1;
   std::string days;
   for (int day = 1; day <= 28; ++day)
     days += (day > 1 ? "," : "") + std::string(R"({"defId": )") + std::to_string(day) +
@@ -24,11 +24,11 @@ TEST_F(signinSubcell, claimsTheDayOnce) {
   stage.receive(MsgType::ERROR_ALERT, R"({"v": "ALREADY_SIGN"})");
   stage.wait(0.1);
   EXPECT_TRUE(stage.shows("Button_item[4]/Panel_today"));
-  EXPECT_EQ(user().UI_REDPOINT["promotionBtn"].count("3"), 1u);
+  EXPECT_EQ(rankState().UI_REDPOINT.at("promotionBtn").count("3"), 1u);
   update(3, R"("id": 5, "status": 2)");
   EXPECT_TRUE(stage.shows("Button_item[4]/Panel_gray"));
   EXPECT_FALSE(stage.shows("Button_item[4]/shuangbei"));
-  EXPECT_EQ(user().UI_REDPOINT["promotionBtn"].count("3"), 0u);
+  EXPECT_EQ(rankState().UI_REDPOINT.at("promotionBtn").count("3"), 0u);
   EXPECT_FALSE(stage.shows("Button_buy"));
 }
 

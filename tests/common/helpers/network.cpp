@@ -4,7 +4,6 @@
 
 #include "common/me.h"
 #include "model/Ask.h"
-#include "model/PlayerData.h"
 #include "practice/Listener.h"
 #include "protocol/Connection.h"
 #include "tests/Stage.h"

@@ -5,8 +5,8 @@
 #include "engine/ui/Bar.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
+#include "model/state/ranks.h"
 #include "model/text.h"
 #include "protocol/Connection.h"
 #include "rules/icons.h"
@@ -88,14 +88,14 @@ TEST(TabBar, tellsOfOtherTabsOnlyAndMayRefuse) {
 TEST(RedPoint, followsThePlayersStateUntilItIsRemoved) {
   Stage stage;
   auto& view = stage.open<tabs>("blocks");
-  user().UI_REDPOINT["payBtn"] = {{"45", 1}, {"46", 0}};
-  user().red_point = {"45"};
+  change(rankState()).UI_REDPOINT["payBtn"] = {{"45", 1}, {"46", 0}};
+  change(rankState()).red_point = {"45"};
   view.widget("btn_push").setName("payBtn");
   RedPoint(view, "payBtn");
   EXPECT_TRUE(stage.shows("payBtn/redpoint"));
   removeRedPoint(45);
   EXPECT_FALSE(stage.shows("payBtn/redpoint"));
-  EXPECT_TRUE(user().red_point.empty());
+  EXPECT_TRUE(rankState().red_point.empty());
   removeRedPoint("nobody knows it");
   removeRedPoint(46, false);
   ASSERT_EQ(stage.sent.size(), 2u);

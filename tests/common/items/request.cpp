@@ -170,8 +170,8 @@ TEST(View, hearsMessagesAsLongAsItLasts) {
 
 TEST(gems, nothingIsSpentUnlessThePlayerAgrees) {
   ServerStage stage;
-  user().uid = 12;
-  user().diamond = 100;
+  change(user()).uid = 12;
+  change(user()).diamond = 100;
   int spent = 0;
   auto spend = [&] {
     spendGems(100, [&] { spent++; });
@@ -189,10 +189,10 @@ TEST(gems, nothingIsSpentUnlessThePlayerAgrees) {
   EXPECT_EQ(spent, 2) << "he need not be asked again today";
   confirmFortGemCost(5, [&] { spent++; });
   EXPECT_EQ(spent, 2) << "but of forts";
-  user().uid = 13;
+  change(user()).uid = 13;
   spend();
   EXPECT_EQ(spent, 2) << "and so must others";
-  user().uid = 12;
+  change(user()).uid = 12;
   stage.skip(86'400);
   spend();
   EXPECT_EQ(spent, 2) << "the next day he is asked again";
@@ -202,8 +202,8 @@ TEST(gems, nothingIsSpentUnlessThePlayerAgrees) {
 
 TEST(gems, missingOnesAreExchangedAndARefusalEndsIt) {
   ServerStage stage;
-  user().diamond = 100;
-  user().paygem = 250;
+  change(user()).diamond = 100;
+  change(user()).paygem = 250;
   int spent = 0;
   auto spend = [&](int64_t price) {
     spendGems(price, [&] { spent++; });
@@ -220,7 +220,7 @@ TEST(gems, missingOnesAreExchangedAndARefusalEndsIt) {
   stage.receive(MsgType::ROLE_GEM_UPDATE, R"({"value": 300})");
   EXPECT_EQ(spent, 0);
 
-  user().diamond = 100;
+  change(user()).diamond = 100;
   spend(300);
   stage.receive(MsgType::ROLE_GEM_UPDATE, R"({"value": 105})");
   EXPECT_EQ(spent, 0) << "a gift is not the exchange";

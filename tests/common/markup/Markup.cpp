@@ -68,7 +68,10 @@ TEST(Markup, coordinatesBecomeLinks) {
            {"12，34", {"[chat_pos.png]", "12,34"}},
            {"nothing, here", {"nothing, here"}},
            {"5,000 stone, wood x 12,345", {"5,000 stone, wood x 12,345"}},
-           {"1,234,567 of them", {"1,234,567 of them"}}})
+           {"1,234,567 of them", {"1,234,567 of them"}},
+           {"Meet me at 614,489, at dawn", {"Meet me at ", "[chat_pos.png]", "614,489", ", at dawn"}},
+           {"614,489, 615,490", {"[chat_pos.png]", "614,489", ", 615,490"}},
+           {"Max 614,489", {"Max ", "[chat_pos.png]", "614,489"}}})
     EXPECT_EQ(read(linkifyCoordinates(text).first), shown) << text;
   EXPECT_EQ(linkifyRichText("<img0000,000000>a.png&<txt0014,ff0000>1,2&<txt0014,ff0000>3,4&"),
             "<img0000,000000>a.png&<img0000,000000>chat_pos.png&<txt0114,8fd0ff>1,2&<txt0014,ff0000>3,4&");

@@ -15,7 +15,7 @@
 
 TEST(lordLevelUp, comparesWhatTheLevelsGrant) {
   Stage stage;
-  user().lv = 3;
+  change(user()).lv = 3;
   for (auto level : {R"({"level": 4})", R"({"level": 5})"})  // one window tells both
     client().model.dispatchMsg({MsgType::ROLE_EXP_UPDATE, parseJson(level)}, SERVER_MAIN);
   EXPECT_FALSE(stage.shows("okBtn"));

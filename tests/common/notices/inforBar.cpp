@@ -67,7 +67,7 @@ TEST(inforBar, longNewsAreWrittenSmaller) {
 
 TEST(InforNotices, keepTheLastTwentyOfSixHours) {
   Stage stage;
-  user().uid = 7;
+  change(user()).uid = 7;
   for (int i = 1; i <= 21; i++) join(stage, std::to_string(i));
   InforNotices& notices = stage.client.notices;
   ASSERT_EQ(notices.list().size(), 20u);
@@ -123,7 +123,7 @@ TEST(showTip, oneMessageMayBringThousands) {
 
 TEST(notices, ofSpoilsAreShownAsTipsOnTheMap) {
   Stage stage;
-  user().curSceneId = SCENE_WORLD;
+  change(user()).curSceneId = SCENE_WORLD;
   tell(stage, R"({"id": 12, "txt": ["1", "Woodland", "5:6", "3@[[9001,500]]"]})");
   stage.wait(0.7);
   EXPECT_EQ(stage.text("tip"), "Food x 500");

@@ -2,7 +2,9 @@
 #include "common/gotoTile.h"
 #include "engine/map/TiledMap.h"
 #include "model/Ask.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
 #include "model/records/cross.h"
 #include "model/records/forts.h"
@@ -36,7 +38,7 @@ TEST(land, roadsLeadFromFortToFort) {
 
 TEST(land, theCrossServersMapsHaveTheirOwn) {
   Stage stage;
-  user().curSceneId = SCENE_CROSS_WORLD;
+  change(user()).curSceneId = SCENE_CROSS_WORLD;
   for (const int64_t event : {CROSS_ACT_NETBATTLE, CROSS_ACT_FLAG}) {
     beAway(event);
     initFortDatas();

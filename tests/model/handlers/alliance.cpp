@@ -35,9 +35,7 @@ TEST_F(AllianceTest, leavingTakesWhatWasTheAlliances) {
 TEST_F(AllianceTest, whoIsRemovedIsTold) {
   receive(MsgType::FAMILY_UPDATA_INFO, R"({"familyUid": 0, "kick": 1})");
   EXPECT_EQ(host.boxes, Lines{"tid94290"});
-  EXPECT_TRUE(host.events.empty());
-  host.answerBox(true);
-  EXPECT_EQ(host.events, Lines{"allianceview"});
+  EXPECT_EQ(host.events, Lines{"allianceview"});  // its windows close
 
   receive(MsgType::FAMILY_BE_KICK, R"({"uid": 7, "shorName": "OWL"})");
   EXPECT_EQ(user.familyBeKick->shortname, "OWL");

@@ -1,5 +1,6 @@
 #include "model/records/buildings.h"
 #include "model/Ask.h"
+#include "model/plotWork.h"
 #include "model/records/soldiers.h"
 #include "model/records/techs.h"
 #include "tests/model/ModelTest.h"
@@ -29,7 +30,7 @@ TEST_F(BuildingTest, whatStandsIsAskedByTypeAndLevel) {
   EXPECT_TRUE(hasBuildingAboveLevel("center", 0));
   EXPECT_FALSE(hasBuildingLevel("wonder", 0));
   EXPECT_FALSE(hasBuildingNotInState("house", BUILD_STATE_NORMAL));
-  user.building[1]->state = BUILD_STATE_UPLEVEL;
+  receive(MsgType::CITY_BUILDING_UPLEVEL, R"({"index": 1, "defId": 12})");
   EXPECT_TRUE(hasBuildingNotInState("house", BUILD_STATE_NORMAL));
 }
 
@@ -39,15 +40,14 @@ TEST_F(BuildingTest, aJobRunsAndEndsInANewBuilding) {
   auto job = user.buildingDateLine[4001];
   ASSERT_TRUE(job);
   EXPECT_EQ(job->countdown.left(), 55000);
-  EXPECT_TRUE(job->isUpgrade);
-  EXPECT_EQ(user.building[4001]->state, BUILD_STATE_UPLEVEL);
+  EXPECT_EQ(workOn(4001).state, BUILD_STATE_UPLEVEL);
   EXPECT_EQ(countBuildingDateLine("center"), 1);
   EXPECT_EQ(countBuildingDateLine("center", BUILD_STATE_STRUCT), 0);
 
   receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 4001, "defId": 2, "farmer": 3})");
   EXPECT_TRUE(user.buildingDateLine.empty());
   EXPECT_EQ(user.centerBuild->defId, 2);
-  EXPECT_EQ(user.centerBuild->state, BUILD_STATE_NORMAL);
+  EXPECT_EQ(workOn(4001).state, BUILD_STATE_NORMAL);
   EXPECT_EQ(toJson(host.asked[Ask::reportLevel]), "[2]");
 }
 
@@ -76,9 +76,9 @@ TEST_F(BuildingTest, newBuildingsAreCountedAndEachJobMayBeHelped) {
 TEST_F(BuildingTest, jobsUnderWayAreToldApart) {
   receive(MsgType::CITY_BUILDING_DATE_LINE, R"({"list": [{"index": 1, "defId": 11, "newDefId": ""},
       {"index": 4001, "defId": 1, "newDefId": "21"}, {"index": 9, "defId": 11, "newDefId": "21"}]})");
-  EXPECT_EQ(user.buildingDateLine[1]->state, BUILD_STATE_UPLEVEL);
-  EXPECT_EQ(user.buildingDateLine[4001]->state, BUILD_STATE_CHANGE);
-  EXPECT_EQ(user.buildingDateLine[9]->state, BUILD_STATE_STRUCT);
+  EXPECT_EQ(workOn(1).state, BUILD_STATE_UPLEVEL);
+  EXPECT_EQ(workOn(4001).state, BUILD_STATE_CHANGE);
+  EXPECT_EQ(workOn(9).state, BUILD_STATE_STRUCT);
   receive(MsgType::CITY_BUILDING_CANCEL, R"({"bid": "9"})");
   EXPECT_FALSE(user.buildingDateLine[9]);
   EXPECT_EQ(toJson(host.asked[Ask::cancelState]), R"(["9"])");

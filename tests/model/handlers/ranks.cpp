@@ -26,7 +26,7 @@ TEST_F(ModelTest, redPointsFindTheirButtons) {
   EXPECT_EQ(user.UI_REDPOINT["payBtn"]["45"], 2);
   EXPECT_EQ(user.UI_REDPOINT["promotionBtn"]["45"], 2);
   EXPECT_EQ(user.UI_REDPOINT["Button_Shop"]["30"], 1);
-  EXPECT_EQ(user.allianceTechTag, 1);
+  EXPECT_TRUE(user.red_point.contains("up_tech"));
   EXPECT_EQ(user.red_point, (std::set<std::string>{"30", "up_tech", "world_task_1"}));
 
   receive(MsgType::MSG_RED_POINT_UPDATE, R"({"30": 0})");

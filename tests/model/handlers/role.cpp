@@ -50,6 +50,18 @@ TEST_F(ModelTest, signingInAgainAsksForTheRoleAndAllowsTheNextTime) {
   EXPECT_TRUE(host.asked.contains(Ask::reconnected));
 }
 
+TEST_F(ModelTest, whatWasUsedUpIsGoneAfterANewSignIn) {
+  receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 1, "defId": 2, "count": 23}]})");
+  receive(MsgType::ROLE_BOOK_ITEM, R"({"list": [{"uid": 1, "defId": 3, "count": 1}]})");
+  receive(MsgType::RUNE_BACKPACK, R"({"list": [{"id": 1, "defId": 4}]})");
+  receive(MsgType::AUTH_SIGN_RELOGIN, R"({"v": 0})");
+  receive(MsgType::ROLE_BACKPACK_ITEM, R"({"list": [{"uid": 5, "defId": 2, "count": 1}]})");
+  EXPECT_FALSE(user.pkg[1]);
+  EXPECT_TRUE(user.pkg[5]);
+  EXPECT_TRUE(user.bookPkg.empty());
+  EXPECT_TRUE(user.runeBackpack.empty());
+}
+
 TEST_F(ModelTest, experienceOpensTheLevelUpOutsideTutorialsOnly) {
   receive(MsgType::ROLE_EXP_UPDATE, R"({"level": 2, "exp": 5})");
   EXPECT_EQ(toJson(host.asked[Ask::Layer_RoleUpgrade]), R"([{"lv":1,"level":2}])");

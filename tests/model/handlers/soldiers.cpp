@@ -1,5 +1,6 @@
 #include "model/records/soldiers.h"
 #include "model/Ask.h"
+#include "model/plotWork.h"
 #include "model/records/buildings.h"
 #include "tests/model/ModelTest.h"
 
@@ -55,7 +56,6 @@ TEST_F(SoldierTest, unitTimesReachEverybodyInMicroseconds) {
 TEST_F(SoldierTest, healingBelongsToItsPool) {
   rows("building", R"([{"id": 1, "type": "abbey"}])");
   receive(MsgType::CITY_BUILDING_INIT, R"({"list": [{"index": 30, "defId": 1}]})");
-  user.building[30]->state = BUILD_STATE_UPLEVEL;
   const std::string wounded =
       R"({"bid": 30, "list": [{"defId": 1, "num": 9}], "capture": [{"defId": 1, "num": 4}],
                                   "treatNumAdd": 2})";
@@ -65,6 +65,7 @@ TEST_F(SoldierTest, healingBelongsToItsPool) {
 
   receive(MsgType::CITY_P_REVERT_SOLDIER,
           R"({"bid": 30, "time": 60000, "ptime": 10000, "type": 2, "army": [[1, 3], [2, 6]]})");
+  EXPECT_EQ(workOn(30).state, BUILD_STATE_TREAT);
   auto job = user.revertingSoldiers_f[30];
   ASSERT_TRUE(job);
   EXPECT_EQ(job->countdown.left(), 50'000);
@@ -83,7 +84,7 @@ TEST_F(SoldierTest, healingBelongsToItsPool) {
 
   receive(MsgType::CITY_P_REVERT_SOLDIER_FINISH, R"({"bid": 30, "type": 2})");
   EXPECT_FALSE(user.revertingSoldiers_f[30]);
-  EXPECT_EQ(user.building[30]->state, BUILD_STATE_NORMAL);
+  EXPECT_EQ(workOn(30).state, BUILD_STATE_NORMAL);
 }
 
 TEST_F(SoldierTest, armiesOutAreListedWithTheirWounded) {

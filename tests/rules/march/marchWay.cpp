@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "model/WorldMapData.h"
 #include "model/records/map.h"
 #include "protocol/codes.h"
 #include "rules/march/marchKinds.h"

@@ -85,6 +85,13 @@ TEST_F(AllianceTechsTest, afterMuchGivingTheWaitIsClearedFirst) {
   EXPECT_TRUE(stage.hasSent(MsgType::FAMILY_TECH_GIVEN));
 }
 
+TEST_F(AllianceTechsTest, whoIsSentAwaySeesThemNoLonger) {
+  choose("tech_53");
+  stage.receive(MsgType::FAMILY_BE_KICK, R"({"uid": 9, "shorName": "OWL"})");
+  EXPECT_FALSE(stage.shows("techDetailView_Alliance"));
+  EXPECT_FALSE(stage.shows("allianceTechView"));
+}
+
 TEST_F(AllianceTechsTest, onlyLeadersRecommendAndStart) {
   choose("tech_53");
   stage.tap("techDetailView_Alliance/Image_recomendTag");

@@ -1,6 +1,5 @@
 #include <fmt/format.h>
 
-#include "model/PlayerData.h"
 #include "practice/day.h"
 #include "tests/Stage.h"
 #include "troops/troops.h"

@@ -1,8 +1,12 @@
 // The options of a tile as a player uses them.
 #include "world/actions/tileMenu.h"
 
+#include "model/PlayerData.h"
 #include "model/records/forts.h"
 #include "model/records/soldiers.h"
+#include "model/state/alliance.h"
+#include "model/state/looks.h"
+#include "model/state/soldiers.h"
 #include "tests/world/scene/MapStage.h"
 
 namespace {
@@ -10,9 +14,9 @@ namespace {
 class TileMenu : public MapTest {
  protected:
   TileMenu() {
-    user().x = user().y = 300;
+    change(user()).x = change(user()).y = 300;
     enterMap({300, 320});
-    user().soldierData.put(101, std::make_shared<soldierNumData>(101, 50));
+    change(soldierState()).soldierData.put(101, std::make_shared<soldierNumData>(101, 50));
   }
   /// What the server tells of a tile, and the player's tap on it.
   void open(const std::string& point) {
@@ -27,8 +31,8 @@ class TileMenu : public MapTest {
 };
 
 TEST_F(TileMenu, asksBeforeAnAttackEndsTheShield) {
-  user().protectedType = 0;
-  user().protectedTime = Deadline(60'000);
+  change(looksState()).protectedType = 0;
+  change(looksState()).protectedTime = Deadline(60'000);
   open(hostileCity);
   stage.tap("Button_Battle");
   stage.wait(0.5);
@@ -44,7 +48,7 @@ TEST_F(TileMenu, asksBeforeAnAttackEndsTheShield) {
 }
 
 TEST_F(TileMenu, staysOpenWhereNobodyCanMarch) {
-  user().soldierData.clear();
+  change(soldierState()).soldierData.clear();
   open(hostileCity);
   stage.tap("Button_Battle");
   EXPECT_TRUE(stage.shows("Button_Battle"));
@@ -110,12 +114,12 @@ TEST_F(TileMenu, listsTheArmiesThatStay) {
 TEST_F(TileMenu, unmarksWhatThePlayerMay) {
   stage.receive(MsgType::WORLD_MARK_LIST,
                 R"({"list": [{"x": 301, "y": 320}], "family": [{"x": 301, "y": 320, "type": 1}]})");
-  user().familyDegree = 4;
+  change(allianceState()).familyDegree = 4;
   open(hostileCity);
   stage.tap("Button_SignCancel");
   EXPECT_EQ(stage.lastSent(MsgType::WORLD_MARK_DELETE), R"({"x":301,"y":320,"type":0})");
   stage.sent.clear();
-  user().familyDegree = 1;
+  change(allianceState()).familyDegree = 1;
   open(hostileCity);
   stage.tap("Button_SignCancel");
   stage.wait(0.5);

@@ -1,6 +1,7 @@
 // Search, warnings, marks, the throne and the first battle.
 #include "model/guide.h"
 #include "model/records/kingdom.h"
+#include "model/state/tasks.h"
 #include "task/task.h"
 #include "tests/world/scene/MapStage.h"
 #include "world/actions/actions.h"

@@ -1,7 +1,10 @@
 // The list of forts and the map of the whole land.
+#include "model/PlayerData.h"
 #include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "model/records/soldiers.h"
+#include "model/state/forts.h"
+#include "model/state/soldiers.h"
 #include "tests/journey.h"
 #include "tests/world/scene/MapStage.h"
 #include "world/actions/actions.h"
@@ -24,8 +27,8 @@ TEST(OverviewScale, aPointLeadsBackToItsTile) {
 class FortWorld : public MapTest {
  protected:
   FortWorld() {
-    user().name = "Sigrun";
-    user().majorCityCrood = {user().x = 612, user().y = 488};
+    change(user()).name = "Sigrun";
+    change(user()).majorCityCrood = {change(user()).x = 612, change(user()).y = 488};
     enterMap({612, 488});
     stage.receive(MsgType::WORLD_FORTRESS_INIT,
                   R"({"point": [[612, 487], [611, 488]], "mpoint": [[600, 480]]})");
@@ -72,8 +75,9 @@ TEST_F(FortWorld, aTapOnTheMapChoosesAPlace) {
 }
 
 TEST_F(FortWorld, listsOwnPlacesAndMarks) {
-  user().soldierData.put(101, std::make_shared<soldierNumData>(101, 1500));
-  user().soldierData.put(501, std::make_shared<soldierNumData>(501, 70));  // traps stay at home
+  change(soldierState()).soldierData.put(101, std::make_shared<soldierNumData>(101, 1500));
+  change(soldierState())
+      .soldierData.put(501, std::make_shared<soldierNumData>(501, 70));  // traps stay at home
   stage.receive(MsgType::WORLD_MARK_LIST,
                 R"({"family": [{"x": 700, "y": 300, "name": "", "type": 1, "read": 0}]})");
   open();
@@ -95,9 +99,9 @@ TEST_F(FortWorld, listsOwnPlacesAndMarks) {
 TEST(FortWorldAway, showsThronesAndBattles) {
   Stage stage;
   beAway(CROSS_ACT_FLAG);
-  user().majorCityCrood = {user().x = 40, user().y = 60};
-  user().throne_plot = parseJson(R"([{"x": 50, "y": 50, "name": "Riverland", "my": 1}])");
-  user().battleList = parseJson(R"([{"x": 30, "y": 70, "num": 2}])");
+  change(user()).majorCityCrood = {change(user()).x = 40, change(user()).y = 60};
+  change(user()).throne_plot = parseJson(R"([{"x": 50, "y": 50, "name": "Riverland", "my": 1}])");
+  change(fortState()).battleList = parseJson(R"([{"x": 30, "y": 70, "num": 2}])");
   initFortDatas();
   stage.receive(MsgType::WORLD_FORTRESS_FAMILY_INIT, R"({"list": [
     {"x": 25, "y": 50, "type": 1, "mine": 1, "name": "Oakheart", "icon": 2}, {"x": 75, "y": 50, "type": 1, "mine": 0, "name": "Wolfpack"}]})");

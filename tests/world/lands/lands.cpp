@@ -1,6 +1,8 @@
 // Strongholds, land and taxes.
 #include "world/lands/lands.h"
 
+#include "model/PlayerData.h"
+#include "model/WorldMapData.h"
 #include "model/records/cross.h"
 #include "model/records/forts.h"
 #include "tests/journey.h"
@@ -13,8 +15,8 @@ class Lands : public MapTest {
  protected:
   Lands() {
     enterMap();
-    user().food = user().wood = user().stone = user().gold = 1'000'000;
-    user().diamond = 100'000;
+    change(user()).food = change(user()).wood = change(user()).stone = change(user()).gold = 1'000'000;
+    change(user()).diamond = 100'000;
   }
   auto hold() { return worldMapData().bastionData[1]; }
   void tellHold(const std::string& more) {
@@ -37,11 +39,11 @@ TEST_F(Lands, aStrongholdWithoutANameIsCalledAfterItsPlace) {
 }
 
 TEST_F(Lands, nobodyBuildsWithoutTheGoods) {
-  user().stone = 1;
+  change(user()).stone = 1;
   openStrongholdCost({12, 34});
   stage.wait(0.5);
   EXPECT_FALSE(stage.find("optBtn_create")->enabled());
-  user().stone = 1'000'000;
+  change(user()).stone = 1'000'000;
   stage.receive(MsgType::CITY_UPDATE, "{}");
   EXPECT_TRUE(stage.find("optBtn_create")->enabled());
 }
@@ -73,7 +75,7 @@ TEST_F(Lands, aRenameWaitsForItsPrice) {
   stage.wait(0.5);
   stage.tap("Button_ChangeName");
   EXPECT_FALSE(stage.shows("bastionChangeName"));
-  user().diamond = 0;
+  change(user()).diamond = 0;
   stage.receive(MsgType::BASTION_GET_PRICE, R"({"x": 303, "y": 320, "need": 0})");
   stage.wait(0.5);
   stage.type("img_edit_box", "Hawk");
@@ -82,10 +84,10 @@ TEST_F(Lands, aRenameWaitsForItsPrice) {
 }
 
 TEST_F(Lands, theMoveOfTheCityHasItsPrice) {
-  user().movecity = 1;
+  change(user()).movecity = 1;
   EXPECT_TRUE(cityMoveOffer({300, 320}).may);
   EXPECT_EQ(cityMoveOffer({300, 320}).gems, 0);
-  user().movecity = 3;
+  change(user()).movecity = 3;
   EXPECT_EQ(cityMoveOffer({300, 320}).gems, 1000);
   beAway();
   EXPECT_FALSE(cityMoveOffer({300, 320}).may);

@@ -3,6 +3,7 @@
 
 #include <fmt/format.h>
 
+#include "model/PlayerData.h"
 #include "model/records/map.h"
 #include "tests/world/scene/MapStage.h"
 #include "world/actions/tileMenu.h"

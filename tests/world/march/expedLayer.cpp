@@ -1,7 +1,7 @@
 // The player chooses who marches.
-#include "model/PlayerData.h"
 #include "model/records/forts.h"
 #include "model/records/soldiers.h"
+#include "model/state/soldiers.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 #include "world/march/march.h"
@@ -25,7 +25,7 @@ class ExpeditionTest : public testing::Test, public Stage {
     openExpedition({.status = status,
                     .ori = {100, 100},
                     .tag = {106, 108},
-                    .soldiers = user().soldierData,
+                    .soldiers = soldierState().soldierData,
                     .path = std::move(path)});
     wait(0.5);
   }
@@ -147,7 +147,7 @@ TEST_F(ExpeditionTest, strongholdsTakeNoMoreThanTheyHold) {
   openExpedition({.status = TROOP_STATE_MOBILIZE,
                   .ori = {100, 100},
                   .tag = {106, 108},
-                  .soldiers = user().soldierData,
+                  .soldiers = soldierState().soldierData,
                   .to = hold});
   wait(0.5);
   shot("stronghold");

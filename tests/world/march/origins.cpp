@@ -12,8 +12,8 @@
 class OriginTest : public testing::Test, public Stage {
  protected:
   OriginTest() {
-    user().x = user().y = 100;
-    user().name = "Home";
+    change(user()).x = change(user()).y = 100;
+    change(user()).name = "Home";
   }
   void atHome(int64_t soldiers) {
     receive(

@@ -1,5 +1,6 @@
 // Help for an ally, and rallies.
 #include "model/records/soldiers.h"
+#include "model/state/soldiers.h"
 #include "tests/world/scene/MapStage.h"
 #include "world/march/march.h"
 
@@ -51,7 +52,7 @@ TEST_F(RallyMarchTest, whoWouldComeTooLateMayStayAtHome) {
     openExpedition({.status = TROOP_STATE_RALLY_MARCH,
                     .ori = {300, 320},
                     .tag = {340, 320},
-                    .soldiers = user().soldierData,
+                    .soldiers = soldierState().soldierData,
                     .teamId = 5,
                     .countdown = Deadline(1'000.0)});
     stage.wait(0.5);

@@ -1,4 +1,7 @@
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/state/looks.h"
+#include "model/state/tasks.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 #include "world/world.h"
@@ -8,8 +11,8 @@ namespace {
 class Rallies : public testing::Test {
  protected:
   Rallies() {
-    user().name = "Aldric";
-    user().guideIndex = 99;
+    change(user()).name = "Aldric";
+    change(taskState()).guideIndex = 99;
     stage.rows("cfg_soldier",
                R"([{"id": 101, "name": "Spearmen", "icon": "a"}, {"id": 201, "name": "Riders", "icon": "a"},
                                   {"id": 301, "name": "Archers", "icon": "a"}])");
@@ -52,7 +55,7 @@ TEST_F(Rallies, theNewestComeFirstAndAreAskedForAsTheirTimeEnds) {
 }
 
 TEST_F(Rallies, aShieldEndsOnlyIfThePlayerAgrees) {
-  user().protectedTime = Deadline(60'000.0);
+  change(looksState()).protectedTime = Deadline(60'000.0);
   openList(ours);
   stage.tap("converge_cell[0]/Button_Convage");
   stage.wait(0.5);

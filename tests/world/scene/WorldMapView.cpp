@@ -1,11 +1,12 @@
 #include "world/scene/WorldMapView.h"
 
+#include "model/PlayerData.h"
 #include "tests/world/scene/MapStage.h"
 
 namespace {
 
 TEST_F(MapTest, opensWhereThePlayerWantsElseAtHisCity) {
-  user().x = 200, user().y = 210;
+  change(user()).x = 200, change(user()).y = 210;
   enterMap({300, 320});
   EXPECT_EQ(map().ground().centre(), (Tile{300, 320}));
   EXPECT_TRUE(user().scenePopupsReady);
@@ -18,7 +19,7 @@ TEST_F(MapTest, opensWhereThePlayerWantsElseAtHisCity) {
 }
 
 TEST_F(MapTest, whoLeavesWhileItOpensIsNotHeldUp) {
-  user().curSceneId = SCENE_WORLD;
+  change(user()).curSceneId = SCENE_WORLD;
   openWorldMap({.targetPos = Tile{300, 320}});
   stage.wait(0.45);
   bool hasLeft = false;
@@ -68,7 +69,7 @@ TEST_F(MapTest, onlyOneFingerMovesTheLand) {
 
 TEST_F(MapTest, marchesThatEndedWhileTheLinkWasBrokenAreGone) {
   enterMap();
-  user().propertyValue.set("TroopsAdd", 3);
+  change(user()).propertyValue.set("TroopsAdd", 3);
   stage.receive(MsgType::WORLD_ARMY_DP,
                 R"({"list": [{"id": 5, "uid": 7, "status": 44, "ox": 301, "oy": 321}]})");
   EXPECT_TRUE(stage.shows("Image_TroopLine_Bg"));
@@ -90,8 +91,8 @@ TEST_F(MapTest, jumpsStayOnTheLand) {
 }
 
 TEST_F(MapTest, theFirstQuestionAfterAStayInTheCityIsMarked) {
-  user().curSceneId = SCENE_WORLD;
-  user().worldMapViewOpt = 0;
+  change(user()).curSceneId = SCENE_WORLD;
+  change(user()).worldMapViewOpt = 0;
   openWorldMap();
   stage.wait(1);
   EXPECT_EQ(parseJson(stage.lastSent(MsgType::WORLD_MAP_VIEW))["opt"].toInt(), 0);

@@ -2,6 +2,7 @@
 #include <fmt/format.h>
 
 #include "lord/windows.h"
+#include "model/PlayerData.h"
 #include "tests/world/scene/MapStage.h"
 #include "world/scene/MapCells.h"
 #include "world/scene/MapRoads.h"
@@ -47,7 +48,7 @@ TEST_F(Places, eachKindShowsItsOwn) {
 }
 
 TEST_F(Places, theOwnCityBearsANewNameAtOnce) {
-  user().x = home.x, user().y = home.y;
+  change(user()).x = home.x, change(user()).y = home.y;
   view(R"([{"x": 300, "y": 320, "type": 100, "uid": 7, "state": 2}])", R"([{"uid": 7, "name": "Aldric"}])");
   openRename();
   stage.wait(0.5);

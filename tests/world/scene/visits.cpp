@@ -1,5 +1,6 @@
 // Coming and going, marks, taps, the move of the city and the land of the cross server.
 #include <fmt/format.h>
+#include "model/PlayerData.h"
 #include "model/records/cross.h"
 #include "tests/journey.h"
 #include "tests/world/scene/MapStage.h"
@@ -10,7 +11,7 @@
 namespace {
 
 TEST_F(MapTest, theCompassPointsHomeFromAfar) {
-  user().majorCityCrood = {300, 320};
+  change(user()).majorCityCrood = {300, 320};
   enterMap({300, 320});
   EXPECT_FALSE(stage.shows("worldCompass"));
   map().jumpTo({300, 350});
@@ -49,8 +50,10 @@ TEST_F(MapTest, marksComeAndGo) {
   auto& marks = map().part<MapMarks>();
   ASSERT_EQ(marks.own().size(), 1u);
   EXPECT_EQ(marks.own().begin()->second.name, "Old mill");
+  stage.wait(0.1);
   EXPECT_TRUE(stage.shows("ownMark") && stage.shows("allianceMark") && marks.hasUnread());
   stage.receive(MsgType::WORLD_MARK_DELETE, R"({"x": 300, "y": 321, "type": 0})");
+  stage.wait(0.1);
   EXPECT_FALSE(stage.shows("ownMark"));
   stage.receive(MsgType::MAP_MARK_KING, R"({"list": [{"x": 300, "y": 321}]})");
   EXPECT_TRUE(stage.shows("kingMark"));
@@ -68,7 +71,7 @@ TEST_F(MapTest, theThroneIsAskedAboutFirst) {
 
 TEST_F(MapTest, theCityMovesOnlyToFreeLandOfItsOwn) {
   enterMap();
-  user().movecity = 3;
+  change(user()).movecity = 3;
   const auto own = [this](int x0, int state) {
     std::string points;
     for (int x = x0; x < x0 + 2; x++)
@@ -98,7 +101,7 @@ TEST_F(MapTest, theCityMovesOnlyToFreeLandOfItsOwn) {
 
 TEST_F(MapTest, theCrossServerHasALandOfItsOwn) {
   enterMap();
-  user().curSceneId = SCENE_CROSS_WORLD;
+  change(user()).curSceneId = SCENE_CROSS_WORLD;
   for (const auto& [kind, file] : {std::pair{int64_t(CROSS_ACT_NETBATTLE), "maps/netMap.tmx"},
                                    {int64_t(CROSS_ACT_FLAG), "maps/flag.tmx"},
                                    {int64_t(99), "maps/netMap.tmx"}}) {
@@ -112,7 +115,7 @@ TEST_F(MapTest, theCrossServerHasALandOfItsOwn) {
   beAway();
   openWorldMap({.targetPos = Tile{40, 41}});
   beAtHome();
-  user().curSceneId = SCENE_WORLD;
+  change(user()).curSceneId = SCENE_WORLD;
   openWorldMap({.targetPos = Tile{300, 320}});
   stage.wait(1);
   EXPECT_EQ(map().ground().land().columns(), 1201);

@@ -3,12 +3,12 @@
 #include "common/me.h"
 #include "engine/ui/Button.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/records/payments.h"
+#include "model/state/payments.h"
 #include "model/text.h"
 
 void showOffer(View& view, std::string_view name, int64_t offerId, bool isForSale) {
-  const auto offer = user().recharge[offerId];
+  const auto offer = paymentState().recharge[offerId];
   auto& button = view.widget<Button>(name);
   button.setTitle(offer ? offer->rmb : "soldOut"_text);
   me::setBtnEnabled(button, offer && isForSale);

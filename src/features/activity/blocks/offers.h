@@ -5,9 +5,10 @@
 #include <string>
 
 #include "common/View.h"
+#include "model/state/payments.h"
 
-/// The button that buys an offer of user().recharge, with its price. It rests where there is no such offer,
-/// or none any more.
+/// The button that buys an offer of paymentState().recharge, with its price. It rests where there is no such
+/// offer, or none any more.
 ///
 ///   showOffer(row, "Button_get", pack.rid, pack.value < pack.limit);
 void showOffer(View& view, std::string_view button, int64_t offerId, bool isForSale = true);

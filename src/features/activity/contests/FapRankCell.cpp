@@ -2,6 +2,7 @@
 #include "activity/blocks/RewardLadder.h"
 #include "activity/contests/rankings.h"
 #include "common/blocks/TabBar.h"
+#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/text.h"
 #include "rules/icons.h"

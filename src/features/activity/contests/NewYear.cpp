@@ -8,6 +8,7 @@
 #include "common/blocks/descTips.h"
 #include "common/blocks/giftDetailCell.h"
 #include "common/request.h"
+#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/ranks.h"
 #include "model/text.h"

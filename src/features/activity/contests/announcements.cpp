@@ -6,8 +6,10 @@
 #include "common/me.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
+#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
+#include "model/state/map.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
@@ -71,7 +73,7 @@ void searchBossCell::refresh() {
 void searchBossCell::search() {
   constexpr int64_t festivalBoss = 10;
   if (journey().isAway()) return showTip("tid94212"_text);
-  const Tile from = hasWorldMap() ? user().curMapCrood : Tile{user().x, user().y};
+  const Tile from = hasWorldMap() ? mapState().curMapCrood : Tile{user().x, user().y};
   request(build::MSG_RUNE_FIND_GUARD(0, festivalBoss, from.x, from.y, Value()), own([](const Value& c) {
             const Value& found = c["list"][0];
             if (!found) return showTip("noBeastNear"_text);

@@ -5,6 +5,7 @@
 #include "common/blocks/TabBar.h"
 #include "common/blocks/countdown.h"
 #include "model/formatText.h"
+#include "model/state/alliance.h"
 #include "model/text.h"
 
 namespace {
@@ -37,7 +38,7 @@ void bossSubcell::ask(int tab) {
   constexpr int64_t ofAlliances = 16, ofEvent = 11;
   if (tab == ranks)
     askRanks(*this, "Button_FRank", ranks_, ofAlliances,
-             [](const Value& list) { return placeOf(user().familyUid, list); });
+             [](const Value& list) { return placeOf(allianceState().familyUid, list); });
   if (tab == prizes) askPrizes(*this, "Button_GIFT", prizes_, ofEvent);
 }
 

@@ -8,6 +8,8 @@
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/records/tasks.h"
+#include "model/state/alliance.h"
+#include "model/state/tasks.h"
 #include "rune/rune.h"
 #include "tables/goods.h"
 #include "task/task.h"
@@ -43,9 +45,9 @@ void go(int64_t type) {
     case 3:
       return lead("help:");
     case 7:
-      return user().familyUid > 0 ? lead("joinUnions:") : tell("tid91325"_text);
+      return allianceState().familyUid > 0 ? lead("joinUnions:") : tell("tid91325"_text);
     case 8:
-      return user().newBtnIDs.contains(BTN_ID_RELIC) ? openRuneSearch() : tell("tid91326"_text);
+      return taskState().newBtnIDs.contains(BTN_ID_RELIC) ? openRuneSearch() : tell("tid91326"_text);
     case 9:
       return lead("integralWheel:");
   }

@@ -13,6 +13,8 @@
 #include "mail/mail.h"
 #include "model/formatText.h"
 #include "model/records/mail.h"
+#include "model/state/alliance.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rank/rank.h"
@@ -48,7 +50,7 @@ void resistInvasionCell::init() {
   });
   onClick("Button_setting", [] {
     constexpr int64_t onPatrol = 1;
-    user().guard_patrol_status == onPatrol ? showTip("tid90587"_text) : openGuards();
+    soldierState().guard_patrol_status == onPatrol ? showTip("tid90587"_text) : openGuards();
   });
   onClick("Button_rank", [] {
     constexpr int64_t ofInvasion = 19;
@@ -100,12 +102,13 @@ void resistInvasionCell::showWaiting() {
   auto& button = widget<Button>("joinBtn");
   me::setBtnEnabled(button, status() != joined && status() != closed && callsAlliance());
   button.setTitle(status() == joined   ? "youAreIn"_text
-                                     : status() == closed ? "tid91227"_text
-                                     : callsAlliance()    ? "tid92627"_text
-                                                          : "tid94390"_text);
-  setText("tipsTxt", status() == joined   ? ""
-                     : status() == closed ? "tid90681"_text
-                                          : (callsAlliance() ? "joinBeforeItBegins"_text : "onlyLeadersCanJoin"_text));
+                  : status() == closed ? "tid91227"_text
+                  : callsAlliance()    ? "tid92627"_text
+                                       : "tid94390"_text);
+  setText("tipsTxt", status() == joined ? ""
+                     : status() == closed
+                         ? "tid90681"_text
+                         : (callsAlliance() ? "joinBeforeItBegins"_text : "onlyLeadersCanJoin"_text));
 }
 
 const Activities<resistInvasionCell> panels{ACTIVITY_ID_RESIST_INVASION, ACTIVITY_ID_RESIST_INVASION_2};

@@ -6,6 +6,7 @@
 #include "common/me.h"
 #include "items/items.h"
 #include "model/CfgStore.h"
+#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/text.h"
 

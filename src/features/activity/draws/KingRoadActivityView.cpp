@@ -14,6 +14,8 @@
 #include "model/formatText.h"
 #include "model/records/activities.h"
 #include "model/records/tasks.h"
+#include "model/state/activities.h"
+#include "model/state/tasks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
@@ -27,7 +29,7 @@ namespace {
 void goToRoadTask(int64_t type) {
   const auto go = [](const char* place) { goToTask(Value::table({{"comConType", place}})); };
   const auto isOpen = [](int64_t button, TextId locked) {
-    const bool open = user().newBtnIDs.contains(button);
+    const bool open = taskState().newBtnIDs.contains(button);
     if (!open) showTip(locked);
     return open;
   };
@@ -108,7 +110,7 @@ class KingRoadActivityView final : public View {
 
 const Value& road() {
   static const Value none;
-  const auto known = user().getActivity<sentActivityData>(ACTIVITY_ID_KING_ROAD);
+  const auto known = activityState().getActivity<sentActivityData>(ACTIVITY_ID_KING_ROAD);
   return known ? known->content : none;
 }
 
@@ -145,7 +147,7 @@ void KingRoadActivityView::refresh() {
 /// It waits for its time.
 void KingRoadActivityView::showGift() {
   const Value& c = road();
-  const auto known = user().getActivity<sentActivityData>(ACTIVITY_ID_KING_ROAD);
+  const auto known = activityState().getActivity<sentActivityData>(ACTIVITY_ID_KING_ROAD);
   const Deadline wait = known ? known->until(c["canAwardTime"], 1) : Deadline();
   const int64_t state = c["status"].toInt();
   const bool isClaimed = state != 0 && state != 1, isReady = state == 1 || (state == 0 && wait.left() <= 0);

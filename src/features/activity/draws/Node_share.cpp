@@ -2,8 +2,8 @@
 #include "common/Client.h"
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
-#include "model/PlayerData.h"
 #include "model/records/payments.h"
+#include "model/state/payments.h"
 #include "model/text.h"
 
 namespace {
@@ -27,7 +27,7 @@ class Node_share final : public View {
 
 /// The server hears of it once the player is back (`onShareReturn`).
 void Node_share::share(const std::string& platform) {
-  const auto entry = user().popularizeData[promotion];
+  const auto entry = paymentState().popularizeData[promotion];
   if (!entry) return;
   if (!client().phone.isAndroid() && !client().phone.isApple()) return showTip("onlyOnPhones"_text);
   const auto words = me::splitStr(entry->text, '|');

@@ -5,9 +5,9 @@
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/Image.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/activities.h"
+#include "model/state/activities.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -72,9 +72,8 @@ void activityPopupWindow::go(const Value& row, int64_t offer) {
 }  // namespace
 
 void openActivityPopups() {
-  auto& waiting = user().limitTimeActivityPopupList;
-  if (waiting.empty() || winMgr::getWindow<activityPopupWindow>()) return;
-  const auto entry = waiting.front();
-  waiting.erase(waiting.begin());
+  if (winMgr::getWindow<activityPopupWindow>()) return;
+  const auto entry = takeActivityPopup();
+  if (!entry) return;
   winMgr::openOnce<activityPopupWindow>([&](activityPopupWindow& window) { window.setPopupData(*entry); });
 }

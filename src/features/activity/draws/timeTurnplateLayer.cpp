@@ -6,6 +6,7 @@
 #include "common/blocks/countdown.h"
 #include "items/items.h"
 #include "model/constants.h"
+#include "model/state/activities.h"
 #include "model/text.h"
 
 namespace {
@@ -55,7 +56,7 @@ void timeTurnplateLayer::init() {
 
 void timeTurnplateLayer::refresh() {
   DrawPanel::refresh();
-  setText("Text_Score", me::formatThousands(double(user().turnplateScore)));
+  setText("Text_Score", me::formatThousands(double(activityState().turnplateScore)));
   showTime();
 }
 

@@ -9,7 +9,9 @@
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "lord/lord.h"
+#include "model/PlayerData.h"
 #include "model/itemQueries.h"
+#include "model/state/activities.h"
 #include "model/text.h"
 #include "tables/goods.h"
 
@@ -20,7 +22,7 @@ class turnPlateHistoryLayer final : public View {
  public:
   using View::View;
   void setData(int64_t activityId) {
-    if (const auto draws = user().getActivity<sentActivityData>(activityId))
+    if (const auto draws = activityState().getActivity<sentActivityData>(activityId))
       records_.show(draws->content["history"]);
     onMessage(MsgType::TIME_TURNPLARE_RECODE, [this, activityId](const Value& c) {
       if (c["activityId"].toInt() == activityId) records_.add(c);
@@ -94,8 +96,8 @@ void timeTurnplateRing::refresh() {
 }
 
 void timeTurnplateRing::light(int slot) {
-  slots_[size_t(lit_)]->find("img_select")->setVisible(false);
-  slots_[size_t(slot)]->find("img_select")->setVisible(true);
+  widgetBelow(*slots_[size_t(lit_)], "img_select").setVisible(false);
+  widgetBelow(*slots_[size_t(slot)], "img_select").setVisible(true);
   lit_ = slot;
 }
 

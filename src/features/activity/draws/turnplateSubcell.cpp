@@ -11,6 +11,7 @@
 #include "model/constants.h"
 #include "model/effects.h"
 #include "model/formatText.h"
+#include "model/state/activities.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -157,7 +158,7 @@ Node& turnplateSubcell::addRecord(const Value& draw, double line) {
 }
 
 void turnplateSubcell::showRecords() {
-  const auto wheel = user().getActivity<turnplateData>(activityId);
+  const auto wheel = activityState().getActivity<turnplateData>(activityId);
   if (!wheel) return;
   // The lowest first, which is the first to go.
   const auto& waiting = wheel->rewardersQueue;
@@ -168,7 +169,7 @@ void turnplateSubcell::showRecords() {
 
 /// The next one comes in from above, one after the other. During a draw they wait, so as not to tell it.
 void turnplateSubcell::scrollRecords() {
-  const auto wheel = user().getActivity<turnplateData>(activityId);
+  const auto wheel = activityState().getActivity<turnplateData>(activityId);
   scrolls_ = wheel && !wheel->rewardersQueue.empty() && star_.enabled();
   if (!scrolls_) return;
   addRecord(wheel->rewardersQueue.front(), -1);

@@ -14,6 +14,7 @@
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/records/mail.h"
+#include "model/state/activities.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rank/rank.h"
@@ -139,14 +140,14 @@ void bindMineButtons(View& window) {
   window.onClick("Button_Help", [] { showRules("tid92957"_text); });
 
   const auto showNew = [&window] {
-    const auto& counts = user().activity_mail_new;
+    const auto& counts = activityState().activity_mail_new;
     const auto reports = counts.find(MAILDIGORE);
     RedPoint::set(window.widget("reportBtn"), reports != counts.end() && reports->second > 0);
   };
   showNew();
   window.onMessage(MsgType::ACTIVITY_MAIL_NEW, showNew);
   window.onClick("reportBtn", [showNew] {
-    user().activity_mail_new.erase(MAILDIGORE);
+    readActivityMails(MAILDIGORE);
     showNew();
     openMailOf(MAILDIGORE);
   });

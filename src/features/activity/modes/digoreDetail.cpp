@@ -11,6 +11,7 @@
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
@@ -113,7 +114,7 @@ void digoreDetail::march() {
   openExpedition({.status = TROOP_STATE_DIGORE,
                   .ori = {0, 0},
                   .tag = {0, 50},
-                  .soldiers = user().soldierData,
+                  .soldiers = soldierState().soldierData,
                   .ore = Value::table({{"groupId", mine_["id"]}, {"index", mine_["index"]}})});
 }
 

@@ -19,9 +19,9 @@
 #include "engine/ui/TableView.h"
 #include "mail/mail.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
+#include "model/state/rallies.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rank/rank.h"
@@ -110,7 +110,7 @@ class digoreView final : public View {
     asked_ = page;
     sendCommand(build::ACTIVITY_DIGORE_SHOW(category_, page));
   }
-  void showWarning() { widget("Button_warning").setVisible(!user().warningList.empty()); }
+  void showWarning() { widget("Button_warning").setVisible(!rallyState().warningList.empty()); }
 
   int64_t category_ = 0, page_ = 1, asked_ = 1, count_ = 0;
   std::vector<MineSpot*> mines_;

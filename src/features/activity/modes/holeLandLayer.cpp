@@ -17,9 +17,9 @@
 #include "common/text/Markup.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/tasks.h"
+#include "model/state/tasks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "task/task.h"
@@ -228,7 +228,7 @@ void holeLandLayer::showTasks() {
   constexpr int64_t weekly = 4, daily = 5;
   const int64_t type = taskKinds_.selected() == 0 ? daily : weekly;
   std::vector<std::shared_ptr<taskData>> tasks;
-  for (const auto& [id, task] : user().taskList)
+  for (const auto& [id, task] : taskState().taskList)
     if (task && task->getDef()["type"].toInt() == type) tasks.push_back(task);
   std::ranges::stable_partition(tasks,
                                 [](const auto& task) { return task->progress == taskData::completeAble; });

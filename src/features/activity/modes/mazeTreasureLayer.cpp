@@ -19,6 +19,7 @@
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/records/mail.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
@@ -240,7 +241,7 @@ void mazeTreasureLayer::fight(int64_t huntId) {
   openExpedition({.status = TROOP_STATE_MAZE_HUNT,
                   .ori = {1, 1},
                   .tag = {1, 1},
-                  .soldiers = user().soldierData,
+                  .soldiers = soldierState().soldierData,
                   .mazeHuntId = huntId});
 }
 

@@ -6,6 +6,7 @@
 #include "common/me.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
+#include "model/PlayerData.h"
 #include "model/text.h"
 
 namespace {

@@ -5,6 +5,7 @@
 #include "common/me.h"
 #include "model/formatText.h"
 #include "model/records/payments.h"
+#include "model/state/payments.h"
 #include "model/text.h"
 #include "tables/goods.h"
 
@@ -40,7 +41,7 @@ void activityVIP::refresh() {
 
 void activityVIP::fillPackCell(Row& cell, int64_t offerId) {
   const int64_t bought = int64_t(data<vipPackData>().gls.size());
-  const auto offer = user().recharge[offerId];
+  const auto offer = paymentState().recharge[offerId];
   Value items = Value::list();
   if (offer) {
     items.push(Value::list({PAID_GEMS, offer->kxgold}));

@@ -9,6 +9,7 @@
 #include "engine/ui/ScrollView.h"
 #include "model/formatText.h"
 #include "model/records/payments.h"
+#include "model/state/payments.h"
 
 namespace {
 
@@ -84,7 +85,7 @@ void monthCardCell::showCard(const Value& card) {
       widget<ScrollView>("desc_list"),
       Markup().text(textOrTid(card["title"]), {"fff1a3", 20}).text("\n").str() + textOrTid(card["content"]));
   RewardRow(*this, "day_giftList", {.scale = 0.62}).show(card["items"]);
-  const auto offer = user().recharge[id];
+  const auto offer = paymentState().recharge[id];
   RewardRow(*this, "giftlist", {.scale = 0.62}).show(offer ? offer->items : Value());
 
   showOffer(*this, "Button_buy", id);

@@ -5,6 +5,7 @@
 #include "common/notices/feedback.h"
 #include "model/formatText.h"
 #include "model/records/tasks.h"
+#include "model/state/tasks.h"
 #include "rune/rune.h"
 
 namespace {
@@ -16,7 +17,7 @@ void goToOffers() {
 
 void goToRuneSearch() {
   closeActivities();
-  user().newBtnIDs.contains(BTN_ID_RELIC) ? openRuneSearch() : showTip("tid91400"_text);
+  taskState().newBtnIDs.contains(BTN_ID_RELIC) ? openRuneSearch() : showTip("tid91400"_text);
 }
 
 struct Count {

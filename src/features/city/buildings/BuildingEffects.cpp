@@ -3,6 +3,8 @@
 #include "city/buildings/buildingObj.h"
 #include "common/me.h"
 #include "model/records/looks.h"
+#include "model/state/looks.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 
 /// Adds the effect in the middle of the picture, unless it plays already.
@@ -21,7 +23,7 @@ static void stopPlaying(Weak<effectAni>& effect) {
 // ---------------------------------------------------------------- buffs, fire, levels
 
 static bool hasBuff(std::string_view buildingType) {
-  for (const auto& [property, buffs] : user().Role_Buff)
+  for (const auto& [property, buffs] : looksState().Role_Buff)
     for (const auto& [type, buff] : *buffs) {
       const std::string buildings = buff->getDef()["building"].toText();
       if (std::ranges::count(me::splitStr(buildings, ','), buildingType)) return true;
@@ -61,7 +63,7 @@ bool BuildingEffects::isSleepy() const {
                                         BUILDING_TYPE_COLLEGE, BUILDING_TYPE_WONDER};
   const std::string type = building_.type();
   if (type != BUILDING_TYPE_ABBEY) return std::ranges::count(types, type);
-  const PlayerData& u = user();
+  const SoldierState& u = soldierState();
   return !u.desableSoldiers.empty() && !u.desableSoldiers_c.empty() && !u.desableSoldiers_f.empty();
 }
 

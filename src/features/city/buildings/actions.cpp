@@ -14,6 +14,11 @@
 #include "model/Journey.h"
 #include "model/records/items.h"
 #include "model/records/tasks.h"
+#include "model/state/items.h"
+#include "model/state/runes.h"
+#include "model/state/soldiers.h"
+#include "model/state/tasks.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 #include "rune/rune.h"
@@ -41,14 +46,14 @@ TextId whyNoTraps(const buildingObj& building) {
   return isLow ? "tid08173"_text : "";
 }
 TextId whyNoCaravan(const buildingObj&) {
-  const auto caravan = user().packageData;
+  const auto caravan = itemState().packageData;
   return caravan && caravan->status != 0 ? "" : "tid90895"_text;
 }
 TextId whyNoRunes(const buildingObj&) {
-  return user().newBtnIDs.contains(BTN_ID_RELIC) ? "" : "tid90896"_text;
+  return taskState().newBtnIDs.contains(BTN_ID_RELIC) ? "" : "tid90896"_text;
 }
 TextId whyNoHeroes(const buildingObj&) { return journey().isAway() ? "tid90897"_text : ""; }
-TextId whyNoSailing(const buildingObj&) { return user().warshipData.empty() ? "tid90898"_text : ""; }
+TextId whyNoSailing(const buildingObj&) { return runeState().warshipData.empty() ? "tid90898"_text : ""; }
 TextId whyNoExpedition(const buildingObj&) {
   constexpr int64_t least = 12;
   return getCenterLevel() < least ? "tid94221"_text : "";
@@ -67,7 +72,7 @@ void finishForGems(buildingObj& building) {
 }
 
 void claimCaravan(buildingObj&) {
-  const auto caravan = user().packageData;
+  const auto caravan = itemState().packageData;
   if (caravan->status != 2) return;
   closeBuildingMenu();
   sendCommand(build::GET_PACKAGE(caravan->id));
@@ -114,7 +119,7 @@ constexpr Option options[] = {
     {BTN_WAR, [](buildingObj&) { openFlags(); }},
     {BTN_EXPEDITION, [](buildingObj&) { openCrossBattle(); }, whyNoExpedition},
 
-    {BTN_BOAT, [](buildingObj&) { openWarships(user().curSelectShipType); }},
+    {BTN_BOAT, [](buildingObj&) { openWarships(runeState().curSelectShipType); }},
     {BTN_BOATPVP, [](buildingObj&) { openWarshipBattle(); }},
     {BTN_SAILING, [](buildingObj&) { openSailing(); }, whyNoSailing},
     {BTN_ALTAR, [](buildingObj&) { openRuneAltar(); }, whyNoRunes},
@@ -139,7 +144,7 @@ void buildingObj::openTrainView() { openTraining(plot_); }
 
 /// Those who are being healed come first, then those who wait for it.
 void buildingObj::openTreatView() {
-  const PlayerData& u = user();
+  const SoldierState& u = soldierState();
   const bool filled[] = {!u.revertingSoldiers.empty(),   !u.revertingSoldiers_c.empty(),
                          !u.revertingSoldiers_f.empty(), !u.desableSoldiers.empty(),
                          !u.desableSoldiers_c.empty(),   !u.desableSoldiers_f.empty()};

@@ -10,10 +10,10 @@
 #include "common/notices/feedback.h"
 #include "common/userSettings.h"
 #include "engine/ui/Button.h"
-#include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/formatText.h"
 #include "model/records/buildings.h"
+#include "model/state/buildings.h"
 #include "model/text.h"
 #include "rules/icons.h"
 
@@ -24,13 +24,13 @@ static Value lacking(const Value& row) {
 }
 
 int64_t bShopItem::allowed() const {
-  const auto centre = user().centerBuild;
+  const auto centre = buildingState().centerBuild;
   return centre ? centre->getDef()["extValue"][row_["type"].text()].toInt(1) : 1;
 }
 
 int64_t bShopItem::built() const {
   const std::string type = row_["type"].toText();
-  return user().buildingTypeNum[type].toInt() + countBuildingDateLine(type, BUILD_STATE_STRUCT);
+  return buildingState().buildingTypeNum[type].toInt() + countBuildingDateLine(type, BUILD_STATE_STRUCT);
 }
 
 void bShopItem::setData(const Value& goods) {

@@ -2,20 +2,16 @@
 
 #include <fmt/format.h>
 
-#include "common/Client.h"
-#include "common/winMgr.h"
 #include "model/records/soldiers.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 
-void barrackBuildingObj::startTrain(int64_t) {
-  winMgr::removeWindowByName("trainLayer");  // which has led to it
-  startWork(type() == BUILDING_TYPE_DOOR ? BUILD_STATE_MAKE : BUILD_STATE_TRAIN, [this] { showTraining(); });
-}
-
 /// The bar follows one soldier after the other.
-void barrackBuildingObj::showTraining() {
-  const auto training = user().produceSoldierData[getToftId()];
-  if (!training || training->num <= 0) return stopWork();
+void barrackBuildingObj::showWork() {
+  buildingObj::showWork();
+  const int64_t state = getState();
+  if (state != BUILD_STATE_TRAIN && state != BUILD_STATE_MAKE) return;
+  const auto training = soldierState().produceSoldierData[getToftId()];
   const Value& soldier = training->getDef();
   const int64_t bigType = soldier["bigType"].toInt();
   const bool isTrap = bigType < 1 || bigType > 4;
@@ -24,15 +20,4 @@ void barrackBuildingObj::showTraining() {
   workBar().setIcon(fmt::format("icon_b{}.png", isTrap ? 5 : bigType));
   workBar().show(fmt::format("{} x{}", soldier["name"].toText(), me::formatThousands(double(training->num))),
                  100 - (double(training->countdown.left()) - later) * 100 / whole);
-}
-
-void barrackBuildingObj::onUnitTrained() {
-  const auto training = user().produceSoldierData[getToftId()];
-  if (!training) return;
-  constexpr std::string_view sounds[] = {
-      soundFiles::MUSIC_EFFECT_CITY_INFANTRY, soundFiles::MUSIC_EFFECT_CITY_SOWAR,
-      soundFiles::MUSIC_EFFECT_CITY_SAPPER, soundFiles::MUSIC_EFFECT_CITY_V_SOLDIER};
-  const auto sound = size_t(training->getDef()["bigType"].toInt() - 1);
-  if (sound < std::size(sounds)) client().sounds.playEffect(sounds[sound]);
-  showTraining();
 }

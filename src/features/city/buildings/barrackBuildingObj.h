@@ -7,9 +7,5 @@ class barrackBuildingObj final : public buildingObj {
  public:
   using buildingObj::buildingObj;
 
-  void startTrain(int64_t soldierId) override;
-  void onUnitTrained() override;
-
- private:
-  void showTraining();
+  void showWork() override;
 };

@@ -13,8 +13,11 @@
 #include "common/request.h"
 #include "common/winMgr.h"
 #include "items/items.h"
+#include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/records/looks.h"
+#include "model/state/buildings.h"
+#include "model/state/looks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -25,13 +28,13 @@ static void open(int64_t plot, const Value& row, int64_t shopId) {
       [&](buildLevelUpLayer& window) { window.setBuilding(plot, row, shopId); });
 }
 void openBuildLevelUp(int64_t plot) {
-  if (const auto standing = user().building[plot]) open(plot, standing->getNextLevelDef(), 0);
+  if (const auto standing = buildingState().building[plot]) open(plot, standing->getNextLevelDef(), 0);
 }
 void openConstruction(int64_t plot, const Value& goods) { open(plot, goods["def"], goods["id"].toInt()); }
 
 /// A buff that lets the player build it for nothing. Its effect reads "house:5,food:8": up to these levels.
 static bool isBuiltFree(const Value& row) {
-  return std::ranges::any_of(user().buff_list_building_up, [&](const auto& buff) {
+  return std::ranges::any_of(looksState().buff_list_building_up, [&](const auto& buff) {
     const Value pairs = parsePairs(buff->getDef()["effect"].toText());
     return std::ranges::any_of(pairs.items(), [&](const Value& pair) {
       return pair[0].text() == row["type"].text() && row["level"].toInt() <= pair[1].toInt();
@@ -54,7 +57,8 @@ void buildLevelUpLayer::init() {
     openAllotment();
   });
   for (const MsgType type : {MsgType::ROLE_FOOD_UPDATE, MsgType::ROLE_WOOD_UPDATE, MsgType::ROLE_STONE_UPDATE,
-                             MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_RESOURCE_UPDATE, MsgType::CITY_UPDATE})
+                             MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_RESOURCE_UPDATE, MsgType::CITY_UPDATE,
+                             MsgType::CITY_BUILDING_FARMERCHANGE})
     onMessage(type, [this](const Value&) { refresh(); });
 }
 
@@ -75,7 +79,7 @@ void buildLevelUpLayer::setBuilding(int64_t plot, const Value& row, int64_t shop
 
 void buildLevelUpLayer::refresh() {
   const WorkerLimits limits{row_["farmer"].toInt(), row_["maxfarmer"].toInt()};
-  const int64_t idle = user().idlefarmer, chosen = workers_.count() ? workers_.count() : limits.most;
+  const int64_t idle = user().idlefarmer, chosen = hasChosen_ ? workers_.count() : limits.most;
   workers_.set(limits, limits.nearest(chosen, idle).value_or(limits.least));
 
   std::vector<Requirement> needs = neededBuildings(row_), costs = neededResources(row_, {1, plot_});
@@ -120,7 +124,8 @@ void buildLevelUpLayer::orderNow() {
 void buildLevelUpLayer::order(bool atOnce) {
   constexpr int64_t endsShield = 10;
   if (buildingObj* standing = buildingAt(plot_)) standing->collectBeforeUpgrade();
-  const bool isShielded = user().protectedTime.left() > 0 && user().protectedType == PROTECT_TYPE_0;
+  const bool isShielded =
+      looksState().protectedTime.left() > 0 && looksState().protectedType == PROTECT_TYPE_0;
   if (shopId_ || !isShielded || row_["type"].text() != BUILDING_TYPE_CENTER ||
       row_["level"].toInt() != endsShield)
     return send(atOnce);

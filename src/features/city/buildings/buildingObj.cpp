@@ -11,6 +11,8 @@
 #include "model/economy.h"
 #include "model/plotWork.h"
 #include "model/records/alliance.h"
+#include "model/state/looks.h"
+#include "model/state/soldiers.h"
 #include "model/techMgr.h"
 #include "model/text.h"
 #include "rules/icons.h"
@@ -33,8 +35,12 @@ const Value& buildingObj::getDef() const {
   return none;
 }
 
-void buildingObj::setState(int64_t state) {
-  state_ = state;
+void buildingObj::refresh() {
+  icon_.setVisible(bool(getDef()));  // there may be no such row
+  updateSkin();
+  if (getState() != BUILD_STATE_STRUCT) showBuildingAnimation(icon_, getDef(), pictureScale());
+  showLevel();
+  showWork();
   updateHelpBtn();
   updateTrainBtn();
   updateTaxBtn();
@@ -42,86 +48,19 @@ void buildingObj::setState(int64_t state) {
   effects_.restartSleep();
 }
 
-void buildingObj::initBuildForData() {
-  const auto standing = record();
-  if (job()) {
-    startJob();
-  } else {
-    const int64_t state = standing ? standing->state : BUILD_STATE_NORMAL;
-    if (state == BUILD_STATE_NORMAL) {
-      hideBars();
-      hideHelpBtn();
-      want(HelpRole::free, false);
-    }
-    setState(state);
-  }
-  icon_.setVisible(bool(getDef()));  // there may be no such row
-  updateSkin();
-  if (state_ != BUILD_STATE_STRUCT) showBuildingAnimation(icon_, getDef(), pictureScale());
-  showLevel();
-}
-
-void buildingObj::refreshForData() {
-  const auto running = job();
-  const auto standing = record();
-  const int64_t state = running ? running->state : standing ? standing->state : BUILD_STATE_NORMAL;
-  if (state != state_) initBuildForData();
-}
-
 // ---------------------------------------------------------------- time
 
-void buildingObj::follow(Callback<void()> show) {
-  engine().timers.stop(barTimer_);
-  barTimer_ = every(1, [show](double, bool) { show(); });
-  show();  // may end it at once
-}
-
-void buildingObj::hideBars() {
-  engine().timers.stop(std::exchange(barTimer_, {}));
-  levelupLayer_.setVisible(false);
+void buildingObj::showWork() {
+  const PlotWork work = workOn(plot_);
+  const bool isBuilt = job() != nullptr, isTimed = isBuilt || work.state == BUILD_STATE_STUDY;
+  levelupLayer_.setVisible(isTimed);
+  if (isTimed) {
+    timeBar_.setFraction(work.whole - work.left(), work.whole);
+    timeText_.setText(me::formatTimeLeft(std::ceil(work.left())));
+  }
   workBar_.hide();
-}
-
-void buildingObj::startJob() {
-  const auto running = job();
-  if (!running) return;
-  const bool known = barTimer_ && state_ == running->state;
-  setState(running->state);
-  follow([this] { showJob(); });
-  if (known) return;  // the builders are there
-  const int64_t builders = getDef()["farmer"].toInt();
-  running->needWorker ? placeBuilders(builders, ACTION_BUILD) : walkBuilders(builders, ACTION_BUILD);
-}
-
-void buildingObj::showJob() {
-  if (!job()) return;
-  showTimeBar();
-  want(HelpRole::free, timeLeft() <= getFreeTime());
-  if (state_ == BUILD_STATE_STRUCT) showPicture();
-}
-
-void buildingObj::showTimeBar() {
-  const double left = timeLeft(), whole = getMaxTime();
-  timeBar_.setFraction(whole - left, whole);
-  timeText_.setText(me::formatTimeLeft(std::ceil(left)));
-  levelupLayer_.setVisible(true);
-}
-
-void buildingObj::resyncTimer() {
-  if (job()) showJob();
-}
-
-void buildingObj::startWork(int64_t state, Callback<void()> show) {
-  if (auto standing = record()) standing->state = state;
-  setState(state);
-  follow(std::move(show));
-}
-
-void buildingObj::stopWork() {
-  if (state_ < BUILD_STATE_STUDY) return;
-  hideBars();
-  if (auto standing = record()) standing->state = BUILD_STATE_NORMAL;
-  setState(BUILD_STATE_NORMAL);
+  want(HelpRole::free, isBuilt && work.left() <= work.free);
+  if (work.state == BUILD_STATE_STRUCT) showPicture();
 }
 
 double buildingObj::timeLeft() const { return workOn(plot_).left(); }
@@ -131,53 +70,15 @@ double buildingObj::getFreeTime() const { return workOn(plot_).free; }
 int64_t buildingObj::getQuickGemPrice() const {
   const double left = timeLeft();
   if (job()) return gemsFor({.time = left - getFreeTime(), .index = PRICE_BUILD_TIME, .tech = 0}, true);
-  return gemsFor({.time = left, .index = state_ == BUILD_STATE_STUDY ? PRICE_TECH_TIME : PRICE_JOB_TIME});
-}
-
-// ---------------------------------------------------------------- the end of a job
-
-void buildingObj::endJob(std::string_view sound) {
-  initBuildForData();
-  refreshCenterHelpBubble();
-  client().sounds.playEffect(sound);
-  effects_.playLevelUpAni();
-}
-
-void buildingObj::buildComplete() { endJob(soundFiles::MUSIC_EFFECT_CITY_END_STUDY); }
-void buildingObj::upgradeComplete() { endJob(soundFiles::MUSIC_EFFECT_CITY_END_UPGRADE); }
-void buildingObj::changeComplete() { endJob(soundFiles::MUSIC_EFFECT_CITY_END_UPGRADE); }
-
-void buildingObj::cancelState() {
-  PlayerData& u = user();
-  const auto standing = record();
-  if (!standing) return city_.part<CityBuildings>().removeBuilding(plot_);
-  switch (standing->state) {
-    case BUILD_STATE_UPLEVEL:
-    case BUILD_STATE_CHANGE:
-      standing->state = BUILD_STATE_NORMAL;
-      initBuildForData();
-      refreshCenterHelpBubble();
-      return city_.part<CityWorkers>().releaseFarmers(plot_);
-    case BUILD_STATE_TRAIN:
-    case BUILD_STATE_MAKE:
-      u.produceSoldierData.remove(plot_);
-      break;
-    case BUILD_STATE_STUDY:
-      techMgr::removeResearchAt(plot_);
-      break;
-    case BUILD_STATE_TREAT:
-      for (auto* pool : {&u.revertingSoldiers, &u.revertingSoldiers_c, &u.revertingSoldiers_f})
-        pool->remove(plot_);
-  }
-  stopWork();
+  return gemsFor({.time = left, .index = getState() == BUILD_STATE_STUDY ? PRICE_TECH_TIME : PRICE_JOB_TIME});
 }
 
 // ---------------------------------------------------------------- look
 
 void buildingObj::showPicture() {
   std::string picture = getEraIcon(getDef());
-  const int64_t skin = user().adornment.toInt();
-  if (state_ == BUILD_STATE_STRUCT) {
+  const int64_t skin = looksState().adornment.toInt();
+  if (getState() == BUILD_STATE_STRUCT) {
     const double whole = getMaxTime(), share = whole > 0 ? 1 - timeLeft() / whole : 0;
     picture = fmt::format("bBase{}_{}.png", plotSize(), share < 0.3 ? 1 : share < 0.7 ? 2 : 3);
   } else if (skin && type() == BUILDING_TYPE_CENTER) {
@@ -205,7 +106,7 @@ void buildingObj::showPicture() {
 void buildingObj::updateSkin() {
   showPicture();
   auto& totem = widget<Image>("totem");
-  const int64_t id = type() == BUILDING_TYPE_CENTER ? user().totem.toInt() : 0;
+  const int64_t id = type() == BUILDING_TYPE_CENTER ? looksState().totem.toInt() : 0;
   totem.setVisible(id > 0);
   if (id > 0)
     totem.setPicture(
@@ -216,8 +117,8 @@ void buildingObj::showLevel() {
   const Value& def = getDef();
   const std::string place = ofThisAge(def["levelshow"]);
   Node& badge = widget("Image_Level_bg");
-  badge.setVisible(state_ != BUILD_STATE_STRUCT && !place.empty());
+  badge.setVisible(getState() != BUILD_STATE_STRUCT && !place.empty());
   badge.setPosition(pointOf(place) * pictureScale());
   // An upgrade has the row of the level to come.
-  widget<Text>("level").setText(double(def["level"].toInt() - (state_ == BUILD_STATE_UPLEVEL)));
+  widget<Text>("level").setText(double(def["level"].toInt() - (getState() == BUILD_STATE_UPLEVEL)));
 }

@@ -6,10 +6,10 @@
 #include "city/buildings/HelpButton.h"
 #include "city/buildings/WorkBar.h"
 #include "common/View.h"
-#include "engine/core/Timers.h"
 #include "engine/ui/Button.h"
-#include "model/PlayerData.h"
+#include "model/plotWork.h"
 #include "model/records/buildings.h"
+#include "model/state/buildings.h"
 #include "rules/plot.h"
 
 class cityView;
@@ -25,31 +25,22 @@ class buildingObj : public View {
   buildingObj(Node& node, cityView& city, int64_t plot);
 
   int64_t getToftId() const { return plot_; }
-  int64_t getState() const { return state_; }  // a BuildingStateKey
-  void setState(int64_t state);
+  int64_t getState() const { return workOn(plot_).state; }  // a BuildingStateKey
 
   /// The building; null while it is constructed for the first time.
-  std::shared_ptr<buildingData> record() const { return user().building[plot_]; }
+  std::shared_ptr<buildingData> record() const { return buildingState().building[plot_]; }
   /// The construction, upgrade or conversion that runs on the plot; null if none does.
-  std::shared_ptr<buildingDateLineData> job() const { return user().buildingDateLine[plot_]; }
+  std::shared_ptr<buildingDateLineData> job() const { return buildingState().buildingDateLine[plot_]; }
   /// The row of what stands here, or will once the job is done.
   const Value& getDef() const;
   std::string type() const { return getDef()["type"].toText(); }
 
   // ---- what the city tells it
-  /// Takes look and bars from the player's state.
-  virtual void initBuildForData();
-  /// The same, if the state has changed.
-  void refreshForData();
-  virtual void buildComplete();
-  void upgradeComplete();
-  void changeComplete();
-  void startUpgradeTimer() { startJob(); }
-  void startChangeTimer() { startJob(); }
-  /// The builders have changed.
-  void resyncTimer();
-  /// A job was called off.
-  void cancelState();
+  /// Shows what the player's state says of its plot.
+  virtual void refresh();
+  /// How far its work has come; once a second, too.
+  virtual void showWork();
+  void playLevelUp() { effects_.playLevelUpAni(); }
   void updateIcon() { showPicture(); }
   void updateSkin();
   void updateBuffAni() { effects_.updateBuffAni(); }
@@ -104,22 +95,12 @@ class buildingObj : public View {
   virtual void collectBeforeUpgrade() {}
   /// It was collected without a tap on the button.
   virtual void playHarvestEffect() {}
-  virtual void startTrain(int64_t soldierId) {}
-  virtual void onUnitTrained() {}
-  virtual void startTeching(double secondsLeft) {}
-  virtual void finishTeching() {}
-  virtual void resyncTeching() {}
-  /// 0: the player's own server, 1: the cross server, 2: the flag battle.
-  virtual void startTreat(int pool) {}
-  virtual void finishTreat() {}
   virtual void playWorkEffect() {}
   virtual void updateWoundedAni() {}
   void openTrainView();
   void openTreatView();
   void openReliveView(const Value& data);
   void openLevelUp();
-  /// Ends what runs here locally: research, training or treatment.
-  void stopWork();
 
   // ---- what the speed-up window asks
   /// Seconds of the running job or work.
@@ -136,12 +117,6 @@ class buildingObj : public View {
   cityView& city() const { return city_; }
 
   // ---- for the kinds
-  /// The building works from now on; `state` says on what. `show` fills its bar, now and each second until
-  /// the work stops:
-  ///   startWork(BUILD_STATE_STUDY, [this] { showTimeBar(); });
-  void startWork(int64_t state, Callback<void()> show);
-  /// How far the running job or research has come.
-  void showTimeBar();
   /// What is trained, made or healed.
   WorkBar& workBar() { return workBar_; }
   /// Offers what the building has made. It is hidden until it bobs.
@@ -150,13 +125,6 @@ class buildingObj : public View {
   void stopBob();
 
  private:
-  /// Calls it now and each second, in place of what was called before.
-  void follow(Callback<void()> show);
-  void startJob();
-  void showJob();
-  void endJob(std::string_view sound);
-  void hideBars();
-
   void showPicture();
   void showLevel();
 
@@ -169,8 +137,6 @@ class buildingObj : public View {
 
   cityView& city_;
   const int64_t plot_;
-  int64_t state_ = BUILD_STATE_NORMAL;
-  Timer barTimer_;
   Vec2 gainPlace_;  // around which the button bobs
 
   Image& icon_ = widget<Image>("icon");
@@ -182,5 +148,6 @@ class buildingObj : public View {
   Button& trainBtn_ = widget<Button>("btn_train");
   Button& taxBtn_ = widget<Button>("btn_tax");
   Button& gainBtn_ = widget<Button>("gainBtn");
+  Node& gain_ = widget("gain");  // where that button is
   BuildingEffects& effects_ = viewOn<BuildingEffects>(node(), *this);
 };

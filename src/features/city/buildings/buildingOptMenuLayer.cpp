@@ -8,8 +8,8 @@
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
 #include "model/Ask.h"
-#include "model/PlayerData.h"
 #include "model/records/items.h"
+#include "model/state/items.h"
 #include "model/text.h"
 #include "protocol/Message.h"
 #include "rules/city.h"
@@ -69,7 +69,7 @@ bool isRinged(std::string_view option, std::string_view guideButton) {
 }
 
 bool hasNewItemOfUseType130() {
-  return std::ranges::any_of(user().pkg, [](const auto& entry) {
+  return std::ranges::any_of(itemState().pkg, [](const auto& entry) {
     return entry.second->redPoint && entry.second->getDef()["useType"].toInt() == 130;
   });
 }
@@ -150,7 +150,7 @@ void buildingOptMenuLayer::showCaravan() {
   if (!horse) return;
   enum : int64_t { none, underWay, arrived, gone };
   constexpr Color green{116, 255, 102}, red{232, 68, 68};
-  const auto caravan = user().packageData;
+  const auto caravan = itemState().packageData;
   const int64_t status = caravan ? caravan->status : int64_t(none);
   horse->setPictures(status == none ? "zhucheng_mache_hui.png" : "zhucheng_mache_zhengchang.png");
   horse->setTitle(status == underWay  ? me::formatTimeLeft(double(caravan->times.left()) / 1000)

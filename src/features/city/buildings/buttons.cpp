@@ -10,7 +10,12 @@
 #include "common/request.h"
 #include "kingdom/kingdom.h"
 #include "mail/mail.h"
+#include "model/records/cross.h"
 #include "model/records/tasks.h"
+#include "model/state/alliance.h"
+#include "model/state/buildings.h"
+#include "model/state/ranks.h"
+#include "model/state/tasks.h"
 #include "protocol/build.h"
 #include "rules/city.h"
 
@@ -34,17 +39,18 @@ void buildingObj::playTapSound() const {
   if (name == BUILDING_TYPE_SIEGE) name = "sigie";
   std::ranges::transform(name, name.begin(), [](unsigned char c) { return char(std::toupper(c)); });
   std::string_view doing;
-  if (state_ == BUILD_STATE_STRUCT) doing = soundFiles::MUSIC_EFFECT_CITY_BUILF_TRAIN;
-  if (state_ == BUILD_STATE_UPLEVEL || state_ == BUILD_STATE_CHANGE)
+  const int64_t state = getState();
+  if (state == BUILD_STATE_STRUCT) doing = soundFiles::MUSIC_EFFECT_CITY_BUILF_TRAIN;
+  if (state == BUILD_STATE_UPLEVEL || state == BUILD_STATE_CHANGE)
     doing = soundFiles::MUSIC_EFFECT_CITY_BUILD_UPGRADE;
-  if (state_ == BUILD_STATE_STUDY) doing = soundFiles::MUSIC_EFFECT_CITY_BUILD_STUDY;
+  if (state == BUILD_STATE_STUDY) doing = soundFiles::MUSIC_EFFECT_CITY_BUILD_STUDY;
   for (std::string_view sound : {soundFiles::named("MUSIC_EFFECT_CITY_" + name), doing})
     if (!sound.empty()) client().sounds.playEffect(sound);
 }
 
 void buildingObj::showOptMenu(std::string_view guideButton) {
   if (!record() && !job()) return;
-  if (!guideButton.empty()) user().newBtnIDs.insert(BTN_ID_TAX);  // what is pointed at is there
+  if (!guideButton.empty()) openFunction(BTN_ID_TAX);  // what is pointed at is there
   openBuildingMenu(*this, guideButton);
 }
 
@@ -52,11 +58,14 @@ void buildingObj::showOptMenu(std::string_view guideButton) {
 
 void buildingObj::want(HelpRole role, bool on) {
   help_.want(role, on);
+  constexpr double aside = 74;  // both can be tapped
+  gain_.setPins({.edges = Pins::bottom, .at = {.bottom = 14}, .offset = {help_.shows() ? -aside : 0, 0}});
   updateTaxBtn();
 }
 
 void buildingObj::showHelpAllBtn() {
-  if (state_ == BUILD_STATE_NORMAL || state_ == BUILD_STATE_UPLEVEL) want(HelpRole::helpAll);
+  const int64_t state = getState();
+  if (state == BUILD_STATE_NORMAL || state == BUILD_STATE_UPLEVEL) want(HelpRole::helpAll);
 }
 
 void buildingObj::hideHelpBtn() {
@@ -65,20 +74,20 @@ void buildingObj::hideHelpBtn() {
 }
 
 void buildingObj::updateHelpBtn() {
-  const PlayerData& u = user();
-  if (u.familyUid == 0 || std::ranges::count(u.familyHelpedBid, plot_)) return;
   constexpr int64_t states[] = {BUILD_STATE_STRUCT, BUILD_STATE_UPLEVEL, BUILD_STATE_CHANGE,
                                 BUILD_STATE_STUDY, BUILD_STATE_TREAT};
-  want(HelpRole::help, std::ranges::count(states, state_));
+  want(HelpRole::help, allianceState().familyUid != 0 && std::ranges::count(states, getState()) &&
+                           !std::ranges::count(buildingState().familyHelpedBid, plot_));
 }
 
 void buildingObj::helpTapped() {
   closeBuildingMenu();
   switch (help_.role()) {
     case HelpRole::free: {
-      const MsgType finished = state_ == BUILD_STATE_STRUCT    ? MsgType::CITY_BUILDING_STRUCT_FINISH
-                               : state_ == BUILD_STATE_UPLEVEL ? MsgType::CITY_BUILDING_UPLEVEL_FINISH
-                                                               : MsgType::WONDER_CHANGE_FINISH;
+      const int64_t state = getState();
+      const MsgType finished = state == BUILD_STATE_STRUCT    ? MsgType::CITY_BUILDING_STRUCT_FINISH
+                               : state == BUILD_STATE_UPLEVEL ? MsgType::CITY_BUILDING_UPLEVEL_FINISH
+                                                              : MsgType::WONDER_CHANGE_FINISH;
       auto here = [plot = plot_](const Value& c) { return c["index"].toInt() == plot; };
       return request(build::CITY_QUICK_FREE(plot_), {},
                      {.answer = finished, .fits = here, .button = help_.node()});
@@ -91,7 +100,10 @@ void buildingObj::helpTapped() {
     case HelpRole::helpAll:
     case HelpRole::help: {
       const bool isCentre = type() == BUILDING_TYPE_CENTER;
-      if (!isCentre || job()) sendCommand(build::FAMILY_HELP(plot_));
+      if (!isCentre || job()) {
+        sendCommand(build::FAMILY_HELP(plot_));
+        hasAskedForHelp(plot_);
+      }
       if (isCentre) sendCommand(build::FAMILY_HELP_ALL());
       return hideHelpBtn();
     }
@@ -114,13 +126,13 @@ void buildingObj::updateTrainBtn() {
   const auto* picture = std::ranges::find(pictures, type(), [](auto& p) { return p.first; });
   const bool trains = picture != std::end(pictures);
   if (trains) trainBtn_.setPictures(picture->second);
-  showShaking(trainBtn_, trains && state_ == BUILD_STATE_NORMAL);
+  showShaking(trainBtn_, trains && getState() == BUILD_STATE_NORMAL);
 }
 
 void buildingObj::updateTaxBtn() {
-  const PlayerData& u = user();
-  showShaking(taxBtn_, u.newBtnIDs.contains(BTN_ID_TAX) && (isTaxLeft() || u.red_point.contains("inf_lv")) &&
-                           !help_.shows() && type() == BUILDING_TYPE_CENTER);
+  showShaking(taxBtn_, taskState().newBtnIDs.contains(BTN_ID_TAX) &&
+                           (isTaxLeft() || rankState().red_point.contains("inf_lv")) && !help_.shows() &&
+                           type() == BUILDING_TYPE_CENTER);
 }
 
 void buildingObj::startBob() {

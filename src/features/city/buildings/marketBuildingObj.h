@@ -7,7 +7,7 @@ class marketBuildingObj final : public buildingObj {
  public:
   using buildingObj::buildingObj;
 
-  void initBuildForData() override;
+  void refresh() override;
   /// If there is something.
   void showGainBtn() override;
   void hideGainBtn() override { stopBob(); }

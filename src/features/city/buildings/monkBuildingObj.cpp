@@ -2,10 +2,11 @@
 
 #include "activity/activity.h"
 #include "model/records/activities.h"
+#include "model/state/soldiers.h"
 #include "troops/troops.h"
 
-static bool rewardWaits() { return user().guard_patrol_status == 2; }
-static bool invadersCome() { return user().guard_resist_status == 1; }
+static bool rewardWaits() { return soldierState().guard_patrol_status == 2; }
+static bool invadersCome() { return soldierState().guard_resist_status == 1; }
 
 void monkBuildingObj::init() {
   buildingObj::init();

@@ -10,6 +10,7 @@
 #include "model/Journey.h"
 #include "model/itemQueries.h"
 #include "model/records/tasks.h"
+#include "model/state/tasks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -60,7 +61,7 @@ Options optionsOf(const buildingObj& building) {
   const Options listed = me::splitStr(row["button"].text(), ',');
 
   const auto makesSense = [&](std::string_view option) {
-    if (option == BTN_TAX) return user().newBtnIDs.contains(BTN_ID_TAX);
+    if (option == BTN_TAX) return taskState().newBtnIDs.contains(BTN_ID_TAX);
     if (option == BTN_UPGRADE) return row["nextlvid"].toInt() > 0;
     if (option == BTN_SKIN) return std::ranges::count(listed, BTN_SKIN) > 0;
     if (option == BTN_FASTER) return !building.freeBtnState();

@@ -5,6 +5,7 @@
 #include "city/cityView.h"
 #include "common/Client.h"
 #include "model/Journey.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 struct resourceBuildingObj::Kind {
@@ -12,18 +13,17 @@ struct resourceBuildingObj::Kind {
   ResourceKind resource;
   std::string_view picture, sound;
   bool staysUntilReply;  // the button
-  void (CityWorkers::*showWork)();
   std::set<int64_t> CityWorkers::*plots;
 };
 
 const resourceBuildingObj::Kind& resourceBuildingObj::kind() const {
   static constexpr Kind kinds[] = {
       {BUILDING_TYPE_FOOD, RES_FOOD, "gongyong_tubiao_liangshi.png", soundFiles::MUSIC_EFFECT_FOOD_HARVEST,
-       false, &CityWorkers::showPeasantPlant, &CityWorkers::foodBuildingToftId},
+       false, &CityWorkers::foodBuildingToftId},
       {BUILDING_TYPE_LUMBER, RES_WOOD, "gongyong_tubiao_mucai.png", soundFiles::MUSIC_EFFECT_WOOD_HARVEST,
-       true, &CityWorkers::showWoodWork, &CityWorkers::woodBuildingToftId},
+       true, &CityWorkers::woodBuildingToftId},
       {BUILDING_TYPE_STONE, RES_STONE, "gongyong_tubiao_shitou.png", soundFiles::MUSIC_EFFECT_STONE_HAVREST,
-       false, &CityWorkers::showMinerWork, &CityWorkers::stoneBuildingToftId},
+       false, &CityWorkers::stoneBuildingToftId},
   };
   const Kind* found = std::ranges::find(kinds, type(), &Kind::type);
   return found == std::end(kinds) ? kinds[0] : *found;
@@ -35,19 +35,15 @@ void resourceBuildingObj::init() {
   onClick("gainBtn", [this] { harvest(); });
 }
 
-void resourceBuildingObj::initBuildForData() {
-  buildingObj::initBuildForData();
+void resourceBuildingObj::refresh() {
+  buildingObj::refresh();
   (city().part<CityWorkers>().*kind().plots).insert(getToftId());
+  if (job()) stopBob();  // also where the order went out before the output was known
   const auto standing = record();
   if (!job() && standing && standing->data.toNumber() > 0)
     startBob();
   else
     showGainBtn();
-}
-
-void resourceBuildingObj::buildComplete() {
-  buildingObj::buildComplete();
-  (city().part<CityWorkers>().*kind().showWork)();
 }
 
 void resourceBuildingObj::showGainBtn() {
@@ -66,11 +62,10 @@ void resourceBuildingObj::harvest() {
   city().part<HarvestEffects>().pulseResIcon(kind().resource);
   client().sounds.playEffect(kind().sound);
   sendCommand(build::CITY_GET_RESOURCE(getToftId()));
-  user().resource_full_building.erase(std::string(kind().type));
+  collect(getToftId());
 }
 
 void resourceBuildingObj::collectResource(Callback<void()> done) {
-  if (auto standing = record()) standing->data = 0;
   stopBob();
   showGainBtn();
   done();
@@ -79,7 +74,6 @@ void resourceBuildingObj::collectResource(Callback<void()> done) {
 void resourceBuildingObj::collectBeforeUpgrade() {
   const auto standing = record();
   if (!standing || standing->data.toNumber() <= 0) return;
-  standing->data = 0;
   playHarvestEffect();
   harvest();
 }

@@ -8,8 +8,7 @@ class resourceBuildingObj final : public buildingObj {
   using buildingObj::buildingObj;
 
   bool isResBuilding() const override { return true; }
-  void initBuildForData() override;
-  void buildComplete() override;
+  void refresh() override;
 
   /// After a while, unless there is a job; a wait that runs begins anew.
   void showGainBtn() override;

@@ -4,8 +4,7 @@
 #include "world/world.h"
 
 void towerBuildingObj::init() {
-  techBuildingObj::init();
-  gainBtn().setX(gainBtn().position().x - 70);  // the reports of the watch stand beside it
+  buildingObj::init();
   widget<Image>("gain_img").setPicture("zhucheng_mengzhang_zhengchang.png");
   setText("txtGain", "tid93869"_text);
   widget("txtGain").setVisible(true);

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "city/buildings/techBuildingObj.h"
+#include "city/buildings/buildingObj.h"
 
 /// The watchtower. It researches too, and calls the player to the wars of the alliance.
-class towerBuildingObj final : public techBuildingObj {
+class towerBuildingObj final : public buildingObj {
  public:
-  using techBuildingObj::techBuildingObj;
+  using buildingObj::buildingObj;
 
   void showGainBtn() override { startBob(); }
   void hideGainBtn() override { stopBob(); }

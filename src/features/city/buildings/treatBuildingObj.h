@@ -8,8 +8,7 @@ class treatBuildingObj final : public buildingObj {
  public:
   using buildingObj::buildingObj;
 
-  void startTreat(int pool) override;
-  void finishTreat() override;
+  void showWork() override;
   /// Soldiers are back on their feet.
   void playWorkEffect() override;
   /// Somebody waits to be healed.

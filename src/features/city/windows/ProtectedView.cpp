@@ -4,10 +4,10 @@
 #include "common/request.h"
 #include "common/winMgr.h"
 #include "engine/ui/Button.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/records/looks.h"
+#include "model/state/looks.h"
 #include "protocol/build.h"
 
 namespace {
@@ -43,9 +43,9 @@ void ProtectedView::init() {
 }
 
 void ProtectedView::refresh() {
-  const bool runs = user().protectedTime.left() > 0;
-  const bool rests = runs && user().protectedType == PROTECT_TYPE_NEG2;
-  raised_ = runs && user().protectedType == PROTECT_TYPE_2;
+  const bool runs = looksState().protectedTime.left() > 0;
+  const bool rests = runs && looksState().protectedType == PROTECT_TYPE_NEG2;
+  raised_ = runs && looksState().protectedType == PROTECT_TYPE_2;
 
   for (auto [label, text] :
        {std::pair{"Text_1", rests ? "tid90719"_text : "tid90714"_text}, {"Text_1_0", "tid90715"_text}}) {
@@ -64,7 +64,7 @@ void ProtectedView::refresh() {
 }
 
 void ProtectedView::count(std::string_view label, std::string_view bar, TextId text, double hours) {
-  countDown(widget<Text>(label), user().protectedTime,
+  countDown(widget<Text>(label), looksState().protectedTime,
             {.text = [text](double seconds) { return formatText(text, me::formatTimeLeft(seconds)); },
              .bar = widget<Bar>(bar),
              .wholeSeconds = hours * 3600});  // the HUD asks what follows
@@ -73,7 +73,7 @@ void ProtectedView::count(std::string_view label, std::string_view bar, TextId t
 /// Only a shield that has just been raised can be taken back.
 void ProtectedView::lower() {
   constexpr int64_t least = 8 * 3'600'000;
-  if (user().protectedTime.left() <= least) return showTip("tid90713"_text);
+  if (looksState().protectedTime.left() <= least) return showTip("tid90713"_text);
   confirmThenSend("tid90712"_text, build::ROLE_CANCEL_PROTECTED());
 }
 

@@ -5,7 +5,7 @@
 #include "engine/ui/PageView.h"
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
+#include "model/state/tasks.h"
 
 namespace {
 
@@ -64,5 +64,5 @@ void unlockPrompt::showPage() {
 }  // namespace
 
 void openUnlockPreview() {
-  winMgr::openOnce<unlockPrompt>([](unlockPrompt& window) { window.setStartId(user().unlock_func_id); });
+  winMgr::openOnce<unlockPrompt>([](unlockPrompt& window) { window.setStartId(taskState().unlock_func_id); });
 }

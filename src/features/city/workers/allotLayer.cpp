@@ -14,7 +14,10 @@
 #include "common/winMgr.h"
 #include "engine/anim/AnimNode.h"
 #include "model/Journey.h"
+#include "model/PlayerData.h"
 #include "model/formatText.h"
+#include "model/state/buildings.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 
@@ -104,9 +107,9 @@ void allotLayer::tellIdle() {
 
 /// They come with new houses, or with better ones.
 void allotLayer::getMoreWorkers() {
-  const auto centre = user().centerBuild;
+  const auto centre = buildingState().centerBuild;
   const int64_t most = centre ? centre->getDef()["extValue"]["house"].toInt() : 0;
-  const int64_t houses = user().buildingTypeNum[BUILDING_TYPE_HOUSE].toInt() +
+  const int64_t houses = buildingState().buildingTypeNum[BUILDING_TYPE_HOUSE].toInt() +
                          countBuildingDateLine(BUILDING_TYPE_HOUSE, BUILD_STATE_STRUCT);
   buildingObj* house = mainCity()->part<CityBuildings>().ofType(BUILDING_TYPE_HOUSE);
   winMgr::removeAllWindows();  // with this one

@@ -6,8 +6,8 @@
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
 #include "model/Journey.h"
-#include "model/PlayerData.h"
 #include "model/economy.h"
+#include "model/state/buildings.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -28,7 +28,7 @@ void allotPopOver::initWithData(Workplace place) {
   picker_.set(place_.workers, place_.workers.present);
   showEffect();
   every(1, [this, isSite](double, bool) {
-    const bool isBuilt = isSite && !user().buildingDateLine[place_.plot];
+    const bool isBuilt = isSite && !buildingState().buildingDateLine[place_.plot];
     isBuilt ? close() : showEffect();
   });
 }

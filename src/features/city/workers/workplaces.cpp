@@ -7,6 +7,8 @@
 #include "model/economy.h"
 #include "model/records/buildings.h"
 #include "model/records/soldiers.h"
+#include "model/state/buildings.h"
+#include "model/state/soldiers.h"
 #include "model/techMgr.h"
 
 WorkerLimits::Refusal WorkerLimits::refusal(int64_t count, int64_t idle) const {
@@ -32,7 +34,7 @@ static double wholeTime(const Workplace& place, double workers) {
   if (place.job == JOB_BUILDER) return getBuildTimeByWorkers(workers, place.def);
   if (const auto tech = techMgr::getResearchingTech(place.plot))
     return getTechTimeByWorkers(tech->getDef(), workers, place.def["type"].text());
-  const auto training = user().produceSoldierData[place.plot];
+  const auto training = soldierState().produceSoldierData[place.plot];
   if (!training || training->num <= 0) return 0;
   const auto unitTime = [&](const Value& soldier) { return secondsToTrain(soldier, place.def, workers, 0); };
   // A promotion takes as much longer as the better soldier does.
@@ -43,11 +45,11 @@ static double wholeTime(const Workplace& place, double workers) {
 
 static Deadline endOf(const Workplace& place) {
   if (place.job == JOB_BUILDER) {
-    const auto job = user().buildingDateLine[place.plot];
+    const auto job = buildingState().buildingDateLine[place.plot];
     return job ? job->countdown : Deadline();
   }
   if (const auto tech = techMgr::getResearchingTech(place.plot)) return tech->countdown;
-  const auto training = user().produceSoldierData[place.plot];
+  const auto training = soldierState().produceSoldierData[place.plot];
   return training ? training->countdown : Deadline();
 }
 
@@ -82,17 +84,17 @@ static Workplace spot(const randResourceData& record) {
 
 std::vector<Workplace> workplaces() {
   std::vector<Workplace> all;
-  for (const auto& [plot, standing] : user().building)
+  for (const auto& [plot, standing] : buildingState().building)
     if (Workplace place = building(*standing); place.job != JOB_NONE) all.push_back(std::move(place));
-  for (const auto& [plot, job] : user().buildingDateLine) all.push_back(site(*job));
+  for (const auto& [plot, job] : buildingState().buildingDateLine) all.push_back(site(*job));
   for (const auto& [plot, record] : user().cityRandResource)
     if (record->work != RES_STATE_EXHAUSTED) all.push_back(spot(*record));
   return all;
 }
 
 std::optional<Workplace> workplaceAt(int64_t plot) {
-  if (const auto job = user().buildingDateLine[plot]) return site(*job);
-  const auto standing = user().building[plot];
+  if (const auto job = buildingState().buildingDateLine[plot]) return site(*job);
+  const auto standing = buildingState().building[plot];
   if (Workplace place = standing ? building(*standing) : Workplace(); place.job != JOB_NONE) return place;
   return {};
 }

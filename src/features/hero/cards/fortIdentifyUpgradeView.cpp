@@ -11,10 +11,11 @@
 #include "hero/cards/cards.h"
 #include "hero/heldTip.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/records/heroes.h"
+#include "model/state/heroes.h"
+#include "model/state/items.h"
 #include "protocol/build.h"
 #include "tables/goods.h"
 
@@ -66,7 +67,7 @@ void fortIdentifyUpgradeView::init() {
 }
 
 std::shared_ptr<heroBookData> fortIdentifyUpgradeView::book() const {
-  for (const auto& one : user().worldIdentifyList.heroList)
+  for (const auto& one : heroState().worldIdentifyList.heroList)
     if (one->defId == defId_) return one;
   return nullptr;
 }
@@ -168,7 +169,7 @@ void fortIdentifyUpgradeView::openMaterials(int64_t item) {
   constexpr int64_t ofHeroes = 24;
   stopSteps();
   const bool hasAny = std::ranges::any_of(
-      user().pkg, [](const auto& entry) { return entry.second->getDef()["type"].toInt() == ofHeroes; });
+      itemState().pkg, [](const auto& entry) { return entry.second->getDef()["type"].toInt() == ofHeroes; });
   if (hasAny) return openHeroMaterials(item);
   const Value& row = cfgStore().row(CfgType::ETC, item);
   showTip(row["name"].toText() + ": " + row["describe"].toText());

@@ -10,9 +10,9 @@
 #include "hero/cards/cards.h"
 #include "hero/forts/heroForts.h"
 #include "hero/hero.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/heroes.h"
+#include "model/state/heroes.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -28,7 +28,7 @@ class heroBonusSum final : public View {
  private:
   void init() override {
     closeOn({"close", "fixLayout"});
-    const auto sum = user().worldIdentifyList.getActiveBonus();
+    const auto sum = heroState().worldIdentifyList.getActiveBonus();
     setText("Text_attack_attack", me::formatThousands(sum.attack));
     setText("Text_attack_defense", me::formatThousands(sum.defense));
     setText("Text_attack_damage", me::formatThousands(sum.damage));
@@ -58,7 +58,7 @@ class heroCards final : public View {
                            head.setPicture(heroHeadIcon(def["herobookicon"]));
                            head.setGrey(!isUsed);
                            showHalfStars(row.widget("Panel_stars"),
-                                         user().worldIdentifyList.getBookStars(book->defId), isUsed, 18);
+                                         heroState().worldIdentifyList.getBookStars(book->defId), isUsed, 18);
                            row.widget("Image_buttum").setVisible(isUsed && raised > 0);
                            row.setText("Text_lv", fmt::format("+{}", raised));
                            row.widget("Image_activiting").setVisible(book->herobookStatus == Hero_Activating);
@@ -108,7 +108,7 @@ void heroCards::init() {
 }
 
 void heroCards::refresh() {
-  heads_.setRecords(user().worldIdentifyList.heroList);
+  heads_.setRecords(heroState().worldIdentifyList.heroList);
   showCard();
 }
 
@@ -126,7 +126,7 @@ void heroCards::showCard() {
   auto& picture = widget<Image>("Image_CardBg");
   picture.setPicture(heroFullIcon(row["herobookicon"]));
   picture.setGrey(status != Hero_Using);
-  showHalfStars(widget("Image_star"), user().worldIdentifyList.getBookStars(book->defId));
+  showHalfStars(widget("Image_star"), heroState().worldIdentifyList.getBookStars(book->defId));
   widget("ArmatureNode_open").setVisible(status == Hero_Activating);
   widget("Button_upgrade").setVisible(bool(nextBook(row)));
   if (status == Hero_Using) {

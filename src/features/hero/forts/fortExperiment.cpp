@@ -16,11 +16,11 @@
 #include "engine/ui/TableView.h"
 #include "hero/forts/heroForts.h"
 #include "hero/forts/pages.h"
-#include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/formatText.h"
 #include "model/records/forts.h"
 #include "model/records/heroes.h"
+#include "model/state/heroes.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 
@@ -120,7 +120,7 @@ void fortExperiment::init() {
 
 /// `fromFort`: the hero who guards the fort that the player has come from is chosen.
 void fortExperiment::refresh(bool fromFort) {
-  auto heroes = user().fortheroData;
+  auto heroes = heroState().fortheroData;
   std::ranges::sort(heroes, {}, &fortHeroData::id);
   heroes_.setRecords(std::move(heroes));
   int index = std::max(heroes_.selected(), 0);

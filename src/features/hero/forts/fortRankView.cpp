@@ -9,6 +9,7 @@
 #include "hero/forts/pages.h"
 #include "model/PlayerData.h"
 #include "model/records/heroes.h"
+#include "model/state/heroes.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -42,7 +43,7 @@ class fortRankView final : public View {
 void fortRankView::init() {
   closeOn({"Button_cancel", "fixLayout"});
   explain(*this, "tipBtn", "tid93458"_text);
-  const fortHeroHistoryData& trial = *user().fortheroHistoryRankList;
+  const fortHeroHistoryData& trial = *heroState().fortheroHistoryRankList;
   widget("Node_up").setVisible(trial.id != 0);
   widget("not_exper_rank").setVisible(trial.list.empty());
   if (!trial.id) return;

@@ -7,11 +7,11 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "hero/forts/pages.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/records/heroes.h"
+#include "model/state/heroes.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 #include "tables/goods.h"
@@ -82,7 +82,7 @@ void fortSoldier::setHero(int64_t hero) {
 }
 
 void fortSoldier::refresh() {
-  const fortRecruitState& state = *user().fortRecuritSoldierData;
+  const fortRecruitState& state = *heroState().fortRecuritSoldierData;
   const Value& row = cfgStore().row(CfgType::MIRACLE_RECTUIT_DEF, state.soldierid);
   const auto number = [](int64_t count) { return me::formatThousands(double(count)); };
   setText("text_num_limit", formatText("tid91092"_text, number(state.curWonder), number(state.wonderMax)));
@@ -93,7 +93,7 @@ void fortSoldier::refresh() {
   const bool changes = state.CountTime.left() > 0;
   widget("next_offers").setVisible(changes);
   if (changes) countDown(widget<Text>("recurit_time"), state.CountTime);
-  offers_.setRecords(user().fortRecuritSoldierList);
+  offers_.setRecords(heroState().fortRecuritSoldierList);
   showPrice();
 }
 
@@ -125,7 +125,7 @@ void fortSoldier::showPrice() {
 void fortSoldier::changeOffers() {
   const Message command = build::WORLD_FORT_SOLDIER_UPDATA(herotype_);
   const Waiting how{.answer = MsgType::WORLD_FORT_RECURIT_SOLDIER, .button = widget("Button_renvo")};
-  if (user().fortRecuritSoldierData->recuritNum > 0) return request(command, {}, how);
+  if (heroState().fortRecuritSoldierData->recuritNum > 0) return request(command, {}, how);
   confirmThenSend("tid91095"_text, command, "", {}, how);
 }
 
@@ -135,9 +135,7 @@ void fortSoldier::buy() {
   const Message command = build::WORLD_FORT_SOLDIER_BUY(herotype_, offer->index);
   for (const Value& price : offer->nd.items())
     if (const int64_t item = price[0].toInt(); getItemCount(item) < price[1].toInt())
-      return showTip(item == GEMS        ? "tid90170"_text
-                                        : item == PAID_GEMS ? "tid90450"_text
-                                                            : "tid90838"_text);
+      return showTip(item == GEMS ? "tid90170"_text : item == PAID_GEMS ? "tid90450"_text : "tid90838"_text);
   const auto bought = own([this](const Value&) { refresh(); });
   const Waiting how{.button = widget("btn_imme")};
   if (offer->tp == forResources) return request(command, bought, how);

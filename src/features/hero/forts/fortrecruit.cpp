@@ -3,9 +3,9 @@
 #include "common/notices/feedback.h"
 #include "engine/ui/Image.h"
 #include "hero/forts/pages.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/heroes.h"
+#include "model/state/heroes.h"
 #include "rules/icons.h"
 
 namespace {
@@ -25,7 +25,7 @@ class fortrecruit final : public View {
   }
 
   void init() override {
-    auto heroes = user().fortHeroSoldierList;
+    auto heroes = heroState().fortHeroSoldierList;
     std::ranges::stable_partition(heroes, isFriend);
     heroes_.setRecords(std::move(heroes));
   }

@@ -4,9 +4,9 @@
 
 #include "common/gotoTile.h"
 #include "engine/ui/Button.h"
-#include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/records/forts.h"
+#include "model/state/forts.h"
 
 Tile HeroFort::tile() const { return fort->getFortPoint(); }
 
@@ -15,7 +15,7 @@ std::vector<HeroFort> fortsOfHero(int64_t herotype) {
   std::vector<std::pair<Rank, HeroFort>> found;
   for (const auto& [id, fort] : worldMapData().fortDatas) {
     if (fort->getDef()["herotype"].toInt() != herotype) continue;
-    const auto known = user().fortWorldData[id];
+    const auto known = fortState().fortWorldData[id];
     const int64_t mine = known ? known->mine : -1;
     const bool isHeld = known && known->vType != 0 && known->vType != 3;
     if (isHeld && mine != 0 && mine != 1) continue;

@@ -18,6 +18,7 @@
 #include "model/effects.h"
 #include "model/records/buildings.h"
 #include "model/records/mail.h"
+#include "model/state/buildings.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -79,7 +80,8 @@ void conquer::init() {
   const bool sweeps = user().vip >= sweepsFrom && user().vipTime.left() > 0;
   widget("saodangBtn").setVisible(sweeps);
   widget("vipBtn").setVisible(!sweeps);
-  if (user().centerBuild) widget<Image>("icon").setPicture(getEraIcon(user().centerBuild->getDef()));
+  if (buildingState().centerBuild)
+    widget<Image>("icon").setPicture(getEraIcon(buildingState().centerBuild->getDef()));
 
   using enum MsgType;
   onMessage(MSG_HEROLEVEL_CONQUER_RESULT, [this](const Value& c) { march(c); });

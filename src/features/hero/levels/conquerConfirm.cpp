@@ -3,9 +3,9 @@
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "hero/levels/windows.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/soldiers.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/codes.h"
 #include "rules/icons.h"
@@ -48,7 +48,7 @@ void conquerConfirm::setStage(const Value& stage, const TrialRun& run) {
         {.status = TROOP_STATE_HERO_LEVEL,
          .ori = {stage["level"].toInt(), stage["posi"].toInt()},
          .tag = {1, 1},
-         .soldiers = user().soldierData,
+         .soldiers = soldierState().soldierData,
          .hero = Value::table({{"isWin", run.won}, {"revert", run.revives}, {"revertGem", run.reviveGems}})});
     close();
   });

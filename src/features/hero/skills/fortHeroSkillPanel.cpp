@@ -8,8 +8,8 @@
 #include "engine/ui/TableView.h"
 #include "hero/hero.h"
 #include "hero/skills/skills.h"
-#include "model/PlayerData.h"
 #include "model/records/heroes.h"
+#include "model/state/heroes.h"
 #include "protocol/Message.h"
 #include "rules/icons.h"
 
@@ -58,8 +58,8 @@ class fortHeroSkillPanel final : public View {
 
 void fortHeroSkillPanel::init() {
   int first = 0;
-  while (first < 2 && (user().*kinds[first]).empty()) first++;
-  tabs_.select((user().*kinds[first]).empty() ? 0 : first);
+  while (first < 2 && (heroState().*kinds[first]).empty()) first++;
+  tabs_.select((heroState().*kinds[first]).empty() ? 0 : first);
   const double slot = widget("Panel_skillScoll").size().height;
   onClick("Button_left", [this, slot] { page(slot); });
   onClick("Button_right", [this, slot] { page(-slot); });
@@ -79,7 +79,7 @@ void fortHeroSkillPanel::comeUp() {
 
 void fortHeroSkillPanel::refresh() {
   constexpr size_t places = 6;
-  std::vector<Skill> skills = user().*kinds[tabs_.selected()];
+  std::vector<Skill> skills = heroState().*kinds[tabs_.selected()];
   skills.resize(std::max(places, skills.size()));
   skills_.setRecords(std::move(skills));
   showArrows();

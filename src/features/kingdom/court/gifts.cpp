@@ -10,6 +10,7 @@
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/kingdom.h"
+#include "model/state/kingdom.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -126,7 +127,7 @@ void kingdomView_foundation_given::init() {
 void kingdomView_foundation_given::give() {
   const auto& [food, wood, stone, gold] = portions_;
   const std::string to = me::cleanInputText(to_.text());
-  const auto& court = user().kingdom_OfficerData;
+  const auto& court = kingdomState().kingdom_OfficerData;
   TextId problem = std::ranges::all_of(portions_, [](Portion* one) { return one->count() == 0; })
                        ? "tid91152"_text
                    : to.empty()                            ? "tid91153"_text

@@ -6,8 +6,8 @@
 #include "engine/ui/ScrollView.h"
 #include "kingdom/court/court.h"
 #include "kingdom/kingdom.h"
-#include "model/PlayerData.h"
 #include "model/records/kingdom.h"
+#include "model/state/kingdom.h"
 #include "protocol/build.h"
 
 namespace {
@@ -44,7 +44,9 @@ class kingdomMainView final : public View {
   void init() override;
   void showPage(int page);
 
-  static bool isContested() { return user().throne_create && user().throne_create->Thronr_type == 1; }
+  static bool isContested() {
+    return kingdomState().throne_create && kingdomState().throne_create->Thronr_type == 1;
+  }
 
   Node& content_ = widget("Panel_content");
   TabBar tabs_{*this,
@@ -77,9 +79,9 @@ void kingdomMainView::showPage(int page) {
   const int64_t detail = pages[page].detail;
   if (!detail) return void(content_.add(pages[page].make()));
   // The treasury tells what the player's office earns, and a policy what it costs of the treasury.
-  if (detail == type_foundation && !user().kingdom_OfficerData)
+  if (detail == type_foundation && !kingdomState().kingdom_OfficerData)
     sendCommand(build::KINGDOM_TYPE_DETAIL(type_officer));
-  if (detail == type_nationalPolicy && !user().kingdon_foundationData)
+  if (detail == type_nationalPolicy && !kingdomState().kingdon_foundationData)
     sendCommand(build::KINGDOM_TYPE_DETAIL(type_foundation));
   sendCommand(build::KINGDOM_TYPE_DETAIL(detail));
 }

@@ -13,6 +13,7 @@
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/kingdom.h"
+#include "model/state/kingdom.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -35,7 +36,7 @@ class kingdomView_officer final : public View {
   void editMotto(bool on);
   void changeMotto();
 
-  static kingdomOfficerData& court() { return *user().kingdom_OfficerData; }
+  static kingdomOfficerData& court() { return *kingdomState().kingdom_OfficerData; }
   static int64_t mottoPrice() {
     return court().updateAble ? 0 : cfgStore().row(CfgType::THRONE_DEF, 1)["changeNeed"].toInt();
   }
@@ -129,7 +130,7 @@ class kingdomView_officer_hire final : public View {
   Message order(Change change) { return build::KINGDOM_ADMIN_OFFICER(name(), office_, change); }
 
   std::string name() { return me::cleanInputText(name_.text()); }
-  static kingdomOfficerData& court() { return *user().kingdom_OfficerData; }
+  static kingdomOfficerData& court() { return *kingdomState().kingdom_OfficerData; }
   static bool isKing() { return court().kingId == user().uid; }
 
   int64_t office_ = 0;

@@ -10,16 +10,16 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/TextField.h"
 #include "kingdom/court/court.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/kingdom.h"
+#include "model/state/kingdom.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
 namespace {
 
 std::shared_ptr<kingdomPolicy> stateOf(const Value& policy) {
-  return user().kingdom_policyData_national->list[policy["id"].toInt()];
+  return kingdomState().kingdom_policyData_national->list[policy["id"].toInt()];
 }
 
 /// Of those who may publish it.
@@ -147,7 +147,7 @@ void kingdomView_policy::init() {
 
 void kingdomView_policy::refresh() {
   constexpr int64_t national = 1;
-  const kingdomPolicyData& known = *user().kingdom_policyData_national;
+  const kingdomPolicyData& known = *kingdomState().kingdom_policyData_national;
   std::vector<InForce> inForce;
   for (const auto& [id, state] : known.list)
     if (state->dTime.left() > 0) inForce.push_back(state);
@@ -177,7 +177,7 @@ void kingdomView_policy::fill(Row& row, const Value& policy) {
 }
 
 void kingdomView_policy::publish(const Value& policy) {
-  const int64_t office = user().kingdom_Officer_MyDegree;
+  const int64_t office = kingdomState().kingdom_Officer_MyDegree;
   if (!office || !std::ranges::count(idsOf(policy["office"]), office))
     return showTip(formatText("tid91171"_text, officeNames(policy)));
   if (!stateOf(policy)) return;  // withdrawn since it was listed

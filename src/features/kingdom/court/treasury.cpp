@@ -9,6 +9,7 @@
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/kingdom.h"
+#include "model/state/kingdom.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -98,8 +99,8 @@ void kingdomView_foundation::init() {
 }
 
 void kingdomView_foundation::refresh() {
-  const auto& treasury = *user().kingdon_foundationData;
-  const auto& court = user().kingdom_OfficerData;
+  const auto& treasury = *kingdomState().kingdon_foundationData;
+  const auto& court = kingdomState().kingdom_OfficerData;
   showStock(*this, "treasury", treasuryStock());
   const std::string office = court ? officeName(court->myDegree) : "";
   setText("degreeTxt", office.empty() ? "tid91147"_text : office);

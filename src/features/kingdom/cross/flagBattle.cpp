@@ -10,6 +10,7 @@
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/soldiers.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -163,7 +164,7 @@ class CrossBattleFlagQuickTreat final : public View {
   void init() override {
     closeOn({"btn_close", "fixLayout"});
     onClick("Button_free_treat", [this] {
-      request(build::CROSS_TREAT_QUICK_START(user().crossQuickTreat->cid, 1),
+      request(build::CROSS_TREAT_QUICK_START(soldierState().crossQuickTreat->cid, 1),
               own([this](const Value&) { refresh(); }),
               {.answer = MsgType::CROSS_TREAT_QUICK, .button = widget("Button_free_treat")});
     });
@@ -175,7 +176,7 @@ class CrossBattleFlagQuickTreat final : public View {
 };
 
 void CrossBattleFlagQuickTreat::refresh() {
-  const auto& offer = user().crossQuickTreat;
+  const auto& offer = soldierState().crossQuickTreat;
   if (!offer) return close();
   countDown(widget<Text>("timerTxt"), offer->countdown);
   setText("treatTimes", std::to_string(offer->times));
@@ -192,7 +193,7 @@ int64_t CrossBattleFlagQuickTreat::healedAtOnce() {
   const auto numbers = me::splitStr(data, ':');
   const double share = numbers.size() > 2 ? Value(numbers[2]).toNumber() : 0;
   return std::min(int64_t(share / 100 * double(user().maxTroopsNum)),
-                  user().wounded_soldier["capture"].toInt());
+                  soldierState().wounded_soldier["capture"].toInt());
 }
 
 }  // namespace

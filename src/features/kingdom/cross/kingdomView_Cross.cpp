@@ -11,6 +11,7 @@
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/cross.h"
+#include "model/state/alliance.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 
@@ -40,7 +41,7 @@ class kingdomView_Cross final : public View {
 };
 
 void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
-  const bool isAway = journey().isAway(), isCaptive = isAway && user().captor,
+  const bool isAway = journey().isAway(), isCaptive = isAway && allianceState().captor,
              isClosed = contest.ext.toInt() == 1;
   row.setText("Cross_one_name",
               contest.name.empty() ? crossEventRow(contest.id)["name"].toText() : contest.name);

@@ -8,7 +8,6 @@
 #include "common/request.h"
 #include "kingdom/cross/cross.h"
 #include "kingdom/kingdom.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"

@@ -11,6 +11,7 @@
 #include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
+#include "model/state/login.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "shell/shell.h"
@@ -111,7 +112,7 @@ static void open(Callback<void()> shown) {
     winMgr::openOnce<GoogleAccBindLayer>([&](GoogleAccBindLayer& window) { window.setData(reply["cn"]); });
     shown();
   };
-  me::httpGetJson(accountUrlBuilder::accountBindingUrl(user().sdkid, user().uid), show).detach();
+  me::httpGetJson(accountUrlBuilder::accountBindingUrl(loginState().sdkid, user().uid), show).detach();
 }
 
 void openAccount() { open({}); }

@@ -9,6 +9,7 @@
 #include "engine/ui/Image.h"
 #include "lord/windows.h"
 #include "model/PlayerData.h"
+#include "model/state/looks.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 
@@ -79,7 +80,7 @@ void HeaderChangeView::setOwned(const Value& list) {
     for (const Value& row : rows) cells.push_back({row});
   }
   heads_.setRecords(std::move(cells));
-  selectHead(cfgStore().row(CfgType::ROLE_HEAD, user().head.toInt()));
+  selectHead(cfgStore().row(CfgType::ROLE_HEAD, looksState().head.toInt()));
 }
 
 void HeaderChangeView::fill(Row& cell, const Cell& entry) {
@@ -88,7 +89,7 @@ void HeaderChangeView::fill(Row& cell, const Cell& entry) {
   cell.widget<Image>("icon").setPicture(cfgRowIcon(entry.row));
   cell.widget("icon").setGrey(!owned_.contains(id));
   cell.widget("selected").setVisible(cell.selected);
-  cell.widget("inUse").setVisible(id == user().head.toInt());
+  cell.widget("inUse").setVisible(id == looksState().head.toInt());
 }
 
 void HeaderChangeView::selectHead(const Value& row) {
@@ -104,7 +105,7 @@ void HeaderChangeView::selectHead(const Value& row) {
     me::setBtnEnabled(widget("btn_change"), false);
     sendCommand(build::CHANGE_HEAD(id));
   });
-  me::setBtnEnabled(widget("btn_change"), owned_.contains(id) && id != user().head.toInt());
+  me::setBtnEnabled(widget("btn_change"), owned_.contains(id) && id != looksState().head.toInt());
 }
 
 }  // namespace

@@ -7,7 +7,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/PageView.h"
 #include "lord/windows.h"
-#include "model/PlayerData.h"
+#include "model/state/looks.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 
@@ -57,8 +57,8 @@ void LordImageChangeView::setOwned(const Value& list) {
                     picture.setPins({.widthPart = 0.9, .heightPart = 0.9});
                     picture.setGrey(!owned_.contains(row["id"].toInt()));
                   }));
-  const auto worn =
-      std::ranges::find(images_, user().image.toInt(), [](const Value& row) { return row["id"].toInt(); });
+  const auto worn = std::ranges::find(images_, looksState().image.toInt(),
+                                      [](const Value& row) { return row["id"].toInt(); });
   pages_.turnTo(worn == images_.end() ? 0 : int(worn - images_.begin()), 0);
   refreshPageControls();
 }
@@ -73,8 +73,8 @@ void LordImageChangeView::refreshPageControls() {
   widget("btn_right").setVisible(pages_.page() + 1 < pages_.count());
   const int64_t id = shown()["id"].toInt();
   const bool isOwn = owned_.contains(id);
-  widget("btn_change").setVisible(isOwn && id != user().image.toInt());
-  widget("img_condition").setVisible(!isOwn && id != user().image.toInt());
+  widget("btn_change").setVisible(isOwn && id != looksState().image.toInt());
+  widget("img_condition").setVisible(!isOwn && id != looksState().image.toInt());
   Node& condition = widget("node_rich");
   condition.removeChildren();
   condition.make<richTextLabel>(shown()["desc"].toText(), 420).setPins({});

@@ -21,7 +21,8 @@ class expchageLayer final : public View {
          {std::pair{"Button_E1", 100}, {"Button_E10", 1000}, {"Button_E50", 5000}}) {
       View& offer = viewOn<View>(widget(name));
       for (const char* number : {"gems", "price"}) offer.setText(number, me::formatThousands(gems));
-      offer.onClick("buy", [gems] { sendCommand(build::EXPCHAGE_GEM(gems)); });
+      offer.onClick(
+          "buy", [gems, &offer] { request(build::EXPCHAGE_GEM(gems), {}, {.button = offer.widget("buy")}); });
     }
     onMessage({MsgType::ROLE_GEM_UPDATE, MsgType::ROLE_PAYGEM_UPDATE}, [this] { refresh(); });
     refresh();

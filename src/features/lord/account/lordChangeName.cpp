@@ -28,9 +28,7 @@ void renamed(const std::string& name, const Value& answer) {
       if (answer["alertId"].toInt() == alert) refuse(text);
     return;
   }
-  user().name = name;
-  if (const auto onTheMap = getMyOverLordData()) onTheMap->name = name;
-  user().updateName = answer["updateName"];
+  renameLord(name, answer["updateName"]);
   showTip("tid90672"_text);
   client().events.post(lordRenamed);
   winMgr::removeWindowByName("lordChangeName");

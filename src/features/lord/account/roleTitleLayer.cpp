@@ -8,9 +8,9 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/ScrollView.h"
 #include "lord/windows.h"
-#include "model/PlayerData.h"
 #include "model/properties.h"
 #include "model/records/looks.h"
+#include "model/state/looks.h"
 #include "protocol/build.h"
 
 namespace {
@@ -18,7 +18,7 @@ namespace {
 enum Tab { TITLE_TAB_ALL, TITLE_TAB_OWNED, TITLE_TAB_NOT_OWNED, TITLE_TAB_SP, TITLE_TAB_SKIN };
 
 std::shared_ptr<titleData> owned(const Value& row) {
-  const auto& titles = user().title_list;
+  const auto& titles = looksState().title_list;
   const auto found =
       std::ranges::find(titles, row["id"].toInt(), [](const auto& title) { return title->defId; });
   return found == titles.end() ? nullptr : *found;
@@ -28,7 +28,7 @@ std::shared_ptr<titleData> owned(const Value& row) {
 std::vector<Value> titlesOf(Tab tab) {
   std::vector<Value> titles;
   if (tab == TITLE_TAB_OWNED) {
-    for (const auto& title : user().title_list)
+    for (const auto& title : looksState().title_list)
       if (title->getDef()) titles.push_back(title->getDef());
     return titles;
   }
@@ -84,7 +84,7 @@ void roleTitleLayer::fill(Row& cell, const Value& title) {
   cell.widget<Image>("img_icon").setPicture(pictureOf(title));
   cell.widget("img_icon").setGrey(!owned(title));
   cell.setText("text_name", title["name"].toText());
-  cell.widget("img_equiped").setVisible(user().title.toInt() == title["id"].toInt());
+  cell.widget("img_equiped").setVisible(looksState().title.toInt() == title["id"].toInt());
   cell.widget("img_select").setVisible(cell.selected);
 }
 
@@ -109,7 +109,7 @@ void roleTitleLayer::showTitleDetail(const Value& title) {
                 ? effects[i].row["name"].toText() + " +" + propertyText(effects[i].row, effects[i].value)
                 : "");
 
-  const bool isWorn = user().title.toInt() == title["id"].toInt();
+  const bool isWorn = looksState().title.toInt() == title["id"].toInt();
   auto& wear = widget<Button>("Button_Show");
   wear.setTitle(isWorn ? "tid90730"_text : own ? "tid90731"_text : "tid90729"_text);
   me::setBtnEnabled(wear, own && !isWorn);

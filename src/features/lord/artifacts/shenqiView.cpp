@@ -8,11 +8,11 @@
 #include "engine/ui/Button.h"
 #include "items/items.h"
 #include "lord/windows.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/properties.h"
 #include "model/records/looks.h"
+#include "model/state/looks.h"
 #include "protocol/build.h"
 #include "rules/artifacts.h"
 
@@ -86,13 +86,13 @@ void shenqiView::init() {
 }
 
 void shenqiView::turn(int by) {
-  const auto& own = user().artifacts;
+  const auto& own = looksState().artifacts;
   auto at = std::ranges::find(own, id_, [](const auto& artifact) { return artifact.first; });
   setArtifact(std::next(at, by)->first);
 }
 
 void shenqiView::showArtifact() {
-  const auto& all = user().artifacts;
+  const auto& all = looksState().artifacts;
   const auto own = all[id_];
   if (!own) return close();
   const auto level = [](const Value& id) { return cfgStore().row(CfgType::GOD_WEAPON_STRENGTHEN, id); };

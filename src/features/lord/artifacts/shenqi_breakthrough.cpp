@@ -3,10 +3,11 @@
 #include "common/request.h"
 #include "items/items.h"
 #include "lord/windows.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/buildings.h"
 #include "model/records/looks.h"
+#include "model/state/buildings.h"
+#include "model/state/looks.h"
 #include "protocol/build.h"
 #include "rules/artifacts.h"
 #include "rules/icons.h"
@@ -40,12 +41,12 @@ void shenqi_breakthrough::init() {
 }
 
 void shenqi_breakthrough::refreshBreak() {
-  const auto own = user().artifacts[id_];
+  const auto own = looksState().artifacts[id_];
   if (!own) return;
   const Value &now = cfgStore().row(CfgType::GOD_WEAPON_BREAK, own->breakId),
               &next = cfgStore().row(CfgType::GOD_WEAPON_BREAK, own->breakId + 1);
   const int64_t level = cfgStore().row(CfgType::GOD_WEAPON_STRENGTHEN, own->strengthen)["level"].toInt();
-  const Value& centre = user().centerBuild ? user().centerBuild->getDef() : Value();
+  const Value& centre = buildingState().centerBuild ? buildingState().centerBuild->getDef() : Value();
   setText("nowLv", now["maxLevel"].toText());
   setText("nextLv", next["maxLevel"].toText());
   const bool isReady = conditions_.show({{.icon = getEraSmallIcon(centre),

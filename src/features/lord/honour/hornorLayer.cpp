@@ -11,9 +11,9 @@
 #include "items/items.h"
 #include "lord/lord.h"
 #include "lord/windows.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
+#include "model/state/techs.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/honour.h"
@@ -70,7 +70,7 @@ void hornorLayer::init() {
 }
 
 void hornorLayer::refresh() {
-  const Value& known = user().hornor_tech;
+  const Value& known = techState().hornor_tech;
   setText("Text_Hornor", formatText("tid90648"_text, me::formatThousands(known["totalHonour"].toNumber())));
   for (const auto& [place, stock] : {std::pair{"num1", "cu"}, {"num2", "silver"}, {"num3", "gold"}})
     widgetBelow<Text>(widget(place), "Text_Num").setText(me::formatThousands(known[stock].toNumber()));

@@ -14,10 +14,11 @@
 #include "items/items.h"
 #include "lord/looks/skinView.h"
 #include "lord/lord.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/records/items.h"
 #include "model/records/looks.h"
+#include "model/state/items.h"
+#include "model/state/looks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -33,7 +34,7 @@ std::vector<Item> itemsFor(const skinData& skin) {
   const std::string ids = cfgStore().row(CfgType::CITY_SKIN, skin.id)["item"].toText();
   const auto wanted = me::splitStr(ids, ',');
   std::vector<Item> items;
-  for (const auto& [uid, item] : user().pkg)
+  for (const auto& [uid, item] : itemState().pkg)
     if (std::ranges::count(wanted, std::to_string(item->defId))) items.push_back(item);
   return items;
 }
@@ -99,14 +100,14 @@ void citySkinLayer::reloadList() {
     widget(tip).setVisible(type() == of);
   widget("Button_Shop").setVisible(type() <= SKIN_TOTEM);
   widget("totemChoice").setVisible(type() == SKIN_TOTEM);
-  widget<CheckBox>("showTotem").setChecked(!user().showTotem);
+  widget<CheckBox>("showTotem").setChecked(!looksState().showTotem);
   skins_.setRecords(skinsOf(type()));
   refreshTabRedPoints();
   showChosen();
 }
 
 void citySkinLayer::refreshTabRedPoints() {
-  const PlayerData& u = user();
+  const LooksState& u = looksState();
   for (int tab = 0; const auto* skins : {&u.citySkinDatas, &u.citySkinTotemDatas, &u.citySkinArmyDatas})
     tabs_.setBadge(tab++, skinsHaveRedPoint(*skins));
 }

@@ -23,6 +23,9 @@
 #include "model/records/kingdom.h"
 #include "model/records/looks.h"
 #include "model/records/tasks.h"
+#include "model/state/kingdom.h"
+#include "model/state/looks.h"
+#include "model/state/tasks.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
@@ -52,7 +55,7 @@ std::vector<Kind> kindsOf(int64_t type) {
     if (row["type"].toInt() == type) kinds.try_emplace(row["stype"].toText(), Kind{row});
   std::vector<Kind> sorted;
   for (auto& [property, kind] : kinds) {
-    const auto buffs = user().Role_Buff[property];
+    const auto buffs = looksState().Role_Buff[property];
     const auto buff = buffs ? (*buffs)[type] : nullptr;
     if (buff && buff->countDown.left() > 0) kind = {buff->getDef(), buff->countDown};
     sorted.push_back(kind);
@@ -210,9 +213,9 @@ void roleBuffLayer::useItem(int64_t item) {
 
 void roleBuffLayer::jumpToThrone() {
   if (journey().isAway()) return showTip("tid90722"_text);
-  if (!user().newBtnIDs.contains(BTN_ID_BATTLE)) return showTip("tid90723"_text);
+  if (!taskState().newBtnIDs.contains(BTN_ID_BATTLE)) return showTip("tid90723"_text);
   const auto enter = [] {
-    const bool isOpen = user().throne_create->Thronr_type != 0;
+    const bool isOpen = kingdomState().throne_create->Thronr_type != 0;
     isOpen ? openKingdom() : openWorldTile(THRONE_TILE);
   };
   if (user().curSceneId == SCENE_CITY) {

@@ -3,8 +3,8 @@
 #include "common/effects/mAnimation.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/records/looks.h"
+#include "model/state/looks.h"
 #include "model/text.h"
 #include "rules/icons.h"
 
@@ -48,7 +48,7 @@ void showFigures(View& window, const skinData& skin) {
   };
   std::string lord = level["lord"].toText();
   if (type == SKIN_ADORNMENT || skin.id == companion)
-    lord = cfgStore().row(CfgType::SKIN_STRENGTHEN, user().armySkin.toInt())["lord"].toText();
+    lord = cfgStore().row(CfgType::SKIN_STRENGTHEN, looksState().armySkin.toInt())["lord"].toText();
   if (type >= SKIN_ADORNMENT && lord.empty()) lord = "lord";
   show("Node_Ani_Army", lord);
   show("Node_Ani_Follow", level["follow"].toText());
@@ -62,7 +62,7 @@ void showFigures(View& window, const skinData& skin) {
 
 void showSkin(View& window, const skinData& skin, const Value& level) {
   constexpr int64_t plainLook = 100;
-  const int64_t type = typeOf(skin), worn = user().adornment.toInt();
+  const int64_t type = typeOf(skin), worn = looksState().adornment.toInt();
   auto &city = window.widget<Image>("icon"), &totem = window.widget<Image>("totom");
   city.setVisible(type <= SKIN_TOTEM);
   totem.setVisible(type == SKIN_TOTEM);

@@ -3,8 +3,8 @@
 #include "engine/ui/Button.h"
 #include "lord/page/tabs.h"
 #include "lord/windows.h"
-#include "model/PlayerData.h"
 #include "model/records/looks.h"
+#include "model/state/looks.h"
 #include "protocol/build.h"
 #include "rules/artifacts.h"
 
@@ -26,7 +26,7 @@ void artifactTab::showArtifact() {
 
   const Value& row = all[position_];
   const int64_t id = row["id"].toInt();
-  const auto own = user().artifacts[id];
+  const auto own = looksState().artifacts[id];
   setText("Text_shenqi_name",
           artifactTitle(row, cfgStore().row(CfgType::GOD_WEAPON_STRENGTHEN,
                                             own ? own->strengthen : row["initStrength"].toInt())));

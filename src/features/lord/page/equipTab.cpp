@@ -2,8 +2,8 @@
 
 #include "common/notices/feedback.h"
 #include "lord/page/tabs.h"
-#include "model/PlayerData.h"
 #include "model/records/items.h"
+#include "model/state/items.h"
 #include "protocol/Message.h"
 
 namespace {
@@ -32,16 +32,16 @@ void equipTab::init() {
 
 void equipTab::fillEquipTab() {
   std::set<int64_t> taken;
-  for (const auto& [uid, book] : user().bookEquip)
+  for (const auto& [uid, book] : itemState().bookEquip)
     if (canBeWorn(*book)) taken.insert(uid);
   bool canFillAny = false;
   for (int64_t position = 1; const int64_t useType : useTypes) {
     const auto fits = [useType](const auto& book) {
       return book.second->getDef()["useType"].toInt() == useType;
     };
-    const auto worn = std::ranges::find_if(user().bookEquip, fits);
-    const bool isEmpty = worn == user().bookEquip.end(),
-               canFill = isEmpty && std::ranges::any_of(user().bookPkg, fits);
+    const auto worn = std::ranges::find_if(itemState().bookEquip, fits);
+    const bool isEmpty = worn == itemState().bookEquip.end(),
+               canFill = isEmpty && std::ranges::any_of(itemState().bookPkg, fits);
     places_.show({.useType = useType,
                   .position = position++,
                   .worn = isEmpty ? nullptr : worn->second,

@@ -10,6 +10,7 @@
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/records/items.h"
+#include "model/state/items.h"
 #include "protocol/build.h"
 
 namespace {
@@ -25,7 +26,7 @@ constexpr Plan plans[] = {
 
 ById<itemData> ownHeroes() {
   ById<itemData> heroes;
-  for (const auto* owned : {&user().bookEquip, &user().bookPkg})
+  for (const auto* owned : {&itemState().bookEquip, &itemState().bookPkg})
     for (const auto& [uid, book] : *owned)
       if (book->getDef()["useType"].toInt() == heroCard) heroes.put(uid, book);
   return heroes;

@@ -17,6 +17,8 @@
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/properties.h"
+#include "model/state/looks.h"
+#include "model/state/ranks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -76,7 +78,7 @@ void overlordView::init() {
     widget("achievementBtn").lockClicks(1);
     sendCommand(build::MSG_ACHIEVENMENT_INIT());  // the scene shows them
   });
-  RedPoint(*this, "achievementBtn", [] { return !user().Achievenment_Redpoint.empty(); },
+  RedPoint(*this, "achievementBtn", [] { return !rankState().Achievenment_Redpoint.empty(); },
            {"Achievenment_Redpoint"});
 
   using enum MsgType;
@@ -130,7 +132,7 @@ void overlordView::refresh() {
 }
 
 void overlordView::refreshTitle() {
-  const int64_t title = user().title.toInt();
+  const int64_t title = looksState().title.toInt();
   setText("text_user_title",
           title ? cfgStore().row(CfgType::ROLE_TITLE, title)["name"].toText() : "tid90706"_text);
 }
@@ -150,8 +152,9 @@ void overlordView::refreshStamina() {
 }
 
 void overlordView::refreshPictures() {
-  for (const auto& [widgetName, kind, id] : {std::tuple{"img_lord_image", CfgType::ROLE_IMAGE, user().image},
-                                             {"img_header", CfgType::ROLE_HEAD, user().head}})
+  for (const auto& [widgetName, kind, id] :
+       {std::tuple{"img_lord_image", CfgType::ROLE_IMAGE, looksState().image},
+        {"img_header", CfgType::ROLE_HEAD, looksState().head}})
     widget<Image>(widgetName).setPicture(cfgRowIcon(cfgStore().row(kind, id)));
 }
 

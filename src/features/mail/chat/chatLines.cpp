@@ -8,6 +8,8 @@
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/chat.h"
+#include "model/state/alliance.h"
+#include "model/state/chat.h"
 #include "model/text.h"
 
 namespace {
@@ -88,18 +90,17 @@ std::vector<ChatLine> linesFrom(const std::vector<std::shared_ptr<Said>>& channe
 }  // namespace
 
 std::vector<ChatLine> linesOf(Channel channel) {
-  const PlayerData& u = user();
   switch (channel) {
     case Channel::world:
-      return linesFrom(u.msgWorldInfo);
+      return linesFrom(chatState().msgWorldInfo);
     case Channel::alliance:
-      return u.familyUid ? linesFrom(u.msgFamilyInfo) : std::vector<ChatLine>();
+      return allianceState().familyUid ? linesFrom(chatState().msgFamilyInfo) : std::vector<ChatLine>();
     case Channel::camp:
-      return linesFrom(u.msgCampInfo);
+      return linesFrom(chatState().msgCampInfo);
     case Channel::cross:
-      return linesFrom(u.msgCrossInfo);
+      return linesFrom(chatState().msgCrossInfo);
     case Channel::trumpet:
-      return linesFrom(u.msgTrumpetInfo);
+      return linesFrom(chatState().msgTrumpetInfo);
     case Channel::system:
       break;
   }

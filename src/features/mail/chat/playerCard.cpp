@@ -6,7 +6,6 @@
 #include "mail/mails/letters.h"
 #include "model/CfgStore.h"
 #include "model/Journey.h"
-#include "model/PlayerData.h"
 #include "model/text.h"
 #include "world/world.h"
 

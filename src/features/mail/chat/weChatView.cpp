@@ -14,6 +14,8 @@
 #include "mail/chat/chatLines.h"
 #include "mail/mail.h"
 #include "model/PlayerData.h"
+#include "model/state/alliance.h"
+#include "model/state/chat.h"
 #include "model/text.h"
 #include "model/time.h"
 #include "protocol/build.h"
@@ -58,7 +60,7 @@ class weChatView final : public View {
   void tick();
   void write(const std::string& text) {
     field_.setText(text);
-    user().chat_draft = field_.text();
+    setChatDraft(field_.text());
   }
   void send();
 
@@ -93,8 +95,8 @@ void weChatView::init() {
     if (lines_.atEnd()) widget("newMsgText").setVisible(false);
   }));
   onClick("Button_send", [this] { send(); });
-  field_.setText(user().chat_draft);
-  field_.onEvent(own([this](TextField::Event) { user().chat_draft = field_.text(); }));
+  field_.setText(chatState().chat_draft);
+  field_.onEvent(own([this](TextField::Event) { setChatDraft(field_.text()); }));
 
   const auto hear = [this](MsgType type, Channel channel) {
     onMessage(type, [this, channel](const Value& c) {
@@ -124,10 +126,11 @@ void weChatView::onEnter() {
 
 void weChatView::choose(Channel channel) {
   channel_ = channel;
-  const bool outside = channel == Channel::alliance && user().familyUid == 0;
+  const bool outside = channel == Channel::alliance && allianceState().familyUid == 0;
   const bool writes = !outside && channel != Channel::system && channel != Channel::trumpet;
   widget("bg_input").setVisible(writes);
-  Pins place = *widget("said").pins();
+  const Pins* known = widget("said").pins();
+  Pins place = known ? *known : Pins();
   place.at.bottom = writes ? 84 : 14;
   widget("said").setPins(place);
   lines_.removeChildren();
@@ -175,15 +178,15 @@ void weChatView::add(bool mine) {
 }
 
 void weChatView::markRead() {
-  if (channel_ == Channel::world) user().worldMsgUnread = false;
-  if (channel_ == Channel::alliance) user().familyMsgUnread = false;
+  if (channel_ == Channel::world) readWorldChat();
+  if (channel_ == Channel::alliance) readFamilyChat();
   showBadges();
   client().events.post("Chatview_Redpoint");
 }
 
 void weChatView::showBadges() {
-  tabs_.setBadge(int(Channel::world), user().worldMsgUnread && channel_ != Channel::world);
-  tabs_.setBadge(int(Channel::alliance), user().familyMsgUnread && channel_ != Channel::alliance);
+  tabs_.setBadge(int(Channel::world), chatState().worldMsgUnread && channel_ != Channel::world);
+  tabs_.setBadge(int(Channel::alliance), chatState().familyMsgUnread && channel_ != Channel::alliance);
 }
 
 void weChatView::tick() {
@@ -202,11 +205,11 @@ void weChatView::send() {
   if (coolsDown()) getUserSettings().setPlayerInt(sentKey(), me::nowMs());
   tick();
   // While the words are checked the player may choose another channel, write on or close the window.
-  const Callback<void()> showDraft = own([this] { field_.setText(user().chat_draft); });
+  const Callback<void()> showDraft = own([this] { field_.setText(chatState().chat_draft); });
   checkText(emojiText::wrapEmoji(text), [channel = channel_, typed = field_.text(),
                                          showDraft](const std::string& clean) {
     say(channel, clean);
-    if (user().chat_draft == typed) user().chat_draft.clear();
+    if (chatState().chat_draft == typed) setChatDraft({});
     showDraft();
   }).detach();
 }

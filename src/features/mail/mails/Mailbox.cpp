@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "common/request.h"
-#include "model/PlayerData.h"
+#include "model/state/mail.h"
 #include "protocol/build.h"
 
 static const ById<mailData>& listOf(int64_t type) {
-  const PlayerData& u = user();
+  const MailState& u = mailState();
   return type == MAILHEROLEVEL ? u.mailHeroLevelList
          : type == MAILRESIST  ? u.mailResistList
          : type == MAILSHIPPVP ? u.mailShipPvpList
@@ -17,7 +17,7 @@ static const ById<mailData>& listOf(int64_t type) {
 }
 
 static int64_t* newOf(const Mailbox& box) {
-  const auto& counts = box.cross ? user().newMail.NetBattle : user().newMail.Netan;
+  const auto& counts = box.cross ? mailState().newMail.NetBattle : mailState().newMail.Netan;
   if (!counts) return nullptr;
   switch (box.type) {
     case MAILPERSONAL:
@@ -39,7 +39,7 @@ bool Mailbox::isHere() const { return cross == journey().isAway(); }
 
 std::vector<Mail> Mailbox::mails() const {
   const auto& list = listOf(type);
-  const bool all = &list != &user().mailList, reports = all || type == MAILFIGHT || type == MAILSPY;
+  const bool all = &list != &mailState().mailList, reports = all || type == MAILFIGHT || type == MAILSPY;
   std::vector<Mail> mails;
   for (const auto& [uid, mail] : list)
     if (all || mail->type == type) mails.push_back(mail);
@@ -54,7 +54,7 @@ void Mailbox::update(Node& otherServer) const {
   const bool known = type <= MAILUNION && type != MAILSPY && !mails().empty();
   if (known && (!count || *count <= 0)) return;
   if (count) *count = 0;
-  request(build::ROLE_MAIL_INFO(type, known), {},
+  request(build::ROLE_MAIL_INFO(type, int64_t(known)), {},
           {.fits = [type = type](const Value& c) { return c["type"].toInt() == type; },
            .button = &otherServer,
            .server = server()});

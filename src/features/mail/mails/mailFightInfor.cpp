@@ -12,6 +12,7 @@
 #include "engine/ui/Text.h"
 #include "mail/mails/reports.h"
 #include "model/CfgStore.h"
+#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "model/text.h"

@@ -12,8 +12,9 @@
 #include "mail/mails/letters.h"
 #include "mail/mails/pages.h"
 #include "mail/mails/reports.h"
-#include "model/PlayerData.h"
 #include "model/records/alliance.h"
+#include "model/state/alliance.h"
+#include "model/state/mail.h"
 #include "protocol/build.h"
 #include "rules/alliance.h"
 
@@ -48,7 +49,7 @@ class mailview final : public View {
     client().settings.setMailType(box_.type);
     // What came meanwhile he has seen here.
     const auto hasNews = [this](const Tab& tab) { return Mailbox{tab.type, box_.cross}.news() > 0; };
-    if (std::ranges::none_of(kinds, hasNews)) user().mailRedHintOn = false;
+    if (std::ranges::none_of(kinds, hasNews)) markMails(false);
     client().events.post("UI_RED_POINT");
   }
   void switchServer(bool cross);
@@ -76,13 +77,13 @@ void mailview::init() {
   onMessage({ROLE_MAIL_INFO, ROLE_MAIL_DELETE}, [this] { refresh(); });
   onMessage(ROLE_MAIL_NEW, [this](const Value& c) { hearOfNew(c); });
   onMessage(ROLE_MAIL_GET_ITEM, [this](const Value& c) {
-    if (const Mail mail = user().mailList[c["uid"].toInt()]) flyRewardIcons(mail->item);
+    if (const Mail mail = mailState().mailList[c["uid"].toInt()]) flyRewardIcons(mail->item);
     refresh();
   });
   onMessage(ROLE_MAIL_ALL_GET_ITEM, [this](const Value& c) {
     Value items = Value::list();
     for (const Value& uid : c["uids"].items())
-      if (const Mail mail = user().mailList[uid.toInt()])
+      if (const Mail mail = mailState().mailList[uid.toInt()])
         for (const Value& pair : mail->item.items()) items.push(pair);
     flyRewardIcons(items);
     refresh();
@@ -117,7 +118,7 @@ void mailview::keepOnly(bool cross) {
   widget("Cross_server_hint").setVisible(false);
   if (client().settings.getPlayerInt(key) == int64_t(cross)) return;
   client().settings.setPlayerInt(key, cross);
-  user().mailList.clear();
+  forgetMails();
 }
 
 void mailview::switchServer(bool cross) {
@@ -161,10 +162,11 @@ void mailview::markTabs() {
   for (int tab = 0; tab < int(std::size(kinds)); tab++) {
     const int64_t type = kinds[tab].type;
     const Mailbox box{type, box_.cross};
-    tabs_.setBadge(tab, type != box_.type &&
-                            (box.news() > 0 || std::ranges::any_of(user().mailList, [&](const auto& entry) {
-                               return entry.second->type == type && isUnread(*entry.second);
-                             })));
+    tabs_.setBadge(tab,
+                   type != box_.type &&
+                       (box.news() > 0 || std::ranges::any_of(mailState().mailList, [&](const auto& entry) {
+                          return entry.second->type == type && isUnread(*entry.second);
+                        })));
   }
 }
 

@@ -1,6 +1,7 @@
 // What became of battles and scouts.
 #pragma once
 
+#include "engine/map/Tile.h"
 #include "mail/mails/Mailbox.h"
 
 /// The whole report of a battle, once it has come.

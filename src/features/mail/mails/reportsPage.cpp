@@ -10,8 +10,8 @@
 #include "mail/mails/pages.h"
 #include "mail/mails/reports.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
+#include "model/state/tasks.h"
 #include "model/text.h"
 #include "rules/icons.h"
 
@@ -167,7 +167,7 @@ std::string placeOf(const mailData& report, int64_t box) {
 void goToReport(const Mailbox& box, Tile tile) {
   constexpr int64_t firstChapters = 2;
   if (!box.isHere()) return showTip("tid91221"_text);
-  if (user().taskCaphterDataTitle["id"].toInt() > firstChapters)
+  if (taskState().taskCaphterDataTitle["id"].toInt() > firstChapters)
     return jumpToWorldPos(tile, {"mailview", "promotionView"});
   showTip("tid90723"_text);
 }

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "common/request.h"
-#include "model/PlayerData.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 #include "ship/cells.h"

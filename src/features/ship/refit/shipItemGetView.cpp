@@ -52,7 +52,8 @@ void shipItemGetView::setItemData(int64_t item, std::span<const Way> ways) {
 void getPartMaterial(int64_t item, int64_t count) {
   if (const Resource* resource = findResource(item))
     return openResources(resource->name, Value::table({{std::string(resource->name), count}}));
-  static constexpr Way ways[] = {
-      {"breakSpareParts"_text, openPartBreakingOfMany}, {"orderInWorkshop"_text, openPartOrders}, {"bringHomeFromVoyages"_text, openSailing}};
+  static constexpr Way ways[] = {{"breakSpareParts"_text, openPartBreakingOfMany},
+                                 {"orderInWorkshop"_text, openPartOrders},
+                                 {"bringHomeFromVoyages"_text, openSailing}};
   winMgr::openOnce<shipItemGetView>([item](shipItemGetView& window) { window.setItemData(item, ways); });
 }

@@ -6,8 +6,8 @@
 #include "common/blocks/goodsChanged.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/itemQueries.h"
+#include "model/state/items.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 #include "rules/ships.h"
@@ -81,7 +81,7 @@ void PartsView::refresh(bool others) {
   constexpr size_t columns = 4, least = 16;
   std::vector<Entry> entries;
   if (tabs_.selected() == materials) {
-    for (const auto& [uid, item] : user().metaRefitBackpack) entries.push_back({.material = item});
+    for (const auto& [uid, item] : itemState().metaRefitBackpack) entries.push_back({.material = item});
     std::ranges::stable_sort(entries, std::greater(),
                              [](const Entry& entry) { return entry.material->defId; });
   } else {

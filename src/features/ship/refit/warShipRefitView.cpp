@@ -2,8 +2,9 @@
 
 #include "common/request.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
+#include "model/state/items.h"
+#include "model/state/runes.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
 #include "rules/ships.h"
@@ -32,7 +33,7 @@ int64_t neighbour(int64_t type, int64_t by) {
   const int64_t types = shipTypes();
   for (int64_t tried = 0; tried < types; ++tried) {
     type = (type - 1 + by + types) % types + 1;
-    if (user().warshipData[type]) break;
+    if (runeState().warshipData[type]) break;
   }
   return type;
 }
@@ -40,27 +41,27 @@ int64_t neighbour(int64_t type, int64_t by) {
 void warShipRefitView::init() {
   closeOn({"close", "fixLayout"});
   for (const auto& [name, by] : {std::pair{"btn_prev", -1}, {"btn_next", 1}}) {
-    onClick(name, [by] { selectShip(neighbour(user().curSelectShipType, by)); });
-    widget(name).setVisible(user().warshipData.size() > 1);
+    onClick(name, [by] { selectShip(neighbour(runeState().curSelectShipType, by)); });
+    widget(name).setVisible(runeState().warshipData.size() > 1);
   }
   onClick("Button_Store", openShipParts);
   onClick("Button_Factory", openPartOrders);
   onMessage({MsgType::MSG_SHIP_REFIT, MsgType::MSG_WARSHIP_UPDATE}, [this] { refreshShip(); });
   onEvent("selectShip", [this](const Value&) { refreshShip(); });
-  if (!user().warshipData[user().curSelectShipType])
-    selectShip(neighbour(user().curSelectShipType, 1));
+  if (!runeState().warshipData[runeState().curSelectShipType])
+    selectShip(neighbour(runeState().curSelectShipType, 1));
   else
     refreshShip();
 }
 
 void warShipRefitView::refreshShip() {
-  const int64_t type = user().curSelectShipType;
-  const Ship ship = user().warshipData[type];
+  const int64_t type = runeState().curSelectShipType;
+  const Ship ship = runeState().warshipData[type];
   if (!ship) return;
   showShip(*this, type);
   setText("title", ship->baseShipCfg["name"].toText());
   std::vector<PartPlace> places;
-  const Value& told = user().shipRefixData[ship->baseShipCfg["id"].toText()];
+  const Value& told = itemState().shipRefixData[ship->baseShipCfg["id"].toText()];
   for (const auto& [number, part] : told.fields())
     places.push_back({.ship = ship->baseShipCfg["id"],
                       .number = Value(number).toInt(int64_t(places.size()) + 1),

@@ -5,10 +5,10 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
+#include "model/state/runes.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -38,7 +38,7 @@ class shipDispatchView final : public View {
 void shipDispatchView::setTask(int64_t voyage) {
   voyage_ = cfgStore().row(CfgType::SHIP_EXPEDITION, voyage);
   std::vector<Ship> ships;
-  for (const auto& [type, ship] : user().warshipData)
+  for (const auto& [type, ship] : runeState().warshipData)
     if (ship->status == shipData::ready) ships.push_back(ship);
   std::ranges::stable_sort(ships, std::greater(),
                            [this](const Ship& ship) { return extraRewardChance(*ship, voyage_); });

@@ -15,6 +15,7 @@
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/records/runes.h"
+#include "model/state/runes.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -114,8 +115,8 @@ void shipSailCell::showRewards(const Value& pairs) {
 
 void shipSailCell::dispatch() {
   const auto isReady = [](const auto& entry) { return entry.second->status == shipData::ready; };
-  if (std::ranges::none_of(user().warshipData, isReady)) return showTip("tid91761"_text);
-  const ShipSailData& sailing = *user().shipSailData;
+  if (std::ranges::none_of(runeState().warshipData, isReady)) return showTip("tid91761"_text);
+  const ShipSailData& sailing = *runeState().shipSailData;
   if (sailing.taskMax <= sailing.taskTm) return showTip("tid91762"_text);
   openDispatch(voyage_->taskId);
 }
@@ -157,7 +158,7 @@ void shipSailView::init() {
 }
 
 void shipSailView::refresh() {
-  const ShipSailData& sailing = *user().shipSailData;
+  const ShipSailData& sailing = *runeState().shipSailData;
   constexpr int64_t refreshPrice = 100;
   const bool isFree = sailing.taskFs.toInt() <= 0;
   setText("text_diamond", isFree ? "tid90667"_text : std::to_string(refreshPrice));
@@ -168,7 +169,7 @@ void shipSailView::refresh() {
 }
 
 void shipSailView::tellOf(const Value& change) {
-  const auto voyage = user().shipSailData->taskData[change["id"].toInt()];
+  const auto voyage = runeState().shipSailData->taskData[change["id"].toInt()];
   if (!voyage || voyage->taskStatusOld != shipTaskData::sailing) return;
   if (voyage->taskStatus == shipTaskData::waiting) showTip("tid91766"_text);
   if (voyage->taskStatus == shipTaskData::finished) wordEffect("EFFECT_WORD_TASK", 100);

@@ -8,10 +8,10 @@
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
+#include "model/state/runes.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "ship/cells.h"
@@ -71,7 +71,7 @@ void AmmunitionPanel::show(const Ship& ship) {
 }
 
 void AmmunitionPanel::showCost() {
-  const int64_t item = payWithItem_ ? timberOf(ship_->type).item : user().restoreResType;
+  const int64_t item = payWithItem_ ? timberOf(ship_->type).item : runeState().restoreResType;
   const int64_t cost = payWithItem_ ? 1 : ship_->baseShipCfg["endurecost"].toInt(),
                 owned = getItemCount(item);
   whyNot_ = ship_->nowFire >= ship_->baseShipCfg["endure"].toInt() ? "tid91782"_text

@@ -9,9 +9,9 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
+#include "model/state/runes.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/ships.h"
@@ -44,13 +44,13 @@ void shipSkillView::init() {
   closeOn({"close", "fixLayout"});
   onMessage(bagChanged, [this] { skills_.reload(); });
   onMessage(MsgType::MSG_WARSHIP_UPDATE, [this] {
-    ship_ = user().warshipData[ship_->type];
+    ship_ = runeState().warshipData[ship_->type];
     skills_.reload();
   });
 }
 
 void shipSkillView::setShipSkills(int64_t type, int64_t order) {
-  ship_ = user().warshipData[type];
+  ship_ = runeState().warshipData[type];
   skills_.setRecords(skillsOf(type));
   skills_.select(order);
   skills_.table().scrollToRow(skills_.selected());

@@ -6,9 +6,9 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/TableView.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/records/buildings.h"
+#include "model/state/runes.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -35,7 +35,7 @@ class warshipView final : public View {
   void changeStatus();
   void useBought(const Value& purchase);
 
-  static Ship shown() { return user().warshipData[user().curSelectShipType]; }
+  static Ship shown() { return runeState().warshipData[runeState().curSelectShipType]; }
 
   bool showsNext_ = false;  // what the next level gives, in place of this one
   BuildPanel& build_ = viewOn<BuildPanel>(widget("node_shipbuild"));
@@ -57,7 +57,7 @@ void warshipView::init() {
   closeOn({"close", "fixLayout"});
   const auto turn = [this](int64_t by) {
     const int64_t types = shipTypes();
-    selectShip((user().curSelectShipType - 1 + by + types) % types + 1);
+    selectShip((runeState().curSelectShipType - 1 + by + types) % types + 1);
   };
   onClick("btn_prev", [turn] { turn(-1); });
   onClick("btn_next", [turn] { turn(1); });
@@ -67,12 +67,13 @@ void warshipView::init() {
       showValues();
     });
   onClick("btn_upgrade", [this] { train(); });
-  onClick("btn_tupo", [] { openShipBreakthrough(user().curSelectShipType); });
+  onClick("btn_tupo", [] { openShipBreakthrough(runeState().curSelectShipType); });
   onClick("btn_breakthrough", [] {
-    nextBreakthrough(*shown()) ? openShipBreakthrough(user().curSelectShipType) : showTip("tid91778"_text);
+    nextBreakthrough(*shown()) ? openShipBreakthrough(runeState().curSelectShipType)
+                               : showTip("tid91778"_text);
   });
   onClick("btn_ship_status", [this] { changeStatus(); });
-  onClick("btn_fleet", [] { openShipTechs(user().curSelectShipType); });
+  onClick("btn_fleet", [] { openShipTechs(runeState().curSelectShipType); });
   onClick("btn_hanghai", openSailing);
   onClick("Button_Refit", openRefit);
 
@@ -92,7 +93,7 @@ void warshipView::init() {
 }
 
 void warshipView::refreshShip() {
-  const int64_t type = user().curSelectShipType;
+  const int64_t type = runeState().curSelectShipType;
   const Ship ship = shown();
   const Value& row = ship ? ship->baseShipCfg : newShip(type);
   showShip(*this, type);
@@ -106,7 +107,7 @@ void warshipView::refreshShip() {
 
 void warshipView::showValues() {
   const Ship ship = shown();
-  const Value& now = ship ? ship->baseShipCfg : newShip(user().curSelectShipType);
+  const Value& now = ship ? ship->baseShipCfg : newShip(runeState().curSelectShipType);
   const Value& next = cfgStore().row(CfgType::SHIP_DATA, now["nextid"]);
   const bool isNext = showsNext_ && next;
   showShipValues(*this, isNext ? next : now);
@@ -180,13 +181,13 @@ void warshipView::useBought(const Value& purchase) {
   const int64_t item = purchase["defId"].toInt();
   if (shown() && purchase["shopId"].toInt(SHOP_SHIP) == SHOP_SHIP &&
       cfgStore().row(CfgType::ETC, item)["useType"].toInt() == shipExperience)
-    sendCommand(build::MSG_SHIP_EXP_BUY(user().curSelectShipType, item, purchase["amount"]));
+    sendCommand(build::MSG_SHIP_EXP_BUY(runeState().curSelectShipType, item, purchase["amount"]));
 }
 
 }  // namespace
 
 void selectShip(int64_t type) {
-  if (type >= 1 && type <= shipTypes()) user().curSelectShipType = type;
+  if (type >= 1 && type <= shipTypes()) chooseShip(type);
   client().events.post("selectShip");
 }
 

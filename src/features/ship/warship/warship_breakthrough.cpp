@@ -5,9 +5,9 @@
 #include "common/effects/effectAni.h"
 #include "common/request.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
+#include "model/state/runes.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -45,7 +45,7 @@ void warship_breakthrough::init() {
 void warship_breakthrough::showBreakthrough(int64_t type) {
   constexpr int64_t levelsToNextCap = 5;
   shipType_ = type;
-  const Ship ship = user().warshipData[type];
+  const Ship ship = runeState().warshipData[type];
   const Value next = ship ? nextBreakthrough(*ship) : Value();
   const int64_t cap = next["lv"].toInt() - 1;
   setText("nowLv", next ? std::to_string(cap) : "-");

@@ -7,9 +7,10 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
+#include "model/state/items.h"
+#include "model/state/runes.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -58,7 +59,7 @@ class Warship_tech_up final : public View {
 void Warship_tech_up::init() {
   closeOn({"close", "fixLayout"});
   onMessage(MsgType::MSG_SHIP_TECH_UP, [this] {
-    const Tech now = user().Warship_Tech[tech_->cfg["type"].toInt()][tech_->cfg["order"].toInt()];
+    const Tech now = shipTechs(tech_->cfg["type"].toInt())[tech_->cfg["order"].toInt()];
     showGainTip(*now);
     setData(now);
   });
@@ -101,7 +102,7 @@ void Warship_tech_up::fillItemRow(Row& row, int64_t item) {
   row.widget("Button_gain").setVisible(owned == 0);
   row.onClick("Button_gain", [item] { openWaysToGet(item); });
   row.onClick("Button_formation", [tech = tech_->cfg, item] {
-    const auto& bag = user().pkg;
+    const auto& bag = itemState().pkg;
     const auto own =
         std::ranges::find_if(bag, [&](const auto& entry) { return entry.second->defId == item; });
     if (own == bag.end()) return;
@@ -155,7 +156,7 @@ void warship_tech::init() {
 void warship_tech::setShipType(int64_t type) {
   type_ = type;
   std::vector<Tech> techs;
-  for (const auto& [order, tech] : user().Warship_Tech[type]) techs.push_back(tech);
+  for (const auto& [order, tech] : shipTechs(type)) techs.push_back(tech);
   techs_.setRecords(techs);
   gains_.setRecords(std::move(techs));
   widget<Image>("warship_icon").setPicture(warshipPicture(type));
@@ -164,7 +165,7 @@ void warship_tech::setShipType(int64_t type) {
 
 /// There is something to spend, and the ship is better than its technology.
 bool warship_tech::canLearn(const warshipTechData& tech) {
-  const Ship ship = user().warshipData[tech.cfg["type"].toInt()];
+  const Ship ship = runeState().warshipData[tech.cfg["type"].toInt()];
   return ship && ship->baseShipCfg["lv"] != tech.cfg["level"] &&
          std::ranges::any_of(foodOf(tech), [](int64_t item) { return getItemCount(item) > 0; });
 }

@@ -6,8 +6,9 @@
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
+#include "model/guide.h"
+#include "model/state/tasks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "task/task.h"
@@ -37,7 +38,7 @@ class taskCaphterLayer final : public View {
 void taskCaphterLayer::init() {
   closeOn({"close"});
   onClick("Button_Allget", [this] {
-    if (user().taskCaphterDataTitle["status"].toInt() != rewardReady) return;
+    if (taskState().taskCaphterDataTitle["status"].toInt() != rewardReady) return;
     request(build::TASK_CAPHTER_GET_TITLE(), own([this](const Value&) { close(); }),
             {.button = widget("Button_Allget")});
   });
@@ -47,7 +48,7 @@ void taskCaphterLayer::init() {
 }
 
 void taskCaphterLayer::showChapter() {
-  const Value& chapter = user().taskCaphterDataTitle;
+  const Value& chapter = taskState().taskCaphterDataTitle;
   const Value& row = cfgStore().row(CfgType::CAPHTER_TITLE, chapter["id"]);
   widget<Image>("Image_jz_lm").setPicture(fmt::format("ui_zjrw_xtext_0{}.png", chapter["id"].toInt()));
   setText("Image_jz", formatPercent("tid94111"_text, chapter["id"]));
@@ -63,7 +64,7 @@ void taskCaphterLayer::showChapter() {
 }
 
 void taskCaphterLayer::showTasks() {
-  const auto tasks = user().taskCaphterData.items();
+  const auto tasks = taskState().taskCaphterData.items();
   tasks_.setRecords({tasks.begin(), tasks.end()});
 }
 

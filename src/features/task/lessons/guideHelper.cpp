@@ -10,6 +10,7 @@
 #include "common/winMgr.h"
 #include "model/PlayerData.h"
 #include "model/guide.h"
+#include "model/state/tasks.h"
 #include "task/lessons/words.h"
 #include "task/task.h"
 
@@ -111,7 +112,7 @@ void waitLayer::hear(const Event& what, const Value& content) {
     if (isMeant(lesson.begins)) {
       winMgr::removeWindowByName("TaskView");
       winMgr::removeWindowByName("taskCaphterLayer");
-      if (user().guideNeed) setGuideIndex(lesson.first);
+      if (taskState().guideNeed) setGuideIndex(lesson.first);
       if (lesson.isKept) uploadGuideIndex(lesson.first);
       return;
     }
@@ -256,7 +257,7 @@ void waitLayer::tapped(bool hit) {
 void endGuide() {
   setGuideIndex(guide_End);
   uploadGuideIndex();
-  user().guideNeed = false;
+  restGuide();
   if (guideView* shown = guideView::current()) shown->close();
   showTip("tid90645"_text);
 }

@@ -10,8 +10,8 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
+#include "model/state/ranks.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -104,6 +104,6 @@ void noteWhenTheyEnd(const Value& tasks) {
 void markWorldTasks(int64_t kind, const Value& tasks) {
   const bool isReady = std::ranges::any_of(
       tasks.items(), [](const Value& task) { return task["status"].toInt() == CLAIMABLE; });
-  user().UI_REDPOINT["serverTaskBtn"][fmt::format("world_task_{}", kind)] = isReady;
+  setRedPoint("serverTaskBtn", fmt::format("world_task_{}", kind), isReady);
   client().events.post("UI_RED_POINT");
 }

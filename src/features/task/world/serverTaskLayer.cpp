@@ -3,7 +3,8 @@
 #include "common/blocks/TableList.h"
 #include "common/request.h"
 #include "engine/ui/TableView.h"
-#include "model/PlayerData.h"
+#include "model/state/ranks.h"
+#include "model/state/tasks.h"
 #include "protocol/build.h"
 #include "task/task.h"
 #include "task/world/WorldTaskCard.h"
@@ -35,7 +36,7 @@ class serverTaskLayer final : public View {
         row.setText("nameTxt", cfgStore().row(CfgType::WORLD_TASK_NAME, kind["defId"])["name"].toText());
         row.widget("img_select").setVisible(row.selected);
         const std::string key = fmt::format("world_task_{}", kind["type"].toInt());
-        row.widget("redpoint").setVisible(user().UI_REDPOINT["serverTaskBtn"][key] == 1);
+        row.widget("redpoint").setVisible(hasRedPoint("serverTaskBtn", key));
       },
       {.tap =
            [this](Row&, const Value& kind) {
@@ -59,11 +60,11 @@ void serverTaskLayer::init() {
   onMessage(MsgType::WORLD_TASK_NAME_LIST, [this] { showKinds(); });
   onMessage(MsgType::WORLD_TASK_LIST, [this](const Value& c) { showList(c); });
   onMessage(MsgType::GROW_WAY_GET, [this] { ask(); });
-  if (user().serverTaskList) showKinds();
+  if (taskState().serverTaskList) showKinds();
 }
 
 void serverTaskLayer::showKinds() {
-  const auto kinds = user().serverTaskList["list"].items();
+  const auto kinds = taskState().serverTaskList["list"].items();
   kinds_.setRecords({kinds.begin(), kinds.end()});
   if (!kinds.empty()) choose(kinds[0]["type"].toInt());
 }

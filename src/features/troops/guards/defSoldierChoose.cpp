@@ -8,9 +8,11 @@
 #include "engine/ui/CheckBox.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
+#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/records/looks.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "troops/guards/guards.h"
@@ -48,7 +50,7 @@ class defSoldierChoose final : public View {
 /// An assignment is made anew of those at home and those who guard already.
 ById<soldierNumData> whoMayGuard() {
   ById<soldierNumData> all;
-  for (const auto* soldiers : {&user().soldierData, &user().guardSoldier})
+  for (const auto* soldiers : {&soldierState().soldierData, &soldierState().guardSoldier})
     for (const auto& [id, some] : *soldiers)
       all.put(id, std::make_shared<soldierNumData>(id, some->num + (all[id] ? all[id]->num : 0)));
   return all;
@@ -77,14 +79,14 @@ void defSoldierChoose::init() {
   onMessage(MsgType::MSG_GUARD_ARMY_INIT, [this](const Value& c) { setData(c); });
   onMessage(MsgType::ROLE_BUFF_UPDATE, [this] {
     limit_ = user().maxTroopsNum;
-    user().guardSoldier.empty() ? fill(mode_) : keepGuards();
+    soldierState().guardSoldier.empty() ? fill(mode_) : keepGuards();
   });
 }
 
 void defSoldierChoose::setData(const Value& guards) {
   limit_ = guards["max"].toInt();
   auto_.setChecked(guards["auto"].toBool());
-  user().guardSoldier.empty() ? fill(mode_) : keepGuards();
+  soldierState().guardSoldier.empty() ? fill(mode_) : keepGuards();
 }
 
 void defSoldierChoose::pickMode() {
@@ -106,7 +108,7 @@ void defSoldierChoose::fill(int64_t mode) {
 /// Those who guard now stay chosen.
 void defSoldierChoose::keepGuards() {
   std::map<int64_t, int64_t> guards;
-  for (const auto& [id, soldiers] : user().guardSoldier) guards[id] = soldiers->num;
+  for (const auto& [id, soldiers] : soldierState().guardSoldier) guards[id] = soldiers->num;
   army_ = ArmyChoice(whoMayGuard());
   army_.fillFrom(guards, limit_);
   soldiers_.show(true);

@@ -5,9 +5,11 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
+#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/properties.h"
 #include "model/records/soldiers.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "troops/guards/guards.h"
@@ -37,7 +39,7 @@ class defSoldierLayer final : public View {
   void showTotal();
   static void fillBonus(Row& row, const Value& bonus);
 
-  static bool onPatrol() { return user().guard_patrol_status == 1; }
+  static bool onPatrol() { return soldierState().guard_patrol_status == 1; }
 
   Value content_;
   GridList<soldierNumData> guards_{*this,

@@ -7,8 +7,8 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
+#include "model/state/techs.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/guardTech.h"
@@ -39,7 +39,7 @@ class defSoldierTechLayer final : public View {
 };
 
 void defSoldierTechLayer::refresh() {
-  const auto techs = user().guard_tech.items();
+  const auto techs = techState().guard_tech.items();
   techs_.setRecords({techs.begin(), techs.end()});
 }
 
@@ -79,7 +79,7 @@ void defSoldierTechLayer::fill(Row& card, const Value& tech) {
 }
 
 void defSoldierTechLayer::upgrade(size_t number) {
-  const Value& row = cfgStore().row(CfgType::ARMYTECH, user().guard_tech[number]["id"]);
+  const Value& row = cfgStore().row(CfgType::ARMYTECH, techState().guard_tech[number]["id"]);
   row["next"].toInt() > 0 ? openGuardTechUpgrade(number) : showTip("tid90415"_text);
 }
 

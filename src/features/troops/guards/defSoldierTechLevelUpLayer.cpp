@@ -4,9 +4,9 @@
 #include "common/request.h"
 #include "engine/ui/Text.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/constants.h"
 #include "model/itemQueries.h"
+#include "model/state/techs.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/guardTech.h"
@@ -23,7 +23,9 @@ class defSoldierTechLevelUpLayer final : public View {
  private:
   void init() override;
   void refresh();
-  const Value& row() const { return cfgStore().row(CfgType::ARMYTECH, user().guard_tech[number_]["id"]); }
+  const Value& row() const {
+    return cfgStore().row(CfgType::ARMYTECH, techState().guard_tech[number_]["id"]);
+  }
 
   size_t number_ = 0;
 };

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "model/ById.h"
+#include "model/state/techs.h"
 #include "protocol/Value.h"
 
 /// Who guards the city. `guards`: the content of MSG_GUARD_ARMY_INIT.
@@ -9,5 +10,5 @@ void openGuardChoice(const Value& guards);
 /// How the server has filled them up.
 void openGuardRecord();
 void openGuardTechs();
-/// `tech`: its place in user().guard_tech.
+/// `tech`: its place in techState().guard_tech.
 void openGuardTechUpgrade(size_t tech);

@@ -96,7 +96,9 @@ Node* TechTree::cellOf(int64_t techid) const {
   return cell == cells_.end() ? nullptr : &cell->second->node();
 }
 
-void TechTree::lookAt(const Node& cell, double seconds) {
+void TechTree::lookAt(int64_t techid, double seconds) {
+  const Node* cell = cellOf(techid);
+  if (!cell) return;
   auto& view = widget<ScrollView>("ScrollView_conent");
-  view.scrollTo({view.size().width / 2 - cell.position().x, 0}, seconds);
+  view.scrollTo({view.size().width / 2 - cell->position().x, 0}, seconds);
 }

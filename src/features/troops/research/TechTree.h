@@ -33,8 +33,8 @@ class TechTree : public View {
   void show(const std::map<int64_t, TechFace>& faces);
   /// Null if it is not in the tree.
   Node* cellOf(int64_t techid) const;
-  /// Brings a cell into the middle.
-  void lookAt(const Node& cell, double seconds = 0);
+  /// Brings its cell into the middle.
+  void lookAt(int64_t techid, double seconds = 0);
   /// The player has tapped it.
   virtual void chosen(int64_t techid) = 0;
 

@@ -1,7 +1,7 @@
 #include "alliance/alliance.h"
 #include "common/request.h"
 #include "engine/ui/Text.h"
-#include "model/PlayerData.h"
+#include "model/state/techs.h"
 #include "model/techMgr.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -29,6 +29,7 @@ class allianceTechView final : public TechTree {
 
 void allianceTechView::init() {
   closeOn({"close"});
+  onEvent("allianceview", [this](const Value&) { close(); });
   for (const char* workers : {"Image_farmer", "addBtn"}) widget(workers).setVisible(false);
   setText("title", "tid90818"_text);
   setText("Text_workersType", cfgStore().row(CfgType::ETC, 9012)["name"].toText() + ":");
@@ -44,9 +45,9 @@ void allianceTechView::init() {
 void allianceTechView::fill(int64_t recommended) {
   recommended_ = recommended;
   refresh();
-  if (const Node* cell = cellOf(techidOf(recommended))) return lookAt(*cell);
-  for (const auto& [techid, tech] : user().familyTechDatas)
-    if (tech->lockStatus == TECH_TECHING_UNSED) return lookAt(*cellOf(techid));
+  if (cellOf(techidOf(recommended))) return lookAt(techidOf(recommended));
+  for (const auto& [techid, tech] : techState().familyTechDatas)
+    if (tech->lockStatus == TECH_TECHING_UNSED) return lookAt(techid);
 }
 
 /// The part of the gifts for the next level that is there.
@@ -58,7 +59,7 @@ double givenPart(const familyTechData& tech) {
 }
 
 void allianceTechView::refresh() {
-  setText("Text_FarmerNum", me::formatThousands(double(user().allianceGivenData->gongxian)));
+  setText("Text_FarmerNum", me::formatThousands(double(techState().allianceGivenData->gongxian)));
   std::map<int64_t, TechFace> faces;
   for (const auto& [techid, tech] : techMgr::initFamilyTechDatas()) {
     const int64_t level = techMgr::getFamilyTechLevel(techid), status = tech->lockStatus;
@@ -78,7 +79,8 @@ void allianceTechView::refresh() {
 }
 
 void allianceTechView::chosen(int64_t techid) {
-  const auto tech = user().familyTechDatas[techid];
+  const auto tech = techState().familyTechDatas[techid];
+  if (!tech) return;
   const bool isStudied = tech->lockStatus == TECH_TECHING || tech->lockStatus == TECH_TECHING_UNSED;
   isStudied ? openRunningAllianceStudy(techid, recommended_) : openAllianceTechDetail(techid, recommended_);
 }

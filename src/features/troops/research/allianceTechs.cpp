@@ -7,6 +7,8 @@
 #include "model/PlayerData.h"
 #include "model/records/alliance.h"
 #include "model/records/techs.h"
+#include "model/state/alliance.h"
+#include "model/state/techs.h"
 #include "model/time.h"
 #include "protocol/build.h"
 #include "tables/alliance.h"
@@ -22,7 +24,7 @@ int64_t contributionFor(const Value& row) {
 }
 
 bool decidesOnTechs() {
-  const auto member = user().familyMember;
+  const auto member = allianceState().familyMember;
   return member && leadsAlliance(member->degree);
 }
 
@@ -32,7 +34,7 @@ void RecommendTag::init() {
   node().setTouchable(true);
   node().onClick([this] {
     if (!mayChange_) return showTip("tid90362"_text);
-    const auto tech = user().familyTechDatas[techid_];
+    const auto tech = techState().familyTechDatas[techid_];
     sendCommand(build::MSG_ALLIANCE_TECH_TAG(isRecommended() || !tech ? 0 : tech->defId));
   });
   onMessage(MsgType::MSG_ALLIANCE_TECH_TAG, [this](const Value& c) {

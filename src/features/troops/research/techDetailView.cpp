@@ -11,6 +11,7 @@
 #include "model/economy.h"
 #include "model/itemQueries.h"
 #include "model/records/buildings.h"
+#include "model/state/techs.h"
 #include "model/techMgr.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -78,7 +79,7 @@ int64_t techDetailView::price() const {
 }
 
 void techDetailView::study(const Value& level, bool atOnce) {
-  sendCommand(build::CITY_TECH_UPLEVEL(techid_, level, user().curToftid, atOnce ? 1 : 0));
+  sendCommand(build::CITY_TECH_UPLEVEL(techid_, level, techState().curToftid, atOnce ? 1 : 0));
   close();
 }
 

@@ -13,6 +13,7 @@
 #include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/formatText.h"
+#include "model/state/techs.h"
 #include "model/techMgr.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -51,6 +52,7 @@ class techDetailView_Alliance final : public View {
 
 void techDetailView_Alliance::init() {
   closeOn({"close", "fixLayout"});
+  onEvent("allianceview", [this](const Value&) { close(); });
   onClick("Button_given_1", [this] { give(); });
   onClick("Button_study", [this] { study(false); });
   onClick("Button_now", [this] {
@@ -71,7 +73,7 @@ void techDetailView_Alliance::refresh() {
       cfgStore().row(CfgType::TECH_FAMILY, techMgr::getFamilyTechId(techid_, std::min(level + 1, highest)));
   describeNextLevel(*this, row_, level, highest);
 
-  const auto tech = user().familyTechDatas[techid_];
+  const auto tech = techState().familyTechDatas[techid_];
   const int64_t status = tech ? tech->lockStatus : int64_t(TECH_UNUSED), needed = row_["point"].toInt();
   const bool isLocked = status == TECH_UNUSED;
   const bool takesGifts = !isHighest && !isLocked && status != TECH_TECHING && status != TECH_TECHING_UNSED;
@@ -110,7 +112,7 @@ void techDetailView_Alliance::showGifts() {
   setText("Text_resouce_2", "x" + me::formatThousands(double(contributionFor(row_))));
   setText("Text_resouce_num1", me::formatThousands(row_[gift_->name].toNumber()));
   widget<Image>("Image_resouce").setPicture(std::string(gift_->picture));
-  const Deadline cooldown = user().allianceGivenData->countDown;
+  const Deadline cooldown = techState().allianceGivenData->countDown;
   widget("Image_cooldown").setVisible(cooldown.left() > 0);
   if (cooldown.left() > 0)
     countDown(widget<Text>("Text_cooldowntime"), cooldown,
@@ -119,7 +121,7 @@ void techDetailView_Alliance::showGifts() {
 
 void techDetailView_Alliance::give() {
   constexpr int64_t longestCooldown = 14'400'000;
-  if (user().allianceGivenData->countDown.left() >= longestCooldown)
+  if (techState().allianceGivenData->countDown.left() >= longestCooldown)
     return confirmThenSend("tid91699"_text, build::FAMILY_TECH_CLEAR_TIME());
   request(build::FAMILY_TECH_GIVEN(techid_, gift_->id, row_[gift_->name]), {},
           {.button = widget("Button_given_1")});

@@ -4,8 +4,9 @@
 #include "common/notices/feedback.h"
 #include "common/notices/guideView.h"
 #include "common/winMgr.h"
-#include "model/PlayerData.h"
 #include "model/records/buildings.h"
+#include "model/state/buildings.h"
+#include "model/state/techs.h"
 #include "model/techMgr.h"
 #include "model/text.h"
 #include "protocol/Message.h"
@@ -55,21 +56,20 @@ std::string researchOf(const Value& building) {
 
 void techView::setBuilding(int64_t plot) {
   plot_ = plot;
-  const auto building = user().building[plot];
+  const auto building = buildingState().building[plot];
   if (!building) return;
-  user().curToftid = plot;
-  user().curbuildId = building->defId;
+  chooseResearch(plot);
   type_ = researchOf(building->getDef());
   setText("title", building->getDef()["name"].toText());
   setText("Text_workersType", "workersWord"_text);
   showWorkers();
   refresh();
-  for (const auto& [id, tech] : user().techTypeDatas)
-    if (tech->lockStatus == TECH_TECHING) return lookAt(*cellOf(tech->getDef()["techid"].toInt()));
+  for (const auto& [id, tech] : techState().techTypeDatas)
+    if (tech->lockStatus == TECH_TECHING) return lookAt(tech->getDef()["techid"].toInt());
 }
 
 void techView::showWorkers() {
-  if (const auto building = user().building[plot_])
+  if (const auto building = buildingState().building[plot_])
     setText("Text_FarmerNum",
             fmt::format("{}/{}", building->worker, building->getDef()["inmaxfarmer"].toInt()));
 }
@@ -98,8 +98,8 @@ void techView::pointAt(int64_t techid) {
   Node* cell = cellOf(techid);
   if (!cell) return showTip("tid91707"_text);
   constexpr double seconds = 0.5;
-  lookAt(*cell, seconds);
-  after(seconds, [cell] { hintAt(*cell->find("Button_Center")); });
+  lookAt(techid, seconds);
+  after(seconds, [this, cell] { hintAt(widgetBelow(*cell, "Button_Center")); });
 }
 
 }  // namespace

@@ -8,11 +8,11 @@
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
-#include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/records/buildings.h"
+#include "model/state/buildings.h"
 #include "model/techMgr.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -58,7 +58,7 @@ void techingView::refresh() {
   const Value& row = tech->getDef();
   describeTech(*this, row, techMgr::getTechLevel(techid_), techMgr::getMaxTechLevel(techid_));
 
-  const auto building = user().building[tech->buildIndex];
+  const auto building = buildingState().building[tech->buildIndex];
   const double whole = getTechTimeByWorkers(row, building ? double(building->worker) : 0);
   const auto showProgress = [this, whole](double left) {
     const double percent = whole > 0 ? std::clamp(100 * (1 - left / whole), 0.0, 100.0) : 0;

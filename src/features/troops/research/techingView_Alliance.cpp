@@ -5,9 +5,10 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/formatText.h"
+#include "model/state/alliance.h"
+#include "model/state/techs.h"
 #include "model/techMgr.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -37,6 +38,7 @@ class techingView_Alliance final : public View {
 
 void techingView_Alliance::init() {
   closeOn({"close", "fixLayout"});
+  onEvent("allianceview", [this](const Value&) { close(); });
   onClick("btn_speedUp", [this] { speedUp(); });
   onClick("Button_immediately", [this] {
     spendGems(price(), own([this] {
@@ -55,12 +57,12 @@ void techingView_Alliance::init() {
 void techingView_Alliance::setTech(int64_t techid, int64_t recommended) {
   techid_ = techid;
   viewOn<RecommendTag>(widget("Image_recomendTag"))
-      .show(techid, recommended, user().familyDegree >= 1 && user().familyDegree <= 6);
+      .show(techid, recommended, allianceState().familyDegree >= 1 && allianceState().familyDegree <= 6);
   refresh();
 }
 
 std::shared_ptr<familyTechData> techingView_Alliance::studied() const {
-  const auto tech = user().familyTechServerDatas[techid_];
+  const auto tech = techState().familyTechServerDatas[techid_];
   const bool isStudied = tech && (tech->lockStatus == TECH_TECHING || tech->lockStatus == TECH_TECHING_UNSED);
   return isStudied ? tech : nullptr;
 }
@@ -93,7 +95,7 @@ void techingView_Alliance::showSpeedUp() {
   if (!tech) return;
   const Value& row = tech->getDef();
   cost_ = &resourceOfNow();
-  setText("text_times_left", formatPercent("tid91704"_text, user().allTechTimesLeft));
+  setText("text_times_left", formatPercent("tid91704"_text, techState().allTechTimesLeft));
   setText("text_num_need", me::formatThousands(row[cost_->name].toNumber()));
   setText("text_num_out1", me::formatThousands(double(contributionFor(row))));
   setText("text_num_out2", formatText("tid91705"_text, row["timeshort"]));
@@ -103,7 +105,7 @@ void techingView_Alliance::showSpeedUp() {
 void techingView_Alliance::speedUp() {
   const auto tech = studied();
   if (!tech) return close();
-  if (user().allTechTimesLeft <= 0) return showTip("tid91706"_text);
+  if (techState().allTechTimesLeft <= 0) return showTip("tid91706"_text);
   request(build::ALLIANCE_TECH_SPEED_UP(techid_, cost_->id, tech->getDef()[cost_->name]), {},
           {.button = widget("btn_speedUp")});
 }

@@ -1,8 +1,8 @@
 #include "common/View.h"
 #include "common/blocks/countdown.h"
 #include "model/CfgStore.h"
-#include "model/PlayerData.h"
 #include "model/records/heroes.h"
+#include "model/state/heroes.h"
 #include "world/actions/tilePanels.h"
 
 namespace {
@@ -17,7 +17,7 @@ class fortTrial final : public View {
 };
 
 void fortTrial::fill(Callback<void()> onRest) {
-  const fortHeroRankData& trial = *user().fortheroRankList;
+  const fortHeroRankData& trial = *heroState().fortheroRankList;
   const Value& hero = cfgStore().row(CfgType::HERO, trial.id);
   setText("exper_hero_name", hero["name"].toText());
   widget<Bar>("LoadingBar_Blood_num").setFraction(double(trial.hp), hero["hp"].toNumber());

@@ -13,6 +13,7 @@
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/mapGeometry.h"
+#include "model/state/map.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
@@ -106,7 +107,7 @@ void find_rune_boos::init() {
       close();
   }));
   every(1, [this](double, bool) {
-    if (targets_.selection().id != mapEvents && user().curMapCrood != searchedAt_) search();
+    if (targets_.selection().id != mapEvents && mapState().curMapCrood != searchedAt_) search();
   });
 }
 
@@ -146,7 +147,7 @@ void find_rune_boos::search() {
   for (int box = 1; box <= 4; box++)
     if (widget<CheckBox>(fmt::format("CheckBox_{}", box)).checked())
       kinds += (kinds.empty() ? "" : ",") + std::to_string(box + 1);
-  searchedAt_ = user().curMapCrood;
+  searchedAt_ = mapState().curMapCrood;
   sendCommand(build::MSG_RUNE_FIND_GUARD(level_.count(), targets_.selection().serverNo, searchedAt_.x,
                                          searchedAt_.y, kinds));
 }

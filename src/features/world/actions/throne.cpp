@@ -11,10 +11,10 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "model/Journey.h"
-#include "model/PlayerData.h"
 #include "model/economy.h"
 #include "model/formatText.h"
 #include "model/records/kingdom.h"
+#include "model/state/kingdom.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "world/actions/actions.h"
@@ -42,7 +42,7 @@ class ThroneRecord final : public View {
  private:
   void init() override {
     closeOn({"fixLayout", "close"});
-    const auto told = user().throne_InitData.items();
+    const auto told = kingdomState().throne_InitData.items();
     events_.setRecords({told.rbegin(), told.rend()});
   }
 
@@ -116,7 +116,7 @@ void ThroneStrategy::init() {
 }
 
 void ThroneStrategy::refreshList() {
-  const auto& known = user().throne_Strategy;
+  const auto& known = kingdomState().throne_Strategy;
   const int chosen = std::max(strategies_.selected(), 0);
   strategies_.setRecords(known ? known->Strategy : std::vector<Strategy>());
   strategies_.select(strategies_.records().empty() ? Value() : Value(chosen));
@@ -142,7 +142,7 @@ void ThroneStrategy::showCost() {
 
 /// All of them rest after a launch.
 void ThroneStrategy::showLaunch() {
-  const auto& known = user().throne_Strategy;
+  const auto& known = kingdomState().throne_Strategy;
   const bool rests = known && known->countdown.left() > 0;
   widget("launch_count_down").setVisible(rests);
   me::setBtnEnabled(widget("Button_launch"), !rests && strategies_.selected() >= 0);

@@ -7,6 +7,7 @@
 #include "model/formatText.h"
 #include "model/records/cross.h"
 #include "model/records/kingdom.h"
+#include "model/state/kingdom.h"
 #include "model/text.h"
 #include "world/actions/tilePanels.h"
 
@@ -30,7 +31,7 @@ class throneInfo final : public View {
 };
 
 void throneInfo::init() {
-  const auto& throne = user().throne_create;
+  const auto& throne = kingdomState().throne_create;
   const bool hasKing = throne && throne->Thronr_type == 3;
   widget("Panel_king").setVisible(hasKing);
   widget("Panel_occupy").setVisible(!hasKing);
@@ -55,7 +56,7 @@ void throneInfo::showContest(const throneData& throne) {
           throne.FamilyName.empty() ? "tid91907"_text : familyTitle(throne.fsn, throne.FamilyName));
   constexpr size_t rows = 4;
   size_t row = 0;
-  if (const auto& morale = user().throne_morleRank) {
+  if (const auto& morale = kingdomState().throne_morleRank) {
     // Whoever is not among the first has the last row.
     const bool isListed = std::ranges::any_of(morale->list, [](const auto&item) { return item.myf == 0; }),
                isBelow = !isListed && morale->myScore > 0;

@@ -9,7 +9,9 @@
 #include "items/items.h"
 #include "kingdom/kingdom.h"
 #include "lord/lord.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/mapGeometry.h"
@@ -22,6 +24,11 @@
 #include "model/records/looks.h"
 #include "model/records/runes.h"
 #include "model/records/soldiers.h"
+#include "model/state/alliance.h"
+#include "model/state/heroes.h"
+#include "model/state/kingdom.h"
+#include "model/state/runes.h"
+#include "model/state/soldiers.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "rules/alliance.h"
@@ -69,7 +76,7 @@ bool march(Tile target, int64_t status) {
 
 bool attackTile(Tile tile) {
   if (user().showLandTips && user().lansize == user().propertyValue["LandNumAdd"].toInt()) {
-    user().showLandTips = false;
+    landTipsShown();
     openLandLesson();
     return true;
   }
@@ -83,15 +90,15 @@ bool attackBossAt(Tile tile) {
   constexpr int64_t ofRunes = 4;
   if (boss && boss->bossType == ofRunes) {
     if (!hasBuildingNotInState(BUILDING_TYPE_ALTAR, BUILD_STATE_STRUCT)) return refuse("tid91937"_text);
-    if (boss->getDef()["level"].toInt() > user().Rune_Create_info_level)
-      return refuse(formatText("tid91938"_text, user().Rune_Create_info_level));
+    if (boss->getDef()["level"].toInt() > runeState().Rune_Create_info_level)
+      return refuse(formatText("tid91938"_text, runeState().Rune_Create_info_level));
   }
   return march(tile, TROOP_STATE_ATTACK_BOSS);
 }
 
 /// With others of the alliance.
 bool rallyAt(Tile tile) {
-  if (user().captor) return refuse("tid91902"_text);
+  if (allianceState().captor) return refuse("tid91902"_text);
   const auto cell = getCellData(tile);
   if (!cell) return true;
   if (!cell->hasBoss()) {
@@ -125,7 +132,7 @@ void viewOwnHelp(Tile city) {
 
 void openHospital() {
   request(build::CITY_P_REVERT_SOLDIER_VIEW({}), [](const Value& c) {
-    const PlayerData& u = user();
+    const SoldierState& u = soldierState();
     const size_t healing[] = {u.revertingSoldiers.size(), u.revertingSoldiers_c.size(),
                               u.revertingSoldiers_f.size()},
                  wounded[] = {u.desableSoldiers.size(), u.desableSoldiers_c.size(),
@@ -138,15 +145,15 @@ void openHospital() {
 }
 
 void hurryHospital() {
-  for (const auto* jobs :
-       {&user().revertingSoldiers_c, &user().revertingSoldiers_f, &user().revertingSoldiers})
+  for (const auto* jobs : {&soldierState().revertingSoldiers_c, &soldierState().revertingSoldiers_f,
+                           &soldierState().revertingSoldiers})
     for (const auto& [plot, job] : *jobs) return openSpeedUp(plot);
 }
 
 // ---------------------------------------------------------------- forts
 
 void openTrialAgain(Tile fort) {
-  const Value& hero = cfgStore().row(CfgType::HERO, user().fortheroRankList->id);
+  const Value& hero = cfgStore().row(CfgType::HERO, heroState().fortheroRankList->id);
   const auto clear = [fort, type = hero["herotype"]] {
     request(build::WORLD_FORT_CLEAR_TIME(type),
             [fort](const Value&) { march(fort, TROOP_STATE_FORT_TRIAL); });
@@ -178,7 +185,8 @@ void unmarkTile(Tile tile) {
 }
 
 bool markForKing(Tile tile) {
-  if (!user().officeDegree && !user().markKingPos[me::tileToKey(tile)]) return refuse("tid91179"_text);
+  if (!user().officeDegree && !kingdomState().markKingPos[me::tileToKey(tile)])
+    return refuse("tid91179"_text);
   openKingMark(tile);
   return true;
 }
@@ -290,7 +298,7 @@ bool chooseTileOption(TileOption option, Tile tile) {
     case occupyThrone:
       return march(origin, TROOP_STATE_OCCUPY);
     case rallyThrone:
-      if (user().captor) return refuse("tid91902"_text);
+      if (allianceState().captor) return refuse("tid91902"_text);
       withoutShield([origin] { openRallyTime(origin, TROOP_STATE_RALLY_WAIT_3); });
       return true;
     case strategy:

@@ -18,6 +18,9 @@
 #include "model/records/heroes.h"
 #include "model/records/map.h"
 #include "model/records/tasks.h"
+#include "model/state/heroes.h"
+#include "model/state/runes.h"
+#include "model/state/tasks.h"
 #include "model/text.h"
 #include "rules/icons.h"
 #include "rules/march/MarchPlan.h"
@@ -160,7 +163,7 @@ void tileInfo::fillLand(Tile tile) {
   text(Markup().text(fmt::format("{}{} {}", getLvPrefix(), land["landlv"].toInt(), land["name"].toText()),
                      heading));
   table(land["extdesc"]);
-  if (land["toolId"].toInt() > 0 && user().newBtnIDs.contains(BTN_ID_ARCH)) {
+  if (land["toolId"].toInt() > 0 && taskState().newBtnIDs.contains(BTN_ID_ARCH)) {
     text(Markup().text("tid91915"_text, heading));
     rewards(parsePairs(land["kaoguItems"].text()));
     const colorPreset missing{"ff6a5a", 17};
@@ -176,7 +179,7 @@ void tileInfo::fillLand(Tile tile) {
 
 /// What heroes do for the city.
 void tileInfo::fillBuffs(const mapCellData& cell) {
-  const auto& buffs = cell.ownerId == user().uid ? user().heroBuffList : cell.buffs;
+  const auto& buffs = cell.ownerId == user().uid ? heroState().heroBuffList : cell.buffs;
   for (const auto& buff : buffs) {
     const Value& skill = cfgStore().row(CfgType::HERO_SKILL, buff->id);
     countdown(heroSkillIcon(skill["skillicon"]), skill["skillname"].toText(), buff->tm);
@@ -208,7 +211,7 @@ void tileInfo::fillBoss(const bossData& boss) {
   showHeader(def["name"].toText(), bossIcon(def["icon"].toInt()), boss.bossTime);
   text(Markup().text(def["desc"].toText(), plain));
   if (boss.bossType == ofRunes) {
-    if (const int64_t level = user().Rune_Create_info_level; def["level"].toInt() > level)
+    if (const int64_t level = runeState().Rune_Create_info_level; def["level"].toInt() > level)
       text(Markup().text(formatText("tid91916"_text, level), {"ff6a5a", 17}));
     text(Markup().text(formatText(boss.fk ? "tid91917"_text : "tid91918"_text), heading));
     rewards(parsePairs(def[boss.fk ? "extReward" : "rewardShow"].text()));

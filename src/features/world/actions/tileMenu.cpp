@@ -7,7 +7,9 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "mail/mail.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
 #include "model/formatText.h"
 #include "model/guide.h"
 #include "model/itemQueries.h"
@@ -16,6 +18,11 @@
 #include "model/records/heroes.h"
 #include "model/records/kingdom.h"
 #include "model/records/soldiers.h"
+#include "model/state/alliance.h"
+#include "model/state/heroes.h"
+#include "model/state/items.h"
+#include "model/state/kingdom.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
@@ -91,7 +98,8 @@ class troopOwner final : public View {
       setText(text, said);
     };
     show("row_fight", "fightNum", march.power > 0, me::formatThousands(double(march.power)));
-    show("Text_union", "Text_union", !march.familyName.empty(), formatText("tid90827"_text, march.familyName));
+    show("Text_union", "Text_union", !march.familyName.empty(),
+         formatText("tid90827"_text, march.familyName));
     show("Text_dep", "Text_dep", march.degree > 0, formatText("tid90828"_text, me::degreeName(march.degree)));
     widget("Button_mail").setVisible(!journey().isAway());
     onClick("Button_mail", [this, name = march.name] {
@@ -178,7 +186,7 @@ void mapOptMenuLayer::show(Tile tile) {
     sendCommand(build::CROSS_SEVER_SCORE_RANK(ofPlayers));
   } else if (isThrone) {
     sendCommand(build::WORLD_THRONE_MORALE());
-  } else if (facts.trial != TileFacts::noTrial && user().fortheroRankList->id) {
+  } else if (facts.trial != TileFacts::noTrial && heroState().fortheroRankList->id) {
     showSide(makeFortTrial(own([this] {
       const Tile fort = originOf(tile_);
       close();
@@ -234,25 +242,26 @@ void mapOptMenuLayer::addButton(const TileButton& button) {
 
 /// Some say how much there is.
 void mapOptMenuLayer::showValue(TileOption option, Text& caption) {
-  const PlayerData& u = user();
   const auto count = [&caption](int64_t number) {
     caption.setText(fmt::format("{} ({})", caption.text(), number));
   };
-  if (option == summon) count(u.zhaohuanItemNums);
+  if (option == summon) count(itemState().zhaohuanItemNums);
   if (option == useFestivalItem) {
     count(getItemCount(ITEM_FIRECRACKER));
   }
   if (option == treat) {
-    const Value& wounded = u.wounded_soldier;
+    const Value& wounded = soldierState().wounded_soldier;
     caption.setText(
         formatText("tid91926"_text, me::formatThousands(wounded["ab"].toNumber() + wounded["cab"].toNumber() +
                                                         wounded["capture"].toNumber())));
   }
   if (option == fastTreat)
-    for (const auto* jobs : {&u.revertingSoldiers_c, &u.revertingSoldiers_f, &u.revertingSoldiers})
+    for (const auto* jobs : {&soldierState().revertingSoldiers_c, &soldierState().revertingSoldiers_f,
+                             &soldierState().revertingSoldiers})
       if (!jobs->empty()) return countDown(caption, jobs->begin()->second->countdown);
-  const auto& throne = u.throne_create;
-  if (option == occupyThrone && throne && u.familyUid > 0 && throne->FamilyName == u.familyName)
+  const auto& throne = kingdomState().throne_create;
+  if (option == occupyThrone && throne && allianceState().familyUid > 0 &&
+      throne->FamilyName == allianceState().familyName)
     caption.setText("tid93527"_text);
 }
 

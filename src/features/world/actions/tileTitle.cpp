@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "model/Journey.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"

@@ -8,9 +8,9 @@
 #include "common/notices/noticeTexts.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
-#include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/rallies.h"
+#include "model/state/rallies.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
@@ -67,8 +67,8 @@ void warningView::init() {
 }
 
 void warningView::refresh() {
-  auto& list = user().warningList;
-  std::erase_if(list, [](const Warning& warning) { return warning->countTime.left() <= 0; });
+  forgetOldWarnings();
+  const auto& list = rallyState().warningList;
   if (list.empty()) client().events.post("warningView_warningList_isEmpty", {});
   warnings_.setRecords(list);
 }

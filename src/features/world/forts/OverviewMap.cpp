@@ -15,6 +15,8 @@
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
 #include "model/records/kingdom.h"
+#include "model/state/forts.h"
+#include "model/state/kingdom.h"
 #include "protocol/codes.h"
 #include "world/scene/MapMarks.h"
 
@@ -79,7 +81,7 @@ void OverviewMap::init() {
   addForts();
   addAllianceMarks();
   if (small_) addCrossMarks();
-  if (!small_ && user().show_throne_flag) {
+  if (!small_ && fortState().show_throne_flag) {
     auto& throne = add("wangzuo_tubiao_wangzuo_xiao.png", THRONE_TILE, chosen, 40);
     throne.setTouchable(true);
     throne.onClick([] { jumpToWorldPosWithText(THRONE_TILE, "tid91104"_text, {leaving}); });
@@ -115,8 +117,8 @@ void OverviewMap::addLands() {
           {at - Vec2{half, 0}, at + Vec2{0, half / 2}, at + Vec2{half, 0}, at - Vec2{0, half / 2}}, color);
     }
   };
-  draw(user().allianceplot, {53, 121, 255});
-  draw(user().plotData, {255, 226, 80});
+  draw(fortState().allianceplot, {53, 121, 255});
+  draw(fortState().plotData, {255, 226, 80});
 }
 
 void OverviewMap::addForts() {
@@ -125,7 +127,7 @@ void OverviewMap::addForts() {
 
 void OverviewMap::addFort(const fortData& fort) {
   const Tile tile = fort.getFortPoint();
-  const auto state = user().fortWorldData[fort.id];
+  const auto state = fortState().fortWorldData[fort.id];
   const bool isHeld = state && state->vType != 0, isOwn = isHeld && state->mine == 1;
   const bool isLeft = isOwn && state->giveup.left() > 0;
   const char* picture = isLeft                       ? "yaosai_tubian_fangqi.png"
@@ -171,13 +173,13 @@ void OverviewMap::addCrossMarks() {
     addName(throne["name"].toText(), tile, {0, -30},
             throne["my"].toInt() == 1 ? Color{248, 230, 108} : Color{249, 238, 210});
   }
-  for (const auto& [key, mark] : user().markKingPos) {
+  for (const auto& [key, mark] : kingdomState().markKingPos) {
     const Tile tile{mark->x, mark->y};
     auto& sign = add(mark->mine ? "map_tag1.png" : "map_tag2.png", tile, crossMarks, 34);
     sign.setTouchable(true);
     sign.onClick([tile] { openKingMark(tile); });
   }
-  for (const Value& battle : user().battleList.items()) {
+  for (const Value& battle : fortState().battleList.items()) {
     const Tile tile = me::tileOf(battle);
     const int64_t kind = battle["num"].toInt();
     auto& sign = add("map_battle.png", tile, crossMarks + 1, 38);

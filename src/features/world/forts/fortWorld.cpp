@@ -17,6 +17,7 @@
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
 #include "model/records/soldiers.h"
+#include "model/state/forts.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
@@ -176,7 +177,7 @@ void fortWorld::fill(Row& row, const Place& place) {
   row.widget("army").setVisible(place.soldiers > 0);
   row.setText("army_num", me::formatShortNumber(double(place.soldiers)));
   row.widget("redpoint").setVisible(place.isNew);
-  const auto state = place.fort ? user().fortWorldData[place.fort->id] : nullptr;
+  const auto state = place.fort ? fortState().fortWorldData[place.fort->id] : nullptr;
   row.widget("fort_cell_name")
       .setColor(state && state->mine == 1   ? Color{98, 178, 222}
                 : state && state->mine == 0 ? Color{230, 96, 88}
@@ -203,7 +204,7 @@ void fortWorld::showName(const Place& place) {
 }
 
 void fortWorld::showFort(const fortData& fort) {
-  const auto known = user().fortWorldData[fort.id];
+  const auto known = fortState().fortWorldData[fort.id];
   const std::string holder = known ? textOrTid(known->name) : "";
   const double defense = double(known ? known->defense : fort.defense),
                whole = double(known ? known->srcDefense : fort.srcDefense);

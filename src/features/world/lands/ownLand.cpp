@@ -4,13 +4,17 @@
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/mapGeometry.h"
 #include "model/records/buildings.h"
 #include "model/records/forts.h"
 #include "model/records/map.h"
+#include "model/state/alliance.h"
+#include "model/state/buildings.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -45,7 +49,7 @@ CityMoveOffer cityMoveOffer(Tile tile) {
 }
 
 int64_t strongholdsAllowed() {
-  const auto centre = user().centerBuild;
+  const auto centre = buildingState().centerBuild;
   return centre ? centre->getDef()["extValue"]["city"].toInt() : 0;
 }
 
@@ -89,7 +93,7 @@ void fortLayer::showStronghold(Tile tile) {
 void fortLayer::showMove(Tile tile) {
   const CityMoveOffer offer = cityMoveOffer(tile);
   auto& city = widget<Image>("ico1");
-  if (const auto centre = user().centerBuild) city.setPicture(getEraIcon(centre->getDef()));
+  if (const auto centre = buildingState().centerBuild) city.setPicture(getEraIcon(centre->getDef()));
   city.setGrey(!offer.may);
   widget("Text_not_factor").setVisible(!offer.may);
   widget("Text_free").setVisible(offer.may && !offer.withItem && !offer.gems);
@@ -99,7 +103,7 @@ void fortLayer::showMove(Tile tile) {
   onClick("Button_Move", [this, tile, may = offer.may] {
     if (!may) return showTip("tid91895"_text);
     close();
-    if (user().captor) return showTip("tid91894"_text);
+    if (allianceState().captor) return showTip("tid91894"_text);
     if (journey().isAway())
       sendCommand(build::WORLD_MAP_MOVE_CITY(tile.x, tile.y));
     else

@@ -9,6 +9,8 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
+#include "model/PlayerData.h"
+#include "model/WorldMapData.h"
 #include "model/economy.h"
 #include "model/formatText.h"
 #include "model/records/forts.h"

@@ -10,6 +10,7 @@
 #include "engine/ui/Text.h"
 #include "engine/ui/TextField.h"
 #include "items/items.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/economy.h"
 #include "model/formatText.h"

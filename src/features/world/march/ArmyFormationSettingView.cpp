@@ -7,12 +7,14 @@
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/constants.h"
 #include "model/formatText.h"
 #include "model/records/resources.h"
 #include "model/records/runes.h"
 #include "model/records/soldiers.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -56,8 +58,8 @@ ById<soldierNumData> allSoldiers() {
     for (const auto& [id, some] : soldiers)
       all.put(id, std::make_shared<soldierNumData>(id, some->num + (all[id] ? all[id]->num : 0)));
   };
-  add(user().soldierData);
-  for (const auto& out : user().soldierOut) add(out->army);
+  add(soldierState().soldierData);
+  for (const auto& out : soldierState().soldierOut) add(out->army);
   return all;
 }
 
@@ -83,7 +85,7 @@ void ArmyFormationSettingView::setTeamId(int64_t teamId) {
   teamId_ = teamId;
   army_ = ArmyChoice(allSoldiers());
   setText("text_titile", formatText("tid91842"_text, teamId));
-  const auto team = user().armyTeamData[teamId];
+  const auto team = soldierState().armyTeamData[teamId];
   shipType_ = team ? team->shipType : 0;
   army_.fillFrom(team ? team->army : std::map<int64_t, int64_t>(), user().maxTroopsNum);
   soldiers_.show(true);

@@ -1,7 +1,9 @@
 #include "world/march/MarchQueue.h"
 
 #include "engine/ui/Text.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
 #include "model/formatText.h"
 #include "model/records/map.h"
 #include "model/records/resources.h"
@@ -40,7 +42,7 @@ void MarchQueue::unfold(bool on) {
   constexpr double aboveTheTasks = 246, aboveTheButtons = 154, besideTheTasks = 84, overTheTasks = 44;
   unfolded_ = on;
   Node& panel = widget("Image_TroopLine_Bg");
-  Pins pins = *panel.pins();
+  Pins pins = panel.pins() ? *panel.pins() : Pins();
   pins.at.bottom = on ? aboveTheButtons : aboveTheTasks;
   pins.at.left = on ? overTheTasks : besideTheTasks;
   panel.setPins(pins);

@@ -10,6 +10,7 @@
 #include "engine/ui/Bar.h"
 #include "engine/ui/Button.h"
 #include "items/items.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/constants.h"
 #include "model/formatText.h"
@@ -19,6 +20,8 @@
 #include "model/records/resources.h"
 #include "model/records/runes.h"
 #include "model/records/soldiers.h"
+#include "model/state/runes.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
@@ -84,7 +87,7 @@ void expedLayer::offerFilling() {
     });
   constexpr TextId names[] = {"tid90866"_text, "tid90867"_text, "tid90868"_text, "tid90869"_text};
   for (int64_t id = 1; id <= std::ssize(names); id++) {
-    const auto team = user().armyTeamData[id];
+    const auto team = soldierState().armyTeamData[id];
     Node& button = onClick(fmt::format("btn_team_{}", id), [this, id] { takeTeam(id); });
     widgetBelow<Image>(button, "img_icon").setPicture(armyTeamIcon(team ? team->maxArmyType : 0));
     widgetBelow<Text>(button, "name").setText(names[id - 1]);
@@ -127,7 +130,7 @@ void expedLayer::refill() {
 }
 
 void expedLayer::takeTeam(int64_t id) {
-  const auto team = user().armyTeamData[id];
+  const auto team = soldierState().armyTeamData[id];
   if (!team || team->maxArmyType <= 0) return showTip("tid91877"_text);
   const auto all = fleet();
   const auto ship = std::ranges::find(all, team->shipType, &FleetShip::type);
@@ -203,7 +206,7 @@ void expedLayer::takeShip(int64_t type) {
 }
 
 void expedLayer::warnOfAmmunition() const {
-  if (const auto ship = user().warshipData[plan_.shipType]; ship && ship->nowFire <= 0)
+  if (const auto ship = runeState().warshipData[plan_.shipType]; ship && ship->nowFire <= 0)
     showOkBox("tid91879"_text);
 }
 
@@ -304,7 +307,7 @@ void expedLayer::showStrongholds() {
     const int64_t room = stronghold ? stronghold->getDef()["num"].toInt() : 0;
     int64_t soldiers = change + (stronghold ? stronghold->getBastionSoldierNum() : 0);
     if (!stronghold)
-      for (const auto& row : ArmyChoice(user().soldierData).rows) soldiers += row.num;
+      for (const auto& row : ArmyChoice(soldierState().soldierData).rows) soldiers += row.num;
     const std::string name = stronghold ? stronghold->name : user().name;
     const int64_t level = stronghold ? stronghold->strongHoldLv : user().lv;
     widgetBelow<Text>(panel, "name").setText(fmt::format("{} {}{}", name, getLvPrefix(), level));

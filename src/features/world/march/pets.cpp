@@ -6,13 +6,14 @@
 #include "model/UserDataModel.h"
 #include "model/itemQueries.h"
 #include "model/records/items.h"
+#include "model/state/items.h"
 #include "model/text.h"
 #include "rules/icons.h"
 
 std::map<int64_t, int64_t> petsOwned() {
   constexpr int64_t companion = 119;
   std::map<int64_t, int64_t> pets;
-  for (const auto& [uid, item] : user().bookPkg)
+  for (const auto& [uid, item] : itemState().bookPkg)
     if (item->getDef()["useType"].toInt() == companion) pets[item->defId] += item->count;
   return pets;
 }

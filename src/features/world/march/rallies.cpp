@@ -4,10 +4,12 @@
 #include "common/winMgr.h"
 #include "engine/ui/Bar.h"
 #include "engine/ui/Button.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
 #include "model/records/forts.h"
 #include "model/records/soldiers.h"
+#include "model/state/soldiers.h"
 #include "model/text.h"
 #include "protocol/codes.h"
 #include "shell/shell.h"
@@ -69,7 +71,7 @@ void convergeTime::setTarget(Tile target, int64_t status) {
       openExpedition({.status = status,
                       .ori = {user().x, user().y},
                       .tag = target,
-                      .soldiers = user().soldierData,
+                      .soldiers = soldierState().soldierData,
                       .waitTime = minutes});
     });
   }

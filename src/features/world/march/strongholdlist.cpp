@@ -11,6 +11,8 @@
 #include "model/records/kingdom.h"
 #include "model/records/map.h"
 #include "model/records/soldiers.h"
+#include "model/state/alliance.h"
+#include "model/state/kingdom.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
@@ -111,7 +113,7 @@ void strongholdlist::setOrder(MarchOrder order) {
   widget("Next_bg").setVisible(!rally);
   if (rally) {
     Node& list = widget("Right_bg");
-    Pins centred = *list.pins();
+    Pins centred = list.pins() ? *list.pins() : Pins();
     centred.edges &= uint8_t(~Pins::right);
     list.setPins(centred);
   }
@@ -124,8 +126,9 @@ void strongholdlist::setOrder(MarchOrder order) {
 }
 
 TextId strongholdlist::caption() const {
-  const auto& throne = user().throne_create;
-  const bool ours = throne && user().familyUid > 0 && throne->FamilyName == user().familyName;
+  const auto& throne = kingdomState().throne_create;
+  const bool ours =
+      throne && allianceState().familyUid > 0 && throne->FamilyName == allianceState().familyName;
   if (order_.status == TROOP_STATE_OCCUPY && ours) return "tid93527"_text;
   const TextId known = marchKind(order_.status).send;
   return known.empty() ? "tid91875"_text : known;

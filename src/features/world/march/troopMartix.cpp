@@ -7,6 +7,7 @@
 
 #include "common/blocks/countdown.h"
 #include "common/effects/mAnimation.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/records/map.h"
 #include "protocol/codes.h"

@@ -7,10 +7,12 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/TableView.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
 #include "model/records/map.h"
 #include "model/records/rallies.h"
+#include "model/state/rallies.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "rules/march/rallyTexts.h"
@@ -108,13 +110,13 @@ void convergeFire::init() {
 
 bool convergeFire::isMember() const {
   return (rally().status == TROOP_STATE_RALLY_CAPTAIN && rally().targetName == user().name) ||
-         std::ranges::any_of(user().teamArmyInfoData,
+         std::ranges::any_of(rallyState().teamArmyInfoData,
                              [](const auto& entry) { return entry.second->name == user().name; });
 }
 
 void convergeFire::refresh() {
-  if (!user().teamArmyQueueData) return;
-  rally_ = user().teamArmyQueueData;
+  if (!rallyState().teamArmyQueueData) return;
+  rally_ = rallyState().teamArmyQueueData;
   const auto number = [](int64_t count) { return me::formatThousands(double(count)); };
   setText("title", formatText(isOurs() ? "tid90079"_text : "tid90950"_text));
   setText("up_team_name", rallyLeader(rally().camp, rally().familyName, rally().leaderName));
@@ -131,7 +133,7 @@ void convergeFire::refresh() {
 
   std::vector<Place> places;
   if (isOurs() && !isMember()) places.push_back({Place::free});
-  for (const auto& [id, army] : user().teamArmyInfoData) places.push_back({Place::taken, army});
+  for (const auto& [id, army] : rallyState().teamArmyInfoData) places.push_back({Place::taken, army});
   // The leader's army comes first.
   std::ranges::stable_partition(
       places, [this](const Place& place) { return !place.army || place.army->name == rally().leaderName; });

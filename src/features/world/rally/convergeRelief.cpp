@@ -7,6 +7,7 @@
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
 #include "model/records/rallies.h"
+#include "model/state/rallies.h"
 #include "protocol/build.h"
 #include "rules/march/rallyTexts.h"
 #include "world/rally/pages.h"
@@ -33,7 +34,7 @@ class RepatriateRecord final : public View {
  private:
   void init() override {
     closeOn({"fixLayout", "close"});
-    TableList(*this, "Panel_table", "relief_cell", user().defensHistoryList,
+    TableList(*this, "Panel_table", "relief_cell", rallyState().defensHistoryList,
               [](Row& row, const std::shared_ptr<defensHistoryData>& help) {
                 row.widget("img_mask").setVisible(row.index % 2 == 0);
                 row.setText("relief_name", help->name);
@@ -80,14 +81,14 @@ void convergeRelief::init() {
 }
 
 void convergeRelief::refresh() {
-  const int64_t now = user().CityteamArmysoliderNum;
+  const int64_t now = rallyState().CityteamArmysoliderNum;
   widget("converge_hint").setVisible(now <= 0);
   widget("relief_army_num").setVisible(now > 0);
   setText("relief_army_num",
-          formatText("tid90982"_text, number(now), number(user().CityteamArmyMaxSoliderNum)));
+          formatText("tid90982"_text, number(now), number(rallyState().CityteamArmyMaxSoliderNum)));
   std::vector<Army> armies;
   if (now > 0)
-    for (const auto& [id, army] : user().teamCityArmyInfoData) armies.push_back(army);
+    for (const auto& [id, army] : rallyState().teamCityArmyInfoData) armies.push_back(army);
   armies_.setRecords(std::move(armies));
 }
 
@@ -105,7 +106,7 @@ void convergeRelief::show(Row& row, const rallyArmyData& army) {
   row.node().setSize(unfoldedSize(army));
   showTroops(row, "Panel_army", army, columns);
   row.onClick("Button_repatriate", [id = army.armyId] {
-    sendCommand(build::WORLD_TEAM_REJECT_ARMY(user().CityteamArmyteamId, id));
+    sendCommand(build::WORLD_TEAM_REJECT_ARMY(rallyState().CityteamArmyteamId, id));
   });
 }
 

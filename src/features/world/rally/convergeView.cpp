@@ -1,7 +1,6 @@
 #include "common/blocks/TabBar.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
-#include "model/PlayerData.h"
 #include "model/records/buildings.h"
 #include "protocol/build.h"
 #include "rules/alliance.h"

@@ -12,6 +12,8 @@
 
 #include "model/records/looks.h"
 #include "model/records/rallies.h"
+#include "model/state/looks.h"
+#include "model/state/rallies.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "rules/march/rallyTexts.h"
@@ -19,8 +21,8 @@
 #include "world/rally/rally.h"
 
 void withoutShield(Callback<void()> act) {
-  const bool isShielded =
-      user().protectedType == PROTECT_TYPE_0 && user().protectedTime.left() > 0 && !journey().isOnMap();
+  const bool isShielded = looksState().protectedType == PROTECT_TYPE_0 &&
+                          looksState().protectedTime.left() > 0 && !journey().isOnMap();
   if (!isShielded) return act();
   me::showConfirm("askLoseShield"_text, [act](bool ok) {
     if (!ok) return;
@@ -121,7 +123,7 @@ class convergealliance final : public View {
 
 void convergealliance::refresh() {
   std::vector<Rally> rallies;
-  for (const auto& [id, rally] : user().teamArmyData) rallies.push_back(rally);
+  for (const auto& [id, rally] : rallyState().teamArmyData) rallies.push_back(rally);
   std::ranges::sort(rallies, std::greater(), &rallyTeamData::teamId);
   for (const Timer end : std::exchange(ends_, {})) engine().timers.stop(end);
   for (const Rally& rally : rallies)

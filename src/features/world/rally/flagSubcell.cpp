@@ -15,6 +15,7 @@
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/records/buildings.h"
+#include "model/state/buildings.h"
 #include "model/techMgr.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -60,7 +61,7 @@ struct FlagState {
 };
 
 int64_t towerPlot() {
-  for (const auto& [plot, building] : user().building)
+  for (const auto& [plot, building] : buildingState().building)
     if (building->getDef()["type"].text() == BUILDING_TYPE_TOWER) return plot;
   return 0;
 }

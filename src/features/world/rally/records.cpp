@@ -13,6 +13,8 @@
 #include "model/records/map.h"
 #include "model/records/rallies.h"
 #include "model/records/runes.h"
+#include "model/state/rallies.h"
+#include "model/state/runes.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "rules/icons.h"
@@ -41,7 +43,7 @@ std::vector<Line> linesOf(const convergeAidData& army) {
   std::vector<Line> lines;
   if (army.shipId) {
     const Value& ship = cfgStore().row(CfgType::SHIP_DATA, army.shipId);
-    const auto own = user().warshipData[ship["type"].toInt()];
+    const auto own = runeState().warshipData[ship["type"].toInt()];
     lines.push_back({warshipPicture(ship["icon"]),
                      ship["name"].toText(),
                      {{"tid90077"_text, ship["atk"].toInt()},
@@ -136,7 +138,7 @@ class convergeCombatRecord final : public View {
   void init() override {
     closeOn({"fixLayout", "close"});
     onEvent("convergeCombatRecord", [this](const Value&) { close(); });
-    auto battles = user().teamHistoryList;
+    auto battles = rallyState().teamHistoryList;
     std::ranges::stable_sort(battles, std::greater(),
                              [](const auto& battle) { return battle->time.toNumber(); });
     TableList(*this, "Node_tab", "battle", battles, showBattle, {.empty = "tid90964"_text});
@@ -146,7 +148,7 @@ class convergeCombatRecord final : public View {
 void openArmy(int64_t marchId, const Value& flag) {
   openOnReply<convergeAidRecord>(build::WORLD_ARMY_DETAIL(marchId, flag),
                                  [](convergeAidRecord& window, const Value&) {
-                                   if (user().ConvergeAid) window.show(*user().ConvergeAid);
+                                   if (rallyState().ConvergeAid) window.show(*rallyState().ConvergeAid);
                                  });
 }
 

@@ -5,6 +5,7 @@
 #include "common/me.h"
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
 #include "model/text.h"
@@ -36,7 +37,7 @@ void CityMove::open(Tile tile) {
   node().add(view.release(), me::Z_POPUP);
 
   auto footprint = engine().layouts.load("cityFootprint");
-  dynamic_cast<Image&>(*footprint->find("img_city")).setPicture(ownCityPicture());
+  widgetBelow<Image>(*footprint, "img_city").setPicture(ownCityPicture());
   footprint_ = map().ground().layer(MapLayer::troops).add(std::move(footprint), me::Z_POPUP);
   for (const char* part : {"ui_bar", "btnPanel", "mapPanel"}) widget(part).setVisible(false);
   map().jumpTo(tile);

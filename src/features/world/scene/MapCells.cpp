@@ -4,9 +4,13 @@
 #include "common/sound/soundFiles.h"
 #include "engine/core/Job.h"
 #include "lord/lord.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
+#include "model/state/map.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "rules/placePictures.h"
@@ -39,7 +43,7 @@ void MapCells::init() {
 
 void MapCells::requestArea(Arrival arrival) {
   constexpr double rest = 0.4;
-  user().curMapCrood = map().ground().centre();
+  lookAtTile(map().ground().centre());
   engine().timers.stop(request_);
   request_ = after(rest, [this, arrival] { ask(arrival); });
 }
@@ -53,9 +57,9 @@ void MapCells::ask(Arrival arrival) {
   using enum Arrival;
   const int64_t scene = user().curSceneId;
   if (scene != SCENE_WORLD && scene != SCENE_CROSS_WORLD) return;
-  const Tile at = user().curMapCrood;
+  const Tile at = mapState().curMapCrood;
   if (arrival == march && scene == SCENE_WORLD) return marchToPoint(at);
-  sendCommand(build::WORLD_MAP_VIEW(at.x, at.y, std::exchange(user().worldMapViewOpt, 1),
+  sendCommand(build::WORLD_MAP_VIEW(at.x, at.y, takeMapViewOpt(),
                                     int(arrival == lookForBosses && scene == SCENE_WORLD)),
               scene == SCENE_CROSS_WORLD ? SERVER_CROSS : SERVER_MAIN);
 }
@@ -155,8 +159,8 @@ void MapCells::onFrame(double) {
 
 /// Bells ring where the map comes to rest.
 void MapCells::soundNearForts() const {
-  std::vector<Tile> tiles = getNeighbourCells(user().curMapCrood);
-  tiles.push_back(user().curMapCrood);
+  std::vector<Tile> tiles = getNeighbourCells(mapState().curMapCrood);
+  tiles.push_back(mapState().curMapCrood);
   const bool isNear = std::ranges::any_of(tiles, [](Tile tile) {
     const auto cell = getCellData(tile);
     return cell && (cell->pointType == POINT_FORT || cell->pointType == POINT_THRONE);
@@ -234,7 +238,7 @@ void MapCells::tint(Tile tile, int64_t occState) {
 void MapCells::forgetFar(const Value& answer) {
   constexpr int64_t usualDistance = 20, usualCount = 300, kept = 3;
   const double distance = double(answer["distance"].toInt(usualDistance));
-  const Tile middle = user().curMapCrood;
+  const Tile middle = mapState().curMapCrood;
   if (cells_.size() > size_t(answer["max_cell_nums"].toInt(usualCount)))
     std::erase_if(cells_, [&](const auto& shown) {
       if (marchDistance(shown.second->tile(), middle) <= distance) return false;

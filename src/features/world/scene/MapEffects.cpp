@@ -12,6 +12,7 @@
 #include "model/effects.h"
 #include "model/formatText.h"
 #include "model/mapGeometry.h"
+#include "model/state/map.h"
 #include "model/text.h"
 
 static constexpr int64_t overSmoke = 100'000'001;
@@ -56,7 +57,7 @@ static std::unique_ptr<Text> redText(const std::string& text, double size, Color
 void MapEffects::playBattle(const Value& c, bool verdict) {
   constexpr int64_t near = 10;
   constexpr int most = 21;
-  const Tile tile = me::tileOf(c), middle = user().curMapCrood;
+  const Tile tile = me::tileOf(c), middle = mapState().curMapCrood;
   if (std::abs(tile.x - middle.x) >= near || std::abs(tile.y - middle.y) >= near || smokes_ >= most) return;
   const Vec2 at = map().ground().pointOf(tile);
   smokes_++;

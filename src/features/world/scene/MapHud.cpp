@@ -16,6 +16,8 @@
 #include "model/mapGeometry.h"
 #include "model/records/soldiers.h"
 #include "model/records/tasks.h"
+#include "model/state/soldiers.h"
+#include "model/state/tasks.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "rules/placePictures.h"
@@ -32,7 +34,7 @@ void MapHud::init() {
   hud.bind("map_signBtn", [](Node&) { openMarkList(); });
   hud.bind("rune_Btn", [this](Node&) {
     auto& marks = scene().part<MapMarks>();
-    user().bseachCell ? marks.endSearch() : openTargetSearch();
+    marks.showsFound() ? marks.endSearch() : openTargetSearch();
   });
   hud.bind("fortBtn", [this, askedAt = -fortListKeeps](Node& button) mutable {
     if (engine().now() - askedAt < fortListKeeps) return openFortList();
@@ -74,7 +76,7 @@ void MapHud::init() {
 
 void MapHud::refresh() {
   widget<Image>("home_btn_icon").setPicture(ownCityPicture());
-  widget("rune_Btn").setVisible(user().newBtnIDs.contains(BTN_ID_RANK) && !journey().isOnMap());
+  widget("rune_Btn").setVisible(taskState().newBtnIDs.contains(BTN_ID_RANK) && !journey().isOnMap());
   refreshQuickTreat();
   onMove({});
 }
@@ -159,7 +161,7 @@ void MapHud::drawMinimap(const Value& marks) {
 // ---------------------------------------------------------------- the cross server
 
 void MapHud::refreshQuickTreat() {
-  const auto& offer = user().crossQuickTreat;
+  const auto& offer = soldierState().crossQuickTreat;
   const bool isShown = offer && offer->show && journey().isAway();
   widget("Button_treat").setVisible(isShown);
   if (!isShown) return;

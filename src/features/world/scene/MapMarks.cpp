@@ -7,10 +7,11 @@
 #include "engine/ui/Button.h"
 #include "model/Ask.h"
 #include "model/Journey.h"
-#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
 #include "model/records/kingdom.h"
+#include "model/state/kingdom.h"
+#include "protocol/Connection.h"
 #include "protocol/build.h"
 
 /// The server tells of marks through the player's state.
@@ -20,7 +21,7 @@ void MapMarks::init() {
         what,
         [this, change](const Value& c) {
           change(*this, c);
-          drawAll();
+          if (!std::exchange(isDue_, true)) after(0, [this] { drawAll(); });  // many come at once
         },
         life());
   };
@@ -75,12 +76,13 @@ bool MapMarks::hasUnread() const {
 // ---------------------------------------------------------------- signs
 
 void MapMarks::drawAll() {
+  isDue_ = false;
   for (const char* kind : {"ownMark", "allianceMark", "kingMark"}) removeSigns(kind);
   for (const auto& [key, mark] : own_) draw("ownMark", mark.tile, "waicheng_tubiao_dingwei_wai.png", {50, 0});
   for (const auto& [key, mark] : alliance_)
     draw("allianceMark", mark.tile,
          fmt::format("alliance_mark_b_{}.png", std::clamp<int64_t>(mark.type, 0, 3) + 1), {}, 1.5);
-  for (const auto& [key, mark] : user().markKingPos)
+  for (const auto& [key, mark] : kingdomState().markKingPos)
     draw("kingMark", {mark->x, mark->y}, "waicheng_tubiao_qizhi.png", {30, 0});
 }
 
@@ -104,7 +106,7 @@ void MapMarks::showFound(const Value& c) {
   constexpr int64_t found = -8;
   endSearch();
   if (c["type"].toInt() != found) return;
-  user().bseachCell = true;
+  showsFound_ = true;
   widget<Button>("rune_Btn").setPictures("hud_search_off.png");
   widget("ArmatureNode_rune").setVisible(true);
   for (const Value& place : c["list"].items()) {
@@ -116,7 +118,7 @@ void MapMarks::showFound(const Value& c) {
 }
 
 void MapMarks::endSearch() {
-  user().bseachCell = false;
+  showsFound_ = false;
   widget<Button>("rune_Btn").setPictures("hud_search.png");
   widget("ArmatureNode_rune").setVisible(false);
   removeSigns("foundMark");

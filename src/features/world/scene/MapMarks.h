@@ -24,7 +24,8 @@ class MapMarks final : public MapPart {
   static std::vector<Mark> newestFirst(const Marks& marks);
   bool hasUnread() const;
 
-  /// The signs of what was found go.
+  /// Whether there are signs of what a search has found.
+  bool showsFound() const { return showsFound_; }
   void endSearch();
 
  private:
@@ -34,9 +35,11 @@ class MapMarks final : public MapPart {
   void onNewLand() override { drawAll(); }
   void showFound(const Value& c);
   void drawAll();
+  bool isDue_ = false;  // it happens in this frame
   void draw(std::string_view kind, Tile tile, const std::string& picture, Vec2 offset = {}, double scale = 1);
   void removeSigns(std::string_view kind);
 
   Marks own_, alliance_;
   int64_t made_ = 0;
+  bool showsFound_ = false;
 };

@@ -1,6 +1,7 @@
 #include "world/scene/MapRoads.h"
 
 #include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
 

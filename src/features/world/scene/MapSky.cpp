@@ -3,6 +3,7 @@
 #include "common/effects/flyAnimation.h"
 #include "common/me.h"
 #include "engine/ui/Image.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 
 static constexpr int64_t overAll = 200'000'000;  // a z above battles

@@ -7,6 +7,9 @@
 #include "hud/Hud.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
+#include "model/records/cross.h"
+#include "model/state/map.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "world/march/MarchLines.h"
@@ -111,7 +114,7 @@ void WorldMapView::open(WorldOpening how) {
 void WorldMapView::showScene() {
   if (!isHidden()) return;
   comeBack(false, 0);
-  jumpTo(user().curMapCrood);
+  jumpTo(mapState().curMapCrood);
 }
 
 void WorldMapView::ready() { std::exchange(cloudsOpened_, {})(); }
@@ -127,7 +130,7 @@ void WorldMapView::heard(const Message& message) {
 void WorldMapView::lookAnew() {
   worldMapData().troopData.clear();
   for (MapPart* part : mapParts_) part->onShow();
-  jumpTo(user().curMapCrood);
+  jumpTo(mapState().curMapCrood);
   openClouds();
 }
 

@@ -1,5 +1,6 @@
 #include <map>
 
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/mapGeometry.h"
 #include "world/scene/cells/kinds.h"

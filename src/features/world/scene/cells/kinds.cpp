@@ -11,6 +11,7 @@
 #include "model/formatText.h"
 #include "model/records/forts.h"
 #include "model/records/looks.h"
+#include "model/state/kingdom.h"
 #include "protocol/codes.h"
 #include "rules/placePictures.h"
 #include "world/scene/MapRoads.h"
@@ -285,10 +286,9 @@ void throneMapCell::playStrategy() {
                                        {"FuleBom", {-70, 0}},
                                        {"Destruction", {-70, 0}}};
   constexpr int rounds = 5;
-  auto& queue = user().throneStrategyQueue;
-  if (queue.empty()) return;
-  const size_t strategy = size_t(queue.front() - 1);
-  queue.pop_front();
+  const int64_t next = takeThroneStrategy();
+  if (next == 0) return;
+  const size_t strategy = size_t(next - 1);
   if (strategy >= std::size(effects)) return playStrategy();
   auto& effect = node().make<AnimNode>(effects[strategy].anim);
   effect.setZ(me::Z_POPUP);

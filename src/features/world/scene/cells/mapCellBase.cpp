@@ -5,6 +5,7 @@
 #include "common/blocks/countdown.h"
 #include "common/effects/mAnimation.h"
 #include "engine/ui/Image.h"
+#include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "model/constants.h"
 #include "protocol/codes.h"
