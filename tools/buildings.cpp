@@ -628,7 +628,7 @@ std::vector<Job> allJobs() {
       const std::string name = "building_" + std::string(kind.name) + "_" + std::to_string(age.number);
       add(name, kind.plot, age, [&kind](Town& town) { kind.build(town, town.age.number); });
       jobs.push_back({"sicon_" + name + ".png", [&kind, &age] {
-                        constexpr float wide = 128;
+                        const float wide = kind.plot < 5 ? 128 : 240;  // a gate is cut most
                         Town town(age);
                         kind.build(town, age.number);
                         const float width = float(kind.plot) * tileWidth;
