@@ -79,6 +79,7 @@ TEST_F(PracticeTest, whoDigsInAMineIsDrivenOutOrJoined) {
   signIn();
   constexpr int64_t hostile = 1, allied = 4, category = 1, ownMine = 3;
   const auto march = [&](int64_t mine) {
+    received.clear();
     connection.send(build::ACTIVITY_DIGORE_EXPED(category, mine, army(militia, 400), 0));
     hear(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE);
     received.clear();
@@ -89,10 +90,7 @@ TEST_F(PracticeTest, whoDigsInAMineIsDrivenOutOrJoined) {
   march(hostile);
   EXPECT_TRUE(hear(MsgType::ROLE_MAIL_NEW));  // the report of the fight
   march(allied);
-  const auto state = [&] { return ask(build::ACTIVITY_DIGORE_DETAIL(category, allied))["status"].toInt(); };
-  for (int patience = 100; patience && state() != ownMine; --patience) {
-  }
-  EXPECT_EQ(state(), ownMine);
+  EXPECT_EQ(ask(build::ACTIVITY_DIGORE_DETAIL(category, allied))["status"].toInt(), ownMine);
   ask(build::ACTIVITY_DIGORE_TURNOVER_CAPTAIN(category, allied, 1));
   const Value diggers = ask(build::ACTIVITY_DIGORE_DETAIL(category, allied))["list"];
   EXPECT_EQ(diggers[0]["name"].text(), "Bram");
