@@ -586,6 +586,32 @@ const std::array<Age, 4> skins = {{
 
 // ---------------------------------------------------------------- pictures
 
+/// What can be seen of it, for lists; of a gate the part between its walls.
+Drawn cut(const Drawn& whole) {
+  const auto isSeen = [&](int x, int y) { return whole.pixels[size_t(y * whole.width + x)][3] > 128; };
+  int left = whole.width, right = 0, top = whole.height, bottom = 0;
+  const auto measure = [&](int from, int to) {
+    left = whole.width, right = 0, top = whole.height, bottom = 0;
+    for (int y = 0; y < whole.height; y++)
+      for (int x = from; x < to; x++)
+        if (isSeen(x, y)) {
+          left = std::min(left, x), right = std::max(right, x + 1);
+          top = std::min(top, y), bottom = std::max(bottom, y + 1);
+        }
+  };
+  measure(0, whole.width);
+  if (const int most = (bottom - top) * 5 / 4; right - left > most) {
+    const int middle = (left + right) / 2;
+    measure(middle - most / 2, middle + most / 2);
+  }
+  Drawn part{.width = right - left, .height = bottom - top};
+  for (int y = top; y < bottom; y++) {
+    const auto row = whole.pixels.begin() + y * whole.width;
+    part.pixels.insert(part.pixels.end(), row + left, row + right);
+  }
+  return part;
+}
+
 std::vector<Job> allJobs() {
   std::vector<Job> jobs;
   const auto add = [&](std::string name, int plot, const Age& age, const std::function<void(Town&)>& build) {
@@ -598,9 +624,17 @@ std::vector<Job> allJobs() {
                     }});
   };
   for (const Kind& kind : kinds)
-    for (const Age& age : ages)
-      add("building_" + std::string(kind.name) + "_" + std::to_string(age.number), kind.plot, age,
-          [&kind](Town& town) { kind.build(town, town.age.number); });
+    for (const Age& age : ages) {
+      const std::string name = "building_" + std::string(kind.name) + "_" + std::to_string(age.number);
+      add(name, kind.plot, age, [&kind](Town& town) { kind.build(town, town.age.number); });
+      jobs.push_back({"sicon_" + name + ".png", [&kind, &age] {
+                        const float wide = kind.plot < 5 ? 128 : 240;  // a gate is cut most
+                        Town town(age);
+                        kind.build(town, age.number);
+                        const float width = float(kind.plot) * tileWidth;
+                        return cut(town.draw(-width, width, width, wide / width));
+                      }});
+    }
   for (int plot = 1; plot <= 5; plot++)
     for (int step = 1; step <= 3; step++)
       add("bBase" + std::to_string(plot) + "_" + std::to_string(step), plot, ages[0],

@@ -17,6 +17,7 @@ enum MailKind : int64_t {
   TRIAL = 8,
   INVASION,
   DUEL = 10,
+  MINES = 20,
   MAZE = 22
 };
 

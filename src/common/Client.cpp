@@ -22,14 +22,11 @@ static Client* current = nullptr;
 
 Client& client() { return *current; }
 
-/// "zh_TW.UTF-8" is "tn": the machine's language as the game names it.
+/// The machine's, as far as the game speaks it.
 static std::string machineLanguage() {
   for (const char* name : {"LC_ALL", "LC_MESSAGES", "LANG"}) {
-    std::string_view value = std::getenv(name) ? std::getenv(name) : "";
-    if (value.starts_with("zh_TW") || value.starts_with("zh_HK")) return "tn";
-    if (value.starts_with("zh")) return "cn";
-    if (value.starts_with("id")) return "yn";
-    if (!value.empty()) return "en";
+    const std::string_view value = std::getenv(name) ? std::getenv(name) : "";
+    if (!value.empty()) return value.starts_with("zh") ? "cn" : "en";
   }
   return "en";
 }

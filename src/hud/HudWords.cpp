@@ -45,7 +45,7 @@ void HudWords::showWords() {
                                                            {103, "EFFECT_WORD_RESIST_FAILURE"},
                                                            {198, "EFFECT_WORD_DEFEAT"},
                                                            {199, "EFFECT_WORD_VICTORY"}};
-    if (const auto word = words.find(c["id"].toInt()); word != words.end()) wordEffect(word->second);
+    if (const auto word = words.find(c["id"].toInt()); word != words.end()) announceWord(word->second);
   });
 }
 
@@ -54,7 +54,7 @@ void HudWords::onTaskList(const Value& list) {
   if (!std::exchange(tasksSeen_, true)) return;
   for (const Value& task : list.items())
     if (task["progress"].toInt() == taskData::completeAble) {
-      after(0.6, [] { wordEffect("EFFECT_WORD_TASK", 100); });
+      after(0.6, [] { announceWord("EFFECT_WORD_TASK", 100); });
       return;
     }
 }

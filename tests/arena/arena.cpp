@@ -96,6 +96,7 @@ TEST_F(ArenaTest, eachStageHasItsPanelAndWays) {
       "defender": {"alive": 0}, "atkHeros": [{"id": 421, "level": 2}]})");
   stage.wait(0.5);
   EXPECT_EQ(stage.text("result_text"), "Victory");
+  EXPECT_EQ(stage.text("undamageNode"), "A battle without danger: nobody is lost for good.");
   stage.shot("arena report");
   stage.tap("ItemCell/Button_bg");
   stage.wait(0.5);

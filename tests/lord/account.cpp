@@ -78,6 +78,8 @@ TEST_F(AccountTest, soundsAreSwitchedAtOnceAndRememberedForThePlayer) {
   EXPECT_FALSE(stage.client.sounds.BgMusicOn());
   tap("Button_SM");
   EXPECT_EQ(getUserSettings().getSmMode(), "sm");
+  tap("Button_service");
+  EXPECT_EQ(stage.text("tip"), "Only the game's app on a phone can do that.");
   tap("settingView/close");
   EXPECT_FALSE(getUserSettings().isMusicOn());
   EXPECT_TRUE(getUserSettings().isEffectOn());
@@ -105,7 +107,8 @@ TEST_F(AccountTest, anotherLanguageBeginsTheGameAnew) {
   EXPECT_EQ(stage.engine.texts.language(), "en");
   openLanguageChoice();
   stage.wait(0.5);
-  tap("selectLanguage/cell[2]");
+  EXPECT_FALSE(stage.shows("selectLanguage/cell[2]"));  // others have no texts
+  tap("selectLanguage/cell[1]");
   tap("Button_ok");
   EXPECT_EQ(stage.engine.texts.language(), "cn");
   stage.wait(4);

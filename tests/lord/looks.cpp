@@ -1,6 +1,7 @@
 #include "model/records/looks.h"
 #include "lord/lord.h"
 #include "model/PlayerData.h"
+#include "model/state/alliance.h"
 #include "protocol/codes.h"
 #include "tests/Stage.h"
 
@@ -45,6 +46,7 @@ TEST_F(LooksTest, aBuffIsUsedOrBoughtAndCountsDown) {
 }
 
 TEST_F(LooksTest, buffsOfTheKingdomAndTheAllianceLeadThere) {
+  change(allianceState()).familyUid = 5;
   openBuffs(17);  // of the alliance
   stage.wait(0.5);
   stage.shot("roleBuffLayer alliance");

@@ -42,6 +42,13 @@ TEST_F(ChatTicker, beginsWithTheNewestOfWhatIsKept) {
   EXPECT_EQ(lines(), (Lines{"B： new", "C： newer"}));
 }
 
+TEST_F(ChatTicker, tellsTheChannelWhereTheWindowAsksForIt) {
+  receive(MsgType::GET_CHAT_RECORD, R"({"familyList": [{"name": "A", "content": ["Hi"], "date": 1}]})");
+  showChatOfChannels(*stage.engine.scene().add(stage.engine.layouts.load("hudShared")).find("Node_chat"));
+  receive(MsgType::CROSS_CHAT_TRUMPET, R"({"nm": "Tovar", "ct": "Hear me"})");
+  EXPECT_EQ(lines(), (Lines{"(Alliance) A： Hi", "(Loudspeaker) Tovar： Hear me"}));
+}
+
 TEST_F(ChatTicker, cutsLongLinesToTheWidthThatTheNameLeaves) {
   show();
   const std::string latin(26, 'x'), wide = "一二三四五六七八九十百千万亿";

@@ -75,3 +75,26 @@ TEST_F(PracticeTest, nobodySpendsWhatHeLacks) {
   EXPECT_EQ(hear(MsgType::ROLE_PAYGEM_UPDATE)["value"].toInt(), 0);
   EXPECT_EQ(hear(MsgType::ROLE_GEM_UPDATE)["value"].toInt(), 6000);
 }
+
+TEST_F(PracticeTest, whoDigsInAMineIsDrivenOutOrJoined) {
+  signIn();
+  constexpr int64_t hostile = 1, allied = 4, category = 1, ownMine = 3;
+  const auto march = [&](int64_t mine) {
+    received.clear();
+    connection.send(build::ACTIVITY_DIGORE_EXPED(category, mine, army(militia, 400), 0));
+    hear(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE);
+    received.clear();
+    server.order("finish");
+    hear(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE);
+  };
+  EXPECT_GT(ask(build::ACTIVITY_DIGORE_DETAIL(category, hostile))["list"].size(), 0u);
+  march(hostile);
+  EXPECT_TRUE(hear(MsgType::ROLE_MAIL_NEW));  // the report of the fight
+  march(allied);
+  EXPECT_EQ(ask(build::ACTIVITY_DIGORE_DETAIL(category, allied))["status"].toInt(), ownMine);
+  ask(build::ACTIVITY_DIGORE_TURNOVER_CAPTAIN(category, allied, 1));
+  const Value diggers = ask(build::ACTIVITY_DIGORE_DETAIL(category, allied))["list"];
+  EXPECT_EQ(diggers[0]["name"].text(), "Bram");
+  ask(build::ACTIVITY_DIGORE_SHOW(category, 1));
+  EXPECT_GT(hear(MsgType::ACTIVITY_DIGORE_ARMY_LIST)["list"].size(), 0u);
+}

@@ -64,6 +64,10 @@ TEST(ids, ofTablesAreKnown) {
           EXPECT_TRUE(!id || row(where, id))
               << kind << ' ' << one["id"].toInt() << ' ' << column << ": " << id;
       }
+  constexpr int64_t fromItems = 3;
+  for (const Value& buff : rows("city_buff").items())
+    if (buff["type"].toInt() <= fromItems)
+      EXPECT_GT(row("etc", buff["item"].toInt())["diamondPrice"].toInt(), 0) << buff["name"].text();
   for (const Value& item : rows("etc").items())
     for (std::istringstream ways(item["gainType"].toText()); ways;) {
       int64_t way = 0;

@@ -205,12 +205,6 @@ void addHelp(Items& items) {
               120, amount, "Armies march on it.");
     ++size;
   }
-  for (const auto& [buff, name] : {std::pair{2, "Iron Shields"},
-                                   {4, "Master Builder"},
-                                   {5, "Great Muster"},
-                                   {6, "Fast Roads"},
-                                   {7, "Helping Hands"}})
-    items.add(1240 + buff, name, {"drum", 4}, Items::boosts, 122, buff, "Strengthens your city for a while.");
 }
 
 void makeItems() {
@@ -263,12 +257,6 @@ const Chinese phrases{
     {"All VIP privileges for that time", "在此期间享有全部VIP特权"},
     {"Stamina", "体力"},
     {"Armies march on it", "行军所需"},
-    {"Iron Shields", "铁盾"},
-    {"Master Builder", "建筑大师"},
-    {"Great Muster", "大征召"},
-    {"Fast Roads", "坦途"},
-    {"Helping Hands", "援手"},
-    {"Strengthens your city for a while", "在一段时间内强化城市"},
 };
 const Tables tables{makeItems};
 

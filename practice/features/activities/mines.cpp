@@ -1,8 +1,12 @@
-// The mine war: three categories of mines, with strangers in some of them.
+// The mine war: three categories of mines. Strangers dig in some of them; who comes from another server has
+// to be driven out.
 #include <algorithm>
 #include <array>
 
 #include "practice/Activity.h"
+#include "practice/Battle.h"
+#include "practice/features/Mails.h"
+#include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
 namespace {
@@ -12,7 +16,13 @@ class Mines final : public Activity {
   Mines(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
     using enum MsgType;
     on(ACTIVITY_DIGORE_JOIN, [this](const Value& c) { join(c["id"].toInt(), c["reg"].toBool()); });
-    on(ACTIVITY_DIGORE_SHOW, [this](const Value& c) { showPage(c["page"].toInt()); });
+    on(ACTIVITY_DIGORE_SHOW, [this](const Value& c) {
+      page_ = std::clamp<int64_t>(c["page"].toInt(), 1, mines / onPage);
+      showPage();
+      Value list = Value::list();
+      for (const auto& [number, party] : parties_) list.push(told(party));
+      this->lord.tell(ACTIVITY_DIGORE_ARMY_LIST, Value::table({{"list", list}}));
+    });
     on(ACTIVITY_DIGORE_DETAIL, [this](const Value& c) { showMine(c["index"].toInt()); });
     on(ACTIVITY_DIGORE_EXPED, [this](const Value& c) { send(c); });
     on(ACTIVITY_DIGORE_ARMY_CALLBACK, [this](const Value& c) { callBack(c["id"].toInt()); });
@@ -20,6 +30,12 @@ class Mines final : public Activity {
       this->lord.tell(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK, c);
       arriveHome(c["id"].toInt());
     });
+    on(ACTIVITY_DIGORE_TURNOVER_CAPTAIN,
+       [this](const Value& c) { handOver(c["index"].toInt(), size_t(c["leaderIndex"].toInt())); });
+    constexpr const char* names[] = {"Bram", "Ysolde", "Tovar", "Itzel"};
+    for (int64_t mine = 1; mine < mines; mine += 3)
+      for (int64_t i = 0; i <= mine % 4; ++i)
+        diggers_[size_t(mine)].push_back({9000 + i, names[i], {{101, 300 + 50 * i}, {301, 120}}});
   }
   /// Who has signed up can fight at once.
   Value view() override {
@@ -41,15 +57,16 @@ class Mines final : public Activity {
  private:
   static constexpr int64_t mines = 15, onPage = 5;
   enum Status : int64_t { setsOut = 2000, comesHome, digs };
-  struct Army {
+  struct Party {
     int64_t id, mine, status;
-    std::map<int64_t, int64_t> soldiers;
+    Army army;
     int64_t until;
-    int64_t size() const {
-      int64_t sum = 0;
-      for (const auto& [kind, count] : soldiers) sum += count;
-      return sum;
-    }
+    Amounts loot;
+  };
+  struct Digger {
+    int64_t uid;
+    std::string name;
+    Army army;
   };
 
   void join(int64_t number, bool joins) {
@@ -61,28 +78,28 @@ class Mines final : public Activity {
     lord.tell(MsgType::ACTIVITY_INIT_VIEW, content);
   }
 
-  /// Every third mine has strangers; those of every sixth are of the lord's own server.
-  static int64_t strangers(int64_t mine) { return mine % 3 == 1 ? 1 + mine % 4 : 0; }
-  static bool isHostile(int64_t mine) { return strangers(mine) && mine % 2; }
+  bool isOwn(int64_t mine) const { return partyIn(mine) != nullptr; }
+  bool isHostile(int64_t mine) const { return mine % 2 && !diggers_[size_t(mine)].empty() && !isOwn(mine); }
   static int64_t kindOf(int64_t mine) { return mine % 4 + 1; }
-  const Army* ownIn(int64_t mine) const {
-    for (const auto& [number, army] : armies_)
-      if (army.mine == mine && army.status == digs) return &army;
+  static bool isMine(int64_t mine) { return mine >= 0 && mine < mines; }
+  const Party* partyIn(int64_t mine) const {
+    for (const auto& [number, party] : parties_)
+      if (party.mine == mine && party.status == digs) return &party;
     return nullptr;
   }
 
-  void showPage(int64_t page) const {
+  /// The one that the lord looks at.
+  void showPage() const {
     Value list = Value::list();
-    for (int64_t mine = (page - 1) * onPage; mine < std::min(page * onPage, mines); ++mine) {
-      const bool isOwn = ownIn(mine);
-      const int64_t diggers = strangers(mine) + isOwn;
+    for (int64_t mine = (page_ - 1) * onPage; mine < page_ * onPage; ++mine) {
+      const auto& diggers = diggers_[size_t(mine)];
       list.push(Value::table({{"index", mine},
                               {"id", kindOf(mine)},
-                              {"server", isHostile(mine) ? "S12 Eastmark"
-                                         : diggers       ? "S1 Kingsbridge"
-                                                         : ""},
-                              {"player", diggers},
-                              {"mine", isOwn},
+                              {"server", isHostile(mine)   ? "S12 Eastmark"
+                                         : diggers.empty() ? ""
+                                                           : "S1 Kingsbridge"},
+                              {"player", diggers.size()},
+                              {"mine", isOwn(mine)},
                               {"mineServer", !isHostile(mine)},
                               {"num", 1500 * (mine + 1)},
                               {"lastUpdate", 300},
@@ -93,30 +110,25 @@ class Mines final : public Activity {
         Value::table({{"id", category_}, {"pageSize", mines / onPage}, {"updateTime", 30}, {"list", list}}));
   }
 
-  static Value soldiersOf(const std::map<int64_t, int64_t>& soldiers) {
-    Value list = Value::list();
-    for (const auto& [kind, count] : soldiers) list.push(Value::table({{"n", kind}, {"v", count}}));
-    return list;
-  }
   void showMine(int64_t mine) const {
+    if (!isMine(mine)) return;
+    const Party* own = partyIn(mine);
     Value list = Value::list();
-    const auto add = [&](int64_t uid, const Value& name, const std::map<int64_t, int64_t>& soldiers,
-                         int64_t size) {
-      list.push(Value::table({{"roleUid", uid},
-                              {"server", isHostile(mine) ? "S12 " : "S1 "},
-                              {"name", name},
+    for (const Digger& digger : diggers_[size_t(mine)]) {
+      const Army& army = own && digger.uid == lord.uid ? own->army : digger.army;
+      const int64_t size = sizeOf(army);
+      Value soldiers = Value::list();
+      for (const auto& [kind, count] : army) soldiers.push(Value::table({{"n", kind}, {"v", count}}));
+      list.push(Value::table({{"roleUid", digger.uid},
+                              {"server", isHostile(mine) ? "S12" : "S1"},
+                              {"name", digger.name},
                               {"carray", size * 3},
                               {"totalCarray", size * 10},
                               {"soliderNum", size},
                               {"data", size * 2},
                               {"itemNum", size / 4},
-                              {"list", soldiersOf(soldiers)}}));
-    };
-    const Army* own = ownIn(mine);
-    if (own) add(lord.uid, "You", own->soldiers, own->size());
-    constexpr const char* names[] = {"Bram", "Ysolde", "Tovar", "Itzel"};
-    for (int64_t i = 0; i < strangers(mine); ++i)
-      add(9000 + i, names[i % 4], {{101, 300 + 50 * i}, {301, 120}}, 420 + 50 * i);
+                              {"list", soldiers}}));
+    }
     lord.tell(MsgType::ACTIVITY_DIGORE_DETAIL,
               Value::table({{"id", category_},
                             {"page", mine / onPage + 1},
@@ -133,59 +145,104 @@ class Mines final : public Activity {
                             {"list", list}}));
   }
 
+  /// The first of them is the captain.
+  void handOver(int64_t mine, size_t next) {
+    if (!isMine(mine)) return;
+    auto& diggers = diggers_[size_t(mine)];
+    if (next >= diggers.size() || diggers[0].uid != lord.uid) return lord.refuse("NOT_GET_REWARD_CONDITION");
+    std::swap(diggers[0], diggers[next]);
+    lord.tell(MsgType::ACTIVITY_DIGORE_TURNOVER_CAPTAIN, Value::table({{"leaderIndex", next}}));
+  }
+
   // ---- armies
-  void tell(const Army& army) const {
-    lord.tell(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE,
-              Value::table({{"id", army.id},
-                            {"page", army.mine / onPage + 1},
-                            {"index", army.mine},
-                            {"alive", army.size()},
-                            {"total", army.size()},
-                            {"status", army.status},
-                            {"countdown", std::max<int64_t>(army.until - serverNow(), 0) / 1000}}));
+  static Value told(const Party& party) {
+    const int64_t size = sizeOf(party.army);
+    return Value::table({{"id", party.id},
+                         {"page", party.mine / onPage + 1},
+                         {"index", party.mine},
+                         {"alive", size},
+                         {"total", size},
+                         {"status", party.status},
+                         {"countdown", std::max<int64_t>(party.until - serverNow(), 0) / 1000}});
   }
   /// `then` happens when it is over, unless the army does something else by then.
-  void set(Army& army, Status status, int64_t time, void (Mines::*then)(int64_t)) {
-    army.status = status;
-    army.until = serverNow() + time;
-    tell(army);
-    lord.begin({.time = time, .done = [this, number = army.id, status, then](const Lord::Job&) {
-                  const auto known = armies_.find(number);
-                  if (known != armies_.end() && known->second.status == status) (this->*then)(number);
+  void set(Party& party, Status status, int64_t time, void (Mines::*then)(int64_t)) {
+    party.status = status;
+    party.until = serverNow() + time;
+    lord.tell(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE, told(party));
+    lord.begin({.time = time, .done = [this, number = party.id, status, then](const Lord::Job&) {
+                  const auto known = parties_.find(number);
+                  if (known != parties_.end() && known->second.status == status) (this->*then)(number);
                 }});
   }
   void send(const Value& c) {
-    Army army{.id = ++last_, .mine = c["index"].toInt()};
+    Party party{.id = ++last_, .mine = c["index"].toInt()};
     for (const Value& kind : c["army"].items()) {
       const int64_t id = kind["id"].toInt(), count = kind["num"].toInt();
       if (count <= 0 || lord.soldiers[id] < count) return lord.refuse("SOLDIER_NOT_ENOUGH");
-      army.soldiers[id] += count;
+      party.army[id] += count;
     }
-    if (army.soldiers.empty() || armies_.size() > 1) return lord.refuse("SOLDIER_NOT_ENOUGH");
-    for (const auto& [id, count] : army.soldiers) lord.addSoldiers(id, -count);
-    set(armies_[army.id] = army, setsOut, walk, &Mines::arrive);
+    if (party.army.empty() || parties_.size() > 1 || !isMine(party.mine))
+      return lord.refuse("SOLDIER_NOT_ENOUGH");
+    for (const auto& [id, count] : party.army) lord.addSoldiers(id, -count);
+    set(parties_[party.id] = party, setsOut, walk, &Mines::arrive);
   }
   void arrive(int64_t number) {
-    Army& army = armies_[number];
-    set(army, digs, 3'600'000, &Mines::callBack);
-    showPage(army.mine / onPage + 1);
+    Party& party = parties_.at(number);
+    if (isOwn(party.mine) || (isHostile(party.mine) && !conquer(party))) return callBack(number);
+    auto& diggers = diggers_[size_t(party.mine)];
+    diggers.insert(diggers.begin(), {lord.uid, lord.info()["name"].toText(), {}});
+    set(party, digs, hour, &Mines::callBack);
+    showPage();
+  }
+  /// Whether all who dig there are driven out.
+  bool conquer(Party& party) {
+    auto& diggers = diggers_[size_t(party.mine)];
+    Battle battle{.at = {category_, party.mine},
+                  .over = Battle::FIND,
+                  .attackers = {{.lord = &lord, .army = party.army, .source = &party.army}}};
+    for (Digger& digger : diggers)
+      battle.defenders.push_back({.name = digger.name, .army = digger.army, .source = &digger.army});
+    battle.fight();
+    battle.report(MINES);
+    lord.tell(MsgType::ACTIVITY_MAIL_NEW, Value::table({{"mailType", int64_t(MINES)}, {"num", 1}}));
+    if (battle.won) diggers.clear();
+    return battle.won;
   }
   void callBack(int64_t number) {
-    if (const auto known = armies_.find(number); known != armies_.end())
-      set(known->second, comesHome, walk, &Mines::arriveHome);
+    const auto known = parties_.find(number);
+    if (known == parties_.end() || known->second.status == comesHome) return;
+    Party& party = known->second;
+    if (party.status == digs) {
+      constexpr int64_t goods[] = {WOOD, FOOD, STONE, GOLD};
+      const Value& ore = row("ore_res", kindOf(party.mine));
+      const double part = 1 - double(std::max<int64_t>(party.until - serverNow(), 0)) / hour;
+      party.loot = {{goods[ore["resource"].toInt() - 1], int64_t(ore["yield"].toNumber() * part)}};
+      std::erase_if(diggers_[size_t(party.mine)], [&](const Digger& one) { return one.uid == lord.uid; });
+    }
+    set(party, comesHome, walk, &Mines::arriveHome);
+    showPage();
   }
   void arriveHome(int64_t number) {
-    const auto known = armies_.find(number);
-    if (known == armies_.end()) return;
-    for (const auto& [id, count] : known->second.soldiers) lord.addSoldiers(id, count);
-    known->second.until = 0;
-    tell(known->second);
-    armies_.erase(known);
+    const auto known = parties_.find(number);
+    if (known == parties_.end()) return;
+    Party& party = known->second;
+    for (const auto& [id, count] : party.army) lord.addSoldiers(id, count);
+    for (const auto& [good, amount] : party.loot) {
+      if (!amount) continue;
+      lord.give({{good, amount}});
+      constexpr int64_t merits = 103;
+      lord.world.part<Scores>().add(merits, begins, lord, amount);
+    }
+    party.until = 0;
+    lord.tell(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE, told(party));
+    parties_.erase(known);
   }
 
-  static constexpr int64_t walk = 8000;
-  int64_t category_ = 0, last_ = 0;
-  std::map<int64_t, Army> armies_;
+  static constexpr int64_t walk = 8'000, hour = 3'600'000;
+  int64_t category_ = 0, page_ = 1, last_ = 0;
+  std::map<int64_t, Party> parties_;
+  std::array<std::vector<Digger>, mines> diggers_;
 };
 
 const Running<Mines> running{{.id = 57, .group = 3, .days = 36'500}};

@@ -33,9 +33,12 @@ void expedCell::init() {
   widget<Image>("Image_Icon").setPicture(cfgRowIcon(def));
   setText("Text_Name", def["name"].toText());
   setText("owned", formatText("of"_text, me::formatThousands(double(row->num))));
+  if (row->num == 0) widget("Text_Num").setColor({255, 112, 96});
   onClick("Button_icon", [this] {
-    if (const ArmyChoice::Row* row = soldiers())
-      choose(row->chosen ? 0 : std::min(row->num, army_.limit() - army_.choice.total()));
+    const ArmyChoice::Row* row = soldiers();
+    if (!row) return;
+    if (row->num == 0 && army_.nobodyLeft) return army_.nobodyLeft();
+    choose(row->chosen ? 0 : std::min(row->num, army_.limit() - army_.choice.total()));
   });
   if (army_.nobodyLeft) picker_.onNothing(army_.nobodyLeft);
   picker_.setRange(0, row->num);

@@ -3,6 +3,15 @@
 #include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
 
+void fitToRows(Node& window, const TableView& table, Size full, double narrow) {
+  constexpr int few = 2;
+  constexpr double least = 170;
+  if (table.count() <= few) full.width = narrow;
+  window.setSize(full);
+  const double spare = table.size().height - std::max(table.length(), least);
+  window.setSize({full.width, full.height - std::max(spare, 0.0)});
+}
+
 TableListCore::TableListCore(View& window, std::string_view table, std::string_view rowTemplate,
                              std::string_view empty, bool grid)
     : window_(window),

@@ -28,13 +28,14 @@ class rewardPopupLayer final : public View {
   using View::View;
   using Shown = Callback<void(Node&, int)>;
 
-  void push(const Value& rewards, Callback<void()> done, Shown shown);
+  void push(const Value& rewards, Callback<void()> done, Shown shown, std::optional<Vec2> from);
   void showNext();
 
  private:
   struct Batch {
     std::vector<Value> rewards;
     Shown shown;
+    std::optional<Vec2> from;
   };
   void init() override {
     node().onClick(own([this] { showNext(); }));
@@ -54,14 +55,15 @@ Vec2 placeOf(int index, int columns, Size screen, Size item) {
           screen.height / 2 + item.height - 50 - (item.height + 110) * (index / columns)};
 }
 
-void rewardPopupLayer::push(const Value& rewards, Callback<void()> done, Shown shown) {
+void rewardPopupLayer::push(const Value& rewards, Callback<void()> done, Shown shown,
+                            std::optional<Vec2> from) {
   const Size screen = me::screenSize(), item = cloneOf("rewardItem")->size();
   size_t fit = columns_;
   while (placeOf(int(fit), columns_, screen, item).y > item.height / 2) fit += columns_;
   const auto all = rewards.items();
   for (size_t at = 0; at < all.size(); at += fit) {
     const auto part = all.subspan(at, std::min(fit, all.size() - at));
-    batches_.push_back({{part.begin(), part.end()}, shown});
+    batches_.push_back({{part.begin(), part.end()}, shown, from});
   }
   done_.push_back(std::move(done));
 }
@@ -79,12 +81,14 @@ void rewardPopupLayer::showNext() {
   const int columns = std::min(columns_, int(batch.rewards.size()));
   for (int i = 0; i < int(batch.rewards.size()); i++) {
     Node& item = place.add(makeItem(batch.rewards[size_t(i)]), 2);
-    item.setPosition(placeOf(i, columns, me::screenSize(), item.size()));
+    const Vec2 at = placeOf(i, columns, me::screenSize(), item.size());
+    item.setPosition(batch.from ? place.fromScreen(*batch.from) : at);
+    if (batch.from) item.run(Action::sequence({Action::delay(0.3), Action::moveTo(0.5, at, Ease::out)}));
     item.setOpacity(0);
     item.run(Action::sequence({Action::delay(0.3), Action::fadeTo(0.5, 255),
                                Action::call([shown = batch.shown, &item, i] { shown(item, i); })}));
     auto& glow = place.add(std::make_unique<AnimNode>("item_ani"), 1);
-    glow.setPosition(item.position() + Vec2{0, 12});
+    glow.setPosition(at + Vec2{0, 12});
     glow.play("idle");
   }
 }
@@ -113,13 +117,14 @@ rewardPopupLayer* openPopup() {
 
 }  // namespace
 
-void showRewardPopup(const Value& rewards, Callback<void()> done, Callback<void(Node&, int)> shown) {
+void showRewardPopup(const Value& rewards, Callback<void()> done, Callback<void(Node&, int)> shown,
+                     std::optional<Vec2> from) {
   if (rewards.size() == 0) return;
-  if (auto* open = openPopup()) return open->push(rewards, std::move(done), std::move(shown));
+  if (auto* open = openPopup()) return open->push(rewards, std::move(done), std::move(shown), from);
   auto layer = makeView<rewardPopupLayer>();
   rewardPopupLayer& opened = *layer;
   engine().scene().add(layer.release(), me::Z_EFFECT);
-  opened.push(rewards, std::move(done), std::move(shown));
+  opened.push(rewards, std::move(done), std::move(shown), from);
   opened.showNext();
 }
 

@@ -1,6 +1,9 @@
 // What the player has just received.
 #pragma once
 
+#include <optional>
+
+#include "engine/core/geometry.h"
 #include "engine/core/lifetime.h"
 #include "protocol/Value.h"
 
@@ -9,9 +12,9 @@ class Node;
 
 /// Shows a list of {defId, itemNum, is_rune} over everything, fourteen at a time; a tap leads to the next
 /// ones. Lists that come meanwhile wait for their turn. `done` is called once nothing is left; `shown` for
-/// each item as it appears.
+/// each item as it appears. `from`: the point of the screen that they fly out of.
 void showRewardPopup(const Value& rewards, Callback<void()> done = {},
-                     Callback<void(Node& item, int index)> shown = {});
+                     Callback<void(Node& item, int index)> shown = {}, std::optional<Vec2> from = {});
 /// Goes on to the next ones or closes, as a tap does.
 void showNextRewards();
 

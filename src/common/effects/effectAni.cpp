@@ -2,7 +2,7 @@
 
 #include <fmt/format.h>
 
-#include "common/me.h"
+#include "common/winMgr.h"
 #include "engine/core/report.h"
 
 namespace {
@@ -86,4 +86,11 @@ effectAni& wordEffect(std::string_view word, double height, Callback<void()> onE
   const Size screen = me::screenSize();
   effect->setPosition({screen.width / 2, screen.height / 2 + height});
   return engine().scene().add(std::move(effect), me::Z_EFFECT);
+}
+
+void announceWord(std::string_view word, double height) {
+  effectAni& effect = wordEffect(word, height);
+  if (!winMgr::isAnyOpen()) return effect.setZ(me::Z_POPUP - 1);  // the next one covers it
+  effect.setScale(0.6);
+  effect.setY(me::screenSize().height * 5 / 6);
 }

@@ -30,10 +30,10 @@ void showTip(const std::string& text, std::string_view colour) {
   }
   auto tip = std::make_unique<Image>("bubble.png");
   tip->setName("tip");
-  auto& label = tip->make<Text>(text, TextStyle{.size = 24, .wrapWidth = 800, .align = HAlign::centre});
+  auto& label = tip->make<Text>(text, TextStyle{.size = 20, .wrapWidth = 800, .align = HAlign::centre});
   label.setColor(readable(Color::hex(colour)));
   label.setPins({});
-  const Size size{std::max(300.0, label.size().width + 56), label.size().height + 22};
+  const Size size{label.size().width + 44, label.size().height + 16};
   tip->setSize(size);
   const double height = size.height + gap;
   for (Node* other : shown) other->run(Action::moveBy(0.15, {0, -height}, Ease::out));

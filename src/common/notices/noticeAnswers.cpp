@@ -34,7 +34,7 @@ void showNoticeByTp(const Value& line) {
 
 void answerWithNotices(Client& client) {
   client.hear(Ask::playWordEffect,
-              [](const Value& c) { wordEffect(c["word"].text(), c["height"].toNumber()); });
+              [](const Value& c) { announceWord(c["word"].text(), c["height"].toNumber()); });
   client.hear(Ask::floatText, [](const Value& text) { floatText(text.toText()); });
   client.hear(Ask::showFightPower,
               [](const Value& c) { showFightPower(c["from"].toInt(), c["to"].toInt()); });

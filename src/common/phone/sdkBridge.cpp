@@ -1,5 +1,13 @@
 #include "common/phone/sdkBridge.h"
 
+#include "common/notices/feedback.h"
+#include "engine/ui/TextId.h"
+
+bool sdkBridge::canShow() const {
+  if (!phone_.isAndroid()) showTip("onlyOnPhones"_text);
+  return phone_.isAndroid();
+}
+
 std::string sdkBridge::call(std::string_view method, std::vector<Value> arguments, Answer answer,
                             std::string_view result) {
   if (!phone_.isAndroid()) return {};

@@ -1,5 +1,5 @@
 // The operations of the Android app's own side, each with the method that it calls there. Elsewhere they do
-// nothing.
+// nothing, but the player is told where he waits for something.
 #pragma once
 
 #include <string>
@@ -45,14 +45,20 @@ class sdkBridge {
 
   // ---- help and the rest of the phone
   void openFeedback(std::string_view player, std::string_view server, Answer answer) {
-    call("Ooo", {player, server}, std::move(answer));
+    if (canShow()) call("Ooo", {player, server}, std::move(answer));
   }
-  void openCustomerService(int level) { inRegion1("OOoOo", level); }
+  void openCustomerService(int level) {
+    if (canShow()) inRegion1("OOoOo", level);
+  }
   void setCustomerServiceLanguage(std::string_view code) { inRegion1("OOoOO", code); }
   void setSdkLanguage(int number) { call("OOOoo", {number}); }
-  void openUrl(std::string_view url) { call("OoOoo", {url}); }
+  void openUrl(std::string_view url) {
+    if (canShow()) call("OoOoo", {url});
+  }
   void copyToClipboard(std::string_view text) { call("OoOOO", {text}); }
-  void saveImageToGallery(std::string_view path) { call("OOooo", {path}); }
+  void saveImageToGallery(std::string_view path) {
+    if (canShow()) call("OOooo", {path});
+  }
   void restartApp() { call("OOOOo"); }
 
   // ---- voice chat, which the phones served don't have: nothing is ever answered
@@ -68,6 +74,8 @@ class sdkBridge {
   void closeSpeaker() {}
 
  private:
+  /// False, with a tip, where there is no such phone.
+  bool canShow() const;
   std::string call(std::string_view method, std::vector<Value> arguments = {}, Answer answer = {},
                    std::string_view result = "V");
   void inRegion1(std::string_view method, Value argument) {

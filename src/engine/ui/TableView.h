@@ -27,6 +27,8 @@ class TableView : public ScrollView {
   void renew(int row);
 
   int count() const { return int(places_.size()); }
+  /// Of all rows together, along the way that it scrolls.
+  double length() const { return places_.empty() ? 0 : places_.back().along + places_.back().length; }
   /// The row, if it is in view.
   Node* row(int row) const;
   /// Moves as little as it takes to show the row.

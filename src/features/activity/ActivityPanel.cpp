@@ -5,6 +5,7 @@
 #include "common/blocks/countdown.h"
 #include "common/blocks/fillScroll.h"
 #include "common/request.h"
+#include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "model/CfgStore.h"
 #include "model/formatText.h"
@@ -24,6 +25,7 @@ void ActivityPanel::open(const Value& opened) {
   const bool hasHead = optional("Panel_richText") != nullptr, hasDates = hasHead && c["isshow"].toBool(true),
              opens = c.has("openDate");
   if (hasHead) {
+    if (auto* sign = optional<Image>("sign")) sign->setPicture(activitySign(activityId));
     const std::string own = c["desc"].toText();
     showDescription(own.empty() ? cfgStore().row(CfgType::ACTIVITY_LIST, activityId)["desc"].toText() : own);
     showPeriod(hasDates ? c[opens ? "openDate" : "startDate"].toNumber() : 0,

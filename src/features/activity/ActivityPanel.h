@@ -87,6 +87,8 @@ ClaimState claimState(const Value& status);
 ClaimState reversedClaimState(const Value& status);
 /// The entries of a list, by a number that each of them has.
 std::vector<Value> sortedBy(std::string_view field, const Value& list);
+/// The picture of an activity, in the list and on its panel.
+std::string activitySign(int64_t activityId);
 /// Whether the activity has something new, as the HUD's buttons know it.
 bool hasNews(int64_t activityId);
 

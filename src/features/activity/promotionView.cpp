@@ -16,7 +16,7 @@ constexpr int64_t eventGroup = 1, shopGroup = 2, thirdGroup = 3, offerGroup = 99
 
 using Tab = std::shared_ptr<activityTabData>;
 
-/// Pictures of the list, and the activities that have them.
+/// Signs, and the activities that have them.
 const std::pair<std::string, std::vector<int64_t>> icons[] = {
     {"huodong_anniu_shouchong", {1}},
     {"huodong_anniu_qiri", {3}},
@@ -77,12 +77,6 @@ const std::pair<std::string, std::vector<int64_t>> icons[] = {
     {"ui_lianmengliliang_icon_1", {104}},
 };
 
-std::string iconOf(int64_t activityId) {
-  for (const auto& [icon, ids] : icons)
-    if (std::ranges::count(ids, activityId)) return icon + ".png";
-  return "gaoji_gift.png";
-}
-
 /// The activities of a group that run, and the panel of the one that was opened last.
 class promotionView final : public View {
  public:
@@ -140,7 +134,7 @@ void promotionView::refreshList() {
 }
 
 void promotionView::fill(Row& row, const Tab& tab) {
-  showSideTab(row, iconOf(tab->id), cfgStore().row(CfgType::ACTIVITY_LIST, tab->id)["name"].toText(),
+  showSideTab(row, activitySign(tab->id), cfgStore().row(CfgType::ACTIVITY_LIST, tab->id)["name"].toText(),
               hasNews(tab->id));
   const std::string discount = tab->zk.toText();
   row.widget("img_discount").setVisible(!discount.empty());
@@ -200,6 +194,12 @@ void promotionView::scrollToTab() {
 }
 
 }  // namespace
+
+std::string activitySign(int64_t activityId) {
+  for (const auto& [icon, ids] : icons)
+    if (std::ranges::count(ids, activityId)) return icon + ".png";
+  return "gaoji_gift.png";
+}
 
 void openActivities(int64_t group, int64_t activityId) {
   winMgr::openOnce<promotionView>([=](promotionView& window) { window.show(group, activityId); });

@@ -9,6 +9,7 @@
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "model/formatText.h"
+#include "model/state/alliance.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -97,6 +98,7 @@ void alliancePolicy::publish(const Value& policy) {
 }  // namespace
 
 void openAlliancePolicies() {
+  if (!allianceState().familyUid) return showTip("tid91818"_text);
   openOnReply<alliancePolicy>(build::ALLIANCE_POLICY_LIST(),
                               [](alliancePolicy& window, const Value& c) { window.setData(c); });
 }

@@ -61,6 +61,7 @@ void EquipSelectView::setData(const LordSlot& slot) {
         .setPins({.edges = Pins::left | Pins::right | Pins::top | Pins::bottom,
                   .at = {.left = 18, .top = 66, .right = 18, .bottom = 18}});
   books_.setRecords(booksFor(slot));
+  fitToRows(widget("img_bg"), books_.table(), {800, 660}, 800);
   widget("text_empty").setVisible(books_.records().empty());
 }
 
@@ -72,7 +73,9 @@ void EquipSelectView::fill(View& row, const Book& book, bool isWorn) {
       .setItem(book->defId, 1);
   showStars(row.widget("panel_star"), book->level);
   row.widget("text_currEquip").setVisible(isWorn);
-  row.setText("text_currEquip", isHero ? "tid91863"_text : "tid91862"_text);
+  row.setText("text_currEquip", slot_.chosen ? "inThisLine"_text
+                                : isHero     ? "tid91863"_text
+                                             : "tid91862"_text);
 
   const auto text = bookText(book->defId, book->level);
   row.setText("text_desc", text ? cutTextWidth(*text, 110) : "tid91864"_text);

@@ -278,10 +278,17 @@ void PvpFormationSettingView::tapHero(size_t slot) {
   const auto card = heroCard(line().heroes[slot]);
   if (!access_.isOpen && card) return showHeroCard(card->defId, card->level);
   if (!mayChange()) return;
+  const std::set<int64_t> taken = formation_.heroesInUse();
+  const auto isFree = [&](const auto& one) {
+    return one.second->getDef()["useType"].toInt() == heroCards && !taken.contains(one.first);
+  };
+  if (!card && std::ranges::none_of(itemState().bookPkg, isFree) &&
+      std::ranges::none_of(itemState().bookEquip, isFree))
+    return tell("tid91491"_text);
   openLordSlot({.useType = heroCards,
                 .position = int64_t(slot) + 1,
                 .worn = card,
-                .taken = formation_.heroesInUse(),
+                .taken = taken,
                 .chosen = own([this, slot](int64_t uid) {
                   line().heroes[slot] = uid;
                   showHeroes();

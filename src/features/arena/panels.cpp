@@ -58,7 +58,7 @@ class PvpSignUpNode final : public PvpPanel {
     const bool isIn = division["inReg"].toBool(), may = division["levelAchieve"].toBool();
     card.widget("text_sign").setVisible(isIn);
     auto& button = card.widget<Button>("btn_sign");
-    button.setTitle(isIn && may ? "withdraw"_text : "tid90674"_text);
+    button.setTitle(isIn && may ? "tid90673"_text : "tid90674"_text);
     me::setBtnEnabled(button, may);
     card.onClick("btn_sign", [isIn, id = division["id"]] {
       if (isIn) return sendCommand(build::PVP_SIGN_UP(0));

@@ -84,7 +84,7 @@ std::vector<std::shared_ptr<rechargeData>> gemPacks();
 void openPayShop();
 /// A gem pack on a card of the layout "gemPack", which sells it.
 void showGemPack(View& card, const rechargeData& pack);
-/// Starts the purchase of an offer of paymentState().recharge. RECHARGE follows once it is paid.
+/// Starts the purchase of an offer of paymentState().recharge. RECHAGE_RESULT follows once it is paid.
 void buyOffer(int64_t id);
 /// Purchases go on where they were; asked for at the start of the game.
 void answerWithPayments();

@@ -64,6 +64,7 @@ void vipShopView::refresh() {
   if (page_.useType) items = getUseTypeItems(page_.useType);
   if (page_.shopId) items.shop = getShopGoods(page_.shopId);
   wares_.show(items.etc, items.shop);
+  fitToRows(widget("bg"), wares_.table(), {1240, 660}, 760);
 
   const auto limit = itemState().shopLimit[SHOP_SHIP];
   std::string note;

@@ -12,6 +12,13 @@
 #include "protocol/Message.h"
 
 void showChatTicker(Node& strip) { viewOn<chatTicker>(strip); }
+void showChatOfChannels(Node& strip) { viewOn<chatTicker>(strip).showChannels(); }
+
+const chatTicker::Channel chatTicker::ofAlliance{"tid90131"_text, {27, 197, 234}},
+    chatTicker::ofLoudspeaker{"tid90132"_text, {244, 90, 90}},
+    chatTicker::ofWorld{"tid90133"_text, {33, 243, 58}},
+    chatTicker::ofServers{"tid90134"_text, {226, 110, 236}},
+    chatTicker::ofCamp{"tid90135"_text, {248, 220, 33}};
 
 /// Nobody has sent the lines of the system.
 static std::string textOf(const Value& content, int64_t sender, int64_t noticeId) {
@@ -21,13 +28,16 @@ static std::string textOf(const Value& content, int64_t sender, int64_t noticeId
 
 void chatTicker::init() {
   using enum MsgType;
-  for (MsgType type : {FAMLIY_CHAT_INFO, WORLD_CHAT_INFO, CAMOP_CHAT_INFO, CROSS_CHAT_INFO})
-    onMessage(type, [this](const Value& c) {
-      push(lineOf(c["shorName"].toText(), c["name"].toText(),
+  for (const auto& [type, channel] : {std::pair{FAMLIY_CHAT_INFO, &ofAlliance},
+                                      {WORLD_CHAT_INFO, &ofWorld},
+                                      {CAMOP_CHAT_INFO, &ofCamp},
+                                      {CROSS_CHAT_INFO, &ofServers}})
+    onMessage(type, [this, channel = channel](const Value& c) {
+      push(lineOf(*channel, c["shorName"].toText(), c["name"].toText(),
                   textOf(c["content"], c["uid"].toInt(), c["noticeId"].toInt())));
     });
   onMessage(CROSS_CHAT_TRUMPET, [this](const Value& c) {
-    push(lineOf(c["shorName"].toText(), c["nm"].toText(), buildNoticeText(c["ct"])));
+    push(lineOf(ofLoudspeaker, c["shorName"].toText(), c["nm"].toText(), buildNoticeText(c["ct"])));
   });
   onMessage(GET_CHAT_RECORD, [this](const Value&) { fillFromRecords(); });
   onMessage(MSG_WORLD_CHAT_CLEAR, [this](const Value&) {
@@ -39,10 +49,15 @@ void chatTicker::init() {
 
 // ---------------------------------------------------------------- which lines
 
-chatTicker::Line chatTicker::lineOf(const std::string& alliance, const std::string& name,
-                                    const std::string& text) {
-  return {oneLine((alliance.empty() ? "" : "[" + alliance + "]") + name + "："),
+chatTicker::Line chatTicker::lineOf(const Channel& channel, const std::string& alliance,
+                                    const std::string& name, const std::string& text) {
+  return {&channel, oneLine((alliance.empty() ? "" : "[" + alliance + "]") + name + "："),
           oneLine(emojiText::stripEmojiMarks(text))};
+}
+
+void chatTicker::showChannels() {
+  hasChannels_ = true;
+  refreshLines();
 }
 
 void chatTicker::push(Line line) {
@@ -61,12 +76,16 @@ void chatTicker::fillFromRecords() {
     }
   };
   const ChatState& u = chatState();
-  for (const auto* channel : {&u.msgFamilyInfo, &u.msgWorldInfo, &u.msgCampInfo, &u.msgCrossInfo})
-    take(*channel, [](const chatMsgData& line) {
-      return lineOf(line.shorName, line.name, textOf(line.content, line.uid, line.noticeId));
+  for (const auto& [lines, channel] : {std::pair{&u.msgFamilyInfo, &ofAlliance},
+                                       {&u.msgWorldInfo, &ofWorld},
+                                       {&u.msgCampInfo, &ofCamp},
+                                       {&u.msgCrossInfo, &ofServers}})
+    take(*lines, [channel = channel](const chatMsgData& line) {
+      return lineOf(*channel, line.shorName, line.name, textOf(line.content, line.uid, line.noticeId));
     });
-  take(u.msgTrumpetInfo,
-       [](const trumpetMsgData& line) { return lineOf("", line.name, buildNoticeText(line.content)); });
+  take(u.msgTrumpetInfo, [](const trumpetMsgData& line) {
+    return lineOf(ofLoudspeaker, "", line.name, buildNoticeText(line.content));
+  });
   if (last.empty()) return;
   std::ranges::stable_sort(last, {}, &Line::date);
   lines_.assign(last.end() - std::min<std::ptrdiff_t>(std::ssize(last), 2), last.end());
@@ -91,11 +110,11 @@ void chatTicker::setLine(std::string_view container, const Line& line, bool newe
   constexpr Color grey{191, 191, 191};
   Node& place = widget(container);
   auto &head = widgetBelow<Text>(place, "head"), &text = widgetBelow<Text>(place, "txt1");
-  head.setText(line.head);
-  head.setColor(newest ? Color{255, 188, 58} : grey);
+  head.setText(hasChannels_ ? line.channel->name + " " + line.head : line.head);
+  head.setColor(hasChannels_ ? line.channel->color : newest ? Color{255, 188, 58} : grey);
   // Wide letters leave room for fewer of them.
   const double room = place.size().width - head.size().width;
-  int shown = width - textWidth(line.head);
+  int shown = width + (hasChannels_ ? 12 : 0) - textWidth(head.text());
   do text.setText(cutTextWidth(line.text, shown--));
   while (text.size().width > room && shown > 0);
   text.setColor(newest ? Color{255, 233, 189} : grey);

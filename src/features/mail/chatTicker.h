@@ -8,13 +8,22 @@
 class chatTicker final : public View {
  public:
   using View::View;
+  /// From now on each line begins with its channel.
+  void showChannels();
 
  private:
+  struct Channel {
+    TextId name;
+    Color color;
+  };
+  static const Channel ofAlliance, ofLoudspeaker, ofWorld, ofServers, ofCamp;
   struct Line {
+    const Channel* channel;
     std::string head, text;
     int64_t date = 0;
   };
-  static Line lineOf(const std::string& alliance, const std::string& name, const std::string& text);
+  static Line lineOf(const Channel& channel, const std::string& alliance, const std::string& name,
+                     const std::string& text);
 
   void init() override;
   void onEnter() override { fillFromRecords(); }
@@ -24,4 +33,5 @@ class chatTicker final : public View {
   void setLine(std::string_view container, const Line& line, bool newest);
 
   std::deque<Line> lines_;  // the newest last
+  bool hasChannels_ = false;
 };

@@ -26,5 +26,7 @@ void openChat();
 void shareToChannel(const std::string& text, int kind);
 /// The last two lines of chat on a HUD's "Node_chat".
 void showChatTicker(Node& strip);
+/// Each begins with its channel.
+void showChatOfChannels(Node& strip);
 /// What has happened around the player's city.
 void openEvents();

@@ -40,9 +40,11 @@ class rankView final : public View {
                             "ranks",
                             "rank",
                             [this](Row& row, const RankRow& rank) { fill(row, rank); },
-                            {.tap = [this](Row&, const RankRow& rank) {
-                              if (tab().kind.tap) tab().kind.tap(rank.uid);
-                            }}};
+                            {.tap =
+                                 [this](Row&, const RankRow& rank) {
+                                   if (tab().kind.tap) tab().kind.tap(rank.uid);
+                                 },
+                             .empty = "nobodyHasAPlace"_text}};
 };
 
 constexpr std::string_view closing = "rankView";  // the local event
@@ -72,7 +74,7 @@ void rankView::show(RankPage page) {
 
 void rankView::ask() {
   ranks_.setRecords({}, 0);
-  for (const char* part : {"myRank", "Text_points"}) widget(part).setVisible(false);
+  for (const char* part : {"ranks", "myRank", "Text_points"}) widget(part).setVisible(false);
   if (tab().oreGroup) return sendCommand(build::ACTIVITY_DIGORE_RANK(tab().oreGroup, tab().type));
   const bool isOfFlags = tab().type == RankType::NETBATTLE_PERSON || tab().type == RankType::NETBATTLE_SERVER;
   sendCommand(build::WORLD_RANK_LIST(tab().type),
@@ -93,6 +95,7 @@ void rankView::refresh(const Value& answer) {
   const int64_t place = own && found != rows.end() ? found - rows.begin() + 1 : 0;
   if (rows.size() > MOST_RANKS) rows.resize(MOST_RANKS);
   ranks_.setRecords(std::move(rows), 0);
+  widget("ranks").setVisible(true);
   showOwnPlace(place, answer);
 }
 

@@ -127,6 +127,7 @@ TEST(activityPopups, oneAfterTheOther) {
 
 TEST(sharing, tellsTheServerOnceThePlayerIsBack) {
   Stage stage;
+  stage.client.phone.targetPlatform = Platform::android;
   stage.client.phone.answers["shareTo"] = "200";
   stage.receive(MsgType::POPULARIZE_ONFO_DATA,
                 R"({"list": [{"id": 3, "text": "Title|More", "image": "i.png", "link": "http://l"}]})");

@@ -86,7 +86,6 @@ TEST_F(holyLand, sellsLevelsAndThePass) {
   open(0);
   stage.receive(MsgType::RECHARGE,
                 R"({"list": [{"id": 3002, "type": 3, "rmb": "$5"}, {"id": 3003, "type": 3, "rmb": "$20"}]})");
-  EXPECT_TRUE(stage.hasSent(MsgType::MSG_HOLELAND_INFO));
   stage.tap("Button_unlock");
   stage.wait(0.5);
   stage.shot("holeLandBuyLayer");
@@ -94,4 +93,8 @@ TEST_F(holyLand, sellsLevelsAndThePass) {
   stage.wait(0.5);
   stage.tap("MessageBox/btn_cancel");
   EXPECT_TRUE(stage.shows("holeLandBuyLayer"));
+  EXPECT_FALSE(stage.hasSent(MsgType::MSG_HOLELAND_INFO));
+  stage.receive(MsgType::RECHAGE_RESULT,
+                R"({"rmb": "$5", "test": true})");  // what was paid for opens at once
+  EXPECT_TRUE(stage.hasSent(MsgType::MSG_HOLELAND_INFO));
 }

@@ -65,7 +65,7 @@ TEST_F(mineWar, minesAndArmies) {
   stage.shot("digoreView");
   EXPECT_EQ(stage.text("ore1/oreProgress"), "75%");
   EXPECT_EQ(stage.text("ore3/oreProgress"), "0%");
-  EXPECT_FALSE(stage.shows("ore2/known"));
+  EXPECT_FALSE(stage.shows("ore2"));
   EXPECT_TRUE(stage.shows("ore1/protectImg"));
   stage.wait(3);
   EXPECT_FALSE(stage.shows("ore1/protectImg"));
@@ -101,7 +101,7 @@ TEST_F(mineWar, minesAndArmies) {
   stage.wait(1);
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_DIGORE_SHOW), R"({"id":2,"page":3})");
   page("", 2);  // there are fewer pages now
-  EXPECT_FALSE(stage.shows("ore1/known"));
+  EXPECT_FALSE(stage.shows("ore1"));
 }
 
 TEST_F(mineWar, aMineAndItsDiggers) {

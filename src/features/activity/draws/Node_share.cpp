@@ -29,6 +29,7 @@ class Node_share final : public View {
 void Node_share::share(const std::string& platform) {
   const auto entry = paymentState().popularizeData[promotion];
   if (!entry) return;
+  if (!client().phone.isAndroid() && !client().phone.isApple()) return showTip("onlyOnPhones"_text);
   const auto words = me::splitStr(entry->text, '|');
   client().phone.sharePromotionId = promotion;
   client().phone.call({.method = "shareTo",

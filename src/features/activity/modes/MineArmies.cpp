@@ -49,9 +49,11 @@ void MineArmies::show(const Value& army, int64_t page, bool walks) {
   auto known = std::ranges::find(armies_, idOf(army), idOf);
   if (known == armies_.end()) known = std::ranges::find_if(armies_, &Value::isNothing);
   if (known == armies_.end()) return;
-  *known = army;
   const auto place = size_t(known - armies_.begin());
   const int64_t status = army["status"].toInt();
+  const double left = army["countdown"].toNumber();
+  wholeSeconds_[place] = (*known)["status"] == army["status"] ? std::max(wholeSeconds_[place], left) : left;
+  *known = army;
 
   View& slot = *slots_[place];
   slot.setText("posTxt", formatText("tid91452"_text, army["page"], placeOf(army)));
@@ -70,7 +72,7 @@ void MineArmies::show(const Value& army, int64_t page, bool walks) {
   }));
   countDown(slot.widget<Text>("troopline_time"), Deadline::seconds(army["countdown"]),
             {.bar = slot.widget<Bar>("LoadingBar_Time"),
-             .wholeSeconds = army["countdown"].toNumber(),
+             .wholeSeconds = wholeSeconds_[place],
              .onEnd = window_.own([this, place] { clear(place); })});
   if (status != setsOut && status != comesHome) stopWalking(army["id"].toInt());  // it has arrived
   if (walks && (status == setsOut || (status == comesHome && army["page"].toInt() == page)))

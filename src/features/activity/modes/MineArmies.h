@@ -26,7 +26,8 @@ class MineArmies {
 
   View& window_;
   Callback<void(int64_t)> goToPage_;
-  std::array<Value, 2> armies_;  // nothing where there is none
+  std::array<Value, 2> armies_;           // nothing where there is none
+  std::array<double, 2> wholeSeconds_{};  // of what they do
   std::array<View*, 2> slots_;
   std::map<int64_t, Weak<Node>> walks_;
 };

@@ -52,12 +52,9 @@ void MineSpot::show(const Value& mine, int64_t category) {
   engine().timers.stop(guess_);
   const int64_t miners = mine["player"].toInt();
   showMiners(miners);
-  node().setGrey(!mine);
-  widget("known").setVisible(bool(mine));
-  node().onClick(own([mine, category] {
-    if (mine) openMine(category, mine["index"].toInt());
-  }));
+  node().setVisible(bool(mine));
   if (!mine) return;
+  node().onClick([mine, category] { openMine(category, mine["index"].toInt()); });
 
   const Value& row = cfgStore().row(CfgType::ORE_RES, mine["id"]);
   widget<Image>("rock").setPicture("mine_rock_" + row["id"].toText("1") + ".png");
@@ -91,7 +88,8 @@ void MineSpot::showMiners(int64_t count) {
   constexpr int64_t most = 8;
   for (int64_t i = 0; i < std::min(count, most); ++i) {
     const double angle = (double(i) + 0.5) / most * 2 * std::numbers::pi;
-    const Vec2 at = {rock.x + std::cos(angle) * rock.x, rock.y - std::sin(angle) * rock.y};
+    const double down = std::sin(angle);  // those behind it stay below its name
+    const Vec2 at = {rock.x + std::cos(angle) * rock.x, rock.y * (1 - down * (down < 0 ? 0.4 : 1))};
     auto& miner = place.make<mAnimation>("nongminAni");
     miner.setPosition(at);
     miner.playAction(ACTION_MINING, mAnimation::calcDirection(at, rock));
@@ -140,7 +138,7 @@ void digoreView::init() {
   onClick("prevPageBtn", [this] { changePage(page_ - 1); });
   onClick("nextPageBtn", [this] { changePage(page_ + 1); });
   for (const char* name : {"chat_area", "Button_weChat"}) onClick(name, openChat);
-  showChatTicker(widget("Node_chat"));
+  showChatOfChannels(widget("Node_chat"));
   for (int place = 1; place <= minesOnPage; ++place)
     mines_.push_back(&viewOn<MineSpot>(widget(fmt::format("ore{}", place))));
   showWarning();

@@ -112,8 +112,8 @@ void holeLandLayer::init() {
     showHead();
   });
   onMessage(TASK_COMPLETE, [this] { showTasks(); });
-  // The pass was paid for: the server tells of it when asked.
-  onMessage(RECHARGE, [] { sendCommand(build::MSG_HOLELAND_INFO()); });
+  // The pass may have been paid for: the server tells of it when asked.
+  onMessage(RECHAGE_RESULT, [] { sendCommand(build::MSG_HOLELAND_INFO()); });
 }
 
 void holeLandLayer::initWithData(const Value& pass) {

@@ -25,7 +25,10 @@ class fortRankView final : public View {
 
   int64_t ownPlace_ = 0;
   TableList<fortHeroHistoryItem> players_{
-      *this, "table_node", "rank_cell", [this](Row& row, const fortHeroHistoryItem& player) {
+      *this,
+      "table_node",
+      "rank_cell",
+      [this](Row& row, const fortHeroHistoryItem& player) {
         showPlace(row, player.Ranking);
         row.setText("R_cell_name", player.name);
         row.setText("R_cell_level", std::to_string(player.level));
@@ -33,7 +36,8 @@ class fortRankView final : public View {
         row.setText("R_cell_exoper_num", me::formatThousands(player.Integal));
         row.widget("img_mask").setVisible(row.index % 2 == 0);
         row.widget("rank_pitch_hint").setVisible(player.Ranking == ownPlace_);
-      }};
+      },
+      {.empty = "nobodyHasAPlace"_text}};
 };
 
 void fortRankView::init() {

@@ -54,6 +54,7 @@ void GoogleAccBindLayer::init() {
   onClick("btn_get", [] { request(build::ROLE_BINDING_GET_AWARD()); });
   onClick("switchBtn",
           [this] { signInOutside(own([this](const Value& result) { changeAccount(result); })); });
+  widget("onlyOnAndroid").setVisible(!client().phone.isAndroid());
   for (const char* button : {"bindBtn", "switchBtn"})  // others have no sign-in of their own
     me::setBtnEnabled(widget(button), client().phone.isAndroid());
   onMessage(MsgType::ROLE_BINDING_OTHER_ACCOUNT, [this](const Value& c) {

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <filesystem>
 
 #include "common/blocks/TableList.h"
 #include "common/winMgr.h"
@@ -30,11 +31,20 @@ class selectLanguage final : public View {
        .key = [](const Value& language) { return language["logo"]; }}};
 };
 
+bool hasTexts(const std::string& language) {
+  return std::ranges::any_of(engine().files.searchPaths(), [&](const auto& folder) {
+    std::error_code none;
+    return std::filesystem::is_directory(folder / "text" / language, none);
+  });
+}
+
 void selectLanguage::init() {
   closeOn({"close"});
   onClick("Button_ok", [this] { confirm(); });
   const auto rows = cfgStore()[CfgType::LANGUAGE].items();
-  std::vector<Value> languages(rows.begin(), rows.end());
+  std::vector<Value> languages;
+  std::ranges::copy_if(rows, std::back_inserter(languages),
+                       [](const Value& row) { return hasTexts(row["logo"].toText()); });
   std::ranges::stable_sort(languages, {}, [](const Value& row) { return row["sorting"].toInt(); });
   languages_.select(engine().texts.language());
   languages_.setRecords(std::move(languages));

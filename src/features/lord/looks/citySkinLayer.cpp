@@ -7,7 +7,6 @@
 #include "common/blocks/TableList.h"
 #include "common/blocks/countdown.h"
 #include "common/blocks/goodsChanged.h"
-#include "common/effects/mAnimation.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
@@ -53,7 +52,6 @@ class citySkinLayer final : public View {
   void fillCell(Row& cell, const skinData& skin);
   void showChosen();
   void showTime(Text& text, const skinData& skin, TextId over);
-  void showFigures(const skinData& skin);
   void useSkinItem(const Item& item);
 
   Skin chosen_;
@@ -145,7 +143,6 @@ void citySkinLayer::showChosen() {
   const skinData& skin = *chosen_;
   const Value& level = levelOf(skin);
   showSkin(*this, skin, level);
-  showFigures(skin);
   setText("Text_Name", level["name"].toText());
   showStars(widget("stars"), level["lv"].toInt() - 1);
   std::string gains = level["desc"].toText();
@@ -161,27 +158,6 @@ void citySkinLayer::showChosen() {
   stars.setBright(level["nextlv"].toInt() > 0);
   items_.setRecords(itemsFor(skin));
   widget("items").setVisible(!items_.records().empty());
-}
-
-/// The lord as he marches, with what follows him.
-void citySkinLayer::showFigures(const skinData& skin) {
-  constexpr int64_t companion = 212;  // an army skin that leaves the lord as he is
-  const Value& level = levelOf(skin);
-  const auto figure = [this](std::string_view place, const std::string& name) -> mAnimation* {
-    widget(place).removeChildren();
-    return name.empty() ? nullptr : &widget(place).make<mAnimation>(name);
-  };
-  std::string lord = level["lord"].toText();
-  if (type() == SKIN_ADORNMENT || skin.id == companion)
-    lord = cfgStore().row(CfgType::SKIN_STRENGTHEN, looksState().armySkin.toInt())["lord"].toText();
-  if (type() >= SKIN_ADORNMENT && lord.empty()) lord = "lord";
-  if (auto* rider = figure("Node_Ani_Army", lord)) rider->playAction(ACTION_MOVE, DIR_DOWN_LEFT);
-  if (auto* follower = figure("Node_Ani_Follow", level["follow"].toText()))
-    follower->playAction(ACTION_MOVE, DIR_DOWN_LEFT);
-  Node& plate = widget("Node_Ani_Nameplate");
-  plate.removeChildren();
-  if (const std::string name = level["nameplate"].toText(); !name.empty())
-    plate.make<AnimNode>(name).play("Animation1");
 }
 
 void citySkinLayer::useSkinItem(const Item& item) {

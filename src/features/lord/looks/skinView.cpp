@@ -1,5 +1,6 @@
 #include "lord/looks/skinView.h"
 
+#include "common/effects/mAnimation.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "model/records/looks.h"
@@ -36,6 +37,27 @@ void showSkills(View& window, const Value& level) {
   }
 }
 
+/// The lord as he marches, with what follows him.
+void showFigures(View& window, const skinData& skin) {
+  constexpr int64_t companion = 212;  // an army skin that leaves the lord as he is
+  const Value& level = levelOf(skin);
+  const int64_t type = typeOf(skin);
+  const auto show = [&window](std::string_view place, const std::string& name) {
+    window.widget(place).removeChildren();
+    if (!name.empty()) window.widget(place).make<mAnimation>(name).playAction(ACTION_MOVE, DIR_DOWN_LEFT);
+  };
+  std::string lord = level["lord"].toText();
+  if (type == SKIN_ADORNMENT || skin.id == companion)
+    lord = cfgStore().row(CfgType::SKIN_STRENGTHEN, looksState().armySkin.toInt())["lord"].toText();
+  if (type >= SKIN_ADORNMENT && lord.empty()) lord = "lord";
+  show("Node_Ani_Army", lord);
+  show("Node_Ani_Follow", level["follow"].toText());
+  Node& plate = window.widget("Node_Ani_Nameplate");
+  plate.removeChildren();
+  if (const std::string name = level["nameplate"].toText(); !name.empty())
+    plate.make<AnimNode>(name).play("Animation1");
+}
+
 }  // namespace
 
 void showSkin(View& window, const skinData& skin, const Value& level) {
@@ -49,5 +71,6 @@ void showSkin(View& window, const skinData& skin, const Value& level) {
                                         ? levelOf(skin)
                                         : cfgStore().row(CfgType::SKIN_STRENGTHEN, worn ? worn : plainLook)));
   if (type == SKIN_TOTEM) totem.setPicture(totemPicture(levelOf(skin)));
+  showFigures(window, skin);
   showSkills(window, type == SKIN_TOTEM ? level : Value());
 }

@@ -155,7 +155,13 @@ void GameStage::showBoxReward(const Value& update) {
   Value items = Value::list();
   for (const Value& pair : reward.items())
     items.push(Value::table({{"defId", pair[0]}, {"itemNum", pair[1]}}));
-  showRewardPopup(items, own([this, update] { goOn(update); }));
+  std::optional<Vec2> from;
+  for (const StageBox& box : boxesOf(progress_.position()))
+    if (box.threshold == progress_.won()) {
+      const Node& reached = widget(fmt::format("img_box_{}", box.number));
+      from = reached.toScreen({reached.size().width / 2, reached.size().height / 2});
+    }
+  showRewardPopup(items, own([this, update] { goOn(update); }), {}, from);
 }
 
 void GameStage::goOn(const Value& update) {

@@ -15,9 +15,13 @@ mAnimation& ArmyView::figure(const TroopCtrl& troop) {
   if (!known) {
     // Armour like that of soldiers of rank 3, 6 and 5 tells the sides apart: blue, red and orange.
     static constexpr int ranks[] = {3, 6, 5};
-    const int rank = ranks[std::clamp<int64_t>(troop.camp, 1, 3) - 1];
-    known = &make<mAnimation>(fmt::format("bing_soldier_{}_{}", troop.soldier.model1 / 100, rank));
-    known->setScale(0.58);
+    static constexpr const char* riders[] = {"rider_snow", "lord", "rider_ember"};
+    const auto side = size_t(std::clamp<int64_t>(troop.camp, 1, 3) - 1);
+    constexpr int64_t cavalry = 2;
+    const int64_t kind = troop.soldier.model1 / 100;
+    known = &make<mAnimation>(kind == cavalry ? riders[side]
+                                              : fmt::format("bing_soldier_{}_{}", kind, ranks[side]));
+    known->setScale(kind == cavalry ? 0.7 : 0.58);
     known->setVisible(false);
     known->playAction(ACTION_MOVE, int(direction));
   }

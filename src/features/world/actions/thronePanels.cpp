@@ -92,15 +92,20 @@ class crossScores final : public View {
 
  private:
   using Player = std::shared_ptr<rankItemData>;
-  TableList<Player> players_{
-      *this, "Panel_3", "Panel_cell", user().CrossScoreRank, [](Row& row, const Player& player) {
-        row.setText("cell_rank", std::to_string(row.index + 1));
-        row.setText("cell_name", formatText("tid91910"_text, player->rname, player->Severid));
-        row.setText("cell_score", me::formatThousands(double(player->score)));
-        if (player->rname != user().name) return;
-        for (const char* text : {"cell_rank", "cell_name", "cell_score"})
-          row.widget(text).setColor({0xfa, 0xff, 0x6a});
-      }};
+  TableList<Player> players_{*this,
+                             "Panel_3",
+                             "Panel_cell",
+                             user().CrossScoreRank,
+                             [](Row& row, const Player& player) {
+                               row.setText("cell_rank", std::to_string(row.index + 1));
+                               row.setText("cell_name",
+                                           formatText("tid91910"_text, player->rname, player->Severid));
+                               row.setText("cell_score", me::formatThousands(double(player->score)));
+                               if (player->rname != user().name) return;
+                               for (const char* text : {"cell_rank", "cell_name", "cell_score"})
+                                 row.widget(text).setColor({0xfa, 0xff, 0x6a});
+                             },
+                             {.empty = "nobodyHasAPlace"_text}};
 };
 
 }  // namespace

@@ -132,8 +132,17 @@ mapCellBase* MapCells::at(Tile tile) const {
   return shown == cells_.end() ? nullptr : shown->second;
 }
 
+/// Names fade before they reach the counters at the upper edge.
+void MapCells::fadeNames() const {
+  constexpr double counters = 52, way = 24;
+  const double edge = map().ground().view().top() - counters;
+  for (const auto& name : map().ground().layer(MapLayer::labels).children())
+    name->setOpacity(255 * (edge - name->position().y) / way);
+}
+
 /// Once all that a message has changed is known: places show who stays there.
 void MapCells::onFrame(double) {
+  fadeNames();
   if (!std::exchange(troopsChanged_, false)) return;
   std::set<int64_t> now;
   for (const auto& [id, troop] : worldMapData().troopData)

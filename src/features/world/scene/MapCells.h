@@ -42,6 +42,7 @@ class MapCells final : public MapPart {
   /// Forts stand everywhere, told of or not, and so does the throne.
   void showLandmarks();
   void soundNearForts() const;
+  void fadeNames() const;
   void showBorder();
 
   void forgetFar(const Value& answer);
