@@ -25,9 +25,9 @@ namespace {
 enum Z : int64_t {
   circles = 2,
   crossMarks = 5,
-  lands,  // not below the city, beside which they lie
-  names,
+  names = 7,
   forts = 10,
+  lands,  // not below the city and the forts beside which they lie
   times,
   trials = 13,
   chosen = 15,
