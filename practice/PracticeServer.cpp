@@ -99,10 +99,10 @@ class PracticeServer::Player final : public Listener::Peer {
     return [this](const Message& message) { send(message); };
   }
   void send(const Message& message) {
-    if (!server_.recalls_)
-      waiting_.emplace_back(timeNow() + server_.late_, toJson(message));
-    else if (server_.told_)
-      server_.told_(toJson(message));
+    if (server_.recalls_ && !server_.told) return;
+    const std::string text = toJson(message);
+    if (server_.told) server_.told(text);
+    if (!server_.recalls_) waiting_.emplace_back(timeNow() + server_.late_, text);
   }
   /// Nobody is answered before his order is written down.
   void sendWaiting() {
@@ -212,12 +212,31 @@ void PracticeServer::beginOrder(int64_t now) {
 }
 
 void PracticeServer::note(std::string_view who, std::string_view what) {
-  if (journal_.is_open() && !(journal_ << (what.empty() ? serverNow() : begun_) << ' ' << who
-                                       << (verdict().refused ? " ! " : " ") << what << std::endl)) {
-    sayLine("practice: the journal can't be written; from now on nothing is remembered");
-    journal_.close();
-  }
+  if (!journalPath_.empty())
+    write(fmt::format("{} {}{} {}\n", what.empty() ? serverNow() : begun_, who, verdict().refused ? " !" : "",
+                      what));
   for (Player* player : players_) player->sendWaiting();
+}
+
+/// Where there is no room, the line waits for the next one to try again.
+void PracticeServer::write(const std::string& line) {
+  const bool hadRoom = unwritten_.empty();
+  unwritten_ += line;
+  if (journal_ << unwritten_ << std::flush) {
+    written_ += unwritten_.size();
+    unwritten_.clear();
+    return;
+  }
+  if (hadRoom) sayLine("practice: the disk is full; what happens now is lost unless there is room again");
+  openJournal();
+}
+
+void PracticeServer::openJournal() {
+  std::error_code ignored;
+  journal_.close();
+  journal_.clear();
+  fs::resize_file(journalPath_, written_, ignored);  // its last line may have been cut off
+  journal_.open(journalPath_, std::ios::app | std::ios::binary);
 }
 
 /// Without passwords; one that has been set stands there sealed.
@@ -229,7 +248,7 @@ void PracticeServer::note(const Listener::Request& request) {
   note(request.path, toJson(query));
 }
 
-void PracticeServer::recall(const fs::path& journal, std::function<void(std::string_view)> told) {
+void PracticeServer::recall(const fs::path& journal) {
   std::map<std::string, std::unique_ptr<Player>> links;
   const auto forgetLinks = [&] {  // and what scripts have ordered
     links.clear();
@@ -238,11 +257,10 @@ void PracticeServer::recall(const fs::path& journal, std::function<void(std::str
     late_ = 0;
   };
   std::ifstream in(journal, std::ios::binary);
-  std::uintmax_t whole = 0;
   recalls_ = true;
-  told_ = std::move(told);
-  for (std::string line; std::getline(in, line) && !in.eof(); whole = std::uintmax_t(in.tellg())) {
-    if (!whole) midnight_ = 0, setServerNow(0);  // it begins in the past
+  recalled = 0;
+  for (std::string line; std::getline(in, line) && !in.eof(); recalled = in.tellg()) {
+    if (!recalled) midnight_ = 0, setServerNow(0);  // it begins in the past
     std::istringstream words(line);
     int64_t time = 0;
     std::string who, what;
@@ -278,9 +296,11 @@ void PracticeServer::recall(const fs::path& journal, std::function<void(std::str
   password_.clear();
   recalls_ = false;
   lastLink_ = 0;
-  if (in.is_open()) fs::resize_file(journal, whole);  // its last line may have been cut off
-  journal_.open(journal, std::ios::app | std::ios::binary);
+  written_ = std::uintmax_t(recalled.load());
+  journalPath_ = journal;
+  openJournal();
   advance(timeNow());
+  recalled = -1;
   note("start", "");
 }
 

@@ -24,6 +24,7 @@
 // for the time and serverChance() for luck.
 #pragma once
 
+#include <atomic>
 #include <chrono>
 #include <filesystem>
 #include <fstream>
@@ -49,8 +50,12 @@ class PracticeServer {
   /// The account server's address, from which a client learns all others: "http://127.0.0.1:40123".
   std::string url() const;
   int port() const { return listener_.port(); }
-  /// Carries out what stands there, and writes there from now on. `told`: hears what players were told then.
-  void recall(const std::filesystem::path& journal, std::function<void(std::string_view)> told = {});
+  /// Carries out what stands there, and writes there from now on.
+  void recall(const std::filesystem::path& journal);
+  /// Where the line begins that it carries out meanwhile; -1: none.
+  std::atomic<int64_t> recalled = -1;
+  /// Hears every message to a player, also the recalled ones.
+  std::function<void(std::string_view)> told;
   void poll(std::chrono::milliseconds wait = {});
 
   /// What tests and scripts may ask of it; false if it is not so, or not yet.
@@ -89,6 +94,8 @@ class PracticeServer {
   /// `who`: the path of a web request, or a link by its number. It says nothing when it ends.
   void note(std::string_view who, std::string_view what);
   void note(const Listener::Request& request);
+  void write(const std::string& line);
+  void openJournal();
 
   // ---- account server
   Listener::Reply answer(const Listener::Request& request);
@@ -123,8 +130,10 @@ class PracticeServer {
   bool holds_ = false;
   int64_t late_ = 0;  // milliseconds
   std::ofstream journal_;
+  std::filesystem::path journalPath_;
+  std::uintmax_t written_ = 0;  // bytes of whole lines
+  std::string unwritten_;       // what the disk has no room for
   bool recalls_ = false;
-  std::function<void(std::string_view)> told_;
   int64_t begun_ = 0;     // when the order came
   std::string password_;  // that it has set, sealed
   uint32_t orders_ = 0;

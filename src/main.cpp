@@ -1,5 +1,8 @@
 // Puts the client together: window, engine, one run after another, and the frame loop.
+#include <fcntl.h>
 #include <fmt/format.h>
+#include <sys/file.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <cstdlib>
@@ -66,8 +69,21 @@ fs::path defaultFolder() {
   return fs::path(home ? home : ".") / ".local/share/walled-city";
 }
 
+/// The first that no other game uses: whoever plays beside somebody else has settings of his own.
+fs::path freeFolder() {
+  fs::path folder = defaultFolder();
+  for (int player = 2;; ++player) {
+    std::error_code ignored;
+    fs::create_directories(folder, ignored);
+    const int lock = open((folder / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (lock < 0 || flock(lock, LOCK_EX | LOCK_NB) == 0) return folder;  // until the game ends
+    close(lock);
+    folder = defaultFolder() / fmt::format("player{}", player);
+  }
+}
+
 Arguments read(int count, char** texts) {
-  Arguments arguments{.folder = defaultFolder()};
+  Arguments arguments;
   for (int i = 1; i < count; i++) {
     std::string name = texts[i];
     auto next = [&]() -> std::string {
@@ -102,6 +118,7 @@ Arguments read(int count, char** texts) {
       throw std::runtime_error(fmt::format("unknown argument {}\n\n{}", name, usage));
     }
   }
+  if (arguments.folder.empty()) arguments.folder = freeFolder();
   return arguments;
 }
 

@@ -131,7 +131,7 @@ class Shops final : public Feature {
   static int64_t currencyOf(int64_t shop) {
     return shop == SHOP_ALLIANCE         ? CONTRIBUTION
            : shop == SHOP_CITY_SKIN      ? ITEM_MARBLE
-           : shop == SHOP_LIMIT_EXCHANGE ? EXCHANGE_POINTS
+           : shop == SHOP_LIMIT_EXCHANGE ? int64_t(EXCHANGE_POINTS)
                                          : 0;
   }
   int64_t& keptScore(int64_t shop) {

@@ -104,6 +104,15 @@ UseTypeItems getUseTypeItems(int64_t useType) {
   return items;
 }
 
+Value boxContents(const Value& item) {
+  constexpr int64_t forEachCulture = 139;  // "1:5,2:5|3:5"
+  const std::string all = item["useEffect"].toText();
+  if (item["useType"].toInt() != forEachCulture) return parsePairs(all);
+  const auto cultures = me::splitStr(all, '|');
+  const auto own = size_t(user().countryId - 1);
+  return parsePairs(own < cultures.size() ? cultures[own] : "");
+}
+
 Items getSpeedUpItems(int64_t useType) {
   constexpr int64_t universal = 112;
   auto strongestFirst = [](int64_t type) {

@@ -13,6 +13,9 @@ using Goods = std::vector<std::shared_ptr<shopItemData>>;
 
 std::string itemIcon(int64_t defId);
 
+/// What a box holds, [[item, count]]; of those that have something else for each culture, the player's own.
+Value boxContents(const Value& item);
+
 /// How many the player has of an item. Resources and gems have ids too.
 int64_t getItemCount(int64_t defId);
 /// Of a book item in the bag.

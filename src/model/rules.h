@@ -5,7 +5,7 @@
 //     return {
 //         {MsgType::ROLE_PROTECT_FOOD_UPDATE, copy({{"value", &State::protectFood}})},
 //         {MsgType::CITY_UPDATE, cityUpdate},
-//         {MsgType::CITY_TAX_INFO, keep(&State::taxInfo), event("BUILD_OVERVIEW_UPDATE")},
+//         {MsgType::CITY_TAX_INFO, take(&State::taxInfo), event("BUILD_OVERVIEW_UPDATE")},
 //     };
 //   }
 #pragma once
@@ -100,6 +100,14 @@ inline Step copy(std::vector<Field> fields) {
 template <class Family, class T>
 Step keep(T Family::*field) {
   return [=](const Value& c) { read(holder<Family>().*field, c); };
+}
+
+/// The same for what is told bit by bit: a key that isn't sent has not changed.
+template <class Family>
+Step take(Value Family::*field) {
+  return [=](const Value& c) {
+    for (const auto& [key, value] : c.fields()) (holder<Family>().*field).set(key, value);
+  };
 }
 
 template <class Family, class T>

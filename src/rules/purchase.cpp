@@ -98,6 +98,7 @@ std::optional<int64_t> leftOf(const shopItemData& goods) {
 }
 
 bool isForSale(const shopItemData& goods) {
+  if (usableOnShip(goods)) return true;
   const bool isOver = goods.isTimed && goods.countdown.left() == 0;
   const bool isReserved = goods.shopId == SHOP_VIP && user().vip < goods.itemtype;
   return !isOver && !isReserved && leftOf(goods).value_or(1) > 0;

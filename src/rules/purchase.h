@@ -15,7 +15,7 @@ double marketRate();
 
 /// Purchases that the shop still allows; nothing where it sets no limit.
 std::optional<int64_t> leftOf(const shopItemData& goods);
-/// Whether this player can have it now, if he pays.
+/// Whether this player can have it now, if he pays, or has it already and may use it.
 bool isForSale(const shopItemData& goods);
 /// How many he can pay and may have. It is 1 at least: the server has the last word.
 int64_t mostOf(const shopItemData& goods);

@@ -238,7 +238,8 @@ TileFacts tileFacts(Tile tile) {
   }
   f.point = cell->pointType;
   f.owner = cell->getOccState();
-  f.usable = isThrone(f) || isFort(f) || land["isTaken"].toInt(1) != 0;
+  // What stands there counts, not the ground under it: a camp on the cross server may lie on a road.
+  f.usable = isThrone(f) || isFort(f) || isCity(f) || land["isTaken"].toInt(1) != 0;
   f.lordPoint = cell->origin == 1;
   f.givenUp = cell->isGivingUp() && cell->gtime.left() > 0;
   f.warFree = cell->pstatus == 2;

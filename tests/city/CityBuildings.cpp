@@ -147,6 +147,19 @@ TEST_F(Buildings, helpIsOfferedUntilThePlayerHasLeftTheAlliance) {
   EXPECT_FALSE(button.visible());
 }
 
+TEST_F(Buildings, aGiftStandsBesideWhatElseCanBeTapped) {
+  enterRichCity();
+  receive(MsgType::PACKAGE_UPDATE, R"({"id": 7, "status": 2})");
+  receive(MsgType::CITY_BUILDING_UPLEVEL,
+          R"({"index": 3009, "defId": 11710, "countdown": 20000, "farmer": 1})");
+  stage.wait(1.5);
+  stage.shot("market");
+  stage.tap("building[3009]/gainBtn");
+  EXPECT_TRUE(stage.hasSent(MsgType::GET_PACKAGE));
+  stage.tap("building[3009]/Button_help");
+  EXPECT_TRUE(stage.hasSent(MsgType::CITY_QUICK_FREE));
+}
+
 TEST_F(Buildings, whatIsFinishedOffersNoMoreHelp) {
   enterRichCity();
   receive(MsgType::CITY_BUILDING_STRUCT,

@@ -31,7 +31,7 @@ TEST_F(OverviewTest, eachRowTellsWhetherThePlayerCanAct) {
   EXPECT_EQ(statusAt(barrack), "!");
   EXPECT_EQ(statusAt(gate), "");
   EXPECT_EQ(statusAt(academy), "!");
-  EXPECT_EQ(statusAt(castle), "");            // it has no research
+  EXPECT_EQ(statusAt(castle), "!");
   EXPECT_EQ(statusAt(wonder), "not listed");  // it has no soldiers yet
   EXPECT_EQ(statusAt(centre), "not listed");
 

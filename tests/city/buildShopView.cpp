@@ -46,7 +46,7 @@ TEST_F(BuildShopTest, whatCannotBeBuiltSaysWhy) {
     const char *type, *card, *reason;
   };
   for (auto [type, card, reason] :
-       {Case{"barrack", "building[0]", "A higher town centre allows more of these."},
+       {Case{"barrack", "building[0]", "You have as many of these as the town centre allows."},
         {"horse", "building[1]", "Another building has to grow first."}}) {
     open(type);
     stage.tap(std::string("buildShopView/") + card + "/needBtn");

@@ -175,6 +175,14 @@ TEST_F(AndroidPayTest, aCancelledPurchaseIsToldToTheServer) {
   EXPECT_FALSE(hasAsked("google/result"));
 }
 
+TEST_F(AndroidPayTest, aPurchaseThatIsRefusedIsReportedOnce) {
+  pages["google/result"] = "fail";
+  phone.answers["OOo"] = paid;
+  buy();
+  until([&] { return hasAsked("google/result"); });
+  until([&] { return pending().empty(); });
+}
+
 TEST_F(AndroidPayTest, theStoreKnowsThePrices) {
   phone.answers["OOOoO"] = R"(["{\"GoodsID\": 3, \"ShownMoney\": 650}"])";
   stage.receive(MsgType::RECHARGE,

@@ -96,6 +96,7 @@ TEST_F(ShopTest, theShipShopUsesWhatThePlayerHas) {
   stage.receive(MsgType::ROLE_BACKPACK_ITEM,
                 R"({"list": [{"uid": 8, "defId": 1, "count": 3}, {"uid": 9, "defId": 1, "count": 4}]})");
   EXPECT_EQ(mostOf(*bought), 7);
+  EXPECT_TRUE(isForSale(*goods(SHOP_SHIP, R"("price": 50)", R"(, "limit": 5, "buyed": 5)"))) << "his own";
   EXPECT_EQ(toJson(purchaseOrder(*bought, 2).c), R"({"type":1,"defId":1,"num":2})");
 }
 

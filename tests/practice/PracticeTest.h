@@ -9,9 +9,10 @@
 #include "protocol/build.h"
 #include "tests/engine/net/network.h"
 
-/// Somebody who plays there.
+/// Somebody who plays there, or on a server that runs by itself.
 struct PracticePlayer {
-  explicit PracticePlayer(PracticeServer& home) : home_(home) {
+  explicit PracticePlayer(PracticeServer& home) : PracticePlayer("", &home) {}
+  explicit PracticePlayer(std::string url, PracticeServer* home = nullptr) : home_{std::move(url), home} {
     connection.addMsgListener([this](const Message& message) { received.push_back(message); });
   }
 
@@ -65,7 +66,14 @@ struct PracticePlayer {
   }
 
  private:
-  PracticeServer& home_;
+  struct {
+    std::string address;
+    PracticeServer* server;
+    std::string url() const { return server ? server->url() : address; }
+    void poll() {
+      if (server) server->poll();
+    }
+  } home_;
 };
 
 struct PracticeTest : testing::Test, PracticePlayer {

@@ -72,6 +72,20 @@ TEST_F(GuardsTest, thoseWhoGuardStayChosen) {
   EXPECT_EQ(stage.lastSent(MsgType::MSG_GUARD_ARMY_DP), R"({"auto":true})");
 }
 
+TEST_F(GuardsTest, whatAnAnswerLeavesOutHasNotChanged) {
+  openWith("[[103, 20]]");
+  receive(MsgType::MSG_GUARD_ARMY_INIT, R"({"list": []})");
+  EXPECT_EQ(stage.text("Text_Max"), "20/1,000");
+  stage.tap("Button_Setting");
+  stage.wait(0.6);
+  stage.tap("expedItem[1]/Button_Add");
+  receive(MsgType::MSG_GUARD_ARMY_INIT, R"({"red": false})");
+  EXPECT_EQ(stage.text("defSoldierChoose/Text_Troopsdem"), "1,000");
+  stage.tap("Button_Battle");
+  EXPECT_EQ(stage.lastSent(MsgType::MSG_GUARD_ARMY_DP),
+            R"({"auto":true,"army":[{"id":103,"num":20},{"id":102,"num":1},{"id":101,"num":0}]})");
+}
+
 TEST_F(GuardsTest, aBuffRaisesTheirLimit) {
   openWith("[]", 10);
   change(user()).maxTroopsNum = 1500;

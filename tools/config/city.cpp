@@ -56,7 +56,7 @@ const std::vector<Building> buildings = {
     {"monk", "Guard Hall", "Guards who live here patrol the city.", 3008, 2, 8, "info,upgrade,soldiersguard",
      60, "Guards", 10, 10},
     {"castle", "Castle", "Armies gather here. A larger one sends more soldiers at once.", 4002, 2, 5,
-     "info,upgrade,soldiersinfo", 80, "Soldiers in a march", 150, 90},
+     "info,upgrade,study,soldiersinfo", 80, "Soldiers in a march", 150, 90},
     {"wonder", "Wonder", "Makes the city famous, and trains the soldiers of its culture.", 8001, 4, 10,
      "info,upgrade,train,change", 600, "Fame", 100, 120},
     {"altar", "Rune Altar", "Runes are worn, strengthened and searched for.", 3007, 4, 6,
@@ -122,6 +122,7 @@ Text extOf(const Text& type, int level) {
     return "plan:" + std::to_string(1 + level / 10) + ",rune:" + std::to_string(std::min(6, 1 + level / 5));
   if (type == "college") return "tech:1";
   if (type == "blacksmith") return "tech:2";
+  if (type == "castle") return "tech:4";
   if (type == "market")  // percent of its prices that the alliance asks
     return "load:" + std::to_string(900 * level + 100) + ",trade:1,price:" + std::to_string(100 - level);
   if (type == "tower") return "sight:" + std::to_string(4 + level) + ",log:1,tech:3";
@@ -190,41 +191,42 @@ void makeBuildings() {
           needs = std::to_string(buildingId(culture, "door", level - 1));
         else if (!isCenter && (!isFirst || b.from > 1))
           needs = std::to_string(buildingId(culture, "center", std::max(level, b.from)));
-        rows.row({{"id", rowId(culture, tip, level)},
-                  {"countryId", culture},
-                  {"type", b.type},
-                  {"level", level},
-                  {"name", b.name},
-                  {"desc", b.desc},
-                  {"nextlvdes", b.gives + ": " + std::to_string(told)},
-                  {"era", (level - 1) / 8},
-                  {"icon", icon},
-                  {"levelshow", "64,34"},
-                  {"ani", animationOf(b.type)},
-                  {"button", b.buttons},
-                  {"show", trains(b.type, culture, level)},
-                  {"nextlvid", level < highestBuilding ? Cell(rowId(culture, tip, level + 1)) : Cell("")},
-                  {"iconWeight", b.plot < 1000 ? b.plot : b.plot / 1000},
-                  {"posi", b.plot < 1000 ? 0 : b.plot % 1000},
-                  {"sort", tip},
-                  {"openLevel", buildingId(culture, "center", b.from)},
-                  {"buildLevel", needs},
-                  {"food", raised(b.seconds * 4, level)},
-                  {"wood", raised(b.seconds * 5, level)},
-                  {"stone", level < 4 ? 0 : raised(b.seconds, level)},
-                  {"gold", level < 8 ? 0 : raised(b.seconds / 4, level)},
-                  {"farmer", builders},
-                  {"maxfarmer", builders * 4},
-                  {"time", seconds},
-                  {"time2", seconds * 2 / 5},
-                  {"infarmer", workers},
-                  {"inmaxfarmer", workers * 4},
-                  {"out1", value / 3},
-                  {"out2", value},
-                  {"ext", extOf(b.type, level)},
-                  {"property", propertyOf(b, value)},
-                  {"fight", power},
-                  {"info", std::to_string(level) + "," + std::to_string(power) + "," + std::to_string(told)}});
+        rows.row(
+            {{"id", rowId(culture, tip, level)},
+             {"countryId", culture},
+             {"type", b.type},
+             {"level", level},
+             {"name", b.name},
+             {"desc", b.desc},
+             {"nextlvdes", b.gives + ": " + std::to_string(told)},
+             {"era", (level - 1) / 8},
+             {"icon", icon},
+             {"levelshow", "64,34"},
+             {"ani", animationOf(b.type)},
+             {"button", b.buttons},
+             {"show", trains(b.type, culture, level)},
+             {"nextlvid", level < highestBuilding ? Cell(rowId(culture, tip, level + 1)) : Cell("")},
+             {"iconWeight", b.plot < 1000 ? b.plot : b.plot / 1000},
+             {"posi", b.plot < 1000 ? 0 : b.plot % 1000},
+             {"sort", tip},
+             {"openLevel", buildingId(culture, "center", b.from)},
+             {"buildLevel", needs},
+             {"food", raised(b.seconds * 4, level)},
+             {"wood", raised(b.seconds * 5, level)},
+             {"stone", level < 4 ? 0 : raised(b.seconds, level)},
+             {"gold", level < 8 ? 0 : raised(b.seconds / 4, level)},
+             {"farmer", builders},
+             {"maxfarmer", builders * 4},
+             {"time", seconds},
+             {"time2", seconds * 2 / 5},
+             {"infarmer", workers},
+             {"inmaxfarmer", workers * 4},
+             {"out1", value / 3},
+             {"out2", value},
+             {"ext", extOf(b.type, level)},
+             {"property", propertyOf(b, value)},
+             {"fight", power},
+             {"info", std::to_string(level) + "," + std::to_string(power) + "," + std::to_string(told)}});
       }
     }
   }

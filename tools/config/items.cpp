@@ -32,7 +32,7 @@ class Items {
                {"seeEffect", isSpeedUp ? effect : Cell(0)},
                {"showtxt", look.corner},
                {"isUse", isSpeedUp || page == others ? 0 : 1},
-               {"showtype", page == boxes ? -1 : 0},
+               {"showtype", page != boxes ? 0 : useType == 132 || useType == 139 ? 1 : -1},
                {"maxPile", 9999},
                {"isBreak", parts.empty() ? 0 : 1},
                {"breakEffect", parts},

@@ -139,6 +139,25 @@ const std::vector<Tech> smithy = {
     {"Field Kitchens", "Health of all soldiers", 2, 7},
 };
 
+const std::vector<Tech> castle = {
+    {"Muster Rolls", "Training speed", 2, 1},
+    {"Field Tents", "Healing speed", 2, 16},
+    {"Baggage Carts", "Load", 2, 18},
+    {"Scouts' Paths", "March speed", 1, 11},
+    {"Barber Surgeons", "Healing speed", 2, 16},
+    {"Mule Drivers", "Load", 2, 18},
+    {"Beacons", "Rally speed", 2, 4},
+    {"Drill Sergeants", "Training speed", 2, 1},
+    {"Quartermasters", "Load", 3, 18},
+    {"Sworn Banners", "Soldiers in a march", 1, 4},
+    {"Stretcher Bearers", "Healing speed", 3, 16},
+    {"Post Horses", "Reinforcement speed", 2, 23},
+    {"Forced Marches", "March speed", 1, 11},
+    {"Cadet Schools", "Training speed", 3, 1},
+    {"Parade Grounds", "Soldiers in a march", 1, 1},
+    {"Marshals", "Soldiers in a march", 2, 4},
+};
+
 const std::vector<Tech> alliance = {
     {"Common Stores", "Output of all members", 1, 7},
     {"Brotherhood", "Help from allies", 2, 23},
@@ -203,7 +222,7 @@ const std::vector<Tech> alliance = {
 };
 
 /// What a building researches: the number after the colon of its `ext`.
-enum Category { civil = 1, military, flags };
+enum Category { civil = 1, military, flags, army };
 
 constexpr int techId(int culture, int techid, int level) { return culture * 100000 + techid * 100 + level; }
 
@@ -258,6 +277,7 @@ void makeCityTechs() {
   for (int culture = 1; culture <= cultures; ++culture) {
     city.addTree(culture, 501, civil, college, "college");
     city.addTree(culture, 601, military, smithy, "blacksmith");
+    city.addTree(culture, 701, army, castle, "castle");
     // The flags of a culture, which the watchtower researches.
     const std::vector<std::pair<int, Tech>> banners = {
         {22000, {"Attack Flag", "Attack in rallies", 3, 4}},
@@ -369,6 +389,22 @@ const Chinese phrases{
     {"Medicine", "医学"},
     {"Universities", "大学"},
     {"Master Builders", "大匠"},
+    {"Muster Rolls", "点兵册"},
+    {"Field Tents", "军帐"},
+    {"Baggage Carts", "辎重车"},
+    {"Scouts' Paths", "斥候小径"},
+    {"Barber Surgeons", "随军医师"},
+    {"Mule Drivers", "赶骡人"},
+    {"Beacons", "烽火台"},
+    {"Drill Sergeants", "教头"},
+    {"Quartermasters", "军需官"},
+    {"Sworn Banners", "誓旗"},
+    {"Stretcher Bearers", "担架队"},
+    {"Post Horses", "驿马"},
+    {"Forced Marches", "急行军"},
+    {"Cadet Schools", "军校"},
+    {"Parade Grounds", "校场"},
+    {"Marshals", "元帅"},
     {"Forging", "锻造"},
     {"Stirrups", "马镫"},
     {"Fletching", "制箭"},

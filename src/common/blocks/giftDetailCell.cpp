@@ -4,6 +4,7 @@
 #include "common/blocks/TableList.h"
 #include "common/winMgr.h"
 #include "model/CfgStore.h"
+#include "model/itemQueries.h"
 #include "model/text.h"
 
 namespace {
@@ -35,7 +36,7 @@ void showContents(const Value& items) {
 Value contentsOf(int64_t itemId) {
   constexpr int64_t itself[] = {121, 132};  // kinds that hold nothing else
   const Value& item = cfgStore().row(CfgType::ETC, itemId);
-  const Value contents = parsePairs(item["useEffect"].toText());
+  const Value contents = boxContents(item);
   const bool isItself = std::ranges::count(itself, item["useType"].toInt()) || contents.size() == 0;
   return isItself ? Value::list({Value::list({itemId, 1})}) : contents;
 }

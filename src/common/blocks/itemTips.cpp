@@ -97,7 +97,7 @@ void itemContentsTip::setItem(int64_t itemId) {
     button.onTouch(own([this, content](const TouchEvent& touch) { explain(touch, content); }));
   };
   RewardRow(*this, "list", {.scale = 0.8, .perRow = 4, .pitch = {150, 140}, .each = held})
-      .show(parsePairs(row["useEffect"].toText()));
+      .show(boxContents(row));
 }
 
 void itemContentsTip::explain(const TouchEvent& touch, int64_t itemId) {

@@ -75,7 +75,9 @@ std::vector<std::string> noticeValues(const Value& row, const Value& told) {
   return valuesOf(row, textsOf(told), resolveTidText);
 }
 
-std::string timeAgoText(double seconds) {
+std::string timeAgoText(double moment) {
+  constexpr double latest = 1e11;  // in seconds, the year 5138
+  const double seconds = moment > latest ? moment / 1000 : moment;
   const int64_t ago = me::nowMs() / 1000 - int64_t(seconds);
   constexpr int64_t minute = 60, hour = 60 * minute, day = 24 * hour, month = 30 * day, year = 365 * day;
   if (ago >= day && ago < 2 * day) return "tid90622"_text;

@@ -9,8 +9,9 @@
 #include "common/userSettings.h"
 #include "protocol/Value.h"
 
-/// How long ago a moment was, as a text: "5 minutes ago".
-std::string timeAgoText(double seconds);
+/// How long ago a moment was, as a text: "5 minutes ago". Servers tell some in seconds and some in
+/// milliseconds.
+std::string timeAgoText(double moment);
 
 /// A notice of the info bar as markup.
 std::string buildInforText(const InforNotice& notice);

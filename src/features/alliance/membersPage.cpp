@@ -80,7 +80,7 @@ void membersPage::fill(Row& row, const familyMemberData& member) {
   row.setText("m_m_cell_postion", me::degreeName(member.degree));
   row.setText("m_m_cell_time", isMine || member.lastlogout == 0
                                    ? "tid90822"_text
-                                   : timeAgoText(double(member.lastlogout) / 1000));
+                                   : timeAgoText(double(member.lastlogout)));
 
   auto& handover = row.widget<Text>("m_m_cell_hand_lord");
   handover.setVisible(handsOver);

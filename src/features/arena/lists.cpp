@@ -189,7 +189,7 @@ void PvpFightReportView::fill(Row& row, const Value& report) {
   row.setText("text_titile", report["nid"].toInt() == MATCH_2_1
                                  ? fmt::format("{} {} {}", group, stage, line)
                                  : formatPercent("tid91477"_text, group, stage, report["session"], line));
-  row.setText("text_time", timeAgoText(report["time"].toNumber() / 1000));
+  row.setText("text_time", timeAgoText(report["time"].toNumber()));
   for (const auto& [side, winner] : {std::pair{"attacker", 1}, {"defender", 2}}) {
     const bool won = report["win"].toInt() == winner;
     const std::string badge = fmt::format("img_result_{}_txt", side);

@@ -6,6 +6,7 @@
 #include "engine/ui/CheckBox.h"
 #include "items/use.h"
 #include "model/PlayerData.h"
+#include "model/itemQueries.h"
 #include "model/text.h"
 #include "protocol/build.h"
 
@@ -38,17 +39,8 @@ class BackpackUse_Choose final : public View {
                              .key = [](const Value& choice) { return Value(choice[0].toInt()); }}};
 };
 
-/// Those for each culture stand apart: "1:5,2:5|3:5".
-Value choicesOf(const Value& row) {
-  const std::string all = row["useEffect"].toText();
-  if (row["useType"].toInt() != USE_CULTURE_CHOICE) return parsePairs(all);
-  const auto cultures = me::splitStr(all, '|');
-  const auto own = size_t(user().countryId - 1);
-  return parsePairs(own < cultures.size() ? cultures[own] : "");
-}
-
 void BackpackUse_Choose::setItem(const OwnItem& item, Callback<void(int64_t)> used) {
-  const Value all = choicesOf(item->getDef());
+  const Value all = boxContents(item->getDef());
   std::vector<Value> choices;
   for (const Value& choice : all.items())
     if (cfgStore().row(CfgType::ETC, choice[0])) choices.push_back(choice);

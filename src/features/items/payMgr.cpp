@@ -269,7 +269,8 @@ void payMgr::reported(const std::string& url, const HttpReply& reply) {
   const std::string token = payUrls::purchaseToken(url);
   const Value result = parseJson(reply.body)["rs"];
   const bool isAccepted = token.empty() ? result.number() == 1 : reply.body == "success";
-  const bool isRefused = token.empty() && result.number() == 0;
+  const bool isPage = reply.body.starts_with('<');  // of a network that wants a sign-in; no answer
+  const bool isRefused = token.empty() ? result.number() == 0 : !isAccepted && !isPage;
   if (!isAccepted && !isRefused) return;
   auto urls = unreported();
   std::erase(urls, url);

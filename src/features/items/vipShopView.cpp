@@ -87,10 +87,7 @@ void openShop(const Page& page) {
 void openVipItems(int page) {
   winMgr::openOnce<vipShopView>([page](vipShopView& window) { window.setVipPage(page - 1); });
 }
-void openStaminaItems() {
-  constexpr int64_t staminaShop = 3;
-  request(build::SHOP_INIT(staminaShop), [](const Value&) { open(stamina); });
-}
+void openStaminaItems() { open(stamina); }
 void openArmyBuffs() {
   request(build::SHOP_INIT(SHOP_ARMY), [](const Value&) { open(buffs); });
 }

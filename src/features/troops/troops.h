@@ -34,6 +34,8 @@ void openResearch(int64_t plot, int64_t techid = 0);
 std::vector<Requirement> neededForStudy(const Value& row);
 
 void openGuards();
+/// At once who of the soldiers guards.
+void assignGuards();
 /// In the open choice of guards: most soldiers stay free.
 void chooseFewGuards();
 void openGuardPatrol();

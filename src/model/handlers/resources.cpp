@@ -124,6 +124,6 @@ Rules resourceRules() {
       {MsgType::MSG_CITY_RESOURCE_CAPACITY_MAX, storesFull},
       {MsgType::CITY_RESOURCE_INFO, buildingOutput},
       {MsgType::ROLE_LANDSIZE_UPDATE, copy({{"v", &U::lansize}})},
-      {MsgType::CITY_TAX_INFO, keep(&U::taxInfo), event("BUILD_OVERVIEW_UPDATE")},
+      {MsgType::CITY_TAX_INFO, take(&U::taxInfo), event("BUILD_OVERVIEW_UPDATE")},
   };
 }

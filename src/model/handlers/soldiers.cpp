@@ -201,7 +201,7 @@ Rules soldierRules() {
       {MsgType::MSG_ARMY_TEAM_INFO, refill(&U::armyTeamData, "list", "id"), set(&U::haveArmyTeams, true)},
       {MsgType::MSG_SAVE_ARMY_TEAM, put(&U::armyTeamData, "id")},
 
-      {MsgType::MSG_GUARD_ARMY_INIT, guards},
+      {MsgType::MSG_GUARD_ARMY_INIT, take(&U::guards), guards},
       {MsgType::MSG_GUARD_STATUS_CHANGE, lineUp, keep(&U::guard_patrol_info),
        copy({{"status", &U::guard_patrol_status}, {"army", &U::guard_patrol_army}}), guardsButton},
       {MsgType::MSG_GUARD_RESIST_STATUS, copy({{"status", &U::guard_resist_status}}), guardsButton},

@@ -7,6 +7,7 @@
 #include "engine/ui/Image.h"
 #include "engine/ui/ScrollView.h"
 #include "model/Ask.h"
+#include "model/PlayerData.h"
 #include "model/records/runes.h"
 #include "tests/Stage.h"
 
@@ -142,6 +143,13 @@ TEST(itemTips, tellWhatAnItemIsOrHolds) {
   showItemTip(2003);
   auto& list = dynamic_cast<ScrollView&>(*stage.find("itemContentsTip/list"));
   EXPECT_EQ(list.inner().size().height, 280);
+  stage.tap("Button_5");
+  constexpr int64_t callToArms = 1391;  // two kinds of warriors for each culture
+  change(user()).countryId = 2;
+  showItemTip(callToArms);
+  EXPECT_EQ(stage.text("itemContentsTip/descTxt"), "Choose 1 of these.");
+  EXPECT_TRUE(stage.shows("itemContentsTip/list/ItemCell[1]"));
+  EXPECT_FALSE(stage.shows("itemContentsTip/list/ItemCell[2]"));
   stage.tap("Button_5");
   showItemTip(987654321);
   EXPECT_TRUE(stage.shows("prop_name") || stage.shows("def_panel"));

@@ -18,6 +18,11 @@ class Lands : public MapTest {
     change(user()).food = change(user()).wood = change(user()).stone = change(user()).gold = 1'000'000;
     change(user()).diamond = 100'000;
   }
+  void tellTaxes(std::string_view told) {
+    stage.receive(MsgType::CITY_TAX_INFO, std::string(told));
+    openTaxes(parseJson(told));
+    stage.wait(0.5);
+  }
   auto hold() { return worldMapData().bastionData[1]; }
   void tellHold(const std::string& more) {
     stage.receive(
@@ -125,10 +130,10 @@ TEST_F(Lands, theWayToOneLeavesTheWindowBelow) {
 }
 
 TEST_F(Lands, taxesAreRefusedWithoutTheirPrice) {
-  openTaxes(parseJson(
-      R"({"maxCount": 2, "newFreeCount": 1, "freeNeed": 10, "score": 5, "payNeed": 20, "quickTimes": 0,
-                          "influence": {"id": 1, "exp": 7, "maxExp": 0}})"));
-  stage.wait(0.5);
+  tellTaxes(R"({"maxCount": 2, "newFreeCount": 1, "freeNeed": 10, "score": 50, "payNeed": 20, "quickTimes": 0,
+                "influence": {"id": 1, "exp": 7, "maxExp": 0}})");
+  tellTaxes(R"({"score": 5})");
+  EXPECT_EQ(stage.text("restTime"), "1") << "what an answer leaves out has not changed";
   EXPECT_EQ(stage.text("text_land_lv_info"), "7");
   stage.tap("freeTaxBtn");
   EXPECT_EQ(stage.lastSent(MsgType::CITY_TAX_GET), "");
@@ -137,8 +142,7 @@ TEST_F(Lands, taxesAreRefusedWithoutTheirPrice) {
 }
 
 TEST_F(Lands, taxesFlyToTheHudAndThePopupCloses) {
-  openTaxes(parseJson(R"({"maxCount": 2, "freeNeed": 10, "score": 50})"));
-  stage.wait(0.5);
+  tellTaxes(R"({"maxCount": 2, "freeNeed": 10, "score": 50})");
   stage.tap("freeTaxBtn");
   stage.receive(MsgType::ROLE_RESOURCE_UPDATE,
                 R"({"food": 1000500, "wood": 1000000, "stone": 1000000, "gold": 1000300})");

@@ -32,7 +32,8 @@ TEST_F(Places, eachKindShowsItsOwn) {
   view(
       R"([
     {"x": 300, "y": 320, "type": 100, "uid": 7, "state": 2},
-    {"x": 303, "y": 320, "type": 110, "uid": 7, "state": 2, "strongHoldName": "Eagle Nest"},
+    {"x": 303, "y": 320, "type": 110, "uid": 7, "state": 2, "strongHoldName": "Eagle Nest", "pstatus": 1,
+     "time": 600},
     {"x": 297, "y": 320, "type": 101, "uid": 9, "state": 4, "px": 298, "py": 320},
     {"x": 302, "y": 323, "type": 0, "uid": 7, "state": 2},
     {"x": 303, "y": 323, "type": 0, "uid": 7, "state": 2, "pstatus": 1, "time": 600}])",
@@ -45,6 +46,8 @@ TEST_F(Places, eachKindShowsItsOwn) {
   EXPECT_EQ(stage.text(place("nameBg", 0, 0)), "[OAK]Aldric");
   EXPECT_EQ(stage.text(place("nameBg", 3, 0)), "Eagle Nest");
   EXPECT_EQ(stage.text(place("nameBg", -3, 0)), "[Oaks]Tovar");
+  for (const char* left : {"stronghold", "land"})
+    EXPECT_TRUE(stage.shows(place(left, 3, left[0] == 'l' ? 3 : 0) + "/Text_time")) << left << " is given up";
 }
 
 TEST_F(Places, theOwnCityBearsANewNameAtOnce) {

@@ -2,6 +2,8 @@
 #include <fmt/format.h>
 #include "model/PlayerData.h"
 #include "model/records/cross.h"
+#include "model/records/tasks.h"
+#include "model/state/tasks.h"
 #include "tests/journey.h"
 #include "tests/world/scene/MapStage.h"
 #include "world/actions/tileMenu.h"
@@ -97,6 +99,19 @@ TEST_F(MapTest, theCityMovesOnlyToFreeLandOfItsOwn) {
   stage.tap("btn_ok");
   const Value c = parseJson(stage.lastSent(MsgType::WORLD_MAP_MOVE_CITY));
   EXPECT_EQ((Tile{c["x"].toInt(), c["y"].toInt()}), (Tile{321, 320}));
+}
+
+TEST_F(MapTest, whoGoesStraightToTheCrossServerSeesItsHud) {
+  change(taskState()).newBtnIDs.insert(BTN_ID_RANK);
+  enterMap();
+  EXPECT_TRUE(stage.shows("rune_Btn"));
+  beAway();
+  change(user()).curSceneId = SCENE_CROSS_WORLD;
+  change(user()).lansize = 0;
+  change(user()).Maxlansize = 10;
+  openWorldMap({.targetPos = Tile{40, 41}});
+  EXPECT_EQ(stage.text("land"), "0/10");
+  EXPECT_FALSE(stage.shows("rune_Btn"));
 }
 
 TEST_F(MapTest, theCrossServerHasALandOfItsOwn) {

@@ -50,7 +50,7 @@ void resistInvasionCell::init() {
   });
   onClick("Button_setting", [] {
     constexpr int64_t onPatrol = 1;
-    soldierState().guard_patrol_status == onPatrol ? showTip("tid90587"_text) : openGuards();
+    soldierState().guard_patrol_status == onPatrol ? showTip("tid90587"_text) : assignGuards();
   });
   onClick("Button_rank", [] {
     constexpr int64_t ofInvasion = 19;

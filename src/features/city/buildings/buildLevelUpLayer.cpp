@@ -57,7 +57,8 @@ void buildLevelUpLayer::init() {
     openAllotment();
   });
   for (const MsgType type : {MsgType::ROLE_FOOD_UPDATE, MsgType::ROLE_WOOD_UPDATE, MsgType::ROLE_STONE_UPDATE,
-                             MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_RESOURCE_UPDATE, MsgType::CITY_UPDATE})
+                             MsgType::ROLE_GOLD_UPDATE, MsgType::ROLE_RESOURCE_UPDATE, MsgType::CITY_UPDATE,
+                             MsgType::CITY_BUILDING_FARMERCHANGE})
     onMessage(type, [this](const Value&) { refresh(); });
 }
 
@@ -78,7 +79,7 @@ void buildLevelUpLayer::setBuilding(int64_t plot, const Value& row, int64_t shop
 
 void buildLevelUpLayer::refresh() {
   const WorkerLimits limits{row_["farmer"].toInt(), row_["maxfarmer"].toInt()};
-  const int64_t idle = user().idlefarmer, chosen = workers_.count() ? workers_.count() : limits.most;
+  const int64_t idle = user().idlefarmer, chosen = hasChosen_ ? workers_.count() : limits.most;
   workers_.set(limits, limits.nearest(chosen, idle).value_or(limits.least));
 
   std::vector<Requirement> needs = neededBuildings(row_), costs = neededResources(row_, {1, plot_});

@@ -26,6 +26,7 @@ class buildLevelUpLayer final : public View {
   Value row_;
   int64_t plot_ = 0, shopId_ = 0;
   bool canBuildNow_ = false, canBuild_ = false;
+  bool hasChosen_ = false;  // how many are to work; else as many as there are
 
   Button& normal_ = widget<Button>("optBtn_lvup");
   Button& instant_ = widget<Button>("optBtn_imme");
@@ -35,6 +36,9 @@ class buildLevelUpLayer final : public View {
                          .plus = "",
                          .minus = "",
                          .rounding = AmountPicker::Rounding::down},
-                        [this] { showWorkers(); }};
+                        [this] {
+                          hasChosen_ = true;
+                          showWorkers();
+                        }};
   RequirementList needs_{*this, "nlist_1"}, costs_{*this, "nlist_2"};
 };

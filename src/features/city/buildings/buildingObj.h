@@ -148,5 +148,6 @@ class buildingObj : public View {
   Button& trainBtn_ = widget<Button>("btn_train");
   Button& taxBtn_ = widget<Button>("btn_tax");
   Button& gainBtn_ = widget<Button>("gainBtn");
+  Node& gain_ = widget("gain");  // where that button is
   BuildingEffects& effects_ = viewOn<BuildingEffects>(node(), *this);
 };

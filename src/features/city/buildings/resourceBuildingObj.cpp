@@ -38,6 +38,7 @@ void resourceBuildingObj::init() {
 void resourceBuildingObj::refresh() {
   buildingObj::refresh();
   (city().part<CityWorkers>().*kind().plots).insert(getToftId());
+  if (job()) stopBob();  // also where the order went out before the output was known
   const auto standing = record();
   if (!job() && standing && standing->data.toNumber() > 0)
     startBob();

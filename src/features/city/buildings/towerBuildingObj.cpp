@@ -5,7 +5,6 @@
 
 void towerBuildingObj::init() {
   buildingObj::init();
-  gainBtn().setX(gainBtn().position().x - 70);  // the reports of the watch stand beside it
   widget<Image>("gain_img").setPicture("zhucheng_mengzhang_zhengchang.png");
   setText("txtGain", "tid93869"_text);
   widget("txtGain").setVisible(true);

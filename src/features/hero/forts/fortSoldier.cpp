@@ -49,7 +49,8 @@ class fortSoldier final : public View {
                              row.widget("diamond").setVisible(offer->tp != forResources);
                              row.widget("chosen").setVisible(row.selected);
                              row.onClick("Button_explain", [offer] {
-                               openSoldierInfo(Value::table({{"soldier", offer->id}, {"num", offer->nm}}));
+                               openSoldierInfo(Value::table(
+                                   {{"soldier", offer->id}, {"num", offer->nm}, {"title", "onOffer"_text}}));
                              });
                            },
                            {.tap = [this](Row& row, const Offer&) {

@@ -35,7 +35,7 @@ class newsPage final : public MailPage {
   static void fill(Row& row, const InforNotice& notice) {
     row.node().setSize(sizeOf(notice));
     row.setText("table_cell_title", textOrTid(cfgStore().row(CfgType::NOTICE_INFO, notice.id)["title"]));
-    row.setText("table_cell_time", timeAgoText(double(notice.time) / 1000));
+    row.setText("table_cell_time", timeAgoText(double(notice.time)));
     auto label = labelOf(notice);
     label->setPins({.edges = Pins::left | Pins::top});
     label->setLinkCallback([](const richTextLabel::Element& tapped) {

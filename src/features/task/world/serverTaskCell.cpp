@@ -48,7 +48,7 @@ void serverTaskCell::addGifts(TextId title, const Value& text, bool lost) {
 void serverTaskCell::addPhase(const Value& c) {
   const int64_t phase = c["process"].toInt();
   if (phase != RUNNING) {
-    addText(phase == REACHED ? "tid91943"_text : "tid91944"_text, timeAgoText(c["time"].toNumber() / 1000));
+    addText(phase == REACHED ? "tid91943"_text : "tid91944"_text, timeAgoText(c["time"].toNumber()));
   } else if (c["time"].toInt() < 0) {
     addText("tid91942"_text, "tid90103"_text);
   } else {

@@ -23,7 +23,7 @@ namespace {
 class defSoldierChoose final : public View {
  public:
   using View::View;
-  void setData(const Value& guards);
+  void setData(const Value& news = {});
   /// A tenth of each kind.
   void chooseFew();
 
@@ -35,7 +35,7 @@ class defSoldierChoose final : public View {
   void showTotal();
   void send(const Value& army);
 
-  int64_t limit_ = 0, mode_ = FILL_COSTLY;
+  int64_t limit_ = user().maxTroopsNum, mode_ = FILL_COSTLY;
   ArmyChoice army_;
   SoldierList soldiers_{*this,
                         "border",
@@ -71,8 +71,7 @@ void defSoldierChoose::init() {
                       if (ok) send({});
                     }));
   });
-  onClick("Button_add_army",
-          [] { request(build::SHOP_INIT(SHOP_ARMY), [](const Value&) { openArmyBuffs(); }); });
+  onClick("Button_add_army", openArmyBuffs);
   onClick("recordBtn", openGuardRecord);
   explain(*this, "Button_Cell_Tips", "tid90576"_text);
   explain(*this, "Button_tips", "tid92369"_text);
@@ -83,10 +82,12 @@ void defSoldierChoose::init() {
   });
 }
 
-void defSoldierChoose::setData(const Value& guards) {
-  limit_ = guards["max"].toInt();
-  auto_.setChecked(guards["auto"].toBool());
-  soldierState().guardSoldier.empty() ? fill(mode_) : keepGuards();
+void defSoldierChoose::setData(const Value& news) {
+  limit_ = soldierState().guards["max"].toInt(limit_);
+  auto_.setChecked(soldierState().guards["auto"].toBool());
+  // What the player has chosen stays, unless others guard now.
+  if (army_.rows.empty() || news.has("army"))
+    soldierState().guardSoldier.empty() ? fill(mode_) : keepGuards();
 }
 
 void defSoldierChoose::pickMode() {
@@ -168,8 +169,12 @@ void defSoldierAutoFillRecord::show(const Value& records) {
 
 }  // namespace
 
-void openGuardChoice(const Value& guards) {
-  winMgr::openOnce<defSoldierChoose>([&](defSoldierChoose& window) { window.setData(guards); });
+void openGuardChoice() {
+  winMgr::openOnce<defSoldierChoose>([](defSoldierChoose& window) { window.setData(); });
+}
+
+void assignGuards() {
+  request(build::MSG_GUARD_ARMY_INIT(), [](const Value&) { openGuardChoice(); });
 }
 
 void chooseFewGuards() {

@@ -41,7 +41,6 @@ class defSoldierLayer final : public View {
 
   static bool onPatrol() { return soldierState().guard_patrol_status == 1; }
 
-  Value content_;
   GridList<soldierNumData> guards_{*this,
                                    "list",
                                    "soldierItem",
@@ -55,7 +54,7 @@ class defSoldierLayer final : public View {
 
 void defSoldierLayer::init() {
   closeOn({"close"});
-  onClick("Button_Setting", [this] { onPatrol() ? showTip("tid90587"_text) : openGuardChoice(content_); });
+  onClick("Button_Setting", [this] { onPatrol() ? showTip("tid90587"_text) : openGuardChoice(); });
   onClick("Button_Tech", [this] {
     RedPoint::set(widget("Button_Tech"), false);
     openGuardTechs();
@@ -64,14 +63,10 @@ void defSoldierLayer::init() {
   onClick("Button_Help", [] { winMgr::openOnce<defSoldierHelp>(); });
   onMessage(MsgType::MSG_GUARD_ARMY_INIT, [this](const Value& c) { setGuards(c); });
   onMessage(MsgType::MSG_GUARD_STATUS_CHANGE, [this] { guards_.reload(); });
-  onMessage(MsgType::ROLE_BUFF_UPDATE, [this] {
-    content_.set("max", user().maxTroopsNum);
-    showTotal();
-  });
+  onMessage(MsgType::ROLE_BUFF_UPDATE, [this] { showTotal(); });
 }
 
 void defSoldierLayer::setGuards(const Value& content) {
-  content_ = content.copy();
   if (content.has("list")) {
     const auto bonuses = content["list"].items();
     bonuses_.setRecords({bonuses.begin(), bonuses.end()});
@@ -82,14 +77,14 @@ void defSoldierLayer::setGuards(const Value& content) {
     guards_.setRecords(std::move(guards));
     showTotal();
   }
-  RedPoint::set(widget("Button_Tech"), content["red"].toBool());
+  RedPoint::set(widget("Button_Tech"), soldierState().guards["red"].toBool());
 }
 
 void defSoldierLayer::showTotal() {
   double total = 0;
   for (const soldierNumData& soldiers : guards_.records()) total += double(soldiers.num);
   setText("Text_Max", formatText("tid90588"_text, me::formatThousands(total),
-                                 me::formatThousands(content_["max"].toNumber())));
+                                 me::formatThousands(double(soldierState().guards["max"].toInt(user().maxTroopsNum)))));
 }
 
 void defSoldierLayer::fillBonus(Row& row, const Value& bonus) {

@@ -55,16 +55,16 @@ void defSoldierPatrol::init() {
 }
 
 void defSoldierPatrol::initData(const Value& patrol) {
-  patrol_ = patrol;
-  const int64_t most = patrol["max"].toInt();
-  setText("patrolTimes", fmt::format("{}/{}", most - patrol["times"].toInt(), most));
-  widget("awardIcon").setVisible(patrol["items"].size() > 0);
-  setText("awardNums", std::to_string(patrol["items"].size()));
-  setText("Text_Max", formatText("tid90588"_text, me::formatThousands(patrol["armyTotal"].toNumber()),
-                                 me::formatThousands(patrol["armyMax"].toNumber())));
-  countDown(widget<Text>("ntime"), Deadline::seconds(patrol["countdown"]));
+  for (const auto& [key, value] : patrol.fields()) patrol_.set(key, value);
+  const int64_t most = patrol_["max"].toInt();
+  setText("patrolTimes", fmt::format("{}/{}", most - patrol_["times"].toInt(), most));
+  widget("awardIcon").setVisible(patrol_["items"].size() > 0);
+  setText("awardNums", std::to_string(patrol_["items"].size()));
+  setText("Text_Max", formatText("tid90588"_text, me::formatThousands(patrol_["armyTotal"].toNumber()),
+                                 me::formatThousands(patrol_["armyMax"].toNumber())));
+  if (patrol.has("countdown")) countDown(widget<Text>("ntime"), Deadline::seconds(patrol["countdown"]));
   showStatus();
-  log_.setRecords(linesOf(patrol["history"]), 0);
+  log_.setRecords(linesOf(patrol_["history"]), 0);
 }
 
 void defSoldierPatrol::showStatus() {

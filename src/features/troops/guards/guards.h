@@ -5,8 +5,8 @@
 #include "model/state/techs.h"
 #include "protocol/Value.h"
 
-/// Who guards the city. `guards`: the content of MSG_GUARD_ARMY_INIT.
-void openGuardChoice(const Value& guards);
+/// Who guards the city.
+void openGuardChoice();
 /// How the server has filled them up.
 void openGuardRecord();
 void openGuardTechs();

@@ -99,12 +99,14 @@ void find_rune_boos::init() {
     search();
   });
   onMessage(MsgType::MSG_RUNE_FIND_GUARD, [this](const Value& c) { showFound(c); });
-  // The map can be dragged meanwhile; what is near changes with it.
+  // The map can be dragged meanwhile, and must be seen for it; what is near changes with it.
   widget("fixLayout").onTouch(own([this](const TouchEvent& event) {
     constexpr double tapReach = 8;
-    if (event.phase == TouchPhase::ended && (event.at - event.start).length() <= tapReach &&
-        !widget("bg").covers(event.at))
-      close();
+    Node& window = widget("bg");
+    if (window.visible() && window.covers(event.start)) return;
+    const bool isDrag = !window.visible() || (event.at - event.start).length() > tapReach;
+    window.setVisible(!isDrag || event.phase == TouchPhase::ended || event.phase == TouchPhase::cancelled);
+    if (event.phase == TouchPhase::ended && !isDrag) close();
   }));
   every(1, [this](double, bool) {
     if (targets_.selection().id != mapEvents && mapState().curMapCrood != searchedAt_) search();

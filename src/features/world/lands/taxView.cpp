@@ -46,7 +46,6 @@ class taxView final : public View {
   void showYield();
   void claim(const Message& command, bool isReady, TextId notYet);
 
-  Value tax_;
   bool hasLevelGift_ = false, hasFixedGift_ = false;
   int64_t times_ = 0, maxTimes_ = 0;
   double since_ = 0;             // when the server told `times_`
@@ -93,18 +92,20 @@ void taxView::init() {
 }
 
 void taxView::setData(const Value& content) {
-  tax_ = content;
-  const Value& influence = content["influence"];
-  hasLevelGift_ = influence["rewardLevel"].toBool();
-  hasFixedGift_ = influence["rewardFixed"].toBool();
-  times_ = influence["times"].toInt();
-  maxTimes_ = influence["maxTimes"].toInt();
-  since_ = engine().now();
+  if (const Value& influence = content["influence"]) {
+    hasLevelGift_ = influence["rewardLevel"].toBool(hasLevelGift_);
+    hasFixedGift_ = influence["rewardFixed"].toBool(hasFixedGift_);
+    if (influence.has("times")) {
+      times_ = influence["times"].toInt();
+      since_ = engine().now();
+    }
+    maxTimes_ = influence["maxTimes"].toInt(maxTimes_);
+    if (const auto points = influence["points"].items(); influence.has("points"))
+      points_.setRecords({points.begin(), points.end()});
+  }
   showTaxes();
   showInfluence();
   showGift();
-  const auto points = influence["points"].items();
-  points_.setRecords({points.begin(), points.end()});
 }
 
 // ---------------------------------------------------------------- taxes
@@ -114,31 +115,33 @@ int64_t left(const Value& tax) {
 }
 
 void taxView::showTaxes() {
-  const int64_t times = left(tax_);
-  setText("Text_actityScore", me::formatThousands(tax_["score"].toNumber()));
+  const Value& tax = user().taxInfo;
+  const int64_t times = left(tax);
+  setText("Text_actityScore", me::formatThousands(tax["score"].toNumber()));
   setText("restTime", std::to_string(std::max<int64_t>(times, 0)));
   widget("rest").setVisible(times > 0);
   widget("noTimes").setVisible(times <= 0);
   for (const auto& [text, key] :
        {std::pair{"cost_score", "quickNeedScore"}, {"cost_activity", "freeNeed"}, {"cost", "payNeed"}})
-    setText(text, fmt::format("x{}", tax_[key].toInt()));
+    setText(text, fmt::format("x{}", tax[key].toInt()));
   for (const Resource& resource : resources)
-    setText(std::string(resource.name) + "Num", me::formatThousands(tax_["info"][resource.name].toNumber()));
+    setText(std::string(resource.name) + "Num", me::formatThousands(tax["info"][resource.name].toNumber()));
 }
 
 void taxView::collect(Tax tax) {
   const auto refuse = [](TextId why) { showTip(why); };
-  if (left(tax_) <= 0) return refuse("tid90935"_text);
-  if (tax == free && tax_["score"].toInt() < tax_["freeNeed"].toInt()) return refuse("tid90932"_text);
-  if (tax == forced && user().diamond < tax_["payNeed"].toInt()) return refuse("tid90933"_text);
-  const int64_t times = tax_["quickTimes"].toInt();
+  const Value& told = user().taxInfo;
+  if (left(told) <= 0) return refuse("tid90935"_text);
+  if (tax == free && told["score"].toInt() < told["freeNeed"].toInt()) return refuse("tid90932"_text);
+  if (tax == forced && user().diamond < told["payNeed"].toInt()) return refuse("tid90933"_text);
+  const int64_t times = told["quickTimes"].toInt();
   if (tax == quick && times == 0) return refuse("tid90932"_text);
   const Callback<void()> send = own([this, tax] {
     before_ = ownedStock();
     sendCommand(build::CITY_TAX_GET(tax == forced ? Value(1) : Value(), tax == quick ? 1 : 0));
   });
   if (tax != quick) return send();
-  me::showConfirm(formatText("tid90934"_text, tax_["quickNeedScore"].toInt(), times), [send](bool ok) {
+  me::showConfirm(formatText("tid90934"_text, told["quickNeedScore"].toInt(), times), [send](bool ok) {
     if (ok) send();
   });
 }
@@ -178,7 +181,7 @@ void taxView::showYield() {
 // ---------------------------------------------------------------- influence
 
 void taxView::showInfluence() {
-  const Value& influence = tax_["influence"];
+  const Value& influence = user().taxInfo["influence"];
   const int64_t exp = influence["exp"].toInt(), most = influence["maxExp"].toInt();
   setText("text_land_total_lv", influence["id"].toText());
   setText("text_land_lv_info", most ? fmt::format("{}/{}", exp, most) : std::to_string(exp));

@@ -119,7 +119,7 @@ void showBattle(Row& row, const std::shared_ptr<teamHistoryData>& battle) {
   row.setText("own_num", own["playerNum"].toText());
   row.setText("other_name", other["name"].toText());
   row.setText("other_num", other["playerNum"].toText());
-  row.setText("Fight_Time", timeAgoText(battle->time.toNumber() / 1000));
+  row.setText("Fight_Time", timeAgoText(battle->time.toNumber()));
   row.widget<Image>("result_icon").setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
   row.setText("result", formatText(won ? "tid93813"_text : "tid93764"_text));
   row.widget("result").setColor(won ? Color{200, 175, 114} : Color{173, 173, 173});

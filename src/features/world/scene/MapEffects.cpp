@@ -116,7 +116,7 @@ void MapEffects::showNextHeroWord() {
   auto& place = sky().add(std::make_unique<Node>(), overSmoke);
   auto& name = place.add(redText(c["name"].toText(), 20, {251, 229, 110}));
   auto& what =
-      place.add(redText(c["bg"].toInt() == heroBeaten ? "tid91985"_text : " -" + c["hp"].toText(), 26));
+      place.add(redText(c["bg"].toInt() == heroBeaten ? " " + "tid91985"_text : " -" + c["hp"].toText(), 26));
   const double width = name.size().width + what.size().width;
   name.setPosition({(name.size().width - width) / 2, 0});
   what.setPosition({(width - what.size().width) / 2, 0});

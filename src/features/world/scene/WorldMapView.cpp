@@ -86,26 +86,28 @@ static std::string landFile() {
   return journey().isAt(CROSS_ACT_FLAG) ? "maps/flag.tmx" : "maps/netMap.tmx";
 }
 
-void WorldMapView::showLand() {
+bool WorldMapView::showLand() {
   const std::string file = landFile();
-  if (ground_->file() == file) return;
+  if (ground_->file() == file) return false;
   if (!ground_->file().empty())
     for (MapPart* part : mapParts_) part->onLeaveLand();
   ground_->showLand(file);
   for (MapPart* part : mapParts_) part->onNewLand();
+  return true;
 }
 
 void WorldMapView::open(WorldOpening how) {
   sendCommand(build::WORLD_MARK_LIST());
   cloudsOpened_ = how.cloudsOpened;
-  showLand();
+  const bool isNewLand = showLand();
   const bool isFirst = !std::exchange(built_, true);
   if (isFirst) build();
   landKnown_ = how.landKnown;
   jumpTo(how.targetPos.value_or(Tile{user().x, user().y}), how.arrival);
   how.onArrival();
   constexpr double pause = 0.5;
-  if (!isFirst) return isHidden() ? comeBack(true, pause) : becomeReady(true);
+  // Each land has a HUD of its own, also for who comes straight from another.
+  if (!isFirst) return isHidden() || isNewLand ? comeBack(true, pause) : becomeReady(true);
   // Clouds cover the land until it has been painted for the first time, or nobody would see them give way.
   widget("Panel_Cloud").setVisible(true);
   after(pause, [this] { becomeReady(true); });

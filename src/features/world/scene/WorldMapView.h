@@ -36,7 +36,8 @@ class WorldMapView final : public SceneView {
   void onEnter() override;
   void ready() override;
   void heard(const Message& message) override;
-  void showLand();
+  /// Whether another land than before is shown.
+  bool showLand();
   void lookAnew();
 
   MapGround* ground_ = nullptr;

@@ -31,17 +31,26 @@ const Kind& kindOf(int64_t pointType) {
   return kind == kinds.end() ? land : kind->second;
 }
 
+/// Some cross-server events have a throne on less land.
+int tilesOf(const Kind& kind, const mapCellData& cell) {
+  constexpr int small = 3;
+  const auto beyond = getCellData({cell.crood.x + small / 2 + 1, cell.crood.y});
+  const bool isSmall = cell.pointType == POINT_THRONE && !(beyond && beyond->pointType == POINT_THRONE_PART);
+  return isSmall ? small : kind.tiles;
+}
+
 }  // namespace
 
 mapCellBase& makeMapCell(WorldMapView& map, const mapCellData& cell) {
   const Kind& kind = kindOf(cell.pointType);
+  const int tiles = tilesOf(kind, cell);
   const Size tile = map.ground().land().tileSize();
   Node& node = map.ground().layer(kind.layer).add(std::make_unique<Node>(), TiledMap::depthOf(cell.crood));
   node.setName(std::string(kind.name));
   node.tag = me::tileToFortId(cell.crood);
-  node.setSize({tile.width * kind.tiles, tile.height * kind.tiles});
+  node.setSize({tile.width * tiles, tile.height * tiles});
   // An even number of tiles reaches back from its own one.
-  node.setPosition(map.ground().pointOf(cell.crood) + Vec2{0, kind.tiles % 2 ? 0 : tile.height / 2});
+  node.setPosition(map.ground().pointOf(cell.crood) + Vec2{0, tiles % 2 ? 0 : tile.height / 2});
   return kind.make(node, map, cell.crood);
 }
 

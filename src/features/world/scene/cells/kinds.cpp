@@ -264,6 +264,8 @@ void stationMapCell::playBuilt() {
 
 void throneMapCell::refreshKind(const mapCellData& cell) {
   showMain(thronePicture(cell));
+  constexpr double drawnFor = 7;  // tiles along each side
+  widget("icon").setScale(node().size().width / (drawnFor * map().ground().land().tileSize().width));
   const auto holder = cell.getThroneData();
   if (journey().isOnMap() && holder)
     showPlate(

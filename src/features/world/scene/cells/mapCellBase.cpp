@@ -106,16 +106,21 @@ void mapCellBase::showPlate(const Plate& plate) {
   }
   Node& row = widgetBelow(*plate_, "row");
   row.removeChildren();
-  const auto icon = [&row](std::string_view name, std::string_view picture) {
+  const auto icon = [&row](std::string_view name, std::string_view picture) -> Image& {
     auto& image = row.make<Image>(picture);
     image.setName(std::string(name));
     image.setFits(true);
     image.setSize({24, 24});
+    return image;
+  };
+  const auto status = [&](std::string_view name, const CityStatusIcon& sign) {
+    icon(name, sign.img);
+    row.make<Text>(std::string(sign.text), TextStyle{.size = 16, .outline = 1.5}).setColor(COLOR_BEIGE);
   };
   const overLordData* lord = plate.lord;
-  if (lord && lord->hasCityMaster()) icon("captiveIcon", cityStatusIcons[3].img);
+  if (lord && lord->hasCityMaster()) status("captiveIcon", cityStatusIcons[3]);
   if (lord && lord->isProtected() && plate.tellsProtection)
-    icon("protectIcon", cityStatusIcons[std::min<int64_t>(lord->protectedType, 2)].img);
+    status("protectIcon", cityStatusIcons[std::min<int64_t>(lord->protectedType, 2)]);
   if (plate.banner > 0)
     icon("Image_flag", cfgStore().row(CfgType::FAMILY_BANNER_LIST, plate.banner)["icon"].toText() + ".png");
   auto& name = row.make<Text>(plate.name, TextStyle{.size = 18, .bold = true, .outline = 1.5});
@@ -237,9 +242,9 @@ void mapCellBase::refreshLandState(const mapCellData& cell) {
     return showBar(bar, {.until = locked ? locked->lockTime : Deadline(), .seconds = 60, .drains = true},
                    {0, 30});
   }
-  if (cell.pointType != POINT_LAND) return;  // others have bars of their own
+  if (cell.pointType != POINT_LAND && cell.pointType != POINT_STRONGHOLD) return;
   const bool leaves = isLand && cell.isGivingUp() && cell.ownerId == user().uid;
-  showBar(bar,
+  showBar(leaving,
           {.until = leaves ? cell.gtime : Deadline(), .seconds = isAway ? 600.0 : 1800.0, .drains = true},
           {0, 30});
 }

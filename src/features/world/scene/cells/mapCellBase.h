@@ -52,6 +52,7 @@ class mapCellBase : public View {
     party,
     totem,
     bar,
+    leaving,
     score,
     skinFlag,
     more

@@ -1,0 +1,170 @@
+// What players have is there again when the server begins anew, however it ended.
+#include <fcntl.h>
+#include <signal.h>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <array>
+#include <cstring>
+#include <fstream>
+#include <random>
+
+#include "tests/TempFolder.h"
+#include "tests/practice/PracticeTest.h"
+
+namespace {
+
+namespace fs = std::filesystem;
+
+/// Orders that the scripts of demo/ give, a line each: CITY_GET_RESOURCE {"index":10002}
+std::vector<Message> sampleOrders() {
+  std::vector<Message> orders;
+  std::ifstream in(fs::path(PRACTICE_DIR).replace_filename("tests/practice/orders.txt"));
+  for (std::string name, content; in >> name && std::getline(in, content);)
+    orders.push_back({msgNamed(name).value(), parseJson(content)});
+  return orders;
+}
+
+std::string contentOf(const fs::path& path) {
+  std::ifstream in(path, std::ios::binary);
+  return {std::istreambuf_iterator<char>(in), {}};
+}
+
+/// The server as a program of its own, which can be killed.
+class Program {
+ public:
+  explicit Program(fs::path folder) : folder_(std::move(folder)) {
+    const std::string program = fs::read_symlink("/proc/self/exe").replace_filename("practice_server");
+    std::array<int, 2> ends;
+    EXPECT_EQ(pipe2(ends.data(), O_CLOEXEC), 0);
+    process_ = fork();
+    if (process_ == 0) {
+      signal(SIGXFSZ, SIG_IGN);
+      dup2(ends[1], STDOUT_FILENO);
+      execl(program.c_str(), program.c_str(), folder_.c_str(), nullptr);
+      _exit(1);
+    }
+    close(ends[1]);
+    answers_ = fdopen(ends[0], "r");
+    hearUrl();
+  }
+  ~Program() {
+    end(SIGKILL);
+    waitpid(process_, nullptr, 0);
+    fclose(answers_);
+  }
+  Program(const Program&) = delete;
+
+  void end(int signal) const { kill(process_, signal); }
+  void hearUrl() {
+    std::array<char, 100> line{};
+    EXPECT_TRUE(fgets(line.data(), line.size(), answers_));
+    url = std::string(line.data(), strcspn(line.data(), "\n"));
+  }
+  /// No more room for the journal, or enough again.
+  void limitFiles(rlim_t largest) const {
+    const rlimit limit{largest, RLIM_INFINITY};
+    EXPECT_EQ(prlimit(process_, RLIMIT_FSIZE, &limit, nullptr), 0);
+  }
+
+  std::string url;
+
+ private:
+  fs::path folder_;
+  pid_t process_;
+  FILE* answers_;
+};
+
+/// The lord's name, as his account's list has it.
+std::string nameOn(const std::string& url) {
+  return PracticePlayer(url).get("/role/infos?account=player")["cn"][0]["roleName"].toText();
+}
+
+void rename(const Program& server, const char* name) {
+  PracticePlayer player(server.url);
+  player.signIn("player", "7");
+  player.ask(build::LORD_RENAME(name));
+}
+
+}  // namespace
+
+TEST(lasting, everyMessageIsTheSameWhenItIsRecalled) {
+  const TempFolder folder;
+  const fs::path journal = folder.path / "journal";
+  std::vector<std::string> told, recalled;
+  const auto samples = sampleOrders();
+  int port = 0;
+  ASSERT_FALSE(samples.empty());
+  const char* count = std::getenv("ORDERS");  // so many, and others each time
+  std::mt19937 chance(count ? std::random_device()() : 1);
+  {
+    PracticeServer server;
+    server.told = [&](std::string_view message) { told.emplace_back(message); };
+    server.recall(journal);
+    port = server.port();
+    PracticePlayer first(server), second(server), third(server);
+    const std::array players{&first, &second, &third};
+    const auto signIn = [&](size_t player) {
+      if (player < 2) return players[player]->signIn(player ? "friend" : "player");
+      players[player]->get("/reg?account=newcomer&pwd=unguessed");
+      const Value login = players[player]->get("/login?account=newcomer&pwd=unguessed&sid=23")["cn"];
+      players[player]->connect();
+      players[player]->answerTo(build::AUTH_SIGN_LOGIN(login));
+      players[player]->answerTo(build::AUTH_SELECT_COUNTRY(1, "null", 1));
+      players[player]->answerTo(build::ROLE_INFO(0));
+    };
+    for (size_t i = 0; i < players.size(); ++i) signIn(i);
+    for (int i = 0, last = count ? std::atoi(count) : 500; i < last; ++i) {
+      const size_t player = chance() % players.size();
+      players[player]->connection.send(samples[chance() % samples.size()]);
+      for (PracticePlayer* one : players) one->connection.poll(), one->received.clear();
+      server.poll();
+      constexpr int seconds[] = {1, 20, 600, 7200, 90'000};
+      if (i % 50 == 0) first.get("/practice/pass?with=" + std::to_string(seconds[chance() % 5]));
+      if (i % 100 == 0) signIn(player);
+    }
+    for (PracticePlayer* one : players) one->answerTo(build::PING(1));
+    server.told = {};
+  }
+  PracticeServer next(PRACTICE_DIR, port);
+  next.told = [&](std::string_view message) { recalled.emplace_back(message); };
+  next.recall(journal);
+  EXPECT_EQ(contentOf(journal).find("unguessed"), std::string::npos);
+  ASSERT_GE(recalled.size(), told.size());
+  for (size_t i = 0; i < told.size(); ++i) ASSERT_EQ(told[i], recalled[i]) << i << " of " << told.size();
+}
+
+TEST(lasting, aServerThatCrashesBeginsAnewAtTheSamePlace) {
+  const TempFolder folder;
+  Program server(folder.path);
+  rename(server, "Freydis");
+  const std::string url = server.url;
+  server.end(SIGSEGV);
+  server.hearUrl();
+  EXPECT_EQ(server.url, url);
+  EXPECT_EQ(nameOn(url), "Freydis");
+}
+
+TEST(lasting, aFullDiskIsMadeUpForOnceThereIsRoom) {
+  const TempFolder folder;
+  {
+    const Program server(folder.path);
+    rename(server, "Freydis");
+    server.limitFiles(fs::file_size(folder.path / "journal") + 30);
+    rename(server, "Solveig");
+    EXPECT_EQ(nameOn(server.url), "Solveig");
+    server.limitFiles(RLIM_INFINITY);
+    EXPECT_EQ(nameOn(server.url), "Solveig");
+  }
+  EXPECT_EQ(nameOn(Program(folder.path).url), "Solveig");
+}
+
+TEST(lasting, damagedLinesCostNoMoreThanThemselves) {
+  const TempFolder folder;
+  rename(Program(folder.path), "Freydis");
+  std::ofstream(folder.path / "journal", std::ios::app)
+      << std::string(3000, '\x9f') << "\n#798786708437 1 {\n1 ";
+  rename(Program(folder.path), "Solveig");
+  EXPECT_EQ(nameOn(Program(folder.path).url), "Solveig");
+}
