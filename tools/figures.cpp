@@ -33,6 +33,9 @@ class Figure : public Town {
 const Paint skin = plain(0xe3b089), steel = plain(0xb7c0ca), leather = plain(0x7a5233),
             bone = plain(0xefe6d0);
 
+/// Where somebody looks, by the number in his pictures' names, which begins with 1.
+constexpr Vec ways[] = {{1, 1, 0}, {0, 1, 0}, {-1, 1, 0}, {-1, 0, 0}, {-1, -1, 0}};
+
 // ---------------------------------------------------------------- riders
 
 void steed(Figure& f, int step, const Paint& horse) {
@@ -69,6 +72,258 @@ void rider(Figure& f, int step, const Paint& horse, const Paint& cloth, const Pa
   f.round(at(.2f, .26f, .8f), 1.35f, .025f, .018f, dark);  // a banner
   const Vec pole = at(.2f, .26f, 1.8f);                    // which flies as all flags do
   f.box({pole.x, pole.y - .012f, pole.z}, {pole.x + .42f, pole.y + .012f, pole.z + .3f}, cloth);
+}
+
+// ---------------------------------------------------------------- people on foot
+
+enum class Trade { worker, sword, spear, bow, hammer };
+enum class Tool { none, sword, spear, bow, hammer, pickaxe, axe, shovel, sack };
+
+/// Angles in degrees: of arms and tools 0 is straight down, 90 ahead, 180 up.
+struct Pose {
+  float stride = 0;  // from -1 to 1, with the left foot ahead
+  float lean = 0;
+  float arm = 0, other = 0;
+  Tool tool = Tool::none;
+  float toolAngle = 90;
+  bool lies = false;
+};
+
+class Person {
+ public:
+  Person(Figure& figure, Trade trade, const Paint& cloth, const Pose& pose)
+      : f(figure), trade_(trade), cloth_(cloth), pose_(pose) {}
+  void build() {
+    addBody(), addHead(), addArms(), addTool();
+    if (trade_ == Trade::sword) addShield();
+    if (trade_ == Trade::bow) f.limb(at(-.2f, -.08f, .5f), at(-.22f, .1f, .92f), .06f, leather);
+  }
+
+ private:
+  static constexpr float hip = .42f, shoulder = .76f, arm = .29f;
+  static float sin(float degrees) { return std::sin(degrees * 3.14159f / 180); }
+  static float cos(float degrees) { return std::cos(degrees * 3.14159f / 180); }
+
+  Vec place(float a, float l, float u) const {
+    return pose_.lies ? f.at(.62f - u, l, .15f + a) : f.at(a, l, u);
+  }
+  /// Of what leans with the back.
+  Vec at(float a, float l, float u) const {
+    const float s = sin(pose_.lean), c = cos(pose_.lean), high = u - hip;
+    return place(a * c + high * s, l, hip + high * c - a * s - .035f * std::abs(pose_.stride));
+  }
+  /// So far along the tool from the left hand, which is the one that is seen, and then across.
+  Vec onTool(float along, float across = 0) const {
+    const float s = sin(pose_.toolAngle), c = cos(pose_.toolAngle);
+    return at(arm * sin(pose_.arm) + along * s + across * c, .22f,
+              shoulder - arm * cos(pose_.arm) - along * c + across * s);
+  }
+
+  void addBody() {
+    const bool works = trade_ == Trade::worker;
+    for (float side : {-1.f, 1.f}) {
+      const float ahead = .2f * pose_.stride * side, up = std::max(0.f, -ahead) * .45f;
+      const Vec foot = place(ahead, .09f * side, .07f + up);
+      f.limb(at(0, .085f * side, hip), foot, .085f, plain(works ? 0x6d4c33 : 0x59606c), .07f);
+      f.limb(foot, place(ahead + .07f, .09f * side, .055f + up), .065f, dark);
+    }
+    f.ball(at(0, 0, .5f), {.18f, .18f, .15f}, cloth_), f.ball(at(0, 0, .65f), {.19f, .19f, .19f}, cloth_);
+    f.ball(at(0, 0, .5f), {.192f, .192f, .035f}, leather);
+    if (!works) f.ball(at(0, 0, .4f), {.18f, .18f, .13f}, cloth_);
+  }
+
+  void addHead() {
+    f.ball(at(.02f, 0, 1.01f), {.165f, .165f, .175f}, skin);
+    for (float side : {-.065f, .065f}) f.ball(at(.175f, side, .99f), {.024f, .024f, .034f}, dark);
+    const Vec hat = at(-.03f, 0, 1.12f);
+    switch (trade_) {
+      case Trade::worker:
+        f.ball(at(-.05f, 0, 1.f), {.16f, .16f, .16f}, plain(0x5a3a24));
+        f.round(hat, .03f, .27f, .24f, hay), f.round(hat, .07f, .175f, .165f, plain(0xb23a2c));
+        f.ball(hat + Vec{0, 0, .07f}, {.15f, .15f, .11f}, hay);
+        break;
+      case Trade::sword:
+        f.ball(at(-.035f, 0, 1.08f), {.185f, .185f, .17f}, steel);
+        f.ball(at(-.04f, 0, 1.27f), {.045f, .045f, .07f}, cloth_);
+        break;
+      case Trade::spear:
+        f.ball(at(-.035f, 0, 1.08f), {.185f, .185f, .17f}, steel);
+        if (pose_.lies) break;
+        f.limb(at(0, 0, 1.25f), at(-.2f, 0, 1.32f), .06f, cloth_, .07f),
+            f.limb(at(-.2f, 0, 1.32f), at(-.32f, 0, 1.14f), .07f, cloth_, .03f);
+        break;
+      case Trade::bow:
+        f.ball(at(-.055f, 0, 1.04f), {.175f, .175f, .185f}, cloth_);
+        f.limb(at(-.1f, 0, 1.12f), at(-.25f, 0, 1.1f), .1f, cloth_, .03f);
+        break;
+      case Trade::hammer:
+        f.ball(at(-.035f, 0, 1.07f), {.17f, .17f, .14f}, leather);
+        break;
+    }
+  }
+
+  void addArms() {
+    const bool both = pose_.tool == Tool::pickaxe || pose_.tool == Tool::axe || pose_.tool == Tool::shovel;
+    const float other = both ? pose_.arm : pose_.other;
+    const Vec right = at(arm * sin(other), both ? -.1f : -.22f, shoulder - arm * cos(other));
+    const Paint sleeve = trade_ == Trade::worker ? plain(0xeadfc6) : cloth_;
+    for (auto [side, hand] :
+         {std::pair{1.f, onTool(0)}, {-1.f, both ? mix(onTool(.14f), right, .4f) : right}})
+      f.limb(at(0, .17f * side, shoulder), hand, .07f, sleeve, .055f),
+          f.ball(hand, {.058f, .058f, .058f}, skin);
+  }
+
+  void addTool() {
+    const Paint wood = plain(0x8a5d36), blade = plain(0xe4eaf0);
+    switch (pose_.tool) {
+      case Tool::none:
+        break;
+      case Tool::sword:
+        f.limb(onTool(-.06f), onTool(.06f), .03f, gold),
+            f.limb(onTool(.07f, -.09f), onTool(.07f, .09f), .028f, gold),
+            f.limb(onTool(.08f), onTool(.5f), .04f, blade, .022f);
+        break;
+      case Tool::spear:
+        f.limb(onTool(-.54f), onTool(.28f), .026f, wood),
+            f.limb(onTool(.28f), onTool(.43f), .055f, blade, .012f);
+        break;
+      case Tool::bow:
+        for (float side : {-1.f, 1.f})
+          f.limb(onTool(0), onTool(-.05f, .2f * side), .03f, wood),
+              f.limb(onTool(-.05f, .2f * side), onTool(-.17f, .36f * side), .028f, wood, .016f);
+        break;
+      case Tool::hammer:
+        f.limb(onTool(-.05f), onTool(.26f), .028f, wood),
+            f.limb(onTool(.28f, -.09f), onTool(.28f, .09f), .065f, steel);
+        break;
+      case Tool::pickaxe:
+        f.limb(onTool(-.08f), onTool(.4f), .028f, wood);
+        for (float side : {-1.f, 1.f}) f.limb(onTool(.4f), onTool(.32f, .25f * side), .045f, steel, .018f);
+        break;
+      case Tool::axe:
+        f.limb(onTool(-.08f), onTool(.42f), .028f, wood),
+            f.limb(onTool(.36f), onTool(.36f, -.1f), .045f, steel, .05f),
+            f.limb(onTool(.27f, -.13f), onTool(.45f, -.13f), .04f, blade);
+        break;
+      case Tool::shovel:
+        f.limb(onTool(-.3f), onTool(.28f), .026f, wood),
+            f.limb(onTool(.3f), onTool(.42f), .075f, steel, .05f);
+        break;
+      case Tool::sack:
+        f.ball(at(-.2f, .1f, .82f), {.2f, .2f, .21f}, plain(0xc9a878)),
+            f.limb(at(-.12f, .14f, .98f), onTool(0), .05f, plain(0xa9875a));
+        break;
+    }
+  }
+
+  void addShield() {
+    const auto disc = [&](float size, float out, const Paint& paint) {
+      std::vector<Vec> corners;
+      for (float angle = 0; angle < 360; angle += 36)
+        corners.push_back(at(.24f + out, size * cos(angle) - .24f, .58f + size * sin(angle)));
+      f.panel(corners, .02f, paint);
+    };
+    disc(.22f, 0, cloth_), disc(.15f, .02f, steel), disc(.1f, .04f, cloth_), disc(.04f, .06f, gold);
+  }
+
+  Figure& f;
+  Trade trade_;
+  Paint cloth_;
+  Pose pose_;
+  const Paint dark = plain(0x33261f);
+};
+
+using Poses = std::vector<std::pair<std::string, Pose>>;  // by their names
+
+/// Stands, left foot ahead, right foot ahead.
+void addSteps(Poses& poses, const std::string& name, Tool tool, float arm, float toolAngle) {
+  const float swing = tool == Tool::none ? 32 : tool == Tool::sack ? 0 : 10;
+  int number = 0;
+  for (float stride : {0.f, 1.f, -1.f})
+    poses.push_back({name + "_" + std::to_string(++number),
+                     {.stride = stride,
+                      .lean = stride == 0 ? 0.f : 4.f,
+                      .arm = arm - swing * stride,
+                      .other = 32 * stride,
+                      .tool = tool,
+                      .toolAngle = toolAngle}});
+}
+
+void addPeople(const auto& add) {
+  const auto addLook = [&](const std::string& look, Trade trade, const Paint& cloth, const Poses& poses) {
+    for (int way = 1; way <= 5; way++)
+      for (const auto& named : poses)
+        add("figure_" + look + "_" + std::to_string(way) + "_" + named.first, 36, 72, ways[way - 1],
+            [=](Figure& f) { Person(f, trade, cloth, named.second).build(); });
+  };
+  Poses work;
+  addSteps(work, "move", Tool::none, 0, 0), addSteps(work, "cgold", Tool::sack, 150, 0);
+  const struct {
+    std::string name;
+    Tool tool;
+    Pose ready, half, done;
+  } trades[] = {{"build",
+                 Tool::hammer,
+                 {.arm = 140, .toolAngle = 190},
+                 {.lean = 6, .arm = 100, .toolAngle = 130},
+                 {.lean = 14, .arm = 65, .toolAngle = 85}},
+                {"mining",
+                 Tool::pickaxe,
+                 {.lean = -8, .arm = 150, .toolAngle = 215},
+                 {.lean = 8, .arm = 100, .toolAngle = 135},
+                 {.lean = 22, .arm = 50, .toolAngle = 65}},
+                {"wood",
+                 Tool::axe,
+                 {.lean = -6, .arm = 130, .toolAngle = 200},
+                 {.lean = 6, .arm = 95, .toolAngle = 130},
+                 {.lean = 18, .arm = 65, .toolAngle = 85}},
+                {"plant",
+                 Tool::shovel,
+                 {.lean = 22, .arm = 35, .toolAngle = 15},
+                 {.lean = 12, .arm = 50, .toolAngle = 40},
+                 {.lean = 0, .arm = 70, .toolAngle = 85}},
+                {"collect",
+                 Tool::none,
+                 {.lean = 8, .arm = 60, .other = 60},
+                 {.lean = 40, .arm = 30, .other = 40},
+                 {.lean = 52, .arm = -5, .other = 10}}};
+  for (const auto& trade : trades) {
+    int number = 0;
+    for (Pose pose : {trade.ready, trade.half, trade.done}) {
+      pose.tool = trade.tool, pose.stride = .6f;
+      work.push_back({trade.name + "_" + std::to_string(++number), pose});
+    }
+  }
+  addLook("worker", Trade::worker, plain(0x3f78b8), work);
+
+  constexpr unsigned ranks[] = {0x9aa5b1, 0x4fa04a, 0x3a78c9, 0x8a4fc0, 0xe8872b, 0xcc3a30};
+  const struct {
+    std::string name;
+    Trade trade;
+    Tool tool;
+    float arm, toolAngle;
+  } arms[] = {{"sword", Trade::sword, Tool::sword, 50, 160},
+              {"spear", Trade::spear, Tool::spear, 50, 178},
+              {"bow", Trade::bow, Tool::bow, 60, 90},
+              {"hammer", Trade::hammer, Tool::hammer, 45, 165}};
+  for (const auto& [name, trade, tool, arm, toolAngle] : arms) {
+    Poses poses;
+    addSteps(poses, "move", tool, arm, toolAngle);
+    Pose ready{.stride = .6f, .lean = -6, .arm = 145, .other = 100, .tool = tool, .toolAngle = 200};
+    Pose strike{.stride = .9f, .lean = 8, .arm = 70, .other = 30, .tool = tool, .toolAngle = 85};
+    if (tool == Tool::bow)
+      ready.arm = strike.arm = 90, ready.toolAngle = strike.toolAngle = 92, strike.other = 60;
+    if (tool == Tool::spear) ready.arm = -10, ready.toolAngle = 92, strike.arm = 55;
+    poses.push_back({"att_1", ready}), poses.push_back({"att_2", strike});
+    for (int rank = 1; rank <= 6; rank++) {
+      const std::string look = name + "_" + std::to_string(rank);
+      const Paint cloth = plain(ranks[rank - 1]);
+      addLook(look, trade, cloth, poses);
+      add("figure_" + look + "_dead", 36, 72, ways[2], [=, trade = trade](Figure& f) {
+        Person(f, trade, cloth, {.stride = .5f, .arm = 30, .other = 40, .lies = true}).build();
+      });
+    }
+  }
 }
 
 // ---------------------------------------------------------------- monsters
@@ -217,7 +472,6 @@ std::vector<Job> allJobs() {
                       return whole;
                     }});
   };
-  constexpr Vec ways[] = {{1, 1, 0}, {0, 1, 0}, {-1, 1, 0}, {-1, 0, 0}, {-1, -1, 0}};
   const struct {
     std::string name;
     Paint horse, cloth, hat;
@@ -231,6 +485,8 @@ std::vector<Job> allJobs() {
       for (int step = 1; step <= 4; step++)
         add("rider_" + look.name + "_" + std::to_string(way) + "_" + std::to_string(step), 62, 72,
             ways[way - 1], [=](Figure& f) { rider(f, step, look.horse, look.cloth, look.hat); });
+
+  addPeople(add);
 
   const Vec down{.6f, 1, 0}, front{.85f, 1, 0};
   add("boss_bing_1", 96, 106, down, [](Figure& f) {
