@@ -108,13 +108,7 @@ double Marches::load(const March& march) const {
 }
 
 bool Marches::tire(Lord& lord, const March& march) const {
-  enum : int64_t {
-    ofHero = 20,
-    ofBoss = 34,
-    ofFight = 36,
-    ofDragon = 44,
-    ofTyrant = 72
-  };  // rows of cfg_const
+  enum : int64_t { ofHero = 20, ofBoss = 34, ofFight = 36 };  // rows of cfg_const
   const Guest guest = land_.guestAt(march.to);
   int64_t cost = 0;
   if (march.status == TROOP_STATE_ARCH) {
@@ -124,8 +118,8 @@ bool Marches::tire(Lord& lord, const March& march) const {
   } else if (row("map_rand_event_data", guest.find)["type"].toInt() >= 5) {
     cost = constant(ofFight).toInt();
   } else if (march.status == TROOP_STATE_ATTACK_BOSS) {
-    const int64_t looks = row("boss_data", guest.monster)["icon"].toInt();
-    cost = constant(looks == 84 ? ofDragon : looks == 86 ? ofTyrant : ofBoss).toInt();
+    const int64_t own = staminaOfBoss(row("boss_data", guest.monster));
+    cost = constant(own ? own : ofBoss).toInt();
   }
   return lord.pay({{STAMINA, cost}});
 }

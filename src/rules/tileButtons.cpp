@@ -20,6 +20,7 @@
 #include "protocol/codes.h"
 #include "rules/alliance.h"
 #include "rules/icons.h"
+#include "rules/march/marchKinds.h"
 
 namespace {
 
@@ -209,7 +210,7 @@ static bool hasHelpAt(Tile city) {
   return std::ranges::any_of(worldMapData().troopData, [city](const auto& entry) {
     const worldTroopData& march = *entry.second;
     return march.uid == user().uid && march.m_TagPoint == city &&
-           (march.m_Status == TROOP_STATE_REINFORCE || march.m_Status == TROOP_STATE_DEFEND);
+           marchKind(march.m_Status).company == MarchKind::helps;
   });
 }
 

@@ -87,6 +87,13 @@ double secondsToMarch(double tiles, double slowest, double faster) {
   return std::floor(tiles * 240 / (slowest * 5 * (1 + faster)));
 }
 
+int64_t staminaOfBoss(const Value& boss) {
+  constexpr std::pair<int64_t, int64_t> byLooks[] = {{83, 34}, {84, 44}, {86, 72}};
+  for (const auto& [icon, row] : byLooks)
+    if (boss["icon"].toInt() == icon) return row;
+  return 0;
+}
+
 double strengthOf(const Value& army, const Value& (*soldier)(int64_t id)) {
   double sum = 0;
   for (const Value& kind : army.items())

@@ -59,6 +59,9 @@ double gemsToRevive(const Value& soldier, double count);
 /// `slowest`: the "speed" of the slowest soldier.
 double secondsToMarch(double tiles, double slowest, double faster);
 
+/// The row of CFG_CONST with the stamina that a fight against it takes; 0: what that kind of march takes.
+int64_t staminaOfBoss(const Value& boss);
+
 // ---- battles
 
 /// Of soldiers as messages list them, [[101, 20]], without any bonus. `soldier` gives the row of an id.

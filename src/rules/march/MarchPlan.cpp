@@ -35,7 +35,6 @@ enum : int64_t {
   STAMINA_EVENT = 36,
   STAMINA_DRAGON = 44,
   FLAG_BATTLE_TIME = 62,
-  STAMINA_TYRANT = 72,
   FORECAST_STEPS = 77,
 };
 
@@ -43,11 +42,6 @@ const Value& constant(int64_t row) { return cfgStore().row(CfgType::CFG_CONST, r
 double property(std::string_view name) { return user().propertyValue[name].toNumber(); }
 
 bool isHostile(const mapCellData& cell) { return cell.occState == OCC_STATE_HOSTILE; }
-int64_t eventType(const mapCellData& cell) {
-  return cell.hasEvent() ? cell.getEventDef()["type"].toInt() : 0;
-}
-/// Those who fight, while others only have something to collect.
-bool isFight(int64_t eventType) { return eventType == 5 || eventType == 6; }
 
 }  // namespace
 
@@ -58,11 +52,6 @@ double strengthOf(const Value& army) {
 
 MarchPlan::MarchPlan(MarchOrder o) : order(std::move(o)), army(order.soldiers) {}
 
-bool MarchPlan::is(std::initializer_list<int64_t> statuses) const {
-  return std::ranges::find(statuses, order.status) != statuses.end();
-}
-bool MarchPlan::joinsRally() const { return is({TROOP_STATE_RALLY_MARCH, TROOP_STATE_RALLY_MARCH_2}); }
-bool MarchPlan::movesSoldiers() const { return is({TROOP_STATE_MOBILIZE, TROOP_STATE_MOBILIZE_BACK}); }
 std::shared_ptr<mapCellData> MarchPlan::target() const { return getCellData(order.tag); }
 double MarchPlan::distance() const { return marchDistance(order.ori, order.tag); }
 double MarchPlan::defenceByDistance() const { return distance() * constant(DEFENCE_BY_DISTANCE).toNumber(); }
@@ -83,16 +72,16 @@ int64_t MarchPlan::limit() const { return (capacity() * percent + 99) / 100; }
 double MarchPlan::carryFactor() const { return 1 + property("Carry") + shipBonus("Carry"); }
 
 int64_t MarchPlan::goal() const {
-  if (order.status == TROOP_STATE_ARCH) return loadOfDig() * digs;
+  if (kind.form == MarchKind::digs) return loadOfDig() * digs;
   const auto cell = order.status == TROOP_STATE_EXPLORE ? target() : nullptr;
-  const bool collects = cell && cell->hasEvent() && !isFight(eventType(*cell)) && cell->wagon <= 1;
+  const bool collects = cell && cell->hasEvent() && !isFight(*cell) && cell->wagon <= 1;
   return collects ? cell->data.toInt() : 0;
 }
 bool MarchPlan::hasGoal() const { return goal() > 0; }
 
 void MarchPlan::fill() {
   if (!hasGoal()) return army.fill(fillMode, limit());
-  const bool unlimited = order.status == TROOP_STATE_ARCH;
+  const bool unlimited = kind.form == MarchKind::digs;
   army.fillToCarry(std::ceil(double(goal()) / carryFactor()),
                    unlimited ? std::numeric_limits<int64_t>::max() : capacity(), unlimited ? 1 : 0);
 }
@@ -118,14 +107,16 @@ int64_t MarchPlan::load() const { return int64_t(army.carry() * carryFactor() + 
 
 double MarchPlan::seconds() const {
   double bonus = property("Speed") + shipBonus("Speed");
-  if (movesSoldiers()) {
+  if (kind.form == MarchKind::transfers) {
     double speed = 0;
     for (const auto& stronghold : {order.from, order.to})
       if (stronghold) speed = std::max(speed, stronghold->getDef()["speed"].toNumber() / 100);
     bonus += speed;
   }
-  if (joinsRally() || is({TROOP_STATE_RALLY_WAIT, TROOP_STATE_RALLY_WAIT_3})) bonus += property("JiHuoSpeed");
-  if (order.status == TROOP_STATE_REINFORCE) bonus += property("YuanZhuSpeed");
+  if (kind.company == MarchKind::helps)
+    bonus += property("YuanZhuSpeed");
+  else if (kind.company != MarchKind::alone)
+    bonus += property("JiHuoSpeed");
   if (const auto cell = target()) {
     if (cell->pointType == POINT_CITY && isHostile(*cell)) bonus += property("AtkCitySpeed");
     const auto boss = cell->getBossData();
@@ -141,22 +132,15 @@ double MarchPlan::seconds() const {
 }
 
 int64_t MarchPlan::stamina() const {
-  if (order.status == TROOP_STATE_ARCH) return digs * constant(STAMINA_HERO).toInt();
-  if (is({TROOP_STATE_HERO_LEVEL, TROOP_STATE_MAZE_HUNT})) return constant(STAMINA_HERO).toInt();
+  if (kind.stamina == MarchKind::ofDigs) return digs * constant(STAMINA_HERO).toInt();
+  if (kind.stamina == MarchKind::ofLevel) return constant(STAMINA_HERO).toInt();
   if (order.onBoss) return constant(STAMINA_DRAGON).toInt();
-  if (const auto cell = target(); cell && !is({TROOP_STATE_DIGORE})) {
-    if (isFight(eventType(*cell))) return constant(STAMINA_EVENT).toInt();
+  if (const auto cell = target(); cell && !kind.offMap) {
+    if (isFight(*cell)) return constant(STAMINA_EVENT).toInt();
     const auto boss = cell->getBossData();
-    switch (boss ? boss->getDef()["icon"].toInt() : 0) {
-      case 83:
-        return constant(STAMINA_BOSS).toInt();
-      case 84:
-        return constant(STAMINA_DRAGON).toInt();
-      case 86:
-        return constant(STAMINA_TYRANT).toInt();
-    }
+    if (const int64_t own = boss ? staminaOfBoss(boss->getDef()) : 0) return constant(own).toInt();
   }
-  return order.status == TROOP_STATE_ATTACK_BOSS ? constant(STAMINA_BOSS).toInt() : 0;
+  return kind.stamina == MarchKind::ofBoss ? constant(STAMINA_BOSS).toInt() : 0;
 }
 
 bool MarchPlan::hasStamina() const { return user().currentPower >= stamina(); }
@@ -193,36 +177,8 @@ std::optional<double> MarchPlan::digTime() const {
 MarchPlan::Forecast MarchPlan::forecast() const {
   const Value& defenders = order.path["npcValue"];
   if (!defenders) return order.teamId || order.waitTime ? unknown : hidden;
-  const auto cell = target();
-  const bool hostile = cell && isHostile(*cell);
-  bool known = false;
-  switch (order.status) {
-    case TROOP_STATE_STATION:
-    case TROOP_STATE_ARCH:
-    case TROOP_STATE_MOBILIZE:
-    case TROOP_STATE_MOBILIZE_BACK:
-    case TROOP_STATE_REINFORCE:
-      return hidden;
-    case TROOP_STATE_OCCUPY:
-      if (allianceState().familyUid > 0 && kingdomState().throne_create &&
-          kingdomState().throne_create->FamilyName == allianceState().familyName)
-        return hidden;
-      break;
-    case TROOP_STATE_EXPLORE:
-      known = cell && isFight(eventType(*cell));
-      if (!known && !hostile) return hidden;
-      break;
-    case TROOP_STATE_PLUNDER:
-      known = !hostile;
-      break;
-    case TROOP_STATE_ATTACK_BOSS:
-      known = cell && cell->getBossData() && cell->getBossData()->getDef()["type"].toInt() == 4;
-      break;
-    case TROOP_STATE_ATTACK:
-      known = !cell || (cell->pointType == POINT_LAND && cell->occState == OCC_STATE_NONE);
-      break;
-  }
-  if (!known) return unknown;
+  const auto odds = kind.odds ? kind.odds(target().get()) : MarchKind::unknown;
+  if (odds != MarchKind::known) return odds == MarchKind::hidden ? hidden : unknown;
   const double enemy = strengthOf(defenders) * (1 + defenceByDistance());
   const auto steps = me::splitStr(constant(FORECAST_STEPS).text(), ',');
   const auto step = [&](size_t i) { return i < steps.size() ? Value(steps[i]).toNumber(1) : 1; };
@@ -233,16 +189,15 @@ MarchPlan::Forecast MarchPlan::forecast() const {
 
 MarchPlan::Step MarchPlan::next(Step from) const {
   const auto applies = [this](int step) {
-    const bool lost = order.status == TROOP_STATE_HERO_LEVEL && !order.hero["isWin"].toBool(true);
+    const bool lost = !order.hero["isWin"].toBool(true);
     const int64_t reverts = order.hero["revert"].toInt(), gems = order.hero["revertGem"].toInt();
     switch (step) {
       case nobody:
         return army.total() == 0;
       case outnumbered:
-        return order.status == TROOP_STATE_ATTACK && !target() && order.path["npc"].toInt() > army.total();
+        return kind.conquers && !target() && order.path["npc"].toInt() > army.total();
       case battle:
-        return order.path["notice"].toBool() && !movesSoldiers() &&
-               !is({TROOP_STATE_RETURN, TROOP_STATE_STATION, TROOP_STATE_ARCH});
+        return order.path["notice"].toBool() && !kind.peaceful;
       case heroLost:
         return lost && reverts <= 0;
       case heroReverts:
@@ -252,9 +207,9 @@ MarchPlan::Step MarchPlan::next(Step from) const {
       case tired:
         return !hasStamina();
       case lightLoad:
-        return order.status == TROOP_STATE_ARCH && load() < digs * constant(LOAD_DIG).toInt();
+        return kind.form == MarchKind::digs && load() < digs * constant(LOAD_DIG).toInt();
       case lateForRally:
-        return joinsRally() && double(order.countdown.left()) / 1000 < seconds();
+        return kind.company == MarchKind::joinsRally && double(order.countdown.left()) / 1000 < seconds();
     }
     return true;
   };
@@ -265,15 +220,14 @@ MarchPlan::Step MarchPlan::next(Step from) const {
 
 void MarchPlan::send() const {
   const Value soldiers = army.toValue();
-  const int64_t status =
-      order.status == TROOP_STATE_MOBILIZE_BACK ? int64_t(TROOP_STATE_MOBILIZE) : order.status;
-  if (status == TROOP_STATE_DIGORE)
+  if (order.ore)
     return sendCommand(
         build::ACTIVITY_DIGORE_EXPED(order.ore["groupId"], order.ore["index"], soldiers, shipType));
-  const bool ownServer = is({TROOP_STATE_HERO_LEVEL, TROOP_STATE_MAZE_HUNT});
-  const bool digging = status == TROOP_STATE_ARCH, alone = digging || status == TROOP_STATE_MAZE_HUNT;
+  // There and back is one order; the ends tell which.
+  const int64_t status = kind.form == MarchKind::transfers ? int64_t(TROOP_STATE_MOBILIZE) : order.status;
+  const bool digging = kind.form == MarchKind::digs, alone = digging || order.mazeHuntId;
   const Message command = build::WORLD_ARMY_DP(
       order.ori.x, order.ori.y, order.tag.x, order.tag.y, status, soldiers, shipType, digging ? digs : 0,
       alone ? 0 : pet, order.waitTime, order.teamId, order.mazeHuntId ? Value(order.mazeHuntId) : Value());
-  sendCommand(command, ownServer ? SERVER_MAIN : serverOf(command.t));
+  sendCommand(command, kind.offMap ? SERVER_MAIN : serverOf(command.t));
 }

@@ -6,6 +6,7 @@
 
 #include "rules/ArmyChoice.h"
 #include "rules/march/MarchOrder.h"
+#include "rules/march/marchKinds.h"
 
 struct mapCellData;
 
@@ -17,15 +18,13 @@ class MarchPlan {
   explicit MarchPlan(MarchOrder order);
 
   const MarchOrder order;
+  const MarchKind& kind = marchKind(order.status);
   ArmyChoice army;
   int64_t fillMode = FILL_COSTLY;
   int64_t percent = 100;          // of the capacity that is filled
   int64_t digs = 1;               // finds that an archaeologist stays for
   int64_t shipType = 0, pet = 0;  // what goes along; 0: none
 
-  bool is(std::initializer_list<int64_t> statuses) const;
-  bool joinsRally() const;
-  bool movesSoldiers() const;  // between the city and strongholds
   std::shared_ptr<mapCellData> target() const;
   double distance() const;  // tiles
   /// How much stronger defenders are for being so far away.

@@ -32,6 +32,7 @@
 #include "protocol/build.h"
 #include "protocol/codes.h"
 #include "rules/alliance.h"
+#include "rules/march/marchKinds.h"
 #include "shell/shell.h"
 #include "tables/goods.h"
 #include "troops/troops.h"
@@ -124,7 +125,7 @@ void reinforceCity(Tile city) {
 void viewOwnHelp(Tile city) {
   for (const auto& [id, march] : worldMapData().troopData)
     if (march->uid == user().uid && march->m_TagPoint == city &&
-        (march->m_Status == TROOP_STATE_REINFORCE || march->m_Status == TROOP_STATE_DEFEND))
+        marchKind(march->m_Status).company == MarchKind::helps)
       return openHelpDetails(id);
 }
 

@@ -58,7 +58,7 @@ void expedLayer::init() {
               // What the player has chosen stays, unless more or fewer may go now.
               std::exchange(before, plan_.capacity()) == before ? refresh() : refill();
             });
-  if (plan_.order.status == TROOP_STATE_ARCH) plan_.digs = plan_.mostDigs();
+  if (plan_.kind.form == MarchKind::digs) plan_.digs = plan_.mostDigs();
   showShips();
   refill();
 }
@@ -96,29 +96,28 @@ void expedLayer::offerFilling() {
 
 /// What depends on why they march, and where.
 void expedLayer::showOrder() {
-  const int64_t status = plan_.order.status;
-  const bool digs = status == TROOP_STATE_ARCH, moves = plan_.movesSoldiers();
+  const MarchKind& kind = plan_.kind;
+  const bool digs = kind.form == MarchKind::digs, moves = kind.form == MarchKind::transfers;
   const bool freely = !moves && !plan_.hasGoal();
   widget("Node_expdition").setVisible(!digs && !moves);
-  widget("petText").setVisible(status != TROOP_STATE_DIGORE);
+  widget("petText").setVisible(!plan_.order.ore);
   widget("Node_archaeology").setVisible(digs);
   widget("Node_Stronghold").setVisible(moves);
   widget("Image_Rec").setVisible(freely || moves);
   widget("btn_select_army").setVisible(freely);
-  if (plan_.is({TROOP_STATE_RALLY_WAIT, TROOP_STATE_RALLY_WAIT_3}) || plan_.joinsRally())
+  if (kind.company == MarchKind::callsRally || kind.company == MarchKind::joinsRally)
     setText("title", "tid91883"_text);
-  if (status == TROOP_STATE_MOBILIZE_BACK) widget<Button>("Button_Battle").setTitle("tid91445"_text);
+  if (moves && !plan_.order.to) widget<Button>("Button_Battle").setTitle(kind.send);
 
   std::string way = fmt::format("{} {:.1f}", "tid91881"_text, plan_.distance());
   const auto cell = plan_.target();
-  const bool defended = status == TROOP_STATE_ATTACK && (!cell || cell->pointType == POINT_LAND);
+  const bool defended = kind.conquers && (!cell || cell->pointType == POINT_LAND);
   if (defended) way += fmt::format("{}{:.1f}%)", "tid91882"_text, 100 * plan_.defenceByDistance());
   setText("Text_distance", way);
   constexpr double daring = 0.5;
   widget("distance_ani").setVisible(defended && plan_.defenceByDistance() >= daring);
   widget("distance_ani").run(Action::pulse());
-  const bool goes = !plan_.is({TROOP_STATE_HERO_LEVEL, TROOP_STATE_DIGORE, TROOP_STATE_MAZE_HUNT});
-  for (const char* name : {"Text_distance", "marchTime"}) widget(name).setVisible(goes);
+  for (const char* name : {"Text_distance", "marchTime"}) widget(name).setVisible(!kind.offMap);
 }
 
 // ---------------------------------------------------------------- who goes
@@ -148,18 +147,14 @@ void expedLayer::takeTeam(int64_t id) {
 
 void expedLayer::tellLimit() const {
   const bool full = plan_.capacity() < user().maxTroopsNum;
-  TextId text = "troopsOverMaxText"_text;
-  if (full && plan_.order.status == TROOP_STATE_MOBILIZE) text = "tid91868"_text;
-  if (full && plan_.joinsRally()) text = "tid91869"_text;
-  if (full && plan_.order.status == TROOP_STATE_REINFORCE) text = "tid91870"_text;
-  showTip(text);
+  showTip(full && !plan_.kind.full.empty() ? plan_.kind.full : "troopsOverMaxText"_text);
 }
 
 // ---------------------------------------------------------------- warships
 
 void expedLayer::showShips() {
   auto all = fleet();
-  const bool any = !all.empty() && plan_.order.status != TROOP_STATE_MOBILIZE;
+  const bool any = !all.empty() && !plan_.order.to;
   widget("warship").setVisible(any);
   if (!any) widenList();
   ships_.setRecords(std::move(all));
@@ -250,8 +245,8 @@ void expedLayer::refresh() {
   setText("Text_MarchTime", me::formatTimeLeft(plan_.seconds()));
   showForecast();
   showStamina();
-  if (plan_.order.status == TROOP_STATE_ARCH) showDigs();
-  if (plan_.movesSoldiers()) showStrongholds();
+  if (plan_.kind.form == MarchKind::digs) showDigs();
+  if (plan_.kind.form == MarchKind::transfers) showStrongholds();
 }
 
 void expedLayer::showForecast() {
@@ -276,7 +271,7 @@ void expedLayer::showForecast() {
 
 void expedLayer::showStamina() {
   const int64_t cost = plan_.stamina();
-  widget("Text_costShrength_boos_node").setVisible(cost > 0 && plan_.order.status != TROOP_STATE_ATTACK);
+  widget("Text_costShrength_boos_node").setVisible(cost > 0 && !plan_.kind.conquers);
   setText("Text_costShrength_num_total", me::formatShortNumber(double(user().currentPower)));
   widget("Text_costShrength_num_total").setColor(plan_.hasStamina() ? ENOUGH : COLOR_RED);
   setText("Text_costShrength_num_boos", fmt::format("/{}", cost));

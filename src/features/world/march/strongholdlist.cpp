@@ -6,13 +6,9 @@
 #include "engine/ui/Image.h"
 #include "model/UserDataModel.h"
 #include "model/formatText.h"
-#include "model/records/alliance.h"
 #include "model/records/forts.h"
-#include "model/records/kingdom.h"
 #include "model/records/map.h"
 #include "model/records/soldiers.h"
-#include "model/state/alliance.h"
-#include "model/state/kingdom.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
@@ -26,9 +22,10 @@
 
 namespace {
 
+/// Who goes to allies, which finds the way by itself.
 bool isRally(const MarchOrder& order) {
-  const MarchPlan plan(order);
-  return plan.joinsRally() || order.status == TROOP_STATE_REINFORCE;
+  const auto company = marchKind(order.status).company;
+  return company == MarchKind::joinsRally || company == MarchKind::helps;
 }
 
 /// The player knows from where; what remains is the way, which rallies and transfers find by themselves.
@@ -126,10 +123,7 @@ void strongholdlist::setOrder(MarchOrder order) {
 }
 
 TextId strongholdlist::caption() const {
-  const auto& throne = kingdomState().throne_create;
-  const bool ours =
-      throne && allianceState().familyUid > 0 && throne->FamilyName == allianceState().familyName;
-  if (order_.status == TROOP_STATE_OCCUPY && ours) return "tid93527"_text;
+  if (order_.status == TROOP_STATE_OCCUPY && isThroneOurs()) return "tid93527"_text;
   const TextId known = marchKind(order_.status).send;
   return known.empty() ? "tid91875"_text : known;
 }

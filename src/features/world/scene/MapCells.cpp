@@ -13,6 +13,7 @@
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rules/march/marchKinds.h"
 #include "rules/placePictures.h"
 #include "world/scene/cells/kinds.h"
 
@@ -146,10 +147,7 @@ void MapCells::onFrame(double) {
   if (!std::exchange(troopsChanged_, false)) return;
   std::set<int64_t> now;
   for (const auto& [id, troop] : worldMapData().troopData)
-    if (std::ranges::count(std::initializer_list<int64_t>{TROOP_STATE_STATIONED, TROOP_STATE_EVENT_OCCUPY,
-                                                          TROOP_STATE_DIGGING, TROOP_STATE_THRONE_STATIONED},
-                           troop->m_Status))
-      now.insert(me::tileToFortId(troop->m_OriPoint));
+    if (marchKind(troop->m_Status).way == MarchKind::stays) now.insert(me::tileToFortId(troop->m_OriPoint));
   std::set<int64_t> all = now;
   all.merge(std::exchange(garrisons_, now));
   for (const int64_t place : all) update(me::fortIdToTile(place));
