@@ -155,7 +155,7 @@ TEST_F(GuardsTest, anActivitysRewardWaitsForItsTime) {
     openActivityAward(parsePairs("9001:5"),
                       {.activity = 7, .item = 3, .count = 1, .most = 4, .wait = Deadline(2500.0)});
   });
-  EXPECT_EQ(stage.text("text_king_2"), "Claimed: 1/4");
+  EXPECT_EQ(stage.text("text_king_2"), "Tasks done: 1/4");
   EXPECT_FALSE(stage.find("awardBtn")->enabled());
   stage.wait(2.5);
   EXPECT_EQ(stage.text("text_king_time"), "");
