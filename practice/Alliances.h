@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-#include "practice/World.h"
+#include "practice/Feature.h"
 #include "tables/alliance.h"
 
 struct Alliance {
@@ -72,4 +72,21 @@ class Alliances {
 
   World& world_;
   int64_t last_ = 0;
+};
+
+/// A feature of which only members can order something.
+class AllianceFeature : public Feature {
+ public:
+  using Feature::Feature;
+
+ protected:
+  using Command = std::function<void(Alliance& own, const Value& c)>;
+  void ofMembers(MsgType type, Command command) {
+    on(type, [this, command](const Value& c) {
+      Alliance* own = alliances_.of(lord);
+      own ? command(*own, c) : lord.refuse("FAMILY_NOT_IN");
+    });
+  }
+
+  Alliances& alliances_ = lord.world.part<Alliances>();
 };

@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "practice/Alliances.h"
-#include "practice/Feature.h"
 #include "practice/Land.h"
 #include "practice/tables.h"
 
@@ -10,9 +9,9 @@ namespace {
 
 constexpr int64_t foundingPrice = 100, invitingPrice = 200;
 
-class Membership final : public Feature {
+class Membership final : public AllianceFeature {
  public:
-  explicit Membership(Lord& lord) : Feature(lord) {
+  explicit Membership(Lord& lord) : AllianceFeature(lord) {
     lord.takeFromAccount(MsgType::MSG_FAMILY_INIT_MEMBER_LIST);
     using enum MsgType;
     // ---- joining
@@ -172,13 +171,6 @@ class Membership final : public Feature {
  private:
   static constexpr int64_t open = 1, closed = 2, inForce = 600'000, aTerm = 3'600'000;
 
-  using Command = std::function<void(Alliance& own, const Value& c)>;
-  void ofMembers(MsgType type, Command command) {
-    on(type, [this, command](const Value& c) {
-      Alliance* own = alliances_.of(lord);
-      own ? command(*own, c) : lord.refuse("FAMILY_NOT_IN");
-    });
-  }
   void ofLeaders(MsgType type, Command command) {
     ofMembers(type, [this, command](Alliance& own, const Value& c) {
       leadsAlliance(rankOf(lord)) ? command(own, c) : lord.refuse("FAMILY_NOT_DEGREE");
@@ -455,7 +447,6 @@ class Membership final : public Feature {
     if (done.size()) lord.did({Deed::helped, 0, int64_t(done.size())});
   }
 
-  Alliances& alliances_ = lord.world.part<Alliances>();
   Land& land_ = lord.world.part<Land>();
 };
 

@@ -2,7 +2,6 @@
 #include <algorithm>
 
 #include "practice/Alliances.h"
-#include "practice/Feature.h"
 #include "practice/tables.h"
 
 namespace {
@@ -10,9 +9,9 @@ namespace {
 constexpr int64_t researchTime = 3;  // what gems pay for
 constexpr int64_t cooldownOfGift = 20 * 60'000;
 
-class AllianceTechs final : public Feature {
+class AllianceTechs final : public AllianceFeature {
  public:
-  explicit AllianceTechs(Lord& lord) : Feature(lord) {
+  explicit AllianceTechs(Lord& lord) : AllianceFeature(lord) {
     using enum MsgType;
     lord.takeFromAccount(FAMILY_TECH);
     lord.give({{CONTRIBUTION, lord.takeFromAccount(FAMILY_TECH_GIVEN)["gongxian"].toInt()}});
@@ -47,12 +46,6 @@ class AllianceTechs final : public Feature {
   static constexpr int64_t mostSpeedUps = 10;
   using Tech = Alliance::Tech;
 
-  void ofMembers(MsgType type, std::function<void(Alliance& own, const Value& c)> command) {
-    on(type, [this, command](const Value& c) {
-      Alliance* own = alliances_.of(lord);
-      own ? command(*own, c) : lord.refuse("FAMILY_NOT_IN");
-    });
-  }
   /// All members.
   void tell(const Alliance& own, MsgType type, const Value& content) const {
     for (const Lord* member : alliances_.members(own)) member->tell(type, content);
@@ -162,7 +155,6 @@ class AllianceTechs final : public Feature {
     tellStudies();
   }
 
-  Alliances& alliances_ = lord.world.part<Alliances>();
   int64_t mayGiveAt_ = 0, gifts_ = 0, speedUps_ = mostSpeedUps;
 };
 

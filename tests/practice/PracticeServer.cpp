@@ -118,3 +118,31 @@ TEST_F(PracticeTest, aNewServerRecallsWhatTheLastOneHasHeard) {
   EXPECT_TRUE(runUntil([&] { return !roles.isNothing(); }, http, next));
   EXPECT_NE(toJson(roles).find("Freydis"), std::string::npos) << toJson(roles);
 }
+
+/// Three days go by for the neighbours, each time that a server recalls them.
+TEST_F(PracticeTest, neighboursHaveLivedTheSameLifeWhoeverRecallsIt) {
+  const auto journal = std::filesystem::temp_directory_path() / ("days-" + std::to_string(getpid()));
+  server.recall(journal);
+  signIn();
+  answerTo(build::FAMILY_APPLY_NAME("Winter Wolves"));
+  std::ostringstream older;
+  std::ifstream in(journal);
+  for (std::string line; std::getline(in, line);) {
+    constexpr int64_t days = 3 * 24 * 3'600'000;
+    size_t end = 0;
+    older << std::stoll(line, &end) - days << line.substr(end) << '\n';
+  }
+  std::string lives[2];
+  for (std::string& life : lives) {
+    std::ofstream(journal) << older.str();
+    PracticeServer next;
+    next.recall(journal);
+    PracticePlayer player(next);
+    player.signIn();
+    const Value ranking = player.ask(build::WORLD_RANK_LIST(1));
+    EXPECT_GE(ranking["list"].size(), 20u);
+    life = toJson(ranking);
+  }
+  std::filesystem::remove(journal);
+  EXPECT_EQ(lives[0], lives[1]);
+}

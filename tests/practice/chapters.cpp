@@ -5,7 +5,7 @@
 #include <stdexcept>
 
 #include "practice/Feature.h"
-#include "practice/Land.h"
+#include "practice/Marches.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 
@@ -283,4 +283,38 @@ TEST(chapters, canBeFollowedByDeedsAlone) {
   }
   RecordProperty("minutes", int(player.minutes()));  // for who does one thing after the other
   EXPECT_LT(player.minutes(), 150);
+}
+
+TEST(chapters, whoHasToHoldOutIsAttackedWithinTenMinutesAndWins) {
+  Newcomer player;
+  Lord& lord = player.lord;
+  lord.soldiers[101] = 200;
+  lord.seeks = [](std::string_view condition) { return condition == "pvpDefVic"; };
+  player.wait(600);
+  EXPECT_FALSE(lord.deeds.contains(Deed::wonDefence));  // he is still protected
+  player.world.part<Land>().cities.at(lord.uid).shieldUntil = 0;
+  player.wait(600);
+  EXPECT_TRUE(lord.deeds.contains(Deed::wonDefence));
+}
+
+TEST(chapters, alliesCallARallyThatHeCanJoin) {
+  Newcomer player;
+  player.order(FAMILY_APPLY_NAME, {{"name", "Silver Tide"}});
+  player.wait(300);
+  const Marches& marches = player.world.part<Marches>();
+  const auto rally = std::ranges::find_if(
+      marches.all, [](const auto& one) { return one.second.status == TROOP_STATE_RALLY_WAIT; });
+  ASSERT_NE(rally, marches.all.end());
+  player.lord.soldiers[101] = 50;
+  const Tile home = player.world.part<Land>().cities.at(player.lord.uid).tile, to = rally->second.from;
+  const Value army = Value::list({Value::table({{"id", 101}, {"num", 50}})});
+  EXPECT_TRUE(player.order(WORLD_ARMY_DP, {{"status", TROOP_STATE_RALLY_MARCH},
+                                           {"x", to.x},
+                                           {"y", to.y},
+                                           {"ox", home.x},
+                                           {"oy", home.y},
+                                           {"teamId", rally->first},
+                                           {"army", army}}));
+  player.wait(1800);
+  EXPECT_TRUE(player.lord.deeds.contains(Deed::won) || player.lord.deeds.contains(Deed::lost));
 }
