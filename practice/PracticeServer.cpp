@@ -125,7 +125,9 @@ class PracticeServer::Player final : public Listener::Peer {
     if (!message) return;
     server_.beginOrder(timeNow());
     server_.hear(*this, *message);
-    server_.note(number_, toJson(*message));
+    Message noted{message->t, message->c.copy()};
+    noted.c.remove("pwd");  // which a guest's login repeats
+    server_.note(number_, toJson(noted));
   }
 
   PracticeServer& server_;

@@ -1,5 +1,6 @@
 // What players have is there again when the server begins anew, however it ended.
 #include <fcntl.h>
+#include <fmt/format.h>
 #include <signal.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
@@ -8,8 +9,10 @@
 #include <array>
 #include <cstring>
 #include <fstream>
+#include <list>
 #include <random>
 
+#include "engine/core/report.h"
 #include "tests/TempFolder.h"
 #include "tests/practice/PracticeTest.h"
 
@@ -24,6 +27,12 @@ std::vector<Message> sampleOrders() {
   for (std::string name, content; in >> name && std::getline(in, content);)
     orders.push_back({msgNamed(name).value(), parseJson(content)});
   return orders;
+}
+
+/// For figures, and to look for differences: ORDERS=10000 build/quick/practice_tests
+int ordersOr(int few) {
+  const char* wanted = std::getenv("ORDERS");
+  return wanted ? std::atoi(wanted) : few;
 }
 
 std::string contentOf(const fs::path& path) {
@@ -96,8 +105,7 @@ TEST(lasting, everyMessageIsTheSameWhenItIsRecalled) {
   const auto samples = sampleOrders();
   int port = 0;
   ASSERT_FALSE(samples.empty());
-  const char* count = std::getenv("ORDERS");  // so many, and others each time
-  std::mt19937 chance(count ? std::random_device()() : 1);
+  std::mt19937 chance(ordersOr(1));
   {
     PracticeServer server;
     server.told = [&](std::string_view message) { told.emplace_back(message); };
@@ -115,7 +123,7 @@ TEST(lasting, everyMessageIsTheSameWhenItIsRecalled) {
       players[player]->answerTo(build::ROLE_INFO(0));
     };
     for (size_t i = 0; i < players.size(); ++i) signIn(i);
-    for (int i = 0, last = count ? std::atoi(count) : 500; i < last; ++i) {
+    for (int i = 0, last = ordersOr(500); i < last; ++i) {
       const size_t player = chance() % players.size();
       players[player]->connection.send(samples[chance() % samples.size()]);
       for (PracticePlayer* one : players) one->connection.poll(), one->received.clear();
@@ -167,4 +175,88 @@ TEST(lasting, damagedLinesCostNoMoreThanThemselves) {
       << std::string(3000, '\x9f') << "\n#798786708437 1 {\n1 ";
   rename(Program(folder.path), "Solveig");
   EXPECT_EQ(nameOn(Program(folder.path).url), "Solveig");
+}
+
+TEST(lasting, fiftyPlayAtOnceAndAreSoonThereAgain) {
+  using Clock = std::chrono::steady_clock;
+  constexpr int crowd = 50;
+  const int orders = ordersOr(1000);
+  const auto samples = sampleOrders();
+  const TempFolder folder;
+  std::mt19937 chance;
+  Clock::duration slowest{}, took;
+  {
+    const Program server(folder.path);
+    std::list<PracticePlayer> players;
+    for (int i = 0; i < crowd; ++i) {
+      PracticePlayer& player = players.emplace_back(server.url);
+      player.connect();
+      player.answerTo(build::AUTH_SIGN_LOGIN(player.get("/quickLogin?sid=1")["cn"]));
+      player.answerTo(build::AUTH_SELECT_COUNTRY(1 + i % 5, "null", 1));
+      player.ask(build::ROLE_INFO(0));
+    }
+    std::vector<Clock::time_point> asked(crowd);
+    const auto begun = Clock::now();
+    for (int given = 0, answered = 0; answered < orders;) {
+      size_t i = 0;
+      for (PracticePlayer& player : players) {
+        player.connection.poll();
+        if (std::ranges::count(player.received, MsgType::PONG, &Message::t)) {
+          slowest = std::max(slowest, Clock::now() - asked[i]);
+          asked[i] = {};
+          ++answered;
+        }
+        player.received.clear();
+        if (asked[i] == Clock::time_point() && given < orders) {
+          player.connection.send(samples[chance() % samples.size()]);
+          player.connection.send(build::PING(++given));
+          asked[i] = Clock::now();
+        }
+        ++i;
+      }
+      ASSERT_LT(Clock::now() - begun, std::chrono::minutes(3));
+    }
+    took = Clock::now() - begun;
+  }
+  const auto begun = Clock::now();
+  const Program again(folder.path);
+  const auto seconds = [](Clock::duration time) { return std::chrono::duration<double>(time).count(); };
+  sayLine(fmt::format("{:.0f} answers a second, the slowest after {:.3f} s; there again after {:.1f} s",
+                      orders / seconds(took), seconds(slowest), seconds(Clock::now() - begun)));
+  EXPECT_LT(seconds(slowest), 10);
+}
+
+TEST(lasting, aRallyGoesOnWhenTheServerIsKilledMeanwhile) {
+  constexpr int alliance = 2, champions = 104, calls = 87, joins = 92, minutes = 5;
+  const auto army = [&](int count) {
+    return Value::list({Value::table({{"id", champions}, {"num", count}})});
+  };
+  const TempFolder folder;
+  {
+    const Program server(folder.path);
+    PracticePlayer first(server.url), second(server.url);
+    first.signIn();
+    second.signIn("friend");
+    for (PracticePlayer* player : {&first, &second}) player->ask(build::FAMILY_APPLY(alliance));
+    first.ask(build::CHAT_MAIL("Rowena", "", "To the bears!"));
+    const Value rally =
+        first.ask(build::WORLD_ARMY_DP(612, 488, 608, 489, calls, army(900), 0, 0, 0, minutes, 0))["list"][0];
+    second.ask(build::WORLD_ARMY_DP(622, 480, 612, 488, joins, army(700), 0, 0, 0, minutes, rally["id"]));
+  }
+  const Program server(folder.path);
+  PracticePlayer first(server.url), second(server.url);
+  first.signIn();
+  second.signIn("friend");
+  first.get("/practice/finish?with=Rowena");  // she arrives before they leave
+  for (int i = 0; i < 3; ++i) first.get("/practice/finish");
+  Value reports[2];
+  for (PracticePlayer* player : {&first, &second}) {
+    const Value mails = player->ask(build::ROLE_MAIL_INFO(3))["list"];
+    ASSERT_GT(mails.size(), 0u);
+    const Value mail = mails[mails.size() - 1];
+    EXPECT_EQ(mail["content"]["atcNum"].toInt(), 2);
+    reports[player == &second] = player->ask(build::ROLE_MAIL_BATTTLE_REPORT(mail["uid"], 1, 0))["attacker"];
+  }
+  EXPECT_EQ(reports[0], reports[1]);
+  EXPECT_NE(toJson(second.ask(build::ROLE_MAIL_INFO(1))).find("To the bears!"), std::string::npos);
 }
