@@ -1,6 +1,7 @@
 #include "common/notices/feedback.h"
 
 #include "common/text/richTextLabel.h"
+#include "common/winMgr.h"
 #include "engine/anim/AnimNode.h"
 #include "engine/core/Engine.h"
 #include "engine/ui/Image.h"
@@ -28,17 +29,21 @@ void showTip(const std::string& text, std::string_view colour) {
     shown.front()->remove();
     shown.erase(shown.begin());
   }
+  const bool besideTitle = winMgr::isAnyOpen();
   auto tip = std::make_unique<Image>("bubble.png");
   tip->setName("tip");
-  auto& label = tip->make<Text>(text, TextStyle{.size = 20, .wrapWidth = 800, .align = HAlign::centre});
+  auto& label = tip->make<Text>(
+      text, TextStyle{.size = 20, .wrapWidth = besideTitle ? 440.0 : 800.0, .align = HAlign::centre});
   label.setColor(readable(Color::hex(colour)));
   label.setPins({});
   const Size size{label.size().width + 44, label.size().height + 16};
   tip->setSize(size);
   const double height = size.height + gap;
   for (Node* other : shown) other->run(Action::moveBy(0.15, {0, -height}, Ease::out));
-  // At the upper edge it covers no field or button that it may be about.
-  tip->setPosition({overlay.size().width / 2, overlay.size().height - margin - size.height / 2 + height});
+  // At the upper edge it covers no field or button that it may be about, and left of the middle no title.
+  constexpr double left = 74;
+  tip->setPosition({besideTitle ? left + size.width / 2 : overlay.size().width / 2,
+                    overlay.size().height - margin - size.height / 2 + height});
   tip->run(Action::sequence({Action::moveBy(0.2, {0, -height}, Ease::out), Action::delay(seconds),
                              Action::fadeTo(fade, 0), Action::removeSelf()}));
   overlay.add(std::move(tip), 10);
