@@ -7,6 +7,7 @@
 #include <iterator>
 
 #include "folders.h"
+#include "practice/Alliances.h"
 #include "practice/tables.h"
 
 namespace {
@@ -113,6 +114,16 @@ void Land::settle(Lord& lord, Tile tile) {
       if (isSeen(before, *one)) one->tell(MsgType::MSG_WORLD_REMOVE, gone);
   }
   changed(tile);
+}
+
+void Land::tellCaptor(const Lord& lord) const {
+  const City& city = cities.at(lord.uid);
+  const Alliance* captor = world_.part<Alliances>().find(city.captor);
+  if (!captor) return lord.tell(MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS);
+  lord.tell(MsgType::FAMILY_CAPTIVE, Value::table({{"camp", captor->shortName + " "},
+                                                   {"name", captor->name},
+                                                   {"resource", city.ransom},
+                                                   {"maxResource", City::ransomPrice}}));
 }
 
 // ---------------------------------------------------------------- the ground
@@ -325,6 +336,8 @@ Value Land::card(const Lord& lord) const {
                              {"shorName", info["shorName"]},
                              {"cityDefense", city.wallsLeft()},
                              {"cityMaxDefense", city.walls()}});
+  if (const Alliance* captor = world_.part<Alliances>().find(city.captor))
+    card.set("cityMasterName", captor->name);
   if (city.isProtected()) {
     card.set("protectedType", city.shield);
     card.set("protectedTime", city.shieldUntil - serverNow());

@@ -38,6 +38,8 @@ struct City {
   Shield shield = ofNewcomers;
   int64_t shieldUntil = 0;
   int64_t damage = 0, damagedAt = 0;  // to the walls, which mend by themselves
+  int64_t captor = 0, ransom = 0;     // the alliance that holds it, and what has been paid
+  static constexpr int64_t ransomPrice = 20'000;
 
   bool isProtected() const { return shield > none && shieldUntil > serverNow(); }
   int64_t walls() const;
@@ -98,6 +100,8 @@ class Land {
   /// The first time: a new lord gets a city beside land that is easy to take, and nobody may attack him.
   void arrive(Lord& lord);
   void settle(Lord& lord, Tile tile);
+  /// Who holds his city, or that it is free.
+  void tellCaptor(const Lord& lord) const;
 
   // ---- what comes and goes
   Guest guestAt(Tile tile) const;

@@ -155,6 +155,7 @@ bool Lord::hear(const Message& order) {
   enter();
   const auto known = orders_.find(order.t);
   if (known == orders_.end()) return false;
+  heardAt_ = serverNow();
   known->second(order.c);
   return true;
 }
@@ -409,6 +410,12 @@ void Lord::begin(Job job) {
 Lord::Job* Lord::jobOn(int64_t plot) {
   const auto job = std::ranges::find(jobs, plot, &Job::plot);
   return job == jobs.end() ? nullptr : &*job;
+}
+
+void Lord::shorten(Job& job, int64_t by) {
+  job.until -= by;
+  const Value place = Value::table({{"bid", job.plot}, {"build", job.isSite()}});  // as if workers had moved
+  hear({MsgType::CITY_BUILDING_FARMERCHANGE, Value::table({{"blist", Value::list({place})}})});
 }
 
 Value Lord::running(MsgType end) const {

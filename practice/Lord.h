@@ -8,7 +8,9 @@
 #include <list>
 #include <map>
 #include <memory>
+#include <optional>
 #include <random>
+#include <set>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -93,6 +95,8 @@ class Lord {
   void refuse(std::string_view alert) const;
   Link link;
   const void* home = nullptr;  // whose link it is
+  /// When he has given an order for the last time; 0 while he plays.
+  int64_t lastSeen() const { return home ? 0 : heardAt_; }
   /// Who else plays on the same server at the moment.
   std::vector<Lord*> others() const;
 
@@ -149,6 +153,8 @@ class Lord {
   /// What stands on the map near his city, by x and y, as WORLD_POINT tells it.
   std::map<std::pair<int64_t, int64_t>, Value> places;
 
+  /// Whether an open step of his chapter asks for that: "pvpDefVic".
+  std::function<bool(std::string_view condition)> seeks = [](std::string_view) { return false; };
   /// A rune of his as it is now, as RUNE_BACKPACK tells it.
   std::function<Value(int64_t id)> rune = [](int64_t) { return Value(); };
 
@@ -164,6 +170,8 @@ class Lord {
     std::function<double(double workers)> seconds = {};
     /// In place of `done`, if he thinks better of it.
     std::function<void(const Job&)> calledOff = {};
+    /// Once he has asked his allies for help: who has helped.
+    std::optional<std::set<int64_t>> helpers = {};
     int64_t left() const { return std::max<int64_t>(until - serverNow(), 0); }
     /// Builders work there, `farmer` of its content.
     bool isSite() const { return content.has("farmer"); }
@@ -172,6 +180,8 @@ class Lord {
   std::list<Job> jobs;
   /// What the building there does; none if it rests.
   Job* jobOn(int64_t plot);
+  /// By so many milliseconds; it is what its building does.
+  void shorten(Job& job, int64_t by);
   /// Jobs of that kind as a sign-in tells them: their content with "countdown" and "ptime", what has passed.
   Value running(MsgType end) const;
 
@@ -206,6 +216,7 @@ class Lord {
   std::map<MsgType, std::function<void(const Value&)>> orders_;
   std::map<std::string, std::function<Value(const WebQuery&)>, std::less<>> pages_;
   Bonuses bonuses_;
+  int64_t heardAt_ = 0;
   std::vector<Message> account_;       // what no feature has taken
   std::map<int64_t, Value> backpack_;  // by uid
 };

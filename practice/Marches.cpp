@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "practice/Alliances.h"
 #include "practice/Deed.h"
 #include "practice/features/Mails.h"
 #include "practice/tables.h"
@@ -496,8 +497,18 @@ void Marches::fight(March& leader) {
     if (battle.over == Battle::MONSTER) wound(battle);
     if (battle.over == Battle::STRONGHOLD) land_.changedHold(at);
     if (battle.won) win(battle, armies);
-    if (battle.over >= Battle::CITY && victim && !battle.won)
-      victim->did({Deed::wonDefence, leader.lord->uid});
+    if (victim && battle.over >= Battle::CITY) {
+      const auto placeOf = [](Lord& lord) {
+        return lord.info()["x"].toText() + "," + lord.info()["y"].toText();
+      };
+      const Value &attacker = leader.lord->info()["name"], &defender = victim->info()["name"];
+      Alliances& alliances = world_.part<Alliances>();
+      if (Alliance* own = alliances.of(*leader.lord))
+        Alliances::note(*own, 6, {attacker, placeOf(*leader.lord), defender});
+      if (Alliance* own = alliances.of(*victim))
+        Alliances::note(*own, 8, {defender, placeOf(*victim), attacker});
+      if (!battle.won) victim->did({Deed::wonDefence, leader.lord->uid});
+    }
     battle.report();
     if (leader.team) note(battle);
     for (const March* march : armies)
@@ -583,6 +594,12 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
   battle.damage = city.wallsLeft() / 3;
   city.damage = city.walls() - city.wallsLeft() + battle.damage;
   city.damagedAt = serverNow();
+  Lord& leader = *armies.front()->lord;
+  if (!city.captor && allianceOf(leader) && city.wallsLeft() < city.walls() / 2) {
+    city.captor = allianceOf(leader);
+    city.ransom = 0;
+    land_.tellCaptor(victim);
+  }
   constexpr const char* stores[] = {"protectFood", "protectWood", "protectStone", "protectGold"};
   double room = 0, there = 0;
   for (const March* march : armies) room += load(*march);
@@ -591,7 +608,6 @@ void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
     battle.loot.emplace_back(good, std::max<int64_t>(open / 2, 0));
     there += double(battle.loot.back().second);
   }
-  Lord& leader = *armies.front()->lord;
   for (auto& [good, count] : battle.loot) {
     count = int64_t(double(count) * std::min(1.0, room / std::max(there, 1.0)));
     victim.give({{good, -count}});

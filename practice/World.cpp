@@ -23,6 +23,7 @@ int64_t World::due() const {
 }
 
 void World::poll() {
+  verdict() = {};  // of the last order; what follows by itself has none
   while (!plans_.empty() && plans_.begin()->first <= now()) {
     const auto next = plans_.extract(plans_.begin());
     next.mapped()();

@@ -73,7 +73,7 @@ Value mail(int i) {
                             {"nm", "Meadow"},
                             {"rType", 1 + i % 2},
                             {"win", i % 3 ? 1 : 0},
-                            {"loseArmy", 12 * i},
+                            {"loseArmy", 1},
                             {"attacker", i % 2 ? name.c_str() : "Aldric"},
                             {"defender", i % 2 ? "Aldric" : name.c_str()},
                             {"alv", 20},

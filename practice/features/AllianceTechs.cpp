@@ -1,6 +1,7 @@
 // What the alliance researches: its members give for a level, a leader starts it, and all may speed it up.
 #include <algorithm>
 
+#include "practice/Alliances.h"
 #include "practice/Feature.h"
 #include "practice/tables.h"
 
@@ -13,27 +14,26 @@ class AllianceTechs final : public Feature {
  public:
   explicit AllianceTechs(Lord& lord) : Feature(lord) {
     using enum MsgType;
-    const Value techs = lord.takeFromAccount(FAMILY_TECH);
-    for (const Value& tech : techs["list"].items())
-      techs_[row("tech_family", tech["id"].toInt())["techid"].toInt()] = {
-          tech["id"].toInt(), tech["active"].toBool(), tech["point"].toInt()};
+    lord.takeFromAccount(FAMILY_TECH);
     lord.give({{CONTRIBUTION, lord.takeFromAccount(FAMILY_TECH_GIVEN)["gongxian"].toInt()}});
     on(FAMILY_TECH, [this](const Value&) {
       tellTechs();
       tellStudies();
     });
-    on(FAMILY_TECH_GIVEN, [this](const Value& c) { give(c); });
+    ofMembers(FAMILY_TECH_GIVEN, [this](Alliance& own, const Value& c) { give(own, c); });
     on(FAMILY_TECH_CLEAR_TIME, [this](const Value&) {
       if (!this->lord.pay({{GEMS, 20}})) return;
       mayGiveAt_ = 0;
       this->lord.tell(FAMILY_TECH_CLEAR_TIME);
     });
-    on(FAMILY_TECH_UPDATING, [this](const Value& c) { study(c["techId"].toInt(), c["quick"].toBool()); });
-    on(FAMILY_TECH_UPDATING_SPEED, [this](const Value& c) { finish(c["techId"].toInt()); });
-    on(ALLIANCE_TECH_SPEED_UP, [this](const Value& c) { speedUp(c); });
-    on(MSG_ALLIANCE_TECH_TAG, [this](const Value& c) {
-      recommended_ = c["techid"].toInt();
-      this->lord.tell(MSG_ALLIANCE_TECH_TAG, Value::table({{"techid", recommended_}}));
+    ofMembers(FAMILY_TECH_UPDATING, [this](Alliance& own, const Value& c) {
+      study(own, c["techId"].toInt(), c["quick"].toBool());
+    });
+    ofMembers(FAMILY_TECH_UPDATING_SPEED, [this](Alliance&, const Value& c) { finish(c["techId"].toInt()); });
+    ofMembers(ALLIANCE_TECH_SPEED_UP, [this](Alliance&, const Value& c) { speedUp(c); });
+    ofMembers(MSG_ALLIANCE_TECH_TAG, [this](Alliance& own, const Value& c) {
+      own.recommended = c["techid"].toInt();
+      tell(own, MSG_ALLIANCE_TECH_TAG, Value::table({{"techid", own.recommended}}));
     });
   }
   void signIn() override {
@@ -41,29 +41,41 @@ class AllianceTechs final : public Feature {
     tellGiven();
   }
 
-  void grant(Bonuses& grant) const override {
-    if (!lord.info()["familyUid"].toInt()) return;
-    for (const auto& [techid, tech] : techs_)
-      if (tech.active) grant.addAll(row("tech_family", tech.id)["property"]);
-  }
+  void newDay() override { speedUps_ = mostSpeedUps; }
 
  private:
-  struct Tech {
-    int64_t id = 0;       // the level in force, or the first one that is given for
-    bool active = false;  // it is in force
-    int64_t point = 0;    // given for the next level
-  };
+  static constexpr int64_t mostSpeedUps = 10;
+  using Tech = Alliance::Tech;
+
+  void ofMembers(MsgType type, std::function<void(Alliance& own, const Value& c)> command) {
+    on(type, [this, command](const Value& c) {
+      Alliance* own = alliances_.of(lord);
+      own ? command(*own, c) : lord.refuse("FAMILY_NOT_IN");
+    });
+  }
+  /// All members.
+  void tell(const Alliance& own, MsgType type, const Value& content) const {
+    for (const Lord* member : alliances_.members(own)) member->tell(type, content);
+  }
 
   void tellTechs() const {
     Value list = Value::list();
-    for (const auto& [techid, tech] : techs_) list.push(entry(tech));
+    if (const Alliance* own = alliances_.of(lord))
+      for (const auto& [techid, tech] : own->techs) list.push(entry(tech));
     lord.tell(MsgType::FAMILY_TECH, Value::table({{"list", list}}));
     lord.tell(MsgType::ALLIANCE_TECH_SPEED_UP_TIMES_LEFT, Value::table({{"cTimes", speedUps_}}));
   }
+  /// Each is the work of the member who has begun it.
   void tellStudies() const {
-    lord.tell(MsgType::FAMILY_TECH_UPDATING,
-              Value::table(
-                  {{"list", lord.running(MsgType::FAMILY_FINISH_UPDATING)}, {"markTechId", recommended_}}));
+    const Alliance* own = alliances_.of(lord);
+    if (!own) return;
+    Value list = Value::list();
+    for (const Lord* member : alliances_.members(*own)) {
+      const Value running = member->running(MsgType::FAMILY_FINISH_UPDATING);
+      for (const Value& study : running.items()) list.push(study);
+    }
+    tell(*own, MsgType::FAMILY_TECH_UPDATING,
+         Value::table({{"list", list}, {"markTechId", own->recommended}}));
   }
   void tellGiven() const {
     lord.tell(MsgType::FAMILY_TECH_GIVEN,
@@ -74,52 +86,64 @@ class AllianceTechs final : public Feature {
     return Value::table({{"id", tech.id}, {"active", tech.active ? 1 : 0}, {"point", tech.point}});
   }
   /// The row of the level that comes next.
-  const Value& next(int64_t techid) const {
-    const auto tech = techs_.find(techid);
-    if (tech == techs_.end()) return row("tech_family", techid * 100 + 1);
+  static const Value& next(const Alliance& own, int64_t techid) {
+    const auto tech = own.techs.find(techid);
+    if (tech == own.techs.end()) return row("tech_family", techid * 100 + 1);
     const Value& present = row("tech_family", tech->second.id);
     return tech->second.active ? row("tech_family", present["nextid"].toInt()) : present;
   }
 
-  void give(const Value& c) {
+  void give(Alliance& own, const Value& c) {
     const int64_t techid = c["techId"].toInt();
-    const Value& level = next(techid);
-    if (!level || !lord.pay({{c["resourceId"].toInt(), c["num"].toInt()}})) return;
+    const Value& level = next(own, techid);
+    const Resource* resource = findResource(c["resourceId"].toInt());
+    if (!level || !resource || !lord.pay({{resource->id, level[resource->name].toInt()}})) return;
     constexpr int64_t times[] = {1, 1, 3};
     const int64_t bet = times[gifts_++ % std::size(times)], points = level["getpoint"].toInt() * bet * 10;
-    auto& tech = techs_.try_emplace(techid, Tech{level["id"].toInt()}).first->second;
+    auto& tech = own.techs.try_emplace(techid, Tech{level["id"].toInt()}).first->second;
     tech.point = std::min(tech.point + points, level["point"].toInt());
     lord.give({{CONTRIBUTION, level["getgongxian"].toInt()}});
     mayGiveAt_ = std::max(mayGiveAt_, serverNow()) + cooldownOfGift;
-    lord.tell(MsgType::UPDATE_FAMILY_TECH, entry(tech));
+    own.given += points;
+    own.points = std::min(own.points + bet, row("family_base", own.level())["maxPolicy"].toInt());
+    tell(own, MsgType::UPDATE_FAMILY_TECH, entry(tech));
     tellGiven();
     lord.tell(MsgType::FAMILY_TECH_GIVEN_BET, Value::table({{"bet", bet}, {"point", points}}));
     lord.did({Deed::donated});
   }
 
-  void study(int64_t techid, bool atOnce) {
-    const Value& level = next(techid);
+  void study(Alliance& own, int64_t techid, bool atOnce) {
+    const Value& level = next(own, techid);
     const int64_t id = level["id"].toInt();
-    if (!level || techs_[techid].point < level["point"].toInt()) return lord.refuse("LEVEL_NOT_ENOUGH");
+    const auto tech = own.techs.find(techid);
+    if (!leadsAlliance(lord.info()["familyDegree"].toInt())) return lord.refuse("FAMILY_NOT_DEGREE");
+    if (studyOf(techid)) return lord.refuse("FAMILY_TECH_UPING");
+    if (!level || tech == own.techs.end() || tech->second.point < level["point"].toInt())
+      return lord.refuse("LEVEL_NOT_ENOUGH");
     const double seconds = level["time"].toNumber();
     if (atOnce && !lord.payAtOnce({}, researchTime, seconds)) return;
+    Alliances::note(own, 13, {level["name"]});
     lord.begin({.end = MsgType::FAMILY_FINISH_UPDATING,
                 .time = atOnce ? 0 : int64_t(seconds * 1000),
                 .content = Value::table({{"id", id}}),
-                .done = [this, techid, id](const Lord::Job& job) {
-                  techs_[techid] = {id, true, 0};
-                  lord.recount();
-                  lord.tell(job.end, Value::table({{"id", id}, {"point", 0}}));
+                .done = [this, uid = own.uid, techid, &level](const Lord::Job& job) {
+                  Alliance* alliance = alliances_.find(uid);
+                  if (!alliance) return;
+                  alliance->techs[techid] = {level["id"].toInt(), true, 0};
+                  Alliances::note(*alliance, 14, {level["name"], level["level"]});
+                  tell(*alliance, job.end, Value::table({{"id", level["id"]}, {"point", 0}}));
+                  for (Lord* member : alliances_.members(*alliance)) member->recount();
                 }});
     if (!atOnce) tellStudies();
   }
 
-  Lord::Job* studyOf(int64_t techid) {
-    const auto job = std::ranges::find_if(lord.jobs, [&](const Lord::Job& one) {
-      return one.end == MsgType::FAMILY_FINISH_UPDATING &&
-             row("tech_family", one.content["id"].toInt())["techid"].toInt() == techid;
-    });
-    return job == lord.jobs.end() ? nullptr : &*job;
+  Lord::Job* studyOf(int64_t techid) const {
+    for (Lord* member : alliances_.members(*alliances_.of(lord)))
+      for (Lord::Job& job : member->jobs)
+        if (job.end == MsgType::FAMILY_FINISH_UPDATING &&
+            row("tech_family", job.content["id"].toInt())["techid"].toInt() == techid)
+          return &job;
+    return nullptr;
   }
   void finish(int64_t techid) {
     Lord::Job* job = studyOf(techid);
@@ -138,8 +162,8 @@ class AllianceTechs final : public Feature {
     tellStudies();
   }
 
-  std::map<int64_t, Tech> techs_;  // by techid
-  int64_t mayGiveAt_ = 0, gifts_ = 0, speedUps_ = 10, recommended_ = 0;
+  Alliances& alliances_ = lord.world.part<Alliances>();
+  int64_t mayGiveAt_ = 0, gifts_ = 0, speedUps_ = mostSpeedUps;
 };
 
 const Registered<AllianceTechs> registered;

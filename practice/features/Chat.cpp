@@ -1,67 +1,57 @@
-// What players say. Who is alone has somebody who answers.
+// What players say.
 #include "practice/Feature.h"
+#include "practice/Land.h"
 
 namespace {
 
+/// The last lines, for who comes later; by alliance, 0 for all.
+struct ChatRecord {
+  explicit ChatRecord(World&) {}
+  std::map<int64_t, std::vector<Value>> lines;
+};
+
 class Chat final : public Feature {
  public:
-  explicit Chat(Lord& lord) : Feature(lord), record_(lord.takeFromAccount(MsgType::GET_CHAT_RECORD)) {
+  explicit Chat(Lord& lord) : Feature(lord) {
     using enum MsgType;
+    lord.takeFromAccount(GET_CHAT_RECORD);
     for (const MsgType channel : {WORLD_CHAT_INFO, FAMLIY_CHAT_INFO, CAMOP_CHAT_INFO, CROSS_CHAT_INFO})
-      on(channel, [this, channel](const Value& c) {
-        const Value said = line(this->lord.uid, this->lord.info(), c["text"]);
-        const std::vector<Lord*> others = this->lord.others();
-        this->lord.tell(channel, said);
-        for (const Lord* other : others) other->tell(channel, said);
-        if (!others.empty()) return;
-        this->lord.begin({.time = 1200, .done = [this, channel](const Lord::Job&) {
-                            this->lord.tell(channel, line(70, isolde, answers[next_++ % std::size(answers)]));
-                          }});
-      });
+      on(channel, [this, channel](const Value& c) { say(channel, c["text"]); });
   }
 
   /// What others have said shortly before.
   void signIn() override {
-    if (!record_.has("worldList")) return;
-    constexpr int64_t dayBegins = 1'700'000'000'000;
-    Value record = Value::table();
-    for (const auto& [channel, lines] : record_.fields()) {
-      Value fresh = Value::list();
-      for (const Value& said : lines.items()) {
-        Value line = said.copy();
-        line.set("date", serverNow() + said["date"].toInt() - dayBegins);
-        fresh.push(line);
-      }
-      record.set(channel, fresh);
-    }
-    lord.tell(MsgType::GET_CHAT_RECORD, record);
+    auto& lines = lord.world.part<ChatRecord>().lines;
+    const int64_t own = allianceOf(lord);
+    lord.tell(MsgType::GET_CHAT_RECORD,
+              Value::table({{"worldList", Value::list(lines[0])},
+                            {"familyList", own ? Value::list(lines[own]) : Value::list()}}));
   }
 
  private:
-  /// `who`: as ROLE_INFO tells of a lord.
-  static Value line(int64_t uid, const Value& who, const Value& text) {
-    return Value::table({{"uid", uid},
-                         {"name", who["name"]},
-                         {"familyName", who["familyName"]},
-                         {"shorName", who["shorName"]},
-                         {"degree", who["familyDegree"]},
-                         {"head", who["head"]},
-                         {"fightNum", who["fightPower"]},
-                         {"nationIcon", 2},
-                         {"content", Value::list({text})},
-                         {"date", serverNow()}});
+  void say(MsgType channel, const Value& text) {
+    const bool toAllies = channel == MsgType::FAMLIY_CHAT_INFO;
+    const Value& own = lord.info();
+    if (toAllies && !allianceOf(lord)) return lord.refuse("NOT_FAMILY_CHAT");
+    const Value said = Value::table({{"uid", lord.uid},
+                                     {"name", own["name"]},
+                                     {"familyName", own["familyName"]},
+                                     {"shorName", own["shorName"]},
+                                     {"degree", own["familyDegree"]},
+                                     {"head", own["head"]},
+                                     {"fightNum", own["fightPower"]},
+                                     {"nationIcon", own["country"]},
+                                     {"content", Value::list({text})},
+                                     {"date", serverNow()}});
+    if (toAllies || channel == MsgType::WORLD_CHAT_INFO) {
+      constexpr size_t most = 30;
+      std::vector<Value>& lines = lord.world.part<ChatRecord>().lines[toAllies ? allianceOf(lord) : 0];
+      lines.push_back(said);
+      if (lines.size() > most) lines.erase(lines.begin());
+    }
+    for (const Lord* one : lord.world.lords)
+      if (one == &lord || !toAllies || areAllies(*one, lord)) one->tell(channel, said);
   }
-  const Value isolde = Value::table({{"name", "Isolde"},
-                                     {"familyName", "Silver Tide"},
-                                     {"shorName", "TIDE"},
-                                     {"familyDegree", 2},
-                                     {"head", 3},
-                                     {"fightPower", 912'400}});
-  static constexpr const char* answers[] = {
-      "{EST}👍{EET} We meet at 505,470.", "<txt0030,ff0000>Free gems!& Not really.",
-      "Who has wood to spare? My walls need a lot of it, and the next attack will surely come soon."};
-  const Value record_;
-  size_t next_ = 0;
 };
 
 const Registered<Chat> registered;

@@ -165,6 +165,7 @@ class FortHeroes final : public Feature {
   }
 
   // ---- soldiers
+  void newDay() override { recruitedToday_ = 0; }
   struct Offer {
     int64_t soldier, count;
     Value price;
@@ -197,18 +198,15 @@ class FortHeroes final : public Feature {
                               {"nd", offer.price},
                               {"hs", offer.isBought ? 1 : 0}}));
     lord.tell(MsgType::WORLD_FORT_RECURIT_SOLDIER, Value::table({{"id", hero},
-                                                                 {"cn", freeChanges_},
+                                                                 {"cn", mostADay - recruitedToday_},
                                                                  {"cd", untilNew},
-                                                                 {"max", 1'000},
+                                                                 {"max", mostADay},
                                                                  {"curWonder", recruited_},
                                                                  {"wonderMax", room},
                                                                  {"list", list}}));
   }
   void changeOffers(int64_t hero) {
-    if (freeChanges_ > 0)
-      --freeChanges_;
-    else if (!lord.pay({{GEMS, row("miracle_rectuit_def", hero)["refreshcost"].toInt()}}))
-      return;
+    if (!lord.pay({{GEMS, row("miracle_rectuit_def", hero)["refreshcost"].toInt()}})) return;
     ++changes_;
     offers_.erase(hero);
     tellOffers(hero);
@@ -217,21 +215,24 @@ class FortHeroes final : public Feature {
     auto& offers = offersOf(hero);
     if (index < 0 || index >= std::ssize(offers)) return lord.refuse("ITEM_NOT_ENOUGH");
     Offer& offer = offers[size_t(index)];
+    if (recruitedToday_ + offer.count > mostADay) return lord.refuse("RECRUIT_TIME_NOT_ENOUGHT");
     if (offer.isBought || !lord.pay(amountsFrom(offer.price))) return;
     offer.isBought = true;
     recruited_ += offer.count;
+    recruitedToday_ += offer.count;
     lord.addSoldiers(offer.soldier, offer.count);
-    lord.tell(
-        MsgType::WORLD_FORT_SOLDIER_BUY,
-        Value::table({{"dx", index}, {"tm", freeChanges_}, {"curWonder", recruited_}, {"wonderMax", room}}));
+    lord.tell(MsgType::WORLD_FORT_SOLDIER_BUY, Value::table({{"dx", index},
+                                                             {"tm", mostADay - recruitedToday_},
+                                                             {"curWonder", recruited_},
+                                                             {"wonderMax", room}}));
   }
 
-  static constexpr int64_t room = 20'000;
+  static constexpr int64_t room = 20'000, mostADay = 1'000;
   std::map<Tile, Trial, ByPlace>& trials_ = lord.world.part<Trials>().all;
   std::map<int64_t, int64_t> friendship_;         // with each hero
   int64_t restUntil_ = 0;                         // from the last fight
   std::map<int64_t, std::vector<Offer>> offers_;  // by hero
-  int64_t freeChanges_ = 2, changes_ = 0, recruited_ = 0;
+  int64_t changes_ = 0, recruited_ = 0, recruitedToday_ = 0;
 };
 
 const Registered<FortHeroes> registered;

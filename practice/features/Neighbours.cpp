@@ -5,17 +5,11 @@
 #include <cmath>
 #include <list>
 
+#include "practice/Alliances.h"
 #include "practice/Land.h"
 #include "practice/tables.h"
 
 namespace {
-
-struct Alliance {
-  int64_t uid;
-  const char *name, *shortName;
-};
-constexpr Alliance none{0, "", ""}, silverTide{2, "Silver Tide", "TID"},
-    winterWolves{3, "Winter Wolves", "WLF"}, sunRoad{4, "Sun Road", "SUN"};
 
 constexpr const char* names[] = {"Isolde", "Tovar", "Kenji", "Maren", "Odo",   "Sanna", "Radek",
                                  "Liv",    "Bram",  "Yuna",  "Itzel", "Ansel", "Greta", "Pavel",
@@ -29,13 +23,14 @@ class Settlers {
   void settleAround(Tile city) {
     constexpr int64_t enough = 20, near = 20, apart = 4, room = 5;
     const auto isNear = [&](const auto& one) { return distance(one.second.tile, city) < near; };
-    for (int64_t i = std::ranges::count_if(land_.cities, isNear); i <= enough; ++i) {
+    const int64_t there = std::ranges::count_if(land_.cities, isNear);
+    for (int64_t i = enough; i >= there; --i) {  // the strongest first: they found the alliances
       const int64_t level = i < 9 ? 2 + i % 5 : i < 17 ? 5 + i % 5 : 9 + i % 4;
-      constexpr Alliance alliances[] = {silverTide, winterWolves, none, sunRoad};
+      constexpr const char* alliances[] = {silverTide, "", winterWolves, "", sunRoad};
       // Like the seeds of a sunflower: no rows, and room in the middle for him and his friends.
       const double turn = 2.4 * double(i), away = 3.6 * std::sqrt(double(i + room));
       const Tile about{city.x + int64_t(away * std::cos(turn)), city.y + int64_t(away * std::sin(turn))};
-      Lord& lord = found(nameOf(i), level, land_.siteNear(about, apart), alliances[i % 4]);
+      Lord& lord = found(nameOf(i), level, land_.siteNear(about, apart), alliances[i % 5]);
       const Tile home = land_.cities.at(lord.uid).tile;
       for (int64_t x = -2; x <= 1 && x < level / 2; ++x) claim(lord, {home.x + x, home.y + 1});
     }
@@ -55,7 +50,7 @@ class Settlers {
     claim(lord, at(3, 3));
     land_.at(at(3, 3))->hold = {
         .id = ++land_.lastHold, .level = 2, .name = "Eagle Nest", .soldiers = {{103, 900}, {303, 600}}};
-    if (!lords_.empty()) return;
+    if (!lords_.empty()) return settleAround(home);
     const Lord& ally = found("Tovar", 24, at(4, 0), silverTide);
     const Lord& foe = found("Vilgard", 13, at(-4, 1), winterWolves);
     found("Itzel", 16, at(0, 5), sunRoad);
@@ -67,9 +62,13 @@ class Settlers {
     land_.put(at(-7, -5), {.monster = guardian, .left = 10'000, .until = until});
     land_.put(at(-2, -1), {.find = caravan, .left = 3000, .until = until});
     land_.put(at(1, 3), {.find = wagon, .left = 800, .until = until});
+    settleAround(home);
   }
 
  private:
+  static constexpr const char *silverTide = "Silver Tide", *winterWolves = "Winter Wolves",
+                              *sunRoad = "Sun Road";
+
   std::string nameOf(int64_t i) const {
     std::string name = names[size_t(i) % std::size(names)];
     while (std::ranges::any_of(world_.lords, [&](Lord* one) { return one->info()["name"].text() == name; }))
@@ -80,27 +79,41 @@ class Settlers {
     if (Land::isDry(tile) && !land_.at(tile) && !land_.cityOn(tile)) land_.give(tile, &lord);
   }
 
-  Lord& found(const std::string& name, int64_t level, Tile site, const Alliance& alliance) {
+  Lord& found(const std::string& name, int64_t level, Tile site, const std::string& alliance) {
     constexpr int64_t firstUid = 700'001;
     Lord& lord = lords_.emplace_back(world_, "", firstUid + std::ssize(lords_));
-    for (const auto& [field, value] : std::initializer_list<Value::Field>{{"name", name},
-                                                                          {"level", level},
-                                                                          {"head", 1 + lord.uid % 6},
-                                                                          {"familyUid", alliance.uid},
-                                                                          {"familyName", alliance.name},
-                                                                          {"shorName", alliance.shortName},
-                                                                          {"x", site.x},
-                                                                          {"y", site.y}})
+    for (const auto& [field, value] : std::initializer_list<Value::Field>{
+             {"name", name}, {"level", level}, {"head", 1 + lord.uid % 6}, {"x", site.x}, {"y", site.y}})
       lord.info().set(field, value);
     lord.hear({MsgType::AUTH_SELECT_COUNTRY, Value::table({{"id", 1 + lord.uid % 5}})});  // he begins to play
-    for (auto& [plot, building] : lord.buildings) building += level - 1;
+    constexpr std::pair<int64_t, int64_t> more[] = {{3001, 801}, {200001, 401}, {2001, 501}};
+    for (const auto& [plot, kind] : more)  // barracks, and what his builders need
+      lord.buildings[plot] = lord.info()["country"].toInt() * 10'000 + kind;
+    for (auto& [plot, building] : lord.buildings) {
+      building += level - 1;
+      lord.workers[plot] = lord.building(plot)["infarmer"].toInt();
+    }
     const int64_t rank = 1 + (level - 1) / 5;
     const double strength = 60.0 * double(level * level);
     for (const auto& [soldier, part] : {std::pair{100 + rank, 0.6}, {300 + rank, 0.4}})
       lord.soldiers[soldier] = int64_t(part * strength / row("cfg_soldier", soldier)["fight"].toNumber());
     lord.give({{FOOD, 3000 * level}, {WOOD, 3000 * level}, {STONE, 1000 * level}, {GOLD, 500 * level}});
     lord.recount();
+    if (!alliance.empty()) enter(lord, alliance);
     return lord;
+  }
+  /// Who comes first founds it.
+  void enter(Lord& lord, const std::string& name) {
+    Alliances& alliances = world_.part<Alliances>();
+    if (Alliance* known = alliances.named(name)) {
+      if (alliances.hasRoom(*known)) alliances.join(lord, *known);
+      return;
+    }
+    Alliance& own = alliances.found(lord, name);
+    own.notice = "We help each other, and nobody marches alone.";
+    own.language = 1;
+    own.flag = 1 + lord.uid % 9;
+    own.isOpen = name == silverTide;
   }
 
   World& world_;

@@ -1,6 +1,8 @@
 // Who leads: the lords of this world and their alliances, by what they have and do.
 #include <algorithm>
 
+#include "practice/Alliances.h"
+#include "practice/Land.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
@@ -26,14 +28,15 @@ class Rankings final : public Feature {
     on(ACTIVITY_LIMIT_REWARDS, [this](const Value& c) { tellPrizes(ACTIVITY_LIMIT_REWARDS, c); });
     on(CROSS_SEVER_REWARD, [this](const Value& c) { tellPrizes(CROSS_SEVER_REWARD, c); });
     on(RANK_FAMILY_INFO, [this](const Value& c) {
-      for (const Alliance& one : alliances())
-        if (one.uid == c["uid"].toInt())
-          this->lord.tell(RANK_FAMILY_INFO, Value::table({{"name", one.name},
-                                                          {"level", one.level()},
-                                                          {"memberNumber", one.members},
-                                                          {"power", one.power},
-                                                          {"notice", ""},
-                                                          {"ownerName", one.best}}));
+      const Alliance* one = alliances_.find(c["uid"].toInt());
+      if (!one) return;
+      const auto members = alliances_.members(*one);
+      this->lord.tell(RANK_FAMILY_INFO, Value::table({{"name", one->name},
+                                                      {"level", one->level()},
+                                                      {"memberNumber", members.size()},
+                                                      {"power", alliances_.power(*one)},
+                                                      {"notice", one->notice},
+                                                      {"ownerName", members[0]->info()["name"]}}));
     });
   }
 
@@ -86,39 +89,24 @@ class Rankings final : public Feature {
     return all;
   }
 
-  struct Alliance {
-    int64_t uid;
-    std::string name, best = "";
-    int64_t members = 0, power = 0, points = 0;
-    int64_t level() const { return 1 + members / 3; }
-  };
-  std::vector<Alliance> alliances() const {
-    std::vector<Alliance> all;
-    const Ranking hunters = scores_.latest(bossHunters);
-    for (const auto& [one, power] : ranking(players)) {
-      const int64_t uid = one->info()["familyUid"].toInt();
-      if (!uid) continue;
-      auto known = std::ranges::find(all, uid, &Alliance::uid);
-      if (known == all.end())
-        known =
-            all.insert(all.end(), {uid, one->info()["familyName"].toText(), one->info()["name"].toText()});
-      known->members++;
-      known->power += power;
-      for (const auto& [hunter, points] : hunters) known->points += hunter == one ? points : 0;
-    }
-    std::ranges::stable_sort(all, std::greater(), &Alliance::power);
-    return all;
-  }
-
   Value list(int64_t type) const {
     Value list = Value::list();
     const auto add = [&](Value item) { list.push(Value::table({{"item", std::move(item)}})); };
     if (type == ofAlliances || type == bossHunters) {
-      for (const Alliance& one : alliances())
-        if (type == ofAlliances)
-          add(Value::list({one.uid, one.power, one.name, one.level(), one.members, 50, 0, 0, 1, one.uid}));
-        else if (one.points)
-          add(Value::list({one.uid, one.points, one.name}));
+      std::vector<std::pair<int64_t, const Alliance*>> all;
+      const Ranking hunters = scores_.latest(bossHunters);
+      for (const auto& [uid, one] : alliances_.all) {
+        int64_t points = type == ofAlliances ? alliances_.power(one) : 0;
+        for (const auto& [hunter, won] : hunters)
+          if (type == bossHunters && allianceOf(*hunter) == uid) points += won;
+        if (points) all.emplace_back(points, &one);
+      }
+      std::ranges::stable_sort(all, std::greater(), &std::pair<int64_t, const Alliance*>::first);
+      for (const auto& [points, one] : all)
+        add(type == bossHunters
+                ? Value::list({one->uid, points, one->name})
+                : Value::list({one->uid, points, one->name, one->level(), alliances_.members(*one).size(),
+                               row("family_base", one->level())["maxMember"], 0, 0, 1, one->flag}));
     } else if (type == servers) {
       int64_t sum = 0;
       for (const auto& [one, power] : ranking(players)) sum += power;
@@ -182,6 +170,7 @@ class Rankings final : public Feature {
   }
 
   Scores& scores_ = lord.world.part<Scores>();
+  Alliances& alliances_ = lord.world.part<Alliances>();
 };
 
 const Registered<Rankings> registered;

@@ -36,12 +36,6 @@ class SpeedUps final : public Feature {
     lord.tell(order, c);
   }
 
-  /// As after a change of workers.
-  void tellTime(const Lord::Job& job) const {
-    const Value place = Value::table({{"bid", job.plot}, {"build", job.isSite()}});
-    lord.hear({MsgType::CITY_BUILDING_FARMERCHANGE, Value::table({{"blist", Value::list({place})}})});
-  }
-
   /// One kind of item, or several in `items`.
   void useItems(const Value& c) {
     Lord::Job* job = lord.jobOn(c["bid"].toInt());
@@ -53,10 +47,8 @@ class SpeedUps final : public Feature {
     for (const auto& [id, count] : used) saved += row("etc", id)["useEffect"].toInt() * count * 1000;
     if (job && saved >= left(*job))
       end(*job);
-    else if (job) {
-      job->until -= saved;
-      tellTime(*job);
-    }
+    else if (job)
+      lord.shorten(*job, saved);
     lord.tell(MsgType::CITY_QUICK_ITEM, c);
     for (const auto& [id, count] : used) lord.did({Deed::used, id, count});
   }

@@ -15,6 +15,11 @@ class Tasks final : public Feature {
     on(MsgType::TASK_CAPHTER_GET_TASK, [this](const Value& c) { claimOfChapter(c["id"].toInt()); });
     on(MsgType::TASK_CAPHTER_GET_TITLE, [this](const Value&) { finishChapter(); });
     on(MsgType::TASK_COMPLETE, [this](const Value& c) { claim(c["taskDefId"].toInt()); });
+    lord.seeks = [this](std::string_view condition) {
+      return std::ranges::any_of(steps_, [&](const Task& step) {
+        return !step.isDone() && step.row["comConType"].text().starts_with(condition);
+      });
+    };
   }
   void signIn() override {
     if (steps_.empty()) {  // now all that he has is there

@@ -145,7 +145,7 @@ TEST_F(HeroCards, aRaisedCardShowsWhatItsSkillBecomes) {
   open();
   stage.tap("skills/Image_skill");
   stage.wait(0.6);
-  EXPECT_EQ(stage.text("text_skill"), "The card's level 8 makes the skill grow.");
+  EXPECT_EQ(stage.text("text_skill"), "The skill grows when its card reaches +8.");
   EXPECT_EQ(stage.text("cdtime2"), "18:00:00");
   stage.shot("heroSkillUpLayer");
 }

@@ -114,10 +114,26 @@ TEST_F(Chat, aCallToArmsLeadsToTheRallies) {
   open();
   stage.receive(MsgType::WORLD_CHAT_INFO, R"({"uid": 0, "noticeId": 1002, "content": ["Ann", "9,9"]})");
   stage.wait(0.5);
+  EXPECT_NE(stage.text("lines").find("Ann calls to a rally"), std::string::npos);
   stage.tap("speechRow");
   stage.wait(0.5);
   EXPECT_TRUE(stage.shows("Button_jh"));
   EXPECT_FALSE(stage.shows("Button_mail"));  // nobody has said it
+}
+
+TEST_F(Chat, whoJoinsAnAllianceReadsWhatItSays) {
+  change(allianceState()).familyUid = 0;
+  open();
+  stage.tap("chat_union");
+  EXPECT_TRUE(stage.shows("joinUnionBtn"));
+  stage.receive(MsgType::FAMILY_UPDATA_INFO, R"({"familyUid": 9, "familyName": "Tide", "familyDegree": 5})");
+  EXPECT_FALSE(stage.shows("joinUnionBtn"));
+  stage.receive(MsgType::FAMLIY_CHAT_INFO,
+                R"({"uid": 7, "name": "Kenji of the Northern Marches", "head": 2, "vip": 12,
+      "shorName": "TIDE", "degree": 1, "nationIcon": 3, "title": 101, "worldDegree": 6, "content": ["Welcome!"]})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("Text_worldDegree"), "Captain of the Guard");
+  stage.shot("weChatView office");
 }
 
 TEST(ChatTranslation, staysWhileThePlayerLooksElsewhere) {

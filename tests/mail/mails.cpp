@@ -124,6 +124,7 @@ TEST_F(Mails, theCrossServersMailsAreKeptApart) {
   EXPECT_EQ(mailState().mailList.size(), 1u);
   EXPECT_EQ(stage.text("In_Title_label"), "Far away");
   stage.shot("mailview cross server");
+  EXPECT_EQ(stage.lastSent(MsgType::ROLE_MAIL_INFO), R"({"type":2,"isNew":0})");
   stage.tap("Button_Cross_sever");
   EXPECT_TRUE(mailState().mailList.empty());
 }

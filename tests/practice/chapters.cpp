@@ -19,6 +19,7 @@ class Newcomer {
     setServerNow(1'800'000'000'000);
     begun_ = serverNow();
     lord.link = [this](const Message& message) { hear(message); };
+    lord.home = this;
     order(AUTH_SELECT_COUNTRY, {{"id", 1}});
     lord.signIn();
   }

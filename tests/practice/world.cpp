@@ -25,6 +25,12 @@ struct SharedWorld : PracticeTest {
   void goOn(int times = 1) {
     for (int i = 0; i < times; ++i) server.order("finish");
   }
+  /// An alliance that takes everybody.
+  static void join(PracticePlayer& player) {
+    player.received.clear();
+    player.connection.send(build::FAMILY_APPLY_NAME("Silver Tide"));
+    player.hear(MsgType::FAMILY_UPDATA_INFO);
+  }
   static Value lastReport(PracticePlayer& player, int64_t kind = 3) {
     const Value mails = player.ask(build::ROLE_MAIL_INFO(kind))["list"];
     return mails.size() ? mails[mails.size() - 1] : Value();
@@ -64,8 +70,7 @@ TEST_F(SharedWorld, oneAttacksTheOtherAndBothReportsAgree) {
 }
 
 TEST_F(SharedWorld, theyRallyTogether) {
-  for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second})
-    player->ask(build::FAMILY_APPLY(2));
+  for (PracticePlayer* player : {static_cast<PracticePlayer*>(this), &second}) join(*player);
   const Value called = ask(march(home, {608, 489}, rally, champions, 900))["list"][0];
   EXPECT_EQ(second.ask(build::WORLD_TEAM_INFO())["teamAttack"][0]["attacker"]["leader"].text(), "Aldric");
   second.ask(march(ofFriend, home, joins, champions, 700, called["id"].toInt()));
@@ -126,4 +131,85 @@ TEST_F(SharedWorld, aNewcomerIsAtPeaceBesideLandThatHeCanTake) {
   received.clear();
   connection.send(march(home, city, attack, champions, 100));
   EXPECT_EQ(hear(MsgType::ERROR_ALERT)["alert"].text(), "PROTECTED_PALYER");
+}
+
+// ---------------------------------------------------------------- alliances
+
+TEST_F(SharedWorld, anAllianceIsTheSameForAllItsMembers) {
+  ask(build::FAMILY_CREATE("Lionheart", "", 1, 1));
+  const Value listed = second.ask(build::FAMILY_LIST())["list"];
+  const Value& alliance = listed[listed.size() - 1];
+  ASSERT_EQ(alliance["name"].text(), "Lionheart");
+
+  second.ask(build::FAMILY_APPLY(alliance["uid"]));
+  const Value applicant = ask(build::FAMILY_INVITE_LIST())["list"][0];
+  EXPECT_EQ(applicant["nickName"].text(), "Rowena");
+  second.received.clear();
+  ask(build::FAMILY_APPLY_INVITE(applicant["uid"], 1));
+  EXPECT_EQ(second.hear(MsgType::FAMILY_UPDATA_INFO)["familyUid"], alliance["uid"]);
+  EXPECT_EQ(second.ask(build::MSG_FAMILY_INIT_MEMBER_LIST())["list"].size(), 2u);
+
+  // One asks for help, the other gives it.
+  constexpr int64_t farm = 20002;
+  received.clear();
+  connection.send(build::CITY_BUILDING_UPLEVEL(farm, 8));
+  const int64_t whole = hear(MsgType::CITY_BUILDING_UPLEVEL)["countdown"].toInt();
+  ask(build::FAMILY_HELP(farm));
+  EXPECT_EQ(second.ask(build::FAMILY_HELP_LIST())["help"][0]["uid"].toInt(), farm);
+  received.clear();
+  second.ask(build::FAMILY_HELP_ALL());
+  EXPECT_EQ(hear(MsgType::FAMILY_HELP_HINT)["name"].text(), "Rowena");
+  EXPECT_LT(hear(MsgType::CITY_BUILDING_FARMERCHANGE)["list"][0]["countdown"].toInt(), whole);
+  EXPECT_EQ(second.ask(build::FAMILY_HELP_LIST())["help"].size(), 0u);
+
+  // Strangers don't hear what allies say.
+  received.clear();
+  second.connection.send(build::FAMLIY_CHAT_INFO("To the bridge!"));
+  EXPECT_EQ(hear(MsgType::FAMLIY_CHAT_INFO)["content"][0].text(), "To the bridge!");
+
+  // The leader goes, and the other one leads.
+  second.received.clear();
+  ask(build::FAMILY_MEMBER_ESC());
+  EXPECT_EQ(second.hear(MsgType::FAMILY_UPDATA_INFO)["familyDegree"].toInt(), 1);
+}
+
+// ---------------------------------------------------------------- neighbours
+
+struct Neighbours : SharedWorld {
+  void pass(int64_t seconds) { server.order("pass", std::to_string(seconds)); }
+  void SetUp() override { signIn(); }
+};
+
+TEST_F(Neighbours, theyAnswerLettersAndApplications) {
+  const Value alliances = ask(build::FAMILY_LIST())["list"];
+  ASSERT_GE(alliances.size(), 3u);
+  for (const Value& one : alliances.items())
+    if (one["recruit"].toInt() == 2) {
+      ask(build::FAMILY_APPLY(one["uid"]));
+      break;
+    }
+  ask(build::CHAT_MAIL("Tovar", "", "Good morning! Where do we meet?"));
+  ask(build::CHAT_MAIL("Itzel", "", "你在哪里？"));
+  received.clear();
+  pass(60);
+  EXPECT_NE(hear(MsgType::FAMILY_UPDATA_INFO)["familyUid"].toInt(), 0);
+  const Value letters = ask(build::ROLE_MAIL_INFO(1))["list"];
+  ASSERT_EQ(letters.size(), 2u);
+  EXPECT_NE(letters[0]["content"][1].toText().find("616,488"), std::string::npos);
+  EXPECT_NE(letters[1]["content"][1].toText().find("我"), std::string::npos);
+}
+
+TEST_F(Neighbours, theyAttackWhoeverIsNoLongerProtected) {
+  int64_t attacks = 0;
+  for (int i = 0; i < 40 && !attacks; ++i) {
+    pass(3600);
+    const Value reports = ask(build::ROLE_MAIL_INFO(3))["list"];
+    for (const Value& report : reports.items()) {
+      constexpr int64_t defended = 2;
+      if (report["content"]["rType"].toInt() != defended) continue;
+      ++attacks;
+      EXPECT_EQ(report["content"]["win"].toInt(), 1);
+    }
+  }
+  EXPECT_EQ(attacks, 1);
 }

@@ -64,6 +64,15 @@ TEST_F(AltarTest, aWornRuneIsReplacedOrTakenOff) {
   EXPECT_EQ(stage.lastSent(MsgType::RUNE_EQUIP), R"({"index":2,"nid":0,"plan":1})");
 }
 
+TEST_F(AltarTest, aRuneOfAReportIsShownAsItWas) {
+  own({entry(7, 104, 9)});
+  showRune(std::make_shared<runeData>(runeData{parseJson(entry(7, 104, 2))}));
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("runeDetailView/lvTxt"), "2");
+  own({entry(7, 104, 11)}, MsgType::RUNE_UPDATE);
+  EXPECT_EQ(stage.text("runeDetailView/lvTxt"), "2");
+}
+
 TEST_F(AltarTest, aPlanTellsItsBonusesAndFeatures) {
   tap("allAttrBtn");
   stage.shot("runePlanAttrView");

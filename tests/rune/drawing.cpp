@@ -69,6 +69,18 @@ TEST_F(DrawTest, drawsAreFreeThenCostTokensThenGems) {
   EXPECT_TRUE(stage.sent.empty());
 }
 
+TEST_F(DrawTest, aFreeDrawIsFreeOnlyOnce) {
+  pool(1, 0);
+  tap("searchOneBtn");
+  receive(MsgType::ROLE_BACKPACK_ITEM_REMOVE, R"({"uid": 6})");  // no token is left
+  receive(MsgType::RUNE_SEARCH_REQUEST, R"({"list": [{"itemType": 1, "id": 2511, "amount": 3}]})");
+  stage.wait(0.5);
+  stage.sent.clear();
+  tap("runeSearchResult/searchOneBtn");  // before the server has told what is free now
+  EXPECT_TRUE(stage.sent.empty());
+  EXPECT_TRUE(stage.shows("btn_ok"));
+}
+
 TEST_F(DrawTest, runesAreTurnedUpBeforeAllIsShown) {
   pool(1);
   tap("searchOneBtn");

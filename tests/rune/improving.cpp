@@ -82,6 +82,11 @@ TEST_F(BagTest, manyRunesAreBrokenByTheirStars) {
   stage.shot("runeBreakBatch");
   tap("runeBreakBatch/okBtn");
   EXPECT_EQ(stage.lastSent(MsgType::RUNE_RESOLVE), R"({"star":5})");
+  receive(MsgType::RUNE_RESOLVE);
+  tap("btn_fengjie_batch");
+  tap("cell2/panel");
+  tap("runeBreakBatch/okBtn");
+  EXPECT_EQ(stage.lastSent(MsgType::RUNE_RESOLVE), R"({"id":1})") << "the locked one stays";
 }
 
 TEST_F(BagTest, aRuneIsAwakenedForAnotherOne) {

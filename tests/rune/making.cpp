@@ -10,7 +10,7 @@ TEST_F(RuneTest, aRuneIsMadeOfOthers) {
   stage.shot("runeComposeView2nd");
   EXPECT_EQ(stage.text("runeComposeView2nd/numsTxt1"), "3");
   tap("autoPlayBtn");
-  EXPECT_EQ(tip(), "You don't have enough Runes that fit.");
+  EXPECT_EQ(tip(), "You don't have enough runes that fit.");
   tap("slot3/clickArea");
   tap("btn_select");
   EXPECT_EQ(tip(), "This rune is locked.");

@@ -7,15 +7,15 @@
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 
-RedPoint::RedPoint(View& window, std::string_view name, Callback<bool()> shown,
-                   const std::vector<std::string_view>& events) {
+RedPoint::RedPoint(View& window, std::string_view name, Callback<bool()> shown) {
   if (!shown) shown = [button = std::string(name)] { return hasRedPoint(button); };
   Node& widget = window.widget(name);
   auto look = [widget = Weak<Node>(widget), shown = std::move(shown)] {
     if (widget) set(*widget, shown());
   };
   look();
-  for (std::string_view event : events) window.onEvent(event, [look](const Value&) { look(); });
+  for (std::string_view event : {"UI_RED_POINT", "BUILD_OVERVIEW_UPDATE", "Achievenment_Redpoint"})
+    window.onEvent(event, [look](const Value&) { look(); });
 }
 
 void RedPoint::set(Node& widget, bool on) {

@@ -1,20 +1,17 @@
 #pragma once
 
-#include <vector>
-
 #include "common/View.h"
 #include "model/state/ranks.h"
 
 /// Keeps the red point of a widget up to date: the child "redpoint", or one that is made in its upper right
 /// corner.
 ///
-///   RedPoint(*this, "payBtn");                                                            // by the player's
-///   state RedPoint(*this, "relicBtn", [] { return hasFreeRuneSlot(); }, {"BUILD_OVERVIEW_UPDATE"});
+///   RedPoint(*this, "payBtn");                                           // by what the server has told
+///   RedPoint(*this, "relicBtn", [] { return hasFreeRuneSlot(); });
 class RedPoint {
  public:
-  /// Looks anew at each of the local events.
-  RedPoint(View& window, std::string_view widget, Callback<bool()> shown = {},
-           const std::vector<std::string_view>& events = {"UI_RED_POINT"});
+  /// Looks anew whenever something has been looked at, begun or finished.
+  RedPoint(View& window, std::string_view widget, Callback<bool()> shown = {});
 
   static void set(Node& widget, bool on);
 };

@@ -8,6 +8,7 @@
 #include "engine/ui/Button.h"
 #include "engine/ui/TextField.h"
 #include "model/PlayerData.h"
+#include "model/formatText.h"
 #include "model/records/alliance.h"
 #include "model/state/alliance.h"
 #include "model/text.h"
@@ -61,6 +62,8 @@ void candidatesPage::init() {
     const std::string name = me::cleanInputText(widget<TextField>("apply_input_name_input").text());
     if (name.empty()) return showTip("tid90825"_text);
     sendCommand(build::FAMILY_INVITE_NAME(name));
+    widget<TextField>("apply_input_name_input").setText("");
+    showTip(formatText("invitationIsOnItsWay"_text, name));
   });
   onClick("Button_all_invite", [] { winMgr::openOnce<allianceInvite>(); });
   onClick("Button_refresh", [this] { ask(); });

@@ -39,7 +39,8 @@ void PvpBetsView::init() {
     sides_[size_t(side)] = &viewOn<View>(widget(side == 0 ? "img_attacker" : "img_defender"));
     sides_[size_t(side)]->onClick("btn_bets", [this, side] {
       constexpr int one = 1;
-      sendCommand(build::PVP_BET(group_, match_["id"], side + 1, one));
+      request(build::PVP_BET(group_, match_["id"], side + 1, one), {},
+              {.button = sides_[size_t(side)]->widget("btn_bets")});
     });
   }
   onMessage(MsgType::PVP_BET, [this](const Value& c) {

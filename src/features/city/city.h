@@ -26,6 +26,8 @@ Node* findBuildingModule(std::string_view type, int64_t state = 0);
 void scrollCityTo(Node& node, Callback<void()> then = {});
 /// To its next level, or to its options while it is busy; if there is none yet, to where it is built.
 void openBuildingUpgrade(std::string_view type);
+/// Of the one that grows soonest among those that have nothing to do.
+void openAnyUpgrade();
 void openUpgradeForBuildingRow(int64_t rowId);
 /// The same for one that is still below the level.
 void focusBuildingForLevel(std::string_view type, int64_t level);

@@ -15,6 +15,9 @@ namespace {
 
 int64_t levelOf(const buildingObj& building) { return building.getDef()["level"].toInt(); }
 bool isIdle(const buildingObj& building) { return building.getState() == BUILD_STATE_NORMAL; }
+bool canGrow(const buildingObj& building) {
+  return building.record() && building.record()->getNextLevelDef();
+}
 
 /// The building of the highest level that fits; null if none does.
 template <class Fits>
@@ -41,9 +44,8 @@ void focusThenMenu(buildingObj& building) {
 
 void openUpgradeOf(buildingObj* building, std::string_view type) {
   if (!building) return openBuildShop(type);
-  if (!isIdle(*building)) return focusThenMenu(*building);
-  if (building->record() && building->record()->getNextLevelDef())
-    focus(building->node(), building->own([building] { building->openLevelUp(); }));
+  if (!isIdle(*building) || !canGrow(*building)) return focusThenMenu(*building);
+  focus(building->node(), building->own([building] { building->openLevelUp(); }));
 }
 
 Node* nodeOf(buildingObj* building) { return building ? &building->node() : nullptr; }
@@ -61,6 +63,15 @@ void scrollCityTo(Node& node, Callback<void()> then) {
 }
 
 void openBuildingUpgrade(std::string_view type) { openUpgradeOf(highestOf(type), type); }
+
+void openAnyUpgrade() {
+  buildingObj* lowest = nullptr;
+  if (mainCity())
+    mainCity()->part<CityBuildings>().each([&](buildingObj& one) {
+      if (isIdle(one) && canGrow(one) && (!lowest || levelOf(one) < levelOf(*lowest))) lowest = &one;
+    });
+  lowest ? openUpgradeOf(lowest, lowest->type()) : showTip("noBuildingCanGrowNow"_text);
+}
 
 Node* focusBuildingOfType(std::string_view type, Callback<void()> then) {
   buildingObj* building = highestOf(type);

@@ -3,6 +3,7 @@
 #include "city/city.h"
 #include "city/screens.h"
 #include "common/notices/feedback.h"
+#include "common/request.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
@@ -99,7 +100,7 @@ void wonderChangeView::updateButtons() {
 
 void wonderChangeView::change(bool atOnce) {
   if (user().idlefarmer < target_["farmer"].toInt()) return showTip("tid90029"_text);
-  sendCommand(build::WONDER_CHANGE(workers_.count(), atOnce ? 1 : 0, plot_, target_["id"]));
+  request(build::WONDER_CHANGE(workers_.count(), atOnce ? 1 : 0, plot_, target_["id"]));
 }
 
 void openWonderChange(int64_t plot) {

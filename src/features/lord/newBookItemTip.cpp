@@ -47,7 +47,8 @@ void newBookItemTip::setData(const itemData& item) {
 void showNewBookItem(int64_t uid) {
   const auto item = itemState().bookPkg[uid];
   if (!item) return;
-  winMgr::openOnce<newBookItemTip>([&](newBookItemTip& tip) { tip.setData(*item); });
+  constexpr int64_t belowWindows = me::Z_POPUP - 1;
+  winMgr::openOnce<newBookItemTip>([&](newBookItemTip& tip) { tip.setData(*item); }, {.z = belowWindows});
 }
 
 void hideNewBookItem(int64_t uid) {

@@ -4,6 +4,8 @@
 #include <cstdint>
 #include <string>
 
+#include "model/Journey.h"
+
 class Node;
 class Value;
 
@@ -16,7 +18,7 @@ void openMailOf(int64_t type);
 /// The report of a fight in the arena, an entry of PVP_PERSONAL_WAR_REPORT.
 void openArenaReport(const Value& fight);
 /// What others may know of a player.
-void openPlayerInfo(int64_t uid);
+void openPlayerInfo(int64_t uid, ServerKind server = SERVER_MAIN);
 /// To a player of the same server.
 void writeMailTo(const std::string& player);
 void openChat();

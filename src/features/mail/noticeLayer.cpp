@@ -22,10 +22,10 @@ void noticeLayer::setNotice(const Value& notice) {
 void noticeLayer::refresh() {
   auto& list = widget<ListView>("ListView_1");
   list.removeChildren();
-  const auto add = [&](const Value& text, double indent) -> Node& {
+  const auto add = [&](const Value& text, double indent, double least = 0) -> Node& {
     auto line = std::make_unique<Node>();
     auto& label = line->make<richTextLabel>(text.toText(), list.size().width - indent, "", 10);
-    line->setSize({list.size().width, label.size().height});
+    line->setSize({list.size().width, std::max(label.size().height, least)});
     label.setPins({.edges = Pins::left, .at = {indent}});
     return list.add(std::move(line));
   };
@@ -34,7 +34,8 @@ void noticeLayer::refresh() {
   for (int i = 0; i < int(notice_["countx"].size()); i++) {
     constexpr double indent = 34;
     const Value& section = notice_["countx"][i];
-    Node& title = add(section["title"], indent);
+    constexpr double fingerHigh = 50;
+    Node& title = add(section["title"], indent, fingerHigh);
     title.setName("Panel_title");
     title.tag = i;
     auto& arrow = title.make<Image>("arrow_right.png");

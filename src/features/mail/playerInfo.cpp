@@ -34,7 +34,8 @@ class memberCard final : public View {
 
 }  // namespace
 
-void openPlayerInfo(int64_t uid) {
+void openPlayerInfo(int64_t uid, ServerKind server) {
   openOnReply<memberCard>(build::ROLE_VIEW_PLAYER_INFO(uid),
-                          [](memberCard& card, const Value& player) { card.show(player); });
+                          [](memberCard& card, const Value& player) { card.show(player); },
+                          {.server = server});
 }

@@ -15,7 +15,7 @@
 #include "model/state/tasks.h"
 
 namespace {
-constexpr double face = 84, header = 30, margin = 16, beside = 56;  // points around the words
+constexpr double face = 84, header = 30, footer = 26, margin = 16, beside = 56;  // points around the words
 constexpr colorPreset placeLook{"8fd0ff", 18};
 }  // namespace
 
@@ -65,6 +65,7 @@ void speechRow::show(const Speech& speech, double width, std::string_view visit,
     if (tapped.pId == 1) visitPlace({tapped.x, tapped.y}, visit_);
   }));
   onClick("img_fanyi", [this] { translateWords(); }).setVisible(!speech.mine && !speech.text.empty());
+  if (speech.mine) widget("txt_translate_state").remove();
   if (tap) node().onClick(own(std::move(tap)));
   speech.translation && !speech.translation->empty() ? showTranslation(*speech.translation) : fit();
 }
@@ -104,12 +105,12 @@ void speechRow::fit() {
   }
   const Size bubble = {size.width + 2 * margin, size.height + 22};
   widget("talkBg").setSize(bubble);
-  const double state = widget<Text>("txt_translate_state").text().empty() ? 0 : 20;
-  node().setSize({width_, header + bubble.height + std::max(state, 8.0)});
+  node().setSize({width_, header + bubble.height + footer});
   const Insets right = {face + bubble.width + 4, header + 2, 0, 0};
   widget("img_fanyi").setPins({.edges = Pins::left | Pins::top, .at = right});
-  widget("txt_translate_state")
-      .setPins({.edges = Pins::left | Pins::top, .at = {face + 6, header + bubble.height, 0, 0}});
+  const double aside = face + 6;
+  widget("footer").setPins({.edges = uint8_t((speech_.mine ? Pins::right : Pins::left) | Pins::top),
+                            .at = {aside, header + bubble.height + 2, aside, 0}});
 }
 
 speechRow& addSpeech(Node& list, const Speech& speech, std::string_view visit, Callback<void()> tap) {

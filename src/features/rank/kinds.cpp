@@ -56,7 +56,7 @@ const RankKind players{.columns = {{"name"_text, 350},
                                                number(one.landbnum), number(one.fight)}};
                              });
                            },
-                       .tap = openPlayerInfo};
+                       .tap = [](int64_t uid) { openPlayerInfo(uid); }};
 
 const RankKind alliances{
     .columns = {{"name"_text, 330},
@@ -104,7 +104,7 @@ const RankKind plunderers{
           });
         },
     .own = Whose::nobody,
-    .tap = openPlayerInfo};
+    .tap = [](int64_t uid) { openPlayerInfo(uid); }};
 
 const RankKind fighters{
     .columns = {{"name"_text, 350},

@@ -54,9 +54,14 @@ class runeBreakBatch final : public View {
  private:
   void init() override;
   void choose(int64_t stars);
+  void breakAll() const;
 
   int64_t stars_ = 0;
 };
+
+Runes breakable(int64_t stars) {
+  return runesInBag([&](const runeData& rune) { return rune.star == stars && !rune.lock.toBool(); });
+}
 
 void runeBreakBatch::init() {
   closeOn({"close", "fixLayout"});
@@ -64,14 +69,12 @@ void runeBreakBatch::init() {
     Node& cell = widget(fmt::format("cell{}", row));
     const int64_t stars = precious + row - 1;
     for (int64_t star = 0; star < stars; ++star) widgetBelow(cell, "stars").add(cloneOf("star"));
-    const Runes runes =
-        runesInBag([&](const runeData& rune) { return rune.star == stars && !rune.lock.toBool(); });
-    widgetBelow<Text>(cell, "count").setText(formatText("runes"_text, runes.size()));
+    widgetBelow<Text>(cell, "count").setText(formatText("runes"_text, breakable(stars).size()));
     widgetBelow(cell, "panel").onClick(own([this, stars] { choose(stars); }));
   }
   onClick("okBtn", [this] {
     if (!stars_) return showTip("tid91638"_text);
-    request(build::RUNE_RESOLVE({}, stars_));
+    breakAll();
     close();
   });
 }
@@ -80,6 +83,14 @@ void runeBreakBatch::choose(int64_t stars) {
   stars_ = stars;
   for (int64_t row = 1; row <= 3; ++row)
     widgetBelow<CheckBox>(widget(fmt::format("cell{}", row)), "cbox").setChecked(row == stars - precious + 1);
+}
+
+/// An order for all may reach locked ones as well, so where there are any, each of the others is named.
+void runeBreakBatch::breakAll() const {
+  const Runes runes = breakable(stars_);
+  if (runes.size() == runesInBag([&](const runeData& rune) { return rune.star == stars_; }).size())
+    return request(build::RUNE_RESOLVE({}, stars_));
+  for (const Rune& rune : runes) sendCommand(build::RUNE_RESOLVE(rune->id, {}));
 }
 
 }  // namespace

@@ -18,6 +18,5 @@ static void openMenu(Hud& hud) {
 static const OnHud shown([](Hud& hud) {
   hud.bind(buttons);
   hud.bind("relicBtn", [&hud](Node&) { openMenu(hud); });
-  RedPoint(hud, "relicBtn", [] { return isRuneFreeSearchReady() || hasFreeRuneSlot(); },
-           {"BUILD_OVERVIEW_UPDATE"});
+  RedPoint(hud, "relicBtn", [] { return isRuneFreeSearchReady() || hasFreeRuneSlot(); });
 });

@@ -141,6 +141,7 @@ void runeAltarPage::activate() {
   if (plan_ == runeState().runeEquipIndex) return showTip("tid91658"_text);
   confirmThenSend("tid91661"_text, build::RUNE_CASE_ACTIVE(plan_), "", own([this](const Value&) {
                     showPlanButtons();
+                    client().events.post("BUILD_OVERVIEW_UPDATE");  // it may have free slots
                     wordEffect("EFFECT_WORD_RUNE_CASE_ACTIVE");
                   }));
 }

@@ -22,10 +22,10 @@ constexpr int chances = 7;  // of 0 to 6 stars
 
 /// What the window says about a rune, and about a universal one.
 struct Words {
-  TextId caption, nothingLeft, kind, tooFew;
+  TextId caption, nothingLeft, tooFew;
 };
-constexpr Words ofRunes{"tid91643"_text, "tid91645"_text, "tid91632"_text, "tid91652"_text},
-    ofSpirits{"tid91642"_text, "tid91644"_text, "tid91646"_text, "tid91651"_text};
+constexpr Words ofRunes{"tid91643"_text, "tid91645"_text, "tid91652"_text},
+    ofSpirits{"tid91642"_text, "tid91644"_text, "tid91651"_text};
 
 /// A rune is made of others and of materials. The more stars they have, the better it may become.
 class runeComposeView2nd final : public View {
@@ -186,7 +186,7 @@ void runeComposeView2nd::put(size_t place, const Rune& rune) {
 }
 
 void runeComposeView2nd::fillAll() {
-  const auto tell = [this](TextId text) { showTip(formatText(text, words_.kind)); };
+  const auto tell = [this](TextId text) { showTip(formatText(text, "tid91646"_text)); };
   if (needed_ == 0) return tell("tid91647"_text);
   const bool wasFull = isFull();
   const Filling filling = fillPlaces(chosen(), candidates());

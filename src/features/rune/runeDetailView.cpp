@@ -26,6 +26,10 @@ class runeDetailView final : public View {
 
  private:
   void init() override;
+  /// Its owner sees it as it is now.
+  void follow() {
+    if (!isReadOnly_) setRune(currentRune(rune_));
+  }
   void refresh();
   void showSkill();
   void openSkill();
@@ -43,17 +47,16 @@ void runeDetailView::init() {
     close();
   });
   onClick("btn_takeoff", [this] { chooseRuneFor(rune_->plan, rune_->index, own([this] { close(); })); });
-  onClick("btn_strength", [this] { openRuneStrengthening(rune_, own([this] { refresh(); })); });
+  onClick("btn_strength", [this] { openRuneStrengthening(rune_, own([this] { follow(); })); });
   onClick("btn_XL", [this] { openRuneRefining(rune_); });
   onClick("btnAwaken", [this] { openRuneAwakening(rune_); });
   if (getCenterLevel() < REFINES_FROM) widget("btn_XL").remove();
   if (getCenterLevel() < AWAKENS_FROM) widget("btnAwaken").remove();
   for (const char* name : {"skill", "resetskilBtn"}) onClick(name, [this] { openSkill(); });
-  onMessage({MsgType::RUNE_STRENGTH, MsgType::RUNE_UPDATE, MsgType::RUNE_INFO}, [this] { refresh(); });
+  onMessage({MsgType::RUNE_STRENGTH, MsgType::RUNE_UPDATE, MsgType::RUNE_INFO}, [this] { follow(); });
 }
 
 void runeDetailView::refresh() {
-  rune_ = currentRune(rune_);
   card_.setData(rune_);
   card_.widget("skillPanel").setVisible(false);  // the window shows it
   lines_.show(allLines(*rune_, Digits::whole));

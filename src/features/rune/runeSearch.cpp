@@ -43,8 +43,7 @@ void runeSearchRight::init() {
   }
   onMessage(materialsChanged, [this] { showTokens(); });
   RedPoint(*this, "searchOneBtn",
-           own([this] { return pool_.c["id"].toInt() == oldWell && isRuneFreeSearchReady(); }),
-           {"UI_RED_POINT", "BUILD_OVERVIEW_UPDATE"});
+           own([this] { return pool_.c["id"].toInt() == oldWell && isRuneFreeSearchReady(); }));
   showTokens();
 }
 

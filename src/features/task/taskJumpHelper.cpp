@@ -92,12 +92,6 @@ void heal(const Parts&) {
   focusBuildingOfType(BUILDING_TYPE_ABBEY, [] { request(build::CITY_P_REVERT_SOLDIER_VIEW({})); });
 }
 
-void upgradeAny(const Parts&) {
-  for (const auto& [plot, building] : buildingState().building)
-    if (building && !buildingState().buildingDateLine[plot] && building->getNextLevelDef())
-      return openBuildingUpgrade(building->getDef()["type"].text());
-}
-
 // ---------------------------------------------------------------- everywhere
 
 /// Those that depend on where the player is, or on more than the name.
@@ -123,7 +117,7 @@ const TaskWay* wayOf(std::string_view key) {
 
       {"collect", {[](const Parts&) { focusResourcePoint(); }}},
       {"creBuilding", {build}},
-      {"dailyBuilding", {upgradeAny}},
+      {"dailyBuilding", {[](const Parts&) { openAnyUpgrade(); }}},
       {"dailyTech", {[](const Parts&) { focusStudyBuilding(); }}},
       {"farmerAllot", {[](const Parts&) { openAllotment(); }}},
       {"gather", {[](const Parts&) { focusHarvestBuilding(); }}},

@@ -41,7 +41,9 @@ void fortsTaken(const Value& c) {
 }
 
 void trialBegan(const Value& c) {
-  if (auto fort = worldMapData().fortDatas[fortIdOf(c)]) fort->start = c["st"].toInt();
+  const int64_t id = fortIdOf(c), start = c["st"].toInt();
+  if (auto fort = worldMapData().fortDatas[id]) fort->start = start;
+  if (auto known = state().fortWorldData[id]) known->start = start;
 }
 
 void fortChanged(const Value& c) {

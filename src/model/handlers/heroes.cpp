@@ -1,5 +1,6 @@
 // Fort heroes: their trials, cards and skills, and the soldiers that they offer.
 #include <fmt/format.h>
+#include <fmt/ranges.h>
 
 #include "model/CfgStore.h"
 #include "model/families.h"
@@ -71,7 +72,8 @@ void cardProgress(const Value& c) {
   if (!book) return;
   book->herobookStatus = c["herobookStatus"].toInt(book->herobookStatus);
   if (auto value = c["advancedValue"].number()) {
-    host().showTip(host().text("tid91010"_text, {fmt::format("{:.2f}", *value - book->progress)}));
+    if (*value > book->progress)
+      host().showTip(host().text("tid91010"_text, {fmt::format("{:.2f}", *value - book->progress)}));
     book->progress = *value;
   }
   if (c.has("time")) book->countTime = Deadline(c["time"]);
@@ -125,6 +127,10 @@ void soldiersBought(const Value& c) {
 
 }  // namespace
 
+void loseCardProgress(int64_t card) {
+  if (auto book = bookOf(card)) book->progress = 0;
+}
+
 HeroState::HeroState()
     : fortheroRankList(std::make_shared<fortHeroRankData>()),
       fortheroHistoryRankList(std::make_shared<fortHeroHistoryData>()),
@@ -143,10 +149,11 @@ fortHeroHistoryData::fortHeroHistoryData(Value entry) : Record(std::move(entry))
   heroName = cfgStore().row(CfgType::HERO, id)["name"].toText();
   for (const Value& player : c["dt"].items()) {
     auto parts = me::splitStr(player.text(), ',');
-    parts.resize(5);
-    auto number = [&](int i) { return Value(parts[i]).toNumber(); };
-    list.push_back({int64_t(list.size()) + 1, Value(parts[0]).toInt(), std::string(parts[1]),
-                    Value(parts[2]).toInt(), number(3), number(4)});
+    parts.resize(std::max<size_t>(parts.size(), 5));
+    const auto rest = parts.end() - 3;  // the name before it may have commas of its own
+    list.push_back({int64_t(list.size()) + 1, Value(parts[0]).toInt(),
+                    fmt::format("{}", fmt::join(parts.begin() + 1, rest, ",")), Value(rest[0]).toInt(),
+                    Value(rest[1]).toNumber(), Value(rest[2]).toNumber()});
   }
 }
 

@@ -43,3 +43,5 @@ struct HeroState {
   std::shared_ptr<fortRecruitState> fortRecuritSoldierData;  // always there
 };
 const HeroState& heroState();
+/// Its time is up.
+void loseCardProgress(int64_t card);

@@ -18,13 +18,15 @@ TEST_F(ModelTest, aFortsTrialIsCountedDownAndRanked) {
 TEST_F(ModelTest, theLastTrialListsItsPlayers) {
   rows("hero", R"([{"id": 3, "name": "Falcon"}])");
   receive(MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL,
-          R"({"id": 3, "kn": 2, "dt": ["77,Ada,9,1500,30", "78,Bo"]})");
+          R"({"id": 3, "kn": 2, "dt": ["77,Ada,9,1500,30", "78,Bo", "79,Smith, John,8,200,5"]})");
   const auto& last = user.fortheroHistoryRankList;
   EXPECT_EQ(last->heroName, "Falcon");
-  ASSERT_EQ(last->list.size(), 2u);
+  ASSERT_EQ(last->list.size(), 3u);
   EXPECT_EQ(last->list[0].HurtPercent, 1500);
   EXPECT_EQ(last->list[1].Ranking, 2);
   EXPECT_EQ(last->list[1].name, "Bo");
+  EXPECT_EQ(last->list[2].name, "Smith, John");
+  EXPECT_EQ(last->list[2].HurtPercent, 200);
   receive(MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL, R"({"dt": ["77,Ada,9,1500,30"]})");
   EXPECT_EQ(last->id, 0);
   EXPECT_TRUE(last->list.empty());

@@ -113,7 +113,7 @@ void allotLayer::getMoreWorkers() {
                          countBuildingDateLine(BUILDING_TYPE_HOUSE, BUILD_STATE_STRUCT);
   buildingObj* house = mainCity()->part<CityBuildings>().ofType(BUILDING_TYPE_HOUSE);
   winMgr::removeAllWindows();  // with this one
-  if (houses < most || !house) return openBuildShop();
+  if (houses < most || !house) return openBuildShop(BUILDING_TYPE_HOUSE);
   mainCity()->maplayer().focusNode(house->node(), house->own([house] { house->showOptMenu(); }));
 }
 

@@ -130,8 +130,13 @@ void fortIdentifyUpgradeView::showProgress() {
   if (!card) return;
   widget<Bar>("LoadingBar_progress").setPercent(card->progress);
   setText("Text_progress", formatText("tid91079"_text, fmt::format("{:.2f}", card->progress)));
-  widget("clear").setVisible(card->countTime.left() > 0);
-  countDown(widget<Text>("Text_clearTime"), card->countTime);
+  const bool isLostLater = card->countTime.left() > 0;
+  widget("clear").setVisible(isLostLater);
+  if (isLostLater)
+    countDown(widget<Text>("Text_clearTime"), card->countTime, {.onEnd = own([this] {
+                                                                  loseCardProgress(defId_);
+                                                                  showProgress();
+                                                                })});
   widget("step_gems").setVisible(card->diamondCost > 0);
   setText("Text_sellNum_food", me::formatThousands(double(card->diamondCost)));
 }

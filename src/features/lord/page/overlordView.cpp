@@ -78,8 +78,7 @@ void overlordView::init() {
     widget("achievementBtn").lockClicks(1);
     sendCommand(build::MSG_ACHIEVENMENT_INIT());  // the scene shows them
   });
-  RedPoint(*this, "achievementBtn", [] { return !rankState().Achievenment_Redpoint.empty(); },
-           {"Achievenment_Redpoint"});
+  RedPoint(*this, "achievementBtn", [] { return !rankState().Achievenment_Redpoint.empty(); });
 
   using enum MsgType;
   onMessage(MSG_STATISTICS, [this](const Value& c) {

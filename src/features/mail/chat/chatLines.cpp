@@ -4,13 +4,13 @@
 #include "common/notices/noticeTexts.h"
 #include "common/text/Markup.h"
 #include "common/text/emojiText.h"
-#include "model/CfgStore.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/records/chat.h"
 #include "model/state/alliance.h"
 #include "model/state/chat.h"
 #include "model/text.h"
+#include "rules/court.h"
 
 namespace {
 
@@ -42,22 +42,19 @@ void setWords(ChatLine& line, const Value& content, const Value& voice, int64_t 
 }
 
 ChatLine lineFrom(const chatMsgData& said) {
-  ChatLine line{
-      .speech = {.name = said.name,
-                 .mine = said.uid && said.uid == user().uid,
-                 .head = said.head.toInt(said.uid > 0),
-                 .flag = said.shorName.empty() ? 0 : said.nationIcon,
-                 .title = said.title,
-                 .vip = said.vip,
-                 .office = said.worldDegree > 0
-                               ? cfgStore().row(CfgType::KINGDOM_OFFICER, said.worldDegree)["icon"].toText()
-                               : "",
-                 .time = double(said.date) / 1000},
-      .uid = said.uid,
-      .allianceName = said.familyName,
-      .power = said.fightNum,
-      .image = said.image,
-      .rally = callsToArms(said.noticeId)};
+  ChatLine line{.speech = {.name = said.name,
+                           .mine = said.uid && said.uid == user().uid,
+                           .head = said.head.toInt(said.uid > 0),
+                           .flag = said.shorName.empty() ? 0 : said.nationIcon,
+                           .title = said.title,
+                           .vip = said.vip,
+                           .office = said.worldDegree > 0 ? officeName(said.worldDegree) : "",
+                           .time = double(said.date) / 1000},
+                .uid = said.uid,
+                .allianceName = said.familyName,
+                .power = said.fightNum,
+                .image = said.image,
+                .rally = callsToArms(said.noticeId)};
   line.speech.alliance = said.camp;
   if (!said.shorName.empty()) line.speech.alliance += "[" + said.shorName + "]";
   if (said.degree > 0) line.speech.alliance += "[" + me::degreeName(said.degree) + "]";

@@ -111,6 +111,9 @@ void weChatView::init() {
   hear(CROSS_CHAT_INFO, Channel::cross);
   hear(CROSS_CHAT_TRUMPET, Channel::trumpet);
   onMessage({GET_CHAT_RECORD, CROSS_CHAT_RECORD, MSG_WORLD_CHAT_CLEAR}, [this] { choose(channel_); });
+  onMessage({FAMILY_UPDATA_INFO, FAMILY_BE_KICK, FAMILY_MEMBER_ESC}, [this] {
+    if (channel_ == Channel::alliance) choose(channel_);
+  });
   every(0.5, [this](double, bool) { tick(); });
   tabs_.select(0);
   choose(Channel::world);
@@ -138,7 +141,9 @@ void weChatView::choose(Channel channel) {
   lines_.scrollToPercent(100);
   widget("newMsgText").setVisible(false);
   widget("joinUnionBtn").setVisible(outside);
-  widget("empty").setVisible(channel == Channel::system && lines_.items().empty());
+  setText("empty", outside || !lines_.items().empty() ? ""
+                   : channel == Channel::system       ? "nothingHasHappenedLately"_text
+                                                      : "nobodyHasSpokenYet"_text);
   markRead();
   tick();
 }
@@ -166,6 +171,7 @@ void weChatView::add(bool mine) {
   const auto top = [this] { return lines_.offset().y + lines_.inner().size().height; };
   const double view = lines_.size().height;
   double read = top() - view;  // how far he has scrolled
+  setText("empty", "");
   put(lines.back());
   while (lines_.items().size() > lines.size()) {
     const double before = lines_.inner().size().height;

@@ -15,7 +15,18 @@
 #include "mail/mails/reports.h"
 #include "mail/speechRow.h"
 #include "model/formatText.h"
+#include "model/text.h"
 #include "protocol/build.h"
+
+/// Yesterday ends at midnight.
+static std::string ageOf(double seconds) {
+  constexpr double day = 86'400'000;
+  const double now = double(me::nowMs()), sent = seconds * 1000;
+  const std::string date = me::formatDate(sent);
+  if (date == me::formatDate(now - day)) return "tid90622"_text;
+  const bool isOlder = date != me::formatDate(now) && now - sent < 2 * day;
+  return isOlder ? formatText("tid90623"_text, 2) : timeAgoText(seconds);
+}
 
 void fillMailRow(View& row, const mailData& mail, bool selected) {
   const bool system = mail.type == MAILSYSTEM, personal = mail.type == MAILPERSONAL;
@@ -25,7 +36,7 @@ void fillMailRow(View& row, const mailData& mail, bool selected) {
       .setPicture(mail.status == 0 ? "youjian_tubiao_xinjian_weidu.png" : "youjian_tubiao_xinjian_du.png");
   row.setText("In_cell_title", cutTextWidth(oneLine(personal || mail.title.empty() ? from : mail.title), 24));
   row.setText("In_cell_people", personal ? "" : oneLine(from));
-  row.setText("In_cell_time", timeAgoText(double(mail.time)));
+  row.setText("In_cell_time", ageOf(double(mail.time)));
   row.widget("In_mail_hint").setVisible(mail.status == 0);
   row.widget("In_read_Icon").setVisible(system && mail.status != -2 && mail.item.size() > 0);
 }

@@ -52,7 +52,8 @@ void mailFightInfor::setData(const Mailbox& box, const Mail& mail) {
   const bool won = report.win == 1;
   widget<Image>("result").setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
   setText("result_text", won ? "tid93813"_text : "tid93764"_text);
-  widget("undamageNode").setVisible(report.loseArmy != 1 || box.type == MAILHEROLEVEL);
+  const bool game = box.type == MAILPVP || box.type == MAILHEROLEVEL;  // who falls there gets up again
+  setText("undamageNode", game ? "tid94113"_text : report.loseArmy != 1 ? "tid94112"_text : "");
   onClick("Button_m_f_Infor", [box, mail] { openBattleDetails(box, mail); });
   widget("tips").setVisible(!report.success);
   showLoot(report, box.type);

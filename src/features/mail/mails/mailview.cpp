@@ -172,7 +172,7 @@ void mailview::markTabs() {
 
 void mailview::hearOfNew(const Value& c) {
   if ((c["tp"].toInt() == 1) != box_.cross) return widget("Cross_server_hint").setVisible(true);
-  if (box_.type <= MAILINFORTION) box_.update(widget("Button_Cross_sever"));
+  if (box_.news() > 0) box_.update(widget("Button_Cross_sever"));
   markTabs();
 }
 

@@ -92,9 +92,14 @@ void talksPage::open(const Mail& mail) {
     const Speech speech = speechOf(*mail, line.toText());
     const int64_t other = speech.mine || mail->roleUid == user().uid ? 0 : mail->roleUid;
     addSpeech(lines, speech, "mailview",
-              other ? Callback<void()>([other] { openPlayerInfo(other); }) : Callback<void()>());
+              other ? Callback<void()>([other, from = box_.server()] { openPlayerInfo(other, from); })
+                    : Callback<void()>());
   }
-  lines.scrollToPercent(100);
+  // Some servers tell the newest line first.
+  const Value& all = mail->content;
+  const bool newestFirst = all.size() > 1 && speechOf(*mail, all[0].toText()).time >
+                                                 speechOf(*mail, all[all.size() - 1].toText()).time;
+  lines.scrollToPercent(newestFirst ? 0 : 100);
 }
 
 void talksPage::answer() {

@@ -48,7 +48,10 @@ void WorldTaskCard::show(const Value& task, int64_t kind, Callback<void()> claim
   const auto mark = [lost, isClaimed](ItemCell& cell, int64_t) {
     const bool isLost = size_t(cell.node().tag) < lost;
     cell.node().setGrey(isLost);
-    if (isClaimed && !isLost) cell.node().make<Image>("shengji_tubiao_manzhu.png").setScale(1.6);
+    if (!isClaimed || isLost) return;
+    auto& tick = cell.node().make<Image>("shengji_tubiao_manzhu.png");
+    tick.setScale(1.6);
+    tick.setPins({});
   };
   RewardRow(*this, "gift", {.scale = 0.55, .each = mark}).show(gifts);
   showTime(task, kind);

@@ -73,7 +73,7 @@ void serverTaskLayer::choose(int64_t kind) {
   kind_ = kind;
   kinds_.select(kind);
   tasks_.setRecords({});
-  widget("growth").setVisible(false);
+  for (const char* name : {"growth", "noGoals"}) widget(name).setVisible(false);
   widget("btn_stages").setVisible(kind == stagesKind);
   setText("img_title", kind == growthKind ? "tid91950"_text : "tid91951"_text);
   ask();
@@ -88,6 +88,7 @@ void serverTaskLayer::showList(const Value& c) {
   if (kind_ == growthKind) return showGrowWay(*this, widget<ScrollView>("growth"), list_);
   // The first one to be claimed comes into view, or else the last one that runs.
   const auto tasks = list_.items();
+  widget("noGoals").setVisible(tasks.empty());
   int shown = 0;
   for (int index = 0; const Value& task : tasks) {
     if (task["process"].toInt() == RUNNING) shown = index;

@@ -23,10 +23,10 @@
 namespace {
 
 enum Z : int64_t {
-  lands = 1,
-  circles,
+  circles = 2,
   crossMarks = 5,
-  names = 7,
+  lands,  // not below the city, beside which they lie
+  names,
   forts = 10,
   times,
   trials = 13,
@@ -109,7 +109,7 @@ Text& OverviewMap::addName(const std::string& text, Tile tile, Vec2 offset, Colo
 /// The player's own and those of his alliance.
 void OverviewMap::addLands() {
   auto& shape = map_.add(std::make_unique<Shape>(), lands);
-  const double half = std::max(scale_.size.width / double(scale_.tiles) / 2, 1.5);
+  const double half = std::max(scale_.size.width / double(scale_.tiles) / 2, 3.0);
   const auto draw = [&](const Value& points, Color color) {
     for (const Value& point : points.items()) {
       const Vec2 at = scale_.pointOf({point[0].toInt(), point[1].toInt()});
@@ -140,7 +140,7 @@ void OverviewMap::addFort(const fortData& fort) {
     time.setZ(times);
     countDown(time, state->giveup);
   }
-  if (fort.start == 1 || (state && state->start == 1))
+  if ((state ? state->start : fort.start) == 1)
     add("shenjiang_kaiqi.png", tile, trials, 24).setY(scale_.pointOf(tile).y + 12);
   if (!small_ || !journey().isAt(CROSS_ACT_FLAG) || !state) return;
   if (state->duoqiIcon) {

@@ -69,10 +69,12 @@ void buildTradeLayer::init() {
   onClick("optBtn_create", [this] {
     winMgr::openOnce<bastionDialog>([this](bastionDialog& dialog) { dialog.setPoint(tile_); });
   });
-  onClick("optBtn_lvup", [this] { sendCommand(build::WORLD_STRONG_HOLD_UPlEVEL(tile_.x, tile_.y)); });
-  onClick("optBtn_lvup_imm", [this] {
-    const auto send = [tile = tile_] {
-      sendCommand(build::WORLD_STRONG_HOLD_UPlEVEL(tile.x, tile.y, onlyForGems));
+  const Waiting untilPaid{.answer = MsgType::WORLD_STRONG_HOLD_UPDATE};
+  onClick("optBtn_lvup",
+          [this, untilPaid] { request(build::WORLD_STRONG_HOLD_UPlEVEL(tile_.x, tile_.y), {}, untilPaid); });
+  onClick("optBtn_lvup_imm", [this, untilPaid] {
+    const auto send = [tile = tile_, untilPaid] {
+      request(build::WORLD_STRONG_HOLD_UPlEVEL(tile.x, tile.y, onlyForGems), {}, untilPaid);
     };
     user().diamond < gems_ ? confirmExchangeGems(gems_, send) : send();
   });

@@ -117,7 +117,7 @@ void expedLayer::showOrder() {
   constexpr double daring = 0.5;
   widget("distance_ani").setVisible(defended && plan_.defenceByDistance() >= daring);
   widget("distance_ani").run(Action::pulse());
-  widget("Text_distance").setVisible(!kind.offMap);
+  for (const char* name : {"Text_distance", "marchTime"}) widget(name).setVisible(!kind.offMap);
 }
 
 // ---------------------------------------------------------------- who goes
@@ -256,9 +256,9 @@ void expedLayer::showForecast() {
     Color colour;
   };
   static constexpr Look looks[] = {{"ui_chuzheng_Pic_tipBg_03.png", "tid94383"_text, {159, 153, 140}},
-                                   {"ui_chuzheng_Pic_tipBg_01.png", "tid94380"_text, {229, 34, 34}},
+                                   {"ui_chuzheng_Pic_tipBg_01.png", "tid94380"_text, {255, 138, 122}},
                                    {"ui_chuzheng_Pic_tipBg_04.png", "tid94381"_text, {255, 208, 95}},
-                                   {"ui_chuzheng_Pic_tipBg_02.png", "tid94382"_text, {93, 176, 56}}};
+                                   {"ui_chuzheng_Pic_tipBg_02.png", "tid94382"_text, {160, 232, 122}}};
   const MarchPlan::Forecast forecast = plan_.forecast();
   const Look& look = looks[std::max(forecast - 1, 0)];
   setText("Text_Queue_num", number(plan_.army.power()));

@@ -1,0 +1,109 @@
+#include "practice/Alliances.h"
+
+#include <algorithm>
+
+#include "practice/Land.h"
+#include "practice/tables.h"
+
+int64_t Alliance::level() const {
+  int64_t level = 1;
+  while (given >= pointsOfLevel * level * (level + 1) / 2 && row("family_base", level + 1)) ++level;
+  return level;
+}
+
+Alliance* Alliances::find(int64_t uid) {
+  const auto known = all.find(uid);
+  return known == all.end() ? nullptr : &known->second;
+}
+
+Alliance* Alliances::of(const Lord& lord) { return find(allianceOf(lord)); }
+
+Alliance* Alliances::named(const std::string& name) {
+  for (auto& [uid, one] : all)
+    if (one.name == name || one.shortName == name) return &one;
+  return nullptr;
+}
+
+std::vector<Lord*> Alliances::members(const Alliance& alliance) const {
+  std::vector<Lord*> members;
+  for (Lord* lord : world_.lords)
+    if (allianceOf(*lord) == alliance.uid) members.push_back(lord);
+  std::ranges::stable_sort(members, {}, [](Lord* one) { return one->info()["familyDegree"].toInt(); });
+  return members;
+}
+
+int64_t Alliances::power(const Alliance& alliance) const {
+  int64_t sum = 0;
+  for (Lord* member : members(alliance)) sum += member->info()["fightPower"].toInt();
+  return sum;
+}
+
+bool Alliances::hasRoom(const Alliance& alliance) const {
+  return std::ssize(members(alliance)) < row("family_base", alliance.level())["maxMember"].toInt();
+}
+
+Alliance& Alliances::found(Lord& leader, const std::string& name) {
+  ++last_;
+  // Three letters; a Chinese character has as many bytes.
+  std::string shortName = name.substr(0, 3);
+  for (char& letter : shortName) letter = char(std::toupper(uint8_t(letter)));
+  Alliance& alliance = all.emplace(last_, Alliance{last_, name, shortName}).first->second;
+  note(alliance, 1, {leader.info()["name"]});
+  place(leader, &alliance, LEADER);
+  return alliance;
+}
+
+void Alliances::join(Lord& lord, Alliance& alliance) {
+  note(alliance, 2, {lord.info()["name"]});
+  place(lord, &alliance, MEMBER);
+}
+
+void Alliances::leave(Lord& lord, bool isSent) {
+  Alliance* alliance = of(lord);
+  if (!alliance) return;
+  const Value gone = Value::table({{"uid", lord.uid}});
+  for (const Lord* member : members(*alliance))
+    if (member != &lord) member->tell(MsgType::MSG_FAMILY_UPDATA_MEMBER_LIST, gone);
+  note(*alliance, isSent ? 11 : 10, {lord.info()["name"]});
+  place(lord, nullptr, 0, isSent);
+  if (alliance->heir == lord.uid) alliance->heir = 0;
+  if (const auto left = members(*alliance); !left.empty()) {
+    if (left[0]->info()["familyDegree"].toInt() != LEADER) appoint(*left[0], LEADER);
+    return;
+  }
+  Land& land = world_.part<Land>();
+  const auto forts = land.forts;
+  for (const auto& [tile, fort] : forts)
+    if (fort.alliance == alliance->uid) land.take(tile, nullptr);
+  all.erase(alliance->uid);
+}
+
+void Alliances::appoint(Lord& lord, int64_t rank) { place(lord, of(lord), rank); }
+
+void Alliances::renamed(const Alliance& alliance) {
+  for (Lord* member : members(alliance)) place(*member, &alliance, member->info()["familyDegree"].toInt());
+}
+
+void Alliances::note(Alliance& alliance, int64_t kind, std::initializer_list<Value> words) {
+  constexpr size_t most = 50;
+  Value log = Value::list({Value::table(
+      {{"id", kind}, {"time", serverNow() / 1000}, {"info", Value::list(words)}})});  // the newest first
+  for (const Value& entry : alliance.log.items())
+    if (log.size() < most) log.push(entry);
+  alliance.log = log;
+}
+
+void Alliances::place(Lord& lord, const Alliance* alliance, int64_t rank, bool isSent) {
+  for (auto& [uid, one] : all) {
+    one.applicants.erase(lord.uid);
+    one.invited.erase(lord.uid);
+  }
+  Value place = Value::table({{"familyUid", alliance ? alliance->uid : 0},
+                              {"familyName", alliance ? alliance->name : ""},
+                              {"familyDegree", rank}});
+  for (const auto& [field, value] : place.fields()) lord.info().set(field, value);
+  lord.info().set("shorName", alliance ? alliance->shortName : "");
+  if (isSent) place.set("kick", true);
+  lord.tell(MsgType::FAMILY_UPDATA_INFO, place);
+  lord.recount();  // its technologies and forts are for members
+}

@@ -1,0 +1,75 @@
+// The alliances of a server and all that their members share. Who is a member, and with what rank, each
+// lord's own ROLE_INFO says.
+#pragma once
+
+#include <initializer_list>
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "practice/World.h"
+#include "tables/alliance.h"
+
+struct Alliance {
+  int64_t uid;
+  std::string name, shortName, notice = {};
+  int64_t language = 0, flag = 1;
+  bool isOpen = false;  // takes everybody at once who has that:
+  int64_t minLevel = 0, minPower = 0;
+  std::set<int64_t> applicants = {}, invited = {};  // lords
+  int64_t heir = 0, handover = 0;                   // who gets the lead, and when
+  Value log = Value::list();
+
+  int64_t points = 100;                       // for policies
+  std::map<int64_t, int64_t> published = {};  // when which policy was
+
+  struct Tech {
+    int64_t id = 0;       // the level in force, or the first one that is given for
+    bool active = false;  // it is in force
+    int64_t point = 0;    // given for the next level
+  };
+  std::map<int64_t, Tech> techs = {};  // by techid
+  int64_t recommended = 0;
+  int64_t given = 0;  // so far, by which it grows
+
+  int64_t level() const;
+  /// Given since it has reached its level, and what takes it to the next one.
+  int64_t exp() const { return given - pointsOfLevel * level() * (level() - 1) / 2; }
+  int64_t levelExp() const { return pointsOfLevel * level(); }
+  static constexpr int64_t pointsOfLevel = 5'000;
+};
+
+class Alliances {
+ public:
+  explicit Alliances(World& world) : world_(world) {}
+
+  std::map<int64_t, Alliance> all;
+  /// Null for a number that none has.
+  Alliance* find(int64_t uid);
+  /// Null: in none.
+  Alliance* of(const Lord& lord);
+  /// Null for a name that is free, long or short.
+  Alliance* named(const std::string& name);
+  /// The leader first.
+  std::vector<Lord*> members(const Alliance& alliance) const;
+  /// Of all of them.
+  int64_t power(const Alliance& alliance) const;
+  bool hasRoom(const Alliance& alliance) const;
+
+  Alliance& found(Lord& leader, const std::string& name);
+  void join(Lord& lord, Alliance& alliance);
+  /// He goes, or is sent away.
+  void leave(Lord& lord, bool isSent = false);
+  void appoint(Lord& lord, int64_t rank);
+  /// Their names are others now.
+  void renamed(const Alliance& alliance);
+  /// In the log; `kind`: a row of union_log.
+  static void note(Alliance& alliance, int64_t kind, std::initializer_list<Value> words);
+
+ private:
+  void place(Lord& lord, const Alliance* alliance, int64_t rank, bool isSent = false);
+
+  World& world_;
+  int64_t last_ = 0;
+};

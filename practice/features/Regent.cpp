@@ -1,0 +1,387 @@
+// Rules for lords whom nobody plays. He hears what a client would hear, and gives orders like one: some at
+// once, others in his rounds. What he writes stands in practice/data/talk.json.
+#include <algorithm>
+#include <cctype>
+#include <fstream>
+#include <stdexcept>
+
+#include "folders.h"
+#include "practice/Alliances.h"
+#include "practice/Feature.h"
+#include "practice/Marches.h"
+#include "practice/features/Mails.h"
+#include "practice/tables.h"
+#include "protocol/codes.h"
+
+namespace {
+
+constexpr int64_t second = 1000, minute = 60 * second, hour = 60 * minute;
+
+int64_t between(int64_t least, int64_t most) {
+  return least + int64_t(serverChance()() % uint64_t(most - least + 1));
+}
+
+// ---------------------------------------------------------------- what he writes
+
+bool isChinese(std::string_view text) {
+  return std::ranges::any_of(text, [](char c) { return uint8_t(c) >= 0xE3 && uint8_t(c) < 0xEE; });
+}
+
+/// The answers to the first row of which the text has a word; the last row fits all.
+const Value& topicOf(const std::string& text) {
+  static const Value topics = [] {
+    const std::string path = PRACTICE_DIR + "/data/talk.json";
+    std::ifstream file(path);
+    std::string error;
+    Value rows = parseJson(std::string(std::istreambuf_iterator<char>(file), {}), &error);
+    if (!rows.size()) throw std::runtime_error(path + ": " + error);
+    return rows;
+  }();
+  std::string words = " ";
+  for (const char c : text)
+    words += uint8_t(c) >= 0x80 || std::isalnum(uint8_t(c)) ? char(std::tolower(uint8_t(c))) : ' ';
+  if (text.find('?') != text.npos || text.find("？") != text.npos) words += " ?";
+  words += ' ';
+  const auto fits = [&](const Value& word) {
+    return words.find(isChinese(word.text()) ? word.toText() : " " + word.toText()) != words.npos;
+  };
+  const auto all = topics.items();
+  const auto known = std::ranges::find_if(
+      all, [&](const Value& one) { return std::ranges::any_of(one["words"].items(), fits); });
+  return known == all.end() ? all.back() : *known;
+}
+
+/// Short, and in the language of the question.
+std::string answerOf(Lord& lord, Lord& writer, const std::string& text) {
+  const Value& topic = topicOf(text);
+  if (topic["invites"].toBool() && allianceOf(lord) && !allianceOf(writer))
+    lord.hear({MsgType::FAMILY_REQUEST, Value::table({{"uid", writer.uid}})});
+  const Value& answers = topic[isChinese(text) ? "cn" : "en"];
+  std::string answer = answers[size_t(between(0, std::ssize(answers.items()) - 1))].toText();
+  for (const auto& [mark, value] :
+       {std::pair<std::string_view, std::string>{"$name", writer.info()["name"].toText()},
+        {"$place", lord.info()["x"].toText() + "," + lord.info()["y"].toText()}})
+    if (const size_t at = answer.find(mark); at != answer.npos) answer.replace(at, mark.size(), value);
+  return answer;
+}
+
+// ---------------------------------------------------------------- lords whom nobody plays
+
+bool isNeighbour(const Lord& lord) { return lord.account.empty(); }
+
+/// With that part of the soldiers who are at home.
+void march(Lord& lord, int64_t status, Tile to, double part, int64_t team = 0) {
+  const Tile home = lord.world.part<Land>().cities.at(lord.uid).tile;
+  Value army = Value::list();
+  int64_t room = lord.marchSize();
+  for (const auto& [id, count] : lord.soldiers) {
+    const int64_t going = isTrap(id) ? 0 : std::min(room, int64_t(part * double(count)));
+    if (going > 0) army.push(Value::table({{"id", id}, {"num", going}}));
+    room -= going;
+  }
+  constexpr int64_t minutes = 10;
+  if (army.size())
+    lord.hear({MsgType::WORLD_ARMY_DP, Value::table({{"ox", home.x},
+                                                     {"oy", home.y},
+                                                     {"x", to.x},
+                                                     {"y", to.y},
+                                                     {"status", status},
+                                                     {"army", army},
+                                                     {"waitTime", minutes},
+                                                     {"teamId", team}})});
+}
+
+/// Raises the lowest of his buildings, as the town centre allows; his allies may help. False if he can't.
+bool build(Lord& lord) {
+  const auto levelOf = [](const auto& one) { return row("building", one.second)["level"].toInt(); };
+  const auto isThere = [&](const auto& one) { return lord.owned(one.first) >= one.second; };
+  std::vector<std::pair<int64_t, int64_t>> all(lord.buildings.begin(), lord.buildings.end());
+  std::ranges::stable_sort(all, {}, levelOf);
+  for (const auto& [plot, defId] : all) {
+    const Value& next = row("building", row("building", defId)["nextlvid"].toInt());
+    if (!next || lord.jobOn(plot) || !std::ranges::all_of(costOf(next), isThere) ||
+        !lord.meets(next["buildLevel"]) || lord.idleWorkers() < next["farmer"].toInt())
+      continue;
+    lord.hear({MsgType::CITY_BUILDING_UPLEVEL, Value::table({{"index", plot}, {"farmer", next["farmer"]}})});
+    if (allianceOf(lord)) lord.hear({MsgType::FAMILY_HELP, Value::table({{"index", plot}})});
+    return true;
+  }
+  return false;
+}
+
+/// Who answers a line of chat: whom it names, else one of those who hear it.
+const Lord* speakerFor(const Lord& writer, const std::string& line, bool toAllies) {
+  std::vector<Lord*> all;
+  for (Lord* one : writer.world.lords) {
+    if (!isNeighbour(*one) || (toAllies && !areAllies(*one, writer))) continue;
+    if (line.find(one->info()["name"].text()) != line.npos) return one;
+    all.push_back(one);
+  }
+  return all.empty() ? nullptr : all[size_t(serverNow() / second) % all.size()];
+}
+
+class Regent final : public Feature {
+ public:
+  explicit Regent(Lord& lord) : Feature(lord) {
+    if (!isNeighbour(lord)) return;
+    lord.link = [this](const Message& message) { listen(message); };
+    soon(0, round, &Regent::makeRound);
+  }
+
+ private:
+  static constexpr int64_t round = 3 * hour;
+
+  void soon(int64_t least, int64_t most, void (Regent::*what)()) {
+    lord.world.after(between(least, most), [this, what] { (this->*what)(); });
+  }
+  void order(MsgType type, std::initializer_list<Value::Field> content = {}) {
+    lord.hear({type, Value::table(content)});
+  }
+
+  void listen(const Message& message) {
+    const Value& c = message.c;
+    switch (message.t) {
+      case MsgType::FAMILY_INVITE_LIST:
+        if (c["list"].size()) soon(10 * second, 50 * second, &Regent::takeApplicants);
+        return;
+      case MsgType::FAMILY_REQUEST_LIST:
+        if (c["type"].toInt()) soon(10 * second, 50 * second, &Regent::acceptInvitation);
+        return;
+      case MsgType::FAMILY_HELP_CREATE:
+        return soon(5 * second, 90 * second, &Regent::help);
+      case MsgType::WORLD_TEAM_CREATE:
+        return soon(10 * second, 50 * second, &Regent::joinRally);
+      case MsgType::ROLE_MAIL_NEW:
+        for (const Value& news : c["list"].items())
+          if (news[0].toInt() == LETTER && news[1].toInt())
+            soon(8 * second, 40 * second, &Regent::readLetters);
+        return;
+      case MsgType::ROLE_MAIL_INFO:
+        return answerLetters(c["list"]);
+      case MsgType::WORLD_CHAT_INFO:
+      case MsgType::FAMLIY_CHAT_INFO:
+        return listenToChat(message);
+      default:
+        return;
+    }
+  }
+  void listenToChat(const Message& message) {
+    Lord* writer = lord.world.lord(message.c["uid"].toInt());
+    const std::string line = message.c["content"][0].toText();
+    if (!writer || isNeighbour(*writer) ||
+        speakerFor(*writer, line, message.t == MsgType::FAMLIY_CHAT_INFO) != &lord)
+      return;
+    lord.world.after(between(2 * second, 6 * second), [this, writer, line, channel = message.t] {
+      order(channel, {{"text", answerOf(lord, *writer, line)}});
+    });
+  }
+
+  // ---- with others
+  void takeApplicants() {
+    const Alliance* own = alliances_.of(lord);
+    const auto applicants = own ? own->applicants : std::set<int64_t>();
+    for (const int64_t uid : applicants)
+      order(MsgType::FAMILY_APPLY_INVITE, {{"uid", uid}, {"RefuseAggree", 1}});
+  }
+  void acceptInvitation() {
+    for (const auto& [uid, one] : alliances_.all)
+      if (one.invited.contains(lord.uid))
+        return order(MsgType::FAMILY_AGREE, {{"uid", uid}, {"agree", true}});
+  }
+  /// Players; neighbours have time.
+  void help() {
+    for (Lord* ally : lord.world.lords)
+      if (!isNeighbour(*ally) && areAllies(*ally, lord))
+        for (const auto& [plot, defId] : ally->buildings)
+          if (const Lord::Job* job = ally->jobOn(plot); job && job->helpers)
+            order(MsgType::FAMILY_SET_HELP, {{"roleUid", ally->uid}, {"uid", plot}});
+  }
+  void joinRally() {
+    constexpr size_t most = 3;  // others want to come along
+    for (const auto& [id, rally] : marches_.all)
+      if (rally.team == id && rally.lord != &lord && areAllies(*rally.lord, lord) &&
+          rally.status == TROOP_STATE_RALLY_WAIT && marches_.of(lord).empty() &&
+          marches_.team(id).size() < most)
+        return march(lord, TROOP_STATE_RALLY_MARCH, land_.cities.at(rally.lord->uid).tile, 0.3, id);
+  }
+
+  void readLetters() { order(MsgType::ROLE_MAIL_INFO, {{"type", LETTER}}); }
+  void answerLetters(const Value& letters) {
+    for (const Value& letter : letters.items()) {
+      if (letter["status"].toInt() || letter["type"].toInt() != LETTER) continue;
+      order(MsgType::ROLE_MAIL_GET, {{"uid", letter["uid"]}, {"type", LETTER}});
+      const Value& last = letter["content"][letter["content"].size() - 1];  // "1|1700000000|Good morning!"
+      const std::string line = last.toText(), text = line.substr(line.find('|', line.find('|') + 1) + 1);
+      Lord* writer = lord.world.lord(letter["roleUid"].toInt());
+      if (writer && !isNeighbour(*writer))
+        order(MsgType::CHAT_MAIL, {{"name", letter["source"]}, {"content", answerOf(lord, *writer, text)}});
+    }
+  }
+
+  // ---- his rounds
+  void makeRound() {
+    soon(round / 2, round * 3 / 2, &Regent::makeRound);
+    bringIn();
+    build(lord);
+    train();
+    give();
+    if (between(1, 8) == 1) takeLand();
+  }
+
+  void bringIn() {
+    for (const auto& [plot, defId] : lord.buildings)
+      if (const std::string_view type = row("building", defId)["type"].text();
+          type == "food" || type == "lumber" || type == "stone")
+        order(MsgType::CITY_GET_RESOURCE, {{"index", plot}});
+    order(MsgType::CITY_TAX_GET, {{"quick", 1}});
+  }
+  void train() {
+    const int64_t plot = lord.plotOf("barrack"), level = lord.building(plot)["level"].toInt();
+    const Army army = lord.soldiers;
+    const double enough = 60.0 * double(level * level);
+    if (!plot || lord.jobOn(plot) || strengthOf(army) >= enough) return;
+    int64_t best = 0;
+    for (const auto& [soldier, missing] : contentsOf(lord.building(plot)["show"]))
+      if (!missing) best = std::max(best, soldier);
+    order(
+        MsgType::CITY_P_SOLDIER,
+        {{"sid", best}, {"num", std::min<int64_t>(lord.building(plot)["out2"].toInt(), 20)}, {"bid", plot}});
+  }
+  /// For the technologies of his alliance, which its leader starts.
+  void give() {
+    const Alliance* own = alliances_.of(lord);
+    if (!own) return;
+    constexpr int64_t stores = 51;
+    const int64_t tech = own->recommended ? own->recommended : stores;
+    order(MsgType::FAMILY_TECH_GIVEN, {{"techId", tech}, {"resourceId", FOOD}});
+    if (leadsAlliance(lord.info()["familyDegree"].toInt()))
+      order(MsgType::FAMILY_TECH_UPDATING, {{"techId", tech}});
+  }
+
+  /// Beside his city, but never where a newcomer begins.
+  void takeLand() {
+    const Tile home = land_.cities.at(lord.uid).tile;
+    constexpr int64_t reach = 3, ofPlayers = 6;
+    const int64_t most = lord.info()["level"].toInt() / 2 + 2;
+    if (land_.sizeOf(lord) >= most) return;
+    for (int64_t y = -reach; y <= reach; ++y)
+      for (int64_t x = -reach; x <= reach; ++x) {
+        const Tile tile{home.x + x, home.y + y};
+        const auto isPlayers = [&](const auto& city) {
+          return !isNeighbour(*city.second.lord) && distance(city.second.tile, tile) < ofPlayers;
+        };
+        if (Land::isDry(tile) && !land_.at(tile) && !land_.cityOn(tile) && land_.isNear(lord, tile) &&
+            !Land::isFort(tile) && std::ranges::none_of(land_.cities, isPlayers) &&
+            strengthOf(guardsFrom(Land::ground(tile)["npc"])) * 2 < strengthOf(lord.soldiers))
+          return march(lord, TROOP_STATE_ATTACK, tile, 1);
+      }
+  }
+
+  Alliances& alliances_ = lord.world.part<Alliances>();
+  Land& land_ = lord.world.part<Land>();
+  Marches& marches_ = lord.world.part<Marches>();
+};
+
+const Registered<Regent> registered;
+
+// ---------------------------------------------------------------- what they do with a player
+
+/// While he plays, they invite him, call him to rallies and now and then try his walls.
+class Company final : public Feature {
+ public:
+  using Feature::Feature;
+  void signIn() override {
+    if (!isNeighbour(lord) && !std::exchange(watches_, true)) watch();
+  }
+  void hearOf(const Deed& deed) override {
+    if (deed.kind == Deed::joined && !isNeighbour(lord)) lord.world.after(minute / 2, [this] { needHelp(); });
+  }
+
+ private:
+  static constexpr int64_t pause = 4 * minute;
+
+  void watch() {
+    watches_ = lord.home;
+    if (!watches_) return;
+    lord.world.after(pause, [this] {
+      invite();
+      raid();
+      callRally();
+      needHelp();
+      watch();
+    });
+  }
+
+  /// The nearest who can do that; null if nobody can.
+  Lord* nearest(const std::function<bool(Lord&)>& can) const {
+    constexpr double reach = 40;
+    const Tile home = land_.cities.at(lord.uid).tile;
+    Lord* best = nullptr;
+    double least = reach;
+    for (const auto& [uid, city] : land_.cities)
+      if (const double away = distance(city.tile, home);
+          away < least && isNeighbour(*city.lord) && marches_.of(*city.lord).empty() && can(*city.lord)) {
+        best = city.lord;
+        least = away;
+      }
+    return best;
+  }
+
+  /// An ally builds something, and asks him as well.
+  void needHelp() {
+    nearest([this](Lord& one) { return areAllies(one, lord) && build(one); });
+  }
+
+  /// Once, unless somebody else has.
+  void invite() {
+    constexpr int64_t grown = 3;
+    for (const auto& [uid, one] : lord.world.part<Alliances>().all)
+      isInvited_ |= one.invited.contains(lord.uid);
+    if (isInvited_ || allianceOf(lord) || lord.building(lord.plotOf("center"))["level"].toInt() < grown)
+      return;
+    Lord* host = nearest([](Lord& one) { return one.info()["familyDegree"].toInt() == LEADER; });
+    isInvited_ = host && host->hear({MsgType::FAMILY_REQUEST, Value::table({{"uid", lord.uid}})});
+  }
+
+  /// Seldom, unless a chapter asks him to hold out; and with fewer than he has at home.
+  void raid() {
+    const City& city = land_.cities.at(lord.uid);
+    const double strength = strengthOf(lord.soldiers);
+    constexpr double least = 50;
+    const bool isDue = lord.seeks("pvpDefVic") || (serverNow() > nextRaid_ && between(1, 10) == 1);
+    const auto comes = [&](const auto& one) {
+      return one.second.to == city.tile && one.second.status == TROOP_STATE_ATTACK;
+    };
+    if (!isDue || city.isProtected() || strength < least || std::ranges::any_of(marches_.all, comes)) return;
+    Lord* foe = nearest([&](Lord& one) { return !areAllies(one, lord) && strengthOf(one.soldiers) > least; });
+    if (!foe) return;
+    march(*foe, TROOP_STATE_ATTACK, city.tile, std::min(0.8, strength / 2 / strengthOf(foe->soldiers)));
+    nextRaid_ = serverNow() + between(20 * hour, 40 * hour);
+  }
+
+  /// Against a monster near an ally.
+  void callRally() {
+    if (!allianceOf(lord) || serverNow() < nextRally_) return;
+    Lord* ally = nearest([&](Lord& one) { return areAllies(one, lord) && !one.soldiers.empty(); });
+    if (!ally) return;
+    constexpr int64_t reach = 8;
+    const Tile home = land_.cities.at(ally->uid).tile;
+    for (int64_t y = -reach; y <= reach; ++y)
+      for (int64_t x = -reach; x <= reach; ++x) {
+        const Tile tile{home.x + x, home.y + y};
+        const Guest guest = land_.guestAt(tile);
+        if (!guest.monster || guest.until < serverNow() + hour / 2) continue;
+        nextRally_ = serverNow() + between(2 * hour, 5 * hour);
+        return march(*ally, TROOP_STATE_RALLY_WAIT, tile, 0.5);
+      }
+  }
+
+  Land& land_ = lord.world.part<Land>();
+  Marches& marches_ = lord.world.part<Marches>();
+  bool watches_ = false, isInvited_ = false;
+  int64_t nextRaid_ = serverNow() + 2 * hour, nextRally_ = 0;
+};
+
+const Registered<Company> company;
+
+}  // namespace
