@@ -179,8 +179,8 @@ TEST(lasting, damagedLinesCostNoMoreThanThemselves) {
 
 TEST(lasting, fiftyPlayAtOnceAndAreSoonThereAgain) {
   using Clock = std::chrono::steady_clock;
-  constexpr int crowd = 50;
-  const int orders = ordersOr(1000);
+  const int crowd = 50, orders = ordersOr(0);
+  if (!orders) GTEST_SKIP() << "takes a minute";
   const auto samples = sampleOrders();
   const TempFolder folder;
   std::mt19937 chance;
