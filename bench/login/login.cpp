@@ -10,6 +10,7 @@
 #include "folders.h"
 #include "login/login.h"
 #include "model/PlayerData.h"
+#include "model/UserDataModel.h"
 #include "model/state/login.h"
 #include "practice/PracticeServer.h"
 #include "protocol/Connection.h"

@@ -66,8 +66,9 @@ TEST(ids, ofTablesAreKnown) {
       }
   constexpr int64_t fromItems = 3;
   for (const Value& buff : rows("city_buff").items())
-    if (buff["type"].toInt() <= fromItems)
-      EXPECT_GT(row("etc", buff["item"].toInt())["diamondPrice"].toInt(), 0) << buff["name"].text();
+    EXPECT_TRUE(buff["type"].toInt() > fromItems ||
+                row("etc", buff["item"].toInt())["diamondPrice"].toInt() > 0)
+        << buff["name"].text();
   for (const Value& item : rows("etc").items())
     for (std::istringstream ways(item["gainType"].toText()); ways;) {
       int64_t way = 0;
