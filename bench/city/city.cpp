@@ -11,6 +11,7 @@
 #include "city/cityView.h"
 #include "city/mapLayer.h"
 #include "common/Client.h"
+#include "model/UserDataModel.h"
 #include "practice/day.h"
 #include "protocol/Connection.h"
 

@@ -7,9 +7,11 @@
 #include "common/Client.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
+#include "model/WorldMapData.h"
 #include "practice/day.h"
 #include "protocol/Connection.h"
 #include "protocol/codes.h"
+#include "tests/change.h"
 #include "world/scene/MapCells.h"
 
 namespace {
@@ -39,7 +41,7 @@ Value landAround(Tile place, int count) {
 }
 
 void march(int count) {
-  user().maxMarchLines = count;
+  change(user()).maxMarchLines = count;
   Value list = Value::list();
   for (int i = 0; i < count; i++)
     list.push(Value::table({{"id", i + 1},
@@ -62,7 +64,7 @@ struct Map {
     gameConn().onSend = [](const Message&) {};
     for (const Message& message : richAccount()) gameConn().receive(message);
     worldMapData().mapCellDatas.clear();
-    user().curSceneId = SCENE_WORLD;
+    change(user()).curSceneId = SCENE_WORLD;
   }
   ~Map() { gameConn().onSend = {}; }
   void step() {
