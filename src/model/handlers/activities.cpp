@@ -205,6 +205,119 @@ void codeRedeemed(const Value& c) {
   host().showConfirm(host().text(result <= 0 && result > -5 ? refusals[-result] : "tid91021"_text));
 }
 
+/// An update may tell anything of these anew.
+std::vector<int64_t> toldAnew() {
+  return {ACTIVITY_ID_SUM_PAY,
+          ACTIVITY_ID_DAY_PAY,
+          ACTIVITY_ID_DAY_RECHARGE,
+          ACTIVITY_ID_PAY_RANK,
+          ACTIVITY_ID_NET_PAY_RANK,
+          ACTIVITY_ID_SUM_COST,
+          ACTIVITY_ID_DAY_COST,
+          ACTIVITY_ID_COST_RANK,
+          ACTIVITY_ID_NET_COST_RANK,
+          ACTIVITY_ID_SUM_RUNE_SEARCH,
+          ACTIVITY_ID_RECHARGE_GEM,
+          ACTIVITY_ID_CUMULATIVE_LOGIN,
+          ACTIVITY_ID_CUMULATIVE_LOGIN_2,
+          ACTIVITY_ID_CUMULATIVE_LOGIN_3,
+          ACTIVITY_ID_RECHARGE_DAYS,
+          ACTIVITY_ID_SEVEN_LOGIN,
+          ACTIVITY_ID_HOLY_LAND_TRAIN,
+          ACTIVITY_ID_LAND_EXPAND,
+          ACTIVITY_ID_FIGHT_ROAD,
+          ACTIVITY_ID_RESIST_INVASION,
+          ACTIVITY_ID_RESIST_INVASION_2,
+          ACTIVITY_ID_KILL_DRAGON,
+          ACTIVITY_ID_KILL_DRAGON_2,
+          ACTIVITY_ID_ALLIANCE_STRENGTH,
+          ACTIVITY_ID_BOSS,
+          ACTIVITY_ID_BOSS_2,
+          ACTIVITY_ID_NEW_YEAR,
+          ACTIVITY_ID_NEW_YEAR_2,
+          ACTIVITY_ID_MEDAL,
+          BARBARIAN_ACTIVITY_ID};
+}
+std::vector<int64_t> giftPacks() {
+  return {ACTIVITY_ID_HOT_GIFT, ACTIVITY_ID_VOYAGE_GIFT, ACTIVITY_ID_VALUE_GIFT, ACTIVITY_ID_SEA_BATTLE_GIFT,
+          ACTIVITY_ID_VALUE_GIFT_2};
+}
+std::vector<int64_t> lotteries() {
+  return {ACTIVITY_ID_TIME_TURNPLATE, ACTIVITY_ID_TIME_TURNPLATE_YB, ACTIVITY_ID_TIME_TURNPLATE_ZS,
+          ACTIVITY_ID_TIME_TURNPLATE_YB_NEW, ACTIVITY_ID_TIME_TURNPLATE_ZS_NEW};
+}
+
+/// What is kept of an activity once its panel opens.
+Step opened() {
+  return choose(
+      "activityId",
+      {{{ACTIVITY_ID_NEW_COMER}, open<newComerData>},
+       {{ACTIVITY_ID_SEVENTH_LOGIN}, open<seventhLoginData>},
+       {{ACTIVITY_ID_SIGN_IN, ACTIVITY_ID_ADVANCED_SIGN_IN}, open<signInData>},
+       {{ACTIVITY_ID_RECHARGE}, open<rechargeRewardData>},
+       {{ACTIVITY_ID_FIRST_BUY}, open<firstBuyData>},
+       {{ACTIVITY_ID_TURNPLATE}, open<turnplateData>},
+       {{ACTIVITY_ID_FRESH_MEAT}, open<freshMeatData>},
+       {{ACTIVITY_ID_FOUNDATION}, open<foundationData>},
+       {{ACTIVITY_ID_ALLIANCE_STRONGHOLD, ACTIVITY_ID_ALLIANCE_STRONGHOLD_2}, open<strongholdActivityData>},
+       {{ACTIVITY_ID_PLUNDER_WORLD, ACTIVITY_ID_PLUNDER_WORLD_2}, open<plunderWorldData>},
+       {{ACTIVITY_ID_NIANSHOU_BOX}, open<nianshouBoxData>},
+       {giftPacks(), open<giftPackData>},
+       {{ACTIVITY_ID_TIME_LIMIT, ACTIVITY_ID_TIME_LIMIT_2}, openContest},
+       {{ACTIVITY_ID_TIME_LIMIT_TASK}, open<timeLimitDetailData>},
+       {{ACTIVITY_ID_VIP, ACTIVITY_ID_WARSHIP_VIP}, open<vipPackData>},
+       {{ACTIVITY_ID_SPRING_FESTIVAL, ACTIVITY_ID_NATIONAL_DAY, ACTIVITY_ID_MID_AUTUMN},
+        open<festivalExchangeData>},
+       {{ACTIVITY_ID_DAILY_HAPPY}, open<dailyHappyData>},
+       {{ACTIVITY_ID_NEW_SPRING_GIFT}, open<newSpringGiftData>},
+       {{ACTIVITY_ID_EVERY_DAY_BUY}, open<everyDayBuyData>},
+       {{ACTIVITY_ID_LABOUR, ACTIVITY_ID_LABOUR_2, ACTIVITY_ID_LABOUR_3}, open<labourData>},
+       {{ACTIVITY_ID_WEEK_REWARDS}, open<weekRewardsData>},
+       {{ACTIVITY_ID_COMPOSE}, open<composeData>},
+       {{ACTIVITY_ID_MEDAL, ACTIVITY_ID_REDEEM_EXCHANGE}, goOn},  // which may leave out the dates
+       {{}, open<sentActivityData>}});
+}
+
+/// What an update changes in it.
+Step updated() {
+  return choose(
+      "activityId",
+      {{{ACTIVITY_ID_NEW_COMER}, change<newComerData>(newComer)},
+       {{ACTIVITY_ID_SEVENTH_LOGIN}, change<seventhLoginData>(rowClaimed)},
+       {{ACTIVITY_ID_SIGN_IN, ACTIVITY_ID_ADVANCED_SIGN_IN}, change<signInData>(signedIn)},
+       {{ACTIVITY_ID_RECHARGE}, change<rechargeRewardData>(rowClaimed)},
+       {{ACTIVITY_ID_FIRST_BUY}, change<firstBuyData>([](firstBuyData& activity, const Value& c) {
+          activity.status = c["status"].toInt(activity.status);
+        })},
+       {{ACTIVITY_ID_FOUNDATION}, change<foundationData>(foundation)},
+       {giftPacks(), change<giftPackData>(giftsBought)},
+       {{ACTIVITY_ID_NEW_SPRING_GIFT}, change<newSpringGiftData>(giftsBought)},
+       {{ACTIVITY_ID_PLUNDER_WORLD, ACTIVITY_ID_PLUNDER_WORLD_2, ACTIVITY_ID_NIANSHOU_BOX},
+        change<plunderWorldData>(claimed)},
+       {{ACTIVITY_ID_VIP, ACTIVITY_ID_WARSHIP_VIP}, change<vipPackData>(claimed)},
+       {{ACTIVITY_ID_TIME_LIMIT, ACTIVITY_ID_TIME_LIMIT_2, ACTIVITY_ID_TIME_LIMIT_TASK},
+        change<timeLimitDetailData>([](timeLimitDetailData& activity, const Value& c) {
+          update(activity.list, "key", c["stage"], "status", c["status"]);
+        })},
+       {{ACTIVITY_ID_SPRING_FESTIVAL, ACTIVITY_ID_NATIONAL_DAY, ACTIVITY_ID_MID_AUTUMN},
+        change<festivalExchangeData>(
+            [](festivalExchangeData& activity, const Value& c) { activity.setNeeds(c["needs"]); })},
+       {toldAnew(), goOn},
+       {{ACTIVITY_ID_MONTH_CARD}, change<sentActivityData>(monthCard)},
+       {{ACTIVITY_ID_DAY_ACTIVE}, change<sentActivityData>(dayTask)},
+       {{ACTIVITY_ID_POWER_CONTEST, ACTIVITY_ID_STRONGEST_LORD}, change<sentActivityData>(targetClaimed)},
+       {{ACTIVITY_ID_LIMIT_EXCHANGE, ACTIVITY_ID_NET_BATTLE}, take({"list"})},
+       {{ACTIVITY_ID_NET_BATTLE_DUOQI}, take({"join"})},
+       {{ACTIVITY_ID_QUESTIONNAIRE}, change<sentActivityData>(answered)},
+       {{ACTIVITY_ID_EVERY_DAY_BUY}, change<everyDayBuyData>(dayBought)},
+       {lotteries(), take({"score", "gotStatus", "onceNeed", "tenNeed", "nomOnceNeed", "nomTenNeed"})},
+       {{ACTIVITY_ID_TURNPLATE}, change<turnplateData>(turnedWheel)},
+       {{ACTIVITY_ID_LIMITED_TIME_EXCHANGE}, take({"list"})},
+       {{ACTIVITY_ID_KING_ROAD}, change<sentActivityData>(roadClaimed)},
+       {{ACTIVITY_ID_COMPOSE}, change<composeData>(composed)},
+       {{ACTIVITY_ID_REDEEM_EXCHANGE}, change<sentActivityData>(redeemed)}});
+}
+
 }  // namespace
 
 void sentActivityData::take(const Value& answer) {
@@ -247,112 +360,12 @@ std::shared_ptr<activityPopupData> takeActivityPopup() {
 }
 
 Rules activityRules() {
-  // An update may tell anything of these anew.
-  const std::vector<int64_t> toldAnew = {ACTIVITY_ID_SUM_PAY,
-                                         ACTIVITY_ID_DAY_PAY,
-                                         ACTIVITY_ID_DAY_RECHARGE,
-                                         ACTIVITY_ID_PAY_RANK,
-                                         ACTIVITY_ID_NET_PAY_RANK,
-                                         ACTIVITY_ID_SUM_COST,
-                                         ACTIVITY_ID_DAY_COST,
-                                         ACTIVITY_ID_COST_RANK,
-                                         ACTIVITY_ID_NET_COST_RANK,
-                                         ACTIVITY_ID_SUM_RUNE_SEARCH,
-                                         ACTIVITY_ID_RECHARGE_GEM,
-                                         ACTIVITY_ID_CUMULATIVE_LOGIN,
-                                         ACTIVITY_ID_CUMULATIVE_LOGIN_2,
-                                         ACTIVITY_ID_CUMULATIVE_LOGIN_3,
-                                         ACTIVITY_ID_RECHARGE_DAYS,
-                                         ACTIVITY_ID_SEVEN_LOGIN,
-                                         ACTIVITY_ID_HOLY_LAND_TRAIN,
-                                         ACTIVITY_ID_LAND_EXPAND,
-                                         ACTIVITY_ID_FIGHT_ROAD,
-                                         ACTIVITY_ID_RESIST_INVASION,
-                                         ACTIVITY_ID_RESIST_INVASION_2,
-                                         ACTIVITY_ID_KILL_DRAGON,
-                                         ACTIVITY_ID_KILL_DRAGON_2,
-                                         ACTIVITY_ID_ALLIANCE_STRENGTH,
-                                         ACTIVITY_ID_BOSS,
-                                         ACTIVITY_ID_BOSS_2,
-                                         ACTIVITY_ID_NEW_YEAR,
-                                         ACTIVITY_ID_NEW_YEAR_2,
-                                         ACTIVITY_ID_MEDAL,
-                                         BARBARIAN_ACTIVITY_ID};
-  const std::vector<int64_t> giftPacks = {ACTIVITY_ID_HOT_GIFT, ACTIVITY_ID_VOYAGE_GIFT,
-                                          ACTIVITY_ID_VALUE_GIFT, ACTIVITY_ID_SEA_BATTLE_GIFT,
-                                          ACTIVITY_ID_VALUE_GIFT_2};
-  const std::vector<int64_t> lotteries = {ACTIVITY_ID_TIME_TURNPLATE, ACTIVITY_ID_TIME_TURNPLATE_YB,
-                                          ACTIVITY_ID_TIME_TURNPLATE_ZS, ACTIVITY_ID_TIME_TURNPLATE_YB_NEW,
-                                          ACTIVITY_ID_TIME_TURNPLATE_ZS_NEW};
   return {
       {MsgType::ACTIVITY_LIST, refill(&U::activityList, "list")},
-      {MsgType::ACTIVITY_INIT_VIEW,
-       choose("activityId",
-              {{{ACTIVITY_ID_NEW_COMER}, open<newComerData>},
-               {{ACTIVITY_ID_SEVENTH_LOGIN}, open<seventhLoginData>},
-               {{ACTIVITY_ID_SIGN_IN, ACTIVITY_ID_ADVANCED_SIGN_IN}, open<signInData>},
-               {{ACTIVITY_ID_RECHARGE}, open<rechargeRewardData>},
-               {{ACTIVITY_ID_FIRST_BUY}, open<firstBuyData>},
-               {{ACTIVITY_ID_TURNPLATE}, open<turnplateData>},
-               {{ACTIVITY_ID_FRESH_MEAT}, open<freshMeatData>},
-               {{ACTIVITY_ID_FOUNDATION}, open<foundationData>},
-               {{ACTIVITY_ID_ALLIANCE_STRONGHOLD, ACTIVITY_ID_ALLIANCE_STRONGHOLD_2},
-                open<strongholdActivityData>},
-               {{ACTIVITY_ID_PLUNDER_WORLD, ACTIVITY_ID_PLUNDER_WORLD_2}, open<plunderWorldData>},
-               {{ACTIVITY_ID_NIANSHOU_BOX}, open<nianshouBoxData>},
-               {giftPacks, open<giftPackData>},
-               {{ACTIVITY_ID_TIME_LIMIT, ACTIVITY_ID_TIME_LIMIT_2}, openContest},
-               {{ACTIVITY_ID_TIME_LIMIT_TASK}, open<timeLimitDetailData>},
-               {{ACTIVITY_ID_VIP, ACTIVITY_ID_WARSHIP_VIP}, open<vipPackData>},
-               {{ACTIVITY_ID_SPRING_FESTIVAL, ACTIVITY_ID_NATIONAL_DAY, ACTIVITY_ID_MID_AUTUMN},
-                open<festivalExchangeData>},
-               {{ACTIVITY_ID_DAILY_HAPPY}, open<dailyHappyData>},
-               {{ACTIVITY_ID_NEW_SPRING_GIFT}, open<newSpringGiftData>},
-               {{ACTIVITY_ID_EVERY_DAY_BUY}, open<everyDayBuyData>},
-               {{ACTIVITY_ID_LABOUR, ACTIVITY_ID_LABOUR_2, ACTIVITY_ID_LABOUR_3}, open<labourData>},
-               {{ACTIVITY_ID_WEEK_REWARDS}, open<weekRewardsData>},
-               {{ACTIVITY_ID_COMPOSE}, open<composeData>},
-               {{ACTIVITY_ID_MEDAL, ACTIVITY_ID_REDEEM_EXCHANGE}, goOn},  // which may leave out the dates
-               {{}, open<sentActivityData>}}),
+      {MsgType::ACTIVITY_INIT_VIEW, opened(),
        choose("activityId", {{{ACTIVITY_ID_TIME_TURNPLATE}, treasureStrip},
                              {{ACTIVITY_ID_CROSS_AUCTION}, copy({{"list", &U::crossSaleList}})}})},
-      {MsgType::ACTIVITY_UPDATE_DETAIL,
-       choose("activityId",
-              {{{ACTIVITY_ID_NEW_COMER}, change<newComerData>(newComer)},
-               {{ACTIVITY_ID_SEVENTH_LOGIN}, change<seventhLoginData>(rowClaimed)},
-               {{ACTIVITY_ID_SIGN_IN, ACTIVITY_ID_ADVANCED_SIGN_IN}, change<signInData>(signedIn)},
-               {{ACTIVITY_ID_RECHARGE}, change<rechargeRewardData>(rowClaimed)},
-               {{ACTIVITY_ID_FIRST_BUY}, change<firstBuyData>([](firstBuyData& activity, const Value& c) {
-                  activity.status = c["status"].toInt(activity.status);
-                })},
-               {{ACTIVITY_ID_FOUNDATION}, change<foundationData>(foundation)},
-               {giftPacks, change<giftPackData>(giftsBought)},
-               {{ACTIVITY_ID_NEW_SPRING_GIFT}, change<newSpringGiftData>(giftsBought)},
-               {{ACTIVITY_ID_PLUNDER_WORLD, ACTIVITY_ID_PLUNDER_WORLD_2, ACTIVITY_ID_NIANSHOU_BOX},
-                change<plunderWorldData>(claimed)},
-               {{ACTIVITY_ID_VIP, ACTIVITY_ID_WARSHIP_VIP}, change<vipPackData>(claimed)},
-               {{ACTIVITY_ID_TIME_LIMIT, ACTIVITY_ID_TIME_LIMIT_2, ACTIVITY_ID_TIME_LIMIT_TASK},
-                change<timeLimitDetailData>([](timeLimitDetailData& activity, const Value& c) {
-                  update(activity.list, "key", c["stage"], "status", c["status"]);
-                })},
-               {{ACTIVITY_ID_SPRING_FESTIVAL, ACTIVITY_ID_NATIONAL_DAY, ACTIVITY_ID_MID_AUTUMN},
-                change<festivalExchangeData>(
-                    [](festivalExchangeData& activity, const Value& c) { activity.setNeeds(c["needs"]); })},
-               {toldAnew, goOn},
-               {{ACTIVITY_ID_MONTH_CARD}, change<sentActivityData>(monthCard)},
-               {{ACTIVITY_ID_DAY_ACTIVE}, change<sentActivityData>(dayTask)},
-               {{ACTIVITY_ID_POWER_CONTEST, ACTIVITY_ID_STRONGEST_LORD},
-                change<sentActivityData>(targetClaimed)},
-               {{ACTIVITY_ID_LIMIT_EXCHANGE, ACTIVITY_ID_NET_BATTLE}, take({"list"})},
-               {{ACTIVITY_ID_NET_BATTLE_DUOQI}, take({"join"})},
-               {{ACTIVITY_ID_QUESTIONNAIRE}, change<sentActivityData>(answered)},
-               {{ACTIVITY_ID_EVERY_DAY_BUY}, change<everyDayBuyData>(dayBought)},
-               {lotteries, take({"score", "gotStatus", "onceNeed", "tenNeed", "nomOnceNeed", "nomTenNeed"})},
-               {{ACTIVITY_ID_TURNPLATE}, change<turnplateData>(turnedWheel)},
-               {{ACTIVITY_ID_LIMITED_TIME_EXCHANGE}, take({"list"})},
-               {{ACTIVITY_ID_KING_ROAD}, change<sentActivityData>(roadClaimed)},
-               {{ACTIVITY_ID_COMPOSE}, change<composeData>(composed)},
-               {{ACTIVITY_ID_REDEEM_EXCHANGE}, change<sentActivityData>(redeemed)}}),
+      {MsgType::ACTIVITY_UPDATE_DETAIL, updated(),
        choose("activityId", {{{ACTIVITY_ID_TIME_TURNPLATE}, treasureStrip}})},
       {MsgType::ACTIVITY_RESIST_UPDATE, waveCame},
 
