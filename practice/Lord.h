@@ -44,7 +44,6 @@ void setServerNow(int64_t now);
 inline constexpr int64_t day = 24 * 3'600'000;
 /// The days are numbered, and newDay begins each.
 inline int64_t today() { return serverNow() / day; }
-inline bool isMonday() { return today() % 7 == 4; }
 /// All chance of the server that differs from day to day: it follows from the order's time and number.
 std::mt19937& serverChance();
 /// How the order that is carried out went. One that was granted is granted again when the server recalls it,

@@ -182,16 +182,16 @@ void PracticeServer::poll(std::chrono::milliseconds wait) {
 // ---------------------------------------------------------------- time and memory
 
 void PracticeServer::advance(int64_t to) {
-  constexpr int64_t day = 24 * 3'600'000;
   if (!midnight_) midnight_ = (to / day + 1) * day;
   while (!holds_) {
     int64_t next = midnight_;
     for (const auto& [sid, world] : worlds_) next = std::min(next, world.due());
     if (next > to) break;
     setServerNow(std::max(serverNow(), next));
-    if (next == midnight_) midnight_ += day;
+    const bool isMidnight = next == midnight_;
+    if (isMidnight) midnight_ += day;
     for (auto& [sid, world] : worlds_) {
-      if (next == midnight_ - day)
+      if (isMidnight)
         for (Lord* lord : world.lords) lord->newDay();
       world.poll();
     }

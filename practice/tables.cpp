@@ -5,7 +5,6 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
-#include <sstream>
 #include <unordered_map>
 
 #include "folders.h"
@@ -52,12 +51,4 @@ const Value& row(const std::string& kind, int64_t id) {
 int64_t gemsFor(int64_t priceKind, double amount) {
   return int64_t(
       std::ceil(gemsForOne(row("cfg_const", priceKind)["data"], amount) * std::max(amount, 0.0) - 1e-6));
-}
-
-Value pairsFrom(const Value& cell) {
-  std::istringstream in(cell.toText());
-  Value pairs = Value::list();
-  int64_t id = 0, count = 0;
-  for (char mark; in >> id >> mark >> count; in >> mark) pairs.push(Value::list({id, count}));
-  return pairs;
 }

@@ -13,6 +13,3 @@ const Value& row(const std::string& kind, int64_t id);
 
 /// Gems for so many seconds of a kind of job, or for so many resources (src/tables/formulas.h has the kinds).
 int64_t gemsFor(int64_t priceKind, double amount);
-
-/// "9001:500,6101:2" as a list of pairs.
-Value pairsFrom(const Value& cell);

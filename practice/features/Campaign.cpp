@@ -42,16 +42,16 @@ class Campaign final : public Feature {
       return lord.tell(MsgType::MINI_GAME_STAGE_UPDATE, Value::table({{"points", points()}}));
     const int64_t before = std::ssize(won_), gate = finished_ * perMap + before + 1;
     won_.push_back(stage);
-    const Value reward = pairsFrom(row("mini_game_gate_award", gate)["reward"]);
-    lord.give(amountsFrom(reward));
-    Value answer = Value::table({{"points", points()}, {"pointRward", reward}});
+    const Amounts reward = contentsOf(row("mini_game_gate_award", gate)["reward"]);
+    lord.give(reward);
+    Value answer = Value::table({{"points", points()}, {"pointRward", listOf(reward)}});
     for (const char* name : {"box5", "box10", "box15"}) {
       const std::string box = row("mini_game_map_award", finished_ + 1)[name].toText();
       const size_t end = box.find(';');
       if (end == box.npos || Value(box.substr(0, end)).toInt() != before + 1) continue;
-      const Value goods = pairsFrom(box.substr(end + 1));
-      lord.give(amountsFrom(goods));
-      answer.set("mapRward", goods);
+      const Amounts goods = contentsOf(box.substr(end + 1));
+      lord.give(goods);
+      answer.set("mapRward", listOf(goods));
     }
     if (before + 1 == perMap) {
       constexpr int64_t maps = 6;
