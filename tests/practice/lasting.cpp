@@ -106,10 +106,10 @@ TEST(lasting, everyMessageIsTheSameWhenItIsRecalled) {
   int port = 0;
   ASSERT_FALSE(samples.empty());
   std::mt19937 chance(ordersOr(1));
-  {
-    PracticeServer server;
-    server.told = [&](std::string_view message) { told.emplace_back(message); };
+  for (int evening = 0; evening < 2; ++evening) {  // the second one builds on what nobody heard again
+    PracticeServer server(PRACTICE_DIR, port);
     server.recall(journal);
+    server.told = [&](std::string_view message) { told.emplace_back(message); };
     port = server.port();
     PracticePlayer first(server), second(server), third(server);
     const std::array players{&first, &second, &third};
@@ -123,7 +123,7 @@ TEST(lasting, everyMessageIsTheSameWhenItIsRecalled) {
       players[player]->answerTo(build::ROLE_INFO(0));
     };
     for (size_t i = 0; i < players.size(); ++i) signIn(i);
-    for (int i = 0, last = ordersOr(500); i < last; ++i) {
+    for (int i = 0, last = ordersOr(250); i < last; ++i) {
       const size_t player = chance() % players.size();
       players[player]->connection.send(samples[chance() % samples.size()]);
       for (PracticePlayer* one : players) one->connection.poll(), one->received.clear();
