@@ -128,6 +128,17 @@ void Lord::did(const Deed& deed) {
   for (const auto& feature : features_) feature->hearOf(deed);
 }
 
+DeedSum Lord::done(Deed::Kind kind) const {
+  DeedSum all;
+  if (const auto known = deeds.find(kind); known != deeds.end())
+    for (const auto& [what, one] : known->second) {
+      all.times += one.times;
+      all.count += one.count;
+      all.seconds += one.seconds;
+    }
+  return all;
+}
+
 void Lord::newDay() {
   for (const auto& feature : features_) feature->newDay();
 }

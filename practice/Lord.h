@@ -103,6 +103,8 @@ class Lord {
   /// Told once by whoever carries it out; all that counts deeds hears of it.
   void did(const Deed& deed);
   Deeds deeds;  // all so far
+  /// Those of a kind together.
+  DeedSum done(Deed::Kind kind) const;
   /// Midnight has come.
   void newDay();
 
@@ -149,6 +151,7 @@ class Lord {
   };
   std::map<int64_t, Offer> offers;
   int64_t gemsBought = 0;  // so far
+  int64_t vigour = 0;      // what is left of today's
   /// What stands on the map near his city, by x and y, as WORLD_POINT tells it.
   std::map<std::pair<int64_t, int64_t>, Value> places;
 
