@@ -372,11 +372,11 @@ void Bonuses::add(std::string_view name, double value, bool passes) {
   if (passes) passing_[std::string(name)] += value;
 }
 
-void Bonuses::addAll(const Value& list) {
+void Bonuses::addAll(const Value& list, bool passes) {
   std::istringstream in(list.toText());
   std::string name;
   double value = 0;
-  for (char mark; std::getline(in, name, ':') && in >> value; in >> mark) add(name, value);
+  for (char mark; std::getline(in, name, ':') && in >> value; in >> mark) add(name, value, passes);
 }
 
 double Bonuses::operator[](std::string_view name) const {

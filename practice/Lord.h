@@ -58,7 +58,7 @@ class Bonuses {
   /// `passes`: only for a time, which his page shows apart.
   void add(std::string_view name, double value, bool passes = false);
   /// As tables write it: "BuildTime:0.05,LandNumAdd:2".
-  void addAll(const Value& list);
+  void addAll(const Value& list, bool passes = false);
   double operator[](std::string_view name) const;
   bool operator==(const Bonuses&) const = default;
 
