@@ -137,6 +137,17 @@ void Lord::did(const Deed& deed) {
   for (const auto& feature : features_) feature->hearOf(deed);
 }
 
+DeedSum Lord::done(Deed::Kind kind) const {
+  DeedSum all;
+  if (const auto known = deeds.find(kind); known != deeds.end())
+    for (const auto& [what, one] : known->second) {
+      all.times += one.times;
+      all.count += one.count;
+      all.seconds += one.seconds;
+    }
+  return all;
+}
+
 void Lord::newDay() {
   for (const auto& feature : features_) feature->newDay();
 }
@@ -370,14 +381,14 @@ void Bonuses::add(std::string_view name, double value, bool passes) {
   if (passes) passing_[std::string(name)] += value;
 }
 
-void Bonuses::addAll(const Value& list) {
+void Bonuses::addAll(const Value& list, bool passes) {
   const std::string all = list.toText();
   double value = 0;
   for (std::string_view rest = all; !rest.empty();) {
     const std::string_view name = rest.substr(0, rest.find(':'));
     rest.remove_prefix(std::min(name.size() + 1, rest.size()));
     if (!takeNumber(rest, value)) return;
-    add(name, value);
+    add(name, value, passes);
   }
 }
 

@@ -58,7 +58,7 @@ class Bonuses {
   /// `passes`: only for a time, which his page shows apart.
   void add(std::string_view name, double value, bool passes = false);
   /// As tables write it: "BuildTime:0.05,LandNumAdd:2".
-  void addAll(const Value& list);
+  void addAll(const Value& list, bool passes = false);
   double operator[](std::string_view name) const;
   bool operator==(const Bonuses&) const = default;
 
@@ -104,6 +104,8 @@ class Lord {
   /// Told once by whoever carries it out; all that counts deeds hears of it.
   void did(const Deed& deed);
   Deeds deeds;  // all so far
+  /// Those of a kind together.
+  DeedSum done(Deed::Kind kind) const;
   /// Midnight has come.
   void newDay();
 
@@ -150,6 +152,7 @@ class Lord {
   };
   std::map<int64_t, Offer> offers;
   int64_t gemsBought = 0;  // so far
+  int64_t vigour = 0;      // what is left of today's
   /// What stands on the map near his city, by x and y, as WORLD_POINT tells it.
   std::map<std::pair<int64_t, int64_t>, Value> places;
 

@@ -104,6 +104,10 @@ class Warships final : public Feature {
     for (const auto& [type, ship] : lord.warships) list.push(ship);
     lord.tell(MsgType::MSG_WARSHIP_INIT, Value::table({{"resource", int64_t(FOOD)}, {"list", list}}));
   }
+  /// What their technologies bring goes with the armies on board (Marches.cpp).
+  void grant(Bonuses& grant) const override {
+    for (const auto& [type, ship] : lord.warships) grant.add("fightPower", powerOf(ship));
+  }
 
  private:
   void onShip(MsgType type, std::function<void(Value& ship, const Value& c)> order) {
@@ -113,7 +117,10 @@ class Warships final : public Feature {
       order(ship->second, c);
     });
   }
-  void tell(int64_t type) const { lord.tell(MsgType::MSG_WARSHIP_UPDATE, lord.warships.at(type)); }
+  void tell(int64_t type) const {
+    lord.tell(MsgType::MSG_WARSHIP_UPDATE, lord.warships.at(type));
+    lord.recount(true);
+  }
 
   bool pay(const Value& level) {
     Amounts cost = costOf(level);
@@ -170,6 +177,7 @@ class Warships final : public Feature {
     }
     ship.set("tech", techs);
     lord.tell(MsgType::MSG_SHIP_TECH_UP, changed);
+    lord.recount(true);
   }
 };
 
@@ -182,4 +190,14 @@ void giveWarship(Lord& lord, int64_t type) {
   if (lord.warships.contains(type)) return lord.give({{experience, 5}});
   add(lord, type, 1, 0, 0);
   lord.tell(MsgType::MSG_WARSHIP_UPDATE, lord.warships.at(type));
+  lord.recount(true);
+}
+
+double powerOf(const Value& warship) {
+  double power = levelOf(warship)["fight"].toNumber();
+  for (const Value& skill : warship["skills"].items())
+    power += row("ship_skill", skill["defId"].toInt())["fight"].toNumber();
+  for (const Value& tech : warship["tech"].items())
+    power += row("ship_tech", tech["defId"].toInt())["fight"].toNumber();
+  return power;
 }
