@@ -38,16 +38,17 @@ class Relics final : public Feature {
     on(BOOK_EQUIP, [this](const Value& c) { wear(c["uid"].toInt(), c["index"].toInt()); });
     on(BOOK_UN_EQUIP, [this](const Value& c) { place(c["uid"].toInt(), inBag); });
     on(MSG_STATISTICS, [this](const Value&) {
+      const auto done = [&lord = this->lord](Deed::Kind kind) { return lord.done(kind); };
       this->lord.tell(MSG_STATISTICS, Value::table({{"heroPlan", active_},
                                                     {"heros", heroesOf(active_)},
-                                                    {"winNum", 318},
-                                                    {"loseNum", 41},
-                                                    {"cityNum", 27},
-                                                    {"killNum", 184'200},
-                                                    {"dieNum", 96'310},
-                                                    {"treatNum", 71'450},
-                                                    {"plunderNum", 12'800'000},
-                                                    {"spyNum", 126}}));
+                                                    {"winNum", done(Deed::won).times},
+                                                    {"loseNum", done(Deed::lost).times},
+                                                    {"cityNum", done(Deed::wonAttack).times},
+                                                    {"killNum", done(Deed::killed).count},
+                                                    {"dieNum", done(Deed::bled).count},
+                                                    {"treatNum", done(Deed::healed).count},
+                                                    {"plunderNum", done(Deed::plundered).count},
+                                                    {"spyNum", done(Deed::scouted).times}}));
     });
     on(MSG_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
       this->lord.tell(MSG_ARCH_HERO_EQUIP_PLAN, Value::table({{"data", heroesOf(c["plan"].toInt())}}));

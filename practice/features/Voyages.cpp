@@ -34,6 +34,7 @@ class Voyages final : public Feature {
     on(MSG_SHIP_EXPEDITION_CANCEL, [this](const Value& c) { end(c["id"].toInt(), waiting); });
     on(NSG_SHIP_EXPEDITION_REWARD, [this](const Value& c) { reward(c["id"].toInt()); });
   }
+  void newDay() override { sent_ = refreshed_ = 0; }
 
  private:
   enum Status : int64_t { waiting, sailing, finished };
@@ -120,7 +121,7 @@ class Voyages final : public Feature {
   }
 
   std::map<int64_t, Voyage> voyages_;  // by ship_expedition row
-  int64_t sent_ = 2, refreshed_ = 0;
+  int64_t sent_ = 0, refreshed_ = 0;
   std::mt19937 chance_{7};
 };
 
