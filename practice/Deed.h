@@ -34,6 +34,7 @@ struct Deed {
     won,
     lost,       // a battle of whatever kind
     killed,     // `count` soldiers of other lords
+    bled,       // `count` of his own were wounded or died
     plundered,  // `count` of a resource; `what`: which
     scouted,
     dug,  // `count` finds

@@ -246,7 +246,7 @@ Guest Land::guestAt(Tile tile) const {
   Guest guest{.until = (turn + 1) * stays - shift};
   const int64_t level = ground(tile)["landlv"].toInt();
   if (luck >= guardians) {
-    guest.find = 1 + chance(tile, turn + 1) % 5;
+    guest.find = 1 + chance(tile, turn + 1) % int64_t(rows("map_rand_event_data").size());
     guest.left = contentsOf(row("map_rand_event_data", guest.find)["reward"])[0].second;
   } else if (!places_.contains(tile)) {
     constexpr int64_t young = 7, grown = 6, ancient = 8;

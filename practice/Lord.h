@@ -58,7 +58,7 @@ class Bonuses {
   /// `passes`: only for a time, which his page shows apart.
   void add(std::string_view name, double value, bool passes = false);
   /// As tables write it: "BuildTime:0.05,LandNumAdd:2".
-  void addAll(const Value& list);
+  void addAll(const Value& list, bool passes = false);
   double operator[](std::string_view name) const;
   bool operator==(const Bonuses&) const = default;
 
@@ -92,6 +92,7 @@ class Lord {
   void tell(MsgType type, const Value& content = Value::table()) const;
   /// The client says why: `alert` is a name from src/protocol/errors.cpp.
   void refuse(std::string_view alert) const;
+  /// None: nobody hears him, and an answer that takes long need not be made.
   Link link;
   const void* home = nullptr;  // whose link it is
   /// When he has given an order for the last time; 0 while he plays.
@@ -103,6 +104,8 @@ class Lord {
   /// Told once by whoever carries it out; all that counts deeds hears of it.
   void did(const Deed& deed);
   Deeds deeds;  // all so far
+  /// Those of a kind together.
+  DeedSum done(Deed::Kind kind) const;
   /// Midnight has come.
   void newDay();
 
@@ -149,6 +152,7 @@ class Lord {
   };
   std::map<int64_t, Offer> offers;
   int64_t gemsBought = 0;  // so far
+  int64_t vigour = 0;      // what is left of today's
   /// What stands on the map near his city, by x and y, as WORLD_POINT tells it.
   std::map<std::pair<int64_t, int64_t>, Value> places;
 
@@ -207,6 +211,8 @@ class Lord {
   void enter();
   void addItems(int64_t defId, int64_t count, int64_t process);
   void tellProperties() const;
+  /// His soldiers come and go much more often than what else makes him strong.
+  void tellPower(bool proudly = false);
   void addExperience(int64_t amount, int64_t process);
   void recover();
 

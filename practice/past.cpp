@@ -39,6 +39,7 @@ Deeds pastDeeds() {
            {Deed::wonAttack, 0, 9, 9},
            {Deed::wonDefence, 0, 2, 2},
            {Deed::killed, 0, 11, 5'200},
+           {Deed::bled, 0, 60, 6'400},
            {Deed::plundered, FOOD, 9, 84'000},
            {Deed::plundered, WOOD, 9, 61'000},
            {Deed::scouted, 0, 26, 26},

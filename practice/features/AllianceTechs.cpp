@@ -3,6 +3,7 @@
 
 #include "practice/Alliances.h"
 #include "practice/tables.h"
+#include "tables/formulas.h"
 
 namespace {
 
@@ -86,16 +87,19 @@ class AllianceTechs final : public AllianceFeature {
     return tech->second.active ? row("tech_family", present["nextid"].toInt()) : present;
   }
 
+  int64_t contributionOf(const Value& level) const {
+    return contributionFor(level, lord.property("LianMengMetalAdd"));
+  }
   void give(Alliance& own, const Value& c) {
     const int64_t techid = c["techId"].toInt();
     const Value& level = next(own, techid);
     const Resource* resource = findResource(c["resourceId"].toInt());
     if (!level || !resource || !lord.pay({{resource->id, level[resource->name].toInt()}})) return;
     constexpr int64_t times[] = {1, 1, 3};
-    const int64_t bet = times[gifts_++ % std::size(times)], points = level["getpoint"].toInt() * bet * 10;
+    const int64_t bet = times[gifts_++ % std::size(times)], points = level["getpoint"].toInt() * bet;
     auto& tech = own.techs.try_emplace(techid, Tech{level["id"].toInt()}).first->second;
     tech.point = std::min(tech.point + points, level["point"].toInt());
-    lord.give({{CONTRIBUTION, level["getgongxian"].toInt()}});
+    lord.give({{CONTRIBUTION, contributionOf(level)}});
     mayGiveAt_ = std::max(mayGiveAt_, serverNow()) + cooldownOfGift;
     own.given += points;
     own.points = std::min(own.points + bet, row("family_base", own.level())["maxPolicy"].toInt());
@@ -116,17 +120,18 @@ class AllianceTechs final : public AllianceFeature {
     const double seconds = level["time"].toNumber();
     if (atOnce && !lord.payAtOnce({}, researchTime, seconds)) return;
     Alliances::note(own, 13, {level["name"]});
-    lord.begin({.end = MsgType::FAMILY_FINISH_UPDATING,
-                .time = atOnce ? 0 : int64_t(seconds * 1000),
-                .content = Value::table({{"id", id}}),
-                .done = [this, uid = own.uid, techid, &level](const Lord::Job& job) {
-                  Alliance* alliance = alliances_.find(uid);
-                  if (!alliance) return;
-                  alliance->techs[techid] = {level["id"].toInt(), true, 0};
-                  Alliances::note(*alliance, 14, {level["name"], level["level"]});
-                  tell(*alliance, job.end, Value::table({{"id", level["id"]}, {"point", 0}}));
-                  for (Lord* member : alliances_.members(*alliance)) member->recount();
-                }});
+    lord.begin(
+        {.end = MsgType::FAMILY_FINISH_UPDATING,
+         .time = atOnce ? 0 : int64_t(1000 * secondsOfAllianceStudy(level, lord.property("GuildTechTime"))),
+         .content = Value::table({{"id", id}}),
+         .done = [this, uid = own.uid, techid, &level](const Lord::Job& job) {
+           Alliance* alliance = alliances_.find(uid);
+           if (!alliance) return;
+           alliance->techs[techid] = {level["id"].toInt(), true, 0};
+           Alliances::note(*alliance, 14, {level["name"], level["level"]});
+           tell(*alliance, job.end, Value::table({{"id", level["id"]}, {"point", 0}}));
+           for (Lord* member : alliances_.members(*alliance)) member->recount();
+         }});
     if (!atOnce) tellStudies();
   }
 
@@ -144,13 +149,16 @@ class AllianceTechs final : public AllianceFeature {
   }
   void speedUp(const Value& c) {
     Lord::Job* job = studyOf(c["techId"].toInt());
-    if (!job || speedUps_ == 0 || !lord.pay({{c["rid"].toInt(), c["rAmount"].toInt()}})) return;
+    const Resource* resource = findResource(c["rid"].toInt());
+    if (!job || !resource || speedUps_ == 0) return;
     const Value& level = row("tech_family", job->content["id"].toInt());
+    if (!lord.pay({{resource->id, level[resource->name].toInt()}})) return;
     --speedUps_;
     job->until -= level["timeshort"].toInt() * 1000;
-    lord.give({{CONTRIBUTION, level["getgongxian"].toInt()}});
+    lord.give({{CONTRIBUTION, contributionOf(level)}});
+    tellGiven();
     lord.tell(MsgType::ALLIANCE_TECH_SPEED_UP,
-              Value::table({{"gongxian", level["getgongxian"]}, {"timeshort", level["timeshort"]}}));
+              Value::table({{"gongxian", contributionOf(level)}, {"timeshort", level["timeshort"]}}));
     lord.tell(MsgType::ALLIANCE_TECH_SPEED_UP_TIMES_LEFT, Value::table({{"cTimes", speedUps_}}));
     tellStudies();
   }

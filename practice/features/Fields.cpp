@@ -166,7 +166,7 @@ void Fields::bringIn(int64_t plot) {
   if (room <= 0) return lord.refuse("FULL");
   Field& field = tend(plot);
   const int64_t amount = std::min(int64_t(field.waiting), room);
-  field.waiting -= double(amount);
+  field.waiting = std::floor(field.waiting) - double(amount);
   const Value harvest =
       Value::table({{"index", plot}, {"kind", crop->resource - FOOD + 1}, {"data", amount}});
   lord.tell(CITY_GET_RESOURCE, Value::table({{"list", Value::list({harvest})}}));

@@ -4,6 +4,7 @@
 #include <sstream>
 
 #include "practice/Feature.h"
+#include "practice/Land.h"
 #include "practice/tables.h"
 
 namespace {
@@ -37,9 +38,22 @@ class Heroes final : public Feature {
     on(WORLD_FORT_HERO_SKILL_LIST, [this](const Value&) { tellSkills(); });
     on(WORLD_FORT_HERO_USE_SKILL, [this](const Value& c) { useSkill(c["id"].toInt()); });
   }
+  /// The cards in use, what their heroes master, and the skills that are at work.
+  void grant(Bonuses& grant) const override {
+    for (const auto& [hero, card] : cards_) {
+      if (card.status != used) continue;
+      grant.add("fightPower", row("hero_book_type", card.book)["fight"].toNumber());
+      for (const int64_t id : skillsOf(card))
+        if (row("hero_skill", id)["skilltype"].toInt() == always)
+          grant.addAll(row("hero_skill", id)["property"]);
+    }
+    for (const auto& [id, until] : atWork_)
+      if (until > serverNow()) grant.addAll(row("hero_skill", id)["property"], true);
+  }
 
  private:
   enum Status : int64_t { ready = 1, used = 2 };
+  enum SkillType : int64_t { always = 2 };
   struct Card {
     int64_t book = 0, status = ready;
     double progress = 0;
@@ -69,6 +83,7 @@ class Heroes final : public Feature {
     Card* card = find(book);
     if (!card || card->status != ready) return lord.refuse("ITEM_NOT_ENOUGH");
     card->status = used;
+    lord.recount(true);
     lord.tell(MsgType::WORLD_FORT_HERO_ACTIVITION,
               Value::table({{"herobookId", book}, {"herobookStatus", used}}));
   }
@@ -96,6 +111,7 @@ class Heroes final : public Feature {
       return tell(MsgType::WORLD_FORT_HERO_UPGRADE, *card, {{"voluntarily", c["voluntarily"]}});
     lord.tell(MsgType::WORLD_FORT_HERO_UPGRADE);
     *card = {next(*card)["id"].toInt(), used};
+    lord.recount(true);
     lord.tell(MsgType::WORLD_FORT_HERO_UPGRADE_FINISH, Value::table({{"heroBookId", card->book}}));
   }
 
@@ -131,43 +147,95 @@ class Heroes final : public Feature {
     const auto known = rests_.find(skill);
     return known == rests_.end() ? 0 : std::max<int64_t>(known->second - serverNow(), 0);
   }
+  /// "71/1,75/0": those of a card, and whether it has learnt them.
+  static std::vector<int64_t> skillsOf(const Card& card) {
+    std::vector<int64_t> learnt;
+    std::istringstream skills(row("hero_book_type", card.book)["showskill"].toText());
+    int64_t id = 0, isLearnt = 0;
+    for (char mark; skills >> id >> mark >> isLearnt; skills >> mark)
+      if (isLearnt) learnt.push_back(id);
+    return learnt;
+  }
   Value skillOf(int64_t id) const {
-    constexpr int64_t ofTotem = 2, stands = 3'600'000;
+    constexpr int64_t ofTotem = 2;
     Value skill = Value::table({{"id", id}, {"tm", rest(id)}});
-    if (row("hero_skill", id)["type"].toInt() == ofTotem) skill.set("aTime", rest(id) ? stands : 0);
+    const auto stands = atWork_.find(id);
+    if (row("hero_skill", id)["type"].toInt() == ofTotem)
+      skill.set("aTime", stands == atWork_.end() ? 0 : std::max<int64_t>(stands->second - serverNow(), 0));
     return skill;
   }
   /// Those that the cards in use have learnt, and some that anybody has.
   void tellSkills() const {
     Value own = Value::list(), totems = Value::list(), world = Value::list();
     for (const auto& [hero, card] : cards_)
-      if (card.status == used) {
-        std::istringstream skills(row("hero_book_type", card.book)["showskill"].toText());
-        int64_t id = 0;
-        if (skills >> id) own.push(skillOf(id));
-      }
+      if (card.status == used)
+        for (const int64_t id : skillsOf(card))
+          if (row("hero_skill", id)["skilltype"].toInt() != always) own.push(skillOf(id));
     for (const int64_t id : {201, 202}) totems.push(skillOf(id));
-    for (const int64_t id : {301, 302}) world.push(skillOf(id));
+    for (const int64_t id : {lightning, treasure}) world.push(skillOf(id));
     lord.tell(MsgType::WORLD_FORT_HERO_SKILL_LIST,
               Value::table({{"list", own}, {"totem", totems}, {"worldSkill", world}}));
   }
   void useSkill(int64_t id) {
     const Value& skill = row("hero_skill", id);
-    if (!skill || rest(id)) return lord.refuse("ITEM_NOT_ENOUGH");
-    rests_[id] = serverNow() + skill["coldtime"].toInt() * 1000;
-    constexpr int64_t treasure = 302;
-    if (id == treasure)
-      lord.tell(MsgType::WORLD_POINT, Value::table({{"x", lord.info()["x"].toInt(612) + 2},
-                                                    {"y", lord.info()["y"].toInt(488) + 1},
-                                                    {"eventId", 5},
-                                                    {"etime", 9'000'000},
-                                                    {"fromSkill", 1}}));
-    lord.tell(MsgType::HERO_SKILL_NOTICE, Value::table({{"skillId", id}, {"success", true}}));
+    if (!skill || rest(id) || skill["skilltype"].toInt() == always) return lord.refuse("ITEM_NOT_ENOUGH");
+    const bool isDone = id == lightning ? strike() : id == treasure ? findTreasure() : true;
+    if (isDone) rests_[id] = serverNow() + skill["coldtime"].toInt() * 1000;
+    if (!skill["property"].text().empty()) {
+      constexpr int64_t lasts = 3'600'000;
+      atWork_[id] = serverNow() + lasts;
+      lord.begin({.time = lasts, .done = [this](const Lord::Job&) { lord.recount(); }});
+      lord.recount();
+    }
+    lord.tell(MsgType::HERO_SKILL_NOTICE, Value::table({{"skillId", id}, {"success", isDone}}));
     lord.tell(MsgType::WORLD_FORT_HERO_USE_SKILL, skillOf(id));
   }
 
-  std::map<int64_t, Card> cards_;  // by hero
-  std::map<int64_t, int64_t> rests_, exchanged_;
+  // ---- skills of the world
+  enum WorldSkill : int64_t { lightning = 301, treasure = 302 };
+
+  /// The first place around his city that is like that, from the inside out.
+  template <class F>
+  std::optional<Tile> findAround(F&& isMeant) const {
+    const Tile city = land_.cities.at(lord.uid).tile;
+    constexpr int64_t farthest = 12;
+    for (int64_t ring = 2; ring <= farthest; ++ring)
+      for (int64_t x = -ring; x <= ring; ++x)
+        for (int64_t y = -ring; y <= ring; y += std::abs(x) == ring ? 1 : 2 * ring)
+          if (const Tile tile{city.x + x, city.y + y}; isMeant(tile)) return tile;
+    return {};
+  }
+  void show(Tile tile) const {
+    Value point = land_.told(tile, lord);
+    point.set("fromSkill", 1);
+    lord.tell(MsgType::WORLD_POINT, point);
+  }
+  /// The monster loses a third of its health.
+  bool strike() {
+    const auto tile = findAround([this](Tile at) { return land_.guestAt(at).monster > 0; });
+    if (!tile) return false;
+    Guest monster = land_.guestAt(*tile);
+    monster.left -= monster.left / 3;
+    land_.put(*tile, monster);
+    show(*tile);
+    return true;
+  }
+  bool findTreasure() {
+    constexpr int64_t kind = 5, stays = 9'000'000;
+    const auto tile = findAround([this](Tile at) {
+      return land_.isDry(at) && !land_.at(at) && !land_.guestAt(at) && !land_.cityOn(at) && !land_.isFort(at);
+    });
+    if (!tile) return false;
+    land_.put(*tile, {.find = kind,
+                      .left = contentsOf(row("map_rand_event_data", kind)["reward"])[0].second,
+                      .until = serverNow() + stays});
+    show(*tile);
+    return true;
+  }
+
+  Land& land_ = lord.world.part<Land>();
+  std::map<int64_t, Card> cards_;                          // by hero
+  std::map<int64_t, int64_t> rests_, atWork_, exchanged_;  // the first two: skills, until when
 };
 
 const Registered<Heroes> registered;

@@ -70,8 +70,8 @@ class Profile final : public Feature {
     const auto refuse = [&](int64_t why) {
       lord.tell(MsgType::LORD_RENAME, Value::table({{"alertId", why}}));
     };
-    constexpr std::string_view others[] = {"Aldric", "Sigrun", "Yusuf"};
-    if (std::ranges::count(others, name)) return refuse(taken);
+    if (std::ranges::any_of(lord.world.lords, [&](Lord* one) { return one->info()["name"].text() == name; }))
+      return refuse(taken);
     if (lord.info()["updateName"].toInt(1) != 1) {
       const std::pair price = lord.owned(ITEM_RENAME) ? std::pair(int64_t(ITEM_RENAME), card)
                                                       : std::pair(int64_t(PAID_GEMS), gems);

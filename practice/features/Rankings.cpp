@@ -56,13 +56,6 @@ class Rankings final : public Feature {
     servers = 102
   };
 
-  static int64_t total(const Lord& lord, Deed::Kind kind, int64_t DeedSum::*what) {
-    const auto known = lord.deeds.find(kind);
-    int64_t sum = 0;
-    if (known != lord.deeds.end())
-      for (const auto& [id, one] : known->second) sum += one.*what;
-    return sum;
-  }
   static int64_t powerOf(Lord& one) { return one.info()["fightPower"].toInt(); }
 
   /// By what a list goes; contests have points of their own.
@@ -73,11 +66,11 @@ class Rankings final : public Feature {
         case cross:
           return powerOf(one);
         case plunderers:
-          return total(one, Deed::plundered, &DeedSum::count);
+          return one.done(Deed::plundered).count;
         case fighters:
-          return total(one, Deed::killed, &DeedSum::count);
+          return one.done(Deed::killed).count;
         default:
-          return 10 * total(one, Deed::achieved, &DeedSum::times);
+          return 10 * one.done(Deed::achieved).times;
       }
     };
     if (type != players && type != cross && type != plunderers && type != fighters && type != achievers)
@@ -131,7 +124,7 @@ class Rankings final : public Feature {
         return with({info["level"], centre, info["lansize"]});
       case plunderers: {
         const auto known = one.deeds.find(Deed::plundered);
-        with({info["level"], total(one, Deed::wonAttack, &DeedSum::times)});
+        with({info["level"], one.done(Deed::wonAttack).times});
         for (int64_t good = FOOD; good <= GOLD; ++good) {
           const auto part = known->second.find(good);
           row.push(part == known->second.end() ? 0 : part->second.count);
@@ -139,8 +132,7 @@ class Rankings final : public Feature {
         return with({powerOf(one), info["x"], info["y"]});
       }
       case fighters:
-        return with({info["level"], centre,
-                     total(one, Deed::won, &DeedSum::times) + total(one, Deed::lost, &DeedSum::times)});
+        return with({info["level"], centre, one.done(Deed::won).times + one.done(Deed::lost).times});
       case achievers:
         return with({info["level"], centre, powerOf(one)});
       case cross:

@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <array>
 #include <set>
+#include <sstream>
 
 #include "practice/Feature.h"
 #include "practice/tables.h"
@@ -24,6 +25,7 @@ class Relics final : public Feature {
     if (books_.empty())  // enough for the first card
       for (const int64_t find : {431, 434, 437}) books_[find] = stack(find, find, 6);
     if (lord.isOld()) lastMenu_ = 5;
+    for (const Value& tech : rows("book_tech_menu").items()) stateOf(tech["id"].toInt());
 
     using enum MsgType;
     on(BOOK_INIT, [this](const Value& c) { tellMenu(c["id"].toInt()); });
@@ -36,16 +38,17 @@ class Relics final : public Feature {
     on(BOOK_EQUIP, [this](const Value& c) { wear(c["uid"].toInt(), c["index"].toInt()); });
     on(BOOK_UN_EQUIP, [this](const Value& c) { place(c["uid"].toInt(), inBag); });
     on(MSG_STATISTICS, [this](const Value&) {
+      const auto done = [&lord = this->lord](Deed::Kind kind) { return lord.done(kind); };
       this->lord.tell(MSG_STATISTICS, Value::table({{"heroPlan", active_},
                                                     {"heros", heroesOf(active_)},
-                                                    {"winNum", 318},
-                                                    {"loseNum", 41},
-                                                    {"cityNum", 27},
-                                                    {"killNum", 184'200},
-                                                    {"dieNum", 96'310},
-                                                    {"treatNum", 71'450},
-                                                    {"plunderNum", 12'800'000},
-                                                    {"spyNum", 126}}));
+                                                    {"winNum", done(Deed::won).times},
+                                                    {"loseNum", done(Deed::lost).times},
+                                                    {"cityNum", done(Deed::wonAttack).times},
+                                                    {"killNum", done(Deed::killed).count},
+                                                    {"dieNum", done(Deed::bled).count},
+                                                    {"treatNum", done(Deed::healed).count},
+                                                    {"plunderNum", done(Deed::plundered).count},
+                                                    {"spyNum", done(Deed::scouted).times}}));
     });
     on(MSG_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
       this->lord.tell(MSG_ARCH_HERO_EQUIP_PLAN, Value::table({{"data", heroesOf(c["plan"].toInt())}}));
@@ -54,10 +57,12 @@ class Relics final : public Feature {
       const int64_t position = c["index"].toInt();
       if (position < 1 || position > 5) return;
       plans_[c["plan"].toInt()][size_t(position - 1)] = c["uid"].toInt();
+      this->lord.recount();
       this->lord.tell(MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, c);
     });
     on(MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
       active_ = c["plan"].toInt();
+      this->lord.recount();
       this->lord.tell(MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, c);
     });
   }
@@ -66,6 +71,19 @@ class Relics final : public Feature {
     Value list = Value::list();
     for (const auto& [uid, book] : books_) list.push(book);
     lord.tell(MsgType::ROLE_BOOK_ITEM, Value::table({{"list", list}}));
+  }
+  /// What he wears, the heroes of his active plan, and his manuals.
+  void grant(Bonuses& grant) const override {
+    const auto plan = plans_.find(active_);
+    for (const auto& [uid, book] : books_) {
+      const bool isChosen = plan != plans_.end() && std::ranges::count(plan->second, uid) > 0;
+      if (!isChosen && book["locValue"].toInt() != worn) continue;
+      std::istringstream levels(row("etc", book["defId"].toInt())["property"].toText());
+      std::string property;
+      for (int64_t level = 0; level <= book["level"].toInt(); ++level) std::getline(levels, property, '|');
+      grant.addAll(property);
+    }
+    for (const auto& [menu, tech] : techs_) grant.addAll(row("book_tech", tech.first)["property"]);
   }
 
  private:
@@ -164,6 +182,7 @@ class Relics final : public Feature {
     const size_t from = at + mark.size();
     if (!take(contentsOf(levels.substr(from, levels.find(';', from) - from)))) return;
     change(uid, "level", level);
+    lord.recount();
     lord.tell(MsgType::BOOK_COMPOUND_LEVEL, Value::table({{"uid", uid}}));
   }
 
@@ -179,11 +198,14 @@ class Relics final : public Feature {
     });
     Amounts finds = contentsOf(land["kaoguItems"].text(), c["digs"].toInt());
     if (!hasTool) finds.resize(std::min<size_t>(finds.size(), 1));
+    for (size_t i = 0; i < finds.size(); i++) {  // the common ones come first
+      const double more = 1 + lord.property("finds") + (i ? lord.property("rareFinds") : 0);
+      const double count = double(finds[i].second * int64_t(3 - std::min<size_t>(i, 2))) * more;
+      finds[i].second = int64_t(count + double(serverChance()() % 100) / 100);  // parts of one by chance
+    }
     lord.tell(MsgType::MSG_ARCH_INCOME_TIPS,
               Value::table({{"x", c["x"]}, {"y", c["y"]}, {"items", listOf(finds)}}));
-    for (size_t i = 0; i < finds.size(); i++)  // the common ones come first
-      put(finds[i].first, finds[i].second * int64_t(3 - std::min<size_t>(i, 2)),
-          std::to_string(TROOP_STATE_DIGGING));
+    for (const auto& [id, count] : finds) put(id, count, std::to_string(TROOP_STATE_DIGGING));
   }
 
   // ---- the manual
@@ -235,6 +257,7 @@ class Relics final : public Feature {
     for (const auto& [id, count] : price) exp += count;
     const bool rises = exp >= needed;
     if (rises) exp -= needed, known++;
+    lord.recount();
     lord.tell(MsgType::MSG_BOOK_TECH_UP_LEVL, Value::table({{"id", techId / 100},
                                                             {"techId", known},
                                                             {"exp", exp},
@@ -246,6 +269,7 @@ class Relics final : public Feature {
     constexpr int64_t dressing = 53;  // the cause that the client knows
     if (!books_.contains(uid)) return lord.refuse("ITEM_NOT_FOUND");
     change(uid, "locValue", where, dressing);
+    lord.recount();
   }
   /// What was in that place goes back into the bag.
   void wear(int64_t uid, int64_t position) {

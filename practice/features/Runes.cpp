@@ -6,6 +6,7 @@
 
 #include "practice/Feature.h"
 #include "practice/tables.h"
+#include "tables/formulas.h"
 
 namespace {
 
@@ -58,6 +59,7 @@ class Runes final : public Feature {
     on(RUNE_CASE_ACTIVE, [this](const Value& c) {
       active_ = c["plan"].toInt();
       this->lord.tell(RUNE_CASE_ACTIVE, Value::table({{"plan", active_}}));
+      this->lord.recount(true);
     });
     on(RUNE_CASE_FEATURE, [this](const Value& c) {
       this->lord.tell(RUNE_CASE_FEATURE, Value::table({{"ids", features(c["plan"].toInt())}}));
@@ -145,6 +147,30 @@ class Runes final : public Feature {
     tellWorn();
     tellPool(1);
   }
+  /// The runes of the active plan, what they reach together, and the stars of all that he has ever had.
+  void grant(Bonuses& grant) const override {
+    for (const auto& [id, rune] : runes_) {
+      if (rune["plan"].toInt() != active_) continue;
+      grant.add("fightPower", rune["fight"].toNumber());
+      grant.addAll(levelOf(rune)["property"]);
+      grant.addAll(row("rune_skill", rune["runeSkillId"].toInt())["property"]);
+      for (const Value& apt : rune["apt"].items()) {
+        const auto [name, value] =
+            appendedBonus(row("rune_property", apt.toInt()), levelOf(rune)["level"].toNumber());
+        if (!name.empty()) grant.add(name, value);
+      }
+    }
+    const Value reached = features(active_);
+    for (const Value& feature : reached.items())
+      grant.addAll(row("rune_feature", feature.toInt())["property"]);
+    std::map<int64_t, int64_t> stars;  // by quality
+    for (const auto& [defId, known] : handbook_)
+      stars[row("rune_data", defId)["level"].toInt()] += known.stars;
+    for (const Value& step : rows("rune_tech").items())
+      if (const auto own = stars.find(step["rank"].toInt());
+          own != stars.end() && own->second >= step["star"].toInt())
+        grant.addAll(step["property"]);
+  }
 
  private:
   struct Refining {
@@ -182,6 +208,7 @@ class Runes final : public Feature {
       if (!rune["plan"].toInt()) bag.push(rune);
     if (bag.size()) lord.tell(MsgType::RUNE_UPDATE, Value::table({{"list", bag}}));
     if (bag.size() < runes.size()) tellWorn();
+    lord.recount(true);
   }
   void remove(const std::vector<int64_t>& ids) {
     Value gone = Value::list();
@@ -244,6 +271,7 @@ class Runes final : public Feature {
     }
     tellWorn();
     lord.tell(MsgType::RUNE_EQUIP);
+    lord.recount(true);
   }
   /// The highest step of each kind that the runes of a plan reach.
   Value features(int64_t plan) const {
@@ -301,8 +329,11 @@ class Runes final : public Feature {
   void awaken(Value& rune, const Value& c) {
     const auto given = runes_.find(c["target"].toInt());
     const int64_t times = rune["awakeTimes"].toInt(), quality = kindOf(rune)["level"].toInt();
-    if (given == runes_.end() || times >= rune["star"].toInt()) return lord.refuse("ITEM_NOT_ENOUGH");
-    if (!lord.pay(contentsOf(row("rune_awaken_need", quality * 10 + times + 1)["needitem"]))) return;
+    const Value& need = row("rune_awaken_need", quality * 10 + times + 1);
+    if (given == runes_.end() || times >= rune["star"].toInt() ||
+        levelOf(rune)["level"].toInt() < need["needlv"].toInt())
+      return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!lord.pay(contentsOf(need["needitem"]))) return;
     const Amounts back = contentsOf(levelOf(given->second)["decomGet"]);
     remove({given->first});
     const int64_t skill = rune["runeSkillId"].toInt();

@@ -9,11 +9,6 @@ class Taxes final : public Feature {
     lord.takeFromAccount(MsgType::CITY_TAX_INFO);
     on(MsgType::CITY_TAX_INFO, [this](const Value&) { show(false); });
     on(MsgType::CITY_TAX_GET, [this](const Value& c) { collect(c); });
-    on(MsgType::CITY_TAX_DETAIL, [this](const Value&) {
-      const Value today = Value::table({{"key", 1}, {"value", score_}});
-      this->lord.tell(MsgType::CITY_TAX_DETAIL,
-                      Value::table({{"sv", score_}, {"pv", 0}, {"list", Value::list({today})}}));
-    });
     on(MsgType::ROLE_INFLUENCE_LEVEL_REWARD, [this](const Value&) {
       if (rewarded_ >= influence()) return this->lord.refuse("NOT_GET_REWARD_CONDITION");
       this->lord.give({{GEMS, 20 * (influence() - std::exchange(rewarded_, influence()))}});
@@ -29,12 +24,11 @@ class Taxes final : public Feature {
   void signIn() override { show(true); }
   void newDay() override {
     free_ = paid_ = 0;
-    score_ = aDay;
     show(true);
   }
 
  private:
-  static constexpr int64_t aDay = 60, score = 10, gems = 20;  // six times for free
+  static constexpr int64_t price = 30, gems = 20;  // of vigour, or of gems
   static constexpr int64_t aLevel = 5, ready = 3'600, most = 28'800;
 
   /// Of one time: more with the level of the town centre.
@@ -46,7 +40,7 @@ class Taxes final : public Feature {
             {GOLD, int64_t(200 * double(level) * (1 + lord.property("GoldAdd")))}};
   }
   int64_t left() const { return 10 + int64_t(lord.property("TaxTimeAdd")) - free_ - paid_; }
-  int64_t atOnce() const { return std::min(score_ / score, left()); }
+  int64_t atOnce() const { return std::min(lord.vigour / price, left()); }
 
   // ---- the influence of his lands: a level for every five, and a gift that grows for eight hours
   int64_t lands() const { return lord.info()["lansize"].toInt(); }
@@ -62,10 +56,10 @@ class Taxes final : public Feature {
                                   {"newFreeCount", free_},
                                   {"newPayCount", paid_},
                                   {"payNeed", gems},
-                                  {"freeNeed", score},
-                                  {"quickNeedScore", atOnce() * score},
+                                  {"freeNeed", price},
+                                  {"quickNeedScore", atOnce() * price},
                                   {"quickTimes", atOnce()},
-                                  {"score", score_},
+                                  {"score", lord.vigour},
                                   {"info", info},
                                   {"influence", Value::table({{"id", influence()},
                                                               {"exp", lands() % aLevel},
@@ -81,10 +75,11 @@ class Taxes final : public Feature {
   void collect(const Value& c) {
     const bool forGems = c["useGem"].toBool();
     const int64_t wanted = c["quick"].toBool() ? atOnce() : 1;
-    if (left() < 1 || wanted < 1 || (!forGems && score_ < score)) return lord.refuse("TAX_SCORE_NOT_ENOUGHT");
+    if (left() < 1 || wanted < 1 || (!forGems && lord.vigour < price))
+      return lord.refuse("TAX_SCORE_NOT_ENOUGHT");
     if (forGems && !lord.pay({{GEMS, gems}})) return;
     (forGems ? paid_ : free_) += wanted;
-    if (!forGems) score_ -= wanted * score;
+    if (!forGems) lord.vigour -= wanted * price;
     Amounts taxes = yield();
     for (auto& [id, amount] : taxes) amount *= wanted;
     lord.give(taxes);
@@ -93,7 +88,7 @@ class Taxes final : public Feature {
     lord.did({Deed::taxed, 0, wanted});
   }
 
-  int64_t free_ = 0, paid_ = 0, score_ = aDay;
+  int64_t free_ = 0, paid_ = 0;
   int64_t rewarded_ = 0, since_ = serverNow();
 };
 

@@ -3,7 +3,9 @@
 #include <random>
 
 #include "practice/Feature.h"
+#include "practice/features/Warships.h"
 #include "practice/tables.h"
+#include "tables/formulas.h"
 
 namespace {
 
@@ -32,6 +34,7 @@ class Voyages final : public Feature {
     on(MSG_SHIP_EXPEDITION_CANCEL, [this](const Value& c) { end(c["id"].toInt(), waiting); });
     on(NSG_SHIP_EXPEDITION_REWARD, [this](const Value& c) { reward(c["id"].toInt()); });
   }
+  void newDay() override { sent_ = refreshed_ = 0; }
 
  private:
   enum Status : int64_t { waiting, sailing, finished };
@@ -102,12 +105,15 @@ class Voyages final : public Feature {
   void reward(int64_t id) {
     const auto voyage = voyages_.find(id);
     if (voyage == voyages_.end() || voyage->second.status != finished) return lord.refuse("ITEM_NOT_ENOUGH");
-    setShip(voyage->second.ship, ready);
+    const int64_t ship = voyage->second.ship;
+    setShip(ship, ready);
     voyages_.erase(voyage);
     const Value& about = row("ship_expedition", id);
     Amounts goods = contentsOf(about["reward"]);
-    if (chance_() % 2)
+    if (double(serverChance()() % 100) < extraRewardChance(about, ship, powerOf(lord.warships.at(ship))))
       for (const auto& extra : contentsOf(about["extreward"])) goods.push_back(extra);
+    for (auto& [item, count] : goods)
+      count = int64_t(double(count) * (1 + lord.property("HangHaiBonus")) + 1e-6);
     constexpr int64_t shown = 11;
     lord.give(goods, shown);
     lord.tell(MsgType::NSG_SHIP_EXPEDITION_REWARD, Value::table({{"id", id}}));
@@ -115,7 +121,7 @@ class Voyages final : public Feature {
   }
 
   std::map<int64_t, Voyage> voyages_;  // by ship_expedition row
-  int64_t sent_ = 2, refreshed_ = 0;
+  int64_t sent_ = 0, refreshed_ = 0;
   std::mt19937 chance_{7};
 };
 

@@ -83,14 +83,14 @@ class Warships final : public Feature {
     onShip(MSG_SHIP_BL, [this](Value& ship, const Value& c) {
       const int64_t missing = levelOf(ship)["endure"].toInt() - ship["endure"].toInt();
       this->lord.tell(MSG_SHIP_BL, Value::table({{"type", c["type"]},
-                                                 {"needNum", price(ship, missing)},
+                                                 {"needNum", levelOf(ship)["endurecost"]},
                                                  {"sourceId", int64_t(FOOD)},
                                                  {"addEndure", missing}}));
     });
     onShip(MSG_WARSHIP_FILL_FIRE, [this](Value& ship, const Value& c) {
       const int64_t missing = levelOf(ship)["endure"].toInt() - ship["endure"].toInt();
       const int64_t added = std::clamp<int64_t>(c["num"].toInt(), 0, missing);
-      if (!this->lord.pay({{FOOD, price(ship, added)}})) return;
+      if (!added || !this->lord.pay({{FOOD, levelOf(ship)["endurecost"].toInt()}})) return;
       ship.set("endure", ship["endure"].toInt() + added);
       tell(ship["type"].toInt());
       this->lord.tell(MSG_WARSHIP_FILL_FIRE, Value::table({{"ship_revert_value", added}}));
@@ -104,6 +104,10 @@ class Warships final : public Feature {
     for (const auto& [type, ship] : lord.warships) list.push(ship);
     lord.tell(MsgType::MSG_WARSHIP_INIT, Value::table({{"resource", int64_t(FOOD)}, {"list", list}}));
   }
+  /// What their technologies bring goes with the armies on board (Marches.cpp).
+  void grant(Bonuses& grant) const override {
+    for (const auto& [type, ship] : lord.warships) grant.add("fightPower", powerOf(ship));
+  }
 
  private:
   void onShip(MsgType type, std::function<void(Value& ship, const Value& c)> order) {
@@ -113,16 +117,15 @@ class Warships final : public Feature {
       order(ship->second, c);
     });
   }
-  void tell(int64_t type) const { lord.tell(MsgType::MSG_WARSHIP_UPDATE, lord.warships.at(type)); }
+  void tell(int64_t type) const {
+    lord.tell(MsgType::MSG_WARSHIP_UPDATE, lord.warships.at(type));
+    lord.recount(true);
+  }
 
   bool pay(const Value& level) {
     Amounts cost = costOf(level);
     for (const auto& part : contentsOf(level["needItem"])) cost.push_back(part);
     return lord.pay(cost);
-  }
-  static int64_t price(const Value& ship, int64_t shots) {
-    const Value& level = levelOf(ship);
-    return level["endurecost"].toInt() * shots / std::max<int64_t>(level["endure"].toInt(), 1);
   }
 
   void rise(Value& ship) {
@@ -170,6 +173,7 @@ class Warships final : public Feature {
     }
     ship.set("tech", techs);
     lord.tell(MsgType::MSG_SHIP_TECH_UP, changed);
+    lord.recount(true);
   }
 };
 
@@ -182,4 +186,14 @@ void giveWarship(Lord& lord, int64_t type) {
   if (lord.warships.contains(type)) return lord.give({{experience, 5}});
   add(lord, type, 1, 0, 0);
   lord.tell(MsgType::MSG_WARSHIP_UPDATE, lord.warships.at(type));
+  lord.recount(true);
+}
+
+double powerOf(const Value& warship) {
+  double power = levelOf(warship)["fight"].toNumber();
+  for (const Value& skill : warship["skills"].items())
+    power += row("ship_skill", skill["defId"].toInt())["fight"].toNumber();
+  for (const Value& tech : warship["tech"].items())
+    power += row("ship_tech", tech["defId"].toInt())["fight"].toNumber();
+  return power;
 }

@@ -78,15 +78,11 @@ std::vector<RuneAptAttr> getRuneAptAttrs(int64_t runeLevel, const Value& aptitud
   std::vector<RuneAptAttr> attrs;
   for (const Value& id : aptitudeIds.items()) {
     const Value& row = cfgStore().row(CfgType::RUNE_PROPERTY, id);
-    const auto property = me::splitStr(row["property"].text(), ':');  // "AtkBigType:0.01|0.05"
-    const int64_t type = row["type"].toInt();
-    const auto range = me::splitStr(property.size() < 2 ? "" : property[1], '|');
-    if (range.empty() || type < 1 || type > 2) continue;
-    const double least = Value(range.front()).toNumber(), most = Value(range.back()).toNumber();
-    const double value = least + double(runeLevel - 1) * (most - least) / 29;
-    attrs.push_back({id.toInt(), std::string(property[0]),
-                     type == 1 ? fmt::format("{:.2f}", value * 100) : Value(std::floor(value)).toText(),
-                     type == 1 ? "%" : ""});
+    const auto [name, value] = appendedBonus(row, double(runeLevel));
+    const bool isShare = row["type"].toInt() == 1;
+    if (!name.empty())
+      attrs.push_back({id.toInt(), name, isShare ? fmt::format("{:.2f}", value * 100) : Value(value).toText(),
+                       isShare ? "%" : ""});
   }
   return attrs;
 }

@@ -5,6 +5,7 @@
 #include "model/state/items.h"
 #include "model/state/runes.h"
 #include "model/text.h"
+#include "tables/formulas.h"
 
 Amount::Amount(const Value& cell) {
   const Value pairs = parsePairs(cell.text());
@@ -70,12 +71,7 @@ bool canBreakThrough(const shipData& ship, const Value& next) {
 // ---------------------------------------------------------------- voyages and technologies
 
 double extraRewardChance(const shipData& ship, const Value& voyage) {
-  const bool isFavoured = ship.type == voyage["type"].toInt();
-  const double base =
-      voyage["probability"].toNumber() + (isFavoured ? voyage["extprobability"].toNumber() : 0);
-  const double expected = voyage["fight"].toNumber();
-  const double strength = expected > 0 ? std::max(0.0, double(shipPower(ship)) / expected) : 1;
-  return std::min(100.0, base / 100 + 50 * strength);
+  return extraRewardChance(voyage, ship.type, double(shipPower(ship)));
 }
 
 int64_t gainedExperience(const warshipTechData& before, const warshipTechData& now) {

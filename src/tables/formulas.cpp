@@ -66,6 +66,14 @@ double secondsToStudy(const Value& tech, const Value& building, double workers, 
   return lerp(workers, building, "infarmer", "inmaxfarmer", tech, "time1", "time2") / (1 + faster);
 }
 
+double secondsOfAllianceStudy(const Value& tech, double shorter) {
+  return std::ceil(tech["time"].toNumber() * (1 - shorter) - rest);
+}
+
+int64_t contributionFor(const Value& tech, double more) {
+  return Value(std::floor(tech["getgongxian"].toNumber() * (1 + more) + rest)).toInt();
+}
+
 double secondsToTrain(const Value& soldier, const Value& building, double workers, double faster) {
   return lerp(workers, building, "infarmer", "inmaxfarmer", soldier, "traintime", "traintime2") /
          (1 + faster);
@@ -83,6 +91,20 @@ double gemsToRevive(const Value& soldier, double count) {
   return std::ceil(soldier["fuhuocost"].toNumber() * count - rest);
 }
 
+std::pair<std::string, double> appendedBonus(const Value& row, double level) {
+  enum { fraction = 1, whole };
+  constexpr double highest = 30;
+  const int64_t type = row["type"].toInt();
+  std::istringstream in(row["property"].toText());  // "AtkBigType1Plus:0.01|0.05"
+  std::string name;
+  double least = 0, most = 0;
+  char mark = 0;
+  if (type < fraction || type > whole || !std::getline(in, name, ':') || !(in >> least)) return {};
+  if (!(in >> mark >> most)) most = least;
+  const double value = least + (level - 1) * (most - least) / (highest - 1);
+  return {name, type == whole ? std::floor(value) : value};
+}
+
 double secondsToMarch(double tiles, double slowest, double faster) {
   return std::floor(tiles * 240 / (slowest * 5 * (1 + faster)));
 }
@@ -92,6 +114,15 @@ int64_t staminaOfBoss(const Value& boss) {
   for (const auto& [icon, row] : byLooks)
     if (boss["icon"].toInt() == icon) return row;
   return 0;
+}
+
+double extraRewardChance(const Value& voyage, int64_t shipType, double power) {
+  const bool isFavoured = shipType == voyage["type"].toInt();
+  const double base =
+      voyage["probability"].toNumber() + (isFavoured ? voyage["extprobability"].toNumber() : 0);
+  const double expected = voyage["fight"].toNumber();
+  const double strength = expected > 0 ? std::max(0.0, power / expected) : 1;
+  return std::min(100.0, base / 100 + 50 * strength);
 }
 
 double strengthOf(const Value& army, const Value& (*soldier)(int64_t id)) {

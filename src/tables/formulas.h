@@ -4,6 +4,8 @@
 #pragma once
 
 #include <cstdint>
+#include <string>
+#include <utility>
 
 #include "tables/goods.h"
 
@@ -43,6 +45,10 @@ double secondsToBuild(const Value& building, double workers, double faster);
 int64_t outputOf(const Value& building, double workers);
 /// `building`: the row of the one that studies it.
 double secondsToStudy(const Value& tech, const Value& building, double workers, double faster);
+/// Of the alliance. `shorter`: the lord's "GuildTechTime".
+double secondsOfAllianceStudy(const Value& tech, double shorter);
+/// What a gift to such a technology, or help with its study, counts. `more`: the lord's "LianMengMetalAdd".
+int64_t contributionFor(const Value& tech, double more);
 /// One soldier or trap. A promotion takes as much longer as the better one does.
 double secondsToTrain(const Value& soldier, const Value& building, double workers, double faster);
 
@@ -54,6 +60,12 @@ PriceRequest priceToHeal(const PriceRequest& training, double count, double part
 /// Gems for so many of a kind, before the lord's discount.
 double gemsToRevive(const Value& soldier, double count);
 
+// ---- runes
+
+/// What an appended bonus (RUNE_PROPERTY row) has grown to at a level of its rune: {"Speed", 0.034}. Nothing
+/// for a row that makes no sense.
+std::pair<std::string, double> appendedBonus(const Value& row, double level);
+
 // ---- marches
 
 /// `slowest`: the "speed" of the slowest soldier.
@@ -61,6 +73,11 @@ double secondsToMarch(double tiles, double slowest, double faster);
 
 /// The row of CFG_CONST with the stamina that a fight against it takes; 0: what that kind of march takes.
 int64_t staminaOfBoss(const Value& boss);
+
+// ---- voyages
+
+/// In percent, that one (SHIP_EXPEDITION row) brings its extra reward to such a ship.
+double extraRewardChance(const Value& voyage, int64_t shipType, double power);
 
 // ---- battles
 

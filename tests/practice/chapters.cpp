@@ -77,7 +77,7 @@ class Newcomer {
     else if (key == "readReport")
       order(ROLE_MAIL_GET, {{"uid", -1}, {"type", 3}});
     else if (key == "unionHelp")
-      order(FAMILY_HELP_ALL);
+      order(FAMILY_HELP_ALL), wait(120);  // somebody begins to build
     else if (key == "help")
       heal();
     else

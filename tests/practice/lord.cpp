@@ -28,7 +28,7 @@ TEST_F(PracticeTest, honourIsEarnedAndGivenBack) {
 
 TEST_F(PracticeTest, aNameIsTakenOnlyOnce) {
   signIn();
-  EXPECT_EQ(ask(build::LORD_RENAME("Yusuf"))["alertId"].toInt(), 407);
+  EXPECT_EQ(ask(build::LORD_RENAME("Tovar"))["alertId"].toInt(), 407);
   EXPECT_TRUE(ask(build::LORD_RENAME("Freydis"))["name"].toBool());
 }
 

@@ -24,7 +24,7 @@ struct Kind {
 const std::array<Kind, 9> gear{{{"Spade", "shovel", "Digging speed", 3},
                                 {"Brush", "quill", "More finds", 2},
                                 {"Lantern", "lantern", "Rare finds", 1},
-                                {"Rope", "knot", "Load of finds", 4},
+                                {"Rope", "knot", "Load", 4},
                                 {"Crown", "crown", "Research speed", 1},
                                 {"Ring", "ring", "Training speed", 1},
                                 {"Breastplate", "armour", "Defence of all soldiers", 1},
@@ -37,18 +37,22 @@ struct Grade {
 const std::array<Grade, 4> grades{
     {{"Fine", "green", 2}, {"Rare", "blue", 3}, {"Royal", "amber", 5}, {"Divine", "red", 6}}};
 
-/// What it does at each level, from 0.
-Text described(const Text& effect, int step, int quality) {
-  Text levels;
-  for (int level = 0; level <= raisedTo; ++level)
-    levels += (level ? "|" : "") + effect + " " + percent(step * (level + quality));
-  return levels;
-}
+/// What it does at each level, from 0: in words, and as the lord's properties.
+struct Levels {
+  Text about, property;
+  Levels(const Text& effect, int step, int quality) {
+    for (int level = 0; level <= raisedTo; ++level) {
+      const Text mark = level ? "|" : "";
+      about += mark + effect + " " + percent(step * (level + quality));
+      property += mark + bonus(effect, step * (level + quality));
+    }
+  }
+};
 
 void makeItems() {
   Table rows("etc/arch");
   const auto add = [&](int id, const Text& name, const Text& icon, int quality, int useType,
-                       const Text& about, int findKind = 0) {
+                       const Text& about, int findKind = 0, const Text& property = "") {
     rows.row({{"id", id},
               {"name", name},
               {"icon", icon},
@@ -56,7 +60,12 @@ void makeItems() {
               {"useType", useType},
               {"bookskillType", findKind},
               {"maxPile", useType <= heroKind ? 5 : 999},
-              {"describe", about}});
+              {"describe", about},
+              {"property", property}});
+  };
+  const auto addRaised = [&](int id, const Text& name, const Text& icon, int quality, int useType,
+                             const Levels& levels) {
+    add(id, name, icon, quality, useType, levels.about, 0, levels.property);
   };
 
   struct Find {
@@ -81,14 +90,14 @@ void makeItems() {
 
   for (int kind = 1; const Kind& k : gear) {
     for (const Grade& grade : grades)
-      add(gearId(kind, grade.quality), grade.name + " " + k.name, k.part + "_" + grade.colour, grade.quality,
-          kind, described(k.effect, k.step, grade.quality));
+      addRaised(gearId(kind, grade.quality), grade.name + " " + k.name, k.part + "_" + grade.colour,
+                grade.quality, kind, {k.effect, k.step, grade.quality});
     ++kind;
   }
   for (int hero = 1; const Hero& h : heroes) {
     const int quality = 1 + (hero - 1) % 6;
-    add(cardId(hero), "Card of " + h.name, "hero_" + std::to_string(hero), quality, heroKind,
-        described(h.bonus, 1, quality));
+    addRaised(cardId(hero), "Card of " + h.name, "hero_" + std::to_string(hero), quality, heroKind,
+              {h.bonus, 1, quality});
     ++hero;
   }
 
@@ -182,7 +191,7 @@ void makeTechs() {
       {"Riders' Manual", "Royal Roads", "March speed", 2, 11, 2, "2,3", {456, 701, 2392, 426}},
       {"Diggers' Manual", "Art of Digging", "Digging speed", 3, 6, 3, "1", {2312, 2322, 451}},
       {"Scouts' Manual", "Reading of Signs", "Rare finds", 3, 23, 2, "3", {2332, 2342, 453}},
-      {"Bearers' Manual", "Strong Backs", "Load of finds", 3, 18, 4, "2", {702, 2343, 455, 457}}};
+      {"Bearers' Manual", "Strong Backs", "Load", 3, 18, 4, "2", {702, 2343, 455, 457}}};
   constexpr int highest = 10;
   Table menus("book_tech_menu"), levels("book_tech");
   for (int id = 1; const Tech& tech : techs) {
@@ -197,6 +206,7 @@ void makeTechs() {
                   {"icon", tech.icon},
                   {"desc", tech.effect},
                   {"beforetxt", percent(tech.step * level)},
+                  {"property", bonus(tech.effect, tech.step * level)},
                   {"successtxt", level < highest ? percent(tech.step * (level + 1)) : ""},
                   {"exp", level < highest ? 5 + 5 * level * (level + 1) / 2 : 0},
                   {"useType", tech.feeds}});
@@ -217,7 +227,6 @@ const Chinese phrases{
     {"Digging speed", "挖掘速度"},
     {"More finds", "发现数量"},
     {"Rare finds", "稀有发现"},
-    {"Load of finds", "发现物负重"},
     {"Fine", "精良"},
     {"Rare", "稀有"},
     {"Royal", "皇家"},

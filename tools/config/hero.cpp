@@ -86,45 +86,56 @@ void makeCards() {
 }
 
 void makeSkills() {
-  struct Order {
+  struct Skill {
+    Text name;
+    int icon, hours;
+    Text effect;
+    int gain;  // percent
+  };
+  struct Call {
     Text name, about;
     int icon, hours;
   };
   Table rows("hero_skill");
   enum Kind { ofHero = 1, ofTotem, ofWorld };
-  const auto add = [&](int id, const Text& name, int icon, int star, int hours, const Text& about, Kind kind,
-                       bool always = false) {
+  const auto add = [&](int id, int star, Kind kind, const Call& call, const Text& property) {
     rows.row({{"id", id},
-              {"skillname", name},
-              {"skillicon", icon},
+              {"skillname", call.name},
+              {"skillicon", call.icon},
               {"star", star},
               {"type", kind},
-              {"skilltype", always ? 2 : 1},
-              {"coldtime", hours * 3600},
-              {"skilldesc", about},
-              {"suctips", name + " has begun."},
-              {"failtips", name + " has failed."}});
+              {"skilltype", call.hours ? 1 : 2},  // the second kind is at work by itself
+              {"coldtime", call.hours * 3600},
+              {"skilldesc", call.about},
+              {"property", property},
+              {"suctips", call.name + " has begun."},
+              {"failtips", call.name + " has failed."}});
   };
-  const Text masters[] = {"Master of Infantry", "Master of Cavalry", "Master of Archers",
-                          "Master of Engines"};
-  const Text arms[] = {"infantry", "cavalry", "archers", "engines"};
+  const auto addBonus = [&](int id, int star, Kind kind, const Skill& s, const Text& when) {
+    add(id, star, kind, {s.name, s.effect + " " + percent(s.gain) + " " + when, s.icon, s.hours},
+        bonus(s.effect, s.gain));
+  };
+  const std::pair<Text, Text> masters[] = {{"Master of Infantry", "Infantry attack"},
+                                           {"Master of Cavalry", "Cavalry attack"},
+                                           {"Master of Archers", "Archer attack"},
+                                           {"Master of Engines", "Siege attack"}};
   for (int hero = 1; const Hero& h : heroes) {
     for (int star = 1; star <= 4; ++star)
-      add(skillId(hero, star), h.skill, hero, star, 26 - 2 * star,
-          h.bonus + " " + percent(h.first * star) + " for an hour.", ofHero);
+      addBonus(skillId(hero, star), star, ofHero, {h.skill, hero, 26 - 2 * star, h.bonus, h.first * star},
+               "for an hour.");
+    const auto& [name, effect] = masters[h.arm - 1];
     for (int star = 1; star <= 2; ++star)
-      add(secondSkillId(hero, star), masters[h.arm - 1], 12 + h.arm, star, 0,
-          "Attack of " + arms[h.arm - 1] + " " + percent(3 * star) + " at all times.", ofHero, true);
+      addBonus(secondSkillId(hero, star), star, ofHero, {name, 12 + h.arm, 0, effect, 3 * star},
+               "at all times.");
     ++hero;
   }
-  const std::vector<Order> totems = {
-      {"Totem of the Wolf", "March speed +15% while it stands.", 17, 12},
-      {"Totem of the Bear", "Defence of all soldiers +10% while it stands.", 18, 24},
-      {"Totem of the Eagle", "Scouts see twice as much while it stands.", 19, 24}};
-  const std::vector<Order> calls = {{"Lightning Strike", "Hits a monster near the city.", 20, 8},
-                                    {"Hidden Treasure", "Finds an event on your land.", 21, 24}};
-  for (int id = 201; const Order& o : totems) add(id++, o.name, o.icon, 2, o.hours, o.about, ofTotem);
-  for (int id = 301; const Order& o : calls) add(id++, o.name, o.icon, 3, o.hours, o.about, ofWorld);
+  const std::vector<Skill> totems = {{"Totem of the Wolf", 17, 12, "March speed", 15},
+                                     {"Totem of the Bear", 18, 24, "Defence of all soldiers", 10},
+                                     {"Totem of the Eagle", 19, 24, "Digging speed", 20}};
+  const std::vector<Call> calls = {{"Lightning Strike", "Hits a monster near the city.", 20, 8},
+                                   {"Hidden Treasure", "Finds a treasure near the city.", 21, 24}};
+  for (int id = 201; const Skill& s : totems) addBonus(id++, 2, ofTotem, s, "while it stands.");
+  for (int id = 301; const Call& c : calls) add(id++, 3, ofWorld, c, "");
 }
 
 /// What raises a card. Nobody finds just the pages that he needs, so they can be exchanged.
@@ -215,12 +226,6 @@ const Chinese phrases{
     {"Attack of all soldiers", "全军攻击"},
     {"Defence of all soldiers", "全军防御"},
     {"Health of all soldiers", "全军生命"},
-    {"Load of all soldiers", "全军负重"},
-    {"Attack of archers", "弓兵攻击"},
-    {"Attack of engines", "器械攻击"},
-    {"Attack of infantry", "步兵攻击"},
-    {"Attack of cavalry", "骑兵攻击"},
-    {"Defence of infantry", "步兵防御"},
     {"Output of the fields", "农田产量"},
     {"for an hour.", "，持续一小时。"},
     {"at all times.", "，始终有效。"},
@@ -234,11 +239,10 @@ const Chinese phrases{
     {"Totem of the Wolf", "狼之图腾"},
     {"Totem of the Bear", "熊之图腾"},
     {"Totem of the Eagle", "鹰之图腾"},
-    {"Scouts see twice as much", "侦察所见加倍"},
     {"Lightning Strike", "雷击"},
     {"Hits a monster near the city.", "击中城市附近的一只怪物。"},
     {"Hidden Treasure", "秘藏"},
-    {"Finds an event on your land.", "在你的领地上发现一个事件。"},
+    {"Finds a treasure near the city.", "在城市附近发现一处宝藏。"},
     {"Page of Valour", "勇气之页"},
     {"Page of Cunning", "谋略之页"},
     {"Page of Honour", "荣誉之页"},

@@ -3,7 +3,7 @@
 
 #include <array>
 
-#include "config/Table.h"
+#include "config/bonuses.h"
 
 struct Hero {
   Text name;
@@ -13,16 +13,16 @@ struct Hero {
 };
 
 inline const std::array<Hero, 12> heroes{{{"Aldric", 2, "Battle Cry", "Attack of all soldiers", 5},
-                                          {"Maren", 3, "Rain of Arrows", "Attack of archers", 8},
-                                          {"Tovar", 1, "Plunder", "Load of all soldiers", 10},
+                                          {"Maren", 3, "Rain of Arrows", "Archer attack", 8},
+                                          {"Tovar", 1, "Plunder", "Load", 10},
                                           {"Isolde", 1, "Royal Decree", "Output of the fields", 10},
                                           {"Kenji", 1, "Swift Blade", "March speed", 8},
-                                          {"Itzel", 3, "Blessing of the Sun", "Gathering speed", 12},
+                                          {"Itzel", 3, "Blessing of the Sun", "Building speed", 12},
                                           {"Bram", 1, "Stone Wall", "Defence of all soldiers", 5},
                                           {"Sanna", 3, "Healing Hands", "Healing speed", 15},
-                                          {"Odo", 4, "Breach", "Attack of engines", 8},
-                                          {"Liv", 1, "Ring of Shields", "Defence of infantry", 8},
-                                          {"Radek", 2, "Desert Wind", "Attack of cavalry", 8},
+                                          {"Odo", 4, "Breach", "Siege attack", 8},
+                                          {"Liv", 1, "Ring of Shields", "Infantry defence", 8},
+                                          {"Radek", 2, "Desert Wind", "Cavalry attack", 8},
                                           {"Yuna", 3, "Moonlight", "Health of all soldiers", 5}}};
 
 constexpr int heroRanks = 5;

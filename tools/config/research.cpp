@@ -319,7 +319,7 @@ void makeAllianceTechs() {
                 {"wood", gift},
                 {"stone", gift / 4},
                 {"gold", gift / 5},
-                {"getpoint", 50 * place.column},
+                {"getpoint", 500 * place.column},
                 {"getgongxian", 20 * place.column},
                 {"time", grown(1800, 1.5, level)},
                 {"timeshort", 300}});

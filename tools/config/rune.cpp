@@ -2,7 +2,7 @@
 #include <algorithm>
 #include <array>
 
-#include "config/Table.h"
+#include "config/bonuses.h"
 
 namespace {
 
@@ -167,11 +167,11 @@ void makeSkills() {
   const std::array<Skill, 8> skills = {{{"Battle Cry", "Attack of all soldiers", 2},
                                         {"Iron Skin", "Defence of all soldiers", 2},
                                         {"Swift Hooves", "March speed", 3},
-                                        {"Sharp Eyes", "Archers: attack", 4},
-                                        {"Long Breath", "Infantry: health", 4},
-                                        {"Wild Charge", "Cavalry: attack", 4},
+                                        {"Sharp Eyes", "Archer attack", 4},
+                                        {"Long Breath", "Infantry health", 4},
+                                        {"Wild Charge", "Cavalry attack", 4},
                                         {"Broad Back", "Load", 10},
-                                        {"Deep Roots", "Cavalry: health", 4}}};
+                                        {"Deep Roots", "Cavalry health", 4}}};
   Table rows("rune_skill"), needs("rune_awaken_need"), stars("rune_star");
   for (int family = 1; const Skill& skill : skills) {
     for (int level = 1; level <= 5; ++level)
@@ -181,7 +181,8 @@ void makeSkills() {
                 {"icon", family},
                 {"rank", std::min(best, level + 1)},
                 {"name", skill.name},
-                {"desc", skill.effect + " " + percent(skill.step * level)}});
+                {"desc", skill.effect + " " + percent(skill.step * level)},
+                {"property", bonus(skill.effect, skill.step * level)}});
     ++family;
   }
   for (int quality = 1; quality <= best; ++quality)
@@ -216,7 +217,8 @@ void makeBonuses() {
                     {"type", type},
                     {"level", level},
                     {"conditionDesc", way.condition + std::to_string(way.first + way.step * (level - 1))},
-                    {"glassDesc", way.effect + " " + percent(way.gain * level)}});
+                    {"glassDesc", way.effect + " " + percent(way.gain * level)},
+                    {"property", bonus(way.effect, way.gain * level)}});
     ++type;
   }
   struct Step {
@@ -236,7 +238,9 @@ void makeBonuses() {
                  {"star", number * 6},
                  {"exttxt", isPercent ? Cell(percent(step.gain * quality)) : Cell(int(step.gain) * quality)},
                  {"name", step.name},
-                 {"icon", step.icon}});
+                 {"icon", step.icon},
+                 {"property", isPercent ? bonus(step.name, step.gain * quality)
+                                        : pair("BingliAdd", int(step.gain) * quality)}});
       ++number;
     }
 }

@@ -109,57 +109,26 @@ class Lottery final : public Activity {
 /// Eight prizes on a wheel that takes vigour.
 class Wheel final : public Activity {
  public:
-  Wheel(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
-    for (const Value& row : rows("vigour").items()) sources_.push_back({row, Count(lord, row["comConType"])});
-    on(MsgType::ACTIVITY_VIGOUR_INFO, [this](const Value&) {
-      this->lord.tell(
-          MsgType::ACTIVITY_VIGOUR_INFO,
-          Value::table({{"sv", vigour()},
-                        {"pv", 0},
-                        {"list", Value::list({Value::table({{"key", 1}, {"value", vigour()}})})}}));
-    });
-    on(MsgType::CITY_TURNPLATE_DETAIL, [this](const Value&) {
-      Value detail = Value::list();
-      for (const Source& source : sources_)
-        detail.push(Value::table({{"id", source.row["id"]}, {"value", source.value()}}));
-      this->lord.tell(MsgType::CITY_TURNPLATE_DETAIL, Value::table({{"detail", detail}}));
-    });
-  }
+  using Activity::Activity;
   Value view() override {
     return Value::table({{"list", listOf({prizes.begin(), prizes.begin() + 8})},
-                         {"activityNum", vigour()},
+                         {"activityNum", lord.vigour},
                          {"rewarder", draws_.list()}});
   }
   Value obey(const Value&) override {
     constexpr int64_t price = 200;
-    if (vigour() < price) return Value::table({{"alertId", 568}});
-    spent_ += price;
+    if (lord.vigour < price) return Value::table({{"alertId", 568}});
+    lord.vigour -= price;
     const auto& prize = prizes[chance(8)];
     lord.give({prize});
     draws_.add(lord, prize);
     for (Lord* other : lord.others()) other->tell(MsgType::ACTIVITY_DARW_RECORD, draws_.last());
     lord.did({Deed::drew, Deed::wheel});
-    return Value::table({{"itemId", prize.first}, {"itemNumber", prize.second}, {"vigour", vigour()}});
+    return Value::table({{"itemId", prize.first}, {"itemNumber", prize.second}, {"vigour", lord.vigour}});
   }
 
  private:
-  /// What he does brings vigour, up to a limit of each day.
-  struct Source {
-    Value row;
-    Count count;
-    int64_t value() const {
-      return std::min(count.value() * row["points"].toInt(), row["dailyLimit"].toInt());
-    }
-  };
-  int64_t vigour() const {
-    constexpr int64_t ofEachDay = 200;
-    int64_t sum = ofEachDay - spent_;
-    for (const Source& source : sources_) sum += source.value();
-    return sum;
-  }
-  std::vector<Source> sources_;
   Draws& draws_ = lord.world.part<Draws>();
-  int64_t spent_ = 0;
 };
 
 /// WELCOME is good once; whatever else is typed is no code.

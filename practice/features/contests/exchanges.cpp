@@ -99,6 +99,7 @@ class Festival final : public Activity {
   }
   static inline const std::map<int64_t, std::vector<int64_t>> sets{{101, {7401, 7402}},
                                                                    {102, {7401, 7403, 7404}},
+                                                                   {ITEM_FIRECRACKER, {7401, 7403}},
                                                                    {301, {7402, 7405}},
                                                                    {302, {7401, 7402, 7403, 7404, 7405}}};
 };

@@ -165,9 +165,10 @@ class Hunt final : public Activity {
 /// Three beasts a day near his city, for which the lord searches.
 class Beasts final : public Activity {
  public:
-  using Activity::Activity;
+  Beasts(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+    on(MsgType::MSG_WORLD_ATTACK_NIANSHOU, [this](const Value& c) { frighten(tileOf(c)); });
+  }
   Value view() override {
-    constexpr int64_t beast = 11;
     for (Calls::Call& call : beasts_)
       if (!call.monster) calls_.come(lord, call, beast, ends);
     return lasting(
@@ -177,6 +178,28 @@ class Beasts final : public Activity {
   }
 
  private:
+  static constexpr int64_t beast = 11;
+
+  /// A firecracker takes a quarter of its courage, and it leaves something behind.
+  void frighten(Tile tile) {
+    constexpr int64_t lantern = 7401;
+    const Value& row = ::row("boss_data", beast);
+    Land& land = lord.world.part<Land>();
+    Guest guest = land.guestAt(tile);
+    if (guest.monster != beast) return lord.refuse("NOT_FOUND_BOSS");
+    if (!lord.pay({{ITEM_FIRECRACKER, 1}})) return;
+    const int64_t damage = std::min(row["hp"].toInt() / 4, guest.left);
+    guest.left -= damage;
+    if (!guest.left) guest.monster = 0;
+    land.put(tile, guest);
+    const Amounts found = guest ? Amounts{{lantern, 1}} : contentsOf(row["rewardShow"]);
+    lord.give(found);
+    lord.tell(MsgType::MSG_WORLD_ATTACK_NIANSHOU,
+              Value::table({{"x", tile.x}, {"y", tile.y}, {"damage", damage}, {"items", listOf(found)}}));
+    lord.did({Deed::struck, beast, damage});
+    if (!guest) lord.did({Deed::beaten, beast});
+  }
+
   Calls& calls_ = lord.world.part<Calls>();
   std::array<Calls::Call, 3> beasts_;
 };

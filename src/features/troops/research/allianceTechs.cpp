@@ -12,6 +12,7 @@
 #include "model/time.h"
 #include "protocol/build.h"
 #include "tables/alliance.h"
+#include "tables/formulas.h"
 
 const Resource& resourceOfNow() {
   constexpr GoodsId quarters[] = {FOOD, STONE, WOOD, GOLD};
@@ -19,8 +20,7 @@ const Resource& resourceOfNow() {
 }
 
 int64_t contributionFor(const Value& row) {
-  const double bonus = user().propertyValue["LianMengMetalAdd"].toNumber();
-  return Value(std::floor(row["getgongxian"].toNumber() * (1 + bonus))).toInt();
+  return contributionFor(row, user().propertyValue["LianMengMetalAdd"].toNumber());
 }
 
 bool decidesOnTechs() {

@@ -89,9 +89,10 @@ void techDetailView_Alliance::refresh() {
   if (takesGifts && !isComplete) showGifts();
   if (!isComplete) return;
 
-  const double time = row_["time"].toNumber(), saved = user().propertyValue["GuildTechTime"].toNumber();
-  setText("Text_studyTime", me::formatTimeLeft(std::ceil(time * (1 - saved))));
-  setText("Text_diamond", me::formatThousands(double(gemsFor({.time = time, .index = PRICE_TECH_TIME}))));
+  const double time = secondsOfAllianceStudy(row_, user().propertyValue["GuildTechTime"].toNumber());
+  setText("Text_studyTime", me::formatTimeLeft(time));
+  const PriceRequest whole{.time = row_["time"].toNumber(), .index = PRICE_TECH_TIME};
+  setText("Text_diamond", me::formatThousands(double(gemsFor(whole))));
   setText("Text_whoStarts", "allDonationsThere"_text);
   for (const char* order : {"Button_now", "Button_study"}) me::setBtnEnabled(widget(order), decidesOnTechs());
 }

@@ -1,0 +1,51 @@
+// A caravan that comes to the market a few times a day, and leaves something there.
+#include "practice/Feature.h"
+
+namespace {
+
+class Caravan final : public Feature {
+ public:
+  explicit Caravan(Lord& lord) : Feature(lord) {
+    on(MsgType::GET_PACKAGE, [this](const Value&) {
+      if (!std::exchange(isThere_, false)) return this->lord.refuse("NOT_GET_REWARD_CONDITION");
+      this->lord.give(gift());
+      this->lord.tell(MsgType::GET_PACKAGE, Value::table({{"id", 1}}));
+      look();
+    });
+  }
+  void signIn() override { look(); }
+  void hearOf(const Deed& deed) override {
+    if (deed.kind == Deed::built) look();
+  }
+
+ private:
+  /// The better the market, the more.
+  Amounts gift() const {
+    const int64_t level = lord.building(lord.plotOf("market"))["level"].toInt();
+    return {{FOOD, 300 * level}, {WOOD, 300 * level}, {GOLD, 50 * level}, {102, 1}};
+  }
+  /// The next one sets out as soon as the market is free.
+  void look() {
+    if (!lord.plotOf("market")) return;
+    enum : int64_t { underWay = 1, arrived };
+    constexpr int64_t time = 4 * 3'600'000;
+    auto way = std::ranges::find(lord.jobs, MsgType::PACKAGE_UPDATE, &Lord::Job::end);
+    if (!isThere_ && way == lord.jobs.end()) {
+      lord.begin({.end = MsgType::PACKAGE_UPDATE, .time = time, .done = [this](const Lord::Job&) {
+                    isThere_ = true;
+                    look();
+                  }});
+      way = std::prev(lord.jobs.end());
+    }
+    lord.tell(MsgType::PACKAGE_UPDATE, Value::table({{"id", 1},
+                                                     {"status", isThere_ ? arrived : underWay},
+                                                     {"award", listOf(gift())},
+                                                     {"times", isThere_ ? 0 : way->left()}}));
+  }
+
+  bool isThere_ = false;
+};
+
+const Registered<Caravan> registered;
+
+}  // namespace

@@ -1,0 +1,50 @@
+// What a lord does each day brings him vigour. It turns the wheel and pays for taxes.
+#include "practice/Feature.h"
+#include "practice/goals.h"
+#include "practice/tables.h"
+
+namespace {
+
+class Vigour final : public Feature {
+ public:
+  explicit Vigour(Lord& lord) : Feature(lord) {
+    newDay();
+    for (const MsgType question : {MsgType::ACTIVITY_VIGOUR_INFO, MsgType::CITY_TAX_DETAIL})
+      on(question, [&lord, question](const Value&) {
+        const Value today = Value::table({{"key", 1}, {"value", lord.vigour}});
+        lord.tell(question, Value::table({{"sv", lord.vigour}, {"pv", 0}, {"list", Value::list({today})}}));
+      });
+    on(MsgType::CITY_TURNPLATE_DETAIL, [this](const Value&) {
+      Value detail = Value::list();
+      for (const Source& source : sources_)
+        detail.push(Value::table({{"id", source.row["id"]}, {"value", source.brought}}));
+      this->lord.tell(MsgType::CITY_TURNPLATE_DETAIL, Value::table({{"detail", detail}}));
+    });
+  }
+  void newDay() override {
+    constexpr int64_t ofEachDay = 200;
+    lord.vigour = ofEachDay;
+    sources_.clear();
+    for (const Value& row : rows("vigour").items()) sources_.push_back({row, Count(lord, row["comConType"])});
+  }
+  void hearOf(const Deed& deed) override {
+    for (Source& source : sources_) {
+      if (!source.count.hears(deed)) continue;
+      const int64_t all =
+          std::min(source.count.value() * source.row["points"].toInt(), source.row["dailyLimit"].toInt());
+      lord.vigour += all - std::exchange(source.brought, all);
+    }
+  }
+
+ private:
+  struct Source {
+    Value row;
+    Count count;
+    int64_t brought = 0;
+  };
+  std::vector<Source> sources_;
+};
+
+const Registered<Vigour> registered;
+
+}  // namespace
