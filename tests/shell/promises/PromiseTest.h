@@ -55,6 +55,7 @@ class PromiseTest : public testing::Test, public Stage {
     setServerNow(me::nowMs());
     gameConn().onSend = [this](const Message& message) { orders_.push_back(message); };
     lord.link = [this](const Message& message) {
+      heard[message.t] = message.c;
       const int64_t gems = user().diamond;
       gameConn().receive(message);
       paid_ += std::max<int64_t>(gems - user().diamond, 0);
@@ -71,7 +72,7 @@ class PromiseTest : public testing::Test, public Stage {
   void play(double seconds = 0.5) {
     for (int i = std::max(int(seconds * 10), 1); i > 0; --i) {
       for (; !orders_.empty(); orders_.pop_front()) {
-        setServerNow(me::nowMs());
+        setServerNow(orderedAt_ = me::nowMs());
         if (!lord.hear(orders_.front())) unanswered_.insert(msgName(orders_.front().t));
       }
       wait(0.1);
@@ -137,18 +138,24 @@ class PromiseTest : public testing::Test, public Stage {
   /// `luck`: what came besides, of which nobody could say how much.
   void expect(std::string_view order, const Deal& said, const std::function<void()>& act,
               const std::function<Deal()>& luck = {}) {
+    pass(0, true);
     const auto before = owned();
     const size_t jobs = lord.jobs.size();
     paid_ = won_ = 0;
-    const int64_t begun = me::nowMs();
     act();
+    pass(0, true);  // what is done at once
     Deal came;
     if (said.seconds > 0 && lord.jobs.size() > jobs) {
-      const Lord::Job& job = lord.jobs.back();
-      came.seconds = double(job.time) / 1000;
-      pass(double(job.until - me::nowMs()) / 1000, true);
+      const int64_t plot = lord.jobs.back().plot;
+      int64_t end = 0;
+      const auto follow = [&](const Lord::Job& job) {
+        end = job.until;
+        pass(double(end - me::nowMs()) / 1000, true);
+      };
+      follow(lord.jobs.back());
+      while (plot && lord.jobOn(plot)) follow(*lord.jobOn(plot));  // one soldier after the other
+      came.seconds = double(end - orderedAt_) / 1000;
     }
-    EXPECT_GE(me::nowMs(), begun);
     for (const auto& [id, count] : owned())
       if (const double change = count - (before.contains(id) ? before.at(id) : 0)) came.goods[id] = change;
     for (const auto& [id, count] : before)
@@ -157,15 +164,22 @@ class PromiseTest : public testing::Test, public Stage {
       for (const auto& [id, count] : luck().goods) came.goods[id] -= count;
     const auto gems = said.goods.find(GEMS);
     came.goods[GEMS] = gems != said.goods.end() && gems->second > 0 ? double(won_) : -double(paid_);
+    compare(order, said, came);
+  }
+  void compare(std::string_view order, const Deal& said, const Deal& came) {
     EXPECT_EQ(came.text(), said.text()) << order << "; the player has been told: " << newestTip(*this)
                                         << (shows("MessageBox") ? text("MessageBox") : "");
     if (std::getenv("PROMISES"))
       std::printf("%-36s%-76s%s\n", std::string(order).c_str(), said.text().c_str(), came.text().c_str());
   }
 
+  int64_t orderedAt() const { return orderedAt_; }
+
+  std::map<MsgType, Value> heard;  // the last of each
   World world{1};
   Lord lord{world, "somebody", 7,
-            Value::table({{"name", "Freya"}, {"country", 1}, {"level", 28}, {"x", 612}, {"y", 488}})};
+            Value::table(
+                {{"name", "Freya"}, {"country", 1}, {"level", 28}, {"x", 612}, {"y", 488}, {"moveCity", 2}})};
 
  private:
   /// What the player sees of his goods, but for gems: events give some back.
@@ -185,10 +199,12 @@ class PromiseTest : public testing::Test, public Stage {
         if (counted.insert(uid).second) all[item->defId] += double(item->count);
     for (const auto* books : {&items.bookPkg, &items.bookEquip})
       for (const auto& [uid, book] : *books) all[book->defId] += double(book->count);
+    constexpr int64_t firstTrinket = 7401, lastTrinket = 7405;  // a festival hides them everywhere
+    std::erase_if(all, [](const auto& one) { return one.first >= firstTrinket && one.first <= lastTrinket; });
     return all;
   }
 
   std::deque<Message> orders_;
   std::set<std::string> unanswered_;
-  int64_t paid_ = 0, won_ = 0;
+  int64_t paid_ = 0, won_ = 0, orderedAt_ = 0;
 };
