@@ -74,7 +74,7 @@ TEST_F(CityPromises, ofFields) {
   order(build::CITY_RESOURCE_INFO(farm));
   const auto& field = buildingState().building[farm];
   expect("what a farm has grown", {{{FOOD, field->data.toNumber()}}}, build::CITY_GET_RESOURCE(farm));
-  pass(3600 - 0.2, true);
+  pass(3600 - double(me::nowMs() - orderedAt()) / 1000, true);
   const double more = 1 + property("FoodAdd");
   expect("an hour later",
          {{{FOOD, std::floor(double(getOutputByWorkers(double(field->worker), field->getDef())) * more)}}},
