@@ -3,8 +3,8 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <charconv>
 #include <limits>
-#include <sstream>
 #include <stdexcept>
 
 #include "practice/Feature.h"
@@ -25,6 +25,14 @@ std::string_view purseName(int64_t id) {
          : id == STAMINA      ? "power"
          : id == CONTRIBUTION ? "contribution"
                               : "";
+}
+
+/// The number that a list begins with, and the mark behind it. False if there is none.
+template <class T>
+bool takeNumber(std::string_view& list, T& number) {
+  const auto [end, error] = std::from_chars(list.data(), list.data() + list.size(), number);
+  list.remove_prefix(std::min(size_t(end - list.data()) + 1, list.size()));
+  return error == std::errc();
 }
 
 }  // namespace
@@ -50,9 +58,10 @@ Value listOf(const Amounts& goods) {
 
 Amounts contentsOf(const Value& text, int64_t times) {
   Amounts contents;
-  std::istringstream in(text.toText());
+  const std::string list = text.toText();
   int64_t id = 0, count = 0;
-  for (char mark; in >> id >> mark >> count; in >> mark) contents.emplace_back(id, count * times);
+  for (std::string_view rest = list; takeNumber(rest, id) && takeNumber(rest, count);)
+    contents.emplace_back(id, count * times);
   return contents;
 }
 
@@ -332,7 +341,7 @@ void Lord::addSoldiers(int64_t defId, int64_t count) {
   left = std::max<int64_t>(left + count, 0);
   tell(MsgType::CITY_SOLDIER_UPDATE,
        Value::table({{"list", Value::list({Value::table({{"defId", defId}, {"num", left}})})}}));
-  recount();
+  tellPower();
 }
 
 int64_t Lord::idleWorkers() const {
@@ -354,9 +363,9 @@ int64_t Lord::plotOf(std::string_view type) const {
 }
 
 bool Lord::meets(const Value& needed) const {
-  std::istringstream ids(needed.toText());
+  const std::string ids = needed.toText();
   int64_t id = 0;
-  for (char mark; ids >> id; ids >> mark) {
+  for (std::string_view rest = ids; takeNumber(rest, id);) {
     const Value& least = row("building", id);
     if (std::ranges::none_of(buildings, [&](const auto& one) {
           const Value& standing = row("building", one.second);
@@ -373,10 +382,14 @@ void Bonuses::add(std::string_view name, double value, bool passes) {
 }
 
 void Bonuses::addAll(const Value& list, bool passes) {
-  std::istringstream in(list.toText());
-  std::string name;
+  const std::string all = list.toText();
   double value = 0;
-  for (char mark; std::getline(in, name, ':') && in >> value; in >> mark) add(name, value, passes);
+  for (std::string_view rest = all; !rest.empty();) {
+    const std::string_view name = rest.substr(0, rest.find(':'));
+    rest.remove_prefix(std::min(name.size() + 1, rest.size()));
+    if (!takeNumber(rest, value)) return;
+    add(name, value, passes);
+  }
 }
 
 double Bonuses::operator[](std::string_view name) const {
@@ -387,14 +400,21 @@ double Bonuses::operator[](std::string_view name) const {
 void Lord::recount(bool proudly) {
   Bonuses sum;
   for (const auto& feature : features_) feature->grant(sum);
-  if (sum == bonuses_) return;
+  const bool isSame = sum == bonuses_;
   bonuses_ = std::move(sum);
-  if (const int64_t power = int64_t(property("fightPower")); power != info()["fightPower"].toInt()) {
-    info().set("fightPower", power);
-    tell(MsgType::ROLE_FIGHT_UPDATE, Value::table({{"v", power}, {"notShow", !proudly}}));
-  }
+  tellPower(proudly);
+  if (isSame) return;
   tellProperties();
   for (const auto& feature : features_) feature->recounted();
+}
+
+void Lord::tellPower(bool proudly) {
+  double power = property("fightPower");
+  for (const auto& [defId, count] : soldiers)
+    power += row("cfg_soldier", defId)["fight"].toNumber() * double(count);
+  if (int64_t(power) == info()["fightPower"].toInt()) return;
+  info().set("fightPower", int64_t(power));
+  tell(MsgType::ROLE_FIGHT_UPDATE, Value::table({{"v", int64_t(power)}, {"notShow", !proudly}}));
 }
 
 int64_t Lord::marchSize() const {
@@ -402,6 +422,7 @@ int64_t Lord::marchSize() const {
 }
 
 void Lord::tellProperties() const {
+  if (!link) return;
   const auto listOf = [](const auto& sums) {
     Value list = Value::list();
     for (const auto& [name, value] : sums) list.push(Value::table({{"name", name}, {"value", value}}));

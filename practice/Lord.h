@@ -92,6 +92,7 @@ class Lord {
   void tell(MsgType type, const Value& content = Value::table()) const;
   /// The client says why: `alert` is a name from src/protocol/errors.cpp.
   void refuse(std::string_view alert) const;
+  /// None: nobody hears him, and an answer that takes long need not be made.
   Link link;
   const void* home = nullptr;  // whose link it is
   /// When he has given an order for the last time; 0 while he plays.
@@ -210,6 +211,8 @@ class Lord {
   void enter();
   void addItems(int64_t defId, int64_t count, int64_t process);
   void tellProperties() const;
+  /// His soldiers come and go much more often than what else makes him strong.
+  void tellPower(bool proudly = false);
   void addExperience(int64_t amount, int64_t process);
   void recover();
 

@@ -96,10 +96,11 @@ class PracticeServer::Player final : public Listener::Peer {
   bool isHome() const { return lord && lord->home == this; }
 
   Lord::Link link() {
+    if (!isHeard()) return {};
     return [this](const Message& message) { send(message); };
   }
   void send(const Message& message) {
-    if (server_.recalls_ && !server_.told) return;
+    if (!isHeard()) return;
     const std::string text = toJson(message);
     if (server_.told) server_.told(text);
     if (!server_.recalls_) waiting_.emplace_back(timeNow() + server_.late_, text);
@@ -112,6 +113,7 @@ class PracticeServer::Player final : public Listener::Peer {
       Peer::send(text);
     }
   }
+  bool isHeard() const { return !server_.recalls_ || server_.told; }
   void tell(std::string_view name, const Value& content) {
     if (const auto type = msgNamed(name))
       send({*type, content});

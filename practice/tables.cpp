@@ -17,11 +17,15 @@ struct Table {
   std::unordered_map<int64_t, Value> byId;
 };
 
-const Table& table(const std::string& kind) {
-  static std::unordered_map<std::string, Table> tables;
-  auto [known, fresh] = tables.try_emplace(kind);
-  if (!fresh) return known->second;
-  auto& [rows, byId] = known->second;
+struct Hash : std::hash<std::string_view> {
+  using is_transparent = void;
+};
+
+const Table& table(std::string_view kind) {
+  static std::unordered_map<std::string, Table, Hash, std::equal_to<>> tables;
+  if (const auto known = tables.find(kind); known != tables.end()) return known->second;
+  Table& fresh = tables[std::string(kind)];
+  auto& [rows, byId] = fresh;
   auto read = [&](const std::filesystem::path& path) {
     std::ifstream file(path);
     const Value content = parseJson(std::string(std::istreambuf_iterator<char>(file), {}));
@@ -34,14 +38,14 @@ const Table& table(const std::string& kind) {
     for (const auto& entry : std::filesystem::directory_iterator(place, none)) read(entry.path());
     if (const auto file = place.string() + ".json"; std::filesystem::exists(file)) read(file);
   }
-  return known->second;
+  return fresh;
 }
 
 }  // namespace
 
-const Value& rows(const std::string& kind) { return table(kind).rows; }
+const Value& rows(std::string_view kind) { return table(kind).rows; }
 
-const Value& row(const std::string& kind, int64_t id) {
+const Value& row(std::string_view kind, int64_t id) {
   static const Value none;
   const auto& byId = table(kind).byId;
   const auto found = byId.find(id);

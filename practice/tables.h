@@ -2,14 +2,14 @@
 #pragma once
 
 #include <cstdint>
-#include <string>
+#include <string_view>
 
 #include "protocol/Value.h"
 
 /// All rows of a kind, named like its file: rows("cfg_soldier").
-const Value& rows(const std::string& kind);
+const Value& rows(std::string_view kind);
 /// The row of that id, or nothing.
-const Value& row(const std::string& kind, int64_t id);
+const Value& row(std::string_view kind, int64_t id);
 
 /// Gems for so many seconds of a kind of job, or for so many resources (src/tables/formulas.h has the kinds).
 int64_t gemsFor(int64_t priceKind, double amount);

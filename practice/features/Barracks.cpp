@@ -27,10 +27,6 @@ class Barracks final : public Feature {
     lord.tell(MsgType::CITY_P_SOLDIER_INIT,
               Value::table({{"soldier", soldiers}, {"prod", lord.running(MsgType::CITY_P_SOLDIER_FINISH)}}));
   }
-  void grant(Bonuses& grant) const override {
-    for (const auto& [defId, num] : lord.soldiers)
-      grant.add("fightPower", row("cfg_soldier", defId)["fight"].toNumber() * double(num));
-  }
 
  private:
   /// For one soldier of that row.

@@ -325,7 +325,8 @@ class Company final : public Feature {
     if (!isNeighbour(lord) && !std::exchange(watches_, true)) watch();
   }
   void hearOf(const Deed& deed) override {
-    if (deed.kind == Deed::joined && !isNeighbour(lord)) lord.world.after(minute / 2, [this] { needHelp(); });
+    if ((deed.kind == Deed::joined || deed.kind == Deed::helped) && !isNeighbour(lord))
+      lord.world.after(minute / 2, [this] { needHelp(); });
   }
 
  private:
@@ -358,8 +359,15 @@ class Company final : public Feature {
     return best;
   }
 
-  /// An ally builds something, and asks him as well.
+  /// An ally builds something and asks him as well, unless another one still does.
   void needHelp() {
+    const auto asks = [this](const Lord::Job& job) {
+      return job.helpers && !job.helpers->contains(lord.uid);
+    };
+    const auto needs = [&](Lord* one) {
+      return areAllies(*one, lord) && std::ranges::any_of(one->jobs, asks);
+    };
+    if (std::ranges::any_of(lord.world.lords, needs)) return;
     nearest([this](Lord& one) { return areAllies(one, lord) && build(one); });
   }
 

@@ -127,6 +127,7 @@ class Map final : public Feature {
     enum Sign : int64_t { ownSign = 1, alliedSign, hostileSign, fortSign };
     if (away_ && middle.x <= smallLand && middle.y <= smallLand) return lookAway();
     land_.eyes[&lord] = middle;
+    if (!lord.link) return;
     Value points = Value::list(), owners = Value::list({land_.card(lord)}), signs = Value::list(),
           forts = Value::list();
     std::set<int64_t> told{0, lord.uid};
@@ -165,6 +166,7 @@ class Map final : public Feature {
   Found nearest(Tile middle, size_t most, const std::function<Value(Tile)>& what) const {
     constexpr int64_t reach = 40;
     Found found;
+    if (!lord.link) return found;
     for (int64_t y = middle.y - reach; y <= middle.y + reach; y++)
       for (int64_t x = middle.x - reach; x <= middle.x + reach; x++)
         if (Value one = what({x, y}))

@@ -41,14 +41,12 @@ struct WorldGoals {
                     !reached.contains(other["id"].toInt());
            });
   }
-  void look() {
-    for (const Value& row : rows("world_task").items()) {
-      if (!isOpen(row)) continue;
-      Ranking now = ranking(row);
-      if (value(row, now) < most(row)) continue;
-      reached[row["id"].toInt()] = {serverNow(), std::move(now)};
-      world.tell(MsgType::WORLD_TASK_COMPLETE, Value::table({{"id", row["id"]}}));
-    }
+  void look(const Value& row) {
+    if (!isOpen(row)) return;
+    Ranking now = ranking(row);
+    if (value(row, now) < most(row)) return;
+    reached[row["id"].toInt()] = {serverNow(), std::move(now)};
+    world.tell(MsgType::WORLD_TASK_COMPLETE, Value::table({{"id", row["id"]}}));
   }
 
   World& world;
@@ -72,7 +70,9 @@ class WorldTasks final : public Feature {
     on(GROW_WAY_GET, [this](const Value& c) { claimStep(c["id"].toInt()); });
   }
   void hearOf(const Deed& deed) override {
-    if (std::ranges::any_of(own_, [&](const Count& count) { return count.hears(deed); })) goals_.look();
+    const auto all = rows("world_task").items();
+    for (size_t i = 0; i < all.size(); ++i)
+      if (own_[i].hears(deed)) goals_.look(all[i]);
   }
 
  private:
@@ -112,7 +112,7 @@ class WorldTasks final : public Feature {
   }
   void tellList(int64_t kind) {
     constexpr int64_t growth = 2;
-    goals_.look();
+    for (const Value& row : rows("world_task").items()) goals_.look(row);
     Value list = Value::list();
     if (kind == growth)
       for (int64_t level = 2; level <= 30; ++level) list.push(step(level));
@@ -167,7 +167,7 @@ class WorldTasks final : public Feature {
     lord.tell(MsgType::GROW_WAY_GET, Value::table({{"reward", listOf(stepGifts(level))}}));
   }
 
-  std::vector<Count> own_;  // what of his deeds matters
+  std::vector<Count> own_;  // by row: what of his deeds matters
   WorldGoals& goals_ = lord.world.part<WorldGoals>();
   std::set<int64_t> claimed_, steps_;
 };

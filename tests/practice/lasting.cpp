@@ -11,6 +11,7 @@
 #include <fstream>
 #include <list>
 #include <random>
+#include <sstream>
 
 #include "engine/core/report.h"
 #include "tests/TempFolder.h"
@@ -90,6 +91,29 @@ std::string nameOn(const std::string& url) {
   return PracticePlayer(url).get("/role/infos?account=player")["cn"][0]["roleName"].toText();
 }
 
+/// The server was away for so long.
+void age(const fs::path& journal, int64_t days) {
+  std::istringstream lines(contentOf(journal));
+  std::ofstream older(journal);
+  int64_t time = 0;
+  for (std::string rest; lines >> time && std::getline(lines, rest);)
+    older << time - days * day << rest << '\n';
+}
+
+/// Without what passes with the time, like a countdown: what both say.
+Value lasting(const Value& one, const Value& other) {
+  if (one == other) return one;
+  if (!one.size() || one.size() != other.size()) return {};
+  Value same = one.copy();
+  size_t i = 0;
+  for (const auto& [key, value] : one.fields()) {
+    const Value part = lasting(value, other[i]);
+    key.empty() ? same.set(i, part) : same.set(key, part);
+    ++i;
+  }
+  return same;
+}
+
 void rename(const Program& server, const char* name) {
   PracticePlayer player(server.url);
   player.signIn("player", "7");
@@ -106,10 +130,10 @@ TEST(lasting, everyMessageIsTheSameWhenItIsRecalled) {
   int port = 0;
   ASSERT_FALSE(samples.empty());
   std::mt19937 chance(ordersOr(1));
-  {
-    PracticeServer server;
-    server.told = [&](std::string_view message) { told.emplace_back(message); };
+  for (int evening = 0; evening < 2; ++evening) {  // the second one builds on what nobody heard again
+    PracticeServer server(PRACTICE_DIR, port);
     server.recall(journal);
+    server.told = [&](std::string_view message) { told.emplace_back(message); };
     port = server.port();
     PracticePlayer first(server), second(server), third(server);
     const std::array players{&first, &second, &third};
@@ -123,7 +147,7 @@ TEST(lasting, everyMessageIsTheSameWhenItIsRecalled) {
       players[player]->answerTo(build::ROLE_INFO(0));
     };
     for (size_t i = 0; i < players.size(); ++i) signIn(i);
-    for (int i = 0, last = ordersOr(500); i < last; ++i) {
+    for (int i = 0, last = ordersOr(250); i < last; ++i) {
       const size_t player = chance() % players.size();
       players[player]->connection.send(samples[chance() % samples.size()]);
       for (PracticePlayer* one : players) one->connection.poll(), one->received.clear();
@@ -259,4 +283,98 @@ TEST(lasting, aRallyGoesOnWhenTheServerIsKilledMeanwhile) {
   }
   EXPECT_EQ(reports[0], reports[1]);
   EXPECT_NE(toJson(second.ask(build::ROLE_MAIL_INFO(1))).find("To the bears!"), std::string::npos);
+}
+
+TEST(lasting, whoIsInTheMiddleOfAChapterGoesOnThere) {
+  constexpr int64_t farm = 6, second = 20002, centre = 4001, workers = 4, built = 11;
+  using enum MsgType;
+  const TempFolder folder;
+  /// What his sign-in tells of his city, his tasks and his goods.
+  const auto signIn = [](const Program& server) {
+    PracticePlayer player(server.url);
+    player.get("/practice/pass?with=2");
+    player.signIn("freydis");
+    Value told = Value::list();
+    for (const Message& message : player.received)
+      for (const MsgType type : {TASK_CAPHTER_TITLE, TASK_CAPHTER_DATA, TASK_LIST, CITY_BUILDING_INIT,
+                                 CITY_BUILDING_DATE_LINE, ROLE_BACKPACK_ITEM, ROLE_INFO})
+        if (message.t == type) told.push(message.c);
+    return told;
+  };
+  Value before, later;
+  {
+    const Program server(folder.path);
+    PracticePlayer player(server.url);
+    player.get("/reg?account=freydis&pwd=freydis");
+    player.connect();
+    player.answerTo(build::AUTH_SIGN_LOGIN(player.get("/login?account=freydis&pwd=freydis&sid=23")["cn"]));
+    player.answerTo(build::AUTH_SELECT_COUNTRY(1, "null", 1));
+    player.ask(build::ROLE_INFO(0));
+    player.ask(build::CITY_BUILDING_STRUCT(farm, second, workers));
+    player.get("/practice/pass?with=60");
+    player.ask(build::TASK_CAPHTER_GET_TASK(built));
+    player.ask(build::CITY_BUILDING_UPLEVEL(centre, workers));
+    before = signIn(server);
+    later = signIn(server);
+  }
+  const std::string same = toJson(lasting(before, later));
+  EXPECT_NE(same.find("10102"), std::string::npos) << same;  // the town centre that it will be
+  EXPECT_EQ(same, toJson(lasting(before, signIn(Program(folder.path)))));
+}
+
+TEST(lasting, anAttackArrivesAfterTheServerWasKilled) {
+  constexpr int attack = 42, champions = 104;
+  const Value army = Value::list({Value::table({{"id", champions}, {"num", 1000}})});
+  const TempFolder folder;
+  {
+    const Program server(folder.path);
+    PracticePlayer first(server.url), second(server.url);
+    first.signIn();
+    second.signIn("friend");
+    first.ask(build::WORLD_ARMY_DP(612, 488, 622, 480, attack, army, 0, 0, 0, 0, 0));
+    EXPECT_EQ(second.hear(MsgType::ROLE_BE_ATTACK_ALERT)["name"].text(), "Aldric");
+  }
+  const Program server(folder.path);
+  PracticePlayer first(server.url), second(server.url);
+  first.signIn();
+  second.signIn("friend");
+  first.get("/practice/finish");
+  Value reports[2];
+  for (PracticePlayer* player : {&first, &second}) {
+    const Value mails = player->ask(build::ROLE_MAIL_INFO(3))["list"];
+    ASSERT_GT(mails.size(), 0u);
+    reports[player == &second] =
+        player->ask(build::ROLE_MAIL_BATTTLE_REPORT(mails[mails.size() - 1]["uid"], 1, 0));
+  }
+  for (const char* side : {"attacker", "defender"}) EXPECT_EQ(reports[0][side], reports[1][side]) << side;
+}
+
+TEST(lasting, afterSomeDaysAwayThereAreNewGiftsTasksAndOffers) {
+  const TempFolder folder;
+  const auto offers = [](PracticePlayer& player) {
+    return player.ask(build::ACTIVITY_INIT_VIEW(11))["rewarder"];
+  };
+  const auto gift = [](PracticePlayer& player) {
+    player.received.clear();
+    player.connection.send(build::VIP_DAY_BUY(0, 0));
+    player.connection.send(build::PING(1));
+    player.hear(MsgType::PONG);
+    return std::ranges::count(player.received, MsgType::VIP_DAY_BUY, &Message::t);
+  };
+  {
+    const Program server(folder.path);
+    PracticePlayer player(server.url);
+    player.signIn();
+    EXPECT_EQ(gift(player), 1);
+    EXPECT_EQ(gift(player), 0);
+  }
+  age(folder.path / "journal", 3);
+  const Program server(folder.path);
+  PracticePlayer player(server.url);
+  player.signIn();
+  EXPECT_EQ(gift(player), 1);
+  EXPECT_EQ(gift(player), 0);
+  const Value left = offers(player);
+  ASSERT_GT(left.size(), 0u);
+  for (const Value& offer : left.items()) EXPECT_GT(offer["time"].toInt(), 0) << toJson(offer);
 }
