@@ -5,7 +5,6 @@
 #include <cstdlib>
 #include <filesystem>
 #include <fstream>
-#include <fstream>
 
 #include "engine/core/Engine.h"
 #include "engine/core/report.h"

@@ -11,7 +11,8 @@
 /// A whole client without window, socket or waiting, used as a player would.
 class Stage : public EngineStage, public TestServer {
  public:
-  explicit Stage(Client::Options options = {}, double height = 720)
+  /// The variables HEIGHT and LANGUAGE let all pictures be taken on another screen and in Chinese.
+  explicit Stage(Client::Options options = {}, double height = std::atof(setting("HEIGHT", "720")))
       : EngineStage({}, {1280, height}), client(withoutServices(std::move(options))) {
     serve();
   }
@@ -45,8 +46,12 @@ class Stage : public EngineStage, public TestServer {
   static void good(const std::string& problem) { EXPECT_EQ(problem, ""); }
   static Client::Options withoutServices(Client::Options options) {
     options.secretService = false;
-    if (options.language.empty()) options.language = "en";
+    if (options.language.empty()) options.language = setting("LANGUAGE", "en");
     return options;
+  }
+  static const char* setting(const char* variable, const char* otherwise) {
+    const char* value = std::getenv(variable);
+    return value ? value : otherwise;
   }
 
   Hand hand_;

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "model/UserDataModel.h"
+#include "tests/otherAnswers.h"
 
 /// Both servers as a test plays them: it sees what the client sends, and answers.
 class TestServer {
@@ -18,7 +19,7 @@ class TestServer {
     std::string error;
     Value c = parseJson(content, &error);
     EXPECT_EQ(error, "");
-    from.receive({type, c});
+    from.receive({type, asWanted(c)});
   }
   bool hasSent(MsgType type) const { return std::ranges::count(sent, type, &Message::t) > 0; }
   /// What the newest command of that type carries, as JSON; empty if there is none.

@@ -156,6 +156,7 @@ class AllianceTechs final : public AllianceFeature {
     --speedUps_;
     job->until -= level["timeshort"].toInt() * 1000;
     lord.give({{CONTRIBUTION, contributionOf(level)}});
+    tellGiven();
     lord.tell(MsgType::ALLIANCE_TECH_SPEED_UP,
               Value::table({{"gongxian", contributionOf(level)}, {"timeshort", level["timeshort"]}}));
     lord.tell(MsgType::ALLIANCE_TECH_SPEED_UP_TIMES_LEFT, Value::table({{"cTimes", speedUps_}}));

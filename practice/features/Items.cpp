@@ -38,6 +38,8 @@ int64_t resourceOf(int64_t useType) {
 class Items final : public Feature {
  public:
   explicit Items(Lord& lord) : Feature(lord) {
+    const Value running = lord.takeFromAccount(MsgType::ROLE_BUFF_UPDATE);
+    for (const Value& buff : running["list"].items()) run(buff["id"].toInt(), buff["countDown"].toInt());
     on(MsgType::ROLE_BACKPACK_USE, [this](const Value& c) { use(c); });
     on(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE, [this](const Value& c) { useMany(c); });
     on(MsgType::ROLE_BACKPACK_ITEM_BREAK, [this](const Value& c) { takeApart(c); });
@@ -90,13 +92,16 @@ class Items final : public Feature {
       const Value& other = row("city_buff", one.first);
       return other["type"] == buff["type"] && other["stype"] == buff["stype"];
     });
-    const int64_t time = buff["duration"].toInt() * 1000;
-    buffs_.emplace_back(buff["id"].toInt(), serverNow() + time);
-    lord.begin({.time = time, .done = [this](const Lord::Job&) { lord.recount(); }});
+    run(buff["id"].toInt(), buff["duration"].toInt() * 1000);
     lord.recount();
     tellBuffs();
     lord.tell(MsgType::USE_CITY_BUFF_ITEM, Value::table({{"id", defId}}));
     lord.did({Deed::used, defId});
+  }
+
+  void run(int64_t buff, int64_t time) {
+    buffs_.emplace_back(buff, serverNow() + time);
+    lord.begin({.time = time, .done = [this](const Lord::Job&) { lord.recount(); }});
   }
 
   void tellBuffs() const {

@@ -20,11 +20,18 @@ constexpr struct {
 /// What he has, by skin: {strengthen: a "skin_strengthen" row, until: by the server's clock}.
 Value& looksOf(Lord& lord) { return lord.changed["looks"]; }
 
+bool isHis(const Value& look) {
+  const int64_t until = look["until"].toInt();
+  return until == forever || until > serverNow();
+}
+
 int64_t firstLevel(int64_t skin) {
   for (const Value& row : rows("skin_strengthen").items())
     if (row["typeid"].toInt() == skin && row["lv"].toInt() == 1) return row["id"].toInt();
   return 0;
 }
+
+void takeOff(Lord& lord, int64_t skin);
 
 void addLook(Lord& lord, int64_t skin, int64_t seconds) {
   const std::string id = std::to_string(skin);
@@ -34,13 +41,27 @@ void addLook(Lord& lord, int64_t skin, int64_t seconds) {
     looksOf(lord).set(id, look);
   }
   const int64_t until = look["until"].toInt();
-  if (until != forever)
-    look.set("until", seconds == forever ? forever : std::max(until, serverNow()) + seconds * 1000);
+  if (until == forever) return;
+  const int64_t end = seconds == forever ? forever : std::max(until, serverNow()) + seconds * 1000;
+  look.set("until", end);
+  if (end != forever)
+    lord.begin({.time = end - serverNow(), .done = [&lord, skin](const Lord::Job&) { takeOff(lord, skin); }});
 }
 
 int64_t wornSkin(Lord& lord, std::string_view kind) {
   const int64_t level = lord.info()[kind].toInt();
   return level ? row("skin_strengthen", level)["typeid"].toInt() : 0;
+}
+
+void tellLooks(Lord& lord, MsgType type);
+
+/// Its time is over, unless he has got more of it.
+void takeOff(Lord& lord, int64_t skin) {
+  if (isHis(looksOf(lord)[std::to_string(skin)])) return;
+  for (const auto& kind : kinds)
+    if (wornSkin(lord, kind.worn) == skin) lord.info().set(kind.worn, 0);
+  lord.recount();
+  tellLooks(lord, MsgType::MSG_ADORNMENT_UPDATE);
 }
 
 void tellLooks(Lord& lord, MsgType type) {
@@ -79,23 +100,22 @@ class Looks final : public Feature {
     });
   }
 
+  /// All that are his, also those that he doesn't wear.
   void grant(Bonuses& grant) const override {
-    for (const auto& kind : kinds)
-      grant.addAll(row("skin_strengthen", lord.info()[kind.worn].toInt())["property"]);
+    for (const auto& [skin, look] : looksOf(lord).fields())
+      if (isHis(look)) grant.addAll(row("skin_strengthen", look["strengthen"].toInt())["property"]);
   }
 
  private:
   void putOn(int64_t skin) {
     const Value& look = looksOf(lord)[std::to_string(skin)];
-    if (skin && (!look || (look["until"].toInt() != forever && look["until"].toInt() < serverNow())))
-      return lord.refuse("CANT_EQUIP");
+    if (skin && (!look || !isHis(look))) return lord.refuse("CANT_EQUIP");
     const int64_t type = skin ? row("city_skin", skin)["type"].toInt() : 1;
     Value content = Value::table();
     for (const auto& kind : kinds) {
       if (kind.type == type) lord.info().set(kind.worn, look["strengthen"].toInt());
       content.set(kind.field, lord.info()[kind.worn].toInt());
     }
-    lord.recount();
     lord.tell(MsgType::MSG_ADORNMENT_EQUIPT, content);
     tellLooks(lord, MsgType::MSG_ADORNMENT_UPDATE);
   }
@@ -121,5 +141,6 @@ const Registered<Looks> registered;
 
 void giveLook(Lord& lord, int64_t skin, int64_t seconds) {
   addLook(lord, skin, seconds);
+  lord.recount();
   tellLooks(lord, MsgType::MSG_ADORNMENT_UPDATE);
 }

@@ -20,6 +20,7 @@ class Payments final : public Feature {
  public:
   explicit Payments(Lord& lord) : Feature(lord) {
     lord.takeFromAccount(MsgType::RECHARGE);  // these packs take their place
+    on(MsgType::EXPCHAGE_GEM, [this](const Value& c) { exchange(c["num"].toInt()); });
     on(MsgType::RECHARGE_CHECK, [this](const Value& c) { this->lord.tell(MsgType::RECHARGE_CHECK, c); });
     onWeb("/pelko-pay/kxCommonorder", [this](const WebQuery& query) { return open(query("id")); });
     onWeb("/pelko-pay/apple/buyverify", [this](const WebQuery& query) { return verify(query); });
@@ -49,6 +50,13 @@ class Payments final : public Feature {
       list.push(told);
     }
     lord.tell(MsgType::RECHARGE, Value::table({{"list", list}}));
+  }
+
+  /// Paid gems for as many others.
+  void exchange(int64_t count) {
+    if (!lord.pay({{PAID_GEMS, count}})) return;
+    lord.give({{GEMS, count}});
+    lord.tell(MsgType::EXPCHAGE_GEM);
   }
 
   Value open(const std::string& packId) {

@@ -329,8 +329,11 @@ class Runes final : public Feature {
   void awaken(Value& rune, const Value& c) {
     const auto given = runes_.find(c["target"].toInt());
     const int64_t times = rune["awakeTimes"].toInt(), quality = kindOf(rune)["level"].toInt();
-    if (given == runes_.end() || times >= rune["star"].toInt()) return lord.refuse("ITEM_NOT_ENOUGH");
-    if (!lord.pay(contentsOf(row("rune_awaken_need", quality * 10 + times + 1)["needitem"]))) return;
+    const Value& need = row("rune_awaken_need", quality * 10 + times + 1);
+    if (given == runes_.end() || times >= rune["star"].toInt() ||
+        levelOf(rune)["level"].toInt() < need["needlv"].toInt())
+      return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!lord.pay(contentsOf(need["needitem"]))) return;
     const Amounts back = contentsOf(levelOf(given->second)["decomGet"]);
     remove({given->first});
     const int64_t skill = rune["runeSkillId"].toInt();

@@ -83,14 +83,14 @@ class Warships final : public Feature {
     onShip(MSG_SHIP_BL, [this](Value& ship, const Value& c) {
       const int64_t missing = levelOf(ship)["endure"].toInt() - ship["endure"].toInt();
       this->lord.tell(MSG_SHIP_BL, Value::table({{"type", c["type"]},
-                                                 {"needNum", price(ship, missing)},
+                                                 {"needNum", levelOf(ship)["endurecost"]},
                                                  {"sourceId", int64_t(FOOD)},
                                                  {"addEndure", missing}}));
     });
     onShip(MSG_WARSHIP_FILL_FIRE, [this](Value& ship, const Value& c) {
       const int64_t missing = levelOf(ship)["endure"].toInt() - ship["endure"].toInt();
       const int64_t added = std::clamp<int64_t>(c["num"].toInt(), 0, missing);
-      if (!this->lord.pay({{FOOD, price(ship, added)}})) return;
+      if (!added || !this->lord.pay({{FOOD, levelOf(ship)["endurecost"].toInt()}})) return;
       ship.set("endure", ship["endure"].toInt() + added);
       tell(ship["type"].toInt());
       this->lord.tell(MSG_WARSHIP_FILL_FIRE, Value::table({{"ship_revert_value", added}}));
@@ -126,10 +126,6 @@ class Warships final : public Feature {
     Amounts cost = costOf(level);
     for (const auto& part : contentsOf(level["needItem"])) cost.push_back(part);
     return lord.pay(cost);
-  }
-  static int64_t price(const Value& ship, int64_t shots) {
-    const Value& level = levelOf(ship);
-    return level["endurecost"].toInt() * shots / std::max<int64_t>(level["endure"].toInt(), 1);
   }
 
   void rise(Value& ship) {

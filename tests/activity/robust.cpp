@@ -6,6 +6,7 @@
 #include "practice/Activity.h"
 #include "tests/activity/ActivityTest.h"
 #include "tests/broken.h"
+#include "tests/otherAnswers.h"
 
 TEST_F(ActivityTest, panelsBearWhateverIsSent) {
   std::mt19937 random(3);
@@ -57,23 +58,6 @@ TEST_F(ActivityTest, anUpdateThatTellsNothingChangesNothing) {
     read(*stage.find("Panel_right"), after);
     EXPECT_EQ(before, after);
   }
-}
-
-/// Twelve of each reward, and names that are longer than anybody's.
-static Value overfull(const Value& value, std::string_view key = "") {
-  if (value.kind() == Value::Kind::text && key == "name") return "A lord of the longest name in this kingdom";
-  if (value.kind() != Value::Kind::table && value.kind() != Value::Kind::list) return value;
-  const auto isPair = [](const Value& one) {
-    return one.kind() == Value::Kind::list && one.size() == 2 && one[0].toInt() > 50 && one[1].number();
-  };
-  Value copy = value.copy();
-  if (value.kind() == Value::Kind::table)
-    for (const auto& [field, entry] : value.fields()) copy.set(field, overfull(entry, field));
-  else
-    for (size_t i = 0; i < value.size(); ++i) copy.set(i, overfull(value[i]));
-  if (value.kind() == Value::Kind::list && value.size() > 0 && std::ranges::all_of(value.items(), isPair))
-    while (copy.size() < 12) copy.push(value[copy.size() % value.size()]);
-  return copy;
 }
 
 TEST(activityPanels, haveRoomForWhateverIsWon) {
