@@ -53,9 +53,10 @@ class Settlers {
     if (!lords_.empty()) return settleAround(home);
     const Lord& ally = found("Tovar", 24, at(4, 0), silverTide);
     const Lord& foe = found("Vilgard", 13, at(-4, 1), winterWolves);
-    found("Itzel", 16, at(0, 5), sunRoad);
+    const Lord& other = found("Itzel", 16, at(0, 5), sunRoad);
     for (const Tile fort : {Tile{600, 450}, {600, 500}, {650, 450}, {650, 500}}) land_.take(fort, &ally);
     for (const Tile fort : {Tile{550, 450}, {550, 500}}) land_.take(fort, &foe);
+    land_.take({550, 550}, &other);
     constexpr int64_t wolves = 1, dragon = 5, guardian = 6, caravan = 1, wagon = 5;
     land_.put(at(-2, 3), {.monster = wolves, .left = 1400, .until = until});
     land_.put(at(2, -3), {.monster = dragon, .left = 7000, .until = until});

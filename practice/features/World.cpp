@@ -189,8 +189,9 @@ class Map final : public Feature {
       const int64_t groundLevel = ground["landlv"].toInt();
       const Guest guest = land_.guestAt(tile);
       if (kind == land) {
-        const char yield = char(ground["extdesc"].text().substr(0, 1)[0] + 1);
-        const bool fits = groundLevel == level && (yields.empty() || yields.find(yield) != yields.npos);
+        const std::string_view grows = ground["extdesc"].text();  // nothing on water
+        const bool fits = groundLevel == level && !grows.empty() &&
+                          (yields.empty() || yields.find(char(grows[0] + 1)) != yields.npos);
         return fits && !land_.told(tile, lord) ? entry(ground, level, guardsFrom(ground["npc"])) : Value();
       }
       if (guest.monster) {
