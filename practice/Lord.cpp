@@ -65,20 +65,6 @@ Amounts contentsOf(const Value& text, int64_t times) {
   return contents;
 }
 
-static int64_t now_ = 0;
-int64_t serverNow() { return now_; }
-void setServerNow(int64_t now) { now_ = now; }
-
-Verdict& verdict() {
-  static Verdict verdict;
-  return verdict;
-}
-
-std::mt19937& serverChance() {
-  static std::mt19937 chance;
-  return chance;
-}
-
 std::vector<MakeFeature>& featureMakers() {
   static std::vector<MakeFeature> makers;
   return makers;
@@ -227,7 +213,7 @@ bool Lord::pay(const Amounts& price) {
   }
   for (const auto& [id, count] : sums) {
     if (owned(id) >= count) continue;
-    if (verdict().grantedBefore) {
+    if (verdict().granted.value_or(false)) {
       give({{id, count - owned(id)}});
       continue;
     }
@@ -468,7 +454,7 @@ void Lord::poll() {
     if (due == jobs.end() || due->until > serverNow()) return;
     const Job job = std::move(*due);
     jobs.erase(due);
-    if (job.done) job.done(job);
+    if (job.done) carryOut([&job] { job.done(job); });
   }
 }
 

@@ -9,7 +9,6 @@
 #include <map>
 #include <memory>
 #include <optional>
-#include <random>
 #include <set>
 #include <string>
 #include <string_view>
@@ -17,6 +16,7 @@
 #include <vector>
 
 #include "practice/Deed.h"
+#include "practice/moment.h"
 #include "protocol/Message.h"
 #include "tables/goods.h"
 
@@ -37,21 +37,6 @@ Value listOf(const Amounts& goods);
 /// The same as tables write it, "9001:500,104:2".
 Amounts contentsOf(const Value& text, int64_t times = 1);
 
-/// Milliseconds of the server's clock. It stands still while an order or a job is carried out, and is set to
-/// each one's time, also when the server recalls them.
-int64_t serverNow();
-void setServerNow(int64_t now);
-inline constexpr int64_t day = 24 * 3'600'000;
-/// The days are numbered, and newDay begins each.
-inline int64_t today() { return serverNow() / day; }
-/// All chance of the server that differs from day to day: it follows from the order's time and number.
-std::mt19937& serverChance();
-/// How the order that is carried out went. One that was granted is granted again when the server recalls it,
-/// though it may have become dearer since.
-struct Verdict {
-  bool refused = false, grantedBefore = false;
-};
-Verdict& verdict();
 /// What makes a lord faster, stronger or richer, by its name in LORD_INFO; percentages are fractions.
 class Bonuses {
  public:

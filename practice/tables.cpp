@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <stdexcept>
 #include <unordered_map>
 
 #include "folders.h"
@@ -24,7 +25,7 @@ struct Hash : std::hash<std::string_view> {
 const Table& table(std::string_view kind) {
   static std::unordered_map<std::string, Table, Hash, std::equal_to<>> tables;
   if (const auto known = tables.find(kind); known != tables.end()) return known->second;
-  Table& fresh = tables[std::string(kind)];
+  Table fresh;
   auto& [rows, byId] = fresh;
   auto read = [&](const std::filesystem::path& path) {
     std::ifstream file(path);
@@ -38,7 +39,8 @@ const Table& table(std::string_view kind) {
     for (const auto& entry : std::filesystem::directory_iterator(place, none)) read(entry.path());
     if (const auto file = place.string() + ".json"; std::filesystem::exists(file)) read(file);
   }
-  return fresh;
+  if (!rows.size()) throw std::runtime_error("there is no table " + std::string(kind));
+  return tables.emplace(kind, std::move(fresh)).first->second;
 }
 
 }  // namespace
