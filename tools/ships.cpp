@@ -303,6 +303,22 @@ Drawn sea() {
   return drawn;
 }
 
+/// A fleet, beside the description of an event as in scenes.cpp.
+Drawn fleet() {
+  const Drawn water = sea();
+  Drawn strip{.width = 840, .height = 156};
+  for (int y = 0; y < strip.height; y++)
+    for (int x = 0; x < strip.width; x++)
+      strip.pixels.push_back(water.pixels[size_t(y + 90) * water.width + x]);
+  for (auto [type, left, top] : {std::tuple{1, 190, -50}, {2, 330, -32}, {3, 470, -58}}) {
+    const Drawn ship = portrait(type, {1, -.3f, 0}, 170, 150, 28);
+    stamp(strip, ship, left, top);
+  }
+  for (int i = 0; auto& pixel : strip.pixels)
+    pixel[3] = uint8_t(255 * step(.16f, .78f, float(i++ % strip.width) / float(strip.width)));
+  return strip;
+}
+
 /// A square picture of so many points; `at` gets places from -1 to 1, up and to the right, and says how much
 /// is there.
 template <typename F>
@@ -346,6 +362,7 @@ std::pair<Vec, float> blast(float x, float y) {
 
 std::vector<Job> allJobs() {
   std::vector<Job> jobs{{"ship_sea.png", sea},
+                        {"event_sea@1.5x.png", fleet},
                         {"ship_splash@1.5x.png", [] { return effect(150, splash); }},
                         {"ship_blast@1.5x.png", [] { return effect(150, blast); }}};
   for (int type = 1; type <= 4; type++) {
