@@ -247,7 +247,10 @@ class Map final : public Feature {
   void moveCity(Tile to) {
     const int64_t moves = std::max<int64_t>(lord.info()["moveCity"].toInt(2), 1);
     if (!land_.isSite(to, &lord)) return lord.refuse("ATTACK_CITY_MOVE");
-    if (moves > 1 && !lord.pay({{GEMS, (moves - 1) * 500}})) return;
+    const bool hasItem = lord.owned(ITEM_MOVE_CITY) > 0;
+    if (moves > 1 && !lord.pay({hasItem ? std::pair(int64_t(ITEM_MOVE_CITY), int64_t(1))
+                                        : std::pair(int64_t(GEMS), (moves - 1) * 500)}))
+      return;
     lord.info().set("moveCity", moves + 1);
     lord.tell(MsgType::WORLD_MAP_MOVE_CITY, Value::table({{"moveCity", moves + 1}}));
     land_.settle(lord, to);
