@@ -6,6 +6,7 @@
 
 #include "practice/Alliances.h"
 #include "practice/Deed.h"
+#include "practice/features/Kingdom.h"
 #include "practice/features/Mails.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
@@ -39,8 +40,9 @@ bool joinsRally(int64_t status) {
 
 int64_t March::left() const { return std::max<int64_t>(until - serverNow(), 0); }
 bool March::stays() const {
-  return status == TROOP_STATE_STATIONED || status == TROOP_STATE_EVENT_OCCUPY ||
-         status == TROOP_STATE_DIGGING || status == TROOP_STATE_RALLY_WAIT_2;
+  return status == TROOP_STATE_STATIONED || status == TROOP_STATE_THRONE_STATIONED ||
+         status == TROOP_STATE_EVENT_OCCUPY || status == TROOP_STATE_DIGGING ||
+         status == TROOP_STATE_RALLY_WAIT_2;
 }
 
 std::vector<March*> Marches::of(const Lord& lord) {
@@ -60,7 +62,8 @@ std::vector<March*> Marches::team(int64_t leader) {
 std::vector<March*> Marches::guards(Tile tile) {
   std::vector<March*> marches;
   for (auto& [id, march] : all)
-    if ((march.status == TROOP_STATE_STATIONED && march.from == tile) ||
+    if (((march.status == TROOP_STATE_STATIONED || march.status == TROOP_STATE_THRONE_STATIONED) &&
+         march.from == tile) ||
         (march.status == TROOP_STATE_DEFEND && march.to == tile))
       marches.push_back(&march);
   return marches;
@@ -97,7 +100,9 @@ double Marches::seconds(const March& march, Tile to) const {
     faster += 6;
   for (const auto& [id, count] : march.army)
     if (count) slowest = std::min(slowest, row("cfg_soldier", id)["speed"].toNumber());
-  return secondsToMarch(distance(march.from, to), slowest, faster);
+  const double time = secondsToMarch(distance(march.from, to), slowest, faster),
+               toThrone = lord.property("ThroneAtkArmySpeed");
+  return status == TROOP_STATE_OCCUPY && toThrone > 0 ? std::min(time, toThrone) : time;
 }
 
 double Marches::load(const March& march) const {
@@ -153,8 +158,12 @@ void Marches::send(Lord& lord, const Value& c) {
   const Lord* owner = ownerOf(march.to);
   const bool isHostile = owner && owner != &lord && !areAllies(*owner, lord);
   if (isHostile && land_.cities.at(owner->uid).isProtected()) return lord.refuse("PROTECTED_PALYER");
-  if (march.status == TROOP_STATE_OCCUPY || march.status == TROOP_STATE_RALLY_WAIT_3)
-    return lord.refuse("CAN_NOT_ATTACK");  // nobody has opened the throne
+  if (march.status == TROOP_STATE_OCCUPY) {
+    const auto state = world_.part<Kingdom>().state();
+    if (state == Kingdom::closed || state == Kingdom::ruled) return lord.refuse("CAN_NOT_ATTACK");
+    if (!allianceOf(lord)) return lord.refuse("FAMILY_NOT_IN");
+    march.to = Kingdom::throne;
+  }
   if (joinsRally(march.status)) {
     if (!all.contains(march.team) || !isRallyCall(all.at(march.team).status))
       return lord.refuse("TEAM_NOT_FOUND");
@@ -456,6 +465,9 @@ Battle Marches::battleAt(Tile at, int64_t status) {
     battle.name = row["name"].toText();
     battle.defenders.push_back({.name = battle.name, .army = guest.army()});
     return battle;
+  } else if (at == Kingdom::throne) {
+    battle.over = Battle::THRONE;
+    battle.name = "tid90961";
   } else if (const Value& fort = Land::fortRow(at)) {
     battle.over = Battle::FORT;
     battle.name = fort["name"].toText();
@@ -474,6 +486,7 @@ Battle Marches::battleAt(Tile at, int64_t status) {
   for (March* guard : guards(at))
     battle.defenders.push_back(
         {.lord = guard->lord, .army = guard->army, .home = guard->home, .source = &guard->army});
+  if (battle.defenders.empty()) battle.defenders.push_back({.name = battle.name});
   return battle;
 }
 
@@ -482,9 +495,13 @@ void Marches::fight(March& leader) {
   const auto armies = leader.team ? team(leader.team) : std::vector{&leader};
   Battle battle = battleAt(at, leader.status);
   Lord* victim = battle.defenders.front().lord;
-  const bool isGone = leader.status == TROOP_STATE_ATTACK_BOSS && battle.over != Battle::MONSTER,
-             isPeace = victim && (victim == leader.lord || areAllies(*victim, *leader.lord) ||
-                                  land_.cities.at(victim->uid).isProtected());
+  const Kingdom& kingdom = world_.part<Kingdom>();
+  const bool isThrone = battle.over == Battle::THRONE,
+             isOurs = victim && (victim == leader.lord || areAllies(*victim, *leader.lord)),
+             isGone = leader.status == TROOP_STATE_ATTACK_BOSS && battle.over != Battle::MONSTER,
+             isPeace = victim && (isOurs || land_.cities.at(victim->uid).isProtected() ||
+                                  (isThrone && kingdom.isInForce(Kingdom::peace, allianceOf(*victim))));
+  if (isThrone && victim && kingdom.isInForce(Kingdom::oil, allianceOf(*victim))) battle.harder *= 1.5;
   if (!isGone && !isPeace) {
     constexpr int64_t byDistance = 17;
     if (!victim) battle.harder += distance(leader.from, at) * constant(byDistance).toNumber();
@@ -516,7 +533,14 @@ void Marches::fight(March& leader) {
           MsgType::WORLD_BATTLE_EFFECT,
           Value::table({{"x", at.x}, {"y", at.y}, {"damage", battle.damage}, {"success", battle.won}}));
   }
-  for (March* march : armies) turnBack(*march);
+  if (!isThrone || !(battle.won || isOurs)) {
+    for (March* march : armies) turnBack(*march);
+    return;
+  }
+  if (!isOurs)
+    for (March* loser : guards(at)) turnBack(*loser);
+  stay(leader, TROOP_STATE_THRONE_STATIONED, forEver);
+  world_.part<Kingdom>().occupied();
 }
 
 /// Both alliances remember a rally.
@@ -575,6 +599,8 @@ void Marches::win(Battle& battle, const std::vector<March*>& armies) {
       battle.taken = true;
       land_.take(battle.at, &lord);
       return lord.did({Deed::tookFort});
+    case Battle::THRONE:
+      return;
     case Battle::LAND:
     case Battle::STRONGHOLD:
       break;

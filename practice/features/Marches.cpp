@@ -19,7 +19,8 @@ class MarchOrders final : public Feature {
       if (March* march = own(c["auid"])) marches_.turnBack(*march);
     });
     on(WORLD_TEAM_CALL_BACK, [this](const Value& c) {
-      if (const March* march = own(c["auid"]); march && pay(ITEM_RECALL, recallPrice, c))
+      const March* march = own(c["auid"]);
+      if (march && (march->status == TROOP_STATE_THRONE_STATIONED || pay(ITEM_RECALL, recallPrice, c)))
         for (March* one : march->team ? marches_.team(march->team) : std::vector{own(c["auid"])})
           marches_.turnBack(*one);
     });
