@@ -16,6 +16,7 @@
 #include "engine/net/url.h"
 #include "practice/day.h"
 #include "practice/features/Mails.h"
+#include "practice/tables.h"
 
 namespace fs = std::filesystem;
 
@@ -40,13 +41,6 @@ std::optional<std::string> archiveOf(const fs::path& folder) {
   auto content = contentOf(archive);
   fs::remove(archive);
   return content;
-}
-
-Value dataFrom(const fs::path& path) {
-  std::string error;
-  Value data = parseJson(contentOf(path).value_or(""), &error);
-  if (!data) throw std::runtime_error(fmt::format("{}: {}", path.string(), error));
-  return data;
 }
 
 /// Time goes on from where the server's clock stands, even if the machine's has been set back.
@@ -139,7 +133,7 @@ class PracticeServer::Player final : public Listener::Peer {
 
 PracticeServer::PracticeServer(fs::path folder, int port)
     : folder_(std::move(folder)),
-      account_(dataFrom(folder_ / "data/account.json")),
+      account_(jsonFrom(folder_ / "data/account.json")),
       game_(Value::table()),
       listener_(
           [this](const Listener::Request& request) {
@@ -155,7 +149,7 @@ PracticeServer::PracticeServer(fs::path folder, int port)
           port) {
   setServerNow(timeNow());
   for (const auto& file : fs::directory_iterator(folder_ / "data/game")) {
-    const Value answers = dataFrom(file.path());
+    const Value answers = jsonFrom(file.path());
     for (const auto& [command, answer] : answers.fields()) {
       if (!msgNamed(command) || game_.has(command))
         throw std::runtime_error(
@@ -163,7 +157,7 @@ PracticeServer::PracticeServer(fs::path folder, int port)
       game_.set(command, answer);
     }
   }
-  const Value players = dataFrom(folder_ / "data/players.json");
+  const Value players = jsonFrom(folder_ / "data/players.json");
   for (const auto& [name, player] : players.fields()) {
     Account& account = accounts_[std::string(name)];
     account.password = player["password"].toText();

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <stdexcept>
 #include <unordered_map>
 
 #include "folders.h"
@@ -27,8 +28,7 @@ const Table& table(std::string_view kind) {
   Table& fresh = tables[std::string(kind)];
   auto& [rows, byId] = fresh;
   auto read = [&](const std::filesystem::path& path) {
-    std::ifstream file(path);
-    const Value content = parseJson(std::string(std::istreambuf_iterator<char>(file), {}));
+    const Value content = jsonFrom(path);
     for (const Value& one : content.items())
       if (byId.emplace(one["id"].toInt(), one).second) rows.push(one);
   };
@@ -42,6 +42,14 @@ const Table& table(std::string_view kind) {
 }
 
 }  // namespace
+
+Value jsonFrom(const std::filesystem::path& path) {
+  std::ifstream file(path, std::ios::binary);
+  std::string error;
+  Value content = parseJson(std::string(std::istreambuf_iterator<char>(file), {}), &error);
+  if (!content) throw std::runtime_error(path.string() + ": " + error);
+  return content;
+}
 
 const Value& rows(std::string_view kind) { return table(kind).rows; }
 
