@@ -4,11 +4,12 @@
 #include <cstdint>
 #include <filesystem>
 #include <string_view>
+#include <vector>
 
 #include "protocol/Value.h"
 
 /// What stands in that file; throws if it is none.
-Value jsonFrom(const std::filesystem::path& path);
+Value dataFrom(const std::filesystem::path& path);
 
 /// All rows of a kind, named like its file: rows("cfg_soldier").
 const Value& rows(std::string_view kind);
@@ -17,3 +18,6 @@ const Value& row(std::string_view kind, int64_t id);
 
 /// Gems for so many seconds of a kind of job, or for so many resources (src/tables/formulas.h has the kinds).
 int64_t gemsFor(int64_t priceKind, double amount);
+
+/// The numbers of a list, whatever stands between them: "9001:500,104:2".
+std::vector<int64_t> numbersOf(const Value& list);

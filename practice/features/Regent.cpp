@@ -27,7 +27,7 @@ bool isChinese(std::string_view text) {
 
 /// The answers to the first row of which the text has a word; the last row fits all.
 const Value& topicOf(const std::string& text) {
-  static const Value topics = jsonFrom(PRACTICE_DIR + "/data/talk.json");
+  static const Value topics = dataFrom(PRACTICE_DIR + "/data/talk.json");
   std::string words = " ";
   for (const char c : text)
     words += uint8_t(c) >= 0x80 || std::isalnum(uint8_t(c)) ? char(std::tolower(uint8_t(c))) : ' ';

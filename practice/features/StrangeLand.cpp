@@ -25,7 +25,7 @@ StrangeLand::StrangeLand(World& world) : world_(world) { open(); }
 
 /// The own server and the next three of the list that players choose from.
 void StrangeLand::open() {
-  const Value all = jsonFrom(PRACTICE_DIR + "/data/account.json")["/servers"]["cn"];
+  const Value all = dataFrom(PRACTICE_DIR + "/data/account.json")["/servers"]["cn"];
   const auto own =
       std::ranges::find(all.items(), world_.sid, [](const Value& one) { return one["sid"].toInt(); });
   servers_ = {.holder = 1};
