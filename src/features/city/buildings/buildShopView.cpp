@@ -16,7 +16,7 @@ void openBuildShop(std::string_view type) {
   auto& shop = winMgr::openOnce<buildShopView>();
   if (type == "gems")
     shop.select(buildShopView::SHOPTYPE_IAP);
-  else if (!type.empty())
+  else
     shop.pointAt(type);
 }
 
@@ -34,7 +34,6 @@ void buildShopView::init() {
   });
   for (int tab = 0; tab < int(std::size(pages)); tab++)
     tabs_.setBadge(tab, client().settings.getNewBuildingPageFlag(pages[tab]) == 1);
-  select(SHOPTYPE_RES);
 }
 
 void buildShopView::onShown() {
@@ -82,6 +81,7 @@ void buildShopView::pointAt(std::string_view type) {
         select(page);
         return point();
       }
+  select(SHOPTYPE_RES);
 }
 
 void buildShopView::point() {
