@@ -34,7 +34,7 @@ struct Troop {
 };
 
 struct Battle {
-  enum Prize : int64_t { FIND, LAND, MONSTER, CITY, STRONGHOLD, FORT = 6, CITY_RALLY = 15 };
+  enum Prize : int64_t { FIND, LAND, MONSTER, CITY, STRONGHOLD, FORT = 6, THRONE, CITY_RALLY = 15 };
 
   Tile at;
   std::string name = {};  // of the place

@@ -26,7 +26,7 @@ void World::poll() {
   verdict() = {};  // of the last order; what follows by itself has none
   while (!plans_.empty() && plans_.begin()->first <= now()) {
     const auto next = plans_.extract(plans_.begin());
-    next.mapped()();
+    carryOut(next.mapped());
   }
   for (size_t i = 0; i < lords.size(); ++i) lords[i]->poll();  // newcomers may join meanwhile
 }

@@ -1,17 +1,24 @@
-// The kingdom, which the lord rules: his officers, the treasury and the policies.
+// The court of the kingdom (practice/features/Kingdom.h): its officers, the treasury and the policies.
 #include <fmt/format.h>
 
-#include <array>
+#include <algorithm>
 
 #include "practice/Feature.h"
+#include "practice/features/Kingdom.h"
 #include "practice/tables.h"
 
 namespace {
+
+constexpr int64_t hour = 3'600'000;
 
 Value tableOf(const std::array<int64_t, 4>& amounts) {
   Value table = Value::table();
   for (size_t i = 0; i < amounts.size(); ++i) table.set(resources[i].name, amounts[i]);
   return table;
+}
+/// "1,2": whose holders may publish it, or what they are granted.
+bool lists(const Value& ids, int64_t id) {
+  return ("," + ids.toText() + ",").find("," + std::to_string(id) + ",") != std::string::npos;
 }
 
 class Court final : public Feature {
@@ -20,14 +27,17 @@ class Court final : public Feature {
     using enum MsgType;
     on(KINGDOM_TYPE_DETAIL, [this](const Value& c) { tell(c["type"].toInt()); });
     on(KINGDOM_CHANGE_MOTTO, [this](const Value& c) {
-      if (!isFree_ && !this->lord.pay({{GEMS, row("throne_def", 1)["changeNeed"].toInt()}})) return;
-      isFree_ = false;
-      motto_ = c["kingWorlds"].toText();
+      if (!isKing()) return this->lord.refuse("NO_RIGHT_UPDATE_KINGWOLDS");
+      if (!kingdom_.isMottoFree && !this->lord.pay({{GEMS, row("throne_def", 1)["changeNeed"].toInt()}}))
+        return;
+      kingdom_.isMottoFree = false;
+      kingdom_.motto = c["kingWorlds"].toText();
       this->lord.tell(KINGDOM_CHANGE_MOTTO,
-                      Value::table({{"result", 1}, {"kingWorlds", motto_}, {"updateAble", isFree_}}));
+                      Value::table({{"result", 1}, {"kingWorlds", kingdom_.motto}, {"updateAble", false}}));
     });
     on(KINGDOM_NAME_CHECK, [this](const Value& c) {
-      if (isOfficer(c["name"].toText())) return this->lord.refuse("HE_HAVE_WORLDDEGREE");
+      if (const Lord* one = named(c["name"]); !one || kingdom_.officeOf(*one))
+        return this->lord.refuse(one ? "HE_HAVE_WORLDDEGREE" : "NOT_FOUND_PLAYER");
       this->lord.tell(KINGDOM_NAME_CHECK);
     });
     on(KINGDOM_ADMIN_OFFICER, [this](const Value& c) { appoint(c); });
@@ -35,39 +45,59 @@ class Court final : public Feature {
     on(KINGDOM_FOUNDATION_DONATE, [this](const Value&) { tellDonations(); });
     on(KINGDOM_DONATE_ITEM, [this](const Value& c) { donate(c["defId"].toInt(), c["count"].toInt()); });
     on(KINGDOM_GIVEN_ITEM, [this](const Value& c) { give(c); });
-    on(KINGDOM_NATIONAL_POLICY_PUBLISH, [this](const Value& c) { publish(c); });
+    on(KINGDOM_NATIONAL_POLICY_PUBLISH,
+       [this](const Value& c) { publish(row("kingdom_policy", c["defId"].toInt()), c["gem"].toBool()); });
+  }
+  void newDay() override { hasDrawn_ = false; }
+  /// What his office brings him, and policies all.
+  void grant(Bonuses& grant) const override {
+    if (const int64_t office = kingdom_.officeOf(lord))
+      for (const Value& buff : rows("kingdom_buff").items())
+        if (lists(row("kingdom_officer", office)["buffId"], buff["id"].toInt()))
+          grant.addAll(buff["property"]);
+    for (const auto& [id, time] : kingdom_.published)
+      if (const Value& buff = buffOf(id); serverNow() < time + 1000 * buff["duration"].toInt())
+        grant.add(buff["stype"].text(), buff["effect"].toNumber(), true);
+  }
+  /// A tenth of what is plundered goes to the crown, from nobody's pocket.
+  void hearOf(const Deed& deed) override {
+    if (deed.kind == Deed::plundered) tribute_[size_t(deed.what - FOOD)] += deed.count / 10;
+    if (deed.kind != Deed::wonAttack) return;
+    const auto tribute = std::exchange(tribute_, {});
+    if (!kingdom_.king()) return;
+    for (size_t i = 0; i < tribute.size(); ++i) kingdom_.stock[i] += tribute[i];
+    const Value &own = lord.info(), &victim = lord.world.lord(deed.what)->info();
+    note(fmt::format("2002,{},{},{},{}", own["name"].toText(), own["familyName"].toText(),
+                     victim["name"].toText(), victim["familyName"].toText()),
+         tribute);
   }
 
  private:
   enum Type : int64_t { OFFICERS = 1, TREASURY, POLICIES };
-  static constexpr int64_t KING = 1, day = 86'400;
 
   void tell(int64_t type) const {
     lord.tell(MsgType::KINGDOM_TYPE_DETAIL, type == OFFICERS   ? court()
-                                            : type == TREASURY ? treasury(TREASURY)
+                                            : type == TREASURY ? treasury()
                                                                : policies());
+  }
+  bool isKing() const { return kingdom_.king() == &lord; }
+  Lord* named(const Value& name) const {
+    const auto known =
+        std::ranges::find(lord.world.lords, name, [](Lord* one) { return one->info()["name"]; });
+    return known == lord.world.lords.end() ? nullptr : *known;
   }
 
   // ---- officers
   Value officers() const {
     Value list = Value::list();
-    const auto add = [&](int64_t degree, const Value& uid, const Value& name, const Value& power,
-                         const Value& level) {
-      list.push(Value::table({{"degree", degree},
-                              {"uid", uid},
-                              {"name", name},
-                              {"shortName", "OAK"},
-                              {"fightPower", power},
-                              {"wigth", level}}));
-    };
-    add(KING, lord.uid, lord.info()["name"], lord.info()["fightPower"], lord.info()["level"]);
-    for (const auto& [degree, name] : officers_)
-      add(degree, 600 + degree, name, 900'000 / degree, 30 - degree);
+    for (const auto& [office, one] : kingdom_.officers)
+      list.push(Value::table({{"degree", office},
+                              {"uid", one->uid},
+                              {"name", one->info()["name"]},
+                              {"shortName", one->info()["shorName"]},
+                              {"fightPower", one->info()["fightPower"]},
+                              {"wigth", one->info()["level"]}}));
     return list;
-  }
-  bool isOfficer(const std::string& name) const {
-    return name == lord.info()["name"].toText() ||
-           std::ranges::any_of(officers_, [&](const auto& officer) { return officer.second == name; });
   }
   Value court() const {
     Value defs = Value::list();
@@ -76,49 +106,55 @@ class Court final : public Feature {
     return Value::table({{"type", OFFICERS},
                          {"list", officers()},
                          {"defs", defs},
-                         {"countDown", 6 * day},
-                         {"kingWorlds", motto_},
-                         {"updateAble", isFree_}});
+                         {"countDown", std::max<int64_t>(kingdom_.reignEnds - serverNow(), 0) / 1000},
+                         {"kingWorlds", kingdom_.motto},
+                         {"updateAble", kingdom_.isMottoFree}});
   }
   void appoint(const Value& c) {
     constexpr int64_t appoints = 1;
-    const int64_t degree = c["degree"].toInt();
-    const std::string name = c["target"].toText();
+    const int64_t office = c["degree"].toInt();
+    Lord* one = named(c["target"]);
+    if (!isKing() || !row("kingdom_officer", office) || office == Kingdom::KING)
+      return lord.refuse("NO_RIGHT");
     if (c["type"].toInt() != appoints)
-      std::erase_if(officers_, [&](const auto& officer) { return officer.second == name; });
-    else if (isOfficer(name))
-      return lord.refuse("HE_HAVE_WORLDDEGREE");
-    else if (degree == KING || !officers_.try_emplace(degree, name).second)
+      std::erase_if(kingdom_.officers, [&](const auto& officer) {
+        return officer.second == one && officer.first != Kingdom::KING;
+      });
+    else if (!one || kingdom_.officeOf(*one))
+      return lord.refuse(one ? "HE_HAVE_WORLDDEGREE" : "NOT_FOUND_PLAYER");
+    else if (!kingdom_.officers.try_emplace(office, one).second)
       return lord.refuse("THE_DEGREE_HAVE_PERSON");
+    if (one) one->recount();
     lord.tell(MsgType::KINGDOM_ADMIN_OFFICER, Value::table({{"list", officers()}}));
   }
 
   // ---- the treasury
-  Value treasury(int64_t type) const {
-    Value c = tableOf(stock_);
-    for (const auto& [key, value] : {std::pair<const char*, Value>{"type", type},
-                                     {"crystal", crystals_},
-                                     {"salary", hasDrawn_ ? 0 : 1},
-                                     {"exHistory", history_}})
-      c.set(key, value);
+  Value treasury() const {
+    Value c = tableOf(kingdom_.stock);
+    c.set("type", TREASURY);
+    c.set("crystal", kingdom_.crystals);
+    c.set("salary", int64_t(kingdom_.officeOf(lord) && !hasDrawn_));
+    c.set("exHistory", kingdom_.history);
     return c;
   }
   /// `line`: what comes after the time.
   void note(const std::string& line, const std::array<int64_t, 4>& amounts) {
-    history_.push(fmt::format("{},{},{}", serverNow() / 1000, line, fmt::join(amounts, ",")));
+    kingdom_.history.push(fmt::format("{},{},{}", serverNow() / 1000, line, fmt::join(amounts, ",")));
   }
+  /// A hundredth of what is there, and as much again for the king.
   void drawSalary() {
-    constexpr std::array<int64_t, 4> salary{60'000, 50'000, 20'000, 10'000},
-        ofTheKing{20'000, 20'000, 8'000, 5'000};
-    if (hasDrawn_) return lord.refuse("ITEM_NOT_ENOUGH");
-    hasDrawn_ = true;
+    if (!kingdom_.officeOf(lord) || std::exchange(hasDrawn_, true)) return lord.refuse("ITEM_NOT_ENOUGH");
+    std::array<int64_t, 4> salary{};
     for (size_t i = 0; i < salary.size(); ++i) {
-      lord.give({{resources[i].id, salary[i] + ofTheKing[i]}});
-      stock_[i] -= salary[i] + ofTheKing[i];
+      salary[i] = kingdom_.stock[i] / 100;
+      const int64_t paid = salary[i] * (isKing() ? 2 : 1);
+      lord.give({{resources[i].id, paid}});
+      kingdom_.stock[i] -= paid;
     }
     note("2003", salary);
-    lord.tell(MsgType::KINGDOM_GIVEN_SALARY,
-              Value::table({{"salary", tableOf(salary)}, {"ext", tableOf(ofTheKing)}}));
+    Value content = Value::table({{"salary", tableOf(salary)}});
+    if (isKing()) content.set("ext", tableOf(salary));
+    lord.tell(MsgType::KINGDOM_GIVEN_SALARY, content);
     tell(TREASURY);
   }
   void tellDonations() const {
@@ -132,7 +168,8 @@ class Court final : public Feature {
     const Value& worth = row("kingdom_donate", defId);
     if (!worth || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
     if (!lord.pay({{defId, count}})) return;
-    crystals_ += worth["nationCoin"].toInt() * count;
+    kingdom_.crystals += worth["nationCoin"].toInt() * count;
+    lord.give({{CONTRIBUTION, worth["playerCon"].toInt() * count}});
     note(fmt::format("2001,{},{} x {}", lord.info()["name"].toText(), count,
                      row("etc", defId)["name"].toText()),
          {});
@@ -140,74 +177,76 @@ class Court final : public Feature {
     tell(TREASURY);
   }
   void give(const Value& c) {
+    Lord* one = named(c["target"]);
+    if (!isKing() || !one) return lord.refuse(one ? "NO_RIGHT" : "NOT_FOUND_PLAYER");
     std::array<int64_t, 4> amounts{};
+    Amounts gift;
     for (size_t i = 0; i < amounts.size(); ++i) {
       amounts[i] = c[resources[i].name].toInt();
-      if (amounts[i] < 0 || amounts[i] > stock_[i]) return lord.refuse("RESOURCE_NOT_ENOUGH");
+      if (amounts[i] < 0 || amounts[i] > kingdom_.stock[i]) return lord.refuse("RESOURCE_NOT_ENOUGH");
+      gift.emplace_back(resources[i].id, amounts[i]);
     }
-    for (size_t i = 0; i < amounts.size(); ++i) stock_[i] -= amounts[i];
-    note(fmt::format("2004,{},{},Oakheart", lord.info()["name"].toText(), c["target"].toText()), amounts);
-    lord.tell(MsgType::KINGDOM_GIVEN_ITEM, treasury(TREASURY));
+    for (size_t i = 0; i < amounts.size(); ++i) kingdom_.stock[i] -= amounts[i];
+    one->give(gift);
+    note(fmt::format("2004,{},{},{}", lord.info()["name"].toText(), one->info()["name"].toText(),
+                     one->info()["familyName"].toText()),
+         amounts);
+    lord.tell(MsgType::KINGDOM_GIVEN_ITEM, treasury());
   }
 
   // ---- policies
-  struct Policy {
-    int64_t rests = 0, ends = 0;  // until when
-  };
-  static Value priceOf(int64_t id) {
-    return Value::table({{"food", 100'000 * id},
-                         {"wood", 80'000 * id},
-                         {"stone", 30'000 * id},
-                         {"gold", 900'000 * (id % 4 == 0)}});
+  static const Value& buffOf(int64_t policy) {
+    return row("city_buff", row("kingdom_policy", policy)["buffId"].toInt());
   }
   Value policies() const {
-    const auto left = [](int64_t until) { return std::max<int64_t>(until - serverNow(), 0) / 1000; };
     Value list = Value::list();
     for (const Value& policy : rows("kingdom_policy").items()) {
       const int64_t id = policy["id"].toInt();
-      const auto known = policies_.find(id);
-      const Policy state = known == policies_.end() ? Policy() : known->second;
-      Value entry = priceOf(id);
+      const auto known = kingdom_.published.find(id);
+      const int64_t since = known == kingdom_.published.end() ? day : (serverNow() - known->second) / 1000;
+      Value entry = policy.copy();
       entry.set("defId", id);
-      entry.set("gem", 100 * id);
-      entry.set("countdown", left(state.rests));
-      entry.set("dTime", left(state.ends));
+      entry.set("countdown", std::max<int64_t>(policy["coldtime"].toInt() - since, 0));
+      entry.set("dTime", std::max<int64_t>(buffOf(id)["duration"].toInt() - since, 0));
       list.push(entry);
     }
-    return Value::table({{"type", POLICIES}, {"myDegree", KING}, {"crystal", crystals_}, {"list", list}});
+    return Value::table({{"type", POLICIES},
+                         {"myDegree", kingdom_.officeOf(lord)},
+                         {"crystal", kingdom_.crystals},
+                         {"list", list}});
   }
-  void publish(const Value& c) {
-    const int64_t id = c["defId"].toInt();
-    const Value& policy = row("kingdom_policy", id);
-    if (!policy) return lord.refuse("NO_RIGHT_PUBLISH_POLICY");
-    Policy& state = policies_[id];
-    if (state.rests > serverNow()) return lord.refuse("POLICY_IS_COLDING");
-    const Value price = priceOf(id);
-    if (c["gem"].toBool()) {
-      if (!lord.pay({{GEMS, 100 * id}})) return;
+  void publish(const Value& policy, bool forGems) {
+    const int64_t id = policy["id"].toInt(), office = kingdom_.officeOf(lord);
+    if (!office || !lists(policy["office"], office)) return lord.refuse("NO_RIGHT_PUBLISH_POLICY");
+    if (const auto known = kingdom_.published.find(id);
+        known != kingdom_.published.end() && serverNow() < known->second + 1000 * policy["coldtime"].toInt())
+      return lord.refuse("POLICY_IS_COLDING");
+    const std::string what = fmt::format("{},{},{}", row("kingdom_officer", office)["name"].toText(),
+                                         lord.info()["name"].toText(), policy["name"].toText());
+    const int64_t lasts = 1000 * buffOf(id)["duration"].toInt();
+    if (forGems) {
+      if (!lord.pay({{GEMS, policy["gem"].toInt()}})) return;
+      note(fmt::format("2006,{},{}", what, policy["gem"].toInt()), {});
     } else {
-      for (size_t i = 0; i < stock_.size(); ++i)
-        if (price[resources[i].name].toInt() > stock_[i]) return lord.refuse("RESOURCE_NOT_ENOUGH");
-      for (size_t i = 0; i < stock_.size(); ++i) stock_[i] -= price[resources[i].name].toInt();
+      std::array<int64_t, 4> price{};
+      for (size_t i = 0; i < price.size(); ++i) price[i] = policy[resources[i].name].toInt();
+      for (size_t i = 0; i < price.size(); ++i)
+        if (price[i] > kingdom_.stock[i]) return lord.refuse("RESOURCE_NOT_ENOUGH");
+      for (size_t i = 0; i < price.size(); ++i) kingdom_.stock[i] -= price[i];
+      note(fmt::format("2005,{},{} h", what, lasts / hour), price);
     }
-    state.rests = serverNow() + policy["coldtime"].toInt() * 1000;
-    state.ends = serverNow() +
-                 std::max<int64_t>(row("city_buff", policy["buffId"].toInt())["duration"].toInt(), day) * 500;
+    kingdom_.published[id] = serverNow();
+    const auto recount = [&world = lord.world] {
+      for (Lord* one : world.lords) one->recount();
+    };
+    recount();
+    lord.world.after(lasts, recount);
     lord.tell(MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH, policies());
   }
 
-  std::map<int64_t, std::string> officers_{{2, "Isolde"}, {3, "Tovar"}, {5, "Kenji"}};
-  std::string motto_ = "Strong walls, full barns, open gates.";
-  bool isFree_ = true, hasDrawn_ = false;
-  std::array<int64_t, 4> stock_{2'400'000, 1'850'000, 620'000, 310'000};
-  int64_t crystals_ = 1'240;
-  const int64_t now_ = serverNow() / 1000;
-  Value history_ = Value::list(
-      {fmt::format("{},2002,Tovar,Oakheart,Vilgard,Wolfpack,400000,300000,90000,60000", now_ - 3 * day),
-       fmt::format("{},2005,Chancellor,Isolde,Royal Granaries,24 h,100000,80000,30000,0", now_ - 2 * day),
-       fmt::format("{},2006,Marshal,Tovar,King's Roads,300", now_ - 30'000),
-       fmt::format("{},2001,Kenji,30 x Food 1K,30000,0,0,0", now_ - 5'000)});
-  std::map<int64_t, Policy> policies_{{2, {(now_ + 40'000) * 1000, (now_ + 15'000) * 1000}}};
+  Kingdom& kingdom_ = lord.world.part<Kingdom>();
+  std::array<int64_t, 4> tribute_{};  // of the attack that is told
+  bool hasDrawn_ = false;             // his salary of today
 };
 
 const Registered<Court> registered;

@@ -1,6 +1,4 @@
-// The forts of the map, which alliances hold, and the throne in their middle.
-#include <array>
-
+// The forts of the map, which alliances hold.
 #include "practice/Feature.h"
 #include "practice/Land.h"
 #include "practice/tables.h"
@@ -23,25 +21,6 @@ class Forts final : public Feature {
     });
     on(WORLD_FORTRESS_GIVEUP, [this](const Value& c) { leave(tileOf(c), serverNow() + leaving); });
     on(WORLD_FORTRESS_GIVEUP_CALCLE, [this](const Value& c) { leave(tileOf(c), 0); });
-
-    // ---- the throne
-    on(WORLD_THRONE_INIT, [this](const Value&) {
-      this->lord.tell(WORLD_THRONE_INIT, Value::table({{"list", Value::list()}}));
-    });
-    on(WORLD_THRONE_CREATE, [this](const Value& c) {
-      if (c.has("st")) throne_ = c;  // a script says how the throne stands; players only ask
-      this->lord.tell(WORLD_THRONE_CREATE, throne_);
-    });
-    on(WORLD_THRONE_STRATEGY, [this](const Value&) { tellStrategies(); });
-    on(WORLD_THRONE_STRATEGY_START, [this](const Value& c) {
-      constexpr int64_t rest = 600'000, restOfAll = 300'000;
-      const int64_t id = c["strategyId"].toInt();
-      if (id < 1 || id > std::ssize(strategyRests_)) return;
-      strategyRests_[size_t(id - 1)] = serverNow() + rest;
-      strategiesRest_ = serverNow() + restOfAll;
-      this->lord.tell(WORLD_THRONE_STRATEGY_START, Value::table({{"strategyId", id}}));
-      tellStrategies();
-    });
   }
   void grant(Bonuses& grant) const override {
     for (const auto& [tile, fort] : land_.forts)
@@ -84,21 +63,7 @@ class Forts final : public Feature {
       });
   }
 
-  void tellStrategies() const {
-    const auto left = [](int64_t until) { return std::max<int64_t>(until - serverNow(), 0); };
-    constexpr int64_t progress[] = {100, 120, 90};
-    Value list = Value::list();
-    for (size_t i = 0; i < strategyRests_.size(); i++)
-      list.push(Value::table(
-          {{"defId", int64_t(i + 1)}, {"value", progress[i]}, {"strgCD", left(strategyRests_[i])}}));
-    lord.tell(MsgType::WORLD_THRONE_STRATEGY,
-              Value::table({{"type", 1}, {"countdown", left(strategiesRest_)}, {"list", list}}));
-  }
-
   Land& land_ = lord.world.part<Land>();
-  std::array<int64_t, 3> strategyRests_{};  // until when
-  int64_t strategiesRest_ = 0;
-  Value throne_ = Value::table({{"st", 0}, {"msc", 100}, {"tm", 0}});
 };
 
 const Registered<Forts> registered;

@@ -19,7 +19,8 @@ class MarchOrders final : public Feature {
       if (March* march = own(c["auid"])) marches_.turnBack(*march);
     });
     on(WORLD_TEAM_CALL_BACK, [this](const Value& c) {
-      if (const March* march = own(c["auid"]); march && pay(ITEM_RECALL, recallPrice, c))
+      const March* march = own(c["auid"]);
+      if (march && (march->status == TROOP_STATE_THRONE_STATIONED || pay(ITEM_RECALL, recallPrice, c)))
         for (March* one : march->team ? marches_.team(march->team) : std::vector{own(c["auid"])})
           marches_.turnBack(*one);
     });
@@ -57,8 +58,7 @@ class MarchOrders final : public Feature {
     return nullptr;
   }
   bool pay(int64_t item, int64_t price, const Value& c) {
-    return lord.pay(c["useGem"].toBool() ? Amounts{{GEMS, row("cfg_const", price)["data"].toInt()}}
-                                         : Amounts{{item, 1}});
+    return lord.pay(c["useGem"].toBool() ? Amounts{{GEMS, constant(price).toInt()}} : Amounts{{item, 1}});
   }
 
   /// Only scouts know how strong lords are.

@@ -53,9 +53,10 @@ class Settlers {
     if (!lords_.empty()) return settleAround(home);
     const Lord& ally = found("Tovar", 24, at(4, 0), silverTide);
     const Lord& foe = found("Vilgard", 13, at(-4, 1), winterWolves);
-    found("Itzel", 16, at(0, 5), sunRoad);
+    const Lord& other = found("Itzel", 16, at(0, 5), sunRoad);
     for (const Tile fort : {Tile{600, 450}, {600, 500}, {650, 450}, {650, 500}}) land_.take(fort, &ally);
     for (const Tile fort : {Tile{550, 450}, {550, 500}}) land_.take(fort, &foe);
+    land_.take({550, 550}, &other);
     constexpr int64_t wolves = 1, dragon = 5, guardian = 6, caravan = 1, wagon = 5;
     land_.put(at(-2, 3), {.monster = wolves, .left = 1400, .until = until});
     land_.put(at(2, -3), {.monster = dragon, .left = 7000, .until = until});
@@ -90,14 +91,18 @@ class Settlers {
     for (const auto& [plot, kind] : more)  // barracks, and what his builders need
       lord.buildings[plot] = lord.info()["country"].toInt() * 10'000 + kind;
     for (auto& [plot, building] : lord.buildings) {
-      building += level - 1;
+      const bool leads = plot == 4001 || plot == 5001;  // the town centre and the gate; the others follow
+      building += std::max<int64_t>(level - (leads ? 1 : 2), 0);
       lord.workers[plot] = lord.building(plot)["infarmer"].toInt();
     }
     const int64_t rank = 1 + (level - 1) / 5;
     const double strength = 60.0 * double(level * level);
     for (const auto& [soldier, part] : {std::pair{100 + rank, 0.6}, {300 + rank, 0.4}})
       lord.soldiers[soldier] = int64_t(part * strength / row("cfg_soldier", soldier)["fight"].toNumber());
-    lord.give({{FOOD, 3000 * level}, {WOOD, 3000 * level}, {STONE, 1000 * level}, {GOLD, 500 * level}});
+    // So that he can build: the next town centre costs twice as much.
+    const int64_t stock =
+        std::max(3000 * level, row("building", lord.building(4001)["nextlvid"].toInt())["wood"].toInt() / 2);
+    lord.give({{FOOD, stock}, {WOOD, stock}, {STONE, stock / 3}, {GOLD, stock / 6}});
     lord.recount();
     if (!alliance.empty()) enter(lord, alliance);
     return lord;

@@ -8,7 +8,7 @@
 #include "folders.h"
 #include "practice/Alliances.h"
 #include "practice/Feature.h"
-#include "practice/Marches.h"
+#include "practice/features/Kingdom.h"
 #include "practice/features/Mails.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
@@ -226,6 +226,7 @@ class Regent final : public Feature {
     train();
     give();
     if (between(1, 8) == 1) takeLand();
+    if (lord.info()["familyDegree"].toInt() == LEADER) lead();
   }
 
   void bringIn() {
@@ -277,6 +278,36 @@ class Regent final : public Feature {
       }
   }
 
+  /// For his alliance: a fort, the throne, and offices once he is king.
+  void lead() {
+    const auto isOurs = [own = allianceOf(lord)](const auto& one) { return one.second.alliance == own; };
+    const double strength = strengthOf(lord.soldiers);
+    if (std::ranges::none_of(land_.forts, isOurs)) {
+      const Value* nearest = nullptr;
+      const auto away = [&](const Value& fort) { return distance(home(), Land::fortTile(fort)); };
+      for (const Value& fort : rows("fortdata").items())
+        if (!land_.forts.contains(Land::fortTile(fort)) && (!nearest || away(fort) < away(*nearest)))
+          nearest = &fort;
+      if (nearest && strengthOf(guardsFrom((*nearest)["capNpc"])) < strength)
+        return march(lord, TROOP_STATE_ATTACK, Land::fortTile(*nearest), 1);
+    }
+    const Kingdom& kingdom = lord.world.part<Kingdom>();
+    const auto state = kingdom.state();
+    double guards = 0;
+    for (const March* guard : marches_.guards(Kingdom::throne))
+      guards += areAllies(*guard->lord, lord) ? strength : strengthOf(guard->army);
+    if ((state == Kingdom::contested || state == Kingdom::held) && guards < strength / 2)
+      march(lord, TROOP_STATE_OCCUPY, Kingdom::throne, 0.7);
+    if (kingdom.king() != &lord) return;
+    const auto allies = alliances_.members(*alliances_.of(lord));
+    for (const Value& office : rows("kingdom_officer").items())
+      if (const auto id = office["id"].toInt(); id > Kingdom::KING && id <= std::ssize(allies))
+        order(MsgType::KINGDOM_ADMIN_OFFICER,
+              {{"type", 1}, {"degree", id}, {"target", allies[size_t(id - 1)]->info()["name"]}});
+  }
+
+  Tile home() const { return land_.cities.at(lord.uid).tile; }
+
   Alliances& alliances_ = lord.world.part<Alliances>();
   Land& land_ = lord.world.part<Land>();
   Marches& marches_ = lord.world.part<Marches>();
@@ -294,7 +325,8 @@ class Company final : public Feature {
     if (!isNeighbour(lord) && !std::exchange(watches_, true)) watch();
   }
   void hearOf(const Deed& deed) override {
-    if (deed.kind == Deed::joined && !isNeighbour(lord)) lord.world.after(minute / 2, [this] { needHelp(); });
+    if ((deed.kind == Deed::joined || deed.kind == Deed::helped) && !isNeighbour(lord))
+      lord.world.after(minute / 2, [this] { needHelp(); });
   }
 
  private:
@@ -327,8 +359,15 @@ class Company final : public Feature {
     return best;
   }
 
-  /// An ally builds something, and asks him as well.
+  /// An ally builds something and asks him as well, unless another one still does.
   void needHelp() {
+    const auto asks = [this](const Lord::Job& job) {
+      return job.helpers && !job.helpers->contains(lord.uid);
+    };
+    const auto needs = [&](Lord* one) {
+      return areAllies(*one, lord) && std::ranges::any_of(one->jobs, asks);
+    };
+    if (std::ranges::any_of(lord.world.lords, needs)) return;
     nearest([this](Lord& one) { return areAllies(one, lord) && build(one); });
   }
 

@@ -189,8 +189,9 @@ class Map final : public Feature {
       const int64_t groundLevel = ground["landlv"].toInt();
       const Guest guest = land_.guestAt(tile);
       if (kind == land) {
-        const char yield = char(ground["extdesc"].text().substr(0, 1)[0] + 1);
-        const bool fits = groundLevel == level && (yields.empty() || yields.find(yield) != yields.npos);
+        const std::string_view grows = ground["extdesc"].text();  // nothing on water
+        const bool fits = groundLevel == level && !grows.empty() &&
+                          (yields.empty() || yields.find(char(grows[0] + 1)) != yields.npos);
         return fits && !land_.told(tile, lord) ? entry(ground, level, guardsFrom(ground["npc"])) : Value();
       }
       if (guest.monster) {
@@ -246,7 +247,10 @@ class Map final : public Feature {
   void moveCity(Tile to) {
     const int64_t moves = std::max<int64_t>(lord.info()["moveCity"].toInt(2), 1);
     if (!land_.isSite(to, &lord)) return lord.refuse("ATTACK_CITY_MOVE");
-    if (moves > 1 && !lord.pay({{GEMS, (moves - 1) * 500}})) return;
+    const bool hasItem = lord.owned(ITEM_MOVE_CITY) > 0;
+    if (moves > 1 && !lord.pay({hasItem ? std::pair(int64_t(ITEM_MOVE_CITY), int64_t(1))
+                                        : std::pair(int64_t(GEMS), (moves - 1) * 500)}))
+      return;
     lord.info().set("moveCity", moves + 1);
     lord.tell(MsgType::WORLD_MAP_MOVE_CITY, Value::table({{"moveCity", moves + 1}}));
     land_.settle(lord, to);

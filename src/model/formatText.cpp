@@ -182,15 +182,10 @@ SplitText splitAtWidth(std::string_view text, int width) {
     reached += nextWidth(text, at);
     if (reached >= width) return {std::string(text.substr(0, at)), std::string(text.substr(at))};
   }
-  return {std::string(text), std::nullopt};
+  return {std::string(text), ""};
 }
 
 std::string cutTextWidth(std::string_view text, int width) {
   SplitText split = splitAtWidth(text, width);
-  return split.rest.value_or("").empty() ? split.head : split.head + "...";
-}
-
-std::string truncateWithEllipsis(std::string_view text, int width) {
-  SplitText split = splitAtWidth(text, width);
-  return split.rest ? split.head + "..." : split.head;
+  return split.rest.empty() ? split.head : split.head + "...";
 }

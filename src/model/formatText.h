@@ -2,7 +2,6 @@
 // looked at again, so nobody's name can bring places of its own.
 #pragma once
 
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -61,11 +60,8 @@ std::string oneLine(std::string text);
 int textWidth(std::string_view text);
 
 struct SplitText {
-  std::string head;
-  std::optional<std::string> rest;  // absent if the text is narrower
+  std::string head, rest;
 };
 SplitText splitAtWidth(std::string_view text, int width);
 /// With "..." in place of what is cut off.
 std::string cutTextWidth(std::string_view text, int width = 10);
-/// With "..." as soon as the width is reached.
-std::string truncateWithEllipsis(std::string_view text, int width);

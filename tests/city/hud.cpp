@@ -284,6 +284,11 @@ TEST_F(Hud, theChapterLeadsOn) {
 
   receive(MsgType::TASK_CAPHTER_TITLE, R"({"id": 3, "status": 3, "nextId": 4})");
   EXPECT_EQ(label(), "Next at town centre 12");
+  stage.wait(1);
+  stage.tap("Image_TaskCaphter_process");
+  stage.wait(1);
+  EXPECT_TRUE(stage.shows("buildingOptMenuLayer"));
+  winMgr::removeAllWindows();
 
   // After the last one single tasks take the place.
   const Vec2 place = placeOf("Image_taskCaphter_bg");

@@ -44,13 +44,12 @@ TEST(formatText, resolvesIdsWithValues) {
 }
 
 TEST(formatText, cutsBetweenWholeCharacters) {
-  for (auto [text, width, head, cut, truncated] : {std::tuple{"abcdef", 4, "abcd", "abcd...", "abcd..."},
-                                                   {"abcd", 4, "abcd", "abcd", "abcd..."},
-                                                   {"abc", 4, "abc", "abc", "abc"},
-                                                   {"中文字", 3, "中文", "中文...", "中文..."},
-                                                   {"é😀x", 2, "é", "é...", "é..."}}) {
+  for (auto [text, width, head, cut] : {std::tuple{"abcdef", 4, "abcd", "abcd..."},
+                                        {"abcd", 4, "abcd", "abcd"},
+                                        {"abc", 4, "abc", "abc"},
+                                        {"中文字", 3, "中文", "中文..."},
+                                        {"é😀x", 2, "é", "é..."}}) {
     EXPECT_EQ(splitAtWidth(text, width).head, head);
     EXPECT_EQ(cutTextWidth(text, width), cut);
-    EXPECT_EQ(truncateWithEllipsis(text, width), truncated);
   }
 }

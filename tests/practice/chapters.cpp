@@ -88,6 +88,8 @@ class Newcomer {
   Lord lord{world, "newcomer", 100'001};
   int orders = 0;
   Value chapter, steps;  // as he has been told
+  size_t asked = 0;      // allies, for help
+  size_t found = 0;      // places that he has searched for
 
  private:
   void hear(const Message& message) {
@@ -98,6 +100,8 @@ class Newcomer {
         for (Value known : steps.items())
           if (known["id"] == step["id"])
             for (const auto& [name, value] : step.fields()) known.set(name, value);
+    if (message.t == MSG_RUNE_FIND_GUARD) found = message.c["list"].size();
+    if (message.t == FAMILY_HELP_LIST) asked = message.c["help"].size();
     if (message.t == CITY_RAND_RESOURCE_UPDATE)
       for (const Value& spot : message.c["list"].items()) orchard_ = spot["place"].toInt();
   }
@@ -295,6 +299,27 @@ TEST(chapters, whoHasToHoldOutIsAttackedWithinTenMinutesAndWins) {
   player.world.part<Land>().cities.at(lord.uid).shieldUntil = 0;
   player.wait(600);
   EXPECT_TRUE(lord.deeds.contains(Deed::wonDefence));
+}
+
+TEST(chapters, landIsFoundThoughThereIsWater) {
+  Newcomer player;
+  constexpr int64_t land = -8;
+  const Tile home = player.world.part<Land>().cities.at(player.lord.uid).tile;
+  player.order(MSG_RUNE_FIND_GUARD, {{"type", land}, {"level", 1}, {"x", home.x}, {"y", home.y}});
+  EXPECT_EQ(player.found, 3);
+}
+
+TEST(chapters, someAllyAlwaysNeedsHelp) {
+  for (const char* alliance : {"Silver Tide", "Winter Wolves", "Sun Road"}) {
+    Newcomer player;
+    player.order(FAMILY_APPLY_NAME, {{"name", alliance}});
+    player.wait(90);
+    for (int minute = 0; minute < 60; minute += 5) {
+      player.order(FAMILY_HELP_LIST);
+      EXPECT_GT(player.asked, 0) << alliance << " after " << minute;
+      player.wait(280);
+    }
+  }
 }
 
 TEST(chapters, alliesCallARallyThatHeCanJoin) {

@@ -178,6 +178,19 @@ TEST(lasting, aServerThatCrashesBeginsAnewAtTheSamePlace) {
   EXPECT_EQ(nameOn(url), "Freydis");
 }
 
+TEST(lasting, whatCrashesByItselfIsLeftOutFromThenOn) {
+  const TempFolder folder;
+  {
+    Program server(folder.path);
+    rename(server, "Freydis");
+    PracticePlayer(server.url).get("/practice/crash");
+    server.hearUrl();
+    EXPECT_EQ(nameOn(server.url), "Freydis");
+    rename(server, "Solveig");
+  }
+  EXPECT_EQ(nameOn(Program(folder.path).url), "Solveig");
+}
+
 TEST(lasting, aFullDiskIsMadeUpForOnceThereIsRoom) {
   const TempFolder folder;
   {

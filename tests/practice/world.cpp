@@ -213,3 +213,33 @@ TEST_F(Neighbours, theyAttackWhoeverIsNoLongerProtected) {
   }
   EXPECT_EQ(attacks, 1);
 }
+
+// ---------------------------------------------------------------- the kingdom
+
+TEST_F(Neighbours, whoeverKeepsTheThroneIsKingOfAll) {
+  constexpr int64_t occupy = 121, held = 2, ruled = 3, officers = 1, granaries = 2;
+  constexpr Tile throne{600, 600};
+  const auto state = [this] { return ask(build::WORLD_THRONE_MORALE())["st"].toInt(); };
+  second.signIn("friend");
+  ask(build::FAMILY_CREATE("Lionheart", "", 1, 1));
+  join(second);
+  second.ask(march(ofFriend, throne, occupy, militia, 100));
+  for (const int64_t soldiers : {champions, knights, int64_t(304)})
+    ask(march(home, throne, occupy, soldiers, 1000));
+  goOn();
+  EXPECT_EQ(state(), held);
+  pass(20 * 60);
+  const Value hearts = second.ask(build::WORLD_THRONE_MORALE())["list"];
+  EXPECT_EQ(hearts[0]["fnm"].text(), "Lionheart");
+  EXPECT_NEAR(hearts[0]["sc"].toNumber(), 20, 1);
+
+  pass(90 * 60);
+  EXPECT_EQ(state(), ruled);
+  EXPECT_EQ(second.ask(build::KINGDOM_TYPE_DETAIL(officers))["list"][0]["name"].text(), "Aldric");
+  second.received.clear();
+  second.connection.send(build::KINGDOM_NATIONAL_POLICY_PUBLISH(granaries, "", 0));
+  EXPECT_EQ(second.hear(MsgType::ERROR_ALERT)["alert"].text(), "NO_RIGHT_PUBLISH_POLICY");
+  second.received.clear();
+  ask(build::KINGDOM_NATIONAL_POLICY_PUBLISH(granaries, "", 0));
+  EXPECT_TRUE(second.hear(MsgType::ROLE_PROPERTY_UPDATE));  // it is good for all
+}

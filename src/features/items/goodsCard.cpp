@@ -19,7 +19,7 @@ void showItem(Row& card, const Value& row, int64_t defId, int64_t count) {
   for (const char* part : {"num_bg", "label_num"}) cell.widget(part).setVisible(count > 0);
   constexpr int width = 58;
   card.setText("a_s_goods_name", row["name"].toText());
-  card.setText("a_s_goods_details", truncateWithEllipsis(row["describe"].toText(), width));
+  card.setText("a_s_goods_details", cutTextWidth(row["describe"].toText(), width));
 }
 
 std::string written(int64_t number) { return me::formatThousands(double(number)); }

@@ -74,7 +74,7 @@ void TasksOnHud::updateTaskHint() {
 void TasksOnHud::showTask(std::string_view label, const std::string& text, bool complete) {
   constexpr int width = 25;
   auto& shown = widget<Text>(label);
-  shown.setText(truncateWithEllipsis(text, width));
+  shown.setText(cutTextWidth(text, width));
   shown.setColor(complete ? Color{134, 221, 111} : Color{254, 239, 193});
 }
 
@@ -146,11 +146,11 @@ void TasksOnHud::checkIdleGuideHint() {
 
 // ---------------------------------------------------------------- buttons
 
-/// The chapter's reward, the reward of a task, or the way to one.
+/// The chapter's reward, the reward of a task, the way to one, or to what opens the next chapter.
 void goOnWithChapter() {
-  constexpr int64_t rewardReady = 2;
-  if (taskState().taskCaphterDataTitle["status"].toInt() == rewardReady)
-    return request(build::TASK_CAPHTER_GET_TITLE());
+  const int64_t status = taskState().taskCaphterDataTitle["status"].toInt();
+  if (status == rewardReady) return request(build::TASK_CAPHTER_GET_TITLE());
+  if (status == finished) return goToTask(Value::table({{"comConType", "upBuilding:center"}}));
   const Value task = getCurChapterTask();
   if (task["status"].toInt() == rewardReady) return request(build::TASK_CAPHTER_GET_TASK(task["id"]));
   if (task) goToTask(cfgStore().row(CfgType::CAPHTER_TASK, task["id"].toInt()));

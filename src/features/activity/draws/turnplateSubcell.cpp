@@ -58,6 +58,7 @@ class turnplateSubcell final : public ActivityPanel {
 void turnplateSubcell::init() {
   showPrizes();
   showRecords();
+  setText("rules", Markup::plain(cfgStore().row(CfgType::ACTIVITY_LIST, activityId)["desc"].toText()));
   onClick("Button_star", [this] { draw(); });
   onClick("skip", [this] { skip(); });
   onClick("Button_question", [] { request(build::ACTIVITY_VIGOUR_INFO(), openVigour); });

@@ -14,10 +14,7 @@
 
 void openBuildShop(std::string_view type) {
   auto& shop = winMgr::openOnce<buildShopView>();
-  if (type == "gems")
-    shop.select(buildShopView::SHOPTYPE_IAP);
-  else
-    shop.pointAt(type);
+  type == "gems" ? shop.select(buildShopView::SHOPTYPE_IAP) : shop.pointAt(type);
 }
 
 Node* findInBuildShop(std::string_view type) {

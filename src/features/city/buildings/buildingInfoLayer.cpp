@@ -90,11 +90,11 @@ void buildingInfoLayer::showLevels(const Value& row, int64_t level) {
 
 void buildingInfoLayer::showState() {
   const int64_t state = building_ ? building_->getState() : BUILD_STATE_NORMAL;
-  const double left = state == BUILD_STATE_NORMAL ? 0 : std::ceil(building_->timeLeft());
-  widget("Node_buildingState").setVisible(left > 0);
-  if (left > 0)
-    setText("Text_buildingTime",
-            formatText("tid90904"_text, buildState(state).name, me::formatTimeLeft(left)));
+  const bool isBusy = state != BUILD_STATE_NORMAL && building_->timeLeft() > 0;
+  widget("Node_buildingState").setVisible(isBusy);
+  if (!isBusy) return;
+  setText("Text_buildingTime", formatText("tid90904"_text, buildState(state).name,
+                                          me::formatTimeLeft(std::ceil(building_->timeLeft()))));
 }
 
 void buildingInfoLayer::askToCancel() {

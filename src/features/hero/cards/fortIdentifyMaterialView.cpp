@@ -41,7 +41,7 @@ class fortIdentifyMaterialView final : public View {
         const int64_t owned = getItemCount(material.item);
         viewOn<ItemCell>(row.widget("item")).setItem(material.item, owned);
         row.setText("a_s_goods_name", item["name"].toText());
-        row.setText("a_s_goods_details", truncateWithEllipsis(item["describe"].toText(), 45));
+        row.setText("a_s_goods_details", cutTextWidth(item["describe"].toText(), 45));
         row.onClick("Button_buy", [this, material] { openHeroExchange(material, wanted_); });
         me::setBtnEnabled(row.widget("Button_buy"), owned > 0);
       }};

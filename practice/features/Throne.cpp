@@ -1,0 +1,185 @@
+// How alliances fight for the throne (practice/features/Kingdom.h).
+#include <fmt/format.h>
+
+#include <sstream>
+
+#include "practice/Alliances.h"
+#include "practice/features/Kingdom.h"
+#include "practice/tables.h"
+
+namespace {
+
+constexpr int64_t minute = 60'000, hour = 60 * minute;
+
+}  // namespace
+
+Lord* Kingdom::holder() const {
+  const auto guards = world_.part<Marches>().guards(throne);
+  return guards.empty() ? nullptr : guards[0]->lord;
+}
+
+Kingdom::State Kingdom::state() const {
+  if (king()) return ruled;
+  if (holder()) return held;
+  std::set<int64_t> strong;
+  for (const auto& [tile, fort] : world_.part<Land>().forts) strong.insert(fort.alliance);
+  constexpr size_t enough = 3;
+  return strong.size() < enough ? closed : contested;
+}
+
+void Kingdom::occupied() {
+  world_.tell(MsgType::WORLD_THRONE_CREATE, told());
+  if (!std::exchange(counts_, true)) world_.after(minute, [this] { count(); });
+}
+
+void Kingdom::count() {
+  const Lord* lord = king() ? nullptr : holder();
+  counts_ = lord;
+  if (!lord) return;
+  int64_t& won = hearts[allianceOf(*lord)];
+  if (++won >= allHearts) crown(allianceOf(*lord));
+  world_.after(minute, [this] { count(); });
+}
+
+void Kingdom::crown(int64_t alliance) {
+  constexpr int64_t reign = 3 * day, hasTaken = 28;
+  const Alliance* own = world_.part<Alliances>().find(alliance);
+  officers = {{KING, world_.part<Alliances>().members(*own)[0]}};
+  hearts.clear();
+  motto.clear();
+  isMottoFree = true;
+  reignEnds = serverNow() + reign;
+  log.push(
+      fmt::format("{},{},{},{}", hasTaken, serverNow() / 1000, king()->info()["name"].toText(), own->name));
+  for (March* march : world_.part<Marches>().guards(throne)) world_.part<Marches>().turnBack(*march);
+  const auto tellAll = [this] {
+    world_.tell(MsgType::WORLD_THRONE_CREATE, told());
+    for (Lord* lord : world_.lords) lord->recount();
+  };
+  tellAll();
+  world_.after(reign, [this, tellAll] {
+    officers.clear();
+    tellAll();
+  });
+}
+
+int64_t Kingdom::officeOf(const Lord& lord) const {
+  const auto office = std::ranges::find(officers, &lord, [](const auto& one) { return one.second; });
+  return office == officers.end() ? 0 : office->first;
+}
+
+bool Kingdom::isInForce(Strategy strategy, int64_t alliance) const {
+  const auto all = launched.find(alliance);
+  if (all == launched.end() || !all->second.contains(strategy)) return false;
+  return serverNow() < all->second.at(strategy) + (strategy == peace ? 10 * minute : hour);
+}
+
+Value Kingdom::told() const {
+  const Lord* first = king() ? king() : holder();
+  const Value& info = first ? first->changed.at("ROLE_INFO") : Value();
+  return Value::table({{"st", state()},
+                       {"msc", allHearts},
+                       {"tm", king() ? reignEnds - serverNow() : 0},
+                       {"fsn", info["shorName"].toText()},
+                       {"fnm", info["familyName"].toText()},
+                       {"kingName", king() ? info["name"].toText() : ""},
+                       {"xy", motto}});
+}
+
+namespace {
+
+class ThroneOrders final : public AllianceFeature {
+ public:
+  explicit ThroneOrders(Lord& lord) : AllianceFeature(lord) {
+    using enum MsgType;
+    on(WORLD_THRONE_CREATE, [this](const Value&) { signIn(); });
+    on(WORLD_THRONE_INIT, [this](const Value&) {
+      this->lord.tell(WORLD_THRONE_INIT, Value::table({{"list", kingdom_.log}}));
+    });
+    on(WORLD_THRONE_MORALE, [this](const Value&) { tellHearts(); });
+    on(WORLD_THRONE_STRATEGY, [this](const Value&) { tellStrategies(); });
+    ofMembers(WORLD_THRONE_STRATEGY_START,
+              [this](Alliance&, const Value& c) { launch(row("throne_strategy", c["strategyId"].toInt())); });
+  }
+  void signIn() override { lord.tell(MsgType::WORLD_THRONE_CREATE, kingdom_.told()); }
+  void grant(Bonuses& grant) const override {
+    constexpr double seconds = 60;  // to the throne, at most
+    if (kingdom_.isInForce(Kingdom::drums, allianceOf(lord))) grant.add("ThroneAtkArmySpeed", seconds, true);
+  }
+
+ private:
+  static constexpr int64_t rest = 2 * hour, restOfAll = 5 * minute;
+
+  int64_t ownHearts() const {
+    const auto own = kingdom_.hearts.find(allianceOf(lord));
+    return own == kingdom_.hearts.end() ? 0 : own->second;
+  }
+  void tellHearts() {
+    std::vector<std::pair<int64_t, const Alliance*>> all;
+    for (const auto& [uid, won] : kingdom_.hearts)
+      if (const Alliance* one = alliances_.find(uid)) all.emplace_back(won, one);
+    std::ranges::stable_sort(all, std::greater(), &std::pair<int64_t, const Alliance*>::first);
+    constexpr int64_t shown = 3;
+    int64_t place = 0, own = 0;
+    Value list = Value::list();
+    for (const auto& [won, one] : all) {
+      const bool isOwn = one->uid == allianceOf(lord);
+      if (++place; isOwn) own = place;
+      if (place <= shown)
+        list.push(Value::table(
+            {{"fsn", one->shortName}, {"fnm", one->name}, {"sc", won}, {"myf", int64_t(!isOwn)}}));
+    }
+    lord.tell(MsgType::WORLD_THRONE_MORALE, Value::table({{"st", kingdom_.state()},
+                                                          {"msc", Kingdom::allHearts},
+                                                          {"myScore", ownHearts()},
+                                                          {"myRank", own},
+                                                          {"list", list}}));
+  }
+
+  // ---- strategies: the people help those who have won some of them
+  int64_t restOf(int64_t id) { return std::max<int64_t>(own()[id] + rest - serverNow(), 0); }
+  std::map<int64_t, int64_t>& own() { return kingdom_.launched[allianceOf(lord)]; }
+  int64_t restOfThem() {
+    int64_t last = 0;
+    for (const auto& [id, time] : own()) last = std::max(last, time);
+    return std::max<int64_t>(last + restOfAll - serverNow(), 0);
+  }
+  void tellStrategies() {
+    Value list = Value::list();
+    for (const Value& row : rows("throne_strategy").items())
+      list.push(Value::table(
+          {{"defId", row["id"]}, {"value", ownHearts()}, {"strgCD", restOf(row["id"].toInt())}}));
+    lord.tell(MsgType::WORLD_THRONE_STRATEGY,
+              Value::table({{"type", 1}, {"countdown", restOfThem()}, {"list", list}}));
+  }
+  void launch(const Value& strategy) {
+    const int64_t id = strategy["id"].toInt();
+    if (!strategy || kingdom_.king()) return lord.refuse("STRATEGY_NOT_OPEN");
+    if (restOf(id) || restOfThem()) return lord.refuse("STRATEGY_PLAYER_CD");
+    if (ownHearts() < strategy["schedule"].toInt()) return lord.refuse("STRATEGY_VALUE_MAX");
+    Amounts price;  // "20000,20000,5000,2000"
+    std::istringstream in(strategy["resource"].toText());
+    for (const Resource& one : resources) {
+      int64_t amount = 0;
+      in >> amount;
+      in.ignore();
+      price.emplace_back(one.id, amount);
+    }
+    if (!lord.pay(price)) return;
+    constexpr int64_t moved = 10;
+    own()[id] = serverNow();
+    if (id == Kingdom::feast) kingdom_.hearts[allianceOf(lord)] += moved;
+    for (Lord* ally : alliances_.members(*alliances_.of(lord))) ally->recount();
+    lord.world.after(hour, [world = &lord.world] {
+      for (Lord* one : world->lords) one->recount();
+    });
+    lord.world.tell(MsgType::WORLD_THRONE_STRATEGY_START, Value::table({{"strategyId", id}}));
+    tellStrategies();
+  }
+
+  Kingdom& kingdom_ = lord.world.part<Kingdom>();
+};
+
+const Registered<ThroneOrders> registered;
+
+}  // namespace
