@@ -62,9 +62,10 @@ const Value& row(std::string_view kind, int64_t id) {
   return found == byId.end() ? none : found->second;
 }
 
+const Value& constant(int64_t id) { return row("cfg_const", id)["data"]; }
+
 int64_t gemsFor(int64_t priceKind, double amount) {
-  return int64_t(
-      std::ceil(gemsForOne(row("cfg_const", priceKind)["data"], amount) * std::max(amount, 0.0) - 1e-6));
+  return int64_t(std::ceil(gemsForOne(constant(priceKind), amount) * std::max(amount, 0.0) - 1e-6));
 }
 
 std::vector<int64_t> numbersOf(const Value& list) {
