@@ -234,8 +234,7 @@ bool Lord::payAtOnce(const Amounts& price, int64_t timeKind, double seconds) {
     there[i] = double(owned(resources[i].id));
     all.emplace_back(resources[i].id, int64_t(std::min(whole.stock[i], there[i])));
   }
-  const auto prices = [](int64_t kind) -> const Value& { return row("cfg_const", kind)["data"]; };
-  all.emplace_back(GEMS, wholeGems(gemsAtOnce(whole, there, prices)));
+  all.emplace_back(GEMS, wholeGems(gemsAtOnce(whole, there, constant)));
   return pay(all);
 }
 
@@ -245,7 +244,7 @@ void Lord::recover() {
   constexpr int64_t recovering = 23, recovered = 58;  // a row of cfg_const, and a cause that the client knows
   const auto running = std::ranges::find(jobs, MsgType::ROLE_POWER_UPDATE, &Job::end);
   if (isFull || running != jobs.end()) return;
-  const double seconds = double(contentsOf(row("cfg_const", recovering)["data"])[0].first);
+  const double seconds = double(contentsOf(constant(recovering))[0].first);
   begin({.end = MsgType::ROLE_POWER_UPDATE,
          .time = int64_t(1000 * seconds / (1 + property("EnergySpeed"))),
          .done = [this](const Job&) {
