@@ -403,6 +403,10 @@ void Lord::tellPower(bool proudly) {
   tell(MsgType::ROLE_FIGHT_UPDATE, Value::table({{"v", int64_t(power)}, {"notShow", !proudly}}));
 }
 
+int64_t Lord::rallySize() const {
+  return marchSize() + int64_t(property("rally") * (1 + property("rallySize")) + 1e-6);
+}
+
 int64_t Lord::marchSize() const {
   return int64_t(property("BingliAdd") * (1 + property("BingliAddPct")) + 1e-6);
 }

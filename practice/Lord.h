@@ -126,8 +126,9 @@ class Lord {
   /// Some of it has changed, or workers have moved: sums it up again, and tells him. `proudly`: if he is
   /// stronger now, he sees it.
   void recount(bool proudly = false);
-  /// Soldiers in a march.
+  /// Soldiers in a march, and in a rally that he leads: his own and those of his allies.
   int64_t marchSize() const;
+  int64_t rallySize() const;
   /// Seconds of building that need no gems.
   double freeTime() const { return property("FreeTime"); }
   /// What he may buy for money, by id: what RECHARGE tells of it, and what follows.
