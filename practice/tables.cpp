@@ -1,6 +1,7 @@
 #include "practice/tables.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 #include <filesystem>
 #include <fstream>
@@ -54,7 +55,21 @@ const Value& row(std::string_view kind, int64_t id) {
   return found == byId.end() ? none : found->second;
 }
 
+const Value& constant(int64_t id) { return row("cfg_const", id)["data"]; }
+
 int64_t gemsFor(int64_t priceKind, double amount) {
-  return int64_t(
-      std::ceil(gemsForOne(row("cfg_const", priceKind)["data"], amount) * std::max(amount, 0.0) - 1e-6));
+  return int64_t(std::ceil(gemsForOne(constant(priceKind), amount) * std::max(amount, 0.0) - 1e-6));
+}
+
+std::vector<int64_t> numbersOf(const Value& list) {
+  std::vector<int64_t> numbers;
+  const std::string text = list.toText();
+  for (const char *at = text.data(), *end = at + text.size(); at < end; ++at) {
+    int64_t number = 0;
+    const auto [rest, error] = std::from_chars(at, end, number);
+    if (error != std::errc()) break;
+    numbers.push_back(number);
+    at = rest;
+  }
+  return numbers;
 }

@@ -81,9 +81,8 @@ class Hospital final : public Feature {
       army.push(Value::list({defId, num}));
       count += double(num);
     }
-    const PriceRequest price =
-        priceToHeal(training, count, std::atof(row("cfg_const", part)["data"].toText().c_str()),
-                    lord.property("ZiLiaoDiscount"), lord.property("TreatTime"));
+    const PriceRequest price = priceToHeal(training, count, std::atof(constant(part).toText().c_str()),
+                                           lord.property("ZiLiaoDiscount"), lord.property("TreatTime"));
     Amounts cost;
     for (size_t i = 0; i < price.stock.size(); ++i)
       cost.emplace_back(resources[i].id, int64_t(price.stock[i]));

@@ -58,8 +58,7 @@ class MarchOrders final : public Feature {
     return nullptr;
   }
   bool pay(int64_t item, int64_t price, const Value& c) {
-    return lord.pay(c["useGem"].toBool() ? Amounts{{GEMS, row("cfg_const", price)["data"].toInt()}}
-                                         : Amounts{{item, 1}});
+    return lord.pay(c["useGem"].toBool() ? Amounts{{GEMS, constant(price).toInt()}} : Amounts{{item, 1}});
   }
 
   /// Only scouts know how strong lords are.
