@@ -155,8 +155,7 @@ void Lord::signIn() {
 // ---------------------------------------------------------------- goods
 
 int64_t Lord::owned(int64_t id) const {
-  if (const std::string_view name = purseName(id); !name.empty())
-    return changed.find("ROLE_INFO")->second[name].toInt();
+  if (const std::string_view name = purseName(id); !name.empty()) return info()[name].toInt();
   int64_t count = 0;
   for (const auto& [uid, item] : backpack_)
     if (item["defId"].toInt() == id) count += item["count"].toInt();

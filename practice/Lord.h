@@ -150,6 +150,7 @@ class Lord {
   /// Fields that take the place of those in the data, by message.
   std::map<std::string, Value, std::less<>> changed;
   Value& info() { return changed["ROLE_INFO"]; }
+  const Value& info() const { return changed.find("ROLE_INFO")->second; }
   bool hasBegun() const { return changed.contains("AUTH_ENTRY_GAME"); }  // has chosen a culture
   /// False if no feature knows the order.
   bool hear(const Message& order);

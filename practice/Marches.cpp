@@ -8,6 +8,7 @@
 #include "practice/Deed.h"
 #include "practice/features/Kingdom.h"
 #include "practice/features/Mails.h"
+#include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 #include "tables/formulas.h"
@@ -129,6 +130,7 @@ bool Marches::tire(Lord& lord, const March& march) const {
 // ---------------------------------------------------------------- orders
 
 void Marches::send(Lord& lord, const Value& c) {
+  if (world_.part<StrangeLand>().hears(lord, c)) return void(lord.hear({MsgType::CROSS_THRONE_OCCUPY, c}));
   March march{.lord = &lord,
               .id = last_ + 1,
               .status = c["status"].toInt(),
