@@ -55,6 +55,8 @@ class Marches {
   std::map<int64_t, Value> helpers;  // who has stood by whom, by lord
 
  private:
+  static constexpr int64_t forEver = 1'000'000'000;
+
   double seconds(const March& march, Tile to) const;
   double load(const March& march) const;
   bool tire(Lord& lord, const March& march) const;
@@ -72,6 +74,9 @@ class Marches {
   void dig(March& march);
   void look(const March& march);
   void fight(March& leader);
+  bool isOpen(const Battle& battle, int64_t status) const;
+  void attack(Battle& battle, const std::vector<March*>& armies);
+  void tellAlliances(Lord& attacker, Lord& victim);
   void wound(Battle& battle);
   void note(const Battle& battle);
   /// What the winners bring home, and whose the place is from now on.

@@ -333,10 +333,13 @@ void PracticeServer::hear(Player& player, const Message& message) {
 /// The features' part; false if the data has more to say.
 bool PracticeServer::obey(Player& player, const Message& order) {
   Lord& lord = *player.lord;
-  const Lord::Link home = std::exchange(lord.link, player.link());  // who asks is answered
+  const struct Turn {  // who asks is answered
+    Lord& lord;
+    const Lord::Link home;
+    ~Turn() { lord.link = home; }
+  } turn{lord, std::exchange(lord.link, player.link())};
   const bool done = lord.hear(order);
   if (order.t == MsgType::ROLE_INFO || order.t == MsgType::ROLE_DATELINE_DATA) lord.signIn();
-  lord.link = home;
   if (done && answers_.know(msgName(order.t)))
     throw std::logic_error(
         fmt::format("practice: {} is answered by a feature and in data/game", msgName(order.t)));
