@@ -168,8 +168,7 @@ void Marches::send(Lord& lord, const Value& c) {
       return lord.refuse("TEAM_NOT_FOUND");
     int64_t soldiers = sizeOf(march.army);
     for (const March* one : team(march.team)) soldiers += sizeOf(one->army);
-    if (soldiers > int64_t(all.at(march.team).lord->property("rally")))
-      return lord.refuse("TEAM_THAN_MAX_SOLIDER");
+    if (soldiers > all.at(march.team).lord->rallySize()) return lord.refuse("TEAM_THAN_MAX_SOLIDER");
   }
   if (!tire(lord, march)) return;
   if (march.status == TROOP_STATE_HERO_LEVEL)  // HeroLevels.cpp fights it at once
