@@ -124,7 +124,7 @@ std::string Script::touch(const std::string& command, const std::string& path, s
   constexpr double longEnough = 1.5;
   const std::string problem = hand_.whyNot(path);
   if (!problem.empty() && (waited_ < longEnough || !hand_.shows(path))) return problem;
-  if (!problem.empty() && !std::exchange(revealed_, true)) {
+  if (!problem.empty() && !hand_.shows("guideView") && !std::exchange(revealed_, true)) {
     hand_.reveal(path);
     return problem;
   }
