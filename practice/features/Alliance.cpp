@@ -441,7 +441,7 @@ class Membership final : public AllianceFeature {
         job.helpers->insert(lord.uid);
         ally->tell(MsgType::FAMILY_HELP_HINT,
                    Value::table({{"name", lord.info()["name"]}, {"ptype", kindOf(job)}, {"bid", job.plot}}));
-        ally->shorten(job, std::max(job.time / part, least));
+        ally->shorten(job, int64_t(double(std::max(job.time / part, least)) * (1 + ally->property("help"))));
       }
     lord.tell(MsgType::BULID_HELP_REMOVE, Value::table({{"list", done}}));
     if (done.size()) lord.did({Deed::helped, 0, int64_t(done.size())});

@@ -153,6 +153,7 @@ Node& turnplateSubcell::addRecord(const Value& draw, double line) {
       formatText("tid91420"_text, Markup::escape(draw["name"].toText()),
                  std::string(qualityColorHex(item["quality"].toInt())), item["name"], draw["itemNumber"]));
   label.setAnchor({0, 0.5});
+  label.setScale(std::min(1.0, (records_.size().width - 12) / std::max(label.size().width, 1.0)));
   const double height = records_.size().height / lines;
   label.setPosition({8, records_.size().height - (line + 0.5) * height});
   return label;
