@@ -155,8 +155,7 @@ void Lord::signIn() {
 // ---------------------------------------------------------------- goods
 
 int64_t Lord::owned(int64_t id) const {
-  if (const std::string_view name = purseName(id); !name.empty())
-    return changed.find("ROLE_INFO")->second[name].toInt();
+  if (const std::string_view name = purseName(id); !name.empty()) return info()[name].toInt();
   int64_t count = 0;
   for (const auto& [uid, item] : backpack_)
     if (item["defId"].toInt() == id) count += item["count"].toInt();
@@ -340,6 +339,10 @@ void Lord::tellPower(bool proudly) {
   if (int64_t(power) == info()["fightPower"].toInt()) return;
   info().set("fightPower", int64_t(power));
   tell(MsgType::ROLE_FIGHT_UPDATE, Value::table({{"v", int64_t(power)}, {"notShow", !proudly}}));
+}
+
+int64_t Lord::rallySize() const {
+  return marchSize() + int64_t(property("rally") * (1 + property("rallySize")) + 1e-6);
 }
 
 int64_t Lord::marchSize() const {

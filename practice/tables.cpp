@@ -29,8 +29,7 @@ const Table& table(std::string_view kind) {
   Table fresh;
   auto& [rows, byId] = fresh;
   auto read = [&](const std::filesystem::path& path) {
-    std::ifstream file(path);
-    const Value content = parseJson(std::string(std::istreambuf_iterator<char>(file), {}));
+    const Value content = dataFrom(path);
     for (const Value& one : content.items())
       if (byId.emplace(one["id"].toInt(), one).second) rows.push(one);
   };
@@ -45,6 +44,14 @@ const Table& table(std::string_view kind) {
 }
 
 }  // namespace
+
+Value dataFrom(const std::filesystem::path& path) {
+  std::ifstream file(path, std::ios::binary);
+  std::string error;
+  Value content = parseJson(std::string(std::istreambuf_iterator<char>(file), {}), &error);
+  if (!content) throw std::runtime_error(path.string() + ": " + error);
+  return content;
+}
 
 const Value& rows(std::string_view kind) { return table(kind).rows; }
 

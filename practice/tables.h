@@ -2,10 +2,14 @@
 #pragma once
 
 #include <cstdint>
+#include <filesystem>
 #include <string_view>
 #include <vector>
 
 #include "protocol/Value.h"
+
+/// What stands in that file; throws if it is none.
+Value dataFrom(const std::filesystem::path& path);
 
 /// All rows of a kind, named like its file: rows("cfg_soldier").
 const Value& rows(std::string_view kind);

@@ -3,6 +3,7 @@
 
 #include "practice/Alliances.h"
 #include "practice/Land.h"
+#include "practice/features/StrangeLand.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
@@ -101,9 +102,9 @@ class Rankings final : public Feature {
                 : Value::list({one->uid, points, one->name, one->level(), alliances_.members(*one).size(),
                                row("family_base", one->level())["maxMember"], 0, 0, 1, one->flag}));
     } else if (type == servers) {
-      int64_t sum = 0;
-      for (const auto& [one, power] : ranking(players)) sum += power;
-      add(Value::list({lord.world.sid, sum, "S" + std::to_string(lord.world.sid)}));
+      for (const auto& [id, name, points] :
+           lord.world.part<StrangeLand>().fight(StrangeLand::battleOfServers).standing())
+        add(Value::list({id, points, name}));
     } else {
       for (const auto& [one, amount] : ranking(type)) add(item(type, *one, amount));
     }

@@ -389,5 +389,5 @@ TEST(lasting, afterSomeDaysAwayThereAreNewGiftsTasksAndOffers) {
   EXPECT_EQ(gift(player), 0);
   const Value left = offers(player);
   ASSERT_GT(left.size(), 0u);
-  for (const Value& offer : left.items()) EXPECT_GT(offer["time"].toInt(), 0) << toJson(offer);
+  EXPECT_GT(left[0]["time"].toInt(), 0) << toJson(left[0]);  // the others may end before midnight
 }

@@ -39,7 +39,7 @@ class Wares final : public Activity {
   bool isForMedals() const { return id == 27; }
   int64_t points() const { return earned_.points() - spent_; }
   static int64_t priceOf(int64_t ware) { return 20 * ware * ware; }
-  int64_t leftOf(int64_t ware) { return ware == 1 ? -1 : std::max<int64_t>(6 - ware - sold_[ware], 0); }
+  int64_t leftOf(int64_t ware) { return ware == 1 ? -1 : std::max<int64_t>(7 - ware - sold_[ware], 0); }
   bool sell(int64_t ware, int64_t count) {
     const int64_t item = row("dragon_boat", ware)["itemId"].toInt(), left = leftOf(ware);
     if (!item || count <= 0 || (left >= 0 && count > left)) return Activity::obey({}), false;

@@ -115,7 +115,7 @@ class mazeStageRewardLayer final : public View {
   }
 
   Value boxes_;
-  GridList<Value> cells_{*this, "panel_list", "panel_cell", fill};
+  GridList<Value> cells_{*this, "panel_list", "panel_cell", fill, {.empty = "nothingHereYet"_text}};
 };
 
 // ---------------------------------------------------------------- the pool
