@@ -129,8 +129,7 @@ bool Marches::tire(Lord& lord, const March& march) const {
 
 // ---------------------------------------------------------------- orders
 
-void Marches::send(Lord& lord, const Value& c) {
-  if (world_.part<StrangeLand>().hears(lord, c)) return void(lord.hear({MsgType::CROSS_THRONE_OCCUPY, c}));
+March Marches::planned(Lord& lord, const Value& c) const {
   March march{.lord = &lord,
               .id = last_ + 1,
               .status = c["status"].toInt(),
@@ -142,34 +141,44 @@ void Marches::send(Lord& lord, const Value& c) {
               .pet = c["pet"].toInt()};
   for (const Value& kind : c["army"].items()) march.army[kind["id"].toInt()] += kind["num"].toInt();
   march.sent = march.army;
-
-  // Who is in the city, or in the stronghold there.
-  Land::Place* place = land_.at(march.from);
-  Army* hold = place && place->owner == &lord && place->hold ? &place->hold->soldiers : nullptr;
-  for (const auto& [id, count] : march.army)
-    if (count <= 0 || (hold ? *hold : lord.soldiers)[id] < count) return lord.refuse("SOLDIER_NOT_ENOUGH");
-  const auto most = lord.marchSize() + int64_t(shipBonus(march, "BingliAdd"));
-  if (march.army.empty() || sizeOf(march.army) > most) return lord.refuse("SOLDIER_NOT_ENOUGH");
-  if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd")))
-    return lord.refuse("FORBIDDEN_ARMY_DP_OPERATION");
-
   if (const Lord* city = land_.cityOn(march.to)) march.to = land_.cities.at(city->uid).tile;
-  const Lord* owner = ownerOf(march.to);
-  const bool isHostile = owner && owner != &lord && !areAllies(*owner, lord);
-  if (isHostile && land_.cities.at(owner->uid).isProtected()) return lord.refuse("PROTECTED_PALYER");
+  if (march.status == TROOP_STATE_OCCUPY) march.to = Kingdom::throne;
+  return march;
+}
+
+/// Why it can't set out, as the client knows it; empty if it can. `there`: who are where it begins.
+std::string_view Marches::obstacle(const March& march, const Army& there) {
+  const Lord& lord = *march.lord;
+  const auto isThere = [&](const auto& kind) {
+    const auto known = there.find(kind.first);
+    return kind.second > 0 && known != there.end() && known->second >= kind.second;
+  };
+  const int64_t most = lord.marchSize() + int64_t(shipBonus(march, "BingliAdd")),
+                soldiers = sizeOf(march.army);
+  if (march.army.empty() || !std::ranges::all_of(march.army, isThere) || soldiers > most)
+    return "SOLDIER_NOT_ENOUGH";
+  if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd"))) return "FORBIDDEN_ARMY_DP_OPERATION";
+  if (isHostile(march) && land_.cities.at(ownerOf(march.to)->uid).isProtected()) return "PROTECTED_PALYER";
   if (march.status == TROOP_STATE_OCCUPY) {
     const auto state = world_.part<Kingdom>().state();
-    if (state == Kingdom::closed || state == Kingdom::ruled) return lord.refuse("CAN_NOT_ATTACK");
-    if (!allianceOf(lord)) return lord.refuse("FAMILY_NOT_IN");
-    march.to = Kingdom::throne;
+    if (state == Kingdom::closed || state == Kingdom::ruled) return "CAN_NOT_ATTACK";
+    if (!allianceOf(lord)) return "FAMILY_NOT_IN";
   }
-  if (joinsRally(march.status)) {
-    if (!all.contains(march.team) || !isRallyCall(all.at(march.team).status))
-      return lord.refuse("TEAM_NOT_FOUND");
-    int64_t soldiers = sizeOf(march.army);
-    for (const March* one : team(march.team)) soldiers += sizeOf(one->army);
-    if (soldiers > all.at(march.team).lord->rallySize()) return lord.refuse("TEAM_THAN_MAX_SOLIDER");
-  }
+  if (!joinsRally(march.status)) return "";
+  const auto leader = all.find(march.team);
+  if (leader == all.end() || !isRallyCall(leader->second.status)) return "TEAM_NOT_FOUND";
+  int64_t together = soldiers;
+  for (const March* one : team(march.team)) together += sizeOf(one->army);
+  return together > leader->second.lord->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";
+}
+
+void Marches::send(Lord& lord, const Value& c) {
+  if (world_.part<StrangeLand>().hears(lord, c)) return void(lord.hear({MsgType::CROSS_THRONE_OCCUPY, c}));
+  March march = planned(lord, c);
+  Land::Place* place = land_.at(march.from);
+  Army* hold = place && place->owner == &lord && place->hold ? &place->hold->soldiers : nullptr;
+  if (const auto alert = obstacle(march, hold ? *hold : lord.soldiers); !alert.empty())
+    return lord.refuse(alert);
   if (!tire(lord, march)) return;
   if (march.status == TROOP_STATE_HERO_LEVEL)  // HeroLevels.cpp fights it at once
     return void(
@@ -189,7 +198,7 @@ void Marches::send(Lord& lord, const Value& c) {
         calls ? 60'000 * c["waitTime"].toInt() : int64_t(1000 * seconds(march, march.to)));
   changed(known, MsgType::WORLD_ARMY_DP);
   lord.did({march.team ? Deed::rallied : Deed::marched, march.status, sizeOf(march.army)});
-  if (isHostile) {
+  if (isHostile(march)) {
     land_.cities.at(lord.uid).shieldUntil = 0;  // who attacks can be attacked
     warn(known, true);
   }
@@ -207,13 +216,18 @@ void Marches::scout(Lord& lord, Tile tile) {
   March& march = all[id] = {.lord = &lord, .id = id, .from = city, .to = tile, .home = city};
   begin(march, SCOUTING, int64_t(1000 * seconds(march, tile)));
   changed(march, MsgType::WORLD_ARMY_DP);
-  if (owner && owner != &lord) warn(march, true);
+  warn(march, true);
+}
+
+bool Marches::isHostile(const March& march) const {
+  const Lord* owner = ownerOf(march.to);
+  return owner && owner != march.lord && !areAllies(*owner, *march.lord);
 }
 
 /// To whom it marches against.
 void Marches::warn(const March& march, bool comes) const {
+  if (!isHostile(march)) return;
   const Lord* victim = ownerOf(march.to);
-  if (!victim || victim == march.lord || areAllies(*victim, *march.lord)) return;
   if (!comes) return victim->tell(MsgType::ROLE_BE_ATTACK_ALERT_REMOVE, Value::table({{"uid", march.id}}));
   const Value& own = march.lord->info();
   Value warning = Value::table({{"uid", march.id},

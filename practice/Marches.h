@@ -61,6 +61,9 @@ class Marches {
   double load(const March& march) const;
   bool tire(Lord& lord, const March& march) const;
   Lord* ownerOf(Tile tile) const;
+  bool isHostile(const March& march) const;
+  March planned(Lord& lord, const Value& order) const;
+  std::string_view obstacle(const March& march, const Army& there);
   void warn(const March& march, bool comes) const;
 
   void begin(March& march, int64_t status, int64_t time);
