@@ -54,7 +54,7 @@ struct {
 void recover(int) {
   const auto say = [](std::string_view text) { return write(STDERR_FILENO, text.data(), text.size()); };
   say("practice: it crashed, and begins anew\n");
-  if (const Step step = steps().running; step.number && !steps().isNew) {
+  if (const Moment step = steps().running; step.number && !steps().isNew) {
     char line[48];
     char* end = std::to_chars(line, std::end(line), step.time).ptr;
     *end++ = ' ';
@@ -117,7 +117,7 @@ int main(int count, char** texts) try {
     if (count > 2) crashed.tries = *texts[2];
     recoverFromCrashes();
     std::ifstream leftOut(crashed.leftOut);
-    for (Step step; leftOut >> step.time >> step.number;) steps().leftOut.insert(step);
+    for (Moment step; leftOut >> step.time >> step.number;) steps().leftOut.insert(step);
     server.recall(folder / "journal");
     crashed.isReady = true;
   }

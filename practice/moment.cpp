@@ -27,7 +27,7 @@ Steps& steps() {
 void carryOut(const std::function<void()>& step) {
   Steps& all = steps();
   all.last = {now, all.last.time == now ? all.last.number + 1 : 1};
-  const Step outer = std::exchange(all.running, all.last);
+  const Moment outer = std::exchange(all.running, all.last);
   if (!all.leftOut.contains(all.running)) try {
       step();
     } catch (const std::exception& problem) {

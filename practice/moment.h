@@ -31,14 +31,14 @@ Verdict& verdict();
 
 /// An order, or what comes due. Each comes again at its time and in the same order when the server recalls
 /// it, so that what has crashed it can be left out.
-struct Step {
+struct Moment {
   int64_t time = 0, number = 0;  // at that time; 0: none
-  auto operator<=>(const Step&) const = default;
+  auto operator<=>(const Moment&) const = default;
 };
 struct Steps {
-  Step last = {}, running = {};
+  Moment last = {}, running = {};
   bool isNew = false;  // an order that is nowhere written down yet
-  std::set<Step> leftOut = {};
+  std::set<Moment> leftOut = {};
   std::set<std::string> problems = {};  // that did not crash it
 };
 Steps& steps();
