@@ -71,6 +71,9 @@ class Activities final : public Feature {
  public:
   explicit Activities(Lord& lord) : Feature(lord) {
     using enum MsgType;
+    for (const MsgType old : {ACTIVITY_LIST, ACTIVITY_INIT_VIEW})
+      while (lord.takeFromAccount(old)) {
+      }
     for (const RunningActivity& one : runningActivities()) {
       begin(one);
       for (const auto& [type, order] : activities_.at(one.id)->orders)

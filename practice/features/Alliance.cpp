@@ -12,8 +12,9 @@ constexpr int64_t foundingPrice = 100, invitingPrice = 200;
 class Membership final : public AllianceFeature {
  public:
   explicit Membership(Lord& lord) : AllianceFeature(lord) {
-    lord.takeFromAccount(MsgType::MSG_FAMILY_INIT_MEMBER_LIST);
     using enum MsgType;
+    for (const MsgType old : {FAMILY_INIT, FAMILY_MEMBER, MSG_FAMILY_INIT_MEMBER_LIST})
+      lord.takeFromAccount(old);
     // ---- joining
     on(FAMILY_LIST,
        [this](const Value&) { tellAlliances(FAMILY_LIST, [](const Alliance&) { return true; }); });

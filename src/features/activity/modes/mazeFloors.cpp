@@ -90,6 +90,7 @@ class mazeStageRewardLayer final : public View {
     boxes_ = boxes;
     const auto list = boxes.items();
     cells_.setRecords({list.begin(), list.end()});
+    fitToRows(widget("bg"), cells_.table(), {700, 520}, 700);
   }
 
  private:
