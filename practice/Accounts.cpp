@@ -1,4 +1,5 @@
 #include "practice/Accounts.h"
+#include "practice/tables.h"
 
 #include <crypt.h>
 #include <fmt/format.h>

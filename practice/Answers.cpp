@@ -3,18 +3,10 @@
 #include <fmt/format.h>
 
 #include <cstdlib>
-#include <fstream>
 #include <stdexcept>
 
 #include "practice/World.h"
-
-Value dataFrom(const std::filesystem::path& file) {
-  std::ifstream in(file);
-  std::string error;
-  Value data = parseJson(std::string(std::istreambuf_iterator<char>(in), {}), &error);
-  if (!data) throw std::runtime_error(fmt::format("{}: {}", file.string(), error));
-  return data;
-}
+#include "practice/tables.h"
 
 Answers::Answers(const std::filesystem::path& folder) {
   for (const auto& file : std::filesystem::directory_iterator(folder)) {

@@ -19,9 +19,6 @@
 
 #include "practice/Lord.h"
 
-/// What a file of practice/data says.
-Value dataFrom(const std::filesystem::path& file);
-
 class Answers {
  public:
   explicit Answers(const std::filesystem::path& folder);

@@ -138,5 +138,6 @@ class Land {
 
   World& world_;
   Places places_;
+  std::map<Tile, Lord*, ByPlace> built_;  // whose city covers it
   std::map<Tile, Guest, ByPlace> guests_;  // that somebody has wounded, emptied or called
 };

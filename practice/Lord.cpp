@@ -155,8 +155,7 @@ void Lord::signIn() {
 // ---------------------------------------------------------------- goods
 
 int64_t Lord::owned(int64_t id) const {
-  if (const std::string_view name = purseName(id); !name.empty())
-    return changed.find("ROLE_INFO")->second[name].toInt();
+  if (const std::string_view name = purseName(id); !name.empty()) return info()[name].toInt();
   int64_t count = 0;
   for (const auto& [uid, item] : backpack_)
     if (item["defId"].toInt() == id) count += item["count"].toInt();
@@ -234,8 +233,7 @@ bool Lord::payAtOnce(const Amounts& price, int64_t timeKind, double seconds) {
     there[i] = double(owned(resources[i].id));
     all.emplace_back(resources[i].id, int64_t(std::min(whole.stock[i], there[i])));
   }
-  const auto prices = [](int64_t kind) -> const Value& { return row("cfg_const", kind)["data"]; };
-  all.emplace_back(GEMS, wholeGems(gemsAtOnce(whole, there, prices)));
+  all.emplace_back(GEMS, wholeGems(gemsAtOnce(whole, there, constant)));
   return pay(all);
 }
 
@@ -245,7 +243,7 @@ void Lord::recover() {
   constexpr int64_t recovering = 23, recovered = 58;  // a row of cfg_const, and a cause that the client knows
   const auto running = std::ranges::find(jobs, MsgType::ROLE_POWER_UPDATE, &Job::end);
   if (isFull || running != jobs.end()) return;
-  const double seconds = double(contentsOf(row("cfg_const", recovering)["data"])[0].first);
+  const double seconds = double(contentsOf(constant(recovering))[0].first);
   begin({.end = MsgType::ROLE_POWER_UPDATE,
          .time = int64_t(1000 * seconds / (1 + property("EnergySpeed"))),
          .done = [this](const Job&) {
@@ -341,6 +339,10 @@ void Lord::tellPower(bool proudly) {
   if (int64_t(power) == info()["fightPower"].toInt()) return;
   info().set("fightPower", int64_t(power));
   tell(MsgType::ROLE_FIGHT_UPDATE, Value::table({{"v", int64_t(power)}, {"notShow", !proudly}}));
+}
+
+int64_t Lord::rallySize() const {
+  return marchSize() + int64_t(property("rally") * (1 + property("rallySize")) + 1e-6);
 }
 
 int64_t Lord::marchSize() const {

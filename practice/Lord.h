@@ -98,8 +98,9 @@ class Lord {
   /// Some of it has changed, or workers have moved: sums it up again, and tells him. `proudly`: if he is
   /// stronger now, he sees it.
   void recount(bool proudly = false);
-  /// Soldiers in a march.
+  /// Soldiers in a march, and in a rally that he leads: his own and those of his allies.
   int64_t marchSize() const;
+  int64_t rallySize() const;
   /// Seconds of building that need no gems.
   double freeTime() const { return property("FreeTime"); }
   /// What he may buy for money, by id: what RECHARGE tells of it, and what follows.
@@ -149,6 +150,7 @@ class Lord {
   /// Fields that take the place of those in the data, by message.
   std::map<std::string, Value, std::less<>> changed;
   Value& info() { return changed["ROLE_INFO"]; }
+  const Value& info() const { return changed.find("ROLE_INFO")->second; }
   bool hasBegun() const { return changed.contains("AUTH_ENTRY_GAME"); }  // has chosen a culture
   /// False if no feature knows the order.
   bool hear(const Message& order);

@@ -29,8 +29,7 @@ const Table& table(std::string_view kind) {
   Table fresh;
   auto& [rows, byId] = fresh;
   auto read = [&](const std::filesystem::path& path) {
-    std::ifstream file(path);
-    const Value content = parseJson(std::string(std::istreambuf_iterator<char>(file), {}));
+    const Value content = dataFrom(path);
     for (const Value& one : content.items())
       if (byId.emplace(one["id"].toInt(), one).second) rows.push(one);
   };
@@ -46,6 +45,14 @@ const Table& table(std::string_view kind) {
 
 }  // namespace
 
+Value dataFrom(const std::filesystem::path& path) {
+  std::ifstream file(path, std::ios::binary);
+  std::string error;
+  Value content = parseJson(std::string(std::istreambuf_iterator<char>(file), {}), &error);
+  if (!content) throw std::runtime_error(path.string() + ": " + error);
+  return content;
+}
+
 const Value& rows(std::string_view kind) { return table(kind).rows; }
 
 const Value& row(std::string_view kind, int64_t id) {
@@ -55,9 +62,10 @@ const Value& row(std::string_view kind, int64_t id) {
   return found == byId.end() ? none : found->second;
 }
 
+const Value& constant(int64_t id) { return row("cfg_const", id)["data"]; }
+
 int64_t gemsFor(int64_t priceKind, double amount) {
-  return int64_t(
-      std::ceil(gemsForOne(row("cfg_const", priceKind)["data"], amount) * std::max(amount, 0.0) - 1e-6));
+  return int64_t(std::ceil(gemsForOne(constant(priceKind), amount) * std::max(amount, 0.0) - 1e-6));
 }
 
 std::vector<int64_t> numbersOf(const Value& list) {

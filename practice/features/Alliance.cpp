@@ -12,8 +12,9 @@ constexpr int64_t foundingPrice = 100, invitingPrice = 200;
 class Membership final : public AllianceFeature {
  public:
   explicit Membership(Lord& lord) : AllianceFeature(lord) {
-    lord.takeFromAccount(MsgType::MSG_FAMILY_INIT_MEMBER_LIST);
     using enum MsgType;
+    for (const MsgType old : {FAMILY_INIT, FAMILY_MEMBER, MSG_FAMILY_INIT_MEMBER_LIST})
+      lord.takeFromAccount(old);
     // ---- joining
     on(FAMILY_LIST,
        [this](const Value&) { tellAlliances(FAMILY_LIST, [](const Alliance&) { return true; }); });
@@ -441,7 +442,7 @@ class Membership final : public AllianceFeature {
         job.helpers->insert(lord.uid);
         ally->tell(MsgType::FAMILY_HELP_HINT,
                    Value::table({{"name", lord.info()["name"]}, {"ptype", kindOf(job)}, {"bid", job.plot}}));
-        ally->shorten(job, std::max(job.time / part, least));
+        ally->shorten(job, int64_t(double(std::max(job.time / part, least)) * (1 + ally->property("help"))));
       }
     lord.tell(MsgType::BULID_HELP_REMOVE, Value::table({{"list", done}}));
     if (done.size()) lord.did({Deed::helped, 0, int64_t(done.size())});

@@ -91,6 +91,7 @@ namespace {
 class ThroneOrders final : public AllianceFeature {
  public:
   explicit ThroneOrders(Lord& lord) : AllianceFeature(lord) {
+    lord.takeFromAccount(MsgType::WORLD_THRONE_CREATE);
     using enum MsgType;
     on(WORLD_THRONE_CREATE, [this](const Value&) { signIn(); });
     on(WORLD_THRONE_INIT, [this](const Value&) {

@@ -9,7 +9,7 @@ void fitToRows(Node& window, const TableView& table, Size full, double narrow) {
   if (table.count() <= few) full.width = narrow;
   window.setSize(full);
   const double spare = table.size().height - std::max(table.length(), least);
-  window.setSize({full.width, full.height - std::max(spare, 0.0)});
+  if (spare > 0) window.setSize({full.width, window.size().height - spare});
 }
 
 TableListCore::TableListCore(View& window, std::string_view table, std::string_view rowTemplate,

@@ -28,7 +28,7 @@ struct Deal {
     for (const auto& [id, count] : goods)
       if (const auto whole = std::llround(count))
         text += fmt::format("{:+} {}, ", whole, row("etc", id)["name"].toText());
-    if (const auto whole = std::llround(seconds)) text += fmt::format("{} s, ", whole);
+    if (const auto whole = int64_t(seconds + 1e-3)) text += fmt::format("{} s, ", whole);
     return text.empty() ? "nothing" : text.substr(0, text.size() - 2);
   }
 };

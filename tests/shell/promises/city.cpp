@@ -1,11 +1,13 @@
 // Buildings, fields and taxes, soldiers and scholars. What their windows show comes from the functions that
 // are asked here.
 #include "city/screens.h"
+#include "items/items.h"
 #include "model/constants.h"
 #include "model/economy.h"
 #include "model/itemQueries.h"
 #include "model/plotWork.h"
 #include "model/records/buildings.h"
+#include "model/records/payments.h"
 #include "model/records/resources.h"
 #include "model/records/soldiers.h"
 #include "model/state/buildings.h"
@@ -178,20 +180,63 @@ static Deal contents(const Value& item, double count) {
   return {{{kinds[kind], count * item["useEffect"].toNumber()}}};
 }
 
-/// Everything that is sold for gems. What can be used is used at once.
+/// Everything that the shops sell. What can be used is used at once.
 TEST_F(CityPromises, ofShops) {
-  lord.give({{GEMS, 100'000}});
-  for (const int64_t shop : std::initializer_list<int64_t>{1, 3, 8, 10, SHOP_MAZE, SHOP_BOAT, SHOP_ELEVEN}) {
+  const auto currencyOf = [](const shopItemData& goods) -> int64_t {
+    switch (goods.sellType) {
+      case SELL_GEM:
+        return GEMS;
+      case SELL_PAYGEM:
+        return PAID_GEMS;
+      case SELL_CONTRIBUTION:
+        return CONTRIBUTION;
+    }
+    const bool keepsPoints = goods.shopId == SHOP_DIGORE || goods.shopId == SHOP_TURNPLATE;
+    return keepsPoints ? 0 : goods.price[0].toInt();
+  };
+  for (const int64_t good : {GEMS, PAID_GEMS, CONTRIBUTION, ITEM_MARBLE}) lord.give({{good, 100'000}});
+  for (const int64_t shop : std::initializer_list<int64_t>{
+           1, 3, 8, 10, SHOP_ALLIANCE, SHOP_ARMY, SHOP_BOAT, SHOP_VIP, SHOP_TURNPLATE, SHOP_CITY_SKIN,
+           SHOP_LIMIT_EXCHANGE, SHOP_DIGORE, SHOP_PAYGEM, SHOP_MAZE, SHOP_ELEVEN}) {
     order(build::SHOP_INIT(shop));
-    for (const auto& goods : getShopGoods(shop)) {
-      if (!isForSale(*goods) || !canPay(*goods)) continue;
+    for (int number = 0; const auto& goods : getShopGoods(shop)) {
+      constexpr int enough = 8;  // the rest of the shop is like them
+      if (!isForSale(*goods) || !canPay(*goods) || ++number > enough) continue;
       const Message purchase = purchaseOrder(*goods, 2);
       const double count = double(2 * std::max<int64_t>(goods->amount, 1));
       Deal deal =
           purchase.c["use"].toBool() ? contents(goods->getDef(), count) : Deal{{{goods->defId, count}}};
-      deal.goods[GEMS] -= priceOf(*goods, 2);
+      if (const int64_t currency = currencyOf(*goods)) deal.goods[currency] -= priceOf(*goods, 2);
       expect("bought: " + goods->getDef()["name"].toText(), deal, purchase);
     }
+  }
+}
+
+TEST_F(CityPromises, ofGemPacks) {
+  openRecharge();
+  play();
+  for (int at = 0; const auto& pack : gemPacks()) {
+    const std::string card = fmt::format("pack[{}]/", at++), more = text(card + "give");
+    const double bonus = std::atof(more.substr(1).c_str());  // "+60 gems, 1 left"
+    expect(text(card + "rmbNum") + " for gems", {{{PAID_GEMS, number(card + "name") + bonus}}},
+           [&, id = pack->id] {
+             std::string paid;
+             const Value offer =
+                 lord.browse("/pelko-pay/kxCommonorder", [&](const char*) { return std::to_string(id); });
+             lord.browse("/pelko-pay/apple/buyverify",
+                         [&](const char*) { return offer["orderId"].toText(); });
+           });
+  }
+}
+
+/// What an item saves.
+TEST_F(CityPromises, ofSpeedUps) {
+  order(build::CITY_BUILDING_UPLEVEL(hospital, 4));
+  for (const int64_t item : {101, 103, 104}) {
+    const int64_t before = lord.jobOn(hospital)->until;
+    expect("a speed-up", {{{item, -1}}}, build::CITY_QUICK_ITEM(hospital, item, 1, {}));
+    compare("it saves", {{}, row("etc", item)["useEffect"].toNumber()},
+            {{}, double(before - lord.jobOn(hospital)->until) / 1000});
   }
 }
 

@@ -27,8 +27,11 @@ class activityLimiteExchagneLayer final : public ActivityPanel {
   }
   void fill(Row& row, const Value& exchange);
 
-  TableList<Value> rows_{*this, "layout_table", "template_cell",
-                         [this](Row& row, const Value& exchange) { fill(row, exchange); }};
+  TableList<Value> rows_{*this,
+                         "layout_table",
+                         "template_cell",
+                         [this](Row& row, const Value& exchange) { fill(row, exchange); },
+                         {.empty = "nothingHereYet"_text}};
 };
 
 void activityLimiteExchagneLayer::fill(Row& row, const Value& exchange) {
