@@ -91,10 +91,9 @@ void cultureView::enterGame() {
   widget("enterGame").lockClicks(1);
   const Phone& phone = client().phone;
   const std::string device = client().sdk.getDeviceId();
-  sendCommand(build::AUTH_SELECT_COUNTRY(selectedCulture_, device.empty() ? "null" : device,
-                                         phone.isAndroid()                                          ? 0
-                                         : phone.isApple() && phone.targetPlatform != Platform::mac ? 1
-                                                                                                    : 2));
+  const bool isMac = phone.targetPlatform == Platform::mac;
+  const int64_t system = phone.isAndroid() ? 0 : phone.isApple() && !isMac ? 1 : 2;
+  sendCommand(build::AUTH_SELECT_COUNTRY(selectedCulture_, device.empty() ? "null" : device, system));
 }
 
 void cultureView::entered(const Message& message) {
