@@ -72,6 +72,12 @@ Value fight(Fighter& first, Fighter& second) {
   return steps;
 }
 
+/// Places that lords of this world hold; all others belong to captains from elsewhere.
+struct Harbour {
+  explicit Harbour(World&) {}
+  std::map<int64_t, Lord*> places;
+};
+
 class ShipDuels final : public Feature {
  public:
   explicit ShipDuels(Lord& lord) : Feature(lord) {
@@ -82,20 +88,37 @@ class ShipDuels final : public Feature {
     on(MSG_SHIP_REFIT_SET_DEF, [this](const Value& c) { choose(defender_, c); });
     on(MSG_SHIP_REFIT_PVP_BATTLE, [this](const Value& c) { duel(c["targetRank"].toInt()); });
   }
+  void newDay() override { tried_ = 0; }
 
  private:
   static constexpr int64_t most = 10;
-  static constexpr const char* captains[] = {"Maren",  "Tovar",   "Black Odo", "Sanna", "Kenji",
-                                             "Isolde", "Vilgard", "Harun",     "Zofia"};
+  static constexpr const char* captains[] = {"Black Odo",  "Harun",       "Zofia",
+                                             "Old Marten", "Salty Greta", "Nameless",
+                                             "Red Sigurd", "Captain Wu",  "Ines"};
 
-  /// Whoever holds a place always has the same ship: the better the place, the better it is.
   struct Captain {
     std::string name;
     int64_t defId;
   };
-  static Captain captainAt(int64_t place) {
+  /// The better the place, the better is the ship.
+  Captain captainAt(int64_t place) const {
+    const auto known = harbour_.places.find(place);
+    if (known != harbour_.places.end() && !known->second->warships.empty())
+      return {known->second->info()["name"].toText(),
+              known->second->warships.rbegin()->second["defId"].toInt()};
     const int64_t type = 1 + place % 4, level = std::clamp<int64_t>(16 - place / 6, 1, 16);
     return {captains[size_t(place) % std::size(captains)], type * 100 + level};
+  }
+  /// Newcomers begin behind all others.
+  int64_t place() {
+    constexpr int64_t last = 64;
+    auto& places = harbour_.places;
+    for (const auto& [place, one] : places)
+      if (one == &lord) return place;
+    int64_t place = last;
+    while (places.contains(place)) ++place;
+    places[place] = &lord;
+    return place;
   }
   static std::vector<int64_t> partsOf(int64_t place) {
     if (place % 3 == 0) return {};
@@ -117,11 +140,12 @@ class ShipDuels final : public Feature {
     return parts;
   }
 
-  void tellRanking() const {
+  void tellRanking() {
+    const int64_t own = place();
     Value others = Value::list();
     // Six places ahead, the next ones close by.
     for (const int64_t ahead : {12, 9, 6, 4, 2, 1}) {
-      const int64_t place = place_ > ahead ? place_ - ahead : place_ + 13 - ahead;
+      const int64_t place = own > ahead ? own - ahead : own + 13 - ahead;
       const Captain captain = captainAt(place);
       Value skills = Value::list(), parts = Value::list();
       for (int64_t order = 1; order <= 1 + captain.defId % 100 / 3 && order <= 6; ++order)
@@ -135,10 +159,10 @@ class ShipDuels final : public Feature {
                                 {"skills", skills},
                                 {"comboSkills", parts}}));
     }
-    const int64_t ship = own(attacker_);
+    const int64_t ship = this->own(attacker_);
     lord.tell(
         MsgType::MSG_SHIP_REFIT_ENTER_PVP,
-        Value::table({{"myRank", place_},
+        Value::table({{"myRank", own},
                       {"myShip", ship ? Value::table({{"defid", ship}, {"type", typeOf(ship)}}) : Value()},
                       {"restChallengeTime", most - tried_},
                       {"maxChanllengeTime", most},
@@ -178,16 +202,21 @@ class ShipDuels final : public Feature {
         theirs{.defId = captain.defId, .isOwn = false, .parts = partsOf(place)};
     const Value steps = fight(ours, theirs);
     const bool isWon = theirs.hull <= 0;
-    const int64_t before = place_;
-    if (isWon) place_ = std::min(place_, place);
+    const int64_t before = this->place(), after = isWon ? std::min(before, place) : before;
+    if (after != before) {  // they change places
+      const auto beaten = harbour_.places.extract(place);
+      harbour_.places.erase(before);
+      harbour_.places[place] = &lord;
+      if (beaten) harbour_.places[before] = beaten.mapped();
+    }
     const Value own = lord.info()["name"];
     lord.tell(MsgType::MSG_SHIP_REFIT_PVP_BATTLE, Value::table({{"atkShipId", ship},
                                                                 {"defShipId", captain.defId},
                                                                 {"atkName", own},
                                                                 {"defName", captain.name},
-                                                                {"atkR", place_},
-                                                                {"defR", place_ == place ? before : place},
-                                                                {"deltaR", before - place_},
+                                                                {"atkR", after},
+                                                                {"defR", after == place ? before : place},
+                                                                {"deltaR", before - after},
                                                                 {"isWin", isWon}}));
     const Value content = Value::table({{"attacker", own},
                                         {"alv", lord.info()["level"].toInt(1)},
@@ -204,7 +233,8 @@ class ShipDuels final : public Feature {
                           {"battleDetails", steps}})});
   }
 
-  int64_t place_ = 64, tried_ = 0, attacker_ = 2, defender_ = 1;  // the last two: types of ships
+  Harbour& harbour_ = lord.world.part<Harbour>();
+  int64_t tried_ = 0, attacker_ = 2, defender_ = 1;  // the last two: types of ships
 };
 
 const Registered<ShipDuels> registered;
