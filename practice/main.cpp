@@ -54,9 +54,11 @@ struct {
 void recover(int) {
   const auto say = [](std::string_view text) { return write(STDERR_FILENO, text.data(), text.size()); };
   say("practice: it crashed, and begins anew\n");
-  if (steps().running && !steps().isNew) {
-    char line[24];
-    char* end = std::to_chars(line, std::end(line) - 1, steps().running).ptr;
+  if (const Moment step = steps().running; step.number && !steps().isNew) {
+    char line[48];
+    char* end = std::to_chars(line, std::end(line), step.time).ptr;
+    *end++ = ' ';
+    end = std::to_chars(end, std::end(line), step.number).ptr;
     *end++ = '\n';
     const int file = open(crashed.leftOut.c_str(), O_WRONLY | O_APPEND | O_CREAT, 0600);
     if (write(file, line, size_t(end - line)) < 0) say("practice: what to leave out can't be written\n");
@@ -115,7 +117,7 @@ int main(int count, char** texts) try {
     if (count > 2) crashed.tries = *texts[2];
     recoverFromCrashes();
     std::ifstream leftOut(crashed.leftOut);
-    for (int64_t step = 0; leftOut >> step;) steps().leftOut.insert(step);
+    for (Moment step; leftOut >> step.time >> step.number;) steps().leftOut.insert(step);
     server.recall(folder / "journal");
     crashed.isReady = true;
   }

@@ -26,8 +26,9 @@ Steps& steps() {
 
 void carryOut(const std::function<void()>& step) {
   Steps& all = steps();
-  const int64_t number = ++all.last, outer = std::exchange(all.running, number);
-  if (!all.leftOut.contains(number)) try {
+  all.last = {now, all.last.time == now ? all.last.number + 1 : 1};
+  const Moment outer = std::exchange(all.running, all.last);
+  if (!all.leftOut.contains(all.running)) try {
       step();
     } catch (const std::exception& problem) {
       all.problems.insert(problem.what());

@@ -2,6 +2,7 @@
 // luck, and how it goes.
 #pragma once
 
+#include <compare>
 #include <cstdint>
 #include <functional>
 #include <optional>
@@ -28,12 +29,16 @@ struct Verdict {
 };
 Verdict& verdict();
 
-/// Orders and what comes due have a number each, and come in the same order when the server recalls them. So
-/// it can leave out what has crashed it.
+/// An order, or what comes due. Each comes again at its time and in the same order when the server recalls
+/// it, so that what has crashed it can be left out.
+struct Moment {
+  int64_t time = 0, number = 0;  // at that time; 0: none
+  auto operator<=>(const Moment&) const = default;
+};
 struct Steps {
-  int64_t last = 0, running = 0;  // 0: none
-  bool isNew = false;             // an order that is nowhere written down yet
-  std::set<int64_t> leftOut = {};
+  Moment last = {}, running = {};
+  bool isNew = false;  // an order that is nowhere written down yet
+  std::set<Moment> leftOut = {};
   std::set<std::string> problems = {};  // that did not crash it
 };
 Steps& steps();

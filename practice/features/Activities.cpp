@@ -1,6 +1,8 @@
 // The list of activities that run, their panels and their orders.
 #include "practice/Activity.h"
 
+#include "practice/tables.h"
+
 std::vector<RunningActivity>& runningActivities() {
   static std::vector<RunningActivity> all;
   return all;
@@ -28,6 +30,19 @@ Value Activity::lasting(Value content) const {
   content.set("openDate", begins);
   content.set("endDate", ends);
   return content;
+}
+
+std::vector<Task> tasksOf(const Lord& lord, std::string_view kind) {
+  std::vector<Task> tasks;
+  for (const Value& row : rows(kind).items()) tasks.emplace_back(lord, row);
+  return tasks;
+}
+
+const Task* claim(std::vector<Task>& tasks, const Value& id) {
+  const auto task = std::ranges::find(tasks, id, [](const Task& one) { return one.row["id"]; });
+  if (task == tasks.end() || task->status() != Task::ready) return nullptr;
+  task->isClaimed = true;
+  return &*task;
 }
 
 Value Goals::list(std::string_view number, std::string_view reward, std::string_view status) const {

@@ -76,11 +76,7 @@ class Rankings final : public Feature {
     };
     if (type != players && type != cross && type != plunderers && type != fighters && type != achievers)
       return scores_.latest(type == ofNewYear || type == ofMedals || type == trialsOfAll ? type - 1 : type);
-    Ranking all;
-    for (Lord* one : lord.world.lords)
-      if (const int64_t amount = one->hasBegun() ? amountOf(*one) : 0) all.emplace_back(one, amount);
-    std::ranges::stable_sort(all, std::greater(), &Ranking::value_type::second);
-    return all;
+    return rankedBy(lord.world, amountOf);
   }
 
   Value list(int64_t type) const {

@@ -241,6 +241,7 @@ class Map final : public Feature {
   // ---- the lord's own city
   void moveCity(Tile to) {
     const int64_t moves = std::max<int64_t>(lord.info()["moveCity"].toInt(2), 1);
+    if (city().captor) return lord.refuse("CAPTIVE_CANT_MOVECITY");
     if (!land_.isSite(to, &lord)) return lord.refuse("ATTACK_CITY_MOVE");
     const bool hasItem = lord.owned(ITEM_MOVE_CITY) > 0;
     if (moves > 1 && !lord.pay({hasItem ? std::pair(int64_t(ITEM_MOVE_CITY), int64_t(1))
@@ -252,6 +253,7 @@ class Map final : public Feature {
   }
   /// Beside the strongest of them.
   void moveToAllies() {
+    if (city().captor) return lord.refuse("CAPTIVE_CANT_MOVECITY");
     const Lord* ally = nullptr;
     for (const Lord* one : lord.world.lords)
       if (one != &lord && areAllies(*one, lord) && land_.cities.contains(one->uid)) ally = ally ? ally : one;

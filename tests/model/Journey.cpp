@@ -38,6 +38,7 @@ TEST_F(JourneyTest, eachGrantSignsInOnce) {
   EXPECT_EQ(model.journey.event(), CROSS_ACT_FLAG);
   EXPECT_TRUE(sent.empty());
   crossConn().report(NET_EVT_ERROR);
+  EXPECT_EQ(host.tips, Lines{"netErrorText"});
   crossConn().report(NET_EVT_CONNECTED);
   ASSERT_EQ(sent.size(), 1u);
   EXPECT_EQ(sent[0].t, MsgType::MSG_CROSS_PLAYER_AUTH);

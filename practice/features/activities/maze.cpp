@@ -150,7 +150,7 @@ class Maze final : public Activity {
 
   void tellRewards(int64_t floor) {
     lord.tell(MsgType::MAZE_FLOOR_AWARD_VIEW,
-              Value::table({{"levelPower", 10},
+              Value::table({{"levelPower", stamina},
                             {"preLast", floor < floor_},
                             {"curReward", listOf(rewardOf(floor, 0))},
                             {"nextReward", listOf(rewardOf(floor + 1, 0))},
@@ -180,11 +180,12 @@ class Maze final : public Activity {
   /// Each map that is used fills the pool.
   bool payMap(int64_t kind) {
     constexpr int64_t gems = 20;
-    if (!lord.pay({{ITEM_MAZE_MAP + kind, 1}})) return false;
+    if (!lord.pay({{ITEM_MAZE_MAP + kind, 1}, {STAMINA, stamina}})) return false;
     pool_.gems += gems;
     return true;
   }
 
+  static constexpr int64_t stamina = 10;  // that a floor takes
   Pool& pool_ = lord.world.part<Pool>();
   std::array<int64_t, tiles> finds_{};  // MAZE_HUNT rows
   std::array<bool, tiles> open_{};

@@ -28,6 +28,11 @@ class Mines final : public Activity {
     on(ACTIVITY_DIGORE_EXPED, [this](const Value& c) { send(c); });
     on(ACTIVITY_DIGORE_ARMY_CALLBACK, [this](const Value& c) { callBack(c["id"].toInt()); });
     on(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK, [this](const Value& c) {
+      constexpr int64_t price = 32;  // of cfg_const, where he has no item for it
+      if (!this->lord.pay({this->lord.owned(ITEM_SPEED_UP)
+                               ? std::pair(int64_t(ITEM_SPEED_UP), int64_t(1))
+                               : std::pair(int64_t(GEMS), row("cfg_const", price)["data"].toInt())}))
+        return;
       this->lord.tell(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK, c);
       arriveHome(c["id"].toInt());
     });
