@@ -301,12 +301,14 @@ TEST(chapters, whoHasToHoldOutIsAttackedWithinTenMinutesAndWins) {
   EXPECT_TRUE(lord.deeds.contains(Deed::wonDefence));
 }
 
-TEST(chapters, landIsFoundThoughThereIsWater) {
+TEST(chapters, landAndMonstersAreFoundThoughThereIsWater) {
   Newcomer player;
-  constexpr int64_t land = -8;
+  constexpr int64_t land = -8, monsters = 0;
   const Tile home = player.world.part<Land>().cities.at(player.lord.uid).tile;
-  player.order(MSG_RUNE_FIND_GUARD, {{"type", land}, {"level", 1}, {"x", home.x}, {"y", home.y}});
-  EXPECT_EQ(player.found, 3);
+  for (const int64_t kind : {land, monsters}) {
+    player.order(MSG_RUNE_FIND_GUARD, {{"type", kind}, {"level", 1}, {"x", home.x}, {"y", home.y}});
+    EXPECT_EQ(player.found, 3) << kind;
+  }
 }
 
 TEST(chapters, someAllyAlwaysNeedsHelp) {

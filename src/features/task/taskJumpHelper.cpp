@@ -35,9 +35,8 @@ void pointAtHud(std::string_view button) {
   if (Node* found = scene ? scene->find(button) : nullptr; found && found->visible()) hintAt(*found);
 }
 
-void pointAtMap(const Parts&) {
-  if (isInCity()) pointAtHud("battleBtn");
-}
+/// Out to the map, and there to the search.
+void pointAtMap(const Parts&) { pointAtHud(isInCity() ? "battleBtn" : "rune_Btn"); }
 
 // ---------------------------------------------------------------- in the city
 
@@ -113,7 +112,7 @@ const TaskWay* wayOf(std::string_view key) {
       {"pvpCenterVic", toMap},
       {"pvpDefVic", toMap},
       {"pvpKillNum", toMap},
-      {"capLand", {pointAtMap, [](const Parts&) { pointAtHud("rune_Btn"); }}},
+      {"capLand", toMap},
 
       {"collect", {[](const Parts&) { focusResourcePoint(); }}},
       {"creBuilding", {build}},
