@@ -311,6 +311,18 @@ TEST(chapters, landAndMonstersAreFoundThoughThereIsWater) {
   }
 }
 
+TEST(chapters, theFieldsLeaveHimBuilders) {
+  Newcomer player;
+  Lord& lord = player.lord;
+  lord.buildings[20002] = lord.buildings[20003] = lord.buildings[20001];
+  lord.workers[20002] = lord.workers[20003] = 1;
+  Value all = Value::list();
+  for (const int64_t plot : {20001, 20002, 20003})
+    all.push(Value::table({{"bid", plot}, {"num", 4}, {"build", 0}}));
+  player.order(CITY_BUILDING_FARMERCHANGE, {{"blist", all}});
+  EXPECT_EQ(lord.idleWorkers(), 4);
+}
+
 TEST(chapters, someAllyAlwaysNeedsHelp) {
   for (const char* alliance : {"Silver Tide", "Winter Wolves", "Sun Road"}) {
     Newcomer player;
