@@ -88,6 +88,23 @@ struct Running {
   }
 };
 
+/// What a row of a table asks for in "comConType", "num" times from now on.
+struct Task {
+  Task(const Lord& lord, const Value& row) : row(row), count(lord, row["comConType"]) {}
+  Value row;
+  Count count;
+  bool isClaimed = false;
+
+  int64_t need() const { return row["num"].toInt(1); }
+  int64_t done() const { return std::min(count.value(), need()); }
+  enum Status : int64_t { runs, ready, claimed };
+  Status status() const { return isClaimed ? claimed : done() == need() ? ready : runs; }
+};
+/// All rows of a kind.
+std::vector<Task> tasksOf(const Lord& lord, std::string_view kind);
+/// The one with that id is claimed from now on; null if it can't be.
+const Task* claim(std::vector<Task>& tasks, const Value& id);
+
 /// Rewards for reaching numbers, each given once.
 class Goals {
  public:

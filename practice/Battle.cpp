@@ -43,37 +43,48 @@ int64_t bedsOf(const Lord& lord) {
 
 namespace {
 
-/// What makes his soldiers stronger here.
-std::vector<std::pair<std::string, double>> bonusesOf(const Lord& lord, bool attacks) {
+/// What makes his soldiers stronger: how hard they strike, and how long they stand.
+std::vector<std::pair<std::string, double>> bonusesOf(const Lord& lord) {
   std::vector<std::pair<std::string, double>> bonuses;
   const auto add = [&](const std::string& name) {
     if (const double value = lord.property(name)) bonuses.emplace_back(name, value);
   };
-  add(attacks ? "SoldierAtk" : "SoldierDef");
+  for (const char* name : {"SoldierAtk", "SoldierDef"}) add(name);
   for (const char* kind : {"1", "2", "3", "4"})
-    for (const char* what : {"Atk", "Def", "Hp"})
-      if (attacks == (*what == 'A')) add(what + std::string("BigType") + kind + "Plus");
+    for (const char* what : {"Atk", "Def", "Hp"}) add(what + std::string("BigType") + kind + "Plus");
   return bonuses;
 }
 
-double powerOf(const Troop& troop, bool attacks) {
+double powerOf(const Troop& troop) {
   if (!troop.lord) return strengthOf(troop.army);
   double sum = 0;
-  const auto bonuses = bonusesOf(*troop.lord, attacks);
+  const auto bonuses = bonusesOf(*troop.lord);
   for (const auto& [id, count] : troop.army) {
     const std::string kind = "BigType" + row("cfg_soldier", id)["bigType"].toText();
-    double more = 1;
+    double strikes = 1, stands = 1;
     for (const auto& [name, value] : bonuses)
-      if (name.starts_with("Soldier") || name.find(kind) != name.npos) more += value;
-    sum += more * strengthOf({{id, count}});
+      if (name.starts_with("Soldier") || name.find(kind) != name.npos)
+        (name.find("Atk") != name.npos ? strikes : stands) += value;
+    sum += strikes * stands * strengthOf({{id, count}});
   }
   return sum;
 }
 
-double powerOf(const std::vector<Troop>& side, bool attacks, bool bare) {
+double powerOf(const std::vector<Troop>& side, bool bare = false) {
   double sum = 0;
-  for (const Troop& troop : side) sum += bare ? strengthOf(troop.army) : powerOf(troop, attacks);
+  for (const Troop& troop : side) sum += bare ? strengthOf(troop.army) : powerOf(troop);
   return sum;
+}
+
+/// How much stronger those are who march or stand together, as their leader's alliance has learnt it.
+double unityOf(const Battle& battle, bool attacks) {
+  const auto& side = attacks ? battle.attackers : battle.defenders;
+  const auto leader = std::ranges::find_if(side, [](const Troop& one) { return one.lord != nullptr; });
+  if (leader == side.end()) return 1;
+  const auto more = [&](std::string_view name) { return 1 + leader->lord->property(name); };
+  if (battle.over == Battle::FORT && !attacks) return more("fortDefence");
+  if (side.size() < 2) return 1;
+  return attacks ? more("rallyAttack") : more("cityAttack") * more("cityDefence");
 }
 
 /// That part of them falls. Four of five are only wounded, as far as there are beds.
@@ -119,7 +130,7 @@ Value unitsOf(const std::vector<Troop>& side) {
   return units;
 }
 
-Value summaryOf(const std::vector<Troop>& side, bool attacks) {
+Value summaryOf(const std::vector<Troop>& side) {
   int64_t alive = 0, wounded = 0, dead = 0;
   double kills = 0;
   for (const Troop& troop : side) {
@@ -135,7 +146,7 @@ Value summaryOf(const std::vector<Troop>& side, bool attacks) {
   summary.set("x", leader.home.x);
   summary.set("y", leader.home.y);
   Value bonuses = Value::list();
-  for (const auto& [name, value] : bonusesOf(*leader.lord, attacks)) bonuses.push(Value::list({name, value}));
+  for (const auto& [name, value] : bonusesOf(*leader.lord)) bonuses.push(Value::list({name, value}));
   summary.set("property", bonuses);
   return summary;
 }
@@ -153,8 +164,9 @@ Value groupsOf(const std::vector<Troop>& side) {
 /// Soldiers of nobody are as hard to beat as the client has foretold; bonuses only save soldiers there.
 void Battle::fight() {
   const bool isForetold = !defenders.front().lord;
-  const double ours = powerOf(attackers, true, false), theirs = powerOf(defenders, false, false) * harder;
-  won = isForetold ? powerOf(attackers, true, true) >= theirs : ours > theirs;
+  const double ours = powerOf(attackers) * unityOf(*this, true),
+               theirs = powerOf(defenders) * unityOf(*this, false) * harder;
+  won = isForetold ? powerOf(attackers, true) >= theirs : ours > theirs;
   const double odds = won ? theirs / std::max(ours, 1.0) : ours / std::max(theirs, 1.0);
   constexpr double ofWinners = 0.4, ofLosers = 0.6;
   for (const bool attacks : {true, false})
@@ -181,8 +193,7 @@ void Battle::fight() {
 }
 
 std::vector<Value> Battle::pages() const {
-  Value summary =
-      Value::table({{"attacker", summaryOf(attackers, true)}, {"defender", summaryOf(defenders, false)}});
+  Value summary = Value::table({{"attacker", summaryOf(attackers)}, {"defender", summaryOf(defenders)}});
   Value items = Value::list();
   for (const auto& [id, count] : loot) {
     constexpr const char* goods[] = {"food", "wood", "stone", "gold"};

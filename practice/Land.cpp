@@ -1,20 +1,16 @@
 #include "practice/Land.h"
 
 #include <algorithm>
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <fstream>
 #include <iterator>
 
 #include "folders.h"
-#include "practice/Alliances.h"
 #include "practice/tables.h"
 
 namespace {
-
-/// What stands on a tile, and whose it is, as the client knows it.
-enum Point : int64_t { LAND = 0, CITY = 100, CITY_PART = 102, STRONGHOLD = 110 };
-enum State : int64_t { NOBODYS = 0, HOSTILE = 1, OWN = 2, ALLIED = 4 };
 
 constexpr int64_t mapSize = 1201, hour = 3'600'000;
 /// All in a square around a tile, one ring after the other.
@@ -33,17 +29,16 @@ uint32_t chance(Tile tile, int64_t salt) {
   return h ^ h >> 13;
 }
 
-const Value& infoOf(const Lord& lord) { return lord.changed.find("ROLE_INFO")->second; }
-
-State stateOf(const Lord* owner, const Lord& viewer) {
-  return !owner ? NOBODYS : owner == &viewer ? OWN : areAllies(*owner, viewer) ? ALLIED : HOSTILE;
+/// The tiles that a city covers.
+std::array<Tile, 4> partsOf(Tile city) {
+  return {city, Tile{city.x - 1, city.y}, Tile{city.x, city.y - 1}, Tile{city.x - 1, city.y - 1}};
 }
 
 }  // namespace
 
 double distance(Tile a, Tile b) { return std::hypot(double(a.x - b.x), double(a.y - b.y)); }
 
-int64_t allianceOf(const Lord& lord) { return infoOf(lord)["familyUid"].toInt(); }
+int64_t allianceOf(const Lord& lord) { return lord.info()["familyUid"].toInt(); }
 bool areAllies(const Lord& a, const Lord& b) { return allianceOf(a) && allianceOf(a) == allianceOf(b); }
 
 Army Guest::army() const {
@@ -63,15 +58,12 @@ int64_t City::wallsLeft() const {
 }
 
 Lord* Land::cityOn(Tile tile) const {
-  for (const auto& [uid, city] : cities)
-    if (tile.x <= city.tile.x && tile.x > city.tile.x - 2 && tile.y <= city.tile.y &&
-        tile.y > city.tile.y - 2)
-      return city.lord;
-  return nullptr;
+  const auto known = built_.find(tile);
+  return known == built_.end() ? nullptr : known->second;
 }
 
 bool Land::isSite(Tile tile, const Lord* mover, int64_t apart) const {
-  for (const Tile part : {tile, Tile{tile.x - 1, tile.y}, {tile.x, tile.y - 1}, {tile.x - 1, tile.y - 1}}) {
+  for (const Tile part : partsOf(tile)) {
     const auto place = places_.find(part);
     if (!isDry(part) || (place != places_.end() && (!mover || place->second.owner != mover))) return false;
   }
@@ -104,26 +96,18 @@ void Land::arrive(Lord& lord) {
 
 void Land::settle(Lord& lord, Tile tile) {
   City& city = cities[lord.uid];
-  const Tile before = std::exchange(city.tile, tile);
+  if (city.lord) {  // he leaves his old place
+    for (const Tile part : partsOf(city.tile)) built_.erase(part);
+    const Value gone = Value::table({{"x", city.tile.x}, {"y", city.tile.y}});
+    for (const Lord* one : world_.lords)
+      if (isSeen(city.tile, *one)) one->tell(MsgType::MSG_WORLD_REMOVE, gone);
+  }
   city.lord = &lord;
+  city.tile = tile;
+  for (const Tile part : partsOf(tile)) built_[part] = &lord;
   lord.info().set("x", tile.x);
   lord.info().set("y", tile.y);
-  if (before != Tile()) {
-    const Value gone = Value::table({{"x", before.x}, {"y", before.y}});
-    for (const Lord* one : world_.lords)
-      if (isSeen(before, *one)) one->tell(MsgType::MSG_WORLD_REMOVE, gone);
-  }
   changed(tile);
-}
-
-void Land::tellCaptor(const Lord& lord) const {
-  const City& city = cities.at(lord.uid);
-  const Alliance* captor = world_.part<Alliances>().find(city.captor);
-  if (!captor) return lord.tell(MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS);
-  lord.tell(MsgType::FAMILY_CAPTIVE, Value::table({{"camp", captor->shortName + " "},
-                                                   {"name", captor->name},
-                                                   {"resource", city.ransom},
-                                                   {"maxResource", City::ransomPrice}}));
 }
 
 // ---------------------------------------------------------------- the ground
@@ -166,30 +150,9 @@ const Value& Land::fortRow(Tile tile) { return row("fortdata", tile.x * 10'000 +
 
 void Land::take(Tile tile, const Lord* lord) {
   forts.erase(tile);
-  if (lord) forts[tile] = {allianceOf(*lord), infoOf(*lord)["shorName"].toText()};
+  if (lord) forts[tile] = {allianceOf(*lord), lord->info()["shorName"].toText()};
   changedFort(tile);
   for (Lord* one : world_.lords) one->recount();
-}
-
-Value Land::fort(Tile tile, const Lord& viewer) const {
-  constexpr int64_t whole = 100;
-  const auto held = forts.find(tile);
-  const bool isOurs = held != forts.end() && held->second.alliance == allianceOf(viewer);
-  Value fort = Value::table({{"x", tile.x},
-                             {"y", tile.y},
-                             {"type", int64_t(held != forts.end())},
-                             {"state", isOurs ? ALLIED : NOBODYS},
-                             {"defense", whole},
-                             {"srcDefense", whole}});
-  if (held == forts.end()) return fort;
-  fort.set("name", held->second.shortName);
-  fort.set("mine", int64_t(isOurs));
-  if (held->second.leftAt > serverNow()) fort.set("giveup", held->second.leftAt - serverNow());
-  return fort;
-}
-
-void Land::changedFort(Tile tile) const {
-  for (const Lord* one : world_.lords) one->tell(MsgType::WORLD_FORTRESS_FAMILY_UPDATE, fort(tile, *one));
 }
 
 int64_t Land::fortsWorth(int64_t alliance) const {
@@ -225,7 +188,7 @@ int64_t Land::sizeOf(const Lord& lord) const {
 }
 
 bool Land::isNear(const Lord& lord, Tile tile) const {
-  const auto isOurs = [&](const Lord* owner) { return owner && stateOf(owner, lord) != HOSTILE; };
+  const auto isOurs = [&](const Lord* owner) { return owner && (owner == &lord || areAllies(*owner, lord)); };
   return nearby(tile, 1, [&](Tile by) {
     const auto place = places_.find(by);
     return isOurs(place == places_.end() ? nullptr : place->second.owner) || isOurs(cityOn(by));
@@ -268,108 +231,4 @@ void Land::put(Tile tile, Guest guest) {
       if (isSeen(tile, *one))
         one->tell(MsgType::MAP_BOSS_REMOVE, Value::table({{"x", tile.x}, {"y", tile.y}}));
   changed(tile);
-}
-
-// ---------------------------------------------------------------- what lords see
-
-bool Land::isSeen(Tile tile, const Lord& by) const {
-  constexpr int64_t sight = 40;
-  const auto eye = eyes.find(&by);
-  return eye != eyes.end() &&
-         std::max(std::abs(eye->second.x - tile.x), std::abs(eye->second.y - tile.y)) < sight;
-}
-
-Value Land::told(Tile tile, const Lord& viewer) const {
-  Value point = Value::table({{"x", tile.x}, {"y", tile.y}, {"type", LAND}, {"uid", 0}, {"state", NOBODYS}});
-  const auto belongsTo = [&](const Lord& owner, Point type) {
-    point.set("type", type);
-    point.set("uid", owner.uid);
-    point.set("state", stateOf(&owner, viewer));
-  };
-  if (const Lord* lord = cityOn(tile)) {
-    const bool isWhole = cities.at(lord->uid).tile == tile;
-    belongsTo(*lord, isWhole ? CITY : CITY_PART);
-    if (isWhole)
-      for (const char* look : {"adornment", "totem", "showTotem", "title"})
-        point.set(look, infoOf(*lord)[look]);
-    return point;
-  }
-  const auto place = places_.find(tile);
-  if (place != places_.end()) {
-    const auto& [owner, leftAt, hold] = place->second;
-    belongsTo(*owner, hold ? STRONGHOLD : LAND);
-    if (leftAt > serverNow()) {
-      point.set("pstatus", 1);
-      point.set("time", (leftAt - serverNow()) / 1000);
-    }
-    if (hold) {
-      point.set("strongHoldId", hold->id);
-      point.set("strongHoldLv", std::max<int64_t>(hold->level, 1));
-      point.set("strongHoldName", hold->name);
-      point.set("strongHoldDef", row("bastion_data", std::max<int64_t>(hold->level, 1))["defense"]);
-      if (hold->state == Stronghold::beingBuilt) point.set("strongHoldNew", 1);
-      if (hold->until > serverNow()) point.set("strongHoldtime", (hold->until - serverNow()) / 1000);
-      return point;
-    }
-  }
-  const Guest guest = guestAt(tile);
-  if (guest.monster) {
-    point.set("bossId", guest.monster);
-    point.set("bossType", row("boss_data", guest.monster)["type"]);
-    point.set("bossTime", guest.until - serverNow());
-    point.set("bossHp", guest.left);
-  } else if (guest.find) {
-    point.set("eventId", guest.find);
-    point.set("etime", guest.until - serverNow());
-    point.set("data", guest.left);
-  }
-  return guest || place != places_.end() ? point : Value();
-}
-
-Value Land::card(const Lord& lord) const {
-  const Value& info = infoOf(lord);
-  const City& city = cities.at(lord.uid);
-  Value card = Value::table({{"uid", lord.uid},
-                             {"name", info["name"]},
-                             {"centerId", lord.building(lord.plotOf("center"))["id"]},
-                             {"familyName", info["familyName"]},
-                             {"shorName", info["shorName"]},
-                             {"cityDefense", city.wallsLeft()},
-                             {"cityMaxDefense", city.walls()}});
-  if (const Alliance* captor = world_.part<Alliances>().find(city.captor))
-    card.set("cityMasterName", captor->name);
-  if (city.isProtected()) {
-    card.set("protectedType", city.shield);
-    card.set("protectedTime", city.shieldUntil - serverNow());
-  }
-  return card;
-}
-
-Value Land::stronghold(Tile tile) const {
-  const Stronghold& hold = *places_.at(tile).hold;
-  return Value::table({{"strongHoldId", hold.id},
-                       {"state", hold.state},
-                       {"strongHoldName", hold.name},
-                       {"x", tile.x},
-                       {"y", tile.y},
-                       {"strongHoldLv", hold.level},
-                       {"army", pairsOf(hold.soldiers)},
-                       {"defense", row("bastion_data", std::max<int64_t>(hold.level, 1))["defense"]},
-                       {"strongHoldtime", std::max<int64_t>(hold.until - serverNow(), 0)}});
-}
-
-void Land::changedHold(Tile tile) const {
-  changed(tile);
-  places_.at(tile).owner->tell(MsgType::WORLD_STRONG_HOLD_UPDATE, stronghold(tile));
-}
-
-void Land::changed(Tile tile) const {
-  for (const Lord* one : world_.lords) {
-    if (!isSeen(tile, *one)) continue;
-    const Value point = told(tile, *one);
-    one->tell(
-        MsgType::WORLD_POINT,
-        point ? point
-              : Value::table({{"x", tile.x}, {"y", tile.y}, {"type", LAND}, {"uid", 0}, {"state", NOBODYS}}));
-  }
 }

@@ -3,7 +3,6 @@
 #include <fmt/format.h>
 
 #include <algorithm>
-#include <charconv>
 #include <limits>
 #include <stdexcept>
 
@@ -27,57 +26,7 @@ std::string_view purseName(int64_t id) {
                               : "";
 }
 
-/// The number that a list begins with, and the mark behind it. False if there is none.
-template <class T>
-bool takeNumber(std::string_view& list, T& number) {
-  const auto [end, error] = std::from_chars(list.data(), list.data() + list.size(), number);
-  list.remove_prefix(std::min(size_t(end - list.data()) + 1, list.size()));
-  return error == std::errc();
-}
-
 }  // namespace
-
-Amounts costOf(const Value& row, int64_t count) {
-  Amounts cost;
-  for (const Resource& resource : resources)
-    if (const int64_t amount = row[resource.name].toInt() * count) cost.emplace_back(resource.id, amount);
-  return cost;
-}
-
-Amounts amountsFrom(const Value& list) {
-  Amounts amounts;
-  for (const Value& pair : list.items()) amounts.emplace_back(pair[0].toInt(), pair[1].toInt());
-  return amounts;
-}
-
-Value listOf(const Amounts& goods) {
-  Value list = Value::list();
-  for (const auto& [id, count] : goods) list.push(Value::list({id, count}));
-  return list;
-}
-
-Amounts contentsOf(const Value& text, int64_t times) {
-  Amounts contents;
-  const std::string list = text.toText();
-  int64_t id = 0, count = 0;
-  for (std::string_view rest = list; takeNumber(rest, id) && takeNumber(rest, count);)
-    contents.emplace_back(id, count * times);
-  return contents;
-}
-
-static int64_t now_ = 0;
-int64_t serverNow() { return now_; }
-void setServerNow(int64_t now) { now_ = now; }
-
-Verdict& verdict() {
-  static Verdict verdict;
-  return verdict;
-}
-
-std::mt19937& serverChance() {
-  static std::mt19937 chance;
-  return chance;
-}
 
 std::vector<MakeFeature>& featureMakers() {
   static std::vector<MakeFeature> makers;
@@ -206,8 +155,7 @@ void Lord::signIn() {
 // ---------------------------------------------------------------- goods
 
 int64_t Lord::owned(int64_t id) const {
-  if (const std::string_view name = purseName(id); !name.empty())
-    return changed.find("ROLE_INFO")->second[name].toInt();
+  if (const std::string_view name = purseName(id); !name.empty()) return info()[name].toInt();
   int64_t count = 0;
   for (const auto& [uid, item] : backpack_)
     if (item["defId"].toInt() == id) count += item["count"].toInt();
@@ -227,7 +175,7 @@ bool Lord::pay(const Amounts& price) {
   }
   for (const auto& [id, count] : sums) {
     if (owned(id) >= count) continue;
-    if (verdict().grantedBefore) {
+    if (verdict().granted.value_or(false)) {
       give({{id, count - owned(id)}});
       continue;
     }
@@ -285,8 +233,7 @@ bool Lord::payAtOnce(const Amounts& price, int64_t timeKind, double seconds) {
     there[i] = double(owned(resources[i].id));
     all.emplace_back(resources[i].id, int64_t(std::min(whole.stock[i], there[i])));
   }
-  const auto prices = [](int64_t kind) -> const Value& { return row("cfg_const", kind)["data"]; };
-  all.emplace_back(GEMS, wholeGems(gemsAtOnce(whole, there, prices)));
+  all.emplace_back(GEMS, wholeGems(gemsAtOnce(whole, there, constant)));
   return pay(all);
 }
 
@@ -296,7 +243,7 @@ void Lord::recover() {
   constexpr int64_t recovering = 23, recovered = 58;  // a row of cfg_const, and a cause that the client knows
   const auto running = std::ranges::find(jobs, MsgType::ROLE_POWER_UPDATE, &Job::end);
   if (isFull || running != jobs.end()) return;
-  const double seconds = double(contentsOf(row("cfg_const", recovering)["data"])[0].first);
+  const double seconds = double(contentsOf(constant(recovering))[0].first);
   begin({.end = MsgType::ROLE_POWER_UPDATE,
          .time = int64_t(1000 * seconds / (1 + property("EnergySpeed"))),
          .done = [this](const Job&) {
@@ -363,9 +310,7 @@ int64_t Lord::plotOf(std::string_view type) const {
 }
 
 bool Lord::meets(const Value& needed) const {
-  const std::string ids = needed.toText();
-  int64_t id = 0;
-  for (std::string_view rest = ids; takeNumber(rest, id);) {
+  for (const int64_t id : numbersOf(needed)) {
     const Value& least = row("building", id);
     if (std::ranges::none_of(buildings, [&](const auto& one) {
           const Value& standing = row("building", one.second);
@@ -374,27 +319,6 @@ bool Lord::meets(const Value& needed) const {
       return false;
   }
   return true;
-}
-
-void Bonuses::add(std::string_view name, double value, bool passes) {
-  sums_[std::string(name)] += value;
-  if (passes) passing_[std::string(name)] += value;
-}
-
-void Bonuses::addAll(const Value& list, bool passes) {
-  const std::string all = list.toText();
-  double value = 0;
-  for (std::string_view rest = all; !rest.empty();) {
-    const std::string_view name = rest.substr(0, rest.find(':'));
-    rest.remove_prefix(std::min(name.size() + 1, rest.size()));
-    if (!takeNumber(rest, value)) return;
-    add(name, value, passes);
-  }
-}
-
-double Bonuses::operator[](std::string_view name) const {
-  const auto known = sums_.find(name);
-  return known == sums_.end() ? 0 : known->second;
 }
 
 void Lord::recount(bool proudly) {
@@ -415,6 +339,10 @@ void Lord::tellPower(bool proudly) {
   if (int64_t(power) == info()["fightPower"].toInt()) return;
   info().set("fightPower", int64_t(power));
   tell(MsgType::ROLE_FIGHT_UPDATE, Value::table({{"v", int64_t(power)}, {"notShow", !proudly}}));
+}
+
+int64_t Lord::rallySize() const {
+  return marchSize() + int64_t(property("rally") * (1 + property("rallySize")) + 1e-6);
 }
 
 int64_t Lord::marchSize() const {
@@ -468,7 +396,7 @@ void Lord::poll() {
     if (due == jobs.end() || due->until > serverNow()) return;
     const Job job = std::move(*due);
     jobs.erase(due);
-    if (job.done) job.done(job);
+    if (job.done) carryOut([&job] { job.done(job); });
   }
 }
 

@@ -9,14 +9,16 @@
 #include <map>
 #include <memory>
 #include <optional>
-#include <random>
 #include <set>
 #include <string>
 #include <string_view>
 #include <utility>
 #include <vector>
 
+#include "practice/Amounts.h"
+#include "practice/Bonuses.h"
 #include "practice/Deed.h"
+#include "practice/moment.h"
 #include "protocol/Message.h"
 #include "tables/goods.h"
 
@@ -24,51 +26,6 @@ class Feature;
 class World;
 /// What a web request says.
 using WebQuery = std::function<std::string(const char* key)>;
-
-/// How many of what: {{WOOD, 500}, {104, 2}}.
-using Amounts = std::vector<std::pair<int64_t, int64_t>>;
-
-/// What a row of a table costs: its columns food, wood, stone and gold.
-Amounts costOf(const Value& row, int64_t count = 1);
-/// A list as messages have it, [[9001, 500], [104, 2]].
-Amounts amountsFrom(const Value& list);
-/// And back, as messages have it.
-Value listOf(const Amounts& goods);
-/// The same as tables write it, "9001:500,104:2".
-Amounts contentsOf(const Value& text, int64_t times = 1);
-
-/// Milliseconds of the server's clock. It stands still while an order or a job is carried out, and is set to
-/// each one's time, also when the server recalls them.
-int64_t serverNow();
-void setServerNow(int64_t now);
-inline constexpr int64_t day = 24 * 3'600'000;
-/// The days are numbered, and newDay begins each.
-inline int64_t today() { return serverNow() / day; }
-/// All chance of the server that differs from day to day: it follows from the order's time and number.
-std::mt19937& serverChance();
-/// How the order that is carried out went. One that was granted is granted again when the server recalls it,
-/// though it may have become dearer since.
-struct Verdict {
-  bool refused = false, grantedBefore = false;
-};
-Verdict& verdict();
-/// What makes a lord faster, stronger or richer, by its name in LORD_INFO; percentages are fractions.
-class Bonuses {
- public:
-  /// `passes`: only for a time, which his page shows apart.
-  void add(std::string_view name, double value, bool passes = false);
-  /// As tables write it: "BuildTime:0.05,LandNumAdd:2".
-  void addAll(const Value& list, bool passes = false);
-  double operator[](std::string_view name) const;
-  bool operator==(const Bonuses&) const = default;
-
-  using Sums = std::map<std::string, double, std::less<>>;
-  const Sums& all() const { return sums_; }
-  const Sums& passing() const { return passing_; }
-
- private:
-  Sums sums_, passing_;
-};
 
 class Lord {
  public:
@@ -141,8 +98,9 @@ class Lord {
   /// Some of it has changed, or workers have moved: sums it up again, and tells him. `proudly`: if he is
   /// stronger now, he sees it.
   void recount(bool proudly = false);
-  /// Soldiers in a march.
+  /// Soldiers in a march, and in a rally that he leads: his own and those of his allies.
   int64_t marchSize() const;
+  int64_t rallySize() const;
   /// Seconds of building that need no gems.
   double freeTime() const { return property("FreeTime"); }
   /// What he may buy for money, by id: what RECHARGE tells of it, and what follows.
@@ -192,6 +150,7 @@ class Lord {
   /// Fields that take the place of those in the data, by message.
   std::map<std::string, Value, std::less<>> changed;
   Value& info() { return changed["ROLE_INFO"]; }
+  const Value& info() const { return changed.find("ROLE_INFO")->second; }
   bool hasBegun() const { return changed.contains("AUTH_ENTRY_GAME"); }  // has chosen a culture
   /// False if no feature knows the order.
   bool hear(const Message& order);

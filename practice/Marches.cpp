@@ -1,23 +1,20 @@
 #include "practice/Marches.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 #include "practice/Alliances.h"
 #include "practice/Deed.h"
 #include "practice/features/Kingdom.h"
 #include "practice/features/Mails.h"
+#include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 #include "tables/formulas.h"
 
 namespace {
 
-constexpr int64_t forEver = 1'000'000'000;
 constexpr int64_t SCOUTING = TROOP_STATE_ARCH_DONE;  // what the client calls it
-
-const Value& constant(int64_t row) { return ::row("cfg_const", row)["data"]; }
 
 double shipBonus(const March& march, std::string_view name) {
   const auto ship = march.lord->warships.find(march.ship);
@@ -131,7 +128,7 @@ bool Marches::tire(Lord& lord, const March& march) const {
 
 // ---------------------------------------------------------------- orders
 
-void Marches::send(Lord& lord, const Value& c) {
+March Marches::planned(Lord& lord, const Value& c) const {
   March march{.lord = &lord,
               .id = last_ + 1,
               .status = c["status"].toInt(),
@@ -143,35 +140,44 @@ void Marches::send(Lord& lord, const Value& c) {
               .pet = c["pet"].toInt()};
   for (const Value& kind : c["army"].items()) march.army[kind["id"].toInt()] += kind["num"].toInt();
   march.sent = march.army;
-
-  // Who is in the city, or in the stronghold there.
-  Land::Place* place = land_.at(march.from);
-  Army* hold = place && place->owner == &lord && place->hold ? &place->hold->soldiers : nullptr;
-  for (const auto& [id, count] : march.army)
-    if (count <= 0 || (hold ? *hold : lord.soldiers)[id] < count) return lord.refuse("SOLDIER_NOT_ENOUGH");
-  const auto most = lord.marchSize() + int64_t(shipBonus(march, "BingliAdd"));
-  if (march.army.empty() || sizeOf(march.army) > most) return lord.refuse("SOLDIER_NOT_ENOUGH");
-  if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd")))
-    return lord.refuse("FORBIDDEN_ARMY_DP_OPERATION");
-
   if (const Lord* city = land_.cityOn(march.to)) march.to = land_.cities.at(city->uid).tile;
-  const Lord* owner = ownerOf(march.to);
-  const bool isHostile = owner && owner != &lord && !areAllies(*owner, lord);
-  if (isHostile && land_.cities.at(owner->uid).isProtected()) return lord.refuse("PROTECTED_PALYER");
+  if (march.status == TROOP_STATE_OCCUPY) march.to = Kingdom::throne;
+  return march;
+}
+
+/// Why it can't set out, as the client knows it; empty if it can. `there`: who are where it begins.
+std::string_view Marches::obstacle(const March& march, const Army& there) {
+  const Lord& lord = *march.lord;
+  const auto isThere = [&](const auto& kind) {
+    const auto known = there.find(kind.first);
+    return kind.second > 0 && known != there.end() && known->second >= kind.second;
+  };
+  const int64_t most = lord.marchSize() + int64_t(shipBonus(march, "BingliAdd")),
+                soldiers = sizeOf(march.army);
+  if (march.army.empty() || !std::ranges::all_of(march.army, isThere) || soldiers > most)
+    return "SOLDIER_NOT_ENOUGH";
+  if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd"))) return "FORBIDDEN_ARMY_DP_OPERATION";
+  if (isHostile(march) && land_.cities.at(ownerOf(march.to)->uid).isProtected()) return "PROTECTED_PALYER";
   if (march.status == TROOP_STATE_OCCUPY) {
     const auto state = world_.part<Kingdom>().state();
-    if (state == Kingdom::closed || state == Kingdom::ruled) return lord.refuse("CAN_NOT_ATTACK");
-    if (!allianceOf(lord)) return lord.refuse("FAMILY_NOT_IN");
-    march.to = Kingdom::throne;
+    if (state == Kingdom::closed || state == Kingdom::ruled) return "CAN_NOT_ATTACK";
+    if (!allianceOf(lord)) return "FAMILY_NOT_IN";
   }
-  if (joinsRally(march.status)) {
-    if (!all.contains(march.team) || !isRallyCall(all.at(march.team).status))
-      return lord.refuse("TEAM_NOT_FOUND");
-    int64_t soldiers = sizeOf(march.army);
-    for (const March* one : team(march.team)) soldiers += sizeOf(one->army);
-    if (soldiers > int64_t(all.at(march.team).lord->property("rally")))
-      return lord.refuse("TEAM_THAN_MAX_SOLIDER");
-  }
+  if (!joinsRally(march.status)) return "";
+  const auto leader = all.find(march.team);
+  if (leader == all.end() || !isRallyCall(leader->second.status)) return "TEAM_NOT_FOUND";
+  int64_t together = soldiers;
+  for (const March* one : team(march.team)) together += sizeOf(one->army);
+  return together > leader->second.lord->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";
+}
+
+void Marches::send(Lord& lord, const Value& c) {
+  if (world_.part<StrangeLand>().hears(lord, c)) return void(lord.hear({MsgType::CROSS_THRONE_OCCUPY, c}));
+  March march = planned(lord, c);
+  Land::Place* place = land_.at(march.from);
+  Army* hold = place && place->owner == &lord && place->hold ? &place->hold->soldiers : nullptr;
+  if (const auto alert = obstacle(march, hold ? *hold : lord.soldiers); !alert.empty())
+    return lord.refuse(alert);
   if (!tire(lord, march)) return;
   if (march.status == TROOP_STATE_HERO_LEVEL)  // HeroLevels.cpp fights it at once
     return void(
@@ -191,7 +197,7 @@ void Marches::send(Lord& lord, const Value& c) {
         calls ? 60'000 * c["waitTime"].toInt() : int64_t(1000 * seconds(march, march.to)));
   changed(known, MsgType::WORLD_ARMY_DP);
   lord.did({march.team ? Deed::rallied : Deed::marched, march.status, sizeOf(march.army)});
-  if (isHostile) {
+  if (isHostile(march)) {
     land_.cities.at(lord.uid).shieldUntil = 0;  // who attacks can be attacked
     warn(known, true);
   }
@@ -209,13 +215,18 @@ void Marches::scout(Lord& lord, Tile tile) {
   March& march = all[id] = {.lord = &lord, .id = id, .from = city, .to = tile, .home = city};
   begin(march, SCOUTING, int64_t(1000 * seconds(march, tile)));
   changed(march, MsgType::WORLD_ARMY_DP);
-  if (owner && owner != &lord) warn(march, true);
+  warn(march, true);
+}
+
+bool Marches::isHostile(const March& march) const {
+  const Lord* owner = ownerOf(march.to);
+  return owner && owner != march.lord && !areAllies(*owner, *march.lord);
 }
 
 /// To whom it marches against.
 void Marches::warn(const March& march, bool comes) const {
+  if (!isHostile(march)) return;
   const Lord* victim = ownerOf(march.to);
-  if (!victim || victim == march.lord || areAllies(*victim, *march.lord)) return;
   if (!comes) return victim->tell(MsgType::ROLE_BE_ATTACK_ALERT_REMOVE, Value::table({{"uid", march.id}}));
   const Value& own = march.lord->info();
   Value warning = Value::table({{"uid", march.id},
@@ -376,272 +387,6 @@ void Marches::setOutTogether(March& leader) {
     march->lord->tell(MsgType::WORLD_TEAM_ARMY_WAIT);
   }
   warn(leader, true);
-}
-
-// ---------------------------------------------------------------- what lies on the land
-
-void Marches::dig(March& march) {
-  double time = 0;
-  for (const Value& row : rows("book_speed").items())
-    if (const double way = distance(march.from, march.to);
-        row["dist1"].toNumber() <= way && way < row["dist2"].toNumber())
-      time = row["time"].toNumber() / (1 + march.lord->property("ArchSpeed"));
-  stay(march, TROOP_STATE_DIGGING, int64_t(1000 * time * double(march.digs)));
-}
-
-/// Some finds are guarded, others take their time.
-void Marches::gather(March& march) {
-  const Tile at = march.status == TROOP_STATE_EVENT_OCCUPY ? march.from : march.to;
-  Guest guest = land_.guestAt(at);
-  const Value& find = row("map_rand_event_data", guest.find);
-  if (!find) return turnBack(march);
-  if (find["type"].toInt() >= 5) return fight(march);
-  const int64_t carried = std::min(int64_t(load(march)), guest.left);
-  const int64_t pace = 10 * find["caijilv"].toInt(1);  // a second
-  if (march.status != TROOP_STATE_EVENT_OCCUPY)
-    return stay(march, TROOP_STATE_EVENT_OCCUPY, 1000 * carried / pace);
-  march.loot = {{contentsOf(find["reward"])[0].first, carried}};
-  march.lord->did({Deed::found, guest.find});
-  guest.left -= carried;
-  if (!guest.left) guest.find = 0;
-  land_.put(at, guest);
-  turnBack(march);
-}
-
-/// What scouts see, and that they were seen.
-void Marches::look(const March& march) {
-  const Tile at = march.to;
-  Lord& lord = *march.lord;
-  const Battle there = battleAt(at, TROOP_STATE_ATTACK_BOSS);
-  Lord* owner = there.defenders.front().lord;
-  Value content = Value::table({{"x", at.x}, {"y", at.y}, {"rType", 1}, {"success", true}});
-  const auto introduce = [&](Lord& one, const std::array<const char*, 4>& fields) {
-    constexpr const char* known[] = {"name", "level", "head", "country"};
-    for (size_t i = 0; i < fields.size(); ++i) content.set(fields[i], one.info()[known[i]]);
-  };
-  introduce(lord, {"attacker", "alv", "atkHead", "atkCountry"});
-  owner ? introduce(*owner, {"defender", "dlv", "dfdHead", "defCountry"})
-        : content.set("defender", there.name);
-
-  Army army;
-  int64_t traps = 0;
-  for (const Troop& troop : there.defenders)
-    for (const auto& [id, count] : troop.army) (isTrap(id) ? traps : army[id]) += count;
-  Value seen = Value::table({{"npc", !owner}, {"army", pairsOf(army)}});
-  if (traps) seen.set("trap", Value::table({{"num", traps}}));
-  if (owner && land_.cityOn(at)) {
-    Amounts goods;
-    for (int64_t good = FOOD; good <= GOLD; ++good) goods.emplace_back(good, owner->owned(good));
-    seen.set("item", listOf(goods));
-  }
-  mailTo(lord, SCOUTS, Value::table({{"content", content}}), {seen});
-  lord.did({Deed::scouted});
-  if (!owner || owner == &lord) return;
-  Value warning = content.copy();
-  warning.set("rType", 2);
-  mailTo(*owner, SCOUTS, Value::table({{"content", warning}}), {Value::table()});
-}
-
-// ---------------------------------------------------------------- battles
-
-Battle Marches::battleAt(Tile at, int64_t status) {
-  const Value& ground = Land::ground(at);
-  Battle battle{.at = at, .name = ground["name"].toText(), .level = ground["landlv"].toInt()};
-  Lord* city = land_.cityOn(at);
-  const Guest guest = land_.guestAt(at);
-  const auto guardedBy = [&](const Value& npc) {
-    battle.defenders.push_back({.name = battle.name, .army = guardsFrom(npc)});
-  };
-  if (city) {
-    constexpr double wallsThatDouble = 50'000;
-    battle.over = status == TROOP_STATE_RALLY_JOINED ? Battle::CITY_RALLY : Battle::CITY;
-    battle.name.clear();
-    battle.harder = 1 + double(land_.cities.at(city->uid).wallsLeft()) / wallsThatDouble;
-    battle.defenders.push_back({.lord = city, .army = city->soldiers, .home = at, .source = &city->soldiers});
-  } else if (status != TROOP_STATE_ATTACK && guest) {
-    const Value& row =
-        guest.monster ? ::row("boss_data", guest.monster) : ::row("map_rand_event_data", guest.find);
-    battle.over = guest.monster ? Battle::MONSTER : Battle::FIND;
-    battle.name = row["name"].toText();
-    battle.defenders.push_back({.name = battle.name, .army = guest.army()});
-    return battle;
-  } else if (at == Kingdom::throne) {
-    battle.over = Battle::THRONE;
-    battle.name = "tid90961";
-  } else if (const Value& fort = Land::fortRow(at)) {
-    battle.over = Battle::FORT;
-    battle.name = fort["name"].toText();
-    guardedBy(fort["capNpc"]);
-  } else {
-    Land::Place* place = land_.at(at);
-    if (place && place->hold) {
-      battle.over = Battle::STRONGHOLD;
-      Army& garrison = place->hold->soldiers;
-      battle.defenders.push_back({.lord = place->owner, .army = garrison, .home = at, .source = &garrison});
-    } else if (place) {
-      battle.defenders.push_back({.lord = place->owner, .home = at});
-    }
-    guardedBy(ground["npc"]);
-  }
-  for (March* guard : guards(at))
-    battle.defenders.push_back(
-        {.lord = guard->lord, .army = guard->army, .home = guard->home, .source = &guard->army});
-  if (battle.defenders.empty()) battle.defenders.push_back({.name = battle.name});
-  return battle;
-}
-
-void Marches::fight(March& leader) {
-  const Tile at = leader.to;
-  const auto armies = leader.team ? team(leader.team) : std::vector{&leader};
-  Battle battle = battleAt(at, leader.status);
-  Lord* victim = battle.defenders.front().lord;
-  const Kingdom& kingdom = world_.part<Kingdom>();
-  const bool isThrone = battle.over == Battle::THRONE,
-             isOurs = victim && (victim == leader.lord || areAllies(*victim, *leader.lord)),
-             isGone = leader.status == TROOP_STATE_ATTACK_BOSS && battle.over != Battle::MONSTER,
-             isPeace = victim && (isOurs || land_.cities.at(victim->uid).isProtected() ||
-                                  (isThrone && kingdom.isInForce(Kingdom::peace, allianceOf(*victim))));
-  if (isThrone && victim && kingdom.isInForce(Kingdom::oil, allianceOf(*victim))) battle.harder *= 1.5;
-  if (!isGone && !isPeace) {
-    constexpr int64_t byDistance = 17;
-    if (!victim) battle.harder += distance(leader.from, at) * constant(byDistance).toNumber();
-    for (March* march : armies)
-      battle.attackers.push_back(
-          {.lord = march->lord, .army = march->army, .home = march->home, .source = &march->army});
-    battle.fight();
-    if (victim)
-      for (const auto& [id, count] : victim->soldiers) victim->addSoldiers(id, 0);
-    if (battle.over == Battle::MONSTER) wound(battle);
-    if (battle.over == Battle::STRONGHOLD) land_.changedHold(at);
-    if (battle.won) win(battle, armies);
-    if (victim && battle.over >= Battle::CITY) {
-      const auto placeOf = [](Lord& lord) {
-        return lord.info()["x"].toText() + "," + lord.info()["y"].toText();
-      };
-      const Value &attacker = leader.lord->info()["name"], &defender = victim->info()["name"];
-      Alliances& alliances = world_.part<Alliances>();
-      if (Alliance* own = alliances.of(*leader.lord))
-        Alliances::note(*own, 6, {attacker, placeOf(*leader.lord), defender});
-      if (Alliance* own = alliances.of(*victim))
-        Alliances::note(*own, 8, {defender, placeOf(*victim), attacker});
-      if (!battle.won) victim->did({Deed::wonDefence, leader.lord->uid});
-    }
-    battle.report();
-    if (leader.team) note(battle);
-    for (const March* march : armies)
-      march->lord->tell(
-          MsgType::WORLD_BATTLE_EFFECT,
-          Value::table({{"x", at.x}, {"y", at.y}, {"damage", battle.damage}, {"success", battle.won}}));
-  }
-  if (!isThrone || !(battle.won || isOurs)) {
-    for (March* march : armies) turnBack(*march);
-    return;
-  }
-  if (!isOurs)
-    for (March* loser : guards(at)) turnBack(*loser);
-  stay(leader, TROOP_STATE_THRONE_STATIONED, forEver);
-  world_.part<Kingdom>().occupied();
-}
-
-/// Both alliances remember a rally.
-void Marches::note(const Battle& battle) {
-  const auto side = [](const std::vector<Troop>& troops) {
-    const Troop& first = troops.front();
-    return Value::table({{"name", first.lord ? first.lord->info()["name"] : Value(first.name)},
-                         {"playerNum", troops.size()},
-                         {"x", first.home.x},
-                         {"y", first.home.y}});
-  };
-  constexpr int64_t attacked = 3, defended = 4;
-  for (const bool attacks : {true, false}) {
-    const Lord* lord = (attacks ? battle.attackers : battle.defenders).front().lord;
-    if (lord)
-      history[allianceOf(*lord)].push(Value::table({{"win", attacks == battle.won},
-                                                    {"rType", attacks ? attacked : defended},
-                                                    {"time", serverNow()},
-                                                    {"attacker", side(battle.attackers)},
-                                                    {"defener", side(battle.defenders)}}));
-  }
-}
-
-/// It keeps its wounds for whoever comes next.
-void Marches::wound(Battle& battle) {
-  Guest guest = land_.guestAt(battle.at);
-  battle.damage = guest.left;
-  guest.left = std::min(guest.left, sizeOf(battle.defenders.front().army) * Guest::healthOfOne);
-  battle.damage -= guest.left;
-  for (const Troop& troop : battle.attackers) troop.lord->did({Deed::struck, guest.monster, battle.damage});
-  land_.put(battle.at, guest);
-}
-
-void Marches::win(Battle& battle, const std::vector<March*>& armies) {
-  Lord& lord = *armies.front()->lord;
-  Lord* victim = battle.defenders.front().lord;
-  const Guest guest = land_.guestAt(battle.at);
-  const auto reward = [&](const Value& goods) {
-    battle.loot = contentsOf(goods);
-    for (March* march : armies) march->loot = battle.loot;
-  };
-  switch (battle.over) {
-    case Battle::CITY:
-    case Battle::CITY_RALLY:
-      return plunder(battle, armies);
-    case Battle::MONSTER:
-      reward(row("boss_data", guest.monster)["rewardShow"]);
-      for (const March* march : armies) march->lord->did({Deed::beaten, guest.monster});
-      return land_.put(battle.at, {.until = guest.until});
-    case Battle::FIND:
-      reward(row("map_rand_event_data", guest.find)["reward"]);
-      lord.did({Deed::found, guest.find});
-      return land_.put(battle.at, {.until = guest.until});
-    case Battle::FORT:
-      if (!allianceOf(lord)) return;
-      battle.taken = true;
-      land_.take(battle.at, &lord);
-      return lord.did({Deed::tookFort});
-    case Battle::THRONE:
-      return;
-    case Battle::LAND:
-    case Battle::STRONGHOLD:
-      break;
-  }
-  reward("9006:80");
-  if (victim && !land_.isNear(lord, battle.at)) return land_.give(battle.at, nullptr);
-  if (land_.sizeOf(lord) >= int64_t(lord.property("LandNumAdd"))) return;
-  battle.taken = true;
-  land_.give(battle.at, &lord);
-  lord.did({Deed::conquered, Land::ground(battle.at)["id"].toInt()});
-}
-
-/// Half of what no store protects, as far as they can carry it. The walls suffer.
-void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
-  Lord& victim = *battle.defenders.front().lord;
-  City& city = land_.cities.at(victim.uid);
-  battle.damage = city.wallsLeft() / 3;
-  city.damage = city.walls() - city.wallsLeft() + battle.damage;
-  city.damagedAt = serverNow();
-  Lord& leader = *armies.front()->lord;
-  if (!city.captor && allianceOf(leader) && city.wallsLeft() < city.walls() / 2) {
-    city.captor = allianceOf(leader);
-    city.ransom = 0;
-    land_.tellCaptor(victim);
-  }
-  constexpr const char* stores[] = {"protectFood", "protectWood", "protectStone", "protectGold"};
-  double room = 0, there = 0;
-  for (const March* march : armies) room += load(*march);
-  for (int64_t good = FOOD; good <= GOLD; ++good) {
-    const int64_t open = victim.owned(good) - victim.info()[stores[good - FOOD]].toInt();
-    battle.loot.emplace_back(good, std::max<int64_t>(open / 2, 0));
-    there += double(battle.loot.back().second);
-  }
-  for (auto& [good, count] : battle.loot) {
-    count = int64_t(double(count) * std::min(1.0, room / std::max(there, 1.0)));
-    victim.give({{good, -count}});
-    leader.did({Deed::plundered, good, count});
-    for (March* march : armies)
-      march->loot.emplace_back(good, int64_t(double(count) * load(*march) / std::max(room, 1.0)));
-  }
-  leader.did({Deed::wonAttack, victim.uid});
 }
 
 // ---------------------------------------------------------------- what lords see

@@ -55,10 +55,15 @@ class Marches {
   std::map<int64_t, Value> helpers;  // who has stood by whom, by lord
 
  private:
+  static constexpr int64_t forEver = 1'000'000'000;
+
   double seconds(const March& march, Tile to) const;
   double load(const March& march) const;
   bool tire(Lord& lord, const March& march) const;
   Lord* ownerOf(Tile tile) const;
+  bool isHostile(const March& march) const;
+  March planned(Lord& lord, const Value& order) const;
+  std::string_view obstacle(const March& march, const Army& there);
   void warn(const March& march, bool comes) const;
 
   void begin(March& march, int64_t status, int64_t time);
@@ -72,6 +77,9 @@ class Marches {
   void dig(March& march);
   void look(const March& march);
   void fight(March& leader);
+  bool isOpen(const Battle& battle, int64_t status) const;
+  void attack(Battle& battle, const std::vector<March*>& armies);
+  void tellAlliances(Lord& attacker, Lord& victim);
   void wound(Battle& battle);
   void note(const Battle& battle);
   /// What the winners bring home, and whose the place is from now on.

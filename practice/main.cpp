@@ -11,11 +11,14 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <charconv>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <exception>
 #include <filesystem>
+#include <fstream>
+#include <iterator>
 #include <stdexcept>
 #include <string>
 #include <string_view>
@@ -23,6 +26,7 @@
 #include <utility>
 
 #include "practice/PracticeServer.h"
+#include "practice/moment.h"
 
 namespace {
 
@@ -40,28 +44,34 @@ void tell(const std::string& url) {
 
 /// What a crash needs, which can't make anything any more.
 struct {
-  const PracticeServer* server;
   const char* program;
-  std::string folder, journal, broken;
-  char tries = '0';
+  std::string folder, leftOut;
+  bool isReady = false;
+  char tries = 'a';
 } crashed;
 
-/// Begins anew. An order that crashes is not in the journal, unless it was possible by older rules: then it
-/// is crossed out. Where that doesn't help, the journal stays beside.
+/// Begins anew, without the step that crashed it. An order that had just come is nowhere written down anyway.
 void recover(int) {
   const auto say = [](std::string_view text) { return write(STDERR_FILENO, text.data(), text.size()); };
   say("practice: it crashed, and begins anew\n");
-  constexpr char most = '9';
-  if (const int64_t line = crashed.server->recalled; line < 0) {
-    crashed.tries = '0';
-  } else if (crashed.tries++ < most) {
-    say("practice: an order that it recalled is crossed out in the journal\n");
-    const int file = open(crashed.journal.c_str(), O_WRONLY);
-    if (pwrite(file, "#", 1, line) < 0) say("practice: that can't be written\n");
-  } else {
-    say("practice: the journal can't be recalled; it is kept beside as journal.broken\n");
-    rename(crashed.journal.c_str(), crashed.broken.c_str());
-    crashed.tries = '0';
+  if (const Moment step = steps().running; step.number && !steps().isNew) {
+    char line[48];
+    char* end = std::to_chars(line, std::end(line), step.time).ptr;
+    *end++ = ' ';
+    end = std::to_chars(end, std::end(line), step.number).ptr;
+    *end++ = '\n';
+    const int file = open(crashed.leftOut.c_str(), O_WRONLY | O_APPEND | O_CREAT, 0600);
+    if (write(file, line, size_t(end - line)) < 0) say("practice: what to leave out can't be written\n");
+  }
+  constexpr char most = 'z';
+  if (crashed.isReady) {
+    crashed.tries = 'a';
+  } else if (crashed.tries++ == most) {  // it is hardly the world's fault
+    say("practice: this world can't be recalled. Nothing of it is lost: ");
+    say(crashed.folder);
+    say("\n");
+    unlink(crashed.leftOut.c_str());
+    _exit(1);
   }
   close_range(STDERR_FILENO + 1, ~0U, 0);
   const char tries[] = {crashed.tries, 0};
@@ -103,14 +113,13 @@ int main(int count, char** texts) try {
   if (!folder.empty()) {
     if (ftruncate(file, 0) || dprintf(file, "%d\n", server.port()) < 0)
       throw std::runtime_error("can't write to " + folder.string());
-    crashed = {.server = &server,
-               .program = texts[0],
-               .folder = folder,
-               .journal = folder / "journal",
-               .broken = folder / "journal.broken",
-               .tries = count > 2 ? *texts[2] : '0'};
+    crashed = {.program = texts[0], .folder = folder, .leftOut = folder / "crashed"};
+    if (count > 2) crashed.tries = *texts[2];
     recoverFromCrashes();
-    server.recall(crashed.journal);
+    std::ifstream leftOut(crashed.leftOut);
+    for (Moment step; leftOut >> step.time >> step.number;) steps().leftOut.insert(step);
+    server.recall(folder / "journal");
+    crashed.isReady = true;
   }
   tell(server.url());
   while (isNeeded()) server.poll(interval);

@@ -1,10 +1,12 @@
 #include "practice/tables.h"
 
 #include <algorithm>
+#include <charconv>
 #include <cmath>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
+#include <stdexcept>
 #include <unordered_map>
 
 #include "folders.h"
@@ -24,11 +26,10 @@ struct Hash : std::hash<std::string_view> {
 const Table& table(std::string_view kind) {
   static std::unordered_map<std::string, Table, Hash, std::equal_to<>> tables;
   if (const auto known = tables.find(kind); known != tables.end()) return known->second;
-  Table& fresh = tables[std::string(kind)];
+  Table fresh;
   auto& [rows, byId] = fresh;
   auto read = [&](const std::filesystem::path& path) {
-    std::ifstream file(path);
-    const Value content = parseJson(std::string(std::istreambuf_iterator<char>(file), {}));
+    const Value content = dataFrom(path);
     for (const Value& one : content.items())
       if (byId.emplace(one["id"].toInt(), one).second) rows.push(one);
   };
@@ -38,10 +39,19 @@ const Table& table(std::string_view kind) {
     for (const auto& entry : std::filesystem::directory_iterator(place, none)) read(entry.path());
     if (const auto file = place.string() + ".json"; std::filesystem::exists(file)) read(file);
   }
-  return fresh;
+  if (!rows.size()) throw std::runtime_error("there is no table " + std::string(kind));
+  return tables.emplace(kind, std::move(fresh)).first->second;
 }
 
 }  // namespace
+
+Value dataFrom(const std::filesystem::path& path) {
+  std::ifstream file(path, std::ios::binary);
+  std::string error;
+  Value content = parseJson(std::string(std::istreambuf_iterator<char>(file), {}), &error);
+  if (!content) throw std::runtime_error(path.string() + ": " + error);
+  return content;
+}
 
 const Value& rows(std::string_view kind) { return table(kind).rows; }
 
@@ -52,7 +62,21 @@ const Value& row(std::string_view kind, int64_t id) {
   return found == byId.end() ? none : found->second;
 }
 
+const Value& constant(int64_t id) { return row("cfg_const", id)["data"]; }
+
 int64_t gemsFor(int64_t priceKind, double amount) {
-  return int64_t(
-      std::ceil(gemsForOne(row("cfg_const", priceKind)["data"], amount) * std::max(amount, 0.0) - 1e-6));
+  return int64_t(std::ceil(gemsForOne(constant(priceKind), amount) * std::max(amount, 0.0) - 1e-6));
+}
+
+std::vector<int64_t> numbersOf(const Value& list) {
+  std::vector<int64_t> numbers;
+  const std::string text = list.toText();
+  for (const char *at = text.data(), *end = at + text.size(); at < end; ++at) {
+    int64_t number = 0;
+    const auto [rest, error] = std::from_chars(at, end, number);
+    if (error != std::errc()) break;
+    numbers.push_back(number);
+    at = rest;
+  }
+  return numbers;
 }

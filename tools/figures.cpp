@@ -38,14 +38,15 @@ constexpr Vec ways[] = {{1, 1, 0}, {0, 1, 0}, {-1, 1, 0}, {-1, 0, 0}, {-1, -1, 0
 
 // ---------------------------------------------------------------- riders
 
-void steed(Figure& f, int step, const Paint& horse) {
-  const float phase = 1.5708f * float(step - 1), bob = .03f * std::cos(phase * 2);
+/// `phase`: of its step, in radians; `gait`: from 0, where it stands.
+void steed(Figure& f, float phase, const Paint& horse, float gait = 1) {
+  const float bob = .03f * gait * std::cos(phase * 2);
   const Paint dark = plain(0x3a281d);
   const auto at = [&](float a, float l, float u) { return f.at(a, l, u + bob); };
   for (int leg = 0; leg < 4; leg++) {
     const float front = leg < 2 ? .34f : -.36f, side = leg % 2 ? .11f : -.11f;
-    const float swing = .26f * std::sin(phase + (leg < 2 ? 0 : 2.6f) + (leg % 2 ? .6f : 0)),
-                lift = std::max(0.f, .2f * std::cos(phase + (leg < 2 ? 0 : 2.6f)));
+    const float swing = .26f * gait * std::sin(phase + (leg < 2 ? 0 : 2.6f) + (leg % 2 ? .6f : 0)),
+                lift = std::max(0.f, .2f * gait * std::cos(phase + (leg < 2 ? 0 : 2.6f)));
     const Vec knee = f.at(front + swing * .6f, side, .34f + lift * .5f);
     f.limb(at(front, side, .62f), knee, .075f, horse, .055f),
         f.limb(knee, f.at(front + swing, side, .05f + lift), .05f, dark);
@@ -58,7 +59,7 @@ void steed(Figure& f, int step, const Paint& horse) {
 }
 
 void rider(Figure& f, int step, const Paint& horse, const Paint& cloth, const Paint& hat) {
-  steed(f, step, horse);
+  steed(f, 1.5708f * float(step - 1), horse);
   const float bob = .03f * std::cos(3.1416f * float(step - 1));
   const Paint dark = plain(0x3a281d);
   const auto at = [&](float a, float l, float u) { return f.at(a, l, u + bob); };
@@ -74,9 +75,9 @@ void rider(Figure& f, int step, const Paint& horse, const Paint& cloth, const Pa
   f.box({pole.x, pole.y - .012f, pole.z}, {pole.x + .42f, pole.y + .012f, pole.z + .3f}, cloth);
 }
 
-// ---------------------------------------------------------------- people on foot
+// ---------------------------------------------------------------- workers and soldiers
 
-enum class Trade { worker, sword, spear, bow, hammer };
+enum class Trade { farmer, maid, mason, sword, horse, bow, hammer };
 enum class Tool { none, sword, spear, bow, hammer, pickaxe, axe, shovel, sack };
 
 /// Angles in degrees: of arms and tools 0 is straight down, 90 ahead, 180 up.
@@ -94,6 +95,7 @@ class Person {
   Person(Figure& figure, Trade trade, const Paint& cloth, const Pose& pose)
       : f(figure), trade_(trade), cloth_(cloth), pose_(pose) {}
   void build() {
+    if (rides()) steed(f, 1.5708f * pose_.stride, plain(0x8a5a38), std::abs(pose_.stride)), addSaddle();
     addBody(), addHead(), addArms(), addTool();
     if (trade_ == Trade::sword) addShield();
     if (trade_ == Trade::bow) f.limb(at(-.2f, -.08f, .5f), at(-.22f, .1f, .92f), .06f, leather);
@@ -104,8 +106,11 @@ class Person {
   static float sin(float degrees) { return std::sin(degrees * 3.14159f / 180); }
   static float cos(float degrees) { return std::cos(degrees * 3.14159f / 180); }
 
+  bool works() const { return trade_ <= Trade::mason; }
+  bool rides() const { return trade_ == Trade::horse && !pose_.lies; }
   Vec place(float a, float l, float u) const {
-    return pose_.lies ? f.at(.62f - u, l, .15f + a) : f.at(a, l, u);
+    constexpr float saddle = .42f;
+    return pose_.lies ? f.at(.62f - u, l, .15f + a) : f.at(a, l, rides() ? u + saddle : u);
   }
   /// Of what leans with the back.
   Vec at(float a, float l, float u) const {
@@ -119,17 +124,26 @@ class Person {
               shoulder - arm * cos(pose_.arm) - along * c + across * s);
   }
 
+  void addSaddle() {
+    f.limb(f.at(-.26f, 0, .73f), f.at(.2f, 0, .73f), .215f, cloth_);
+    f.limb(f.at(.44f, 0, .84f), f.at(.5f, 0, .93f), .135f, cloth_);
+  }
+
   void addBody() {
-    const bool works = trade_ == Trade::worker;
     for (float side : {-1.f, 1.f}) {
-      const float ahead = .2f * pose_.stride * side, up = std::max(0.f, -ahead) * .45f;
-      const Vec foot = place(ahead, .09f * side, .07f + up);
-      f.limb(at(0, .085f * side, hip), foot, .085f, plain(works ? 0x6d4c33 : 0x59606c), .07f);
-      f.limb(foot, place(ahead + .07f, .09f * side, .055f + up), .065f, dark);
+      const float ahead = rides() ? .08f : .2f * pose_.stride * side, up = std::max(0.f, -ahead) * .45f,
+                  aside = side * (rides() ? .25f : .09f);
+      const Vec foot = place(ahead, aside, .07f + up);
+      f.limb(at(0, .085f * side, hip), foot, .085f, plain(works() ? 0x6d4c33 : 0x59606c), .07f);
+      f.limb(foot, place(ahead + .07f, aside, .055f + up), .065f, dark);
     }
     f.ball(at(0, 0, .5f), {.18f, .18f, .15f}, cloth_), f.ball(at(0, 0, .65f), {.19f, .19f, .19f}, cloth_);
     f.ball(at(0, 0, .5f), {.192f, .192f, .035f}, leather);
-    if (!works) f.ball(at(0, 0, .4f), {.18f, .18f, .13f}, cloth_);
+    if (!works()) f.ball(at(0, 0, .4f), {.18f, .18f, .13f}, cloth_);
+    if (trade_ == Trade::maid) {  // a skirt and an apron
+      f.limb(at(0, 0, .46f), place(.02f * pose_.stride, 0, .25f), .17f, cloth_, .2f);
+      f.limb(at(.09f, 0, .48f), place(.12f, 0, .24f), .12f, plain(0xf2ead8), .14f);
+    }
   }
 
   void addHead() {
@@ -137,7 +151,18 @@ class Person {
     for (float side : {-.065f, .065f}) f.ball(at(.175f, side, .99f), {.024f, .024f, .034f}, dark);
     const Vec hat = at(-.03f, 0, 1.12f);
     switch (trade_) {
-      case Trade::worker:
+      case Trade::maid:
+        f.ball(at(-.05f, 0, 1.06f), {.175f, .18f, .17f}, plain(0xf2ead8)),
+            f.ball(at(-.05f, 0, 1.02f), {.18f, .186f, .05f}, cloth_);
+        f.limb(at(-.16f, .06f, .98f), at(-.2f, .08f, .68f), .055f, plain(0x8a4a22), .035f);
+        break;
+      case Trade::mason:
+        f.ball(at(.035f, 0, .92f), {.155f, .15f, .1f}, plain(0x4a3222));
+        f.ball(at(-.06f, 0, 1.f), {.16f, .165f, .16f}, plain(0x4a3222));
+        f.ball(at(-.03f, 0, 1.13f), {.185f, .185f, .09f}, leather),
+            f.ball(at(.13f, 0, 1.1f), {.1f, .12f, .03f}, leather);
+        break;
+      case Trade::farmer:
         f.ball(at(-.05f, 0, 1.f), {.16f, .16f, .16f}, plain(0x5a3a24));
         f.round(hat, .03f, .27f, .24f, hay), f.round(hat, .07f, .175f, .165f, plain(0xb23a2c));
         f.ball(hat + Vec{0, 0, .07f}, {.15f, .15f, .11f}, hay);
@@ -146,7 +171,7 @@ class Person {
         f.ball(at(-.035f, 0, 1.08f), {.185f, .185f, .17f}, steel);
         f.ball(at(-.04f, 0, 1.27f), {.045f, .045f, .07f}, cloth_);
         break;
-      case Trade::spear:
+      case Trade::horse:
         f.ball(at(-.035f, 0, 1.08f), {.185f, .185f, .17f}, steel);
         if (pose_.lies) break;
         f.limb(at(0, 0, 1.25f), at(-.2f, 0, 1.32f), .06f, cloth_, .07f),
@@ -166,7 +191,7 @@ class Person {
     const bool both = pose_.tool == Tool::pickaxe || pose_.tool == Tool::axe || pose_.tool == Tool::shovel;
     const float other = both ? pose_.arm : pose_.other;
     const Vec right = at(arm * sin(other), both ? -.1f : -.22f, shoulder - arm * cos(other));
-    const Paint sleeve = trade_ == Trade::worker ? plain(0xeadfc6) : cloth_;
+    const Paint sleeve = works() ? plain(0xeadfc6) : cloth_;
     for (auto [side, hand] :
          {std::pair{1.f, onTool(0)}, {-1.f, both ? mix(onTool(.14f), right, .4f) : right}})
       f.limb(at(0, .17f * side, shoulder), hand, .07f, sleeve, .055f),
@@ -253,8 +278,8 @@ void addPeople(const auto& add) {
   const auto addLook = [&](const std::string& look, Trade trade, const Paint& cloth, const Poses& poses) {
     for (int way = 1; way <= 5; way++)
       for (const auto& named : poses)
-        add("figure_" + look + "_" + std::to_string(way) + "_" + named.first, 36, 72, ways[way - 1],
-            [=](Figure& f) { Person(f, trade, cloth, named.second).build(); });
+        add("figure_" + look + "_" + std::to_string(way) + "_" + named.first, trade == Trade::horse ? 56 : 36,
+            72, ways[way - 1], [=](Figure& f) { Person(f, trade, cloth, named.second).build(); });
   };
   Poses work;
   addSteps(work, "move", Tool::none, 0, 0), addSteps(work, "cgold", Tool::sack, 150, 0);
@@ -294,7 +319,9 @@ void addPeople(const auto& add) {
       work.push_back({trade.name + "_" + std::to_string(++number), pose});
     }
   }
-  addLook("worker", Trade::worker, plain(0x3f78b8), work);
+  addLook("worker_1", Trade::farmer, plain(0x3f78b8), work),
+      addLook("worker_2", Trade::maid, plain(0xc2543c), work),
+      addLook("worker_3", Trade::mason, plain(0x6f8f3e), work);
 
   constexpr unsigned ranks[] = {0x9aa5b1, 0x4fa04a, 0x3a78c9, 0x8a4fc0, 0xe8872b, 0xcc3a30};
   const struct {
@@ -303,7 +330,7 @@ void addPeople(const auto& add) {
     Tool tool;
     float arm, toolAngle;
   } arms[] = {{"sword", Trade::sword, Tool::sword, 50, 160},
-              {"spear", Trade::spear, Tool::spear, 50, 178},
+              {"horse", Trade::horse, Tool::spear, 50, 178},
               {"bow", Trade::bow, Tool::bow, 60, 90},
               {"hammer", Trade::hammer, Tool::hammer, 45, 165}};
   for (const auto& [name, trade, tool, arm, toolAngle] : arms) {
@@ -436,7 +463,7 @@ void bandits(Figure& f) {
 
 void wagon(Figure& f, bool armed) {  // along x
   f.off = {.95f, 0, 0};
-  steed(f, armed ? 3 : 1, plain(armed ? 0x4b342a : 0x8a5a38));
+  steed(f, armed ? 3.14f : 0, plain(armed ? 0x4b342a : 0x8a5a38));
   for (float x : {-1.1f, -.2f})
     for (float y : {-.4f, .42f})
       f.ball({x, y, .24f}, {.24f, .04f, .24f}, plain(0x5a3d26)),

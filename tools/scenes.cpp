@@ -216,8 +216,125 @@ Drawn ore(int kind) {
   return whole;
 }
 
+// ---------------------------------------------------------------- beside the description of an event
+
+/// A strip of land that comes out of the dark on its left, where one reads. Its right end lies below a sign.
+Drawn strip(const std::function<void(Stage&)>& build, Vec (*ground)(float, float), Vec light = {1, 1, 1}) {
+  constexpr int width = 560, height = 104;
+  Stage s(width, height, 84);
+  build(s);
+  Drawn drawn = s.paint([=](float x, float y) { return ground(x, y); });
+  for (int i = 0; auto& pixel : drawn.pixels) {
+    const float x = float(i++ % drawn.width) / float(drawn.width);
+    for (auto [part, of] : {std::pair{0, light.x}, {1, light.y}, {2, light.z}})
+      pixel[size_t(part)] = uint8_t(std::min(255.f, float(pixel[size_t(part)]) * of));
+    pixel[3] = uint8_t(255 * step(.16f, .78f, x));
+  }
+  return drawn;
+}
+
+Vec pavedAt(float x, float y) {
+  const auto [tint, edge] = pavement((x + 2 * y) / 26, (2 * y - x) / 26);
+  return mix(rgb(0xc2b8a4), rgb(0xa79c8a), tint) * (.8f + .2f * step(.02f, .1f, edge));
+}
+
+/// A wood at the upper edge, bushes at the lower one.
+void addGreen(Stage& s, int look) {
+  const unsigned greens[] = {0x6f9440, 0x7c9f46, 0x648a40, 0x5a8a4e};
+  for (int i = 0; i < 22; i++) {
+    const Vec p = s.at(580 * (float(i) + .6f * chance(i, look, 1)) / 21, 4 + 20 * chance(i, look, 2));
+    i % 3 ? s.tree(p.x, p.y, .8f + .3f * chance(i, look, 3), greens[i % 4])
+          : s.pine(p.x, p.y, 1.f + .3f * chance(i, look, 4));
+  }
+  for (int i = 0; i < 9; i++) {
+    const Vec p = s.at(600 * (float(i) + .6f * chance(i, look, 5)) / 9, 92 + 14 * chance(i, look, 6));
+    i % 3 ? s.bush(p.x, p.y, 1.2f, greens[i % 4]) : s.rock(p.x, p.y, .7f);
+  }
+}
+void camps(Stage& s) {
+  addGreen(s, 1);
+  for (auto [x, y, colour] : {std::tuple{196.f, 62.f, 0x2f6fc0u},
+                              {262.f, 84.f, 0x2f6fc0u},
+                              {366.f, 66.f, 0xc0392bu},
+                              {432.f, 88.f, 0xc0392bu}})
+    tent(s, s.at(x, y), .62f, colour), standard(s, s.at(x + 32, y + 4), .95f, colour);
+  const Vec fire = s.at(314, 84);
+  s.ball(fire, {.12f, .12f, .05f}, plain(0x3a3230)), s.round(fire, .24f, .08f, .01f, fireLight);
+}
+void village(Stage& s) {
+  addGreen(s, 2);
+  for (auto [x, y, along] :
+       {std::tuple{190.f, 74.f, true}, {276.f, 60.f, false}, {352.f, 84.f, true}, {432.f, 64.f, false}}) {
+    const Vec p = s.at(x, y);
+    s.house({p.x - .3f, p.y - .24f, 0}, {p.x + .3f, p.y + .24f, .34f}, .32f, along);
+  }
+  for (float x : {232.f, 318.f, 396.f}) {
+    const Vec p = s.at(x, 96);
+    s.cart(p.x, p.y), s.barrel(p.x + .4f, p.y - .3f);
+  }
+}
+void market(Stage& s) {
+  constexpr unsigned cloths[] = {0xc8452f, 0x3f86c8, 0x5f9a3c, 0xe0a52f, 0x8a4fc0};
+  for (int i = 0; i < 10; i++) {
+    const Vec p = s.at(140 + 42 * float(i), i % 2 ? 84.f : 42.f);
+    s.stall({p.x - .27f, p.y - .2f, 0}, {p.x + .27f, p.y + .2f, .34f}, stripes(cloths[i % 5], 0xf2ead8));
+    s.crate(p.x + .36f, p.y + .1f), s.barrel(p.x + .46f, p.y - .1f);
+  }
+}
+void wilds(Stage& s) {
+  const Paint rock{Stuff::earth, rgb(0x8d8479), rgb(0xa89d8e)},
+      dark{Stuff::earth, rgb(0x6f675f), rgb(0x8a8074)};
+  for (int i = 0; i < 17; i++) {
+    const Vec p = s.at(600 * (float(i) + .5f * chance(i, 1)) / 16, 8 + 66 * chance(i, 2));
+    chance(i, 3) < .6f
+        ? s.crag(p, .4f + .5f * chance(i, 4), .36f + .2f * chance(i, 5), i, i % 2 ? rock : dark)
+        : s.pine(p.x, p.y, 1.1f);
+  }
+  for (int i = 0; i < 9; i++) {
+    const Vec p = s.at(250 + 19 * float(i), 62 + 30 * chance(i, 6));
+    i % 2 ? s.pine(p.x, p.y, 1.f + .3f * chance(i, 7)) : s.crag(p, .42f, .3f + .1f * chance(i, 8), i, rock);
+  }
+}
+
+void feast(Stage& s) {
+  addGreen(s, 3);
+  constexpr unsigned cloths[] = {0xc8452f, 0xe0a52f, 0x8a4fc0};
+  for (int i = 0; i < 4; i++) tent(s, s.at(196 + 78 * float(i), i % 2 ? 60.f : 76.f), .62f, cloths[i % 3]);
+  for (int i = 0; i < 13; i++) {
+    const Vec p = s.at(130 + 32 * float(i), i % 2 ? 90.f : 44.f);
+    s.round(p, .5f, .018f, .014f, darkOak),
+        s.ball(p + Vec{0, 0, .54f}, {.08f, .08f, .09f}, i % 2 ? fireLight : light);
+  }
+}
+void palace(Stage& s) {
+  const Vec p = s.at(300, 84);
+  s.keep({p.x - .5f, p.y - .5f, 0}, {p.x + .3f, p.y + .3f, .62f}),
+      s.keep({p.x - .3f, p.y - .3f, .62f}, {p.x + .1f, p.y + .1f, .95f});
+  s.windows({p.x - .5f, p.y - .5f, 0}, {p.x + .3f, p.y + .3f, 0}, .36f);
+  for (auto [x, y] : {std::pair{-.55f, .35f}, {.35f, .35f}, {.35f, -.55f}})
+    s.tower(p.x + x, p.y + y, 0, .15f, .68f, true);
+  for (float x : {160.f, 206.f, 398.f, 444.f, 490.f})
+    standard(s, s.at(x, x < 300 ? 70 + .1f * x : 88), .85f, 0x7a45b0);
+  for (float x : {140.f, 230.f, 380.f, 430.f}) {
+    const Vec bush = s.at(x, 24);
+    s.tree(bush.x, bush.y, .8f);
+  }
+}
+
 std::vector<Job> allJobs() {
-  std::vector<Job> jobs{{"battlefield@1.5x.png", battlefield},
+  std::vector<Job> jobs{{"event_war@1.5x.png", [] { return strip(camps, meadowAt); }},
+                        {"event_village@1.5x.png", [] { return strip(village, meadowAt); }},
+                        {"event_market@1.5x.png", [] { return strip(market, pavedAt); }},
+                        {"event_wilds@1.5x.png",
+                         [] {
+                           return strip(wilds, earthAt, {.86f, .84f, .9f});
+                         }},
+                        {"event_feast@1.5x.png",
+                         [] {
+                           return strip(feast, meadowAt, {1.f, .86f, .74f});
+                         }},
+                        {"event_palace@1.5x.png", [] { return strip(palace, pavedAt); }},
+                        {"battlefield@1.5x.png", battlefield},
                         {"mine_ground@1.5x.png", mines},
                         {"trial_ground@1.5x.png", clearing},
                         {"mine_rock@1.5x.png", [] { return ore(0); }}};

@@ -303,8 +303,68 @@ Drawn sea() {
   return drawn;
 }
 
+/// A fleet, beside the description of an event as in scenes.cpp.
+Drawn fleet() {
+  const Drawn water = sea();
+  Drawn strip{.width = 840, .height = 156};
+  for (int y = 0; y < strip.height; y++)
+    for (int x = 0; x < strip.width; x++)
+      strip.pixels.push_back(water.pixels[size_t(y + 90) * water.width + x]);
+  for (auto [type, left, top] : {std::tuple{1, 190, -50}, {2, 330, -32}, {3, 470, -58}}) {
+    const Drawn ship = portrait(type, {1, -.3f, 0}, 170, 150, 28);
+    stamp(strip, ship, left, top);
+  }
+  for (int i = 0; auto& pixel : strip.pixels)
+    pixel[3] = uint8_t(255 * step(.16f, .78f, float(i++ % strip.width) / float(strip.width)));
+  return strip;
+}
+
+/// A square picture of so many points; `at` gets places from -1 to 1, up and to the right, and says how much
+/// is there.
+template <typename F>
+Drawn effect(int size, F at) {
+  const int pixels = int(float(size) * land::pixels);
+  Drawn drawn{.width = pixels, .height = pixels};
+  for (int y = 0; y < pixels; y++)
+    for (int x = 0; x < pixels; x++) {
+      const auto [colour, cover] =
+          at((2 * float(x) + 1) / float(pixels) - 1, 1 - (2 * float(y) + 1) / float(pixels));
+      drawn.pixels.push_back({byte(colour.x), byte(colour.y), byte(colour.z), byte(cover)});
+    }
+  return drawn;
+}
+
+/// Water that a shell throws up from the middle of a ring of foam.
+std::pair<Vec, float> splash(float x, float y) {
+  const float up = y + .62f, far = std::hypot(x, up), aside = std::atan2(x, up);  // 0 is straight up
+  const float streaks = noise(aside * 9 + 40, far * 2.2f, 1),
+              drops = noise(x * 9 + y * 6 + 30, y * 9 - x * 6 + 30, 2);
+  const float high = (1.5f - .62f * std::abs(aside)) * (.62f + .6f * noise(aside * 5 + 60, 1, 3));
+  float water = step(1, .55f, far / high + .5f * (drops - .5f)) *
+                step(.25f, .6f, streaks + .5f * (1 - far / high)) * step(1.25f, .9f, std::abs(aside)) *
+                step(-.06f, .05f, up);
+  const float ring = std::hypot(x, up / .36f);
+  const float foam = step(.42f, .1f, std::abs(ring - .5f) + .4f * (noise(x * 7 + 9, up * 16 + 9, 4) - .3f));
+  return {mix(rgb(0xa8dbea), rgb(0xffffff), std::max(.9f * foam, .35f + .65f * far / high)),
+          std::max(water, .85f * foam)};
+}
+
+/// Fire in its own smoke.
+std::pair<Vec, float> blast(float x, float y) {
+  const float rough =
+      .6f * noise(x * 3 + 20, y * 3 + 20, 5) + .4f * noise(x * 6 + y * 5 + 20, y * 6 - x * 5 + 20, 6);
+  const float out = std::hypot(x, y) + .75f * (rough - .5f);
+  Vec colour = mix(rgb(0xfff6cf), rgb(0xffc23c), step(.1f, .32f, out));
+  colour = mix(colour, rgb(0xf0701c), step(.3f, .5f, out));
+  colour = mix(colour, rgb(0x6a3a2c), step(.48f, .66f, out));
+  return {colour, step(.84f, .6f, out)};
+}
+
 std::vector<Job> allJobs() {
-  std::vector<Job> jobs{{"ship_sea.png", sea}};
+  std::vector<Job> jobs{{"ship_sea.png", sea},
+                        {"event_sea@1.5x.png", fleet},
+                        {"ship_splash@1.5x.png", [] { return effect(150, splash); }},
+                        {"ship_blast@1.5x.png", [] { return effect(150, blast); }}};
   for (int type = 1; type <= 4; type++) {
     constexpr float sizes[] = {84, 72, 63, 55};
     const std::string number = std::to_string(type);

@@ -1,6 +1,8 @@
 // The list of activities that run, their panels and their orders.
 #include "practice/Activity.h"
 
+#include "practice/tables.h"
+
 std::vector<RunningActivity>& runningActivities() {
   static std::vector<RunningActivity> all;
   return all;
@@ -30,6 +32,19 @@ Value Activity::lasting(Value content) const {
   return content;
 }
 
+std::vector<Task> tasksOf(const Lord& lord, std::string_view kind) {
+  std::vector<Task> tasks;
+  for (const Value& row : rows(kind).items()) tasks.emplace_back(lord, row);
+  return tasks;
+}
+
+const Task* claim(std::vector<Task>& tasks, const Value& id) {
+  const auto task = std::ranges::find(tasks, id, [](const Task& one) { return one.row["id"]; });
+  if (task == tasks.end() || task->status() != Task::ready) return nullptr;
+  task->isClaimed = true;
+  return &*task;
+}
+
 Value Goals::list(std::string_view number, std::string_view reward, std::string_view status) const {
   const int64_t now = reached();
   Value list = Value::list();
@@ -56,6 +71,9 @@ class Activities final : public Feature {
  public:
   explicit Activities(Lord& lord) : Feature(lord) {
     using enum MsgType;
+    for (const MsgType old : {ACTIVITY_LIST, ACTIVITY_INIT_VIEW})
+      while (lord.takeFromAccount(old)) {
+      }
     for (const RunningActivity& one : runningActivities()) {
       begin(one);
       for (const auto& [type, order] : activities_.at(one.id)->orders)

@@ -12,8 +12,9 @@ constexpr int64_t foundingPrice = 100, invitingPrice = 200;
 class Membership final : public AllianceFeature {
  public:
   explicit Membership(Lord& lord) : AllianceFeature(lord) {
-    lord.takeFromAccount(MsgType::MSG_FAMILY_INIT_MEMBER_LIST);
     using enum MsgType;
+    for (const MsgType old : {FAMILY_INIT, FAMILY_MEMBER, MSG_FAMILY_INIT_MEMBER_LIST})
+      lord.takeFromAccount(old);
     // ---- joining
     on(FAMILY_LIST,
        [this](const Value&) { tellAlliances(FAMILY_LIST, [](const Alliance&) { return true; }); });
@@ -28,6 +29,9 @@ class Membership final : public AllianceFeature {
     on(FAMILY_CREATE, [this](const Value& c) { found(c); });
     on(ALLIANCE_CD, [this](const Value&) { this->lord.tell(ALLIANCE_CD, Value::table({{"time", 0}})); });
     on(FAMILY_MEMBER_ESC, [this](const Value&) {
+      const Alliance* own = alliances_.of(this->lord);
+      if (own && rankOf(this->lord) != LEADER && isLeaderCaptive(*own))
+        return this->lord.refuse("OWNER_CAPTIVE_NOT_ESC");
       this->lord.tell(FAMILY_MEMBER_ESC, Value::table({{"isSuccess", true}}));
       alliances_.leave(this->lord);
     });
@@ -268,6 +272,9 @@ class Membership final : public AllianceFeature {
 
   // ---- joining
   static constexpr int64_t applied = 2;
+  bool isLeaderCaptive(const Alliance& alliance) const {
+    return land_.isCaptive(*alliances_.members(alliance)[0]);
+  }
 
   void enter(Lord& one, Alliance& alliance) {
     alliances_.join(one, alliance);
@@ -275,6 +282,8 @@ class Membership final : public AllianceFeature {
   }
   void apply(Alliance* alliance) {
     if (!alliance || allianceOf(lord)) return lord.refuse("FAMILY_APPLY_FAILD");
+    if (land_.isCaptive(lord)) return lord.refuse("CAPTIVE_CANT_ADDINFAMILY");
+    if (isLeaderCaptive(*alliance)) return lord.refuse("OWNER_CAPTIVE_NOT_REQUEST");
     if (!alliances_.hasRoom(*alliance)) return lord.refuse("FAMILY_MAX_PLAYER");
     alliance->applicants.insert(lord.uid);
     lord.tell(MsgType::FAMILY_APPLY, Value::table({{"uid", alliance->uid}, {"status", applied}}));
@@ -343,6 +352,7 @@ class Membership final : public AllianceFeature {
         (rank == VICE_CHIEF && now["depLeader"].toInt() >= now["maxDepLeader"].toInt()) ||
         (rank == OFFICER && now["officials"].toInt() >= now["maxOfficial"].toInt()))
       return lord.refuse("FAMILY_NOT_DEGREE");
+    if (rank == LEADER && land_.isCaptive(*member)) return lord.refuse("CAPTIVE_CANT_SETOWNER");
     if (rank == LEADER) {
       handOver(own, *member);
     } else {
@@ -441,7 +451,7 @@ class Membership final : public AllianceFeature {
         job.helpers->insert(lord.uid);
         ally->tell(MsgType::FAMILY_HELP_HINT,
                    Value::table({{"name", lord.info()["name"]}, {"ptype", kindOf(job)}, {"bid", job.plot}}));
-        ally->shorten(job, std::max(job.time / part, least));
+        ally->shorten(job, int64_t(double(std::max(job.time / part, least)) * (1 + ally->property("help"))));
       }
     lord.tell(MsgType::BULID_HELP_REMOVE, Value::table({{"list", done}}));
     if (done.size()) lord.did({Deed::helped, 0, int64_t(done.size())});

@@ -19,6 +19,7 @@ class AllianceTechs final : public AllianceFeature {
     on(FAMILY_TECH, [this](const Value&) {
       tellTechs();
       tellStudies();
+      tellGiven();
     });
     ofMembers(FAMILY_TECH_GIVEN, [this](Alliance& own, const Value& c) { give(own, c); });
     on(FAMILY_TECH_CLEAR_TIME, [this](const Value&) {

@@ -2,8 +2,8 @@
 #include <algorithm>
 
 #include "practice/Battle.h"
-#include "practice/Feature.h"
 #include "practice/features/Mails.h"
+#include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
 namespace {
@@ -11,7 +11,7 @@ namespace {
 class HeroLevels final : public Feature {
  public:
   explicit HeroLevels(Lord& lord) : Feature(lord) {
-    if (lord.isOld()) highest_ = 12;
+    if (lord.isOld()) rise(12);
     using enum MsgType;
     on(MSG_HEROLEVEL_INDEXDATA, [this](const Value&) { tellProgress(); });
     on(MSG_HEROLEVEL_CONQUER, [this](const Value&) { this->lord.tell(MSG_HEROLEVEL_CONQUER, run()); });
@@ -39,25 +39,14 @@ class HeroLevels final : public Feature {
     return none;
   }
 
-  /// Who has come how far on this server.
-  struct Records {
-    explicit Records(World&) {}
-    std::map<const Lord*, int64_t> highest;
-  };
   void tellProgress() {
-    auto& highest = lord.world.part<Records>().highest;
-    highest[&lord] = highest_;
-    std::vector<std::pair<int64_t, Lord*>> best;
-    for (Lord* one : lord.world.lords)
-      if (const int64_t level = highest[one]) best.emplace_back(level, one);
-    std::ranges::stable_sort(best, std::greater(), &std::pair<int64_t, Lord*>::first);
-    const auto own = std::ranges::find(best, &lord, &std::pair<int64_t, Lord*>::second);
+    const Ranking best = scores_.latest(ranking);
+    const int64_t own = placeOf(lord, best);
     Value list = Value::list();
-    for (const auto& [level, one] : best)
+    for (const auto& [one, level] : best)
       list.push(Value::table({{"item", Value::list({one->uid, level, one->info()["name"],
                                                     one->info()["level"], lord.world.sid})}}));
-    const Value ranks =
-        Value::table({{"rank", own == best.end() ? -1 : own - best.begin() + 1}, {"list", list}});
+    const Value ranks = Value::table({{"rank", own ? own : -1}, {"list", list}});
     lord.tell(
         MsgType::MSG_HEROLEVEL_INDEXDATA,
         Value::table({{"currentLv", level_}, {"max", highest_}, {"rank", ranks}, {"worldRank", ranks}}));
@@ -101,7 +90,7 @@ class HeroLevels final : public Feature {
     history_.set(std::to_string(level), marks);
     level_ = level;
     position_ = position;
-    highest_ = std::max(highest_, level);
+    rise(level);
   }
 
   /// All levels that he has won in earlier runs.
@@ -127,7 +116,12 @@ class HeroLevels final : public Feature {
     lord.tell(MsgType::MSG_HEROLEVEL_SAODANG_RESULT, c);
   }
 
-  static constexpr int64_t mostRevives = 3;
+  void rise(int64_t level) {
+    if (level > highest_) scores_.add(ranking, 0, lord, level - std::exchange(highest_, level));
+  }
+
+  static constexpr int64_t mostRevives = 3, ranking = 17;
+  Scores& scores_ = lord.world.part<Scores>();
   int64_t level_ = 0, position_ = 0, highest_ = 0, revives_ = mostRevives;
   bool won_ = true;
   Value history_ = Value::table();

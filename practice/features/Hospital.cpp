@@ -1,5 +1,6 @@
 // The wounded are healed, and the dead revived.
 #include "practice/Feature.h"
+#include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 #include "tables/formulas.h"
 
@@ -31,6 +32,7 @@ class Hospital final : public Feature {
   void hearOf(const Deed& deed) override {
     if (deed.kind == Deed::won || deed.kind == Deed::lost) tellOfWounded();
   }
+  void enterMap() override { tellOfWounded(); }
   void signIn() override {
     tellOfWounded();
     for (const Value running = lord.running(MsgType::CITY_P_REVERT_SOLDIER_FINISH);
@@ -42,8 +44,9 @@ class Hospital final : public Feature {
   void tellOfWounded() const {
     int64_t count = 0;
     for (const auto& [defId, num] : lord.wounded) count += num;
+    const bool isAway = lord.world.part<StrangeLand>().visitors.contains(&lord);
     lord.tell(MsgType::MSG_WOUNDED_SOLDIER_EXIST,
-              Value::table({{"dis", count > 0}, {"abbey", plot() > 0}, {"ab", count}}));
+              Value::table({{"dis", count > 0}, {"abbey", plot() > 0}, {isAway ? "capture" : "ab", count}}));
   }
   int64_t plot() const { return lord.plotOf("abbey"); }
   int64_t beds() const { return lord.building(plot())["out2"].toInt(); }
@@ -81,9 +84,8 @@ class Hospital final : public Feature {
       army.push(Value::list({defId, num}));
       count += double(num);
     }
-    const PriceRequest price =
-        priceToHeal(training, count, std::atof(row("cfg_const", part)["data"].toText().c_str()),
-                    lord.property("ZiLiaoDiscount"), lord.property("TreatTime"));
+    const PriceRequest price = priceToHeal(training, count, std::atof(constant(part).toText().c_str()),
+                                           lord.property("ZiLiaoDiscount"), lord.property("TreatTime"));
     Amounts cost;
     for (size_t i = 0; i < price.stock.size(); ++i)
       cost.emplace_back(resources[i].id, int64_t(price.stock[i]));

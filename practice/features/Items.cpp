@@ -24,6 +24,7 @@ enum UseType : int64_t {
   vipPoints = 106,
   vipTime,
   staminaItem = 120,
+  buff = 122,
   choice = 132,
   soldiers = 138,
   cultureChoice,
@@ -140,6 +141,7 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
           lord.give({one});
           return {one};
         }
+      lord.give({{defId, count}});
       break;
     case vipPoints:
       addVip(lord, effect);
@@ -156,6 +158,12 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
     case soldiers:
       for (const auto& [soldier, num] : contentsOf(text, count)) lord.addSoldiers(soldier, num);
       break;
+    case buff:  // one begins; more would only take its place
+      lord.give({{defId, count}});
+      lord.hear({MsgType::USE_CITY_BUFF_ITEM, Value::table({{"id", defId}})});
+      break;
+    default:  // good for something else
+      lord.give({{defId, count}});
   }
   return {};
 }

@@ -3,6 +3,7 @@
 #include "practice/Marches.h"
 
 #include "practice/Feature.h"
+#include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
 
@@ -58,8 +59,7 @@ class MarchOrders final : public Feature {
     return nullptr;
   }
   bool pay(int64_t item, int64_t price, const Value& c) {
-    return lord.pay(c["useGem"].toBool() ? Amounts{{GEMS, row("cfg_const", price)["data"].toInt()}}
-                                         : Amounts{{item, 1}});
+    return lord.pay(c["useGem"].toBool() ? Amounts{{GEMS, constant(price).toInt()}} : Amounts{{item, 1}});
   }
 
   /// Only scouts know how strong lords are.
@@ -69,7 +69,8 @@ class MarchOrders final : public Feature {
     const Tile at = tileOf(c);
     const int64_t status = c["status"].toInt();
     const Land& land = lord.world.part<Land>();
-    const Battle battle = marches_.battleAt(at, status);
+    const auto& strange = lord.world.part<StrangeLand>();
+    const Battle battle = strange.hears(lord, c) ? strange.battle(lord) : marches_.battleAt(at, status);
     const Lord* owner = battle.defenders.front().lord;
     const bool isPeaceful = status == TROOP_STATE_STATION || status == TROOP_STATE_ARCH ||
                             (owner && (owner == &lord || areAllies(*owner, lord)));

@@ -46,7 +46,7 @@ class Rallies final : public Feature {
     return sum;
   }
   /// Soldiers of a rally of his, or in his city.
-  static int64_t roomOf(const Lord& lord) { return int64_t(lord.property("rally")); }
+  static int64_t roomOf(const Lord& lord) { return lord.rallySize(); }
 
   static Value told(const March& march) {
     const bool waits = march.stays() || march.status == TROOP_STATE_DEFEND || march.team == march.id;

@@ -3,6 +3,7 @@
 
 #include "practice/Alliances.h"
 #include "practice/Land.h"
+#include "practice/features/StrangeLand.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
@@ -75,11 +76,7 @@ class Rankings final : public Feature {
     };
     if (type != players && type != cross && type != plunderers && type != fighters && type != achievers)
       return scores_.latest(type == ofNewYear || type == ofMedals || type == trialsOfAll ? type - 1 : type);
-    Ranking all;
-    for (Lord* one : lord.world.lords)
-      if (const int64_t amount = one->hasBegun() ? amountOf(*one) : 0) all.emplace_back(one, amount);
-    std::ranges::stable_sort(all, std::greater(), &Ranking::value_type::second);
-    return all;
+    return rankedBy(lord.world, amountOf);
   }
 
   Value list(int64_t type) const {
@@ -101,9 +98,9 @@ class Rankings final : public Feature {
                 : Value::list({one->uid, points, one->name, one->level(), alliances_.members(*one).size(),
                                row("family_base", one->level())["maxMember"], 0, 0, 1, one->flag}));
     } else if (type == servers) {
-      int64_t sum = 0;
-      for (const auto& [one, power] : ranking(players)) sum += power;
-      add(Value::list({lord.world.sid, sum, "S" + std::to_string(lord.world.sid)}));
+      for (const auto& [id, name, points] :
+           lord.world.part<StrangeLand>().fight(StrangeLand::battleOfServers).standing())
+        add(Value::list({id, points, name}));
     } else {
       for (const auto& [one, amount] : ranking(type)) add(item(type, *one, amount));
     }

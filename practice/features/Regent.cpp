@@ -2,8 +2,6 @@
 // once, others in his rounds. What he writes stands in practice/data/talk.json.
 #include <algorithm>
 #include <cctype>
-#include <fstream>
-#include <stdexcept>
 
 #include "folders.h"
 #include "practice/Alliances.h"
@@ -29,14 +27,7 @@ bool isChinese(std::string_view text) {
 
 /// The answers to the first row of which the text has a word; the last row fits all.
 const Value& topicOf(const std::string& text) {
-  static const Value topics = [] {
-    const std::string path = PRACTICE_DIR + "/data/talk.json";
-    std::ifstream file(path);
-    std::string error;
-    Value rows = parseJson(std::string(std::istreambuf_iterator<char>(file), {}), &error);
-    if (!rows.size()) throw std::runtime_error(path + ": " + error);
-    return rows;
-  }();
+  static const Value topics = dataFrom(PRACTICE_DIR + "/data/talk.json");
   std::string words = " ";
   for (const char c : text)
     words += uint8_t(c) >= 0x80 || std::isalnum(uint8_t(c)) ? char(std::tolower(uint8_t(c))) : ' ';

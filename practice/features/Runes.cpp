@@ -2,7 +2,6 @@
 #include <array>
 #include <random>
 #include <set>
-#include <sstream>
 
 #include "practice/Feature.h"
 #include "practice/tables.h"
@@ -12,15 +11,6 @@ namespace {
 
 constexpr int64_t universal = 99;  // the type of runes that are never worn
 constexpr int64_t plans = 8, slots = 4, mostStars = 6;
-
-/// "11:12:13", or with commas.
-std::vector<int64_t> idsOf(const Value& text) {
-  std::vector<int64_t> ids;
-  std::istringstream in(text.toText());
-  int64_t id = 0;
-  for (char mark; in >> id; in >> mark) ids.push_back(id);
-  return ids;
-}
 
 const Value& kindOf(const Value& rune) { return row("rune_data", rune["defId"].toInt()); }
 const Value& levelOf(const Value& rune) { return row("rune_strength", rune["glv"].toInt()); }
@@ -349,7 +339,7 @@ class Runes final : public Feature {
   /// In percent, for 0 to 6 stars: around the average of what is given up.
   std::array<double, mostStars + 1> chances(const Value& ids) const {
     double stars = 0, count = 0;
-    for (const int64_t id : idsOf(ids))
+    for (const int64_t id : numbersOf(ids))
       if (const auto rune = runes_.find(id); rune != runes_.end()) {
         stars += rune->second["star"].toNumber();
         count++;
@@ -363,7 +353,7 @@ class Runes final : public Feature {
   }
   void compose(const Value& c) {
     const Value& kind = row("rune_data", c["target"].toInt());
-    const std::vector<int64_t> ids = idsOf(c["ids"]), allowed = idsOf(kind["needRunLevel"]);
+    const std::vector<int64_t> ids = numbersOf(c["ids"]), allowed = numbersOf(kind["needRunLevel"]);
     for (const int64_t id : ids) {
       const auto rune = runes_.find(id);
       if (rune == runes_.end() || rune->second["lock"].toBool() || rune->second["plan"].toInt() ||
@@ -423,7 +413,7 @@ class Runes final : public Feature {
   }
   void refine(const Value& rune, const Value& c) {
     constexpr int64_t batch = 10, shown = 5;
-    const std::vector<int64_t> wanted = idsOf(c["want"]), locked = idsOf(c["lock"]);
+    const std::vector<int64_t> wanted = numbersOf(c["want"]), locked = numbersOf(c["lock"]);
     const int64_t most = c["batch"].toInt() ? batch : 1, type = kindOf(rune)["type"].toInt();
     const int64_t gems = locked.empty() ? 0 : lockPrices[std::min(locked.size(), lockPrices.size()) - 1];
     Refining& refining = refining_[rune["id"].toInt()];

@@ -10,17 +10,30 @@ namespace {
 
 Value list(std::initializer_list<Value> items) { return Value::list(items); }
 
+/// What skills are good for, by their order, and parts by their type.
+enum Skill : int64_t { guns = 1, sails, boarding, hullPlates, sharpEyes, surgeon };
+enum Part : int64_t { cannons = 1, armour, rudder, magazine };
+
 /// A ship in a duel, and what is told of its rounds.
 struct Fighter {
   int64_t defId;
   bool isOwn;
-  std::vector<int64_t> parts;
-  double hull = def("hp"), shots = def("endure");
+  std::vector<int64_t> parts, skills;
+  double whole = def("hp") * (1 + gain(hullPlates)), hull = whole;
+  double shots = def("endure") * (1 + gain(magazine));
   Value rounds = Value::list();
 
   double def(const char* column) const { return row("ship_data", defId)[column].toNumber(); }
+  double gain(Skill order) const { return gainOf("ship_skill", skills, "order", order); }
+  double gain(Part type) const { return gainOf("ship_refix_skill", parts, "type", type); }
+  static double gainOf(const char* table, const std::vector<int64_t>& ids, const char* column, int64_t kind) {
+    double sum = 0;
+    for (const int64_t id : ids)
+      if (const Value& one = row(table, id); one[column].toInt() == kind) sum += one["gain"].toNumber() / 100;
+    return sum;
+  }
   Value ship() const {
-    return Value::table({{"shipId", defId}, {"endure", std::max(hull, 0.0)}, {"maxEndure", def("hp")}});
+    return Value::table({{"shipId", defId}, {"endure", std::max(hull, 0.0)}, {"maxEndure", whole}});
   }
 };
 
@@ -30,10 +43,14 @@ Value fight(Fighter& first, Fighter& second) {
   Value steps = list({Value::table({{"tag", "btlStart"}})});
   const auto act = [&](Fighter& who, Fighter& target, int round) {
     const bool isSkill = !who.parts.empty() && round % 3 == 0;
-    const double damage =
-        std::max(who.def("atk") * (isSkill ? 2.4 : 1.2) - target.def("def") * 0.5, 20.0) + 7 * round;
+    const double strikes = who.def("atk") * (1 + who.gain(cannons)) * (isSkill ? 2.4 : 1.2) *
+                           (1 + who.gain(guns) + who.gain(boarding) + who.gain(sharpEyes)),
+                 stands = target.def("def") * (1 + target.gain(armour)) * 0.5,
+                 dodges = 1 + target.gain(sails) + target.gain(rudder),
+                 damage = std::floor((std::max(strikes - stands, 20.0) + 7 * round) / dodges);
     const double spent = std::min(who.shots, isSkill ? 12.0 : 6.0);
     target.hull -= damage;
+    who.hull = std::min(who.hull + who.whole * who.gain(surgeon), who.whole);
     who.shots -= spent;
     steps.push(Value::table({{"tag", "startAction"}, {"ship", who.defId}, {"isSelf", who.isOwn}}));
     Value step = Value::table({{"tag", isSkill ? "skillMove" : "normalAtk"},
@@ -72,6 +89,12 @@ Value fight(Fighter& first, Fighter& second) {
   return steps;
 }
 
+/// Places that lords of this world hold; all others belong to captains from elsewhere.
+struct Harbour {
+  explicit Harbour(World&) {}
+  std::map<int64_t, Lord*> places;
+};
+
 class ShipDuels final : public Feature {
  public:
   explicit ShipDuels(Lord& lord) : Feature(lord) {
@@ -82,20 +105,37 @@ class ShipDuels final : public Feature {
     on(MSG_SHIP_REFIT_SET_DEF, [this](const Value& c) { choose(defender_, c); });
     on(MSG_SHIP_REFIT_PVP_BATTLE, [this](const Value& c) { duel(c["targetRank"].toInt()); });
   }
+  void newDay() override { tried_ = 0; }
 
  private:
   static constexpr int64_t most = 10;
-  static constexpr const char* captains[] = {"Maren",  "Tovar",   "Black Odo", "Sanna", "Kenji",
-                                             "Isolde", "Vilgard", "Harun",     "Zofia"};
+  static constexpr const char* captains[] = {"Black Odo",  "Harun",       "Zofia",
+                                             "Old Marten", "Salty Greta", "Nameless",
+                                             "Red Sigurd", "Captain Wu",  "Ines"};
 
-  /// Whoever holds a place always has the same ship: the better the place, the better it is.
   struct Captain {
     std::string name;
     int64_t defId;
   };
-  static Captain captainAt(int64_t place) {
+  /// The better the place, the better is the ship.
+  Captain captainAt(int64_t place) const {
+    const auto known = harbour_.places.find(place);
+    if (known != harbour_.places.end() && !known->second->warships.empty())
+      return {known->second->info()["name"].toText(),
+              known->second->warships.rbegin()->second["defId"].toInt()};
     const int64_t type = 1 + place % 4, level = std::clamp<int64_t>(16 - place / 6, 1, 16);
     return {captains[size_t(place) % std::size(captains)], type * 100 + level};
+  }
+  /// Newcomers begin behind all others.
+  int64_t place() {
+    constexpr int64_t last = 64;
+    auto& places = harbour_.places;
+    for (const auto& [place, one] : places)
+      if (one == &lord) return place;
+    int64_t place = last;
+    while (places.contains(place)) ++place;
+    places[place] = &lord;
+    return place;
   }
   static std::vector<int64_t> partsOf(int64_t place) {
     if (place % 3 == 0) return {};
@@ -109,6 +149,20 @@ class ShipDuels final : public Feature {
            : lord.warships.empty()     ? 0
                                        : lord.warships.begin()->second["defId"].toInt();
   }
+  /// The better a ship, the more its captain knows.
+  static std::vector<int64_t> skillsOf(int64_t defId) {
+    std::vector<int64_t> skills;
+    const int64_t level = defId % 100;
+    for (int64_t order = 1; order <= 1 + level / 3 && order <= 6; ++order)
+      skills.push_back(typeOf(defId) * 1000 + order * 100 + 1 + level / 4);
+    return skills;
+  }
+  std::vector<int64_t> ownSkills(int64_t type) const {
+    std::vector<int64_t> skills;
+    if (const auto ship = lord.warships.find(type); ship != lord.warships.end())
+      for (const Value& skill : ship->second["skills"].items()) skills.push_back(skill["defId"].toInt());
+    return skills;
+  }
   std::vector<int64_t> ownParts(int64_t type) const {
     std::vector<int64_t> parts;
     if (const auto ship = lord.warships.find(type); ship != lord.warships.end())
@@ -117,15 +171,15 @@ class ShipDuels final : public Feature {
     return parts;
   }
 
-  void tellRanking() const {
+  void tellRanking() {
+    const int64_t own = place();
     Value others = Value::list();
     // Six places ahead, the next ones close by.
     for (const int64_t ahead : {12, 9, 6, 4, 2, 1}) {
-      const int64_t place = place_ > ahead ? place_ - ahead : place_ + 13 - ahead;
+      const int64_t place = own > ahead ? own - ahead : own + 13 - ahead;
       const Captain captain = captainAt(place);
       Value skills = Value::list(), parts = Value::list();
-      for (int64_t order = 1; order <= 1 + captain.defId % 100 / 3 && order <= 6; ++order)
-        skills.push(typeOf(captain.defId) * 1000 + order * 100 + 1 + captain.defId % 100 / 4);
+      for (const int64_t skill : skillsOf(captain.defId)) skills.push(skill);
       for (const int64_t part : partsOf(place)) parts.push(part);
       others.push(Value::table({{"rank", place},
                                 {"pName", captain.name},
@@ -135,10 +189,10 @@ class ShipDuels final : public Feature {
                                 {"skills", skills},
                                 {"comboSkills", parts}}));
     }
-    const int64_t ship = own(attacker_);
+    const int64_t ship = this->own(attacker_);
     lord.tell(
         MsgType::MSG_SHIP_REFIT_ENTER_PVP,
-        Value::table({{"myRank", place_},
+        Value::table({{"myRank", own},
                       {"myShip", ship ? Value::table({{"defid", ship}, {"type", typeOf(ship)}}) : Value()},
                       {"restChallengeTime", most - tried_},
                       {"maxChanllengeTime", most},
@@ -174,20 +228,28 @@ class ShipDuels final : public Feature {
     if (!ship || tried_ >= most || place < 1) return lord.refuse("ITEM_NOT_ENOUGH");
     ++tried_;
     const Captain captain = captainAt(place);
-    Fighter ours{.defId = ship, .isOwn = true, .parts = ownParts(attacker_)},
-        theirs{.defId = captain.defId, .isOwn = false, .parts = partsOf(place)};
+    Fighter ours{.defId = ship, .isOwn = true, .parts = ownParts(attacker_), .skills = ownSkills(attacker_)},
+        theirs{.defId = captain.defId,
+               .isOwn = false,
+               .parts = partsOf(place),
+               .skills = skillsOf(captain.defId)};
     const Value steps = fight(ours, theirs);
     const bool isWon = theirs.hull <= 0;
-    const int64_t before = place_;
-    if (isWon) place_ = std::min(place_, place);
+    const int64_t before = this->place(), after = isWon ? std::min(before, place) : before;
+    if (after != before) {  // they change places
+      const auto beaten = harbour_.places.extract(place);
+      harbour_.places.erase(before);
+      harbour_.places[place] = &lord;
+      if (beaten) harbour_.places[before] = beaten.mapped();
+    }
     const Value own = lord.info()["name"];
     lord.tell(MsgType::MSG_SHIP_REFIT_PVP_BATTLE, Value::table({{"atkShipId", ship},
                                                                 {"defShipId", captain.defId},
                                                                 {"atkName", own},
                                                                 {"defName", captain.name},
-                                                                {"atkR", place_},
-                                                                {"defR", place_ == place ? before : place},
-                                                                {"deltaR", before - place_},
+                                                                {"atkR", after},
+                                                                {"defR", after == place ? before : place},
+                                                                {"deltaR", before - after},
                                                                 {"isWin", isWon}}));
     const Value content = Value::table({{"attacker", own},
                                         {"alv", lord.info()["level"].toInt(1)},
@@ -204,7 +266,8 @@ class ShipDuels final : public Feature {
                           {"battleDetails", steps}})});
   }
 
-  int64_t place_ = 64, tried_ = 0, attacker_ = 2, defender_ = 1;  // the last two: types of ships
+  Harbour& harbour_ = lord.world.part<Harbour>();
+  int64_t tried_ = 0, attacker_ = 2, defender_ = 1;  // the last two: types of ships
 };
 
 const Registered<ShipDuels> registered;

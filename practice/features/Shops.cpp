@@ -192,8 +192,7 @@ class Shops final : public Feature {
       content.set("limit", 20);
     }
     if (hasScore(shop)) content.set("score", scoreOf(shop));
-    if (shop == SHOP_ALLIANCE)
-      lord.tell(MsgType::FAMILY_TECH_GIVEN, Value::table({{"gongxian", scoreOf(shop)}}));
+    if (shop == SHOP_ALLIANCE) tellContribution();
     lord.tell(MsgType::SHOP_INIT, content);
   }
 
@@ -216,6 +215,7 @@ class Shops final : public Feature {
         MsgType::SHOP_BUY,
         Value::table({{"shopId", ware.shop}, {"id", c["defId"]}, {"defId", ware.item}, {"amount", count}}));
     tellStock(ware, at, price);
+    if (ware.shop == SHOP_ALLIANCE) tellContribution();
   }
 
   bool take(const Ware& ware, int64_t price) {
@@ -227,6 +227,9 @@ class Shops final : public Feature {
     score -= price;
     return true;
   }
+
+  /// AllianceTechs.cpp knows what else belongs to it.
+  void tellContribution() { lord.hear({MsgType::FAMILY_TECH, Value::table()}); }
 
   void tellStock(const Ware& ware, size_t at, int64_t price) {
     Value stock = Value::table({{"shopId", ware.shop}, {"id", int64_t(at) + 1}, {"buyed", bought_[at]}});

@@ -9,6 +9,7 @@
 #include "practice/Feature.h"
 #include "practice/Land.h"
 #include "practice/features/Neighbours.h"
+#include "practice/features/StrangeLand.h"
 #include "practice/tables.h"
 
 namespace {
@@ -87,13 +88,6 @@ class Map final : public Feature {
     });
     on(ROLE_CLEAN_PROTECTED_COUNTDONW,
        [this](const Value&) { setShield(ROLE_CLEAN_PROTECTED_COUNTDONW, City::none, 0); });
-
-    // ---- the cross server, whose land is small
-    on(MSG_CROSS_PLAYER_ENTRY, [this](const Value&) { visit(); });
-    on(CROSS_SEVER_ONEXIT, [this](const Value&) {
-      away_ = false;
-      this->lord.tell(CROSS_SEVER_ONEXIT);
-    });
   }
 
   /// His allies' land has another colour from now on.
@@ -123,9 +117,10 @@ class Map final : public Feature {
 
   // ---- looking around
   void look(Tile middle) {
-    constexpr int64_t sight = 12, smallMap = 36, smallLand = 100;
+    constexpr int64_t sight = 12, smallMap = 36;
     enum Sign : int64_t { ownSign = 1, alliedSign, hostileSign, fortSign };
-    if (away_ && middle.x <= smallLand && middle.y <= smallLand) return lookAway();
+    if (const auto& there = lord.world.part<StrangeLand>(); there.isSeen(lord, middle))
+      return lord.tell(MsgType::WORLD_MAP_VIEW, there.view(lord));
     land_.eyes[&lord] = middle;
     if (!lord.link) return;
     Value points = Value::list(), owners = Value::list({land_.card(lord)}), signs = Value::list(),
@@ -256,14 +251,19 @@ class Map final : public Feature {
   // ---- the lord's own city
   void moveCity(Tile to) {
     const int64_t moves = std::max<int64_t>(lord.info()["moveCity"].toInt(2), 1);
+    if (city().captor) return lord.refuse("CAPTIVE_CANT_MOVECITY");
     if (!land_.isSite(to, &lord)) return lord.refuse("ATTACK_CITY_MOVE");
-    if (moves > 1 && !lord.pay({{GEMS, (moves - 1) * 500}})) return;
+    const bool hasItem = lord.owned(ITEM_MOVE_CITY) > 0;
+    if (moves > 1 && !lord.pay({hasItem ? std::pair(int64_t(ITEM_MOVE_CITY), int64_t(1))
+                                        : std::pair(int64_t(GEMS), (moves - 1) * 500)}))
+      return;
     lord.info().set("moveCity", moves + 1);
     lord.tell(MsgType::WORLD_MAP_MOVE_CITY, Value::table({{"moveCity", moves + 1}}));
     land_.settle(lord, to);
   }
   /// Beside the strongest of them.
   void moveToAllies() {
+    if (city().captor) return lord.refuse("CAPTIVE_CANT_MOVECITY");
     const Lord* ally = nullptr;
     for (const Lord* one : lord.world.lords)
       if (one != &lord && areAllies(*one, lord) && land_.cities.contains(one->uid)) ally = ally ? ally : one;
@@ -286,41 +286,9 @@ class Map final : public Feature {
     lord.tell(type, Value::table({{"list", own}, {"family", alliance}}));
   }
 
-  // ---- the cross server
-  static constexpr Tile camp{50, 40};
-  void visit() {
-    away_ = true;
-    lord.tell(MsgType::MSG_CROSS_PLAYER_ENTRY,
-              Value::table({{"x", camp.x},
-                            {"y", camp.y},
-                            {"ts", Value::list({Value::table({{"x", 50}, {"y", 50}, {"my", 0}})})},
-                            {"familyDegree", true},
-                            {"lansize", 0},
-                            {"maxLansize", 10},
-                            {"moveCity", 1}}));
-  }
-  void lookAway() const {
-    constexpr int64_t cityPoint = 100, cityPart = 102, throne = 106, own = 2, hostile = 1;
-    Value points = Value::list({Value::table({{"x", 50},
-                                              {"y", 50},
-                                              {"type", throne},
-                                              {"state", hostile},
-                                              {"name", "tid91900"},
-                                              {"cityDefense", 7000},
-                                              {"cityMaxDefense", 10'000}})});
-    for (const Tile part : {Tile{0, 0}, {1, 0}, {0, 1}, {1, 1}})
-      points.push(Value::table({{"x", camp.x - part.x},
-                                {"y", camp.y - part.y},
-                                {"type", part == Tile() ? cityPoint : cityPart},
-                                {"uid", lord.uid},
-                                {"state", own}}));
-    lord.tell(MsgType::WORLD_MAP_VIEW,
-              Value::table({{"list", Value::list({land_.card(lord)})}, {"plist", points}}));
-  }
-
   Land& land_ = lord.world.part<Land>();
   Marks marks_;
-  bool away_ = false, isBack_ = false;
+  bool isBack_ = false;
 };
 
 const Registered<Map> registered;

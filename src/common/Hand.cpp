@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "engine/ui/ScrollView.h"
 #include "engine/ui/Slider.h"
 #include "engine/ui/TextField.h"
 
@@ -107,6 +108,17 @@ std::string Hand::whyNot(std::string_view path) {
   if (!Rect({}, engine().screen().size()).contains(centre(path)))
     return fmt::format("{} is off the screen", path);
   return engine().touches.reaches(*node, centre(path)) ? "" : fmt::format("{} {}", path, unreached);
+}
+
+void Hand::reveal(std::string_view path) {
+  Node* node = find(path);
+  for (Node* around = node ? node->parent() : nullptr; around; around = around->parent()) {
+    if (auto* list = dynamic_cast<ScrollView*>(around)) return list->scrollToNode(*node);
+    if (around->name() != "cityGround") continue;
+    const Size screen = engine().screen().size();
+    drag("cityGround", Vec2{screen.width / 2, screen.height / 2} - centre(path));
+    return;
+  }
 }
 
 std::string Hand::tap(std::string_view path) { return touch(find(path), path, centre(path), centre(path)); }

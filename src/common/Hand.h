@@ -22,6 +22,9 @@ class Hand {
   /// On the screen.
   Vec2 centre(std::string_view path);
 
+  /// Scrolls what it lies in, or drags the city, so that it comes out from under the screen's controls.
+  void reveal(std::string_view path);
+
   std::string tap(std::string_view path);
   std::string drag(std::string_view path, Vec2 by);
   /// Puts the text into a field in place of what stands there, and ends with return.

@@ -47,6 +47,7 @@ bool Script::step() {
     }
     since_ = -1;
     place_.reset();
+    revealed_ = false;
     at_++;
   }
   return at_ < lines_.size() && failure_.empty();
@@ -123,6 +124,10 @@ std::string Script::touch(const std::string& command, const std::string& path, s
   constexpr double longEnough = 1.5;
   const std::string problem = hand_.whyNot(path);
   if (!problem.empty() && (waited_ < longEnough || !hand_.shows(path))) return problem;
+  if (!problem.empty() && !hand_.shows("guideView") && !std::exchange(revealed_, true)) {
+    hand_.reveal(path);
+    return problem;
+  }
   const Vec2 place = hand_.centre(path);
   if (std::exchange(place_, place) != place && waited_ < longEnough) return "wait";
   touched_ = true;

@@ -13,8 +13,8 @@
 #include "engine/net/Http.h"
 
 /// Plays the client by itself, a line at a time. What is not possible yet is tried again for a minute, and
-/// nothing is touched before a player could: while it moves, is covered or disabled. All seconds are the
-/// game's, which is slow where the machine is busy.
+/// nothing is touched before a player could: while it moves, is covered or disabled. What lies below other
+/// controls is scrolled into the open. All seconds are the game's, which is slow where the machine is busy.
 ///
 ///   wait msgBox/btn_ok          until it is shown; or a number of seconds
 ///   tap msgBox/btn_ok
@@ -70,7 +70,7 @@ class Script {
   bool asked_ = false;
   std::optional<std::string> answer_;            // of the practice server
   std::set<std::string, std::less<>> expected_;  // that they go without an answer
-  bool touched_ = false;
+  bool touched_ = false, revealed_ = false;
   std::optional<Vec2> place_;  // where what is to be touched was a moment ago
   Hand hand_;
 };

@@ -31,10 +31,20 @@ static Node& moving(Node& window, std::string_view popIn) {
 void playPopupAnim(Node& window, std::string_view popIn) {
   Node& node = moving(window, popIn);
   if (node.acting(popInTag)) return;
-  double x = node.scaleX(), y = node.scaleY(), opacity = node.opacity();
-  node.setScale(x * 0.7, y * 0.7);
+  constexpr double smallest = 0.7;
+  const double x = node.scaleX(), y = node.scaleY(), opacity = node.opacity();
+  const auto grow = [x, y](Node&) -> Action::Tween {
+    return [x, y](Node& node, double progress) {
+      node.setScale(x, y);
+      // What has filled the window meanwhile may have changed its size.
+      if (node.pins() && node.pins()->shrinks) node.parent()->arrange();
+      const double part = smallest + (1 - smallest) * progress;
+      node.setScale(node.scaleX() * part, node.scaleY() * part);
+    };
+  };
+  node.setScale(x * smallest, y * smallest);
   node.setOpacity(opacity * 0.3);
-  node.run(Action::sequence({Action::parallel({Action::scaleTo(popSeconds, x, y, Ease::backOut),
+  node.run(Action::sequence({Action::parallel({Action::tween(popSeconds, grow, Ease::backOut),
                                                Action::fadeTo(popSeconds / 2, opacity)}),
                              Action::call([window = Weak<Node>(window)] {
                                if (window) window->announceShown();

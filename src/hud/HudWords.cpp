@@ -38,8 +38,8 @@ void HudWords::tellOfItems() {
 // ---------------------------------------------------------------- words across the screen
 
 void HudWords::showWords() {
-  onScene({MsgType::TASK_LIST, MsgType::TASK_UPDATE, MsgType::TASK_COMPLETE},
-          [this](const Value& c) { onTaskList(c["list"]); });
+  // TASK_LIST only tells what the player has done before.
+  onScene({MsgType::TASK_UPDATE, MsgType::TASK_COMPLETE}, [this](const Value& c) { onTasks(c["list"]); });
   onScene(MsgType::ROLE_NOTICE, [](const Value& c) {
     static const std::map<int64_t, std::string_view> words{{102, "EFFECT_WORD_RESIST_OK"},
                                                            {103, "EFFECT_WORD_RESIST_FAILURE"},
@@ -49,9 +49,7 @@ void HudWords::showWords() {
   });
 }
 
-void HudWords::onTaskList(const Value& list) {
-  // The first list only tells what the player has done before.
-  if (!std::exchange(tasksSeen_, true)) return;
+void HudWords::onTasks(const Value& list) {
   for (const Value& task : list.items())
     if (task["progress"].toInt() == taskData::completeAble) {
       after(0.6, [] { announceWord("EFFECT_WORD_TASK", 100); });

@@ -11,7 +11,5 @@ class HudWords final : public ScenePart {
   void init() override;
   void tellOfItems();
   void showWords();
-  void onTaskList(const Value& list);
-
-  bool tasksSeen_ = false;
+  void onTasks(const Value& list);
 };

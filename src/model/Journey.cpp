@@ -54,6 +54,8 @@ void Journey::granted(const Value& grant) {
   states_ = crossConn().addStateListener([this, signIn](NetEvent state) {
     if (state == NET_EVT_CONNECTED)
       sendCommand(signIn);
+    else if (!now_.isAway)
+      host().showTip(host().text("netErrorText"_text));
     else if (!retry_)
       lost(3);
   });

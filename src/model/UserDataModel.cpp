@@ -92,6 +92,11 @@ void UserDataModel::dispatchMsg(Message message, ServerKind from) {
     }
     return;
   }
+  if (message.t == MsgType::ROLE_LANDSIZE_UPDATE && from == SERVER_MAIN) {  // maybe while he is away
+    Value city = Value::table({{"lansize", message.c["v"]}});
+    journey.toldOfHome(city);
+    message.c.set("v", city["lansize"]);
+  }
   if (auto rule = rules_.find(message.t); rule != rules_.end())
     for (const Step& step : rule->second)
       if (!step(message.c)) return;

@@ -6,8 +6,8 @@
 
 #include "engine/core/geometry.h"
 
-// ---- colours of texts
-inline constexpr Color COLOR_GREY{127, 127, 127}, COLOR_RED{255, 0, 0}, COLOR_LIGHT_GREEN{166, 232, 81},
+// ---- colours of texts; the red can be read on dark windows
+inline constexpr Color COLOR_GREY{127, 127, 127}, COLOR_RED{255, 104, 92}, COLOR_LIGHT_GREEN{166, 232, 81},
     COLOR_GREEN{28, 248, 64}, COLOR_GOLD{255, 212, 110}, COLOR_WHITE{255, 255, 255},
     COLOR_BEIGE{212, 205, 185}, COLOR_DARK_GREY{103, 103, 103};
 

@@ -63,7 +63,11 @@ TEST_F(BuildShopTest, whatHasBeenUnlockedIsMarkedUntilItIsSeen) {
     return stage.shows(std::string("buildShopView/") + tab + "/redpoint");
   };
   EXPECT_TRUE(stage.shows("newBuilding_red_hint"));
+  open("gems");
+  EXPECT_TRUE(marked("bs_RES"));
+  stage.tap("buildShopView/close");
   open();
+  EXPECT_FALSE(marked("bs_RES"));
   EXPECT_TRUE(marked("bs_MTY"));
   EXPECT_FALSE(marked("bs_ITA"));  // begins with a higher town centre
   stage.tap("buildShopView/bs_MTY");

@@ -27,8 +27,7 @@ TEST_F(BuildingInfoTest, anUpgradeStillHasItsOldLevel) {
   EXPECT_EQ(stage.text("buildingInfoLayer/Text_buildingTime"), "Upgrading: 0:01:30");
   stage.skip(31);
   EXPECT_EQ(stage.text("buildingInfoLayer/Text_buildingTime"), "Upgrading: 0:00:59");
-  receive(MsgType::CITY_BUILDING_UPLEVEL_FINISH, R"({"index": 20001, "defId": 10306})");
-  stage.skip(1);
+  stage.skip(60);  // too late to call it off
   EXPECT_FALSE(stage.shows("buildingInfoLayer/Node_buildingState"));
 }
 

@@ -5,6 +5,7 @@
 #include "city/ResourceSpots.h"
 #include "city/buildings/buildingObj.h"
 #include "city/mapLayer.h"
+#include "common/effects/effectAni.h"
 #include "engine/ui/Image.h"
 #include "model/itemQueries.h"
 #include "model/records/tasks.h"
@@ -107,6 +108,21 @@ TEST_F(Effects, rewardsOfATaskRiseOneAfterTheOtherTheLastFirst) {
   EXPECT_EQ(rewards().back(), "×" + awards[0][1].toText());
   stage.wait(1);
   EXPECT_EQ(rewards(), Names());
+}
+
+TEST_F(Effects, everyFinishedTaskIsAnnounced) {
+  enterCity();
+  const auto announced = [this] {
+    return std::ranges::count_if(stage.engine.scene().children(), [](const auto& child) {
+      return dynamic_cast<const effectAni*>(child.get()) != nullptr;
+    });
+  };
+  receive(MsgType::TASK_LIST, R"({"list": [{"id": 1, "defId": 1001, "progress": 3}]})");
+  stage.wait(0.7);
+  EXPECT_EQ(announced(), 0);  // that was before
+  receive(MsgType::TASK_UPDATE, R"({"list": [{"id": 2, "defId": 1002, "progress": 3}]})");
+  stage.wait(0.7);
+  EXPECT_EQ(announced(), 1);
 }
 
 TEST_F(Effects, battleResultsWaitForEachOther) {

@@ -163,7 +163,7 @@ TEST_F(Walkers, guardsWalkTheirRound) {
   };
   enterRichCity();
   city().part<CityCrowds>().onHide();
-  const std::vector<int64_t> fromBarracks = {203, 103, 303};
+  const std::vector<int64_t> fromBarracks = {204, 104, 304};
   for (const Case& c : {Case{R"([[101, 5], [203, 5]])", {203, 101, 101, 101}},
                         {R"([[101, 1], [102, 1], [103, 1], [104, 1], [201, 1], [202, 1], [301, 1]])",
                          {202, 201, 104, 103, 102, 101}},

@@ -73,6 +73,15 @@ TEST(winMgr, aWindowThatHasNothingToShowNeverOpens) {
   stage.wait(0.5);
 }
 
+TEST(popups, fitALowScreenAlsoWhenTheyGrowWhileTheyOpen) {
+  Stage stage({}, 590);
+  Node& box = *me::showPopup(makeView<first>(layout)).node().find("msgBox");
+  stage.wait(0.1);
+  box.setSize({1000, 900});
+  stage.wait(0.5);
+  EXPECT_LE(box.box().height, 590);
+}
+
 TEST(popups, stackInTheOrderOfShowingAndSayWhenTheyHaveOpened) {
   Stage stage;
   auto& lower = me::showPopup(makeView<first>(layout), "msgBox");

@@ -139,7 +139,7 @@ TEST_F(FortHeroes, friendsOfferSoldiers) {
                 R"({"dx": 2, "tm": 0, "curWonder": 1300, "wonderMax": 20000})");
   EXPECT_TRUE(stage.shows("soldier_cell[2]/already_recruit"));
   EXPECT_FALSE(stage.find("btn_imme")->enabled());
-  EXPECT_EQ(stage.text("text_num_limit"), "1,300/20,000");
+  EXPECT_EQ(stage.text("text_num_limit"), "Soldiers of heroes: 1,300/20,000");
 
   stage.wait(0.5);
   stage.tap("Button_renvo");

@@ -21,7 +21,7 @@ TEST_F(LoginTest, aLordIsChangedOrBegunOnAnotherServer) {
   for (auto slot : {"[0]", "[1]", "[2]"})
     servers += stage.text("Panel_temple" + std::string(slot) + "/text_server") + " ";
   EXPECT_EQ(servers, "Kingsbridge Duskmoor Dawnbreak ");
-  EXPECT_EQ(stage.text("Panel_temple[2]/text_name"), "Lv.12 Renamed");
+  EXPECT_EQ(stage.text("Panel_temple[2]/text_name"), "Lv.30 Renamed");
   EXPECT_TRUE(stage.shows("Panel_temple[2]/text_cur"));
   EXPECT_FALSE(stage.shows("Panel_temple[0]/text_cur"));
   EXPECT_EQ(tipAfter("Panel_temple[2]"), "You are playing this lord now.");

@@ -38,6 +38,7 @@ TEST_F(JourneyTest, eachGrantSignsInOnce) {
   EXPECT_EQ(model.journey.event(), CROSS_ACT_FLAG);
   EXPECT_TRUE(sent.empty());
   crossConn().report(NET_EVT_ERROR);
+  EXPECT_EQ(host.tips, Lines{"netErrorText"});
   crossConn().report(NET_EVT_CONNECTED);
   ASSERT_EQ(sent.size(), 1u);
   EXPECT_EQ(sent[0].t, MsgType::MSG_CROSS_PLAYER_AUTH);
@@ -155,7 +156,11 @@ TEST_F(JourneyTest, whatTheOwnServerSaysOfTheCityHoldsAfterTheReturn) {
   receive(MsgType::ROLE_INFO, R"({"opt": -1, "x": 710, "y": 810, "lansize": 13})");
   EXPECT_EQ(user.majorCityCrood, (Tile{20, 30}));
   EXPECT_EQ(user.lansize, 3);
+  receive(MsgType::ROLE_LANDSIZE_UPDATE, R"({"v": 14})");
+  EXPECT_EQ(user.lansize, 3);
+  fromCross(MsgType::ROLE_LANDSIZE_UPDATE, R"({"v": 4})");
+  EXPECT_EQ(user.lansize, 4);
   fromCross(MsgType::CROSS_SEVER_ONEXIT);
   EXPECT_EQ(user.majorCityCrood, (Tile{710, 810}));
-  EXPECT_EQ(user.lansize, 13);
+  EXPECT_EQ(user.lansize, 14);
 }

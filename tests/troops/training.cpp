@@ -1,6 +1,7 @@
 #include "tests/troops/TroopsTest.h"
 
 #include "model/PlayerData.h"
+#include "model/constants.h"
 #include "model/state/buildings.h"
 
 namespace {
@@ -30,7 +31,7 @@ TEST_F(TrainingTest, theFiguresFollowTheSlider) {
   stage.slide("slider_bar", 100);
   EXPECT_EQ(count(), "50");
   EXPECT_EQ(stage.text("food_num"), "15,000");
-  EXPECT_EQ(stage.find("food_num")->color(), Color(255, 0, 0));
+  EXPECT_EQ(stage.find("food_num")->color(), COLOR_RED);
   EXPECT_EQ(stage.text("need_time"), "0:25:00");
 
   stage.tap("trainItem[0]");

@@ -1,4 +1,5 @@
-// What players read as "Building speed" is BuildTime to the lord's properties (LORD_INFO).
+// What players read as "Building speed" is BuildTime to the lord's properties. LORD_INFO has those that the
+// client shows; names in small letters are for the server alone.
 #pragma once
 
 #include <algorithm>
@@ -33,6 +34,13 @@ inline Text bonus(const Text& effect, double percent) {
       {"Digging speed", "ArchSpeed"},
       {"More finds", "finds"},
       {"Rare finds", "rareFinds"},
+      {"Soldiers in a rally", "rallySize"},
+      {"Attack in rallies", "rallyAttack"},
+      {"Attack of defended cities", "cityAttack"},
+      {"Defence of defended cities", "cityDefence"},
+      {"Defence of forts", "fortDefence"},
+      {"Defence", "SoldierDef"},
+      {"Help from allies", "help"},
       {"Infantry attack", "AtkBigType1Plus"},
       {"Cavalry attack", "AtkBigType2Plus"},
       {"Archer attack", "AtkBigType3Plus"},

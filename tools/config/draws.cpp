@@ -13,7 +13,7 @@ void makeRoad() {
     int first;
     double factor;
   };
-  const Kind logins{1, "Be There", "Come back on so many days", "login:", 1, 1.6},
+  const Kind logins{1, "Be There", "Play on several days", "login:", 1, 1.6},
       centre{2, "Town Centre", "Raise the town centre to level", "upBuilding:center", 4, 1.3},
       lands{3, "Land", "Take land", "capLand:", 5, 2},
       barracks{5, "Barracks", "Raise the barracks to level", "upBuilding:barrack", 3, 1.3},
@@ -45,7 +45,7 @@ void makeRoad() {
 }
 
 const Chinese phrases{{"Be There", "登录"},
-                      {"Come back on so many days", "累计登录天数"},
+                      {"Play on several days", "累计登录天数"},
                       {"Town Centre", "城镇中心"},
                       {"Raise the town centre to level", "城镇中心升到等级"},
                       {"Land", "领地"},

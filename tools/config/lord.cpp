@@ -10,8 +10,8 @@ void makeVip() {
     Text name, unit;
     int first, step, from, icon;
   };
-  const std::vector<Privilege> privileges = {{"Free building time", " min", 2, 1, 1, 3},
-                                             {"Building speed", "%", 2, 2, 2, 3},
+  const std::vector<Privilege> privileges = {{"Free building time", " min", 2, 1, 1, 5},
+                                             {"Building speed", "%", 2, 2, 2, 5},
                                              {"Load", "%", 5, 3, 3, 18},
                                              {"Research speed", "%", 2, 2, 4, 17},
                                              {"Marches at once", "", 1, 0, 6, 11},

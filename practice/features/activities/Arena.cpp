@@ -1,10 +1,12 @@
-// The arena: a whole tournament, of which each part ends with `finish`. A lord who has signed up wins it.
+// The arena: a whole tournament against lords of other servers, of which each part ends with `finish`. Each
+// fight is decided by three lines of soldiers.
 #include <algorithm>
 #include <array>
 #include <string>
 
-#include "practice/Activity.h"
 #include "practice/Battle.h"
+#include "practice/features/StrangeLand.h"
+#include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
 namespace {
@@ -22,19 +24,35 @@ struct Moment {
   bool isFought(int64_t ofStage) const { return ofStage < stage || (ofStage == stage && phase == after); }
 };
 
+using Lines = std::array<Army, lines>;
 struct Player {
-  int64_t id, power;
+  int64_t id;
   std::string name;
+  Lines lines;
   bool isLord = false;
+  int64_t power() const {
+    double sum = 0;
+    for (const Army& line : lines) sum += strengthOf(line);
+    return int64_t(sum);
+  }
 };
 
 struct Match {
   int64_t id, stage;
   Player attacker, defender;
-  bool attackerWins() const {
-    return attacker.isLord || (!defender.isLord && attacker.power > defender.power);
+  Battle fight(size_t line) const {
+    Battle battle{.attackers = {{.name = attacker.name, .army = attacker.lines[line]}},
+                  .defenders = {{.name = defender.name, .army = defender.lines[line]}}};
+    battle.fight();
+    return battle;
   }
-  const Player& winner() const { return attackerWins() ? attacker : defender; }
+  /// Lines, by the attacker.
+  int64_t won() const {
+    int64_t won = 0;
+    for (size_t line = 0; line < lines; ++line) won += fight(line).won;
+    return won;
+  }
+  const Player& winner() const { return won() > 1 ? attacker : defender; }
 };
 
 class Arena final : public Activity {
@@ -46,6 +64,7 @@ class Arena final : public Activity {
   // ---- the tournament
   void advance();
   void wait();
+  Player self() const;
   std::vector<Player> players(int64_t group, int64_t stage, bool withLord) const;
   std::vector<Match> matches(int64_t group, int64_t stage, bool withLord) const;
   /// Which stage and place a match's number says.
@@ -99,19 +118,11 @@ Arena::Arena(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
     return Value::table({{"list", fights(match(c["id"].toInt()))}});
   });
   answer(PVP_WAR_REPORT_DETAIL, [this](const Value& c) {
-    Battle battle{.attackers = {{.name = "Ysolde", .army = {{103, 900}, {203, 400}, {303, 180}}}},
-                  .defenders = {{.name = "Yusuf", .army = {{103, 700}, {303, 500}}}}};
-    battle.fight();
+    const int64_t id = c["id"].toInt();
+    const Battle battle = match(id / 10).fight(size_t(id % 10) % lines);
     Value report = battle.pages().at(size_t(c["index"].toInt() == 1 ? 0 : 1));
     report.set("index", c["index"]);
     report.set("success", battle.won);
-    const auto hero = [](int64_t item, int64_t level) {
-      return Value::table({{"id", item}, {"level", level}});
-    };
-    report.set("atkHeros", Value::list({hero(421, 2), hero(424, 1)}));
-    report.set("defendHeros", Value::list({hero(423, 3)}));
-    report.set("atkCountry", 2);
-    report.set("defCountry", 3);
     for (const char* key : {"id", "uid"}) report.set(key, c["id"]);
     return report;
   });
@@ -149,11 +160,24 @@ void Arena::advance() {
   }
   if (now_.stage == OVER) {
     constexpr int64_t shown = 112;
-    if (group_) lord.give({{GEMS, 2000}, {303, 11}}, shown);
+    int64_t place = 32;
+    for (int64_t stage = LAST_32; stage <= FINAL; ++stage)
+      if (std::ranges::any_of(matches(std::max<int64_t>(group_, 1), stage, true),
+                              [](const Match& one) { return one.winner().isLord; }))
+        place /= 2;
+    for (const PrizeBand& band : prizeBands())
+      if (group_ && place >= band.first && place <= band.last) lord.give(band.prize, shown);
   } else {
     wait();
   }
   tellInfo(staysInStage ? shown_ : 0, false);
+}
+
+Player Arena::self() const {
+  Player self{lord.uid, lord.info()["name"].toText(), {}, true};
+  for (const auto& [line, saved] : lines_)
+    for (const auto& [soldier, count] : amountsFrom(saved["army"])) self.lines[size_t(line)][soldier] = count;
+  return self;
 }
 
 std::vector<Player> Arena::players(int64_t group, int64_t stage, bool withLord) const {
@@ -166,12 +190,17 @@ std::vector<Player> Arena::players(int64_t group, int64_t stage, bool withLord) 
     for (const Match& one : matches(group, stage - 1, withLord)) winners.push_back(one.winner());
     return winners;
   }
+  constexpr double strongest[] = {55'000, 25'000, 9'000};  // of a division, in all three lines
+  static const double ofOne = strengthOf(Army{{103, 1}});
   std::vector<Player> all;
-  for (int64_t i = 0; i < std::ssize(names); ++i)
-    all.push_back({group * 100 + i, (5 - group) * 220'000 + (i * 11 + group * 5) % 32 * 9'300,
-                   names[size_t(i + group * 7) % names.size()]});
-  if (withLord && group == group_)
-    all[2] = {lord.uid, lord.info()["fightPower"].toInt(48'200), lord.info()["name"].toText(), true};
+  for (int64_t i = 0; i < std::ssize(names); ++i) {
+    const double strength = strongest[group - 1] * (1 - double((i * 11 + group * 5) % 32) / 50);
+    Player player{group * 100 + i, names[size_t(i + group * 7) % names.size()], {}};
+    for (size_t line = 0; line < lines; ++line)
+      player.lines[line][103] = int64_t(strength / ofOne * (line == size_t(i) % lines ? 0.4 : 0.3));
+    all.push_back(player);
+  }
+  if (withLord && group == group_) all[2] = self();
   return all;
 }
 
@@ -195,10 +224,9 @@ Value Arena::matchOf(const Match& match, const Moment& now) const {
   const bool isFought = now.isFought(match.stage);
   const auto bets = bets_.find(match.id);
   const std::array<int64_t, 2> own = bets == bets_.end() ? std::array<int64_t, 2>{} : bets->second;
-  const int64_t atkBet = 40 + match.attacker.power % 97 + own[0],
-                defBet = 40 + match.defender.power % 89 + own[1];
+  const int64_t atkBet = 40 + match.attacker.power() % 97 + own[0],
+                defBet = 40 + match.defender.power() % 89 + own[1], won = isFought ? match.won() : 0;
   const auto odds = [&](int64_t bet) { return Value(double((atkBet + defBet) * 100 / bet) / 100); };
-  const int64_t loserWins = match.id % 2;
   const int64_t time =
       began_ + (match.stage - now.stage) * 9 * minute + (now.phase == before ? 3 * minute : 0);
   Value content = Value::table({{"id", match.id},
@@ -209,12 +237,8 @@ Value Arena::matchOf(const Match& match, const Moment& now) const {
                                 {"canBet", !now.isPast && match.stage == now.stage && now.phase == before},
                                 {"start", isFought ? 1 : 0},
                                 {"showMails", isFought},
-                                {"atkWin", !isFought              ? 0
-                                           : match.attackerWins() ? 2
-                                                                  : loserWins},
-                                {"defendWin", !isFought              ? 0
-                                              : match.attackerWins() ? loserWins
-                                                                     : 2},
+                                {"atkWin", won},
+                                {"defendWin", isFought ? lines - won : 0},
                                 {"atkBet", atkBet},
                                 {"defenBet", defBet},
                                 {"myAtkBet", own[0]},
@@ -225,16 +249,15 @@ Value Arena::matchOf(const Match& match, const Moment& now) const {
                                               "atkCenterId", "atkAdornment", "atkImage"},
                                              {"defender", "defName", "defServer", "defFamily",
                                               "defFightPower", "defCenterId", "defAdornment", "defImage"}};
+  const auto& servers = lord.world.part<StrangeLand>().fight(StrangeLand::battleOfServers).sides;
   for (const int side : {0, 1}) {
     const Player& player = side == 0 ? match.attacker : match.defender;
     const int64_t look = player.id % 7;
     const Value values[] = {player.id,
                             player.name,
-                            player.isLord ? "Kingsbridge"
-                            : look % 2    ? "Ashford"
-                                          : "Redwater",
-                            look % 3 ? "Wolfpack" : "Oakheart",
-                            player.power,
+                            servers[player.isLord ? 0 : 1 + size_t(look) % 3].name,
+                            player.isLord ? lord.info()["familyName"] : Value(""),
+                            player.power(),
                             10130 - look * 4,
                             look < 4 && !player.isLord ? 110 + look * 10 : 0,
                             look % 4 + 1};
@@ -335,7 +358,7 @@ void Arena::tellResults() {
   }
   for (const auto& [id, bets] : bets_) {
     const Match one = match(id);
-    const int64_t won = bets[one.attackerWins() ? 0 : 1];
+    const int64_t won = bets[one.won() > 1 ? 0 : 1];
     if (one.stage == now_.stage && won) lord.give({{GEMS, won * betPrice * 2}});
   }
 }
@@ -377,7 +400,7 @@ Value Arena::fights(const Match& match) const {
                             {"attackerName", match.attacker.name},
                             {"defender", match.defender.id},
                             {"defenderName", match.defender.name},
-                            {"win", match.attackerWins() == (road < 2) ? 1 : 2}}));
+                            {"win", match.fight(size_t(road)).won ? 1 : 2}}));
   return list;
 }
 
@@ -392,24 +415,32 @@ Value Arena::ownReports() const {
   return list;
 }
 
+/// Who comes from the preselection into the last 32 has met three of the others.
 Value Arena::rounds() const {
-  constexpr const char* rivals[] = {"Ragna", "", "Tariq"};
+  constexpr int64_t fought = 3;
+  const auto others = players(std::max<int64_t>(group_, 1), LAST_32, false);
   Value list = Value::list();
-  for (int64_t round = 3; round >= 1; --round) {
+  for (int64_t round = fought; round >= 1; --round) {
+    const Match match{.attacker = self(), .defender = others[size_t(10 + round)]};
     Value data = Value::list();
-    for (int64_t line = 0; line < lines; ++line)
-      data.push(Value::list({line < 2 ? 1 : 2, 5200 - line * 800, 3100 + line * 240, 900 + line * 310,
-                             4900 - line * 300, 2200 + line * 500, 3100 - line * 200}));
-    const char* rival = rivals[round - 1];
+    for (size_t line = 0; line < lines; ++line) {
+      const Battle battle = match.fight(line);
+      Value row = Value::list({battle.won ? 1 : 2});
+      for (const Troop& troop : {battle.attackers[0], battle.defenders[0]})
+        for (const int64_t count :
+             {sizeOf(troop.army) + sizeOf(troop.dead), int64_t(troop.kills), sizeOf(troop.dead)})
+          row.push(count);
+      data.push(row);
+    }
     list.push(Value::table({{"id", 1},
                             {"round", round},
                             {"time", (serverNow() - (4 - round) * 5 * minute) / 1000},
-                            {"empty", *rival ? 0 : 1},
-                            {"enemyName", rival},
-                            {"myName", lord.info()["name"]},
-                            {"winRst", true},
-                            {"st", *rival ? 0 : 2},
-                            {"winTimes", 2},
+                            {"empty", 0},
+                            {"enemyName", match.defender.name},
+                            {"myName", match.attacker.name},
+                            {"winRst", match.won() > 1},
+                            {"st", 0},
+                            {"winTimes", match.won()},
                             {"data", data}}));
   }
   return list;

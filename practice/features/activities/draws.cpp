@@ -190,17 +190,12 @@ class Exchange final : public Activity {
 /// Each of his first days opens tasks, and a chest stands at the end of the road.
 class Road final : public Activity {
  public:
-  Road(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
-    for (const Value& row : rows("king_road").items())
-      tasks_.push_back({row, Count(lord, row["comConType"])});
-  }
+  using Activity::Activity;
   Value view() override {
     Value list = Value::list();
     for (const Task& task : tasks_)
       if (task.row["day"].toInt() <= dayNumber())
-        list.push(Value::table({{"id", task.row["id"]},
-                                {"status", task.isClaimed ? 2 : int(task.value() == task.need())},
-                                {"cur", task.value()}}));
+        list.push(Value::table({{"id", task.row["id"]}, {"status", task.status()}, {"cur", task.done()}}));
     return lasting(Value::table({{"day", std::min<int64_t>(dayNumber(), days)},
                                  {"count", done()},
                                  {"max", int64_t(tasks_.size())},
@@ -211,24 +206,16 @@ class Road final : public Activity {
   }
   Value obey(const Value& c) override {
     if (c["defid"].toInt() == 0) return openChest(c);
-    const auto task = std::ranges::find(tasks_, c["defid"], [](const Task& one) { return one.row["id"]; });
-    if (task == tasks_.end() || task->isClaimed || task->row["day"].toInt() > dayNumber() ||
-        task->value() < task->need())
-      return Activity::obey(c);
-    task->isClaimed = true;
+    const Task* task = row("king_road", c["defid"].toInt())["day"].toInt() <= dayNumber()
+                           ? claim(tasks_, c["defid"])
+                           : nullptr;
+    if (!task) return Activity::obey(c);
     lord.give(contentsOf(task->row["awards"]));
     return Value::table({{"defid", c["defid"]}, {"status", 2}});
   }
 
  private:
   static constexpr int64_t days = 7;
-  struct Task {
-    Value row;
-    Count count;
-    bool isClaimed = false;
-    int64_t need() const { return row["num"].toInt(); }
-    int64_t value() const { return std::min(count.value(), need()); }
-  };
   int64_t done() const { return std::ranges::count_if(tasks_, &Task::isClaimed); }
   /// The more he has done, the more is in it.
   Amounts chest() const { return {{GEMS, 10 + 2 * done()}, {302, 1 + done() / 10}, {103, 2 + done() / 5}}; }
@@ -238,7 +225,7 @@ class Road final : public Activity {
     return view();
   }
 
-  std::vector<Task> tasks_;
+  std::vector<Task> tasks_ = tasksOf(lord, "king_road");
   bool isOpened_ = false;
 };
 

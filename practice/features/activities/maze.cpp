@@ -9,6 +9,21 @@
 
 namespace {
 
+/// What all maps of this world have paid for. Whoever finds a star gets a part of it.
+struct Pool {
+  explicit Pool(World&) {}
+  int64_t gems = 1000, won = 0, wonAt = 0;
+  std::string winner = {};
+  Value told() const {
+    Value pool = Value::table({{"poolType", GEMS}, {"pool", gems}});
+    if (won)
+      for (const auto& [name, value] :
+           {std::pair<const char*, Value>{"winnerNum", won}, {"winnerName", winner}, {"winTime", wonAt}})
+        pool.set(name, value);
+    return pool;
+  }
+};
+
 class Maze final : public Activity {
  public:
   Maze(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
@@ -23,7 +38,7 @@ class Maze final : public Activity {
     on(MAZE_FLOOR_AWARD_VIEW, [this](const Value& c) { tellRewards(c["level"].toInt()); });
     on(MAZE_SWAP_FLOOR, [this](const Value& c) { climb(c["level"].toInt(), c["mapState"].toInt()); });
     on(MAZE_SWAP_LAST_FLOOR, [this](const Value& c) {
-      if (!this->lord.pay({{ITEM_MAZE_MAP + c["mapState"].toInt(), 1}})) return;
+      if (!payMap(c["mapState"].toInt())) return;
       const Amounts found = rewardOf(floor_ - 1, c["mapState"].toInt());
       this->lord.give(found);
       this->lord.tell(MAZE_SWAP_LAST_FLOOR, Value::table({{"allNotAutoUseItem", listOf(found)}}));
@@ -35,7 +50,7 @@ class Maze final : public Activity {
 
  private:
   static constexpr int tiles = 30;
-  static constexpr int64_t guardian = 8, firstFloor = 2;
+  static constexpr int64_t guardian = 8, star = 10, firstFloor = 2;
 
   int64_t chance(int64_t most) { return std::uniform_int_distribution<int64_t>(1, most)(serverChance()); }
   /// The first floor is the same for everybody, so that scripts know their way.
@@ -48,6 +63,8 @@ class Maze final : public Activity {
       const int64_t find = isFirst ? tile % (kinds + 1) : chance(kinds + 1) - 1;
       finds_[size_t(tile - 1)] = find ? find : nothing;
     }
+    constexpr int64_t floorsOfStar = 3;
+    if (floor_ % floorsOfStar == 0) finds_[size_t(chance(tiles) - 1)] = star;
     guard_ = isFirst ? 15 : chance(tiles);
     finds_[size_t(guard_ - 1)] = guardian + floor_ % 2;
   }
@@ -67,20 +84,17 @@ class Maze final : public Activity {
                                      : floor_ > floor       ? 2
                                                             : 0},
                                {"item", listOf(rewardOf(floor, 1))}}));
-    lord.tell(MsgType::MSG_MAZE_INIT,
-              Value::table({{"curLevel", floor_},
-                            {"drawList", open},
-                            {"exitIndex", 0},
-                            {"winBoss", hasWon_},
-                            {"levelReward", boxes},
-                            {"nextLevelRewardId", floor_ < 3 ? 3 : floor_ / 5 * 5 + 5},
-                            {"isOpen", true},
-                            {"time", 3 * day},
-                            {"poolType", GEMS},
-                            {"pool", 48'200},
-                            {"winnerNum", 2400},
-                            {"winnerName", "Isolde"},
-                            {"winTime", serverNow() - 5'400'000}}));
+    Value floor = pool_.told();
+    for (const auto& [name, value] : {std::pair<const char*, Value>{"curLevel", floor_},
+                                      {"drawList", open},
+                                      {"exitIndex", 0},
+                                      {"winBoss", hasWon_},
+                                      {"levelReward", boxes},
+                                      {"nextLevelRewardId", floor_ < 3 ? 3 : floor_ / 5 * 5 + 5},
+                                      {"isOpen", true},
+                                      {"time", left()}})
+      floor.set(name, value);
+    lord.tell(MsgType::MSG_MAZE_INIT, floor);
   }
 
   void dig(int64_t tile) {
@@ -95,9 +109,26 @@ class Maze final : public Activity {
       lord.give(found);
       answer.set("boxNotAutoUseItem", listOf(found));
     }
+    if (find == star) winPool();
     // After some tiles a sign shows where the guardian is.
     if (std::ranges::count(open_, true) >= 3) answer.set("forecast", Value::list({Value::list({guard_})}));
     lord.tell(MsgType::MSG_MAZE_PLAY, answer);
+  }
+
+  /// The deeper he has come, the more.
+  void winPool() {
+    const int64_t prize = floor_ >= 20 ? 1 : floor_ >= 10 ? 2 : 3;  // rows of MAZE_POOL
+    pool_.won = pool_.gems / (2 * prize);
+    pool_.gems -= pool_.won;
+    pool_.winner = lord.info()["name"].toText();
+    pool_.wonAt = serverNow();
+    lord.give({{GEMS, pool_.won}});
+    for (const Lord* one : lord.world.lords) {
+      Value news = pool_.told();
+      news.set("num", one == &lord ? pool_.won : 0);
+      news.set("winDefName", prize);
+      one->tell(MsgType::MAZE_PLAYER_WIN_MSG, news);
+    }
   }
 
   void fight(const Value& army) {
@@ -119,7 +150,7 @@ class Maze final : public Activity {
 
   void tellRewards(int64_t floor) {
     lord.tell(MsgType::MAZE_FLOOR_AWARD_VIEW,
-              Value::table({{"levelPower", 10},
+              Value::table({{"levelPower", stamina},
                             {"preLast", floor < floor_},
                             {"curReward", listOf(rewardOf(floor, 0))},
                             {"nextReward", listOf(rewardOf(floor + 1, 0))},
@@ -129,7 +160,7 @@ class Maze final : public Activity {
 
   void climb(int64_t floor, int64_t map) {
     if (floor > floor_ && !hasWon_) return lord.refuse("MAZE_SEEK_TREASURE_NO_WIN");
-    if (!lord.pay({{ITEM_MAZE_MAP + map, 1}})) return;
+    if (!payMap(map)) return;
     const Amounts found = floor > floor_ ? rewardOf(floor_, map) : Amounts();
     lord.give(found);
     floor_ = std::clamp(floor, floor_, floor_ + 1);
@@ -146,6 +177,16 @@ class Maze final : public Activity {
               Value::table({{"item", listOf(rewardOf(floor, 1))}, {"l", floor}, {"s", 1}}));
   }
 
+  /// Each map that is used fills the pool.
+  bool payMap(int64_t kind) {
+    constexpr int64_t gems = 20;
+    if (!lord.pay({{ITEM_MAZE_MAP + kind, 1}, {STAMINA, stamina}})) return false;
+    pool_.gems += gems;
+    return true;
+  }
+
+  static constexpr int64_t stamina = 10;  // that a floor takes
+  Pool& pool_ = lord.world.part<Pool>();
   std::array<int64_t, tiles> finds_{};  // MAZE_HUNT rows
   std::array<bool, tiles> open_{};
   std::set<int64_t> boxes_;

@@ -6,6 +6,7 @@
 #include "practice/Activity.h"
 #include "practice/Battle.h"
 #include "practice/features/Mails.h"
+#include "practice/features/StrangeLand.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
@@ -27,18 +28,20 @@ class Mines final : public Activity {
     on(ACTIVITY_DIGORE_EXPED, [this](const Value& c) { send(c); });
     on(ACTIVITY_DIGORE_ARMY_CALLBACK, [this](const Value& c) { callBack(c["id"].toInt()); });
     on(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK, [this](const Value& c) {
+      constexpr int64_t price = 32;  // of cfg_const, where he has no item for it
+      if (!this->lord.pay({this->lord.owned(ITEM_SPEED_UP)
+                               ? std::pair(int64_t(ITEM_SPEED_UP), int64_t(1))
+                               : std::pair(int64_t(GEMS), row("cfg_const", price)["data"].toInt())}))
+        return;
       this->lord.tell(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK, c);
       arriveHome(c["id"].toInt());
     });
     on(ACTIVITY_DIGORE_TURNOVER_CAPTAIN,
        [this](const Value& c) { handOver(c["index"].toInt(), size_t(c["leaderIndex"].toInt())); });
-    constexpr const char* names[] = {"Bram", "Ysolde", "Tovar", "Itzel"};
-    for (int64_t mine = 1; mine < mines; mine += 3)
-      for (int64_t i = 0; i <= mine % 4; ++i)
-        diggers_[size_t(mine)].push_back({9000 + i, names[i], {{101, 300 + 50 * i}, {301, 120}}});
   }
   /// Who has signed up can fight at once.
   Value view() override {
+    if (!std::exchange(isPeopled_, true)) newDay();
     Value list = Value::list();
     for (int64_t number = 1; number <= 3; ++number)
       list.push(Value::table({{"id", number},
@@ -53,8 +56,30 @@ class Mines final : public Activity {
     return Value::table(
         {{"status", category_ ? 2 : 1}, {"countdown", 7200}, {"score", 2000}, {"list", list}});
   }
+  /// Neighbours dig in some mines, lords of another server in others.
+  void newDay() override {
+    constexpr const char* strangers[] = {"Bram", "Ysolde", "Tariq", "Petra"};
+    std::vector<Lord*> neighbours;
+    for (Lord* one : lord.world.lords)
+      if (one->account.empty()) neighbours.push_back(one);
+    for (int64_t mine = 1, next = 0; mine < mines; mine += 3) {
+      auto& diggers = diggers_[size_t(mine)];
+      if (!diggers.empty()) continue;
+      for (int64_t i = 0; i <= mine % 4; ++i, ++next) {
+        const Army army{{101, 300 + 50 * i}, {301, 120}};
+        if (mine % 2 || neighbours.empty()) {
+          diggers.push_back({9000 + i, strangers[i], army});
+          continue;
+        }
+        Lord& digger = *neighbours[size_t(next) % neighbours.size()];
+        diggers.push_back({digger.uid, digger.info()["name"].toText(), army});
+        lord.world.part<Scores>().add(merits, begins, digger, 400 + 50 * i);
+      }
+    }
+  }
 
  private:
+  static constexpr int64_t merits = 103;  // the ranking
   static constexpr int64_t mines = 15, onPage = 5;
   enum Status : int64_t { setsOut = 2000, comesHome, digs };
   struct Party {
@@ -80,6 +105,9 @@ class Mines final : public Activity {
 
   bool isOwn(int64_t mine) const { return partyIn(mine) != nullptr; }
   bool isHostile(int64_t mine) const { return mine % 2 && !diggers_[size_t(mine)].empty() && !isOwn(mine); }
+  const std::string& serverOf(int64_t mine) const {
+    return lord.world.part<StrangeLand>().fight(StrangeLand::battleOfServers).sides[isHostile(mine)].name;
+  }
   static int64_t kindOf(int64_t mine) { return mine % 4 + 1; }
   static bool isMine(int64_t mine) { return mine >= 0 && mine < mines; }
   const Party* partyIn(int64_t mine) const {
@@ -95,9 +123,7 @@ class Mines final : public Activity {
       const auto& diggers = diggers_[size_t(mine)];
       list.push(Value::table({{"index", mine},
                               {"id", kindOf(mine)},
-                              {"server", isHostile(mine)   ? "S12 Eastmark"
-                                         : diggers.empty() ? ""
-                                                           : "S1 Kingsbridge"},
+                              {"server", diggers.empty() ? "" : serverOf(mine)},
                               {"player", diggers.size()},
                               {"mine", isOwn(mine)},
                               {"mineServer", !isHostile(mine)},
@@ -120,7 +146,7 @@ class Mines final : public Activity {
       Value soldiers = Value::list();
       for (const auto& [kind, count] : army) soldiers.push(Value::table({{"n", kind}, {"v", count}}));
       list.push(Value::table({{"roleUid", digger.uid},
-                              {"server", isHostile(mine) ? "S12" : "S1"},
+                              {"server", serverOf(mine)},
                               {"name", digger.name},
                               {"carray", size * 3},
                               {"totalCarray", size * 10},
@@ -135,7 +161,7 @@ class Mines final : public Activity {
                             {"index", mine},
                             {"defId", kindOf(mine)},
                             {"num", 1500 * (mine + 1)},
-                            {"server", isHostile(mine) ? "S12 Eastmark" : ""},
+                            {"server", isHostile(mine) ? serverOf(mine) : ""},
                             {"size", list.size()},
                             {"status", own               ? 3
                                        : isHostile(mine) ? 2
@@ -231,7 +257,6 @@ class Mines final : public Activity {
     for (const auto& [good, amount] : party.loot) {
       if (!amount) continue;
       lord.give({{good, amount}});
-      constexpr int64_t merits = 103;
       lord.world.part<Scores>().add(merits, begins, lord, amount);
     }
     party.until = 0;
@@ -241,6 +266,7 @@ class Mines final : public Activity {
 
   static constexpr int64_t walk = 8'000, hour = 3'600'000;
   int64_t category_ = 0, page_ = 1, last_ = 0;
+  bool isPeopled_ = false;
   std::map<int64_t, Party> parties_;
   std::array<std::vector<Digger>, mines> diggers_;
 };

@@ -152,48 +152,38 @@ class BusyDays final : public Activity {
  public:
   BusyDays(Lord& lord, const RunningActivity& about) : Activity(lord, about) { newDay(); }
   Value view() override {
-    Value days = Value::list();
-    for (int64_t number = 1; number <= 7; ++number) {
+    Value list = Value::list();
+    for (size_t number = 1; number <= 7; ++number) {
       Value tasks = Value::list();
-      for (const Task& task : tasks_)
-        if (task.day == number)
+      if (number <= days_.size())
+        for (const Task& task : days_[number - 1])
           tasks.push(Value::table({{"id", task.row["id"]},
                                    {"status", task.status()},
-                                   {"times", std::min(task.count.value(), task.target())},
-                                   {"target", task.target()},
+                                   {"times", task.done()},
+                                   {"target", task.need()},
                                    {"item", listOf(reward)}}));
-      days.push(Value::table({{"unlock", number <= dayNumber()}, {"list", tasks}}));
+      list.push(Value::table({{"unlock", number <= days_.size()}, {"list", tasks}}));
     }
-    return lasting(Value::table({{"day", dayNumber()}, {"list", days}}));
+    return lasting(Value::table({{"day", dayNumber()}, {"list", list}}));
   }
   void newDay() override {
     const auto all = int64_t(rows("day_active").size());
-    for (int64_t i = 0; i < 6; ++i) {
-      const Value& task = row("day_active", (dayNumber() * 3 + i * 2) % all + 1);
-      tasks_.push_back({dayNumber(), task, Count(lord, task["comConType"])});
-    }
+    auto& tasks = days_.emplace_back();
+    for (int64_t i = 0; i < 6; ++i)
+      tasks.emplace_back(lord, row("day_active", (dayNumber() * 3 + i * 2) % all + 1));
   }
   Value obey(const Value& c) override {
-    for (Task& task : tasks_)
-      if (task.row["id"] == c["defid"] && task.status() == 1) {
-        task.isClaimed = true;
+    for (size_t day = 0; day < days_.size(); ++day)
+      if (claim(days_[day], c["defid"])) {
         lord.give(reward);
-        return Value::table({{"day", task.day}, {"defid", c["defid"]}, {"status", 2}});
+        return Value::table({{"day", day + 1}, {"defid", c["defid"]}, {"status", Task::claimed}});
       }
     return Activity::obey(c);
   }
 
  private:
   static inline const Amounts reward{{GEMS, 3}, {102, 2}};
-  struct Task {
-    int64_t day;
-    Value row;
-    Count count;
-    bool isClaimed = false;
-    int64_t target() const { return row["num"].toInt(1); }
-    int status() const { return isClaimed ? 2 : count.value() >= target(); }
-  };
-  std::vector<Task> tasks_;
+  std::vector<std::vector<Task>> days_;
 };
 
 /// Chests for the level of all lands together, and tasks that raise it.

@@ -7,13 +7,22 @@ int64_t placeOf(const Lord& lord, const Ranking& ranking) {
   return own == ranking.end() ? 0 : own - ranking.begin() + 1;
 }
 
+static Ranking sorted(Ranking all) {
+  std::ranges::stable_sort(all, std::greater(), &Ranking::value_type::second);
+  return all;
+}
+Ranking rankedBy(const World& world, const std::function<int64_t(Lord&)>& amount) {
+  Ranking all;
+  for (Lord* one : world.lords)
+    if (const int64_t has = one->hasBegun() ? amount(*one) : 0; has > 0) all.emplace_back(one, has);
+  return sorted(std::move(all));
+}
+
 Ranking Scores::ranked(int64_t ranking, int64_t begin) const {
   const auto list = all_.find(ranking);
   if (list == all_.end() || !list->second.contains(begin)) return {};
   const auto& points = list->second.at(begin);
-  Ranking ranked(points.begin(), points.end());
-  std::ranges::stable_sort(ranked, std::greater(), &std::pair<Lord*, int64_t>::second);
-  return ranked;
+  return sorted({points.begin(), points.end()});
 }
 
 Ranking Scores::latest(int64_t ranking) const {

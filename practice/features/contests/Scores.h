@@ -8,6 +8,9 @@ using Ranking = std::vector<std::pair<Lord*, int64_t>>;
 /// From 1 on; 0: none.
 int64_t placeOf(const Lord& lord, const Ranking& ranking);
 
+/// All lords who have some of it.
+Ranking rankedBy(const World& world, const std::function<int64_t(Lord&)>& amount);
+
 class Scores {
  public:
   explicit Scores(World&) {}

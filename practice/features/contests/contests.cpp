@@ -134,10 +134,7 @@ class Strength final : public Activity {
 /// Points for what lords do every day, and boxes that come by themselves.
 class Carnival final : public Activity {
  public:
-  Carnival(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
-    for (const Value& row : rows("daily_happy_activity").items())
-      tasks_.push_back({row, Count(lord, row["comConType"])});
-  }
+  using Activity::Activity;
   Value view() override {
     Value list = Value::list(), filled = Value::list();
     for (const Task& task : tasks_)
@@ -159,10 +156,6 @@ class Carnival final : public Activity {
   }
 
  private:
-  struct Task {
-    Value row;
-    Count count;
-  };
   static inline const std::pair<int64_t, Amounts> boxes[] = {{20, {{GEMS, 5}, {102, 3}}},
                                                              {60, {{GEMS, 10}, {301, 1}, {103, 1}}},
                                                              {120, {{GEMS, 20}, {302, 1}, {80, 20}}}};
@@ -174,7 +167,7 @@ class Carnival final : public Activity {
         if (task.count.value() >= times) sum += points;
     return sum;
   }
-  std::vector<Task> tasks_;
+  std::vector<Task> tasks_ = tasksOf(lord, "daily_happy_activity");
   size_t filled_ = 0;
 };
 
@@ -218,11 +211,10 @@ class Powers final : public Activity {
     return lord.world.part<Before>().powers[begins].try_emplace(&one, powerOf(one)).first->second;
   }
   Ranking ranking() const {
-    Ranking all;
-    for (Lord* one : lord.world.lords)
-      if (const int64_t power = powerOf(*one) - before(*one); power >= least) all.emplace_back(one, power);
-    std::ranges::stable_sort(all, std::greater(), &Ranking::value_type::second);
-    return all;
+    return rankedBy(lord.world, [this](Lord& one) {
+      const int64_t power = powerOf(one) - before(one);
+      return power < least ? 0 : power;
+    });
   }
   Goals goals_{goalsUpTo(grows() ? 40'000 : 400'000, 8), [this] { return powerOf(lord); }};
 };

@@ -39,7 +39,7 @@ class Wares final : public Activity {
   bool isForMedals() const { return id == 27; }
   int64_t points() const { return earned_.points() - spent_; }
   static int64_t priceOf(int64_t ware) { return 20 * ware * ware; }
-  int64_t leftOf(int64_t ware) { return ware == 1 ? -1 : std::max<int64_t>(6 - ware - sold_[ware], 0); }
+  int64_t leftOf(int64_t ware) { return ware == 1 ? -1 : std::max<int64_t>(7 - ware - sold_[ware], 0); }
   bool sell(int64_t ware, int64_t count) {
     const int64_t item = row("dragon_boat", ware)["itemId"].toInt(), left = leftOf(ware);
     if (!item || count <= 0 || (left >= 0 && count > left)) return Activity::obey({}), false;
@@ -168,41 +168,30 @@ class Luck final : public Activity {
 /// Tasks that bring points for a shop.
 class Tasks final : public Activity {
  public:
-  Tasks(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
-    for (const Value& row : rows("limit_exchange").items())
-      tasks_.push_back({row, Count(lord, row["comConType"])});
-  }
+  using Activity::Activity;
   Value view() override {
     return lasting(Value::table({{"open", 1}, {"countDown", left() / 1000}, {"list", list()}}));
   }
   Value obey(const Value& c) override {
-    const auto task = std::ranges::find(tasks_, c["defid"], [](const Task& one) { return one.row["id"]; });
-    if (task == tasks_.end() || task->status() != 1) return Activity::obey(c);
-    task->isClaimed = true;
+    const Task* task = claim(tasks_, c["defid"]);
+    if (!task) return Activity::obey(c);
     lord.give({{EXCHANGE_POINTS, task->row["points"].toInt()}});
     return Value::table({{"list", list()}});
   }
 
  private:
-  struct Task {
-    Value row;
-    Count count;
-    bool isClaimed = false;
-    int64_t target() const { return row["num"].toInt(); }
-    int status() const { return isClaimed ? 2 : count.value() >= target(); }
-  };
   Value list() const {
     Value list = Value::list();
     for (const Task& task : tasks_)
       list.push(Value::table({{"id", task.row["id"]},
-                              {"desc", task.row["desc"].toText() + "@" + std::to_string(task.target())},
+                              {"desc", task.row["desc"].toText() + "@" + std::to_string(task.need())},
                               {"awardNum", task.row["points"]},
-                              {"times", std::min(task.count.value(), task.target())},
-                              {"target", task.target()},
+                              {"times", task.done()},
+                              {"target", task.need()},
                               {"status", task.status()}}));
     return list;
   }
-  std::vector<Task> tasks_;
+  std::vector<Task> tasks_ = tasksOf(lord, "limit_exchange");
 };
 
 const Running<Wares> wares{{.id = 27, .when = RunningActivity::alike}, {.id = 31, .group = 3}};

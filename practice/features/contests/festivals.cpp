@@ -3,6 +3,7 @@
 
 #include "practice/Activity.h"
 #include "practice/features/Shops.h"
+#include "practice/features/StrangeLand.h"
 #include "tables/formulas.h"
 
 namespace {
@@ -95,9 +96,11 @@ class Wars final : public Activity {
   }
 
  private:
-  static Value servers() {
-    return parseJson(
-        R"([{"name": "Kingsbridge"}, {"name": "Ravenmoor"}, {"name": "Highwater"}, {"name": "Stonegate"}])");
+  Value servers() const {
+    Value list = Value::list();
+    for (const auto& side : lord.world.part<StrangeLand>().fight(StrangeLand::battleOfServers).sides)
+      list.push(Value::table({{"name", side.name}}));
+    return list;
   }
   bool signed_ = false;
 };

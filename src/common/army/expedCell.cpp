@@ -60,11 +60,12 @@ void expedCell::choose(int64_t count) {
   if (!fits) army_.overLimit();
 }
 
-SoldierList::SoldierList(View& window, std::string_view table, expedCell::Army army)
+SoldierList::SoldierList(View& window, std::string_view table, expedCell::Army army,
+                         const std::string& nobody)
     : army_(std::move(army)),
       list_(window, table, "expedItem",
             [this](Row& row, int64_t kind) { viewOn<expedCell>(row.node(), kind, army_); },
-            {.empty = "noSoldiersAtHome"_text}) {}
+            {.empty = nobody}) {}
 
 void SoldierList::show(bool fromTop) {
   std::vector<int64_t> kinds;

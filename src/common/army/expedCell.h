@@ -31,7 +31,9 @@ class expedCell final : public View {
 /// A list of them, the best of an army first.
 class SoldierList {
  public:
-  SoldierList(View& window, std::string_view table, expedCell::Army army);
+  /// `nobody`: what is said where there are none.
+  SoldierList(View& window, std::string_view table, expedCell::Army army,
+              const std::string& nobody = "noSoldiersAtHome"_text);
   /// Who is there has changed, or who goes.
   void show(bool fromTop);
 

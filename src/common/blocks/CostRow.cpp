@@ -2,16 +2,17 @@
 
 #include "engine/ui/Image.h"
 #include "engine/ui/Text.h"
+#include "model/constants.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 
 bool CostRow::show(int64_t item, int64_t owned, int64_t need, Callback<void()> getMore) {
-  constexpr Color enoughColour{65, 229, 33}, shortColour{255, 0, 0};
+  constexpr Color enoughColour{65, 229, 33};
   const bool enough = owned >= need;
   if (!names_.icon.empty()) window_.widget<Image>(names_.icon).setPicture(itemIcon(item));
   auto& count = window_.widget<Text>(names_.owned);
   count.setText(me::formatShortNumber(double(owned)));
-  count.setColor(enough ? enoughColour : shortColour);
+  count.setColor(enough ? enoughColour : COLOR_RED);
   window_.setText(names_.need, "/" + me::formatShortNumber(double(need)));
   if (!names_.mark.empty())
     window_.widget<Image>(names_.mark)

@@ -11,8 +11,7 @@ RequirementList::RequirementList(View& window, std::string_view table)
         row.widget<Image>("icon").setPicture(need.icon);
         if (need.item) row.onClick("icon", [item = need.item] { showItemTip(item); });
         row.setText("desc", need.text);
-        constexpr Color lacking{255, 104, 92};
-        row.widget("desc").setColor(need.isMet ? COLOR_BEIGE : lacking);
+        row.widget("desc").setColor(need.isMet ? COLOR_BEIGE : COLOR_RED);
         row.widget<Image>("complete")
             .setPicture(need.isMet ? "shengji_tubiao_manzhu.png" : "shengji_tubiao_buzu.png");
         auto& button = row.widget<Button>("optBtn");

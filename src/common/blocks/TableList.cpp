@@ -9,7 +9,7 @@ void fitToRows(Node& window, const TableView& table, Size full, double narrow) {
   if (table.count() <= few) full.width = narrow;
   window.setSize(full);
   const double spare = table.size().height - std::max(table.length(), least);
-  window.setSize({full.width, full.height - std::max(spare, 0.0)});
+  if (spare > 0) window.setSize({full.width, window.size().height - spare});
 }
 
 TableListCore::TableListCore(View& window, std::string_view table, std::string_view rowTemplate,
@@ -34,7 +34,7 @@ void TableListCore::show(std::optional<int> first) {
   if (count() > 0 || empty_.empty()) return;
   const double room = std::max(table_->size().width - 40, 0.0);
   auto& text = table_->make<Text>(empty_, TextStyle{.size = 22, .wrapWidth = room, .align = HAlign::centre});
-  text.setColor(Color::hex("a19890"));
+  text.setColor(Color::hex("bab2a6"));
   text.setPins({});  // in the middle, also once the window fits the screen
   emptyText_ = text;
 }

@@ -41,7 +41,9 @@ std::vector<Prize> rankPrizes(const Value& award) {
 }
 
 PrizeList::PrizeList(View& window, std::string_view table, std::string_view rowTemplate)
-    : TableList(window, table, rowTemplate, [](Row& row, const Prize& prize) {
-        row.setText("Text_rank", prize.title);
-        RewardRow(row, "Panel_items", {.scale = 0.62}).show(prize.items);
-      }) {}
+    : TableList(window, table, rowTemplate,
+                [](Row& row, const Prize& prize) {
+                  row.setText("Text_rank", prize.title);
+                  RewardRow(row, "Panel_items", {.scale = 0.62}).show(prize.items);
+                },
+                {.empty = "nothingHereYet"_text}) {}

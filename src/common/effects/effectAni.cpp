@@ -2,6 +2,7 @@
 
 #include <fmt/format.h>
 
+#include "common/notices/guideView.h"
 #include "common/winMgr.h"
 #include "engine/core/report.h"
 
@@ -90,7 +91,8 @@ effectAni& wordEffect(std::string_view word, double height, Callback<void()> onE
 
 void announceWord(std::string_view word, double height) {
   effectAni& effect = wordEffect(word, height);
-  if (!winMgr::isAnyOpen()) return effect.setZ(me::Z_POPUP - 1);  // the next one covers it
+  if (!winMgr::isAnyOpen() && !guideView::current())
+    return effect.setZ(me::Z_POPUP - 1);  // the next one covers it
   effect.setScale(0.6);
   effect.setY(me::screenSize().height * 5 / 6);
 }

@@ -203,6 +203,7 @@ void Node::setPosition(Vec2 p) {
 }
 
 void Node::setSize(Size size) {
+  if (pins_) pins_->height = size.height;
   if (size == size_) return;
   size_ = size;
   sizeChanged();
@@ -248,6 +249,17 @@ void Node::place() {
     size.width = room.width - pins.at.left - pins.at.right;
   if ((pins.edges & Pins::top) && (pins.edges & Pins::bottom))
     size.height = room.height - pins.at.top - pins.at.bottom;
+  // On a low screen a window becomes lower, then smaller. A page does so in its window, as wide as that.
+  const Pins* outer = pins.shrinks && room.height > 0 && size.height > 0 ? parent_->pins_.get() : nullptr;
+  const bool isWindow = outer && outer->heightPart == 1;
+  const bool isPage = outer && !isWindow && pins.minHeight > 0;
+  double scale = 1;
+  if (isWindow || isPage) {
+    const double air = isWindow ? 28 : 0;  // titles and close buttons stand out a little
+    if (pins.minHeight > 0) size.height = std::min(pins.height, std::max(pins.minHeight, room.height - air));
+    scale = std::min(1.0, room.height / (size.height + air));
+    if (isPage) size.width = room.width / scale;
+  }
   if (size != size_) {
     bool wasArranging = std::exchange(parent_->arranging_, true);  // this very pass goes on
     size_ = size;
@@ -255,11 +267,7 @@ void Node::place() {
     arrange();
     parent_->arranging_ = wasArranging;
   }
-  // Titles and close buttons stand out a little.
-  constexpr double air = 14;
-  if (pins.shrinks && parent_->pins_ && parent_->pins_->heightPart == 1 && room.height > 0 &&
-      size_.height > 0)
-    setScale(std::min(1.0, room.height / (size_.height + 2 * air)));
+  if (isWindow || isPage) setScale(scale);
   size = {size_.width * std::abs(scale_.x), size_.height * std::abs(scale_.y)};
 
   double left = (room.width - size.width) / 2, bottom = (room.height - size.height) / 2;
@@ -432,6 +440,8 @@ void Node::load(const Attributes& attributes) {
 
   Pins pins;
   pins.shrinks = attributes.flag("shrinks");
+  pins.minHeight = attributes.number("minheight");
+  pins.height = size_.height;
   if (attributes.has("at")) return setPosition(attributes.point("at"));
   auto edge = [&](const char* name, uint8_t flag, double& distance) {
     if (!attributes.has(name)) return;

@@ -35,8 +35,9 @@ struct Pins {
   std::string after;     // sits to the right of the sibling of that name, `offset.x` points away
   double widthPart = 0;  // fraction of the parent's width, instead of a width of its own
   double heightPart = 0;
-  /// Drawn smaller where the screen is too low for it.
+  /// Drawn smaller where the screen is too low for it. With a least height it becomes lower first.
   bool shrinks = false;
+  double height = 0, minHeight = 0;
 };
 
 /// A thing on the screen: a place, a look and children. A parent owns its children; removing one ends its

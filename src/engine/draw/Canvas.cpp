@@ -114,6 +114,30 @@ Color greyed(Color c) {
   return {grey, grey, grey, c.a};
 }
 
+/// The rows and columns that are not empty, one more on each side, in fractions of the picture from its lower
+/// left.
+Rect inkOf(const Pixels& pixels) {
+  const auto emptyRow = [&](int y) {
+    const auto row = pixels.data.begin() + ptrdiff_t(y) * pixels.width;
+    return std::all_of(row, row + pixels.width, [](uint32_t pixel) { return pixel == 0; });
+  };
+  int top = 0, bottom = pixels.height, left = pixels.width, right = 0;
+  while (top < bottom && emptyRow(top)) top++;
+  while (bottom > top && emptyRow(bottom - 1)) bottom--;
+  for (int y = top; y < bottom; y++) {
+    const uint32_t* row = &pixels.data[size_t(y) * pixels.width];
+    for (int x = 0; x < left; x++)
+      if (row[x]) left = x;
+    for (int x = pixels.width - 1; x >= right; x--)
+      if (row[x]) right = x + 1;
+  }
+  if (left >= right) return {};
+  left = std::max(0, left - 1), right = std::min(pixels.width, right + 1);
+  top = std::max(0, top - 1), bottom = std::min(pixels.height, bottom + 1);
+  const double width = pixels.width, height = pixels.height;
+  return {left / width, (height - bottom) / height, (right - left) / width, (bottom - top) / height};
+}
+
 }  // namespace
 
 struct Canvas::Inside {
@@ -141,7 +165,10 @@ struct Canvas::Inside {
 
   /// A picture is kept at up to five sizes, each half of the next, so that it looks smooth at any scale.
   static constexpr int largestStep = 1, steps = 5;
-  std::vector<std::array<Atlas::Place, steps>> places;  // by the picture's id
+  struct Kept : Atlas::Place {
+    Rect ink{0, 0, 1, 1};  // outside of it there is nothing, and to draw that takes as long as anything else
+  };
+  std::vector<std::array<Kept, steps>> places;  // by the picture's id
 
   struct Glyph {
     Atlas::Place place;
@@ -271,17 +298,18 @@ struct Canvas::Inside {
   // ---- pictures
 
   /// The picture's place at a size that suits `stretch` pixels for each of its points.
-  Atlas::Place placeOf(const Picture& picture, double stretch) {
+  Kept placeOf(const Picture& picture, double stretch) {
     if (!withScreen) return {};
     int step = largestStep;
     for (stretch *= 0.98; stretch <= 1 && step > largestStep - steps + 1; stretch *= 2) step--;
     if (size_t(picture.id) >= places.size()) places.resize(picture.id + 1);
-    Atlas::Place& place = places[picture.id][largestStep - step];
+    Kept& place = places[picture.id][largestStep - step];
     if (!atlas->keep(place)) {
       const double size = std::min(std::ldexp(rasterScale, step),
                                    largestPicture / std::max(picture.size.width, picture.size.height));
-      place = atlas->add(pictures.draw(picture, std::max(1, int(std::lround(picture.size.width * size))),
-                                       std::max(1, int(std::lround(picture.size.height * size)))));
+      const Pixels pixels = pictures.draw(picture, std::max(1, int(std::lround(picture.size.width * size))),
+                                          std::max(1, int(std::lround(picture.size.height * size))));
+      place = {atlas->add(pixels), inkOf(pixels)};
     }
     return place;
   }
@@ -642,8 +670,15 @@ void Canvas::picturePart(const Picture& picture, const Rect& part, const Rect& a
   if (picture.id < 0 || state.color.a == 0 || !in.visible(area)) return;
   const double stretch = std::max(area.width / (picture.size.width * part.width),
                                   area.height / (picture.size.height * part.height));
-  const Atlas::Place place = in.placeOf(picture, stretch * in.enlargement());
-  in.addRect(in.lookOf(place), place, part, area, in.packed(state.color));
+  const auto place = in.placeOf(picture, stretch * in.enlargement());
+  const bool all = state.effect == Effect::outline;  // which reaches beyond
+  const Rect shown = all ? part : part.intersection(place.ink);
+  if (shown.width <= 0 || shown.height <= 0) return;
+  const double across = area.width / part.width, up = area.height / part.height;
+  in.addRect(in.lookOf(place), place, shown,
+             {area.x + (shown.x - part.x) * across, area.y + (shown.y - part.y) * up, shown.width * across,
+              shown.height * up},
+             in.packed(state.color));
 }
 
 void Canvas::pictureTriangle(const Picture& picture, const std::array<Vec2, 3>& part, const Rect& area) {

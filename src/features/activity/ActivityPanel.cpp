@@ -25,7 +25,8 @@ void ActivityPanel::open(const Value& opened) {
   const bool hasHead = optional("Panel_richText") != nullptr, hasDates = hasHead && c["isshow"].toBool(true),
              opens = c.has("openDate");
   if (hasHead) {
-    if (auto* sign = optional<Image>("sign")) sign->setPicture(activitySign(activityId));
+    for (const auto& [name, prefix] : {std::pair{"sign", ""}, {"scene", "event_"}})
+      if (auto* image = optional<Image>(name)) image->setPicture(prefix + activitySign(activityId));
     const std::string own = c["desc"].toText();
     showDescription(own.empty() ? cfgStore().row(CfgType::ACTIVITY_LIST, activityId)["desc"].toText() : own);
     showPeriod(hasDates ? c[opens ? "openDate" : "startDate"].toNumber() : 0,

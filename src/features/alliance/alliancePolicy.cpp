@@ -8,6 +8,7 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
+#include "model/constants.h"
 #include "model/formatText.h"
 #include "model/state/alliance.h"
 #include "model/text.h"
@@ -70,7 +71,7 @@ void alliancePolicy::fill(Row& row, const Policy& policy) {
   row.setText("Text_title", def["name"].toText());
   row.setText("Text_decs", def["desc"].toText());
   row.setText("costTxt", me::formatThousands(double(cost)));
-  row.widget("costTxt").setColor(points_ < cost ? Color{255, 90, 80} : Color{212, 205, 185});
+  row.widget("costTxt").setColor(points_ < cost ? COLOR_RED : Color{212, 205, 185});
 
   auto refresh = own([this] { policies_.reload(); });
   row.widget("Text_keep_time").setVisible(inForce);

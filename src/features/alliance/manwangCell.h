@@ -23,7 +23,7 @@ class manwangCell final : public View {
   std::set<int64_t> asked_;  // stages that the player would like to see summoned
   TableList<Value> stages_{*this, "Image_table_con", "Panel_demo",
                            [this](Row& row, const Value& stage) { fillStage(row, stage); }};
-  TableList<Value> rewards_{*this, "Image_table", "Panel_item", fillReward};
+  TableList<Value> rewards_{*this, "Image_table", "Panel_item", fillReward, {.empty = "nothingHereYet"_text}};
   TabBar tabs_{*this,
                {"Button_content", "Button_reward"},
                [this](int) { refresh(); },

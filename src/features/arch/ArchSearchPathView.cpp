@@ -46,6 +46,7 @@ void ArchSearchPathView::setSites(int64_t find, const Value& sites, Callback<voi
   find_ = find;
   leave_ = std::move(leave);
   sites_.setRecords({sites.items().begin(), sites.items().end()});
+  fitToRows(widget("img_bg"), sites_.table(), {820, 680}, 820);
 }
 
 void ArchSearchPathView::fill(Row& row, const Value& site) {

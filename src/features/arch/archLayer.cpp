@@ -94,6 +94,7 @@ class archLayer final : public View {
                             row.widget("Image_xz").setVisible(row.selected);
                           },
                           {.tap = [this](Row&, const Recipe& recipe) { chooseBook(recipe.book); },
+                           .empty = "nothingHereYet"_text,
                            .key = [](const Recipe& recipe) { return Value(recipe.book); }}};
   GridList<Material> materials_{
       *this,

@@ -50,8 +50,11 @@ class archManualLayer final : public View {
                  tabs_.setBadge(tab, false);
                  refresh();
                }};
-  TableList<Value> techs_{*this, "panel_list", "Image_Item",
-                          [this](Row& row, const Value& tech) { fill(row, tech); }};
+  TableList<Value> techs_{*this,
+                          "panel_list",
+                          "Image_Item",
+                          [this](Row& row, const Value& tech) { fill(row, tech); },
+                          {.empty = "nothingHereYet"_text}};
 };
 
 void archManualLayer::init() {

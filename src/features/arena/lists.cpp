@@ -173,6 +173,7 @@ class PvpFightReportView final : public View {
     widget("text_preSelect").setVisible(bool(toRecords));
     onClick("text_preSelect", std::move(toRecords));
     reports_.setRecords(recordsOf(list));
+    fitToRows(widget("img_bg"), reports_.table(), {1040, 690}, 1040);
   }
 
  private:

@@ -111,10 +111,14 @@ class PvpMatchNode final : public DivisionPanel {
 
  private:
   int64_t round_ = 0;  // that is fought at this moment
-  TableList<Value> matches_{*this, "layout_table", "matchRow", [this](Row& row, const Value& match) {
+  TableList<Value> matches_{*this,
+                            "layout_table",
+                            "matchRow",
+                            [this](Row& row, const Value& match) {
                               const bool isFought = round_ > 0 && match["session"].toInt() == round_;
                               fillMatch(row, match, isFought, true);
-                            }};
+                            },
+                            {.empty = "noMatchesYet"_text}};
 };
 
 }  // namespace

@@ -11,6 +11,8 @@ class CityHud final : public CityPart {
   /// The banner of the age that the city has reached.
   void setTroopFlag(int64_t era);
   void goToWorld();
+  /// Which stores are full.
+  void updateResFullTips();
 
  private:
   void init() override;
@@ -18,7 +20,6 @@ class CityHud final : public CityPart {
   void refresh();
   void refreshValues();
   void refreshNewBuildings();
-  void updateResFullTips();
   void callToAlliance();
   /// The button of the function that opens next.
   void refreshUnlockEntry();

@@ -67,7 +67,12 @@ void HudCountdowns::updateProtectIcon() {
 
 /// ActivityButtons decide whether it is there at all.
 void HudCountdowns::updateThrone() {
-  showTime("Text_time", journey().ends(), own([this] { setText("Text_time", "tid90119"_text); }));
+  const Deadline end = journey().ends();
+  const auto sayEnded = [this] { setText("Text_time", "tid90119"_text); };
+  showTime("Text_time", end, own(sayEnded));
+  if (!end.isKnown() || end.left() > 0) return;
+  widget("Text_time").parent()->setVisible(true);
+  sayEnded();
 }
 
 void HudCountdowns::updateElevenBtn() {

@@ -1,5 +1,11 @@
 #include "city/farmerMoudle.h"
 
+#include "common/me.h"
+
+constexpr std::string_view looks[] = {"nongminAni", "nongminAni_2", "nongminAni_3"};
+
+farmerMoudle::farmerMoudle() : mAnimation(looks[me::randomInt(std::size(looks)) - 1]) {}
+
 void farmerMoudle::moveTo(Vec2 target, Callback<void()> onArrive, std::string_view action) {
   setSpeed(1.2);
   mAnimation::moveTo(target, std::move(onArrive), action);

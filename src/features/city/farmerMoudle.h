@@ -10,10 +10,10 @@ enum FarmerJob {
   FARMER_JOB_WORK
 };
 
-/// A worker on the city's ground.
+/// A worker on the city's ground: a man or a woman, as it happens.
 class farmerMoudle final : public mAnimation {
  public:
-  farmerMoudle() : mAnimation("nongminAni") {}
+  farmerMoudle();
 
   int64_t workToftId = -1;  // the plot that he works for
   Vec2 homePoint;           // where he waits, or strolls around

@@ -114,6 +114,7 @@ void backpackView::fillSlot(Row& slot, const OwnItem& item) {
 void backpackView::showDetails() {
   const OwnItem item = items_.selection();
   widget("details").setVisible(item != nullptr);
+  widget("nothing").setVisible(!item);
   if (!item) return;
   const Value& row = item->getDef();
   setText("article_name", row["name"].toText());

@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include "engine/ui/Image.h"
+#include "model/constants.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
 
@@ -11,7 +12,7 @@ MaterialParts::MaterialParts(View& window)
 
 NextMaterial MaterialParts::show(const Material& material) {
   constexpr int64_t slots = 4;
-  constexpr Color tooFew{255, 0, 0}, enough{9, 241, 60};
+  constexpr Color enough{9, 241, 60};
   const NextMaterial next = material ? nextMaterial(material->defId) : NextMaterial();
   for (const char* part : {"currentMT", "way", "counts"}) window_.widget(part).setVisible(bool(next));
   window_.setText("hint", material && !next ? "tid91669"_text : "tid91668"_text);
@@ -27,7 +28,7 @@ NextMaterial MaterialParts::show(const Material& material) {
   made_.setItem(next.id, 1);
   window_.setText("currentMTName", cfgStore().row(CfgType::ETC, next.id)["name"].toText());
   window_.setText("clNumsTxt1", me::formatThousands(double(owned)));
-  window_.widget("clNumsTxt1").setColor(owned < next.count ? tooFew : enough);
+  window_.widget("clNumsTxt1").setColor(owned < next.count ? COLOR_RED : enough);
   window_.setText("clNumsTxt2", fmt::format("/{}", next.count));
   return next;
 }

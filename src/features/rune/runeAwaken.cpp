@@ -5,6 +5,7 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
+#include "model/constants.h"
 #include "model/formatText.h"
 #include "protocol/build.h"
 #include "rune/cells.h"
@@ -79,7 +80,7 @@ void runeAwaken::showSkills() {
 }
 
 void runeAwaken::showNeeds() {
-  constexpr Color met{65, 229, 33}, missing{255, 0, 0};
+  constexpr Color met{65, 229, 33};
   const Value need = awakeningNeed(*rune_);
   widget("resNode").setVisible(bool(need));
   me::setBtnEnabled(widget("btn_awaken"), bool(need));
@@ -87,7 +88,7 @@ void runeAwaken::showNeeds() {
   const int64_t level = need["needlv"].toInt();
   const bool isMet = runeLevel(*rune_) >= level;
   setText("qxTxt", formatText("tid91622"_text, level));
-  widget("qxTxt").setColor(isMet ? met : missing);
+  widget("qxTxt").setColor(isMet ? met : COLOR_RED);
   widget<Image>("qx_enough").setPicture(isMet ? "shengji_tubiao_manzhu.png" : "shengji_tubiao_buzu.png");
   widget("btn_get_more_qx").setVisible(!isMet);
   lacking_ = showRuneCosts(*this, need["needitem"]);
@@ -95,10 +96,10 @@ void runeAwaken::showNeeds() {
 }
 
 void runeAwaken::showMaterial() {
-  constexpr Color some{121, 255, 44}, none{255, 0, 0};
+  constexpr Color some{121, 255, 44};
   const size_t count = awakeningParts(*rune_).size();
   setText("numsTxt1", std::to_string(count));
-  widget("numsTxt1").setColor(count ? some : none);
+  widget("numsTxt1").setColor(count ? some : COLOR_RED);
   setText("numsTxt2", "/1");
   place_.show(material_, count > 0);
 }

@@ -6,6 +6,7 @@
 #include "common/request.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
+#include "model/constants.h"
 #include "model/formatText.h"
 #include "model/itemQueries.h"
 #include "model/text.h"
@@ -122,10 +123,10 @@ Value runeComposeView2nd::chosenIds() const {
 
 /// The runes, what they have, and the chances once all are there.
 void runeComposeView2nd::refresh() {
-  constexpr Color enough{121, 255, 44}, tooFew{255, 0, 0};
+  constexpr Color enough{121, 255, 44};
   const size_t owned = partsFor(row_).size();
   setText("numsTxt1", std::to_string(owned));
-  widget("numsTxt1").setColor(owned < needed_ ? tooFew : enough);
+  widget("numsTxt1").setColor(owned < needed_ ? COLOR_RED : enough);
   setText("numsTxt2", fmt::format("/{}", needed_));
   RuneLines lines;
   for (size_t place = 0; place < places; ++place) {
@@ -144,7 +145,7 @@ void runeComposeView2nd::refresh() {
 
 void runeComposeView2nd::showMaterials() {
   constexpr size_t most = 4;
-  constexpr Color enough{97, 255, 6}, tooFew{255, 0, 0};
+  constexpr Color enough{97, 255, 6};
   const std::vector<Need> needs = needsOf(row_["needItem"]);
   hasMaterials_ = true;
   for (size_t i = 0; i < most; ++i) {
@@ -156,7 +157,7 @@ void runeComposeView2nd::showMaterials() {
     widgetBelow<Image>(cell, "cailiaoIcon").setPicture(itemIcon(need.id));
     auto& count = widgetBelow<Text>(cell, "cailiaoNums1");
     count.setText(me::formatThousands(double(owned)));
-    count.setColor(owned < need.count ? tooFew : enough);
+    count.setColor(owned < need.count ? COLOR_RED : enough);
     widgetBelow<Text>(cell, "cailiaoNums2").setText("/" + me::formatThousands(double(need.count)));
     widgetBelow(cell, "tap").onClick([id = need.id] { openWaysToGet(id); });
     hasMaterials_ = hasMaterials_ && owned >= need.count;

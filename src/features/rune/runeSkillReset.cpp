@@ -2,6 +2,7 @@
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "items/items.h"
+#include "model/constants.h"
 #include "protocol/build.h"
 #include "rune/cells.h"
 #include "rune/messages.h"
@@ -47,14 +48,14 @@ void runeSkillReset::init() {
 }
 
 void runeSkillReset::refresh() {
-  constexpr Color enough{121, 255, 44}, tooFew{255, 0, 0};
+  constexpr Color enough{121, 255, 44};
   rune_ = currentRune(rune_);
   showSkill(1, rune_->runeSkillId);
   showSkill(2, rune_->nextRuneSkillId);
   me::setBtnEnabled(widget("replaceBtn"), rune_->nextRuneSkillId != 0);
   const int64_t stones = ownedMaterial(LUCKY_STONE);
   setText("luckyStone1", std::to_string(stones));
-  widget("luckyStone1").setColor(stones ? enough : tooFew);
+  widget("luckyStone1").setColor(stones ? enough : COLOR_RED);
   setText("luckyStone2", "/1");
 }
 

@@ -12,6 +12,7 @@
 #include "engine/ui/TableView.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
+#include "model/constants.h"
 #include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -23,7 +24,7 @@ namespace {
 
 std::string joined(const auto& numbers) { return fmt::format("{}", fmt::join(numbers, ":")); }
 
-constexpr Color free_{103, 255, 2}, locked{174, 174, 174}, lacking{255, 0, 0};
+constexpr Color free_{103, 255, 2}, locked{174, 174, 174};
 
 // ---------------------------------------------------------------- wishes
 
@@ -192,7 +193,7 @@ void runeXL::showCost() {
   const int64_t stones = ownedMaterial(REFINING_STONE);
   const auto show = [this](const char* have, int64_t owned, const char* need, int64_t price) {
     setText(have, me::formatThousands(double(owned)));
-    widget(have).setColor(owned < price ? lacking : free_);
+    widget(have).setColor(owned < price ? COLOR_RED : free_);
     setText(need, "/" + me::formatThousands(double(price)));
   };
   show("haveYb", user().paygem, "needYb", gems);

@@ -34,7 +34,8 @@ class fuhuoView final : public View {
                         {.choice = army_,
                          .limit = [this] { return spareReliveNums_; },
                          .changed = [this] { refreshSummary(); },
-                         .overLimit = [] { showTip("tid91735"_text); }}};
+                         .overLimit = [] { showTip("tid91735"_text); }},
+                        "nobodyHasFallen"_text};
 };
 
 void fuhuoView::init() {

@@ -44,7 +44,8 @@ class treatView final : public View {
                         {.choice = army_,
                          .limit = [] { return std::numeric_limits<int64_t>::max(); },
                          .changed = [this] { refreshSummary(); },
-                         .fixed = [this] { return bool(treatment()); }}};
+                         .fixed = [this] { return bool(treatment()); }},
+                        "nobodyIsWounded"_text};
   TabBar pools_{*this,
                 {"Button_server", "Button_netserver", "Button_netserver_flag"},
                 [this](int pool) { setTreatPool(plot_, pool); },

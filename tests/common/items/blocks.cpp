@@ -35,7 +35,7 @@ TEST(blocks, costsSayWhatIsMissingAndHowToGetIt) {
   stage.wait(0.5);
   EXPECT_EQ(stage.text("cost_1/owned"), "12.3k");
   EXPECT_EQ(stage.text("cost_2/need"), "/5,000");
-  EXPECT_EQ(stage.find("cost_2/owned")->color(), (Color{255, 0, 0}));
+  EXPECT_EQ(stage.find("cost_2/owned")->color(), COLOR_RED);
   EXPECT_FALSE(stage.shows("cost_1/more"));
   stage.tap("cost_2/more");
   EXPECT_EQ(stage.text("prop_name"), "Wood");

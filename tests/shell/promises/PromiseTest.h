@@ -27,12 +27,11 @@ struct Deal {
     std::string text;
     for (const auto& [id, count] : goods)
       if (const auto whole = std::llround(count))
-        text += fmt::format("{:+} {}, ", whole, row("etc", id)["name"].toText());
-    if (const auto whole = std::llround(seconds)) text += fmt::format("{} s, ", whole);
+        text += fmt::format("{:+} {}, ", whole, id == STAMINA ? "Stamina" : row("etc", id)["name"].toText());
+    if (const auto whole = int64_t(seconds + 1e-3)) text += fmt::format("{} s, ", whole);
     return text.empty() ? "nothing" : text.substr(0, text.size() - 2);
   }
 };
-/// "9001:500,104:2", as tables have it.
 inline Deal operator+(Deal deal, const Deal& more) {
   for (const auto& [id, count] : more.goods) deal.goods[id] += count;
   deal.seconds += more.seconds;
@@ -55,6 +54,7 @@ class PromiseTest : public testing::Test, public Stage {
     setServerNow(me::nowMs());
     gameConn().onSend = [this](const Message& message) { orders_.push_back(message); };
     lord.link = [this](const Message& message) {
+      heard[message.t] = message.c;
       const int64_t gems = user().diamond;
       gameConn().receive(message);
       paid_ += std::max<int64_t>(gems - user().diamond, 0);
@@ -70,16 +70,13 @@ class PromiseTest : public testing::Test, public Stage {
   /// Lets both sides play on for a moment.
   void play(double seconds = 0.5) {
     for (int i = std::max(int(seconds * 10), 1); i > 0; --i) {
-      for (; !orders_.empty(); orders_.pop_front()) {
-        setServerNow(me::nowMs());
-        if (!lord.hear(orders_.front())) unanswered_.insert(msgName(orders_.front().t));
-      }
+      answer();
       wait(0.1);
     }
   }
   /// Leaps ahead; what is due on the way is done in its time. `alone`: what others do meanwhile comes later.
   void pass(double seconds, bool alone = false) {
-    play(0.1);
+    answer();
     const int64_t end = me::nowMs() + int64_t(1000 * seconds);
     for (int64_t due; (due = std::min(lord.due(), alone ? end + 1 : world.due())) <= end;) {
       skip(double(std::max<int64_t>(due - me::nowMs(), 0)) / 1000);
@@ -88,7 +85,7 @@ class PromiseTest : public testing::Test, public Stage {
       if (!alone) world.poll();
     }
     skip(double(std::max<int64_t>(end - me::nowMs(), 0)) / 1000);
-    play(0.1);
+    answer();
   }
   void tap(std::string_view path) {
     Stage::tap(path);
@@ -134,40 +131,56 @@ class PromiseTest : public testing::Test, public Stage {
 
   // ---- the table
   /// `act` gives the order that the window offers. Where that takes time, all is compared once it is done.
-  /// `luck`: what came besides, of which nobody could say how much.
-  void expect(std::string_view order, const Deal& said, const std::function<void()>& act,
-              const std::function<Deal()>& luck = {}) {
+  void expect(std::string_view order, const Deal& said, const std::function<void()>& act) {
+    pass(0, true);
     const auto before = owned();
     const size_t jobs = lord.jobs.size();
     paid_ = won_ = 0;
-    const int64_t begun = me::nowMs();
     act();
+    pass(0, true);  // what is done at once
     Deal came;
     if (said.seconds > 0 && lord.jobs.size() > jobs) {
-      const Lord::Job& job = lord.jobs.back();
-      came.seconds = double(job.time) / 1000;
-      pass(double(job.until - me::nowMs()) / 1000, true);
+      const int64_t plot = lord.jobs.back().plot;
+      int64_t end = 0;
+      const auto follow = [&](const Lord::Job& job) {
+        end = job.until;
+        pass(double(end - me::nowMs()) / 1000, true);
+      };
+      follow(lord.jobs.back());
+      while (plot && lord.jobOn(plot)) follow(*lord.jobOn(plot));  // one soldier after the other
+      came.seconds = double(end - orderedAt_) / 1000;
     }
-    EXPECT_GE(me::nowMs(), begun);
-    for (const auto& [id, count] : owned())
-      if (const double change = count - (before.contains(id) ? before.at(id) : 0)) came.goods[id] = change;
-    for (const auto& [id, count] : before)
-      if (!owned().contains(id)) came.goods[id] = -count;
-    if (luck)
-      for (const auto& [id, count] : luck().goods) came.goods[id] -= count;
+    came.goods = owned();
+    for (const auto& [id, count] : before) came.goods[id] -= count;
+    // Luck brings more than anybody can say, and events reward all deeds.
+    std::erase_if(came.goods,
+                  [&](const auto& one) { return one.second > 0 && !said.goods.contains(one.first); });
     const auto gems = said.goods.find(GEMS);
     came.goods[GEMS] = gems != said.goods.end() && gems->second > 0 ? double(won_) : -double(paid_);
+    compare(order, said, came);
+  }
+  void compare(std::string_view order, const Deal& said, const Deal& came) {
     EXPECT_EQ(came.text(), said.text()) << order << "; the player has been told: " << newestTip(*this)
                                         << (shows("MessageBox") ? text("MessageBox") : "");
     if (std::getenv("PROMISES"))
       std::printf("%-36s%-76s%s\n", std::string(order).c_str(), said.text().c_str(), came.text().c_str());
   }
 
+  int64_t orderedAt() const { return orderedAt_; }
+
+  std::map<MsgType, Value> heard;  // the last of each
   World world{1};
   Lord lord{world, "somebody", 7,
-            Value::table({{"name", "Freya"}, {"country", 1}, {"level", 28}, {"x", 612}, {"y", 488}})};
+            Value::table(
+                {{"name", "Freya"}, {"country", 1}, {"level", 28}, {"x", 612}, {"y", 488}, {"moveCity", 2}})};
 
  private:
+  void answer() {
+    for (; !orders_.empty(); orders_.pop_front()) {
+      setServerNow(orderedAt_ = me::nowMs());
+      lord.hear(orders_.front());
+    }
+  }
   /// What the player sees of his goods, but for gems: events give some back.
   static std::map<int64_t, double> owned() {
     const PlayerData& u = user();
@@ -189,6 +202,5 @@ class PromiseTest : public testing::Test, public Stage {
   }
 
   std::deque<Message> orders_;
-  std::set<std::string> unanswered_;
-  int64_t paid_ = 0, won_ = 0;
+  int64_t paid_ = 0, won_ = 0, orderedAt_ = 0;
 };

@@ -44,13 +44,9 @@ TEST_F(PromiseTest, ofRunes) {
   openRuneAwakening(awakened);
   play();
   tap("runeAwaken/autoPlayBtn");
-  const int64_t before = lord.owned(strengthening);
-  expect(
-      "an awakened one", price({{GOLD, "runeAwaken/text_gold_num_2"}, {FOOD, "runeAwaken/text_wood_num_2"}}),
-      [&] { tap("runeAwaken/btn_awaken"); },
-      [&] {
-        return gains({{strengthening, lord.owned(strengthening) - before}});
-      });  // from the other rune
+  expect("an awakened one",
+         price({{GOLD, "runeAwaken/text_gold_num_2"}, {FOOD, "runeAwaken/text_wood_num_2"}}),
+         [&] { tap("runeAwaken/btn_awaken"); });
   openRuneSkill(currentRune(awakened));
   play();
   expect("another skill", {{{LUCKY_STONE, -1}}}, [&] { tap("resetBtn"); });
@@ -88,19 +84,7 @@ TEST_F(PromiseTest, ofDraws) {
   const auto draw = [&](std::string_view order, const Deal& said, const std::function<void()>& act) {
     const auto& bag = runeState().runeBackpack;
     const size_t runes = bag.size();
-    Deal items;  // what comes out is not foretold
-    const auto finds = [&] {
-      Deal finds;
-      for (int64_t family = 2510; family <= 2530; family += 10)
-        for (int64_t id = family + 1; id <= family + 6; ++id) finds.goods[id] = double(lord.owned(id));
-      return finds;
-    };
-    const Deal before = finds();
-    expect(order, said, act, [&] {
-      Deal found = finds();
-      for (const auto& [id, count] : before.goods) found.goods[id] -= count;
-      return found;
-    });
+    expect(order, said, act);
     EXPECT_GT(bag.size(), runes);
     if (shows("btn_skip")) tap("btn_skip");
     tap("runeSearchResult/okBtn");

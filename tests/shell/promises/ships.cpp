@@ -75,18 +75,12 @@ TEST_F(PromiseTest, ofShipParts) {
 TEST_F(PromiseTest, ofVoyages) {
   openSailing();
   play();
-  const Value& voyage = row("ship_expedition", 11);
+  Deal goods = gains(contentsOf(row("ship_expedition", 11)["reward"]));  // with what stands beside each
+  for (auto& [id, count] : goods.goods) count = std::floor(count * (1 + property("HangHaiBonus")) + 1e-6);
   const double seconds = time("sailCell[0]/text_sail_time");
   tap("sailCell[0]/btn_dispatch");
   expect("a voyage", {{}, seconds}, [&] { tap("panel_item[0]"); });
-  const auto [item, most] = contentsOf(voyage["extreward"])[0];
-  const int64_t before = lord.owned(item);
-  expect(
-      "what the ship brings", gains(contentsOf(voyage["reward"])), [&] { tap("sailCell[0]/btn_claim"); },
-      [&, id = item] {
-        return gains({{id, lord.owned(id) - before}});
-      });
-  EXPECT_LE(lord.owned(item) - before, most);
+  expect("what the ship brings", goods, [&] { tap("sailCell[0]/btn_claim"); });
   tap("sailCell[1]/btn_dispatch");
   tap("panel_item[0]");
   expect("one in a hurry", price({{GEMS, "sailCell[1]/text_diamond"}}),

@@ -20,7 +20,9 @@ static void fill(Row& card, const Exchange& exchange) {
     part.widget("amount").setColor(cost.owned >= cost.amount ? COLOR_WHITE : Color::hex("ff6b5c"));
     part.setText("amount", cost.amount > 0 ? me::formatShortNumber(double(cost.amount)) : "");
   }
-  card.setText("Text_left", exchange.left > 0 ? formatText("tid90110"_text, exchange.left) : "");
+  card.setText("Text_left", exchange.enoughFor > 0 ? formatText("enoughFor"_text, exchange.enoughFor)
+                            : exchange.left > 0    ? formatText("tid90110"_text, exchange.left)
+                                                   : "");
   card.widget("Image_got").setVisible(exchange.left == 0);
   Node& button = card.onClick("Button_get", exchange.take);
   button.setVisible(exchange.left != 0);

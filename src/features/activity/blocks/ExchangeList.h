@@ -13,7 +13,8 @@ struct Exchange {
   };
   int64_t itemId = 0;
   std::vector<Cost> price;
-  int64_t left = -1;  // how often he may still take it; -1: as often as he likes
+  int64_t left = -1;      // how often he may still take it; -1: as often as he likes
+  int64_t enoughFor = 0;  // how often he can pay for it, where that is worth telling
   Callback<void()> take;
   bool isPossible = true;
 };

@@ -22,7 +22,7 @@ class highVeryDaySubcell final : public ActivityPanel {
   void refresh() override;
   static void fill(Row& row, const Value& task);
 
-  TableList<Value> tasks_{*this, "Panel_Progress", "task", fill};
+  TableList<Value> tasks_{*this, "Panel_Progress", "task", fill, {.empty = "nothingHereYet"_text}};
   PrizeList boxes_{*this, "boxes", "box"};
   TabBar tabs_{*this, {"Button_tasks", "Button_9"}, [](int) {}, {.pages = {"Panel_Progress", "boxes"}}};
 };
@@ -35,7 +35,10 @@ void highVeryDaySubcell::refresh() {
   widget("Button_tasks").setVisible(isOpen);
   if (tabs_.selected() < 0) tabs_.select(isOpen ? tasks : boxes);
 
-  tasks_.setRecords({carnival.list.items().begin(), carnival.list.items().end()});
+  std::vector<Value> known;
+  for (const Value& task : carnival.list.items())
+    if (cfgStore().row(CfgType::DAILY_HAPPY_ACTIVITY, task["smallId"])) known.push_back(task);
+  tasks_.setRecords(std::move(known));
   std::vector<Prize> prizes;
   for (const Value& box : sortedBy("integeral", carnival.integralItems)) {
     Value items = Value::list();

@@ -35,7 +35,7 @@ void nationalDaySubcell::refresh() {
       most = std::min(most, owned == festival.needs.end() ? 0 : owned->second);
       exchange.price.push_back({.picture = itemIcon(id.toInt())});
     }
-    exchange.left = most > 0 ? most : -1;
+    exchange.enoughFor = most;
     exchange.isPossible = most > 0;
     isAnyPossible |= most > 0;
     exchange.take = own([this, itemId, most] {

@@ -30,6 +30,7 @@ void resistEnemyDetail::initData(const Value& c) {
   for (const Value& kind : c["army"].items()) total += kind[1].toNumber();
   setText("Text_soldier_num", me::formatThousands(total));
   army_.setRecords({c["army"].items().begin(), c["army"].items().end()});
+  fitToRows(widget("bg"), army_.table(), {840, 600}, 840);
 
   const int64_t ship = c["shipId"].toInt();
   const Value& row = cfgStore().row(CfgType::SHIP_DATA, ship);

@@ -55,7 +55,6 @@ void resistInvasionCell::init() {
   onClick("Button_rank", [] {
     constexpr int64_t ofInvasion = 19;
     openRankings(ofInvasion);
-    sendCommand(build::WORLD_RANK_LIST(ofInvasion));
   });
   onClick("Button_report", [] { openMailOf(MAILRESIST); });
   onClick("enemyDetailBtn", openInvaders);

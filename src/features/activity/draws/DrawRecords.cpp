@@ -8,15 +8,17 @@
 #include "model/constants.h"
 
 DrawRecords::DrawRecords(View& window, bool fades)
-    : records_(window, "records", "Image_recode", [this, fades](Row& row, const Record& record) {
-        const Value& item = cfgStore().row(CfgType::ETC, record.itemId);
-        row.setText("Text_name", record.name);
-        row.setText("Text_item_name", fmt::format("{} x{}", item["name"].toText(), record.count));
-        row.widget("Text_item_name")
-            .setColor(Color::hex(std::string(qualityColorHex(item["quality"].toInt()))));
-        const int newer = int(records_.records().size()) - 1 - row.index;
-        if (fades) row.node().setOpacity(std::clamp(290 - 40 * newer, 90, 255));
-      }) {}
+    : records_(window, "records", "Image_recode",
+               [this, fades](Row& row, const Record& record) {
+                 const Value& item = cfgStore().row(CfgType::ETC, record.itemId);
+                 row.setText("Text_name", record.name);
+                 row.setText("Text_item_name", fmt::format("{} x{}", item["name"].toText(), record.count));
+                 row.widget("Text_item_name")
+                     .setColor(Color::hex(std::string(qualityColorHex(item["quality"].toInt()))));
+                 const int newer = int(records_.records().size()) - 1 - row.index;
+                 if (fades) row.node().setOpacity(std::clamp(290 - 40 * newer, 90, 255));
+               },
+               {.empty = "nothingHereYet"_text}) {}
 
 void DrawRecords::show(const Value& history) {
   std::vector<Record> records;

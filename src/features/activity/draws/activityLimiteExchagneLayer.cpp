@@ -4,6 +4,7 @@
 #include "activity/contests/GoodsExchangeView.h"
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/TableList.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/request.h"
 #include "engine/ui/Text.h"
 #include "model/itemQueries.h"
@@ -17,10 +18,8 @@ class activityLimiteExchagneLayer final : public ActivityPanel {
 
  private:
   void init() override {
-    using enum MsgType;
-    onMessage({ROLE_BACKPACK_ITEM_ADD, ROLE_BACKPACK_ITEM_CHANGE, ROLE_BACKPACK_ITEM_REMOVE,
-               ROLE_RESOURCE_UPDATE, ROLE_GEM_UPDATE, ROLE_PAYGEM_UPDATE},
-              [this] { rows_.reload(); });
+    onGoodsChanged(*this, [this] { rows_.reload(); });
+    onMessage({MsgType::ROLE_GEM_UPDATE, MsgType::ROLE_PAYGEM_UPDATE}, [this] { rows_.reload(); });
   }
   void refresh() override {
     const auto list = content()["list"].items();
@@ -28,8 +27,11 @@ class activityLimiteExchagneLayer final : public ActivityPanel {
   }
   void fill(Row& row, const Value& exchange);
 
-  TableList<Value> rows_{*this, "layout_table", "template_cell",
-                         [this](Row& row, const Value& exchange) { fill(row, exchange); }};
+  TableList<Value> rows_{*this,
+                         "layout_table",
+                         "template_cell",
+                         [this](Row& row, const Value& exchange) { fill(row, exchange); },
+                         {.empty = "nothingHereYet"_text}};
 };
 
 void activityLimiteExchagneLayer::fill(Row& row, const Value& exchange) {

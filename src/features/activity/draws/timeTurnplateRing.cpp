@@ -4,6 +4,7 @@
 #include "activity/draws/ringTurn.h"
 #include "common/blocks/ItemCell.h"
 #include "common/blocks/countdown.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
 #include "engine/ui/Image.h"
@@ -75,8 +76,8 @@ void timeTurnplateRing::init() {
     closeActivities();
     openOffers(ACTIVITY_ID_RECHARGE_GEM);
   });
-  using enum MsgType;
-  onMessage({ROLE_GEM_UPDATE, ROLE_PAYGEM_UPDATE, ROLE_BACKPACK_ITEM_CHANGE}, [this] { refresh(); });
+  onMessage({MsgType::ROLE_GEM_UPDATE, MsgType::ROLE_PAYGEM_UPDATE}, [this] { refresh(); });
+  onMessage(bagChanged, [this] { refresh(); });
 }
 
 void timeTurnplateRing::refresh() {

@@ -1,12 +1,14 @@
 #include "activity/ActivityPanel.h"
 #include "activity/activity.h"
 #include "common/blocks/ItemCell.h"
+#include "common/blocks/fillScroll.h"
 #include "common/blocks/rewards.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
 #include "common/text/Markup.h"
 #include "common/text/richTextLabel.h"
 #include "engine/core/Action.h"
+#include "engine/ui/ScrollView.h"
 #include "model/CfgStore.h"
 #include "model/constants.h"
 #include "model/effects.h"
@@ -58,6 +60,8 @@ class turnplateSubcell final : public ActivityPanel {
 void turnplateSubcell::init() {
   showPrizes();
   showRecords();
+  fillScrollRichText(widget<ScrollView>("rules"),
+                     cfgStore().row(CfgType::ACTIVITY_LIST, activityId)["desc"].toText());
   onClick("Button_star", [this] { draw(); });
   onClick("skip", [this] { skip(); });
   onClick("Button_question", [] { request(build::ACTIVITY_VIGOUR_INFO(), openVigour); });
@@ -152,6 +156,7 @@ Node& turnplateSubcell::addRecord(const Value& draw, double line) {
       formatText("tid91420"_text, Markup::escape(draw["name"].toText()),
                  std::string(qualityColorHex(item["quality"].toInt())), item["name"], draw["itemNumber"]));
   label.setAnchor({0, 0.5});
+  label.setScale(std::min(1.0, (records_.size().width - 12) / std::max(label.size().width, 1.0)));
   const double height = records_.size().height / lines;
   label.setPosition({8, records_.size().height - (line + 0.5) * height});
   return label;

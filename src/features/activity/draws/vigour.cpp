@@ -34,11 +34,12 @@ void turnplateDetailInfo::initWithData(const Value& sources) {
   const auto full =
       std::ranges::stable_partition(list, [](const Source& source) { return source.value != source.most; });
   std::reverse(list.begin(), full.begin());
-  TableList(*this, "list", "ImageView_Bg", list, [](Row& row, const Source& source) {
+  const TableList rows(*this, "list", "ImageView_Bg", list, [](Row& row, const Source& source) {
     row.setText("Text_title", source.text);
     row.setText("Text_itemNum", fmt::format("{}/{}", me::formatThousands(double(source.value)),
                                             me::formatThousands(double(source.most))));
   });
+  fitToRows(widget("bg"), rows.table(), {640, 520}, 640);
 }
 
 class turnplateDetailCell final : public View {

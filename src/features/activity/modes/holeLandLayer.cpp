@@ -240,8 +240,9 @@ void holeLandLayer::fillTask(Row& row, const taskData& task) {
   const std::string awards = def["awards"].toText();
   const auto parts = me::splitStr(awards, '|');
   const double points = parts.size() > 1 ? Value(parts[1]).toNumber() * pass_["addition"].toNumber(1) : 0;
-  row.setText("Text_task_name", def["name"].toText());
-  row.setText("goal", Markup::plain(def["gole"].toText()));
+  const std::string name = def["name"].toText(), goal = Markup::plain(def["gole"].toText());
+  row.setText("Text_task_name", name);
+  row.setText("goal", goal == name ? "" : goal);
   row.setText("Text_task_item_num", fmt::format("+{}", int64_t(points)));
   constexpr int64_t grandPass = 2;
   row.widget("Text_task_item_num")

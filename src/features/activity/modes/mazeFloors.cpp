@@ -90,6 +90,7 @@ class mazeStageRewardLayer final : public View {
     boxes_ = boxes;
     const auto list = boxes.items();
     cells_.setRecords({list.begin(), list.end()});
+    fitToRows(widget("bg"), cells_.table(), {700, 520}, 700);
   }
 
  private:
@@ -115,7 +116,7 @@ class mazeStageRewardLayer final : public View {
   }
 
   Value boxes_;
-  GridList<Value> cells_{*this, "panel_list", "panel_cell", fill};
+  GridList<Value> cells_{*this, "panel_list", "panel_cell", fill, {.empty = "nothingHereYet"_text}};
 };
 
 // ---------------------------------------------------------------- the pool

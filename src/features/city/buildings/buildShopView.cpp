@@ -14,10 +14,7 @@
 
 void openBuildShop(std::string_view type) {
   auto& shop = winMgr::openOnce<buildShopView>();
-  if (type == "gems")
-    shop.select(buildShopView::SHOPTYPE_IAP);
-  else if (!type.empty())
-    shop.pointAt(type);
+  type == "gems" ? shop.select(buildShopView::SHOPTYPE_IAP) : shop.pointAt(type);
 }
 
 Node* findInBuildShop(std::string_view type) {
@@ -34,7 +31,6 @@ void buildShopView::init() {
   });
   for (int tab = 0; tab < int(std::size(pages)); tab++)
     tabs_.setBadge(tab, client().settings.getNewBuildingPageFlag(pages[tab]) == 1);
-  select(SHOPTYPE_RES);
 }
 
 void buildShopView::onShown() {
@@ -82,6 +78,7 @@ void buildShopView::pointAt(std::string_view type) {
         select(page);
         return point();
       }
+  select(SHOPTYPE_RES);
 }
 
 void buildShopView::point() {

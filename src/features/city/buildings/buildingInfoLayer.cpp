@@ -90,8 +90,9 @@ void buildingInfoLayer::showLevels(const Value& row, int64_t level) {
 
 void buildingInfoLayer::showState() {
   const int64_t state = building_ ? building_->getState() : BUILD_STATE_NORMAL;
-  widget("Node_buildingState").setVisible(state != BUILD_STATE_NORMAL);
-  if (state == BUILD_STATE_NORMAL) return;
+  const bool isBusy = state != BUILD_STATE_NORMAL && building_->timeLeft() > 0;
+  widget("Node_buildingState").setVisible(isBusy);
+  if (!isBusy) return;
   setText("Text_buildingTime", formatText("tid90904"_text, buildState(state).name,
                                           me::formatTimeLeft(std::ceil(building_->timeLeft()))));
 }

@@ -84,7 +84,8 @@ void WorkerPicker::choose(int64_t count, WorkerLimits::Refusal refusal) {
 // ---------------------------------------------------------------- what he sees
 
 void WorkerPicker::show() {
-  const Color colour = canBeHad() ? COLOR_BEIGE : COLOR_RED;
+  const bool areThere = limits_.refusal(count_, user().idlefarmer) == WorkerLimits::none;
+  const Color colour = areThere ? COLOR_BEIGE : COLOR_RED;
   if (field_) {
     field_->setText(std::to_string(count_));
     field_->setTextColor(colour);

@@ -25,7 +25,10 @@ class kingdomView_Cross final : public View {
   void init() override {
     closeOn({"close", "fixLayout"});
     onMessage({MsgType::ACTIVITY_CROSS_APPLY_AUTH}, [this] { close(); });
-    const auto refresh = [this] { contests_.setRecords(user().Cross_PolicyData_Military); };
+    const auto refresh = [this] {
+      contests_.setRecords(user().Cross_PolicyData_Military);
+      fitToRows(widget("bg"), contests_.table(), {1020, 620}, 1020);
+    };
     onMessage({MsgType::CROSS_SEVER_PROMOTION_LIST, MsgType::CROSS_FLAG_JOIN}, refresh);
     refresh();
   }

@@ -48,6 +48,7 @@ void selectLanguage::init() {
   std::ranges::stable_sort(languages, {}, [](const Value& row) { return row["sorting"].toInt(); });
   languages_.select(engine().texts.language());
   languages_.setRecords(std::move(languages));
+  fitToRows(widget("bg_frame"), languages_.table(), {760, 480}, 760);
 }
 
 void selectLanguage::confirm() {

@@ -43,7 +43,10 @@ class overlordView final : public View {
   void refreshPictures();
   void fillStatistic(Row& row, const Statistic& statistic);
 
-  TabBar about_{*this, {"btn_summary", "btn_detail"}, [](int) {}, {.pages = {"node_summary", "node_detail"}}};
+  TabBar about_{*this,
+                {"btn_summary", "btn_detail"},
+                [this](int tab) { widget("worn").setVisible(tab == 0); },  // details take the whole height
+                {.pages = {"node_summary", "node_detail"}}};
   TabBar worn_{*this,
                {"btn_equip", "btn_hero", "btn_shenqi"},
                [](int) {},

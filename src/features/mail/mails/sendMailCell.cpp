@@ -7,6 +7,7 @@
 #include "engine/ui/TextField.h"
 #include "mail/mail.h"
 #include "mail/mails/letters.h"
+#include "model/constants.h"
 #include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
@@ -52,7 +53,7 @@ void sendMailCell::setTo(const Addressee& to) {
 void sendMailCell::count() {
   const int words = wordsIn(me::cleanInputText(text_.text()));
   setText("wordNums", std::to_string(words) + "/" + std::to_string(mostWords));
-  widget("wordNums").setColor(words > mostWords ? Color{255, 90, 70} : Color{201, 191, 168});
+  widget("wordNums").setColor(words > mostWords ? COLOR_RED : Color{201, 191, 168});
 }
 
 void sendMailCell::send() {

@@ -37,14 +37,14 @@ void warshipPVPReslutView::initWithData(const Value& battle) {
   widget<Image>("Image_icon_other").setPicture(pictureOf(battle["defShipId"]));
 }
 
-/// Shells fly to and fro, whoever wins.
+/// Shells fly to and fro, whoever wins; some fall into the sea.
 class warShipBattleAni final : public View {
  public:
   using View::View;
   void playBattle(const Value& battle, Callback<void()> done);
 
  private:
-  void fire(Node& from, Node& to);
+  void fire(Node& from, Node& to, bool hits);
 };
 
 void warShipBattleAni::playBattle(const Value& battle, Callback<void()> done) {
@@ -58,8 +58,10 @@ void warShipBattleAni::playBattle(const Value& battle, Callback<void()> done) {
     ship->run(Action::forever(Action::sequence(
         {Action::moveBy(1.4, {0, 8}, Ease::inOut), Action::moveBy(1.4, {0, -8}, Ease::inOut)})));
   for (int shell = 0; shell < shells; ++shell)
-    after(double(me::randomInt(2000)) / 1000,
-          [this, shell, &own, &enemy] { shell % 2 ? fire(enemy, own) : fire(own, enemy); });
+    after(double(me::randomInt(2000)) / 1000, [this, shell, &own, &enemy] {
+      const bool hits = shell % 4 < 2;
+      shell % 2 ? fire(enemy, own, hits) : fire(own, enemy, hits);
+    });
   after(seconds, [this, battle, done = std::move(done)] {
     auto result = makeView<warshipPVPReslutView>();
     result->initWithData(battle);
@@ -69,25 +71,27 @@ void warShipBattleAni::playBattle(const Value& battle, Callback<void()> done) {
   });
 }
 
-void warShipBattleAni::fire(Node& from, Node& to) {
+void warShipBattleAni::fire(Node& from, Node& to, bool hits) {
   constexpr double flight = 0.7;
   const auto near = [](const Node& ship) {
     return ship.position() + Vec2{double(me::randomInt(160)) - 80, double(me::randomInt(120)) - 80};
   };
-  const Vec2 start = near(from), end = near(to);
+  const Vec2 start = near(from);
+  Vec2 end = near(to);
+  if (!hits) end += {from.position().x < to.position().x ? -240.0 : 240.0, -110};  // too short
   const Vec2 high{(start.x + end.x) / 2, std::max(start.y, end.y) + double(80 + me::randomInt(160))};
   Node& scene = widget("scene");
-  const auto blast = [&](Vec2 at, double size, double wait) {
-    auto fire = std::make_unique<Image>("ship_blast.png");
-    fire->setScale(size / 4);
-    flyAway(scene, std::move(fire), at,
+  const auto burst = [&](std::string_view picture, Vec2 at, double size, double wait) {
+    auto image = std::make_unique<Image>(picture);
+    image->setScale(size / 4);
+    flyAway(scene, std::move(image), at,
             {.way = Action::sequence({Action::scaleTo(0.15, size, Ease::out), Action::fadeTo(0.35, 0)}),
              .wait = wait});
   };
-  blast(start, 0.4, 0);
+  burst("ship_blast.png", start, 0.4, 0);
   flyAway(scene, std::make_unique<Image>("ship_shell.png"), start,
           {Action::bezierTo(flight, high, high, end)});
-  blast(end, 1, flight);
+  burst(hits ? "ship_blast.png" : "ship_splash.png", end, 1, flight);
 }
 
 }  // namespace

@@ -49,6 +49,7 @@ void warshipRefitFactoryView::initWithData(const Value& orders) {
     list.push_back({order["id"].toInt(), order["status"].toInt(), order["gem"].toInt(), order["item"],
                     Deadline(order["time"])});
   orders_.setRecords(std::move(list));
+  fitToRows(widget("bg"), orders_.table(), {900, 600}, 900);
 }
 
 void warshipRefitFactoryView::fill(Row& row, const PartOrder& order) {

@@ -43,6 +43,7 @@ void shipDispatchView::setTask(int64_t voyage) {
   std::ranges::stable_sort(ships, std::greater(),
                            [this](const Ship& ship) { return extraRewardChance(*ship, voyage_); });
   ships_.setRecords(std::move(ships));
+  fitToRows(widget("bg"), ships_.table(), {900, 600}, 900);
 }
 
 void shipDispatchView::fill(Row& row, const Ship& ship) const {

@@ -26,7 +26,7 @@ void WorldTaskCard::show(const Value& task, int64_t kind, Callback<void()> claim
   auto& icon = widget<Image>("icon");
   icon.setPicture("world_task_" + task["icon"].toText() + ".png");
   icon.setGrey(phase == NOT_OPEN);
-  setText("Text_limit", formatText("tid91954"_text, task["level"]));
+  setText("Text_limit", task["level"] ? formatText("tid91954"_text, task["level"]) : "");
 
   const double most = task["max"].toNumber();
   const auto written = [&](const char* field) {

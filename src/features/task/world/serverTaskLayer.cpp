@@ -66,6 +66,7 @@ void serverTaskLayer::init() {
 void serverTaskLayer::showKinds() {
   const auto kinds = taskState().serverTaskList["list"].items();
   kinds_.setRecords({kinds.begin(), kinds.end()});
+  widget("noGoals").setVisible(kinds.empty());
   if (!kinds.empty()) choose(kinds[0]["type"].toInt());
 }
 

@@ -147,6 +147,7 @@ class defSoldierAutoFillRecord final : public View {
 
 void defSoldierAutoFillRecord::show(const Value& records) {
   Node& list = widget("ListView");
+  widget("none").setVisible(records.items().empty());
   for (int place = 0; const Value& entry : records.items()) {
     const int64_t kind = entry["id"].toInt();
     std::string text = formatText(kind == 11   ? "tid90573"_text
@@ -156,7 +157,7 @@ void defSoldierAutoFillRecord::show(const Value& records) {
     const char* before = "";
     if (kind != 11 && kind != 12)
       for (const Value& pair : entry["record"].items())
-        text += std::exchange(before, ",") + cfgStore().row(CfgType::CFG_SOLDIER, pair[0])["name"].toText() +
+        text += std::exchange(before, ", ") + cfgStore().row(CfgType::CFG_SOLDIER, pair[0])["name"].toText() +
                 " x" + me::formatThousands(pair[1].toNumber());
     auto row = cloneOf<Image>("logcell");
     row->setPicture(place++ % 2 ? "ui_ty_cell_bg.png" : "alliance_alpha_bg.png");

@@ -82,8 +82,11 @@ void firstBattleLayer::init() {
   constexpr int soldiers = 30, rows = 5, ownFall = 9, foesFall = 29;
   for (int i = 0; i < soldiers; i++) {
     const double column = i / rows * 30, y = 500 - 50.0 * (i % rows);
-    auto& own = field_.add(std::make_unique<soldierBattleMoudle>("soldier_mine", ownFall), i);
-    auto& foe = field_.add(std::make_unique<soldierBattleMoudle>("soldier_other", foesFall), i);
+    const bool rides = i % rows == 0 || i % rows == rows - 1;  // on the wings
+    auto& own =
+        field_.add(std::make_unique<soldierBattleMoudle>(rides ? "rider_mine" : "soldier_mine", ownFall), i);
+    auto& foe = field_.add(
+        std::make_unique<soldierBattleMoudle>(rides ? "rider_other" : "soldier_other", foesFall), i);
     own.setPosition({150 + column, y});
     foe.setPosition({900 - column, y});
     own.playAction(ACTION_IDLE, DIR_RIGHT);

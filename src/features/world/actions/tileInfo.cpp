@@ -147,7 +147,7 @@ void tileInfo::fillFort(const mapCellData& cell) {
 
   const bool isWeakened = fort->oType == 2 || fort->oType == 3;
   const std::string now = (isWeakened ? fort->npc : fort->srcNpc).toText(), most = fort->srcNpc.toText();
-  if (!most.empty()) line(guardIcon, formatText("tid91924"_text, now, most));
+  if (!most.empty() && most != "-") line(guardIcon, formatText("tid91924"_text, now, most));
   switch (fort->oType) {
     case 2:
       return countdown("waicheng_tubiao_mianzhan.png", "atPeace"_text, fort->dtime);

@@ -80,6 +80,7 @@ void taxView::init() {
   onMessage(ROLE_RESOURCE_UPDATE, [this] { showYield(); });
   onMessage(ROLE_INFLUENCE_LEVEL_REWARD, [this] {
     hasLevelGift_ = false;
+    removeRedPoint("inf_lv");  // at the town centre
     showInfluence();
   });
   onMessage(ROLE_INFLUENCE_FIXED_REWARD, [this] {

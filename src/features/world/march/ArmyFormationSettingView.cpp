@@ -72,7 +72,7 @@ void ArmyFormationSettingView::init() {
     modes_.choose(0, own([this](int64_t mode) {
                     widget<Image>("img_team_icon").setPicture(fillModePicture(mode));
                     setText("text_type", fillModeName(mode));
-                    army_.fill(mode, user().maxTroopsNum);
+                    army_.fill(mode, user().maxTroopsNum, true);
                     soldiers_.show(true);
                     refresh();
                   }));

@@ -114,11 +114,12 @@ void MarchLines::follow() {
     if (way == MarchKind::stays || way == MarchKind::waits || lines_.contains(id)) continue;
     const bool own = march->uid == user().uid;
     const int64_t most = user().maxMarchLines + (march->m_Status == TROOP_STATE_RETURN ? 0 : moreOnTheWayOut);
-    if (!own && others++ >= most) continue;
+    if (!own && others >= most) continue;
     const std::vector<Tile> tiles = wayOf(*march);
     if (!std::ranges::all_of(tiles, [this](Tile tile) { return map().ground().land().has(tile); })) continue;
     constexpr double delay = 1.2;
     Line& line = lines_[id] = {.march = march, .shownAt = engine().now() + (march->delay > 0 ? delay : 0)};
+    others += !own;
     for (const Tile tile : tiles) line.way.push_back(map().ground().pointOf(tile));
   }
   setFlags();

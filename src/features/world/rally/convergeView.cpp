@@ -51,7 +51,9 @@ class convergeView final : public View {
 
 void openRallies(bool withFlags) {
   winMgr::openOnce<convergeView>([withFlags](convergeView& window) {
-    window.widget("Button_flag").setVisible(withFlags);
+    Node& flags = window.widget("Button_flag");
+    flags.setVisible(withFlags);
+    if (!withFlags) flags.setSize({});  // the other tabs take its place
     window.choose(convergeView::rallies);
   });
 }

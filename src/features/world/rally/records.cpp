@@ -141,7 +141,8 @@ class convergeCombatRecord final : public View {
     auto battles = rallyState().teamHistoryList;
     std::ranges::stable_sort(battles, std::greater(),
                              [](const auto& battle) { return battle->time.toNumber(); });
-    TableList(*this, "Node_tab", "battle", battles, showBattle, {.empty = "tid90964"_text});
+    const TableList rows(*this, "Node_tab", "battle", battles, showBattle, {.empty = "tid90964"_text});
+    fitToRows(widget("bg"), rows.table(), {1240, 690}, 1240);
   }
 };
 

@@ -157,8 +157,4 @@ bool WorldMapView::jumpTo(Tile tile, Arrival arrival) {
   return true;
 }
 
-void WorldMapView::follow(Tile target, double seconds) {
-  if (isOnLand(ground_->land(), target)) ground_->travelTo(target, seconds);
-}
-
 void WorldMapView::setCursor(Tile tile) { cursor_->setPosition(ground_->pointOf(tile)); }

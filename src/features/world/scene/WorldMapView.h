@@ -26,8 +26,6 @@ class WorldMapView final : public SceneView {
   /// Shows the tile, marks it with the cursor and asks the server what is around it. Refuses places outside
   /// of the land.
   bool jumpTo(Tile tile, Arrival arrival = Arrival::look);
-  /// Moves along with a march that arrives there in so many seconds.
-  void follow(Tile target, double seconds);
   void setCursor(Tile tile);
 
  private:

@@ -1,0 +1,20 @@
+// Goods and soldiers as prices, rewards and messages have them.
+#pragma once
+
+#include <cstdint>
+#include <utility>
+#include <vector>
+
+#include "protocol/Value.h"
+
+/// How many of what: {{WOOD, 500}, {104, 2}}.
+using Amounts = std::vector<std::pair<int64_t, int64_t>>;
+
+/// What a row of a table costs: its columns food, wood, stone and gold.
+Amounts costOf(const Value& row, int64_t count = 1);
+/// A list as messages have it, [[9001, 500], [104, 2]].
+Amounts amountsFrom(const Value& list);
+/// And back, as messages have it.
+Value listOf(const Amounts& goods);
+/// The same as tables write it, "9001:500,104:2".
+Amounts contentsOf(const Value& text, int64_t times = 1);

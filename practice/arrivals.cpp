@@ -1,0 +1,291 @@
+// What armies do where they arrive: dig, gather, look around and fight.
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+#include "practice/Alliances.h"
+#include "practice/Marches.h"
+#include "practice/features/Kingdom.h"
+#include "practice/features/Mails.h"
+#include "practice/tables.h"
+#include "protocol/codes.h"
+
+// ---------------------------------------------------------------- what lies on the land
+
+void Marches::dig(March& march) {
+  double time = 0;
+  for (const Value& row : rows("book_speed").items())
+    if (const double way = distance(march.from, march.to);
+        row["dist1"].toNumber() <= way && way < row["dist2"].toNumber())
+      time = row["time"].toNumber() / (1 + march.lord->property("ArchSpeed"));
+  stay(march, TROOP_STATE_DIGGING, int64_t(1000 * time * double(march.digs)));
+}
+
+/// Some finds are guarded, others take their time.
+void Marches::gather(March& march) {
+  const Tile at = march.status == TROOP_STATE_EVENT_OCCUPY ? march.from : march.to;
+  Guest guest = land_.guestAt(at);
+  const Value& find = row("map_rand_event_data", guest.find);
+  if (!find) return turnBack(march);
+  if (find["type"].toInt() >= 5) return fight(march);
+  const int64_t carried = std::min(int64_t(load(march)), guest.left);
+  const int64_t pace = 10 * find["caijilv"].toInt(1);  // a second
+  if (march.status != TROOP_STATE_EVENT_OCCUPY)
+    return stay(march, TROOP_STATE_EVENT_OCCUPY, 1000 * carried / pace);
+  march.loot = {{contentsOf(find["reward"])[0].first, carried}};
+  march.lord->did({Deed::found, guest.find});
+  guest.left -= carried;
+  if (!guest.left) guest.find = 0;
+  land_.put(at, guest);
+  turnBack(march);
+}
+
+/// What scouts see, and that they were seen.
+void Marches::look(const March& march) {
+  const Tile at = march.to;
+  Lord& lord = *march.lord;
+  const Battle there = battleAt(at, TROOP_STATE_ATTACK_BOSS);
+  Lord* owner = there.defenders.front().lord;
+  Value content = Value::table({{"x", at.x}, {"y", at.y}, {"rType", 1}, {"success", true}});
+  const auto introduce = [&](Lord& one, const std::array<const char*, 4>& fields) {
+    constexpr const char* known[] = {"name", "level", "head", "country"};
+    for (size_t i = 0; i < fields.size(); ++i) content.set(fields[i], one.info()[known[i]]);
+  };
+  introduce(lord, {"attacker", "alv", "atkHead", "atkCountry"});
+  owner ? introduce(*owner, {"defender", "dlv", "dfdHead", "defCountry"})
+        : content.set("defender", there.name);
+
+  Army army;
+  int64_t traps = 0;
+  for (const Troop& troop : there.defenders)
+    for (const auto& [id, count] : troop.army) (isTrap(id) ? traps : army[id]) += count;
+  Value seen = Value::table({{"npc", !owner}, {"army", pairsOf(army)}});
+  if (traps) seen.set("trap", Value::table({{"num", traps}}));
+  if (owner && land_.cityOn(at)) {
+    Amounts goods;
+    for (int64_t good = FOOD; good <= GOLD; ++good) goods.emplace_back(good, owner->owned(good));
+    seen.set("item", listOf(goods));
+  }
+  mailTo(lord, SCOUTS, Value::table({{"content", content}}), {seen});
+  lord.did({Deed::scouted});
+  if (!owner || owner == &lord) return;
+  Value warning = content.copy();
+  warning.set("rType", 2);
+  mailTo(*owner, SCOUTS, Value::table({{"content", warning}}), {Value::table()});
+}
+
+// ---------------------------------------------------------------- battles
+
+Battle Marches::battleAt(Tile at, int64_t status) {
+  const Value& ground = Land::ground(at);
+  Battle battle{.at = at, .name = ground["name"].toText(), .level = ground["landlv"].toInt()};
+  Lord* city = land_.cityOn(at);
+  const Guest guest = land_.guestAt(at);
+  const auto guardedBy = [&](const Value& npc) {
+    battle.defenders.push_back({.name = battle.name, .army = guardsFrom(npc)});
+  };
+  if (city) {
+    constexpr double wallsThatDouble = 50'000;
+    battle.over = status == TROOP_STATE_RALLY_JOINED ? Battle::CITY_RALLY : Battle::CITY;
+    battle.name.clear();
+    battle.harder = 1 + double(land_.cities.at(city->uid).wallsLeft()) / wallsThatDouble;
+    battle.defenders.push_back({.lord = city, .army = city->soldiers, .home = at, .source = &city->soldiers});
+  } else if (status != TROOP_STATE_ATTACK && guest) {
+    const Value& row =
+        guest.monster ? ::row("boss_data", guest.monster) : ::row("map_rand_event_data", guest.find);
+    battle.over = guest.monster ? Battle::MONSTER : Battle::FIND;
+    battle.name = row["name"].toText();
+    battle.defenders.push_back({.name = battle.name, .army = guest.army()});
+    return battle;
+  } else if (at == Kingdom::throne) {
+    battle.over = Battle::THRONE;
+    battle.name = "tid90961";
+  } else if (const Value& fort = Land::fortRow(at)) {
+    battle.over = Battle::FORT;
+    battle.name = fort["name"].toText();
+    guardedBy(fort["capNpc"]);
+  } else {
+    Land::Place* place = land_.at(at);
+    if (place && place->hold) {
+      battle.over = Battle::STRONGHOLD;
+      Army& garrison = place->hold->soldiers;
+      battle.defenders.push_back({.lord = place->owner, .army = garrison, .home = at, .source = &garrison});
+    } else if (place) {
+      battle.defenders.push_back({.lord = place->owner, .home = at});
+    }
+    guardedBy(ground["npc"]);
+  }
+  for (March* guard : guards(at))
+    battle.defenders.push_back(
+        {.lord = guard->lord, .army = guard->army, .home = guard->home, .source = &guard->army});
+  if (battle.defenders.empty()) battle.defenders.push_back({.name = battle.name});
+  return battle;
+}
+
+void Marches::fight(March& leader) {
+  const auto armies = leader.team ? team(leader.team) : std::vector{&leader};
+  Battle battle = battleAt(leader.to, leader.status);
+  const Lord* holder = battle.defenders.front().lord;
+  const bool isOurs = holder && (holder == leader.lord || areAllies(*holder, *leader.lord));
+  if (!isOurs && isOpen(battle, leader.status)) attack(battle, armies);
+  const bool holds = battle.over == Battle::THRONE && (battle.won || isOurs);
+  if (holds && !isOurs)
+    for (March* loser : guards(leader.to)) turnBack(*loser);
+  for (March* march : armies)
+    if (march != &leader || !holds) turnBack(*march);
+  if (!holds) return;
+  stay(leader, TROOP_STATE_THRONE_STATIONED, forEver);
+  world_.part<Kingdom>().occupied();
+}
+
+/// Monsters go, and cities are protected meanwhile.
+bool Marches::isOpen(const Battle& battle, int64_t status) const {
+  if (status == TROOP_STATE_ATTACK_BOSS && battle.over != Battle::MONSTER) return false;
+  const Lord* victim = battle.defenders.front().lord;
+  return !victim || !(land_.cities.at(victim->uid).isProtected() ||
+                      (battle.over == Battle::THRONE &&
+                       world_.part<Kingdom>().isInForce(Kingdom::peace, allianceOf(*victim))));
+}
+
+void Marches::attack(Battle& battle, const std::vector<March*>& armies) {
+  const March& leader = *armies.front();
+  Lord* victim = battle.defenders.front().lord;
+  constexpr int64_t byDistance = 17;
+  if (!victim)
+    battle.harder += distance(leader.from, battle.at) * constant(byDistance).toNumber();
+  else if (battle.over == Battle::THRONE &&
+           world_.part<Kingdom>().isInForce(Kingdom::oil, allianceOf(*victim)))
+    battle.harder *= 1.5;
+  for (March* march : armies)
+    battle.attackers.push_back(
+        {.lord = march->lord, .army = march->army, .home = march->home, .source = &march->army});
+  battle.fight();
+  if (victim)
+    for (const auto& [id, count] : victim->soldiers) victim->addSoldiers(id, 0);  // he is told
+  if (battle.over == Battle::MONSTER) wound(battle);
+  if (battle.over == Battle::STRONGHOLD) land_.changedHold(battle.at);
+  if (battle.won) win(battle, armies);
+  if (victim && battle.over >= Battle::CITY) {
+    tellAlliances(*leader.lord, *victim);
+    if (!battle.won) victim->did({Deed::wonDefence, leader.lord->uid});
+  }
+  battle.report();
+  if (leader.team) note(battle);
+  for (const March* march : armies)
+    march->lord->tell(
+        MsgType::WORLD_BATTLE_EFFECT,
+        Value::table(
+            {{"x", battle.at.x}, {"y", battle.at.y}, {"damage", battle.damage}, {"success", battle.won}}));
+}
+
+void Marches::tellAlliances(Lord& attacker, Lord& victim) {
+  enum : int64_t { attacked = 6, wasAttacked = 8 };  // rows of union_log
+  const auto placeOf = [](Lord& lord) { return lord.info()["x"].toText() + "," + lord.info()["y"].toText(); };
+  const auto tell = [&](int64_t event, Lord& own, Lord& other) {
+    if (Alliance* alliance = world_.part<Alliances>().of(own))
+      Alliances::note(*alliance, event, {own.info()["name"], placeOf(own), other.info()["name"]});
+  };
+  tell(attacked, attacker, victim);
+  tell(wasAttacked, victim, attacker);
+}
+
+/// Both alliances remember a rally.
+void Marches::note(const Battle& battle) {
+  const auto side = [](const std::vector<Troop>& troops) {
+    const Troop& first = troops.front();
+    return Value::table({{"name", first.lord ? first.lord->info()["name"] : Value(first.name)},
+                         {"playerNum", troops.size()},
+                         {"x", first.home.x},
+                         {"y", first.home.y}});
+  };
+  constexpr int64_t attacked = 3, defended = 4;
+  for (const bool attacks : {true, false}) {
+    const Lord* lord = (attacks ? battle.attackers : battle.defenders).front().lord;
+    if (lord)
+      history[allianceOf(*lord)].push(Value::table({{"win", attacks == battle.won},
+                                                    {"rType", attacks ? attacked : defended},
+                                                    {"time", serverNow()},
+                                                    {"attacker", side(battle.attackers)},
+                                                    {"defener", side(battle.defenders)}}));
+  }
+}
+
+/// It keeps its wounds for whoever comes next.
+void Marches::wound(Battle& battle) {
+  Guest guest = land_.guestAt(battle.at);
+  battle.damage = guest.left;
+  guest.left = std::min(guest.left, sizeOf(battle.defenders.front().army) * Guest::healthOfOne);
+  battle.damage -= guest.left;
+  for (const Troop& troop : battle.attackers) troop.lord->did({Deed::struck, guest.monster, battle.damage});
+  land_.put(battle.at, guest);
+}
+
+void Marches::win(Battle& battle, const std::vector<March*>& armies) {
+  Lord& lord = *armies.front()->lord;
+  Lord* victim = battle.defenders.front().lord;
+  const Guest guest = land_.guestAt(battle.at);
+  const auto reward = [&](const Value& goods) {
+    battle.loot = contentsOf(goods);
+    for (March* march : armies) march->loot = battle.loot;
+  };
+  switch (battle.over) {
+    case Battle::CITY:
+    case Battle::CITY_RALLY:
+      return plunder(battle, armies);
+    case Battle::MONSTER:
+      reward(row("boss_data", guest.monster)["rewardShow"]);
+      for (const March* march : armies) march->lord->did({Deed::beaten, guest.monster});
+      return land_.put(battle.at, {.until = guest.until});
+    case Battle::FIND:
+      reward(row("map_rand_event_data", guest.find)["reward"]);
+      lord.did({Deed::found, guest.find});
+      return land_.put(battle.at, {.until = guest.until});
+    case Battle::FORT:
+      if (!allianceOf(lord)) return;
+      battle.taken = true;
+      land_.take(battle.at, &lord);
+      return lord.did({Deed::tookFort});
+    case Battle::THRONE:
+      return;
+    case Battle::LAND:
+    case Battle::STRONGHOLD:
+      break;
+  }
+  reward("9006:80");
+  if (victim && !land_.isNear(lord, battle.at)) return land_.give(battle.at, nullptr);
+  if (land_.sizeOf(lord) >= int64_t(lord.property("LandNumAdd"))) return;
+  battle.taken = true;
+  land_.give(battle.at, &lord);
+  lord.did({Deed::conquered, Land::ground(battle.at)["id"].toInt()});
+}
+
+/// Half of what no store protects, as far as they can carry it. The walls suffer.
+void Marches::plunder(Battle& battle, const std::vector<March*>& armies) {
+  Lord& victim = *battle.defenders.front().lord;
+  City& city = land_.cities.at(victim.uid);
+  battle.damage = city.wallsLeft() / 3;
+  city.damage = city.walls() - city.wallsLeft() + battle.damage;
+  city.damagedAt = serverNow();
+  Lord& leader = *armies.front()->lord;
+  if (!city.captor && allianceOf(leader) && city.wallsLeft() < city.walls() / 2) {
+    city.captor = allianceOf(leader);
+    city.ransom = 0;
+    land_.tellCaptor(victim);
+  }
+  constexpr const char* stores[] = {"protectFood", "protectWood", "protectStone", "protectGold"};
+  double room = 0, there = 0;
+  for (const March* march : armies) room += load(*march);
+  for (int64_t good = FOOD; good <= GOLD; ++good) {
+    const int64_t open = victim.owned(good) - victim.info()[stores[good - FOOD]].toInt();
+    battle.loot.emplace_back(good, std::max<int64_t>(open / 2, 0));
+    there += double(battle.loot.back().second);
+  }
+  for (auto& [good, count] : battle.loot) {
+    count = int64_t(double(count) * std::min(1.0, room / std::max(there, 1.0)));
+    victim.give({{good, -count}});
+    leader.did({Deed::plundered, good, count});
+    for (March* march : armies)
+      march->loot.emplace_back(good, int64_t(double(count) * load(*march) / std::max(room, 1.0)));
+  }
+  leader.did({Deed::wonAttack, victim.uid});
+}

@@ -1,0 +1,152 @@
+// What lords see of the land that they share.
+#include <algorithm>
+#include <cstdlib>
+
+#include "practice/Alliances.h"
+#include "practice/Land.h"
+#include "practice/tables.h"
+
+namespace {
+
+/// What stands on a tile, and whose it is, as the client knows it.
+enum Point : int64_t { LAND = 0, CITY = 100, CITY_PART = 102, STRONGHOLD = 110 };
+enum State : int64_t { NOBODYS = 0, HOSTILE = 1, OWN = 2, ALLIED = 4 };
+
+State stateOf(const Lord* owner, const Lord& viewer) {
+  return !owner ? NOBODYS : owner == &viewer ? OWN : areAllies(*owner, viewer) ? ALLIED : HOSTILE;
+}
+
+}  // namespace
+
+bool Land::isSeen(Tile tile, const Lord& by) const {
+  constexpr int64_t sight = 40;
+  const auto eye = eyes.find(&by);
+  return eye != eyes.end() &&
+         std::max(std::abs(eye->second.x - tile.x), std::abs(eye->second.y - tile.y)) < sight;
+}
+
+Value Land::told(Tile tile, const Lord& viewer) const {
+  Value point = Value::table({{"x", tile.x}, {"y", tile.y}, {"type", LAND}, {"uid", 0}, {"state", NOBODYS}});
+  const auto belongsTo = [&](const Lord& owner, Point type) {
+    point.set("type", type);
+    point.set("uid", owner.uid);
+    point.set("state", stateOf(&owner, viewer));
+  };
+  if (const Lord* lord = cityOn(tile)) {
+    const bool isWhole = cities.at(lord->uid).tile == tile;
+    belongsTo(*lord, isWhole ? CITY : CITY_PART);
+    if (isWhole)
+      for (const char* look : {"adornment", "totem", "showTotem", "title"})
+        point.set(look, lord->info()[look]);
+    return point;
+  }
+  const auto place = places_.find(tile);
+  if (place != places_.end()) {
+    const auto& [owner, leftAt, hold] = place->second;
+    belongsTo(*owner, hold ? STRONGHOLD : LAND);
+    if (leftAt > serverNow()) {
+      point.set("pstatus", 1);
+      point.set("time", (leftAt - serverNow()) / 1000);
+    }
+    if (hold) {
+      point.set("strongHoldId", hold->id);
+      point.set("strongHoldLv", std::max<int64_t>(hold->level, 1));
+      point.set("strongHoldName", hold->name);
+      point.set("strongHoldDef", row("bastion_data", std::max<int64_t>(hold->level, 1))["defense"]);
+      if (hold->state == Stronghold::beingBuilt) point.set("strongHoldNew", 1);
+      if (hold->until > serverNow()) point.set("strongHoldtime", (hold->until - serverNow()) / 1000);
+      return point;
+    }
+  }
+  const Guest guest = guestAt(tile);
+  if (guest.monster) {
+    point.set("bossId", guest.monster);
+    point.set("bossType", row("boss_data", guest.monster)["type"]);
+    point.set("bossTime", guest.until - serverNow());
+    point.set("bossHp", guest.left);
+  } else if (guest.find) {
+    point.set("eventId", guest.find);
+    point.set("etime", guest.until - serverNow());
+    point.set("data", guest.left);
+  }
+  return guest || place != places_.end() ? point : Value();
+}
+
+Value Land::card(const Lord& lord) const {
+  const Value& info = lord.info();
+  const City& city = cities.at(lord.uid);
+  Value card = Value::table({{"uid", lord.uid},
+                             {"name", info["name"]},
+                             {"centerId", lord.building(lord.plotOf("center"))["id"]},
+                             {"familyName", info["familyName"]},
+                             {"shorName", info["shorName"]},
+                             {"cityDefense", city.wallsLeft()},
+                             {"cityMaxDefense", city.walls()}});
+  if (const Alliance* captor = world_.part<Alliances>().find(city.captor))
+    card.set("cityMasterName", captor->name);
+  if (city.isProtected()) {
+    card.set("protectedType", city.shield);
+    card.set("protectedTime", city.shieldUntil - serverNow());
+  }
+  return card;
+}
+
+Value Land::stronghold(Tile tile) const {
+  const Stronghold& hold = *places_.at(tile).hold;
+  return Value::table({{"strongHoldId", hold.id},
+                       {"state", hold.state},
+                       {"strongHoldName", hold.name},
+                       {"x", tile.x},
+                       {"y", tile.y},
+                       {"strongHoldLv", hold.level},
+                       {"army", pairsOf(hold.soldiers)},
+                       {"defense", row("bastion_data", std::max<int64_t>(hold.level, 1))["defense"]},
+                       {"strongHoldtime", std::max<int64_t>(hold.until - serverNow(), 0)}});
+}
+
+void Land::changedHold(Tile tile) const {
+  changed(tile);
+  places_.at(tile).owner->tell(MsgType::WORLD_STRONG_HOLD_UPDATE, stronghold(tile));
+}
+
+void Land::changed(Tile tile) const {
+  for (const Lord* one : world_.lords) {
+    if (!isSeen(tile, *one)) continue;
+    const Value point = told(tile, *one);
+    one->tell(
+        MsgType::WORLD_POINT,
+        point ? point
+              : Value::table({{"x", tile.x}, {"y", tile.y}, {"type", LAND}, {"uid", 0}, {"state", NOBODYS}}));
+  }
+}
+
+Value Land::fort(Tile tile, const Lord& viewer) const {
+  constexpr int64_t whole = 100;
+  const auto held = forts.find(tile);
+  const bool isOurs = held != forts.end() && held->second.alliance == allianceOf(viewer);
+  Value fort = Value::table({{"x", tile.x},
+                             {"y", tile.y},
+                             {"type", int64_t(held != forts.end())},
+                             {"state", isOurs ? ALLIED : NOBODYS},
+                             {"defense", whole},
+                             {"srcDefense", whole}});
+  if (held == forts.end()) return fort;
+  fort.set("name", held->second.shortName);
+  fort.set("mine", int64_t(isOurs));
+  if (held->second.leftAt > serverNow()) fort.set("giveup", held->second.leftAt - serverNow());
+  return fort;
+}
+
+void Land::changedFort(Tile tile) const {
+  for (const Lord* one : world_.lords) one->tell(MsgType::WORLD_FORTRESS_FAMILY_UPDATE, fort(tile, *one));
+}
+
+void Land::tellCaptor(const Lord& lord) const {
+  const City& city = cities.at(lord.uid);
+  const Alliance* captor = world_.part<Alliances>().find(city.captor);
+  if (!captor) return lord.tell(MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS);
+  lord.tell(MsgType::FAMILY_CAPTIVE, Value::table({{"camp", captor->shortName + " "},
+                                                   {"name", captor->name},
+                                                   {"resource", city.ransom},
+                                                   {"maxResource", City::ransomPrice}}));
+}

@@ -1,0 +1,143 @@
+// All that makes a lord faster, stronger or richer: each source is granted, and he is told.
+#include <gtest/gtest.h>
+
+#include "practice/Alliances.h"
+#include "practice/Battle.h"
+#include "practice/Land.h"
+#include "practice/Lord.h"
+#include "practice/World.h"
+#include "practice/features/Kingdom.h"
+#include "practice/tables.h"
+#include "protocol/build.h"
+
+namespace {
+
+std::string gift;  // half as much again of that
+
+class Gift final : public Feature {
+ public:
+  using Feature::Feature;
+  void grant(Bonuses& grant) const override {
+    if (!gift.empty()) grant.add(gift, 0.5);
+  }
+};
+const Registered<Gift> registered;
+
+class BonusTest : public testing::Test {
+ protected:
+  BonusTest() {
+    setServerNow(1'800'000'000'000);
+    lord.link = [this](const Message& message) {
+      if (message.t != MsgType::ROLE_PROPERTY_UPDATE) return;
+      told.clear();
+      for (const Value& one : message.c["list"].items()) told[one["name"].toText()] = one["value"].toNumber();
+    };
+    lord.signIn();
+    for (const int64_t good : {FOOD, WOOD, STONE, GOLD, GEMS, PAID_GEMS}) lord.give({{good, 90'000'000}});
+  }
+
+  World world{1};
+  Lord lord{
+      world, "somebody", 7,
+      Value::table(
+          {{"name", "Freya"}, {"country", 1}, {"level", 28}, {"x", 612}, {"y", 488}, {"vipTime", day}})};
+  std::map<std::string, double> told;
+};
+
+}  // namespace
+
+TEST_F(BonusTest, comeFromEverySource) {
+  constexpr int academy = 4004, masonry = 501, sword = 101, spade = 215, harvests = 51;
+  Alliances& alliances = world.part<Alliances>();
+  Land& land = world.part<Land>();
+  Kingdom& kingdom = world.part<Kingdom>();
+  struct Source {
+    const char *name, *bonus;
+    Message order;
+    std::function<void()> first = [] {};
+  };
+  const std::vector<Source> sources = {
+      {"a building", "TechTime", build::CITY_BUILDING_UPLEVEL(academy, 4, 1)},
+      {"a technology", "BuildTime", build::CITY_TECH_UPLEVEL(masonry, 7, academy, 1)},
+      {"his VIP level", "BuildTime", build::VIP_LEVEL_UP()},
+      {"a title", "BuildTime", build::UPDATE_ROLE_TITLE(1)},
+      {"honour", "AtkBigType1Plus", build::MSG_CITY_HONOUR_TECH_UP_LEVEL(11, 959)},
+      {"an artifact", "AtkBigType1Plus", build::MSG_SHENQI_STRENGTHEN(1)},
+      {"a look", "BuildTime", build::MSG_SKIN_LEVEL_STAR(1)},
+      {"a buff", "Speed", build::USE_CITY_BUFF_ITEM(343)},
+      {"a rune", "SoldierAtk", build::RUNE_STRENGTH(sword)},
+      {"a hero's card", "fightPower", build::WORLD_FORT_HERO_ACTIVITION(201, 2)},
+      {"a hero's skill", "SoldierAtk", build::WORLD_FORT_HERO_USE_SKILL(12)},
+      {"a relic", "ArchSpeed", build::BOOK_EQUIP(spade, {})},
+      {"a manual", "BuildTime",
+       build::MSG_BOOK_TECH_UP_LEVL(102, Value::list({Value::table({{"bid", 431}, {"num", 20}})}))},
+      {"a warship", "fightPower", build::MSG_WARSHIP_BUILD(3)},
+      {"a technology of the alliance", "WoodAdd", build::FAMILY_TECH_UPDATING(harvests, 1),
+       [&] {
+         Alliance& own = alliances.found(lord, "Lionheart");
+         own.techs[harvests] = {.id = 5101, .point = row("tech_family", 5101)["point"].toInt()};
+         own.points = 1'000;
+       }},
+      {"its policy", "FoodAdd", build::ALLIANCE_POLICY_PUBLISH(1)},
+      {"its fort", "SoldierAtk", build::KINGDOM_TYPE_DETAIL(1),
+       [&] {
+         land.take({50, 50}, &lord);
+       }},
+      {"an office", "SoldierAtk", build::KINGDOM_TYPE_DETAIL(1),
+       [&] {
+         kingdom.officers[1] = &lord;
+         lord.recount();
+       }},
+      {"a policy of the king", "BuildTime", build::KINGDOM_NATIONAL_POLICY_PUBLISH(4, {}, 1)},
+  };
+  for (const auto& [name, bonus, order, first] : sources) {
+    const double before = told[bonus];
+    first();
+    verdict() = {};
+    lord.hear(order);
+    lord.poll();
+    EXPECT_FALSE(verdict().refused) << name;
+    EXPECT_GT(told[bonus], before) << name;
+    EXPECT_EQ(told[bonus], lord.property(bonus)) << name;
+  }
+}
+
+TEST_F(BonusTest, saveSoldiers) {
+  const Army army = {{101, 900}, {201, 700}, {301, 700}, {401, 500}};
+  const auto fallen = [&](const std::string& bonus, bool attacks, bool together) {
+    gift = bonus;
+    lord.recount();
+    Battle battle{.over = together ? Battle::CITY_RALLY : Battle::CITY};
+    auto& ours = attacks ? battle.attackers : battle.defenders;
+    auto& theirs = attacks ? battle.defenders : battle.attackers;
+    ours.push_back({.lord = &lord, .army = army});
+    if (together) ours.push_back({.name = "friends", .army = {{101, 1}}});
+    theirs.push_back({.name = "others", .army = {{101, 900}}});
+    battle.fight();
+    gift.clear();
+    return sizeOf(army) - sizeOf(ours.front().army);
+  };
+  for (const Value& bonus : rows("lord_info").items()) {
+    const std::string key = bonus["key"].toText();
+    const bool isOfSoldiers = key.starts_with("Soldier") || key.find("BigType") != key.npos;
+    if (!isOfSoldiers || key.find('5') != key.npos || key.find('6') != key.npos)
+      continue;  // there are none yet
+    for (const bool attacks : {true, false})
+      EXPECT_LT(fallen(key, attacks, false), fallen("", attacks, false)) << key;
+  }
+  EXPECT_LT(fallen("rallyAttack", true, true), fallen("", true, true));
+  for (const char* key : {"cityAttack", "cityDefence"})
+    EXPECT_LT(fallen(key, false, true), fallen("", false, true)) << key;
+}
+
+TEST_F(BonusTest, ofATitleComeOnceItIsWon) {
+  constexpr int64_t treasureHunter = 11, finds = 200;
+  const double before = told["ArchSpeed"];
+  for (const bool isWon : {false, true}) {
+    verdict() = {};
+    lord.hear(build::UPDATE_ROLE_TITLE(treasureHunter));
+    EXPECT_EQ(verdict().refused, !isWon);
+    lord.did({Deed::dug, 0, finds});
+  }
+  EXPECT_NEAR(told["ArchSpeed"] - before, 0.1, 1e-9);
+}
