@@ -16,11 +16,6 @@ namespace {
 
 constexpr int64_t hour = 3'600'000;
 
-Value with(Value point, std::initializer_list<std::pair<const char*, Value>> more) {
-  for (const auto& [name, value] : more) point.set(name, value);
-  return point;
-}
-
 class Map final : public Feature {
  public:
   explicit Map(Lord& lord) : Feature(lord) {
