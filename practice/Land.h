@@ -100,6 +100,7 @@ class Land {
   /// The first time: a new lord gets a city beside land that is easy to take, and nobody may attack him.
   void arrive(Lord& lord);
   void settle(Lord& lord, Tile tile);
+  bool isCaptive(const Lord& lord) const { return cities.at(lord.uid).captor; }
   /// Who holds his city, or that it is free.
   void tellCaptor(const Lord& lord) const;
 
@@ -138,6 +139,6 @@ class Land {
 
   World& world_;
   Places places_;
-  std::map<Tile, Lord*, ByPlace> built_;  // whose city covers it
+  std::map<Tile, Lord*, ByPlace> built_;   // whose city covers it
   std::map<Tile, Guest, ByPlace> guests_;  // that somebody has wounded, emptied or called
 };

@@ -1,7 +1,6 @@
 #include "practice/Marches.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 #include "practice/Alliances.h"

@@ -25,6 +25,12 @@ int64_t timeNow() {
   return machine + ahead;
 }
 
+/// The first word, and what follows it.
+std::pair<std::string_view, std::string_view> halves(std::string_view text) {
+  const size_t end = std::min(text.find(' '), text.size());
+  return {text.substr(0, end), text.substr(std::min(end + 1, text.size()))};
+}
+
 }  // namespace
 
 /// The server's side of one link. A player signs in on it with what the account server has handed out.
@@ -201,60 +207,63 @@ void PracticeServer::forgetScripts() {
   late_ = 0;
 }
 
+Lord* PracticeServer::lordNamed(std::string_view name) {
+  for (auto& [sid, world] : worlds_)
+    for (Lord* lord : world.lords)
+      if ((lord->home || lord->account.empty()) && lord->info()["name"].text() == name) return lord;
+  return nullptr;
+}
+
 bool PracticeServer::order(std::string_view what, std::string_view with) {
-  const std::string name(with.substr(0, with.find(' ')));
-  const auto json = [&] { return parseJson(with.substr(std::min(name.size() + 1, with.size()))); };
-  const auto lordNamed = [&]() -> Lord* {
-    for (auto& [sid, world] : worlds_)
-      for (Lord* lord : world.lords)
-        if ((lord->home || lord->account.empty()) && lord->info()["name"].text() == name) return lord;
-    return nullptr;
-  };
-  if (what == "heard") return heard_.erase(name) > 0;
-  if (what == "away" || what == "back") {
-    away_ = what == "away";
-  } else if (what == "answer") {
-    accounts_.ordered.set(name, json());
-  } else if (what == "send") {
-    for (Player* player : players_) player->tell(name, answers_.filled(json(), player->lord));
-  } else if (what == "command") {
+  const auto [name, rest] = halves(with);
+  std::vector<Player*> home;  // who has signed in
+  std::ranges::copy_if(players_, std::back_inserter(home), &Player::isHome);
+
+  if (what == "heard") return heard_.erase(std::string(name)) > 0;
+  if (what == "command") {
     const auto type = msgNamed(name);
-    for (Player* player : players_)
-      if (type && player->isHome()) hear(*player, {*type, json()});
+    for (Player* player : home)
+      if (type) hear(*player, {*type, parseJson(rest)});
     return type.has_value();
-  } else if (what == "as") {
-    const std::string_view order = with.substr(std::min(name.size() + 1, with.size()));
-    const auto type = msgNamed(order.substr(0, order.find(' ')));
-    Lord* lord = lordNamed();
-    return lord && type && lord->hear({*type, parseJson(order.substr(order.find(' ') + 1))});
-  } else if (what == "mail") {
-    const Value mail = parseJson(with);
-    for (const Player* player : players_)
-      if (player->isHome()) mailTo(*player->lord, mail["type"].toInt(), mail.copy());
-  } else if (what == "hold") {
-    holds_ = true;
-  } else if (what == "pass") {
-    advance(serverNow() + 1000 * Value(with).toInt());
-  } else if (what == "crash") {
-    worlds_.begin()->second.after(0, [] { std::abort(); });
-  } else if (what == "slow") {
-    late_ = Value(name).toInt();
-  } else if (what == "finish" && !name.empty()) {
-    Lord* lord = lordNamed();
-    if (!lord) return false;
-    lord->finishJobs();
-    lord->poll();
-  } else if (what == "finish") {
-    for (Player* player : players_) {
-      if (!player->isHome()) continue;
-      player->lord->finishJobs();
-      player->lord->poll();
-    }
-  } else if (what == "play") {
+  }
+  if (what == "as") {
+    const auto [command, content] = halves(rest);
+    const auto type = msgNamed(command);
+    Lord* lord = lordNamed(name);
+    return lord && type && lord->hear({*type, parseJson(content)});
+  }
+  if (what == "play") {
     const auto messages = messagesOf(with);
     for (const Message& message : messages)
       for (Player* player : players_) player->send(message);
     return !messages.empty();
+  }
+  if (what == "finish") {
+    std::vector<Lord*> lords;
+    for (const Player* player : home) lords.push_back(player->lord);
+    if (!name.empty()) lords = {lordNamed(name)};
+    for (Lord* lord : lords) {
+      if (!lord) return false;
+      lord->finishJobs();
+      lord->poll();
+    }
+  } else if (what == "mail") {
+    const Value mail = parseJson(with);
+    for (const Player* player : home) mailTo(*player->lord, mail["type"].toInt(), mail.copy());
+  } else if (what == "send") {
+    for (Player* player : players_) player->tell(name, answers_.filled(parseJson(rest), player->lord));
+  } else if (what == "answer") {
+    accounts_.ordered.set(name, parseJson(rest));
+  } else if (what == "pass") {
+    advance(serverNow() + 1000 * Value(with).toInt());
+  } else if (what == "hold") {
+    holds_ = true;
+  } else if (what == "slow") {
+    late_ = Value(with).toInt();
+  } else if (what == "crash") {
+    worlds_.begin()->second.after(0, [] { std::abort(); });
+  } else if (what == "away" || what == "back") {
+    away_ = what == "away";
   } else if (what != "cut") {
     return false;
   }

@@ -94,6 +94,7 @@ class PracticeServer {
   bool away_ = false, holds_ = false;
   int64_t late_ = 0;  // milliseconds
   void forgetScripts();
+  Lord* lordNamed(std::string_view name);
 
   Listener listener_;  // ends first: with it all players leave
 };

@@ -14,8 +14,6 @@ void World::tell(MsgType type, const Value& content) const {
   for (const Lord* lord : lords) lord->tell(type, content);
 }
 
-int64_t World::now() { return serverNow(); }
-
 int64_t World::due() const {
   int64_t due = plans_.empty() ? std::numeric_limits<int64_t>::max() : plans_.begin()->first;
   for (const Lord* lord : lords) due = std::min(due, lord->due());
@@ -24,7 +22,7 @@ int64_t World::due() const {
 
 void World::poll() {
   verdict() = {};  // of the last order; what follows by itself has none
-  while (!plans_.empty() && plans_.begin()->first <= now()) {
+  while (!plans_.empty() && plans_.begin()->first <= serverNow()) {
     const auto next = plans_.extract(plans_.begin());
     carryOut(next.mapped());
   }

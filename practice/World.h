@@ -17,6 +17,7 @@
 #include <typeindex>
 #include <vector>
 
+#include "practice/moment.h"
 #include "protocol/Message.h"
 
 class Lord;
@@ -44,14 +45,14 @@ class World {
   }
 
   /// What happens by itself, after so many milliseconds.
-  void after(int64_t time, std::function<void()> what) { plans_.emplace(now() + time, std::move(what)); }
+  void after(int64_t time, std::function<void()> what) {
+    plans_.emplace(serverNow() + time, std::move(what));
+  }
   /// When the next thing is due that somebody has begun, and all that is due now.
   int64_t due() const;
   void poll();
 
  private:
-  static int64_t now();
-
   std::map<std::type_index, std::shared_ptr<void>> parts_;
   std::multimap<int64_t, std::function<void()>> plans_;  // by the server's time
 };

@@ -29,6 +29,9 @@ class Membership final : public AllianceFeature {
     on(FAMILY_CREATE, [this](const Value& c) { found(c); });
     on(ALLIANCE_CD, [this](const Value&) { this->lord.tell(ALLIANCE_CD, Value::table({{"time", 0}})); });
     on(FAMILY_MEMBER_ESC, [this](const Value&) {
+      const Alliance* own = alliances_.of(this->lord);
+      if (own && rankOf(this->lord) != LEADER && isLeaderCaptive(*own))
+        return this->lord.refuse("OWNER_CAPTIVE_NOT_ESC");
       this->lord.tell(FAMILY_MEMBER_ESC, Value::table({{"isSuccess", true}}));
       alliances_.leave(this->lord);
     });
@@ -110,9 +113,7 @@ class Membership final : public AllianceFeature {
     on(ROLE_VIEW_PLAYER_INFO, [this](const Value& c) {
       Lord* one = this->lord.world.lord(c["uid"].toInt());
       if (!one) return this->lord.refuse("PLAYER_NOT_OPEN_WORLD");
-      Value card = one->info().copy();
-      card.set("degree", rankOf(*one));
-      this->lord.tell(ROLE_VIEW_PLAYER_INFO, card);
+      this->lord.tell(ROLE_VIEW_PLAYER_INFO, with(one->info().copy(), {{"degree", rankOf(*one)}}));
     });
 
     // ---- help
@@ -254,9 +255,7 @@ class Membership final : public AllianceFeature {
     Value list = Value::list();
     for (Lord* one : lord.world.lords) {
       if (!one->hasBegun() || allianceOf(*one)) continue;
-      Value candidate = card(*one);
-      candidate.set("status", own.invited.contains(one->uid) ? 1 : 0);
-      list.push(candidate);
+      list.push(with(card(*one), {{"status", own.invited.contains(one->uid) ? 1 : 0}}));
     }
     lord.tell(MsgType::FAMILY_REQUEST_INIT, Value::table({{"list", list}}));
   }
@@ -269,6 +268,9 @@ class Membership final : public AllianceFeature {
 
   // ---- joining
   static constexpr int64_t applied = 2;
+  bool isLeaderCaptive(const Alliance& alliance) const {
+    return land_.isCaptive(*alliances_.members(alliance)[0]);
+  }
 
   void enter(Lord& one, Alliance& alliance) {
     alliances_.join(one, alliance);
@@ -276,6 +278,8 @@ class Membership final : public AllianceFeature {
   }
   void apply(Alliance* alliance) {
     if (!alliance || allianceOf(lord)) return lord.refuse("FAMILY_APPLY_FAILD");
+    if (land_.isCaptive(lord)) return lord.refuse("CAPTIVE_CANT_ADDINFAMILY");
+    if (isLeaderCaptive(*alliance)) return lord.refuse("OWNER_CAPTIVE_NOT_REQUEST");
     if (!alliances_.hasRoom(*alliance)) return lord.refuse("FAMILY_MAX_PLAYER");
     alliance->applicants.insert(lord.uid);
     lord.tell(MsgType::FAMILY_APPLY, Value::table({{"uid", alliance->uid}, {"status", applied}}));
@@ -344,6 +348,7 @@ class Membership final : public AllianceFeature {
         (rank == VICE_CHIEF && now["depLeader"].toInt() >= now["maxDepLeader"].toInt()) ||
         (rank == OFFICER && now["officials"].toInt() >= now["maxOfficial"].toInt()))
       return lord.refuse("FAMILY_NOT_DEGREE");
+    if (rank == LEADER && land_.isCaptive(*member)) return lord.refuse("CAPTIVE_CANT_SETOWNER");
     if (rank == LEADER) {
       handOver(own, *member);
     } else {

@@ -4,7 +4,7 @@
 
 namespace {
 
-/// The last lines, for who comes later; by alliance, 0 for all.
+/// The last lines, for who comes later; by alliance, or by room.
 struct ChatRecord {
   explicit ChatRecord(World&) {}
   std::map<int64_t, std::vector<Value>> lines;
@@ -17,18 +17,22 @@ class Chat final : public Feature {
     lord.takeFromAccount(GET_CHAT_RECORD);
     for (const MsgType channel : {WORLD_CHAT_INFO, FAMLIY_CHAT_INFO, CAMOP_CHAT_INFO, CROSS_CHAT_INFO})
       on(channel, [this, channel](const Value& c) { say(channel, c["text"]); });
+    on(CROSS_CHAT_RECORD, [this](const Value&) {
+      this->lord.tell(CROSS_CHAT_RECORD, Value::table({{"worldList", Value::list(lines_[ofServers])},
+                                                       {"campList", Value::list(lines_[ofCamps])}}));
+    });
   }
 
   /// What others have said shortly before.
   void signIn() override {
-    auto& lines = lord.world.part<ChatRecord>().lines;
     const int64_t own = allianceOf(lord);
     lord.tell(MsgType::GET_CHAT_RECORD,
-              Value::table({{"worldList", Value::list(lines[0])},
-                            {"familyList", own ? Value::list(lines[own]) : Value::list()}}));
+              Value::table({{"worldList", Value::list(lines_[ofAll])},
+                            {"familyList", own ? Value::list(lines_[own]) : Value::list()}}));
   }
 
  private:
+  enum Room : int64_t { ofCamps = -2, ofServers, ofAll };
   void say(MsgType channel, const Value& text) {
     const bool toAllies = channel == MsgType::FAMLIY_CHAT_INFO;
     const Value& own = lord.info();
@@ -43,15 +47,18 @@ class Chat final : public Feature {
                                      {"nationIcon", own["country"]},
                                      {"content", Value::list({text})},
                                      {"date", serverNow()}});
-    if (toAllies || channel == MsgType::WORLD_CHAT_INFO) {
-      constexpr size_t most = 30;
-      std::vector<Value>& lines = lord.world.part<ChatRecord>().lines[toAllies ? allianceOf(lord) : 0];
-      lines.push_back(said);
-      if (lines.size() > most) lines.erase(lines.begin());
-    }
+    constexpr size_t most = 30;
+    std::vector<Value>& lines = lines_[toAllies                              ? allianceOf(lord)
+                                       : channel == MsgType::CROSS_CHAT_INFO ? ofServers
+                                       : channel == MsgType::CAMOP_CHAT_INFO ? ofCamps
+                                                                             : ofAll];
+    lines.push_back(said);
+    if (lines.size() > most) lines.erase(lines.begin());
     for (const Lord* one : lord.world.lords)
       if (one == &lord || !toAllies || areAllies(*one, lord)) one->tell(channel, said);
   }
+
+  std::map<int64_t, std::vector<Value>>& lines_ = lord.world.part<ChatRecord>().lines;
 };
 
 const Registered<Chat> registered;

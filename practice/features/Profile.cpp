@@ -2,7 +2,9 @@
 #include <algorithm>
 
 #include "practice/Feature.h"
+#include "practice/Land.h"
 #include "practice/tables.h"
+#include "protocol/codes.h"
 
 namespace {
 
@@ -83,11 +85,38 @@ class Profile final : public Feature {
     lord.tell(MsgType::LORD_RENAME, Value::table({{"name", true}, {"updateName", 0}}));
   }
 
-  /// For each ten levels one.
+  DeedSum done(Deed::Kind kind, int64_t what = 0) const {
+    const auto known = lord.deeds.find(kind);
+    if (known == lord.deeds.end() || !known->second.contains(what)) return {};
+    return known->second.at(what);
+  }
+  int64_t looks(int64_t type) const {
+    int64_t sum = 0;
+    for (const auto& [id, look] : lord.changed["looks"].fields())
+      sum += row("city_skin", Value(id).toInt())["type"].toInt() == type;
+    return sum;
+  }
+  /// As role_title describes them: one for each ten levels, and what deeds have won.
   std::vector<int64_t> titles() const {
+    enum Look { ofCity = 1, companion = 3, rider };
+    const int64_t level = lord.info()["level"].toInt(1);
+    const bool isWon[] = {level >= 10,
+                          level >= 20,
+                          level >= 30,
+                          level >= 40,
+                          level >= 50,
+                          done(Deed::rallied, TROOP_STATE_RALLY_WAIT_3).times > 0,
+                          lord.world.part<Land>().sizeOf(lord) >= 50,
+                          done(Deed::marched, TROOP_STATE_REINFORCE).times >= 100,
+                          looks(ofCity) >= 5,
+                          looks(companion) >= 3,
+                          done(Deed::dug).count >= 200,
+                          looks(rider) >= 3};
     std::vector<int64_t> titles;
-    for (int64_t title = 1; title <= std::min<int64_t>(lord.info()["level"].toInt(1) / 10, 5); ++title)
-      titles.push_back(title);
+    for (int64_t title = 1; const bool won : isWon) {
+      if (won) titles.push_back(title);
+      ++title;
+    }
     return titles;
   }
   void tellTitles() const {

@@ -10,17 +10,30 @@ namespace {
 
 Value list(std::initializer_list<Value> items) { return Value::list(items); }
 
+/// What skills are good for, by their order, and parts by their type.
+enum Skill : int64_t { guns = 1, sails, boarding, hullPlates, sharpEyes, surgeon };
+enum Part : int64_t { cannons = 1, armour, rudder, magazine };
+
 /// A ship in a duel, and what is told of its rounds.
 struct Fighter {
   int64_t defId;
   bool isOwn;
-  std::vector<int64_t> parts;
-  double hull = def("hp"), shots = def("endure");
+  std::vector<int64_t> parts, skills;
+  double whole = def("hp") * (1 + gain(hullPlates)), hull = whole;
+  double shots = def("endure") * (1 + gain(magazine));
   Value rounds = Value::list();
 
   double def(const char* column) const { return row("ship_data", defId)[column].toNumber(); }
+  double gain(Skill order) const { return gainOf("ship_skill", skills, "order", order); }
+  double gain(Part type) const { return gainOf("ship_refix_skill", parts, "type", type); }
+  static double gainOf(const char* table, const std::vector<int64_t>& ids, const char* column, int64_t kind) {
+    double sum = 0;
+    for (const int64_t id : ids)
+      if (const Value& one = row(table, id); one[column].toInt() == kind) sum += one["gain"].toNumber() / 100;
+    return sum;
+  }
   Value ship() const {
-    return Value::table({{"shipId", defId}, {"endure", std::max(hull, 0.0)}, {"maxEndure", def("hp")}});
+    return Value::table({{"shipId", defId}, {"endure", std::max(hull, 0.0)}, {"maxEndure", whole}});
   }
 };
 
@@ -30,10 +43,14 @@ Value fight(Fighter& first, Fighter& second) {
   Value steps = list({Value::table({{"tag", "btlStart"}})});
   const auto act = [&](Fighter& who, Fighter& target, int round) {
     const bool isSkill = !who.parts.empty() && round % 3 == 0;
-    const double damage =
-        std::max(who.def("atk") * (isSkill ? 2.4 : 1.2) - target.def("def") * 0.5, 20.0) + 7 * round;
+    const double strikes = who.def("atk") * (1 + who.gain(cannons)) * (isSkill ? 2.4 : 1.2) *
+                           (1 + who.gain(guns) + who.gain(boarding) + who.gain(sharpEyes)),
+                 stands = target.def("def") * (1 + target.gain(armour)) * 0.5,
+                 dodges = 1 + target.gain(sails) + target.gain(rudder),
+                 damage = std::floor((std::max(strikes - stands, 20.0) + 7 * round) / dodges);
     const double spent = std::min(who.shots, isSkill ? 12.0 : 6.0);
     target.hull -= damage;
+    who.hull = std::min(who.hull + who.whole * who.gain(surgeon), who.whole);
     who.shots -= spent;
     steps.push(Value::table({{"tag", "startAction"}, {"ship", who.defId}, {"isSelf", who.isOwn}}));
     Value step = Value::table({{"tag", isSkill ? "skillMove" : "normalAtk"},
@@ -132,6 +149,20 @@ class ShipDuels final : public Feature {
            : lord.warships.empty()     ? 0
                                        : lord.warships.begin()->second["defId"].toInt();
   }
+  /// The better a ship, the more its captain knows.
+  static std::vector<int64_t> skillsOf(int64_t defId) {
+    std::vector<int64_t> skills;
+    const int64_t level = defId % 100;
+    for (int64_t order = 1; order <= 1 + level / 3 && order <= 6; ++order)
+      skills.push_back(typeOf(defId) * 1000 + order * 100 + 1 + level / 4);
+    return skills;
+  }
+  std::vector<int64_t> ownSkills(int64_t type) const {
+    std::vector<int64_t> skills;
+    if (const auto ship = lord.warships.find(type); ship != lord.warships.end())
+      for (const Value& skill : ship->second["skills"].items()) skills.push_back(skill["defId"].toInt());
+    return skills;
+  }
   std::vector<int64_t> ownParts(int64_t type) const {
     std::vector<int64_t> parts;
     if (const auto ship = lord.warships.find(type); ship != lord.warships.end())
@@ -148,8 +179,7 @@ class ShipDuels final : public Feature {
       const int64_t place = own > ahead ? own - ahead : own + 13 - ahead;
       const Captain captain = captainAt(place);
       Value skills = Value::list(), parts = Value::list();
-      for (int64_t order = 1; order <= 1 + captain.defId % 100 / 3 && order <= 6; ++order)
-        skills.push(typeOf(captain.defId) * 1000 + order * 100 + 1 + captain.defId % 100 / 4);
+      for (const int64_t skill : skillsOf(captain.defId)) skills.push(skill);
       for (const int64_t part : partsOf(place)) parts.push(part);
       others.push(Value::table({{"rank", place},
                                 {"pName", captain.name},
@@ -198,8 +228,11 @@ class ShipDuels final : public Feature {
     if (!ship || tried_ >= most || place < 1) return lord.refuse("ITEM_NOT_ENOUGH");
     ++tried_;
     const Captain captain = captainAt(place);
-    Fighter ours{.defId = ship, .isOwn = true, .parts = ownParts(attacker_)},
-        theirs{.defId = captain.defId, .isOwn = false, .parts = partsOf(place)};
+    Fighter ours{.defId = ship, .isOwn = true, .parts = ownParts(attacker_), .skills = ownSkills(attacker_)},
+        theirs{.defId = captain.defId,
+               .isOwn = false,
+               .parts = partsOf(place),
+               .skills = skillsOf(captain.defId)};
     const Value steps = fight(ours, theirs);
     const bool isWon = theirs.hull <= 0;
     const int64_t before = this->place(), after = isWon ? std::min(before, place) : before;

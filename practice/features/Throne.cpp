@@ -156,6 +156,7 @@ class ThroneOrders final : public AllianceFeature {
   void launch(const Value& strategy) {
     const int64_t id = strategy["id"].toInt();
     if (!strategy || kingdom_.king()) return lord.refuse("STRATEGY_NOT_OPEN");
+    if (lord.world.part<Land>().isCaptive(lord)) return lord.refuse("STRATEGY_CAPTIVED");
     if (restOf(id) || restOfThem()) return lord.refuse("STRATEGY_PLAYER_CD");
     if (ownHearts() < strategy["schedule"].toInt()) return lord.refuse("STRATEGY_VALUE_MAX");
     Amounts price;  // "20000,20000,5000,2000"

@@ -129,3 +129,15 @@ TEST_F(BonusTest, saveSoldiers) {
   for (const char* key : {"cityAttack", "cityDefence"})
     EXPECT_LT(fallen(key, false, true), fallen("", false, true)) << key;
 }
+
+TEST_F(BonusTest, ofATitleComeOnceItIsWon) {
+  constexpr int64_t treasureHunter = 11, finds = 200;
+  const double before = told["ArchSpeed"];
+  for (const bool isWon : {false, true}) {
+    verdict() = {};
+    lord.hear(build::UPDATE_ROLE_TITLE(treasureHunter));
+    EXPECT_EQ(verdict().refused, !isWon);
+    lord.did({Deed::dug, 0, finds});
+  }
+  EXPECT_NEAR(told["ArchSpeed"] - before, 0.1, 1e-9);
+}

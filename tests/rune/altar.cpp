@@ -85,7 +85,7 @@ TEST_F(AltarTest, aPlanTellsItsBonusesAndFeatures) {
   stage.shot("runePlanFeatureView");
   EXPECT_EQ(stage.find("ListView1/ListItem[1]/conTxt")->color(), Color(0, 204, 0));
   EXPECT_EQ(stage.find("ListView1/ListItem[0]/conTxt")->color(), Color());
-  EXPECT_EQ(stage.find("ListView3/ListItem[0]/conTxt")->color(), Color(125, 125, 125));
+  EXPECT_EQ(stage.find("ListView3/ListItem[0]/conTxt")->color(), Color(165, 165, 165));
 }
 
 TEST_F(AltarTest, theBagSaysWhatCanBeDoneWithARune) {

@@ -137,6 +137,7 @@ void makeSkills() {
                   {"lv", level},
                   {"name", name},
                   {"desc", percent((3 + order % 3) * level) + " " + gain},
+                  {"gain", (3 + order % 3) * level},
                   {"icon", manual(order)},
                   {"needLv", 1 + 2 * (order - 1)},
                   {"nextlvid", level < highest ? type * 1000 + order * 100 + level + 1 : 0},
@@ -170,6 +171,7 @@ void makeParts() {
              {"quality", quality},
              {"level", level},
              {"desc", percent(2 * amount) + " " + kind.gain},
+             {"gain", 2 * amount},
              {"nextId", level < highest ? Cell(id + 1) : Cell("")},
              {"needItem", level == highest ? Text("")
                                            : pair(gold, 400 * amount) + "," + pair(shipParts, 3 * amount) +

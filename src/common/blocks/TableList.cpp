@@ -34,7 +34,7 @@ void TableListCore::show(std::optional<int> first) {
   if (count() > 0 || empty_.empty()) return;
   const double room = std::max(table_->size().width - 40, 0.0);
   auto& text = table_->make<Text>(empty_, TextStyle{.size = 22, .wrapWidth = room, .align = HAlign::centre});
-  text.setColor(Color::hex("a19890"));
+  text.setColor(Color::hex("bab2a6"));
   text.setPins({});  // in the middle, also once the window fits the screen
   emptyText_ = text;
 }

@@ -63,8 +63,13 @@ void cultureView::onExit() {
 void cultureView::selectCulture(int culture) {
   if (culture == selectedCulture_) return;
   selectedCulture_ = culture;
-  for (int i = 1; i <= int(std::size(cultures)); i++)
-    widgetBelow(widget(fmt::format("c{}", i)), "c0").setVisible(i == culture);
+  for (int i = 1; i <= int(std::size(cultures)); i++) {
+    Node& place = widget(fmt::format("c{}", i));
+    widgetBelow(place, "c0").setVisible(i == culture);
+    Node& city = widgetBelow(place, "c");
+    city.stopActions();
+    if (i == culture) city.run(Action::pulse(1.08, 1.2));
+  }
   const auto& [name, sound] = cultures[culture - 1];
   widget<Image>("img_flag").setPicture(fmt::format("race_{}.png", culture));
   setText("text_name", name);
@@ -86,10 +91,9 @@ void cultureView::enterGame() {
   widget("enterGame").lockClicks(1);
   const Phone& phone = client().phone;
   const std::string device = client().sdk.getDeviceId();
-  sendCommand(build::AUTH_SELECT_COUNTRY(selectedCulture_, device.empty() ? "null" : device,
-                                         phone.isAndroid() ? 0
-                                         : phone.isApple() ? 1
-                                                           : 2));
+  const bool isMac = phone.targetPlatform == Platform::mac;
+  const int64_t system = phone.isAndroid() ? 0 : phone.isApple() && !isMac ? 1 : 2;
+  sendCommand(build::AUTH_SELECT_COUNTRY(selectedCulture_, device.empty() ? "null" : device, system));
 }
 
 void cultureView::entered(const Message& message) {

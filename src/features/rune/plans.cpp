@@ -56,7 +56,7 @@ void runePlanFeatureView::setPlan(int64_t plan, const std::string& name) {
 }
 
 void runePlanFeatureView::showFeatures(const Value& ids) {
-  constexpr Color reachedColour{0, 204, 0}, above{125, 125, 125};
+  constexpr Color reachedColour{0, 204, 0}, above{165, 165, 165};
   std::set<int64_t> reached;
   for (const Value& id : ids.items()) reached.insert(id.toInt());
   for (int64_t type = 1; type <= 3; ++type) {

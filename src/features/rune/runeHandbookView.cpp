@@ -118,7 +118,7 @@ void runeHandbookView::fill(Row& row, const Page& page) {
 
 void runeHandbookView::showStep(Row& row, const std::string& name, const Value& step, int64_t before,
                                 int64_t stars) {
-  constexpr Color reached{209, 158, 86}, ahead{112, 109, 99};
+  constexpr Color reached{209, 158, 86}, ahead{170, 166, 155};
   const int64_t needed = step["star"].toInt();
   const bool isReached = stars >= needed;
   const std::string bonus = step["exttxt"].toText();

@@ -132,6 +132,26 @@ TEST_F(NodeTest, pinnedChildrenFollowTheSizeAndPlacedOnesStay) {
   EXPECT_EQ(placed.position(), (Vec2{50, 60}));
 }
 
+TEST_F(NodeTest, onLowScreensWindowsBecomeLowerThenSmallerAndTheirPagesStayAsWide) {
+  auto screen = named("screen", {1280, 960});
+  const auto add = [](Node& parent, Size size, const Pins& pins) -> Node& {
+    Node& node = parent.add(named("", size));
+    node.setPins(pins);
+    return node;
+  };
+  Node& layer = add(*screen, {}, {.widthPart = 1, .heightPart = 1});
+  Node& window = add(layer, {1000, 680}, {.shrinks = true, .height = 680, .minHeight = 600});
+  Node& room = add(window, {800, 0}, {.edges = Pins::top | Pins::bottom, .at = {0, 40, 0, 40}});
+  Node& page = add(room, {800, 600}, {.shrinks = true, .height = 600, .minHeight = 560});
+  for (auto [height, lower, scale] : {std::tuple{960., 680., 1.}, {648., 620., 1.}, {314., 600., 0.5}}) {
+    screen->setSize({1280, height});
+    EXPECT_DOUBLE_EQ(window.size().height, lower);
+    EXPECT_DOUBLE_EQ(window.scaleX(), scale);
+    EXPECT_DOUBLE_EQ(page.box().width, 800);
+    EXPECT_DOUBLE_EQ(page.box().height, lower - 80);
+  }
+}
+
 TEST_F(NodeTest, pointsGoToTheScreenAndBackThroughScaleAndRotation) {
   Node& outer = scene.add(named("outer", {200, 200}));
   outer.setPosition({300'000, -4000});

@@ -27,12 +27,11 @@ struct Deal {
     std::string text;
     for (const auto& [id, count] : goods)
       if (const auto whole = std::llround(count))
-        text += fmt::format("{:+} {}, ", whole, row("etc", id)["name"].toText());
+        text += fmt::format("{:+} {}, ", whole, id == STAMINA ? "Stamina" : row("etc", id)["name"].toText());
     if (const auto whole = int64_t(seconds + 1e-3)) text += fmt::format("{} s, ", whole);
     return text.empty() ? "nothing" : text.substr(0, text.size() - 2);
   }
 };
-/// "9001:500,104:2", as tables have it.
 inline Deal operator+(Deal deal, const Deal& more) {
   for (const auto& [id, count] : more.goods) deal.goods[id] += count;
   deal.seconds += more.seconds;
@@ -151,10 +150,8 @@ class PromiseTest : public testing::Test, public Stage {
       while (plot && lord.jobOn(plot)) follow(*lord.jobOn(plot));  // one soldier after the other
       came.seconds = double(end - orderedAt_) / 1000;
     }
-    for (const auto& [id, count] : owned())
-      if (const double change = count - (before.contains(id) ? before.at(id) : 0)) came.goods[id] = change;
-    for (const auto& [id, count] : before)
-      if (!owned().contains(id)) came.goods[id] = -count;
+    came.goods = owned();
+    for (const auto& [id, count] : before) came.goods[id] -= count;
     // Luck brings more than anybody can say, and events reward all deeds.
     std::erase_if(came.goods,
                   [&](const auto& one) { return one.second > 0 && !said.goods.contains(one.first); });
@@ -181,7 +178,7 @@ class PromiseTest : public testing::Test, public Stage {
   void answer() {
     for (; !orders_.empty(); orders_.pop_front()) {
       setServerNow(orderedAt_ = me::nowMs());
-      if (!lord.hear(orders_.front())) unanswered_.insert(msgName(orders_.front().t));
+      lord.hear(orders_.front());
     }
   }
   /// What the player sees of his goods, but for gems: events give some back.
@@ -205,6 +202,5 @@ class PromiseTest : public testing::Test, public Stage {
   }
 
   std::deque<Message> orders_;
-  std::set<std::string> unanswered_;
   int64_t paid_ = 0, won_ = 0, orderedAt_ = 0;
 };

@@ -1,5 +1,6 @@
 // What events that have a world of their own promise.
 #include "activity/activity.h"
+#include "practice/features/Kingdom.h"
 #include "protocol/build.h"
 #include "tests/shell/promises/PromiseTest.h"
 
@@ -32,4 +33,45 @@ TEST_F(PromiseTest, ofTheMaze) {
   expect("another floor of the maze",
          price({{STAMINA, "mazeGoLayer/Text_tili"}}) + Deal{{{ITEM_SENIOR_MAZE_MAP, -1}}},
          [&] { tap("mazeGoLayer/swapLastBtn"); });
+}
+
+/// What these windows show stands in the messages that fill them.
+TEST_F(PromiseTest, ofEvents) {
+  lord.give({{PAID_GEMS, 10'000}});
+  openActivities(1);
+  play();
+  expect("the gift of the first day", {{{FOOD, number("Button_item[0]/label_num")}}},
+         [&] { tap("Button_item[0]"); });
+
+  const auto ask = [&](const Message& question, MsgType answer) {
+    sendCommand(question);
+    play(0.1);
+    return heard[answer];
+  };
+  for (const int64_t draw : {49, 78, 95}) {
+    const Value view = ask(build::ACTIVITY_INIT_VIEW(draw), MsgType::ACTIVITY_INIT_VIEW);
+    for (const auto& [times, key] : {std::pair{1, "onceNeed"}, {10, "tenNeed"}})
+      expect(fmt::format("{} draws", times), costs(amountsFrom(Value::list({view[key]}))),
+             [&, times = times] { ask(build::ACTIVITY_UPDATE_DETAIL(draw, 0, 0, times), {}); });
+  }
+
+  constexpr int64_t hero = 1;
+  const Value offers =
+      ask(build::WORLD_FORT_RECURIT_SOLDIER(hero), MsgType::WORLD_FORT_RECURIT_SOLDIER)["list"];
+  for (int at = 0; const Value& offer : offers.items()) {
+    const int64_t kind = offer["id"].toInt(), before = lord.soldiers[kind];
+    const Deal price = costs(amountsFrom(offer["nd"]));
+    const bool canPay = std::ranges::all_of(
+        price.goods, [&](const auto& one) { return lord.owned(one.first) >= -one.second; });
+    expect("a hero's soldiers", canPay ? price : Deal(),
+           [&] { ask(build::WORLD_FORT_SOLDIER_BUY(hero, at), {}); });
+    EXPECT_EQ(lord.soldiers[kind] - before, canPay ? offer["nm"].toInt() : 0);
+    ++at;
+  }
+
+  world.part<Kingdom>().officers[Kingdom::KING] = &lord;
+  constexpr int64_t policies = 3;
+  const Value policy = ask(build::KINGDOM_TYPE_DETAIL(policies), MsgType::KINGDOM_TYPE_DETAIL)["list"][0];
+  expect("a policy of the kingdom", {{{GEMS, -policy["gem"].toNumber()}}},
+         [&] { ask(build::KINGDOM_NATIONAL_POLICY_PUBLISH(policy["defId"], {}, 1), {}); });
 }

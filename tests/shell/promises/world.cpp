@@ -43,6 +43,12 @@ TEST_F(PromiseTest, ofMarches) {
   march("against a monster", TROOP_STATE_ATTACK_BOSS,
         find([&](Tile at) { return land.guestAt(at).monster > 0; }));
   march("to a find", TROOP_STATE_EXPLORE, find([&](Tile at) { return land.guestAt(at).find == 1; }));
+  const int64_t id = marches.of(lord).back()->id;
+  expect("an army hurries", {{{ITEM_SPEED_UP, -1}}},
+         [&] { sendCommand(build::WORLD_ARMY_CALL_BACK(id, false)); });
+  constexpr int64_t hurrying = 32;
+  expect("once more, for gems", {{{GEMS, -cfgStore().row(CfgType::CFG_CONST, hurrying)["data"].toNumber()}}},
+         [&] { sendCommand(build::WORLD_ARMY_CALL_BACK(id, true)); });
 }
 
 TEST_F(PromiseTest, ofLand) {

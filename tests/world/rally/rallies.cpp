@@ -117,6 +117,7 @@ TEST_F(Rallies, theHallOpensWhereOneComesFrom) {
   EXPECT_TRUE(stage.shows("flagSubcell"));
   openRallies(false);
   EXPECT_FALSE(stage.shows("Button_flag"));
+  EXPECT_LT(stage.find("Button_battle")->position().x, 120);  // it takes the place
 }
 
 TEST_F(Rallies, reinforcementsUnfoldAndGoHome) {

@@ -77,7 +77,7 @@ class kingdom_Cross_Score_rank final : public View {
                                row.setText("R_cell_Sever_name",
                                            formatText("tid91178"_text, player->Severid, player->SeverName));
                                row.setText("R_cell_level", "tid94156"_text + std::to_string(player->level));
-                               row.setText("R_cell_Score", std::to_string(player->score));
+                               row.setText("R_cell_Score", me::formatThousands(double(player->score)));
                              },
                              {.empty = "tid91122"_text}};
 };

@@ -96,7 +96,7 @@ void roleTitleLayer::showTitleDetail(const Value& title) {
   const auto own = owned(title);
   auto& time = widget<Text>("Text_Time");
   stopCountdown(time);
-  time.setColor(Color::hex(own ? "74ff66" : "a19890"));
+  time.setColor(Color::hex(own ? "74ff66" : "bab2a6"));
   if (own && !own->permanent)
     countDown(time, own->duration);
   else

@@ -1,5 +1,6 @@
 #include "world/march/MarchQueue.h"
 
+#include "engine/ui/TableView.h"
 #include "engine/ui/Text.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
@@ -17,12 +18,18 @@ void MarchQueue::init() {
       [](Row& row, const Troop& march) { viewOn<troopLineItem>(row.node()).setData(march); },
       TableList<Troop>::Options{
           .tap = [this](Row&, const Troop& march) { scene().part<MarchLines>().visit(march); },
-          .kind = [this](const Troop&) { return unfolded_ ? "troopLineItem2" : "troopLineItem"; }});
+          .kind = [this](const Troop&) { return isCompact() ? "troopLineItem2" : "troopLineItem"; }});
   onClick("btn_detail_open", [this] { unfold(!unfolded_); });
   onBuild(hudStep, "marches", [this] { refresh(); });
   onScene({MsgType::WORLD_ARMY_DP, MsgType::WORLD_ARMY_DP_UPDATE, MsgType::WORLD_MAP_ARMY_REMOVE_TABLE,
            MsgType::WORLD_MAP_ARMY_STATE, MsgType::WORLD_BATTLE_INFO, MsgType::ROLE_PROPERTY_UPDATE},
           [this] { refresh(); });
+}
+
+/// Unfolded, or on a low screen where two don't fit as they are.
+bool MarchQueue::isCompact() const {
+  constexpr double two = 2 * 70 + 4;
+  return unfolded_ || (rows_->records().size() > 1 && rows_->table().size().height < two);
 }
 
 void MarchQueue::refresh() {
@@ -32,7 +39,8 @@ void MarchQueue::refresh() {
   std::ranges::stable_sort(own, std::greater(), &worldTroopData::tm);
   const int64_t count = std::ssize(own), total = user().propertyValue["TroopsAdd"].toInt();
   widget("Image_TroopLine_Bg").setVisible(count > 0);
-  widget("btn_detail_open").setVisible(count > 3 || unfolded_);
+  const bool isLow = rows_->table().size().height < 3 * 70;
+  widget("btn_detail_open").setVisible(count > (isLow ? 2 : 3) || unfolded_);
   setText("Text_Troop_lines", formatText("marchesOfFree"_text, std::max<int64_t>(total - count, 0), total));
   // A march more or less begins at the top.
   rows_->setRecords(own, std::ssize(rows_->records()) == count ? std::nullopt : std::optional(0));

@@ -15,6 +15,7 @@ class MarchQueue final : public MapPart {
   void onShow() override { unfold(false); }
   void refresh();
   void unfold(bool on);
+  bool isCompact() const;
 
   bool unfolded_ = false;
   std::unique_ptr<TableList<Troop>> rows_;

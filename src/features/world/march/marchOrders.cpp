@@ -64,7 +64,7 @@ void armyCallBackView::addRow(int64_t item, int64_t owned, bool useGem) {
   view.widget("Image_diamond").setVisible(useGem);
   view.widget<Button>("Button_use").setTitle(formatText(useGem ? "tid90942"_text : "tid90726"_text));
   view.onClick("Button_use", [this, useGem] {
-    if (useGem && today_.checked()) silenceToday(GEMS_TODAY);
+    if (today_.checked()) silenceToday(GEMS_TODAY);
     const auto action = action_;
     close();
     action(useGem);
