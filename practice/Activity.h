@@ -57,6 +57,9 @@ class Activity {
   /// What else it answers.
   std::map<MsgType, Order> orders;
 
+  /// Fills its panel anew.
+  void show();
+
   const int64_t id;
   const int64_t begins, ends;  // server time
 

@@ -53,6 +53,11 @@ Value dataFrom(const std::filesystem::path& path) {
   return content;
 }
 
+Value with(Value table, std::initializer_list<Value::Field> more) {
+  for (const auto& [name, value] : more) table.set(name, value);
+  return table;
+}
+
 const Value& rows(std::string_view kind) { return table(kind).rows; }
 
 const Value& row(std::string_view kind, int64_t id) {

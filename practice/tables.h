@@ -11,6 +11,9 @@
 /// What stands in that file; throws if it is none.
 Value dataFrom(const std::filesystem::path& path);
 
+/// That table, with more in it.
+Value with(Value table, std::initializer_list<Value::Field> more);
+
 /// All rows of a kind, named like its file: rows("cfg_soldier").
 const Value& rows(std::string_view kind);
 /// The row of that id, or nothing.

@@ -17,19 +17,13 @@ static int64_t beginOf(const RunningActivity& about) {
 Activity::Activity(Lord& lord, const RunningActivity& about)
     : id(about.id), begins(beginOf(about)), ends(begins + about.days * day), lord(lord) {}
 
-static Value withId(Value content, int64_t id) {
-  content.set("activityId", id);
-  return content;
-}
-
 void Activity::tell(Value change) const {
-  lord.tell(MsgType::ACTIVITY_UPDATE_DETAIL, withId(std::move(change), id));
+  lord.tell(MsgType::ACTIVITY_UPDATE_DETAIL, with(std::move(change), {{"activityId", id}}));
 }
+void Activity::show() { lord.tell(MsgType::ACTIVITY_INIT_VIEW, with(view(), {{"activityId", id}})); }
 
 Value Activity::lasting(Value content) const {
-  content.set("openDate", begins);
-  content.set("endDate", ends);
-  return content;
+  return with(std::move(content), {{"openDate", begins}, {"endDate", ends}});
 }
 
 std::vector<Task> tasksOf(const Lord& lord, std::string_view kind) {
@@ -90,7 +84,7 @@ class Activities final : public Feature {
       const auto activity = activities_.find(id);
       if (activity == activities_.end()) return this->lord.refuse("ACTIVITY_NO_OPEN");
       if (Value answer = activity->second->obey(c))
-        this->lord.tell(ACTIVITY_UPDATE_DETAIL, withId(std::move(answer), id));
+        this->lord.tell(ACTIVITY_UPDATE_DETAIL, with(std::move(answer), {{"activityId", id}}));
     });
   }
   void signIn() override {
@@ -145,8 +139,8 @@ class Activities final : public Feature {
   }
   void open(int64_t id) {
     const auto activity = activities_.find(id);
-    lord.tell(MsgType::ACTIVITY_INIT_VIEW,
-              withId(activity == activities_.end() ? Value::table() : activity->second->view(), id));
+    if (activity != activities_.end()) return activity->second->show();
+    lord.tell(MsgType::ACTIVITY_INIT_VIEW, Value::table({{"activityId", id}}));
   }
 
   std::map<int64_t, std::unique_ptr<Activity>> activities_;

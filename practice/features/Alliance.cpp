@@ -113,9 +113,7 @@ class Membership final : public AllianceFeature {
     on(ROLE_VIEW_PLAYER_INFO, [this](const Value& c) {
       Lord* one = this->lord.world.lord(c["uid"].toInt());
       if (!one) return this->lord.refuse("PLAYER_NOT_OPEN_WORLD");
-      Value card = one->info().copy();
-      card.set("degree", rankOf(*one));
-      this->lord.tell(ROLE_VIEW_PLAYER_INFO, card);
+      this->lord.tell(ROLE_VIEW_PLAYER_INFO, with(one->info().copy(), {{"degree", rankOf(*one)}}));
     });
 
     // ---- help
@@ -257,9 +255,7 @@ class Membership final : public AllianceFeature {
     Value list = Value::list();
     for (Lord* one : lord.world.lords) {
       if (!one->hasBegun() || allianceOf(*one)) continue;
-      Value candidate = card(*one);
-      candidate.set("status", own.invited.contains(one->uid) ? 1 : 0);
-      list.push(candidate);
+      list.push(with(card(*one), {{"status", own.invited.contains(one->uid) ? 1 : 0}}));
     }
     lord.tell(MsgType::FAMILY_REQUEST_INIT, Value::table({{"list", list}}));
   }

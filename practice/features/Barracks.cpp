@@ -155,9 +155,7 @@ class Barracks final : public Feature {
                 .done =
                     [this, one, num](const Lord::Job& job) {
                       lord.addSoldiers(one.to, num);
-                      Value end = job.content.copy();
-                      end.set("num", 0);
-                      lord.tell(MsgType::CITY_P_SOLDIER_FINISH, end);
+                      lord.tell(MsgType::CITY_P_SOLDIER_FINISH, with(job.content.copy(), {{"num", 0}}));
                       lord.did({Deed::promoted, one.to, num});
                     },
                 .seconds =

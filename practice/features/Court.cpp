@@ -130,12 +130,10 @@ class Court final : public Feature {
 
   // ---- the treasury
   Value treasury() const {
-    Value c = tableOf(kingdom_.stock);
-    c.set("type", TREASURY);
-    c.set("crystal", kingdom_.crystals);
-    c.set("salary", int64_t(kingdom_.officeOf(lord) && !hasDrawn_));
-    c.set("exHistory", kingdom_.history);
-    return c;
+    return with(tableOf(kingdom_.stock), {{"type", TREASURY},
+                                          {"crystal", kingdom_.crystals},
+                                          {"salary", int64_t(kingdom_.officeOf(lord) && !hasDrawn_)},
+                                          {"exHistory", kingdom_.history}});
   }
   /// `line`: what comes after the time.
   void note(const std::string& line, const std::array<int64_t, 4>& amounts) {
@@ -204,11 +202,10 @@ class Court final : public Feature {
       const int64_t id = policy["id"].toInt();
       const auto known = kingdom_.published.find(id);
       const int64_t since = known == kingdom_.published.end() ? day : (serverNow() - known->second) / 1000;
-      Value entry = policy.copy();
-      entry.set("defId", id);
-      entry.set("countdown", std::max<int64_t>(policy["coldtime"].toInt() - since, 0));
-      entry.set("dTime", std::max<int64_t>(buffOf(id)["duration"].toInt() - since, 0));
-      list.push(entry);
+      list.push(
+          with(policy.copy(), {{"defId", id},
+                               {"countdown", std::max<int64_t>(policy["coldtime"].toInt() - since, 0)},
+                               {"dTime", std::max<int64_t>(buffOf(id)["duration"].toInt() - since, 0)}}));
     }
     return Value::table({{"type", POLICIES},
                          {"myDegree", kingdom_.officeOf(lord)},

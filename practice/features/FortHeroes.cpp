@@ -91,14 +91,13 @@ class FortHeroes final : public Feature {
                                 {"exp", friendship_[hero]}});
       for (const auto& [fort, trial] : trials_)
         if (trial.hero == hero && trial.runs())
-          for (const auto& [name, value] : {std::pair<const char*, Value>{"st", 1},
-                                            {"stid", trial.id},
-                                            {"x", fort.x},
-                                            {"y", fort.y},
-                                            {"tm", trial.until - serverNow()},
-                                            {"nm", trial.left},
-                                            {"hp", trial.health}})
-            one.set(name, value);
+          with(one, {{"st", 1},
+                     {"stid", trial.id},
+                     {"x", fort.x},
+                     {"y", fort.y},
+                     {"tm", trial.until - serverNow()},
+                     {"nm", trial.left},
+                     {"hp", trial.health}});
       list.push(one);
     }
     lord.tell(MsgType::WORLD_FORT_HERO_GENERAL, Value::table({{"list", list}}));

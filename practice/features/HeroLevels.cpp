@@ -78,10 +78,8 @@ class HeroLevels final : public Feature {
       revives_ = std::max<int64_t>(revives_ - 1, 0);
     }
     battle.report(TRIAL);
-    Value c = run();
-    c.set("history", changed);
-    c.set("ItemList", items);
-    lord.tell(MsgType::MSG_HEROLEVEL_CONQUER_RESULT, c);
+    lord.tell(MsgType::MSG_HEROLEVEL_CONQUER_RESULT,
+              with(run(), {{"history", changed}, {"ItemList", items}}));
   }
   void win(int64_t level, int64_t position) {
     constexpr int64_t wonNow = 2;
@@ -109,11 +107,8 @@ class HeroLevels final : public Feature {
     Value items = Value::list();
     for (const auto& [id, count] : sums) items.push(Value::list({id, count}));
     lord.give(amountsFrom(items));
-    Value c = run();
-    c.set("power", stamina);
-    c.set("battleNum", last - from);
-    c.set("itemList", items);
-    lord.tell(MsgType::MSG_HEROLEVEL_SAODANG_RESULT, c);
+    lord.tell(MsgType::MSG_HEROLEVEL_SAODANG_RESULT,
+              with(run(), {{"power", stamina}, {"battleNum", last - from}, {"itemList", items}}));
   }
 
   void rise(int64_t level) {

@@ -206,9 +206,7 @@ class Heroes final : public Feature {
     return {};
   }
   void show(Tile tile) const {
-    Value point = land_.told(tile, lord);
-    point.set("fromSkill", 1);
-    lord.tell(MsgType::WORLD_POINT, point);
+    lord.tell(MsgType::WORLD_POINT, with(land_.told(tile, lord), {{"fromSkill", 1}}));
   }
   /// The monster loses a third of its health.
   bool strike() {

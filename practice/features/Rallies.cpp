@@ -154,10 +154,8 @@ class Rallies final : public Feature {
     const auto guests = marches_.guards(land_.cities.at(lord.uid).tile);
     Value armies = Value::list();
     for (const March* march : guests) {
-      Value guest = told(*march);
-      guest.set("ctiy", march->lord->building(march->lord->plotOf("center"))["id"]);
-      guest.set("fightPower", int64_t(strengthOf(march->army)));
-      armies.push(guest);
+      armies.push(with(told(*march), {{"ctiy", march->lord->building(march->lord->plotOf("center"))["id"]},
+                                      {"fightPower", int64_t(strengthOf(march->army))}}));
     }
     lord.tell(MsgType::WORLD_TEAM_CITY_ARMY, Value::table({{"teamId", lord.uid},
                                                            {"soliderNum", sizeOf(guests)},

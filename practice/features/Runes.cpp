@@ -378,9 +378,7 @@ class Runes final : public Feature {
     tellChanged({made});
     const Amounts back(sums.begin(), sums.end());
     lord.give(back);
-    Value reply = made.copy();
-    reply.set("items", listOf(back));
-    lord.tell(MsgType::RUNE_COMPOUND, reply);
+    lord.tell(MsgType::RUNE_COMPOUND, with(made.copy(), {{"items", listOf(back)}}));
   }
   void composeUpTo(const Value& c) {
     const int64_t goal = c["tid"].toInt();
@@ -503,9 +501,7 @@ class Runes final : public Feature {
       // One after the other, or compilers would draw different runes.
       const int64_t type = 1 + any(5), look = any(2), stars = any(100) < 15 ? 4 + any(2) : any(4);
       made.push_back(make(type * 100 + look * 10 + quality, stars));
-      Value entry = made.back().copy();
-      entry.set("itemType", 2);
-      list.push(entry);
+      list.push(with(made.back().copy(), {{"itemType", 2}}));
     }
     lord.give(items);
     if (!made.empty()) tellChanged(made);

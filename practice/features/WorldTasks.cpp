@@ -132,9 +132,7 @@ class WorldTasks final : public Feature {
                                 {"name", nameOf(ranking[place].first)},
                                 {"value", ranking[place].second},
                                 {"rw", listOf(prizeOf(place))}}));
-    Value task = entry(row);
-    task.set("list", places);
-    lord.tell(MsgType::WORLD_TASK_NAME_VIEW, task);
+    lord.tell(MsgType::WORLD_TASK_NAME_VIEW, with(entry(row), {{"list", places}}));
   }
   void claim(int64_t id) {
     const Value& row = ::row("world_task", id);

@@ -188,6 +188,8 @@ TEST(lasting, whatCrashesByItselfIsLeftOutFromThenOn) {
     EXPECT_EQ(nameOn(server.url), "Freydis");
     rename(server, "Solveig");
   }
+  // By newer rules something may crash that never did before.
+  std::ofstream(folder.path / "journal", std::ios::app) << "1 /practice/crash {\"with\":\"\"}\n";
   EXPECT_EQ(nameOn(Program(folder.path).url), "Solveig");
 }
 

@@ -120,11 +120,8 @@ Arena::Arena(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
   answer(PVP_WAR_REPORT_DETAIL, [this](const Value& c) {
     const int64_t id = c["id"].toInt();
     const Battle battle = match(id / 10).fight(size_t(id % 10) % lines);
-    Value report = battle.pages().at(size_t(c["index"].toInt() == 1 ? 0 : 1));
-    report.set("index", c["index"]);
-    report.set("success", battle.won);
-    for (const char* key : {"id", "uid"}) report.set(key, c["id"]);
-    return report;
+    return with(battle.pages().at(size_t(c["index"].toInt() == 1 ? 0 : 1)),
+                {{"index", c["index"]}, {"success", battle.won}, {"id", c["id"]}, {"uid", c["id"]}});
   });
   answer(PVP_FORMATION_INFO, [this](const Value&) { return formation(); });
   on(PVP_FORMATION_SET, [this](const Value& c) { saveLine(c); });
@@ -377,11 +374,9 @@ void Arena::bet(const Value& c) {
   if (!lord.pay({{GEMS, betPrice}})) return;
   --betsLeft_;
   ++bets_[one.id][c["index"].toInt() == 1 ? 0 : 1];
-  Value content = matchOf(one, now_);
-  content.set("group", c["group"]);
-  content.set("myBet", betsOfOne - betsLeft_);
-  content.set("betTimes", betsLeft_);
-  lord.tell(MsgType::PVP_BET, content);
+  lord.tell(MsgType::PVP_BET,
+            with(matchOf(one, now_),
+                 {{"group", c["group"]}, {"myBet", betsOfOne - betsLeft_}, {"betTimes", betsLeft_}}));
 }
 
 // ---------------------------------------------------------------- reports

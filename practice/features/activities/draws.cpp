@@ -41,15 +41,14 @@ class Lottery final : public Activity {
       items.push(entry(i));
       views.push(prizes[i].first);
     }
-    Value content = state();
-    content.set("items", items);
-    content.set("itemsView", views);
-    content.set("history", draws_.list());
-    content.set("countdown", left());
-    content.set("discount", id != 49);
-    if (id != 49) content.set("max", most);
-    content.set("gotItems", listOf({gift}));
-    return content;
+    const bool isStrip = id == 49;  // whose points bring no gift
+    return with(state(), {{"items", items},
+                          {"itemsView", views},
+                          {"history", draws_.list()},
+                          {"countdown", left()},
+                          {"discount", !isStrip},
+                          {"max", isStrip ? Value() : Value(most)},
+                          {"gotItems", listOf({gift})}});
   }
   Value obey(const Value& c) override {
     const int64_t times = c["num"].toInt();
@@ -65,10 +64,7 @@ class Lottery final : public Activity {
       draws_.add(lord, prizes[prize]);
     }
     score_ = std::min(score_ + 10 * times, most);
-    Value answer = state();
-    answer.set("type", 0);
-    answer.set("items", drawn);
-    return answer;
+    return with(state(), {{"type", 0}, {"items", drawn}});
   }
 
  private:
@@ -96,9 +92,7 @@ class Lottery final : public Activity {
     if (hasGift_ || score_ < most) return lord.refuse("NOT_GET_REWARD_CONDITION"), Value();
     hasGift_ = true;
     lord.give({gift});
-    Value answer = state();
-    answer.set("type", 3);
-    return answer;
+    return with(state(), {{"type", 3}});
   }
 
   Draws& draws_ = lord.world.part<Draws>();

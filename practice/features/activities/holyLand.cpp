@@ -74,14 +74,12 @@ class HolyLand final : public Activity {
                          {"high", track(2)}});
   }
   Value all() const {
-    Value c = state();
-    c.set("season", 1);
-    c.set("maxScore", perLevel);
-    c.set("dailyScroll", today_);
-    c.set("dailyMaxScroll", mostToday);
-    c.set("leftTime", left() / 1000);
-    c.set("addition", addition());
-    return c;
+    return with(state(), {{"season", 1},
+                          {"maxScore", perLevel},
+                          {"dailyScroll", today_},
+                          {"dailyMaxScroll", mostToday},
+                          {"leftTime", left() / 1000},
+                          {"addition", addition()}});
   }
 
   void claim(const Value& c) {

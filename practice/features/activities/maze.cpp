@@ -15,12 +15,8 @@ struct Pool {
   int64_t gems = 1000, won = 0, wonAt = 0;
   std::string winner = {};
   Value told() const {
-    Value pool = Value::table({{"poolType", GEMS}, {"pool", gems}});
-    if (won)
-      for (const auto& [name, value] :
-           {std::pair<const char*, Value>{"winnerNum", won}, {"winnerName", winner}, {"winTime", wonAt}})
-        pool.set(name, value);
-    return pool;
+    const Value pool = Value::table({{"poolType", GEMS}, {"pool", gems}});
+    return won ? with(pool, {{"winnerNum", won}, {"winnerName", winner}, {"winTime", wonAt}}) : pool;
   }
 };
 
@@ -84,17 +80,15 @@ class Maze final : public Activity {
                                      : floor_ > floor       ? 2
                                                             : 0},
                                {"item", listOf(rewardOf(floor, 1))}}));
-    Value floor = pool_.told();
-    for (const auto& [name, value] : {std::pair<const char*, Value>{"curLevel", floor_},
-                                      {"drawList", open},
-                                      {"exitIndex", 0},
-                                      {"winBoss", hasWon_},
-                                      {"levelReward", boxes},
-                                      {"nextLevelRewardId", floor_ < 3 ? 3 : floor_ / 5 * 5 + 5},
-                                      {"isOpen", true},
-                                      {"time", left()}})
-      floor.set(name, value);
-    lord.tell(MsgType::MSG_MAZE_INIT, floor);
+    lord.tell(MsgType::MSG_MAZE_INIT,
+              with(pool_.told(), {{"curLevel", floor_},
+                                  {"drawList", open},
+                                  {"exitIndex", 0},
+                                  {"winBoss", hasWon_},
+                                  {"levelReward", boxes},
+                                  {"nextLevelRewardId", floor_ < 3 ? 3 : floor_ / 5 * 5 + 5},
+                                  {"isOpen", true},
+                                  {"time", left()}}));
   }
 
   void dig(int64_t tile) {
@@ -123,12 +117,9 @@ class Maze final : public Activity {
     pool_.winner = lord.info()["name"].toText();
     pool_.wonAt = serverNow();
     lord.give({{GEMS, pool_.won}});
-    for (const Lord* one : lord.world.lords) {
-      Value news = pool_.told();
-      news.set("num", one == &lord ? pool_.won : 0);
-      news.set("winDefName", prize);
-      one->tell(MsgType::MAZE_PLAYER_WIN_MSG, news);
-    }
+    for (const Lord* one : lord.world.lords)
+      one->tell(MsgType::MAZE_PLAYER_WIN_MSG,
+                with(pool_.told(), {{"num", one == &lord ? pool_.won : 0}, {"winDefName", prize}}));
   }
 
   void fight(const Value& army) {

@@ -96,11 +96,8 @@ class Mines final : public Activity {
 
   void join(int64_t number, bool joins) {
     category_ = joins ? number : 0;
-    const Value all = view(), own = all["list"][number - 1];
-    lord.tell(MsgType::ACTIVITY_DIGORE_JOIN, own);
-    Value content = all.copy();
-    content.set("activityId", id);
-    lord.tell(MsgType::ACTIVITY_INIT_VIEW, content);
+    lord.tell(MsgType::ACTIVITY_DIGORE_JOIN, view()["list"][number - 1]);
+    show();
   }
 
   bool isOwn(int64_t mine) const { return partyIn(mine) != nullptr; }

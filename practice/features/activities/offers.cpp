@@ -3,6 +3,7 @@
 
 #include "practice/Activity.h"
 #include "practice/features/Items.h"
+#include "practice/tables.h"
 
 namespace {
 
@@ -41,9 +42,7 @@ class Packs final : public Activity {
         if (!this->lord.pay({{renewal, 1}})) return;
         bought_.clear();
         since_ = serverNow();
-        Value content = view();
-        content.set("activityId", this->id);
-        this->lord.tell(MsgType::ACTIVITY_INIT_VIEW, content);
+        show();
       });
   }
   Value view() override {
@@ -143,9 +142,7 @@ class Fund final : public Activity {
   Fund(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
     lord.offers[offer] = {Value::table({{"rmb", "$9.99"}}), [this] {
                             active_ = true;
-                            Value content = view();
-                            content.set("activityId", this->id);
-                            this->lord.tell(MsgType::ACTIVITY_INIT_VIEW, content);
+                            show();
                           }};
   }
   Value view() override {
@@ -289,9 +286,7 @@ class GiftOffers final : public Feature {
       });
     on(MSG_GIFT_LIST_UPDATE, [this](const Value&) { this->lord.tell(MSG_GIFT_LIST_UPDATE, list()); });
     on(MSG_TIME_GIFT_LIST_UPDATE, [this](const Value& c) {
-      Value content = list();
-      content.set("id", c["id"]);
-      this->lord.tell(MSG_TIME_GIFT_LIST_UPDATE, content);
+      this->lord.tell(MSG_TIME_GIFT_LIST_UPDATE, with(list(), {{"id", c["id"]}}));
     });
     on(MSG_TIME_GIFT_READ, [this](const Value& c) {
       read_.insert(c["id"].toInt());

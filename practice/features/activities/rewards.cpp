@@ -25,10 +25,7 @@ class SignIn final : public Activity {
                               {"status", statusOf(number)},
                               {"items", listOf(rewardOf(number))},
                               {"dshow", number % 7 == 0}}));
-    Value content = lasting(state());
-    content.set("list", days);
-    content.set("currentDay", dayNumber());
-    return content;
+    return with(lasting(state()), {{"list", days}, {"currentDay", dayNumber()}});
   }
   Value obey(const Value& c) override {
     const int64_t number = c["defid"].toInt();
@@ -47,12 +44,7 @@ class SignIn final : public Activity {
                          {"clientShow", "401,60"},
                          {"isshow", 0}});
   }
-  Value change() const {
-    Value change = state();
-    change.set("id", dayNumber());
-    change.set("status", statusOf(dayNumber()));
-    return change;
-  }
+  Value change() const { return with(state(), {{"id", dayNumber()}, {"status", statusOf(dayNumber())}}); }
   int64_t statusOf(int64_t number) const {
     if (claimed_.contains(number)) return 2;
     return number == dayNumber() && (active_ || !isAdvanced());
@@ -234,11 +226,8 @@ class Road final : public Activity {
     for (size_t type = 0; type < roads_.size(); ++type) {
       const Value steps = roads_[type].list("need", "item");
       for (int64_t index = 1; const Value& row : steps.items()) {
-        Value step = row.copy();
-        step.set("type", int64_t(type) + 1);
-        step.set("index", index++);
-        step.set("score", roads_[type].reached());
-        list.push(step);
+        list.push(with(row.copy(),
+                       {{"type", int64_t(type) + 1}, {"index", index++}, {"score", roads_[type].reached()}}));
       }
     }
     return lasting(Value::table({{"list", list}, {"countDown", left() / 1000}}));

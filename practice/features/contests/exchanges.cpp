@@ -67,9 +67,7 @@ class Festival final : public Activity {
       for (const int64_t need : needs) ids.push(need);
       list.push(Value::table({{"id", item}, {"need", ids}}));
     }
-    Value content = collected();
-    content.set("items", list);
-    return lasting(content);
+    return lasting(with(collected(), {{"items", list}}));
   }
   Value obey(const Value& c) override {
     const int64_t count = c["num"].toInt();
@@ -143,9 +141,7 @@ class Luck final : public Activity {
       ++exchanged_;
     }
     lord.give({{item, 1}});
-    Value answer = view();
-    answer.set("typeid", c["typeid"]);
-    return answer;
+    return with(view(), {{"typeid", c["typeid"]}});
   }
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
   void finish() override { score_.finish("New Year"); }

@@ -81,10 +81,7 @@ class Dragon final : public Activity {
     if (call.times >= most || calls_.isThere(call)) return Activity::obey(c);
     const bool isHeard = ++tries_ % 2 == 0;
     if (isHeard) calls_.come(lord, call, redDragon, ends);
-    Value answer = view();
-    answer.set("defid", 0);
-    answer.set("rst", int64_t(isHeard));
-    return answer;
+    return with(view(), {{"defid", 0}, {"rst", int64_t(isHeard)}});
   }
 
  private:
