@@ -103,8 +103,10 @@ void Fields::recounted() {
                                          {"stone", int64_t(all[STONE])}}));
 }
 
-/// What goes on there takes longer or shorter from now on.
+/// What goes on there takes longer or shorter from now on. Who sends all he has to all fields keeps a crew of
+/// builders: even a house for more workers needs one.
 void Fields::moveWorkers(const Value& wanted) {
+  const int64_t crew = wanted.size() > 1 ? 4 : 0;
   Value moved = Value::list();
   for (const Value& want : wanted.items()) {
     const int64_t plot = want["bid"].toInt();
@@ -116,7 +118,7 @@ void Fields::moveWorkers(const Value& wanted) {
     const int64_t before = site ? job->content["farmer"].toInt() : lord.workers[plot],
                   least = def[site ? "farmer" : "infarmer"].toInt(),
                   most = std::min(def[site ? "maxfarmer" : "inmaxfarmer"].toInt(),
-                                  before + std::max<int64_t>(lord.idleWorkers(), 0)),
+                                  before + std::max<int64_t>(lord.idleWorkers() - crew, 0)),
                   count = std::max(std::min(want["num"].toInt(before), most), least);
     Value entry = Value::table({{"index", plot}, {"build", site ? 1 : 0}, {"farmer", count}});
     if (job) {

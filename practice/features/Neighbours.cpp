@@ -58,7 +58,7 @@ class Settlers {
     for (const Tile fort : {Tile{550, 450}, {550, 500}}) land_.take(fort, &foe);
     land_.take({550, 550}, &other);
     constexpr int64_t wolves = 1, dragon = 5, guardian = 6, caravan = 1, wagon = 5;
-    land_.put(at(-2, 3), {.monster = wolves, .left = 1400, .until = until});
+    land_.put(at(-2, 3), {.monster = wolves, .left = 1000, .until = until});
     land_.put(at(2, -3), {.monster = dragon, .left = 7000, .until = until});
     land_.put(at(-7, -5), {.monster = guardian, .left = 10'000, .until = until});
     land_.put(at(-2, -1), {.find = caravan, .left = 3000, .until = until});

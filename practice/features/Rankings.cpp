@@ -132,8 +132,12 @@ class Rankings final : public Feature {
         return with({info["level"], centre, one.done(Deed::won).times + one.done(Deed::lost).times});
       case achievers:
         return with({info["level"], centre, powerOf(one)});
-      case cross:
-        return with({lord.world.sid, server, info["level"]});
+      case cross: {
+        std::string name;
+        for (const auto& side : lord.world.part<StrangeLand>().fight(StrangeLand::battleOfServers).sides)
+          if (side.id == lord.world.sid) name = side.name;
+        return with({lord.world.sid, name, info["level"]});
+      }
       case trials:
       case trialsOfAll:
         return with({info["level"], lord.world.sid});

@@ -121,8 +121,8 @@ class Tasks final : public Feature {
     const Amounts reward = contentsOf(row("caphter_title", chapter_)["reward"]);
     lord.give(reward);
     Value content = Value::table({{"id", chapter_}, {"items", listOf(reward)}});
-    constexpr int64_t functions[] = {0, 20, 3};  // the allotment of workers, conquest
-    if (chapter_ < std::ssize(functions))
+    constexpr int64_t functions[] = {0, 20, 3, 0, 4};  // the allotment of workers, conquest, archaeology
+    if (chapter_ < std::ssize(functions) && functions[chapter_])
       content.set("openButton", Value::table({{"id", functions[chapter_]}}));
     ++chapter_;
     state_ = waits;

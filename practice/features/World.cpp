@@ -168,7 +168,17 @@ class Map final : public Feature {
 
   /// The nearest three of a kind.
   void find(const Value& c) const {
-    enum Kind : int64_t { land = -8, gold, stone, wood, others, food, barbarians, monsters, guardians = 4 };
+    enum Kind : int64_t {
+      land = -8,
+      gold,
+      stone,
+      wood,
+      others,
+      food,
+      barbarians,
+      monsters = 0,
+      guardians = 4
+    };
     const int64_t kind = c["type"].toInt(), level = c["level"].toInt();
     const std::string yields = c["ptype"].toText();  // "2,5": food and gold
     const auto entry = [](const Value& row, int64_t level, const Army& army) {

@@ -38,4 +38,8 @@ TEST(activityBlocks, rankingsLeadToTheOwnPlace) {
   stage.wait(1);
   EXPECT_TRUE(stage.shows("rank[39]/Image_own"));
   stage.shot("rankList");
+  ranks.show(entries, 150);  // the list does not reach so far
+  stage.tap("myRank");
+  stage.wait(1);
+  EXPECT_TRUE(stage.shows("rank[49]"));
 }

@@ -301,12 +301,26 @@ TEST(chapters, whoHasToHoldOutIsAttackedWithinTenMinutesAndWins) {
   EXPECT_TRUE(lord.deeds.contains(Deed::wonDefence));
 }
 
-TEST(chapters, landIsFoundThoughThereIsWater) {
+TEST(chapters, landAndMonstersAreFoundThoughThereIsWater) {
   Newcomer player;
-  constexpr int64_t land = -8;
+  constexpr int64_t land = -8, monsters = 0;
   const Tile home = player.world.part<Land>().cities.at(player.lord.uid).tile;
-  player.order(MSG_RUNE_FIND_GUARD, {{"type", land}, {"level", 1}, {"x", home.x}, {"y", home.y}});
-  EXPECT_EQ(player.found, 3);
+  for (const int64_t kind : {land, monsters}) {
+    player.order(MSG_RUNE_FIND_GUARD, {{"type", kind}, {"level", 1}, {"x", home.x}, {"y", home.y}});
+    EXPECT_EQ(player.found, 3) << kind;
+  }
+}
+
+TEST(chapters, theFieldsLeaveHimBuilders) {
+  Newcomer player;
+  Lord& lord = player.lord;
+  lord.buildings[20002] = lord.buildings[20003] = lord.buildings[20001];
+  lord.workers[20002] = lord.workers[20003] = 1;
+  Value all = Value::list();
+  for (const int64_t plot : {20001, 20002, 20003})
+    all.push(Value::table({{"bid", plot}, {"num", 4}, {"build", 0}}));
+  player.order(CITY_BUILDING_FARMERCHANGE, {{"blist", all}});
+  EXPECT_EQ(lord.idleWorkers(), 4);
 }
 
 TEST(chapters, someAllyAlwaysNeedsHelp) {

@@ -243,3 +243,22 @@ TEST_F(Neighbours, whoeverKeepsTheThroneIsKingOfAll) {
   ask(build::KINGDOM_NATIONAL_POLICY_PUBLISH(granaries, "", 0));
   EXPECT_TRUE(second.hear(MsgType::ROLE_PROPERTY_UPDATE));  // it is good for all
 }
+
+TEST_F(Neighbours, firecrackersDriveTheBeastAway) {
+  constexpr int64_t beasts = 74, beast = 11, notices = 2;
+  server.order("mail", R"({"type": 2, "item": [[173, 4]]})");
+  ask(build::ROLE_MAIL_GET_ITEM(lastReport(*this, notices)["uid"]));
+  ask(build::ACTIVITY_INIT_VIEW(beasts));
+  const Value points = ask(build::WORLD_MAP_VIEW(home.x, home.y))["plist"];
+  const auto there =
+      std::ranges::find(points.items(), beast, [](const Value& one) { return one["bossId"].toInt(); });
+  ASSERT_NE(there, points.items().end());
+  const Tile place{(*there)["x"].toInt(), (*there)["y"].toInt()};
+  for (int i = 0; i < 4; ++i) {
+    EXPECT_EQ(pointAt(*this, place)["bossId"].toInt(), beast);
+    const Value left = ask(build::MSG_WORLD_ATTACK_NIANSHOU(place.x, place.y));
+    EXPECT_GT(left["damage"].toInt(), 0);
+    EXPECT_GT(left["items"].size(), 0u);
+  }
+  EXPECT_FALSE(pointAt(*this, place));
+}

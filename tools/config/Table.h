@@ -69,6 +69,12 @@ inline int64_t grown(double first, double factor, int level) {
   return rounded(first * std::pow(factor, level - 1));
 }
 
+/// 5000 is "5,000".
+inline Text grouped(int64_t number) {
+  Text text = std::to_string(number);
+  for (int at = int(text.size()) - 3; at > 0; at -= 3) text.insert(size_t(at), ",");
+  return text;
+}
 inline Text pair(int64_t a, int64_t b) { return std::to_string(a) + ":" + std::to_string(b); }
 inline Text pair(const Text& name, int64_t value) { return name + ":" + std::to_string(value); }
 

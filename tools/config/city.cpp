@@ -198,7 +198,7 @@ void makeBuildings() {
              {"level", level},
              {"name", b.name},
              {"desc", b.desc},
-             {"nextlvdes", b.gives + ": " + std::to_string(told)},
+             {"nextlvdes", b.gives + ": " + grouped(told)},
              {"era", (level - 1) / 8},
              {"icon", icon},
              {"levelshow", "64,34"},

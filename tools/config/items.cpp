@@ -43,12 +43,7 @@ class Items {
   Table rows_{"etc/stock"};
 };
 
-/// 5000 is "5,000", and on a picture "5K".
-Text grouped(int64_t number) {
-  Text text = std::to_string(number);
-  for (int at = int(text.size()) - 3; at > 0; at -= 3) text.insert(size_t(at), ",");
-  return text;
-}
+/// 5000 is "5K" on a picture.
 Text shortly(int64_t number) {
   return number >= 1'000'000 ? std::to_string(number / 1'000'000) + "M" : std::to_string(number / 1000) + "K";
 }

@@ -99,7 +99,7 @@ void makeSoldiers() {
               {"atkRange", arm.reach},
               {"skill", skillsOf(arm.bigType, rank)},
               {"fight", int(4 * strength)},
-              {"traintime", 12 * rank},
+              {"traintime", 8 * rank},
               {"traintime2", 5 * rank}});
   };
   const auto picture = [](int kind, int number) {

@@ -15,7 +15,10 @@ class runeSearchResult final : public View {
 
  private:
   void init() override;
-  void add(const Value& entry, size_t index, bool isOnlyOne);
+  void add(const Value& entry, size_t index, size_t count);
+
+  /// Two rows, ten in all; more are drawn smaller.
+  static size_t columnsFor(size_t count) { return std::max<size_t>(5, (count + 1) / 2); }
 
   enum ItemType : int64_t { item = 1, rune = 2 };
   DrawButtons& buttons_ = viewOn<DrawButtons>(node());
@@ -30,21 +33,22 @@ void runeSearchResult::setData(const Value& pool, const Value& list) {
   buttons_.show(pool);
   Value runes = Value::list();
   for (size_t i = 0; i < list.size(); ++i) {
-    add(list[i], i, list.size() == 1);
+    add(list[i], i, list.size());
     if (list[i]["itemType"].toInt() == rune) runes.push(list[i]);
   }
+  const double columns = double(columnsFor(list.size()));
+  widget("contentPanel").setScale(double(columnsFor(1)) / columns);
   if (runes.size() == 0) return;
   widget("bg").setVisible(false);
   playCardDrawAnim(runes, own([this] { widget("bg").setVisible(true); }));
 }
 
-void runeSearchResult::add(const Value& entry, size_t index, bool isOnlyOne) {
-  constexpr size_t columns = 5;
+void runeSearchResult::add(const Value& entry, size_t index, size_t count) {
   const int64_t type = entry["itemType"].toInt();
   if (type != rune && type != item) return;
-  View& cell = viewOn<View>(widget(index < columns ? "row_0" : "row_1")
+  View& cell = viewOn<View>(widget(index < columnsFor(count) ? "row_0" : "row_1")
                                 .add(cloneOf(type == item ? "itemCell"
-                                             : isOnlyOne  ? "oneRune"
+                                             : count == 1 ? "oneRune"
                                                           : "runeCell")));
   cell.node().tag = int64_t(index);
   if (type == rune) {

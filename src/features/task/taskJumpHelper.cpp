@@ -35,9 +35,8 @@ void pointAtHud(std::string_view button) {
   if (Node* found = scene ? scene->find(button) : nullptr; found && found->visible()) hintAt(*found);
 }
 
-void pointAtMap(const Parts&) {
-  if (isInCity()) pointAtHud("battleBtn");
-}
+/// Out to the map, and there to the search.
+void pointAtMap(const Parts&) { pointAtHud(isInCity() ? "battleBtn" : "rune_Btn"); }
 
 // ---------------------------------------------------------------- in the city
 
@@ -103,17 +102,18 @@ TaskWay everywhere(void (*go)(const Parts& parts)) { return {go, go}; }
 
 const TaskWay* wayOf(std::string_view key) {
   static const TaskWay toMap{pointAtMap, pointAtMap};
+  constexpr int64_t barbarians = 1, guardians = 2, monsters = 9;  // pages of the search
   static const std::map<std::string_view, TaskWay> ways{
       {"battleByRoad", toMap},
       {"buildStation", toMap},
       {"detect", toMap},
       {"dig", toMap},
-      {"event", toMap},
+      {"event", {pointAtMap, [](const Parts&) { openWorldSearch(monsters); }}},
       {"pillage", toMap},
       {"pvpCenterVic", toMap},
       {"pvpDefVic", toMap},
       {"pvpKillNum", toMap},
-      {"capLand", {pointAtMap, [](const Parts&) { pointAtHud("rune_Btn"); }}},
+      {"capLand", toMap},
 
       {"collect", {[](const Parts&) { focusResourcePoint(); }}},
       {"creBuilding", {build}},
@@ -132,8 +132,8 @@ const TaskWay* wayOf(std::string_view key) {
       {"upBuildNum", {[](const Parts& parts) { focusBuildingForLevel(part(parts, 0), number(parts, 1)); }}},
       {"upTech", {raiseTech}},
 
-      {"explore", everywhere([](const Parts&) { openWorldSearch(1); })},
-      {"relicFight", everywhere([](const Parts&) { openWorldSearch(2); })},
+      {"explore", everywhere([](const Parts&) { openWorldSearch(barbarians); })},
+      {"relicFight", everywhere([](const Parts&) { openWorldSearch(guardians); })},
       {"itemUse", everywhere([](const Parts& parts) {
          const int64_t item = number(parts, 0);
          item ? openBackpackAt(item) : openBackpack();

@@ -1,6 +1,7 @@
 #include "activity/blocks/RankList.h"
 
 #include "common/blocks/ranking.h"
+#include "engine/ui/TableView.h"
 
 static void fill(Row& row, const RankList::Entry& entry) {
   showPlace(row, row.index + 1);
@@ -11,12 +12,14 @@ static void fill(Row& row, const RankList::Entry& entry) {
 }
 
 RankList::RankList(View& panel)
-    : panel_(panel), ranks_(panel, "ranks", "rank", fill, {.empty = "nothingHereYet"_text}) {
-  panel.onClick("myRank", [this] { leadToRow(ranks_.table(), ranks_.selected()); });
-}
+    : panel_(panel), ranks_(panel, "ranks", "rank", fill, {.empty = "nothingHereYet"_text}) {}
 
 void RankList::show(std::vector<Entry> entries, int64_t own) {
   ranks_.setRecords(std::move(entries));
   ranks_.select(own - 1);
   panel_.setText("Text_ownRank", ownPlaceText(own));
+  panel_.onClick("myRank", [this, own] {
+    TableView& table = ranks_.table();
+    own > table.count() ? table.scrollToPercent(100, 0.3) : leadToRow(table, ranks_.selected());
+  });
 }

@@ -76,7 +76,6 @@ class lettersPage final : public MailPage {
                         "mailListCell",
                         [](Row& row, const Mail& mail) { fillMailRow(row, *mail, row.selected); },
                         {.tap = [this](Row&, const Mail& mail) { open(mail); },
-                         .empty = "noMailHereYet"_text,
                          .key = [](const Mail& mail) { return Value(mail->uid); }}};
 };
 
@@ -126,6 +125,7 @@ void lettersPage::show(const Mailbox& box) {
   const int row = same && shown_ ? nextSelected(mails, shown_->uid, list_.selected()) : 0;
   list_.setRecords(mails, same ? std::optional<int>() : 0);
   widget("detail").setVisible(!mails.empty());
+  widget("none").setVisible(mails.empty());
   widget("Button_delete_read").setVisible(readMails(mails).size() > 1);
   if (mails.empty())
     shown_ = nullptr;

@@ -61,7 +61,6 @@ class talksPage final : public MailPage {
                           row.onClick("delBtn", [this, mail, &button] { askToDelete(mail, button); });
                         },
                         {.tap = [this](Row&, const Mail& mail) { open(mail); },
-                         .empty = "noMailHereYet"_text,
                          .key = [](const Mail& mail) { return Value(mail->uid); }}};
 };
 
@@ -72,6 +71,7 @@ void talksPage::show(const Mailbox& box) {
   const int row = same && shown_ ? nextSelected(mails, shown_->uid, list_.selected()) : 0;
   list_.setRecords(mails);
   widget("personRight").setVisible(!mails.empty());
+  widget("none").setVisible(mails.empty());
   if (mails.empty())
     shown_ = nullptr;
   else

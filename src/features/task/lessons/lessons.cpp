@@ -175,6 +175,8 @@ const std::vector<Lesson>& lessons() {
       // Digging for relics
       {.first = guideGoToArch,
        .begins = opened(BTN_ID_ARCH),
+       .needs = isAtHome,
+       .go = goHome,
        .steps =
            {
                say(12),
