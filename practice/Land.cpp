@@ -205,7 +205,8 @@ Guest Land::guestAt(Tile tile) const {
   const int64_t shift = chance(tile, 0) % stays, turn = (serverNow() + shift) / stays;
   const uint32_t luck = chance(tile, turn) % 1000;
   constexpr uint32_t monsters = 7, guardians = 10, finds = 18;
-  if (luck >= finds || !isDry(tile) || cityOn(tile)) return {};
+  const Tile beside{tile.x - 1, tile.y};  // where a newcomer is taught to take his first land
+  if (luck >= finds || !isDry(tile) || cityOn(tile) || cityOn(beside)) return {};
   Guest guest{.until = (turn + 1) * stays - shift};
   const int64_t level = ground(tile)["landlv"].toInt();
   if (luck >= guardians) {

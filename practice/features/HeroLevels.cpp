@@ -58,7 +58,7 @@ class HeroLevels final : public Feature {
     Battle battle{.at = {level, position},
                   .over = Battle::FIND,
                   .attackers = {{.lord = &lord}},
-                  .defenders = {{.name = "Guardians", .army = guardsFrom(row["npc"])}},
+                  .defenders = {{.name = "tid94616", .army = guardsFrom(row["npc"])}},
                   .isTrial = true};
     for (const auto& [soldier, count] : amountsFrom(army)) battle.attackers[0].army[soldier] = count;
     battle.fight();

@@ -47,11 +47,10 @@ class Mails final : public Feature {
     lord.takeFromAccount(ROLE_MAIL_INFO);
     if (!lord.isOld())
       put(lord, NOTICE,
-          Value::table({{"source", "The Steward"},
-                        {"title", "Welcome, my lord!"},
-                        {"content", list({"The land around your city is still nobody's. Train soldiers and "
-                                          "take it before your neighbours do. For the first hours nobody may "
-                                          "attack you."})}}));
+          Value::table({{"language", 1},
+                        {"source", "tid94600"},
+                        {"title", "tid94601"},
+                        {"content", list({"tid94602"})}}));
     on(ROLE_MAIL_INFO, [this](const Value& c) {
       Value mails = Value::list();
       for (const auto& [uid, mail] : box())

@@ -41,8 +41,7 @@ void StrangeLand::open() {
 
 void StrangeLand::close() {
   Scores& scores = world_.part<Scores>();
-  for (const auto& [event, name] :
-       {std::pair{battleOfServers, "The battle of four servers"}, {flags, "The flag battle"}})
+  for (const auto& [event, name] : {std::pair{battleOfServers, "tid94604"}, {flags, "tid94605"}})
     for (int64_t place = 0; const auto& [lord, points] : scores.ranked(rankingOf(event), begins))
       sendPrize(*lord, ++place, name);
   before = servers_.standing();

@@ -195,9 +195,10 @@ class Map final : public Feature {
       }
       if (guest.monster) {
         const Value& monster = row("boss_data", guest.monster);
+        const int64_t ofMonster = monster["level"].toInt();
         const bool isGuardian = monster["type"].toInt() == guardians,
-                   fits = monster["level"].toInt() == level;
-        return kind == (isGuardian ? guardians : monsters) && (!isGuardian || fits)
+                   fits = isGuardian ? ofMonster == level : ofMonster <= 1 + lord.info()["level"].toInt() / 5;
+        return kind == (isGuardian ? guardians : monsters) && fits
                    ? entry(monster, monster["level"].toInt(), guest.army())
                    : Value();
       }

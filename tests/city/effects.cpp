@@ -110,7 +110,7 @@ TEST_F(Effects, rewardsOfATaskRiseOneAfterTheOtherTheLastFirst) {
   EXPECT_EQ(rewards(), Names());
 }
 
-TEST_F(Effects, everyFinishedTaskIsAnnounced) {
+TEST_F(Effects, aFinishedTaskIsAnnouncedOnce) {
   enterCity();
   const auto announced = [this] {
     return std::ranges::count_if(stage.engine.scene().children(), [](const auto& child) {
@@ -121,6 +121,7 @@ TEST_F(Effects, everyFinishedTaskIsAnnounced) {
   stage.wait(0.7);
   EXPECT_EQ(announced(), 0);  // that was before
   receive(MsgType::TASK_UPDATE, R"({"list": [{"id": 2, "defId": 1002, "progress": 3}]})");
+  receive(MsgType::TASK_UPDATE, R"({"list": [{"id": 3, "defId": 1003, "progress": 3}]})");
   stage.wait(0.7);
   EXPECT_EQ(announced(), 1);
 }

@@ -129,6 +129,21 @@ TEST_F(Mails, theCrossServersMailsAreKeptApart) {
   EXPECT_TRUE(mailState().mailList.empty());
 }
 
+TEST_F(Mails, whoIsKnownFromTheCrossServerIsWrittenToThere) {
+  beAway();
+  openPlayerInfo(7, SERVER_CROSS);
+  stage.receive(MsgType::ROLE_VIEW_PLAYER_INFO, R"({"name": "Ann"})", crossConn());
+  stage.wait(0.5);
+  stage.tap("Button_mail");
+  stage.wait(0.5);
+  stage.type("Image_1_0", "News");
+  stage.type("Node_1", "All is well");
+  std::vector<MsgType> there;
+  crossConn().onSend = [&](const Message& message) { there.push_back(message.t); };
+  stage.tap("Button_send");
+  EXPECT_EQ(there, std::vector{MsgType::CHAT_MAIL});
+}
+
 TEST_F(Mails, aReportOpensDownToTheUnits) {
   open(MAILFIGHT,
        R"([{"uid": 9, "type": 3, "status": 0, "content": {"x": 5, "y": 6, "rType": 2, "win": 1, "loseArmy": 3,

@@ -127,7 +127,7 @@ class Maze final : public Activity {
     Battle battle{.at = {floor_, guard_},
                   .over = Battle::FIND,
                   .attackers = {{.lord = &lord}},
-                  .defenders = {{.name = "Guardian", .army = {{guards, perFloor * floor_}}}},
+                  .defenders = {{.name = "tid94616", .army = {{guards, perFloor * floor_}}}},
                   .isTrial = true};
     for (const auto& [soldier, count] : amountsFrom(army)) battle.attackers[0].army[soldier] = count;
     battle.fight();

@@ -56,7 +56,7 @@ class Lots {
   }
   void close() {
     for (const Lot& lot : lots_)
-      if (lot.holder) sendGift(*lot.holder, "The Great Auction", {{lot.item, 1}});
+      if (lot.holder) sendGift(*lot.holder, "tid94613", {{lot.item, 1}});
     lots_.clear();
     world_.after((today() + 1) * day - serverNow(), [this] { open(); });
   }

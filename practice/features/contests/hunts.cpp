@@ -270,7 +270,7 @@ class Waves final : public Activity {
     constexpr size_t defeats = 3;
     while (wave_ < wanted_ && lost_.size() < defeats) {
       Battle battle{.over = Battle::CITY,
-                    .attackers = {{.name = "Invaders", .army = invaders(++wave_)}},
+                    .attackers = {{.name = "tid94617", .army = invaders(++wave_)}},
                     .defenders = {{.lord = &lord, .army = lord.soldiers}},
                     .isTrial = true};
       battle.fight();
@@ -280,7 +280,7 @@ class Waves final : public Activity {
     state_ = over;
     const int64_t held = wave_ - std::ssize(lost_);
     scores_.add(ofInvasion, begins, lord, 100 * held);
-    if (const int64_t best = held / step * step) sendGift(lord, "Stand Fast", rewardOf(best));
+    if (const int64_t best = held / step * step) sendGift(lord, "tid94606", rewardOf(best));
     tell(view());
   }
 

@@ -90,7 +90,12 @@ effectAni& wordEffect(std::string_view word, double height, Callback<void()> onE
 }
 
 void announceWord(std::string_view word, double height) {
+  // Several messages may tell of one deed: a task that is one of the chapter's as well.
+  if (std::ranges::any_of(engine().scene().children(),
+                          [word](const auto& shown) { return shown->name() == word; }))
+    return;
   effectAni& effect = wordEffect(word, height);
+  effect.setName(std::string(word));
   if (!winMgr::isAnyOpen() && !guideView::current())
     return effect.setZ(me::Z_POPUP - 1);  // the next one covers it
   effect.setScale(0.6);

@@ -151,6 +151,23 @@ TEST_F(CanvasTest, showsPartsAndTurnsClockwiseTransforms) {
   EXPECT_EQ(at(110, 40), "00FF00");
 }
 
+TEST_F(CanvasTest, whatIsEmptyKeepsItsRoom) {
+  const auto picture = svg("mark.svg", "<rect x='20' y='4' width='10' height='8' fill='#f00'/>");
+  begin();
+  canvas.picture(*picture, {0, 0, 80, 80});
+  canvas.picturePart(*picture, {0.5, 0.5, 0.5, 0.5}, {100, 0, 80, 80});
+  end();
+  for (auto [x, y, color] : {std::tuple{42, 58, "FF0000"},
+                             {58, 70, "FF0000"},
+                             {37, 64, "000000"},
+                             {50, 75, "000000"},
+                             {103, 36, "FF0000"},
+                             {136, 60, "FF0000"},
+                             {144, 48, "000000"},
+                             {120, 27, "000000"}})
+    EXPECT_EQ(at(x, y), color) << x << ", " << y;
+}
+
 TEST_F(CanvasTest, edgesHaveNoDarkFringes) {
   const auto disc = svg("disc.svg", "<circle cx='20' cy='20' r='15' fill='#fff'/>");
   begin();

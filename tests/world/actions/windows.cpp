@@ -101,6 +101,7 @@ TEST_F(ActionWindows, theGuideWaitsUntilItsLessonHasBeenRead) {
   EXPECT_EQ(getGuideIndex(), guideConquest + 3);
   EXPECT_TRUE(stage.shows("guideView/finger"));
 
+  change(user()).curSceneId = SCENE_CITY;  // where the lesson on digging begins
   setGuideIndex(guideGoToArch + 4);
   stage.wait(7);
   stage.tap("archTipsLayer/close");
