@@ -17,7 +17,7 @@
 //     void offer(int64_t gold) {
 //       if (!lord.pay({{GOLD, gold}})) return;  // the client has been told
 //       blessing_ += gold;
-//       lord.begin({.time = 60'000, .done = [this](const Lord::Job&) { lord.give({{GEMS, 5}}); }});
+//       lord.begin({.time = minute, .done = [this](const Lord::Job&) { lord.give({{GEMS, 5}}); }});
 //       lord.tell(MsgType::SHRINE_OFFER, {{"blessing", blessing_}});
 //     }
 //     int64_t blessing_ = 0;

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int64_t mapSize = 1201, hour = 3'600'000;
+constexpr int64_t mapSize = 1201;
 /// All in a square around a tile, one ring after the other.
 template <class F>
 bool nearby(Tile middle, int64_t reach, F isIt) {

@@ -138,7 +138,7 @@ class Lord {
     std::function<void(const Job&)> calledOff = {};
     /// Once he has asked his allies for help: who has helped.
     std::optional<std::set<int64_t>> helpers = {};
-    int64_t left() const { return std::max<int64_t>(until - serverNow(), 0); }
+    int64_t left() const { return leftUntil(until); }
     /// Builders work there, `farmer` of its content.
     bool isSite() const { return content.has("farmer"); }
   };

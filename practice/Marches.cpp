@@ -35,7 +35,7 @@ bool joinsRally(int64_t status) {
 
 }  // namespace
 
-int64_t March::left() const { return std::max<int64_t>(until - serverNow(), 0); }
+int64_t March::left() const { return leftUntil(until); }
 bool March::stays() const {
   return status == TROOP_STATE_STATIONED || status == TROOP_STATE_THRONE_STATIONED ||
          status == TROOP_STATE_EVENT_OCCUPY || status == TROOP_STATE_DIGGING ||

@@ -101,7 +101,7 @@ Value Land::stronghold(Tile tile) const {
                        {"strongHoldLv", hold.level},
                        {"army", pairsOf(hold.soldiers)},
                        {"defense", row("bastion_data", std::max<int64_t>(hold.level, 1))["defense"]},
-                       {"strongHoldtime", std::max<int64_t>(hold.until - serverNow(), 0)}});
+                       {"strongHoldtime", leftUntil(hold.until)}});
 }
 
 void Land::changedHold(Tile tile) const {

@@ -168,7 +168,7 @@ class Membership final : public AllianceFeature {
   }
 
  private:
-  static constexpr int64_t open = 1, closed = 2, inForce = 600'000, aTerm = 3'600'000;
+  static constexpr int64_t open = 1, closed = 2, inForce = 600'000, aTerm = hour;
 
   void ofLeaders(MsgType type, Command command) {
     ofMembers(type, [this, command](Alliance& own, const Value& c) {
@@ -243,9 +243,8 @@ class Membership final : public AllianceFeature {
   void tellMembers(Alliance& own) {
     Value list = Value::list();
     for (Lord* member : alliances_.members(own)) list.push(card(*member));
-    lord.tell(
-        MsgType::MSG_FAMILY_INIT_MEMBER_LIST,
-        {{"list", list}, {"abdicate", own.heir ? std::max<int64_t>(own.handover - serverNow(), 0) : 0}});
+    lord.tell(MsgType::MSG_FAMILY_INIT_MEMBER_LIST,
+              {{"list", list}, {"abdicate", own.heir ? leftUntil(own.handover) : 0}});
   }
   /// Players without an alliance.
   void tellCandidates(const Alliance& own) const {
@@ -375,8 +374,8 @@ class Membership final : public AllianceFeature {
     Value running = Value::list();
     for (const auto& [id, since] : own.published)
       running.push(Value::table({{"defId", id},
-                                 {"dTime", std::max<int64_t>(since + inForce - serverNow(), 0) / 1000},
-                                 {"countdown", std::max<int64_t>(since + aTerm - serverNow(), 0) / 1000}}));
+                                 {"dTime", leftUntil(since + inForce) / 1000},
+                                 {"countdown", leftUntil(since + aTerm) / 1000}}));
     lord.tell(
         type,
         Value::table(
@@ -435,7 +434,7 @@ class Membership final : public AllianceFeature {
   }
   /// One of them, or all. Each helper takes off a hundredth, but at least a minute.
   void help(int64_t whom = 0, int64_t plot = 0) {
-    constexpr int64_t least = 60'000, part = 100;
+    constexpr int64_t least = minute, part = 100;
     Value done = Value::list();
     for (Lord* ally : allies())
       for (Lord::Job& job : ally->jobs) {

@@ -8,7 +8,7 @@
 namespace {
 
 constexpr int64_t researchTime = 3;  // what gems pay for
-constexpr int64_t cooldownOfGift = 20 * 60'000;
+constexpr int64_t cooldownOfGift = 20 * minute;
 
 class AllianceTechs final : public AllianceFeature {
  public:
@@ -73,8 +73,8 @@ class AllianceTechs final : public AllianceFeature {
          Value::table({{"list", list}, {"markTechId", own->recommended}}));
   }
   void tellGiven() const {
-    lord.tell(MsgType::FAMILY_TECH_GIVEN, {{"countDown", std::max<int64_t>(mayGiveAt_ - serverNow(), 0)},
-                                           {"gongxian", lord.owned(CONTRIBUTION)}});
+    lord.tell(MsgType::FAMILY_TECH_GIVEN,
+              {{"countDown", leftUntil(mayGiveAt_)}, {"gongxian", lord.owned(CONTRIBUTION)}});
   }
   static Value entry(const Tech& tech) {
     return Value::table({{"id", tech.id}, {"active", tech.active ? 1 : 0}, {"point", tech.point}});

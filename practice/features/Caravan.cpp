@@ -28,7 +28,7 @@ class Caravan final : public Feature {
   void look() {
     if (!lord.plotOf("market")) return;
     enum : int64_t { underWay = 1, arrived };
-    constexpr int64_t time = 4 * 3'600'000;
+    constexpr int64_t time = 4 * hour;
     auto way = std::ranges::find(lord.jobs, MsgType::PACKAGE_UPDATE, &Lord::Job::end);
     if (!isThere_ && way == lord.jobs.end()) {
       lord.begin({.end = MsgType::PACKAGE_UPDATE, .time = time, .done = [this](const Lord::Job&) {

@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int64_t hour = 3'600'000;
-
 Value tableOf(const std::array<int64_t, 4>& amounts) {
   Value table = Value::table();
   for (size_t i = 0; i < amounts.size(); ++i) table.set(resources[i].name, amounts[i]);
@@ -104,7 +102,7 @@ class Court final : public Feature {
     return Value::table({{"type", OFFICERS},
                          {"list", officers()},
                          {"defs", defs},
-                         {"countDown", std::max<int64_t>(kingdom_.reignEnds - serverNow(), 0) / 1000},
+                         {"countDown", leftUntil(kingdom_.reignEnds) / 1000},
                          {"kingWorlds", kingdom_.motto},
                          {"updateAble", kingdom_.isMottoFree}});
   }

@@ -8,7 +8,6 @@
 namespace {
 
 using enum MsgType;
-constexpr double hour = 3'600'000;
 
 /// What grows there waits until somebody brings it in, ten hours' worth at most.
 struct Field {
@@ -44,7 +43,7 @@ class Fields final : public Feature {
       lord.takeFromAccount(old);
     if (lord.isOld())  // he has been away for a night
       for (const auto& [plot, defId] : lord.buildings)
-        if (cropOf(plot)) tend(plot).since -= int64_t(8 * hour);
+        if (cropOf(plot)) tend(plot).since -= 8 * hour;
     on(CITY_BUILDING_FARMERCHANGE, [this](const Value& c) { moveWorkers(c["blist"]); });
     on(CITY_RESOURCE_INFO, [this](const Value& c) { tellWaiting(c["bindex"].toInt()); });
     on(CITY_GET_RESOURCE, [this](const Value& c) { bringIn(c["index"].toInt()); });

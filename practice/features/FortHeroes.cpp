@@ -142,7 +142,7 @@ class FortHeroes final : public Feature {
                                               {"id", trial.id},
                                               {"hp", trial.health},
                                               {"tm", trial.until - serverNow()},
-                                              {"cd", std::max<int64_t>(restUntil_ - serverNow(), 0)},
+                                              {"cd", leftUntil(restUntil_)},
                                               {"cnm", trial.left},
                                               {"list", list},
                                               {"mrk", own}});
@@ -187,7 +187,7 @@ class FortHeroes final : public Feature {
     return offers;
   }
   void tellOffers(int64_t hero) {
-    constexpr int64_t untilNew = 5 * 3'600'000;
+    constexpr int64_t untilNew = 5 * hour;
     Value list = Value::list();
     for (const Offer& offer : offersOf(hero))
       list.push(Value::table({{"id", offer.soldier},

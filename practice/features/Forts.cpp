@@ -35,7 +35,7 @@ class Forts final : public Feature {
   }
 
  private:
-  static constexpr int64_t leaving = 3'600'000;
+  static constexpr int64_t leaving = hour;
 
   bool isOurs(const Fort& fort) const {
     const int64_t own = allianceOf(lord);

@@ -64,7 +64,7 @@ class Heroes final : public Feature {
   }
   using Fields = std::initializer_list<std::pair<const char*, Value>>;
   void tell(MsgType type, const Card& card, Fields more) const {
-    constexpr int64_t kept = 3'600'000;
+    constexpr int64_t kept = hour;
     Value c = Value::table({{"heroBookId", card.book},
                             {"herobookStatus", card.status},
                             {"advancedValue", card.progress},
@@ -144,7 +144,7 @@ class Heroes final : public Feature {
   // ---- skills
   int64_t rest(int64_t skill) const {
     const auto known = rests_.find(skill);
-    return known == rests_.end() ? 0 : std::max<int64_t>(known->second - serverNow(), 0);
+    return known == rests_.end() ? 0 : leftUntil(known->second);
   }
   /// "71/1,75/0": those of a card, and whether it has learnt them.
   static std::vector<int64_t> skillsOf(const Card& card) {
@@ -160,7 +160,7 @@ class Heroes final : public Feature {
     Value skill = Value::table({{"id", id}, {"tm", rest(id)}});
     const auto stands = atWork_.find(id);
     if (row("hero_skill", id)["type"].toInt() == ofTotem)
-      skill.set("aTime", stands == atWork_.end() ? 0 : std::max<int64_t>(stands->second - serverNow(), 0));
+      skill.set("aTime", stands == atWork_.end() ? 0 : leftUntil(stands->second));
     return skill;
   }
   /// Those that the cards in use have learnt, and some that anybody has.
@@ -180,7 +180,7 @@ class Heroes final : public Feature {
     const bool isDone = id == lightning ? strike() : id == treasure ? findTreasure() : true;
     if (isDone) rests_[id] = serverNow() + skill["coldtime"].toInt() * 1000;
     if (!skill["property"].text().empty()) {
-      constexpr int64_t lasts = 3'600'000;
+      constexpr int64_t lasts = hour;
       atWork_[id] = serverNow() + lasts;
       lord.begin({.time = lasts, .done = [this](const Lord::Job&) { lord.recount(); }});
       lord.recount();

@@ -109,7 +109,7 @@ class Items final : public Feature {
     if (buffs_.empty()) return;
     Value list = Value::list();
     for (const auto& [id, until] : buffs_)
-      list.push(Value::table({{"id", id}, {"countDown", std::max<int64_t>(until - serverNow(), 0)}}));
+      list.push(Value::table({{"id", id}, {"countDown", leftUntil(until)}}));
     lord.tell(MsgType::ROLE_BUFF_UPDATE, {{"list", list}});
   }
 

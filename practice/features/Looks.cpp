@@ -72,11 +72,10 @@ void tellLooks(Lord& lord, MsgType type) {
     for (const auto& [id, look] : looksOf(lord).fields()) {
       const int64_t skin = Value(id).toInt(), until = look["until"].toInt();
       if (row("city_skin", skin)["type"].toInt() != kind.type) continue;
-      owned.push(Value::table(
-          {{"id", skin},
-           {"status", int(wornSkin(lord, kind.worn) == skin)},
-           {"duration", until == forever ? forever : std::max<int64_t>(until - serverNow(), 0) / 1000},
-           {"strengthen", look["strengthen"]}}));
+      owned.push(Value::table({{"id", skin},
+                               {"status", int(wornSkin(lord, kind.worn) == skin)},
+                               {"duration", until == forever ? forever : leftUntil(until) / 1000},
+                               {"strengthen", look["strengthen"]}}));
     }
     content.set(kind.list, owned);
   }

@@ -39,9 +39,7 @@ class MarchOrders final : public Feature {
     });
     on(CITY_ARMY_INFO, [this](const Value&) { tellArmy(); });
     on(MSG_ARMY_TEAM_INFO, [this](const Value&) {
-      Value list = Value::list();
-      for (const auto& [id, team] : teams_) list.push(team);
-      lord.tell(MSG_ARMY_TEAM_INFO, {{"list", list}});
+      lord.tell(MSG_ARMY_TEAM_INFO, {{"list", listOf(std::views::values(teams_))}});
     });
     on(MSG_SAVE_ARMY_TEAM, [this](const Value& c) { saveTeam(c); });
   }

@@ -68,9 +68,7 @@ class Relics final : public Feature {
   }
 
   void signIn() override {
-    Value list = Value::list();
-    for (const auto& [uid, book] : books_) list.push(book);
-    lord.tell(MsgType::ROLE_BOOK_ITEM, {{"list", list}});
+    lord.tell(MsgType::ROLE_BOOK_ITEM, {{"list", listOf(std::views::values(books_))}});
   }
   /// What he wears, the heroes of his active plan, and his manuals.
   void grant(Bonuses& grant) const override {
@@ -279,11 +277,7 @@ class Relics final : public Feature {
     books_[uid].set("equipLoc", position);
     place(uid, worn);
   }
-  Value heroesOf(int64_t plan) {
-    Value uids = Value::list();
-    for (const int64_t uid : plans_[plan]) uids.push(uid);
-    return uids;
-  }
+  Value heroesOf(int64_t plan) { return listOf(plans_[plan]); }
 
   std::map<int64_t, Value> books_;
   std::set<int64_t> made_;  // and what he has had from the beginning

@@ -12,10 +12,8 @@ class Research final : public Feature {
     on(MsgType::CITY_TECH_UPLEVEL, [this](const Value& c) { begin(c); });
   }
   void signIn() override {
-    Value known = Value::list();
-    for (const auto& [tech, defId] : levels_) known.push(defId);
-    lord.tell(MsgType::CITY_TECH_INIT,
-              {{"old", known}, {"teching", lord.running(MsgType::CITY_TECH_FINISH)}});
+    lord.tell(MsgType::CITY_TECH_INIT, {{"old", listOf(std::views::values(levels_))},
+                                        {"teching", lord.running(MsgType::CITY_TECH_FINISH)}});
   }
   void grant(Bonuses& grant) const override {
     for (const auto& [tech, defId] : levels_) {

@@ -215,12 +215,10 @@ class Runes final : public Feature {
     std::set<int64_t> bonuses;
     while (type != universal && int64_t(bonuses.size()) < 2 + quality / 3 + (stars > 3))
       bonuses.insert(type * 100 + 1 + any(12));
-    Value apt = Value::list();
-    for (const int64_t bonus : bonuses) apt.push(bonus);
     Value rune = Value::table({{"id", ++lastId_},
                                {"defId", defId},
                                {"glv", (type * 10 + quality) * 100 + 1},
-                               {"apt", apt},
+                               {"apt", listOf(bonuses)},
                                {"star", stars}});
     rate(rune);
     runes_.emplace(lastId_, rune);
@@ -413,9 +411,7 @@ class Runes final : public Feature {
     const int64_t most = c["batch"].toInt() ? batch : 1, type = kindOf(rune)["type"].toInt();
     const int64_t gems = locked.empty() ? 0 : lockPrices[std::min(locked.size(), lockPrices.size()) - 1];
     Refining& refining = refining_[rune["id"].toInt()];
-    refining = {};
-    for (const int64_t id : wanted) refining.wanted.push(id);
-    for (const int64_t place : locked) refining.locked.push(place);
+    refining = {.wanted = listOf(wanted), .locked = listOf(locked)};
     int64_t times = 0;
     bool isFound = false;
     while (times < most && !isFound && lord.owned(REFINING_STONE) && lord.owned(PAID_GEMS) >= gems) {
@@ -454,23 +450,22 @@ class Runes final : public Feature {
     }
     const bool isWell = pool.id == 1;
     const auto drawn = drawn_.find(pool.id);
-    lord.tell(MsgType::RUNE_SEARCH_RIGHT_INIT,
-              {{"id", pool.id},
-               {"max", 200},
-               {"today", drawn == drawn_.end() ? 0 : drawn->second},
-               {"time", pool.seconds},
-               {"free", isWell ? freeDraws : 0},
-               {"freeNum", isWell ? freeTaken_ : 0},
-               {"freeTime", isWell ? std::max<int64_t>(nextFree_ - serverNow(), 0) / 1000 : 0},
-               {"singleNeed", Value::list({pool.ticket, 1})},
-               {"singleNeedType", pool.currency},
-               {"singleNeedGem", pool.gems},
-               {"tenNeed", Value::list({pool.ticket, 10})},
-               {"tenNeedItem", 10},
-               {"tenNeedType", pool.currency},
-               {"tenNeedGem", pool.gems * 9},
-               {"runes", runes},
-               {"ids", items}});
+    lord.tell(MsgType::RUNE_SEARCH_RIGHT_INIT, {{"id", pool.id},
+                                                {"max", 200},
+                                                {"today", drawn == drawn_.end() ? 0 : drawn->second},
+                                                {"time", pool.seconds},
+                                                {"free", isWell ? freeDraws : 0},
+                                                {"freeNum", isWell ? freeTaken_ : 0},
+                                                {"freeTime", isWell ? leftUntil(nextFree_) / 1000 : 0},
+                                                {"singleNeed", Value::list({pool.ticket, 1})},
+                                                {"singleNeedType", pool.currency},
+                                                {"singleNeedGem", pool.gems},
+                                                {"tenNeed", Value::list({pool.ticket, 10})},
+                                                {"tenNeedItem", 10},
+                                                {"tenNeedType", pool.currency},
+                                                {"tenNeedGem", pool.gems * 9},
+                                                {"runes", runes},
+                                                {"ids", items}});
   }
   void draw(const Value& c) {
     const Pool& pool = pools[size_t(std::clamp<int64_t>(c["id"].toInt(), 1, std::size(pools)) - 1)];

@@ -178,16 +178,13 @@ class ShipDuels final : public Feature {
     for (const int64_t ahead : {12, 9, 6, 4, 2, 1}) {
       const int64_t place = own > ahead ? own - ahead : own + 13 - ahead;
       const Captain captain = captainAt(place);
-      Value skills = Value::list(), parts = Value::list();
-      for (const int64_t skill : skillsOf(captain.defId)) skills.push(skill);
-      for (const int64_t part : partsOf(place)) parts.push(part);
       others.push(Value::table({{"rank", place},
                                 {"pName", captain.name},
                                 {"type", typeOf(captain.defId)},
                                 {"defid", captain.defId},
                                 {"ftPower", row("ship_data", captain.defId)["fight"].toInt() * 3 / 2},
-                                {"skills", skills},
-                                {"comboSkills", parts}}));
+                                {"skills", listOf(skillsOf(captain.defId))},
+                                {"comboSkills", listOf(partsOf(place))}}));
     }
     const int64_t ship = this->own(attacker_);
     lord.tell(MsgType::MSG_SHIP_REFIT_ENTER_PVP,

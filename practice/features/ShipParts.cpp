@@ -141,7 +141,7 @@ class ShipParts final : public Feature {
   }
 
   // ---- the workshop
-  int64_t left(int64_t id) const { return std::max<int64_t>(running_.at(id) - serverNow(), 0); }
+  int64_t left(int64_t id) const { return leftUntil(running_.at(id)); }
   int64_t price(int64_t id) const { return (left(id) + 35'999) / 36'000; }
   static Amounts productOf(int64_t id) {
     const Amounts products[] = {{{3101, 20}}, {{3102, 4}}, {{3131, 3}}, {{3114, 10}}};

@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int64_t minute = 60'000, hour = 60 * minute;
-
 /// Lists of lords by their points.
 int64_t rankingOf(int64_t event) { return event == StrangeLand::flags ? 301 : 101; }
 

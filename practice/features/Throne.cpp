@@ -7,11 +7,7 @@
 #include "practice/features/Kingdom.h"
 #include "practice/tables.h"
 
-namespace {
-
-constexpr int64_t minute = 60'000, hour = 60 * minute;
-
-}  // namespace
+namespace {}  // namespace
 
 Lord* Kingdom::holder() const {
   const auto guards = world_.part<Marches>().guards(throne);
@@ -136,12 +132,12 @@ class ThroneOrders final : public AllianceFeature {
   }
 
   // ---- strategies: the people help those who have won some of them
-  int64_t restOf(int64_t id) { return std::max<int64_t>(own()[id] + rest - serverNow(), 0); }
+  int64_t restOf(int64_t id) { return leftUntil(own()[id] + rest); }
   std::map<int64_t, int64_t>& own() { return kingdom_.launched[allianceOf(lord)]; }
   int64_t restOfThem() {
     int64_t last = 0;
     for (const auto& [id, time] : own()) last = std::max(last, time);
-    return std::max<int64_t>(last + restOfAll - serverNow(), 0);
+    return leftUntil(last + restOfAll);
   }
   void tellStrategies() {
     Value list = Value::list();

@@ -10,7 +10,7 @@
 namespace {
 
 /// The server knows until when; the client is told how long.
-int64_t timeLeft(const Value& info) { return std::max<int64_t>(info["vipUntil"].toInt() - serverNow(), 0); }
+int64_t timeLeft(const Value& info) { return leftUntil(info["vipUntil"].toInt()); }
 
 void tellVip(Lord& lord, int64_t points, int64_t milliseconds) {
   const Value& info = lord.info();

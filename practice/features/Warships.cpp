@@ -100,9 +100,8 @@ class Warships final : public Feature {
   }
 
   void signIn() override {
-    Value list = Value::list();
-    for (const auto& [type, ship] : lord.warships) list.push(ship);
-    lord.tell(MsgType::MSG_WARSHIP_INIT, {{"resource", int64_t(FOOD)}, {"list", list}});
+    lord.tell(MsgType::MSG_WARSHIP_INIT,
+              {{"resource", int64_t(FOOD)}, {"list", listOf(std::views::values(lord.warships))}});
   }
   /// What their technologies bring goes with the armies on board (Marches.cpp).
   void grant(Bonuses& grant) const override {

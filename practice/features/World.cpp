@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int64_t hour = 3'600'000;
-
 class Map final : public Feature {
  public:
   explicit Map(Lord& owner) : Feature(owner) {
@@ -99,8 +97,7 @@ class Map final : public Feature {
   City& city() { return land_.cities.at(lord.uid); }
   int64_t shield() { return city().shieldUntil > serverNow() ? city().shield : City::none; }
   void tellShield(MsgType type) {
-    lord.tell(type,
-              {{"ptype", shield()}, {"time", std::max<int64_t>(city().shieldUntil - serverNow(), 0) / 1000}});
+    lord.tell(type, {{"ptype", shield()}, {"time", leftUntil(city().shieldUntil) / 1000}});
   }
   void setShield(MsgType type, City::Shield shield, int64_t time) {
     city().shield = shield;
@@ -228,9 +225,8 @@ class Map final : public Feature {
       if (!std::ranges::count(finds, find, &Amounts::value_type::first) || point["type"].toInt() ||
           land_.guestAt(tile) || point["state"].toInt() == hostile)
         return {};
-      Value ids = Value::list();
-      for (const auto& [id, count] : finds) ids.push(id);
-      Value site = Value::table({{"defId", ground["id"]}, {"occ", bool(point)}, {"ms", ids}});
+      Value site = Value::table(
+          {{"defId", ground["id"]}, {"occ", bool(point)}, {"ms", listOf(std::views::keys(finds))}});
       if (!point) site.set("boss", "tid39015");
       return site;
     });
@@ -274,10 +270,8 @@ class Map final : public Feature {
   };
   Marks& allianceMarks() { return lord.world.part<AllianceMarks>().all[allianceOf(lord)]; }
   void tellMarks(MsgType type) {
-    Value own = Value::list(), alliance = Value::list();
-    for (const auto& [tile, mark] : marks_) own.push(mark);
-    for (const auto& [tile, mark] : allianceMarks()) alliance.push(mark);
-    lord.tell(type, {{"list", own}, {"family", alliance}});
+    lord.tell(type, {{"list", listOf(std::views::values(marks_))},
+                     {"family", listOf(std::views::values(allianceMarks()))}});
   }
 
   Land& land_ = lord.world.part<Land>();

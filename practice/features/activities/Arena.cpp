@@ -13,7 +13,7 @@ namespace {
 
 enum Stage : int64_t { SIGN_UP = 1, PRESELECTION, LAST_32, LAST_16, LAST_8, LAST_4, FINAL, OVER };
 enum Phase : int64_t { before, running, after };
-constexpr int64_t divisions = 3, lines = 3, minute = 60'000;
+constexpr int64_t divisions = 3, lines = 3;
 constexpr int64_t betPrice = 10, betsOfOne = 5;
 
 /// How far the tournament has come; past ones went without the lord.
@@ -58,7 +58,6 @@ struct Match {
 class Arena final : public Activity {
  public:
   Arena(Lord& lord, const RunningActivity& about);
-  Value view() override { return Value::table(); }
 
  private:
   // ---- the tournament
@@ -229,7 +228,7 @@ Value Arena::matchOf(const Match& match, const Moment& now) const {
   Value content = Value::table({{"id", match.id},
                                 {"nid", match.stage},
                                 {"session", 1},
-                                {"date", (time / 86'400'000 + 3) % 7 + 1},
+                                {"date", (time / day + 3) % 7 + 1},
                                 {"time", time},
                                 {"canBet", !now.isPast && match.stage == now.stage && now.phase == before},
                                 {"start", isFought ? 1 : 0},
@@ -277,7 +276,7 @@ Value Arena::timetable() const {
   for (int64_t stage = SIGN_UP; stage <= FINAL; ++stage) {
     const int64_t start = began_ + (stage - now_.stage) * 30 * minute;
     stages.push(Value::table({{"status", stage},
-                              {"date", (start / 86'400'000 + 3) % 7 + 1},
+                              {"date", (start / day + 3) % 7 + 1},
                               {"start", start},
                               {"close", stage == now_.stage ? start + 25 * minute : start + 24 * minute}}));
   }
@@ -310,7 +309,7 @@ void Arena::tellInfo(int64_t group, bool isPast) {
     reports = bracket(shown_, now);
   else if (now.stage >= LAST_32)
     for (const Match& one : matches(shown_, now.stage, true)) reports.push(matchOf(one, now));
-  const int64_t left = std::max<int64_t>(ends_ - serverNow(), 0) / 1000;
+  const int64_t left = leftUntil(ends_) / 1000;
   lord.tell(MsgType::PVP_INFO, {{"status", now.stage},
                                 {"stp", int64_t(now.phase)},
                                 {"group", shown_},
@@ -445,12 +444,11 @@ Value Arena::rounds() const {
 
 Value Arena::formation(const Value& more) const {
   constexpr int64_t traps = 99;
-  Value soldiers = Value::list(), saved = Value::list();
+  Value soldiers = Value::list();
   for (const auto& [kind, num] : lord.soldiers)
     if (num > 0 && row("cfg_soldier", kind)["bigType"].toInt() != traps)
       soldiers.push(Value::table({{"id", kind}, {"num", num}}));
-  for (const auto& [id, line] : lines_) saved.push(line);
-  Value content = Value::table({{"mySoldiers", soldiers}, {"armys", saved}});
+  Value content = Value::table({{"mySoldiers", soldiers}, {"armys", listOf(std::views::values(lines_))}});
   if (more) content.set("updateId", more);
   return content;
 }

@@ -26,7 +26,6 @@ class HolyLand final : public Activity {
     sell(3002, "$4.99", 1);
     sell(3003, "$19.99", 2);
   }
-  Value view() override { return Value::table(); }
   void hearOf(const Deed& deed) override {
     if (deed.kind != Deed::finished) return;
     const Value& task = row("task_list", deed.what);  // its award is "0|30"

@@ -42,7 +42,6 @@ class Maze final : public Activity {
     on(MAZE_FLOOR_GET_BOX, [this](const Value& c) { openBox(c["level"].toInt()); });
     build();
   }
-  Value view() override { return Value::table(); }
 
  private:
   static constexpr int tiles = 30;

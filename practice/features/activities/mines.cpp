@@ -184,7 +184,7 @@ class Mines final : public Activity {
                          {"alive", size},
                          {"total", size},
                          {"status", party.status},
-                         {"countdown", std::max<int64_t>(party.until - serverNow(), 0) / 1000}});
+                         {"countdown", leftUntil(party.until) / 1000}});
   }
   /// `then` happens when it is over, unless the army does something else by then.
   void set(Party& party, Status status, int64_t time, void (Mines::*then)(int64_t)) {
@@ -237,7 +237,7 @@ class Mines final : public Activity {
     if (party.status == digs) {
       constexpr int64_t goods[] = {WOOD, FOOD, STONE, GOLD};
       const Value& ore = row("ore_res", kindOf(party.mine));
-      const double part = 1 - double(std::max<int64_t>(party.until - serverNow(), 0)) / hour;
+      const double part = 1 - double(leftUntil(party.until)) / hour;
       party.loot = {{goods[ore["resource"].toInt() - 1], int64_t(ore["yield"].toNumber() * part)}};
       std::erase_if(diggers_[size_t(party.mine)], [&](const Digger& one) { return one.uid == lord.uid; });
     }
@@ -259,13 +259,13 @@ class Mines final : public Activity {
     parties_.erase(known);
   }
 
-  static constexpr int64_t walk = 8'000, hour = 3'600'000;
+  static constexpr int64_t walk = 8'000;
   int64_t category_ = 0, page_ = 1, last_ = 0;
   bool isPeopled_ = false;
   std::map<int64_t, Party> parties_;
   std::array<std::vector<Digger>, mines> diggers_;
 };
 
-const Running<Mines> running{{.id = 57, .group = 3, .days = 36'500}};
+const Running<Mines> running{{.id = 57, .group = 3, .days = forEver}};
 
 }  // namespace

@@ -46,7 +46,6 @@ class Packs final : public Activity {
       });
   }
   Value view() override {
-    constexpr int64_t hour = 3'600'000;
     Value list = Value::list();
     for (size_t i = 0; i < std::size(packs); ++i) {
       const Pack& pack = packs[i];
@@ -60,9 +59,7 @@ class Packs final : public Activity {
                                  {"descPercent", 60 + 10 * i},
                                  {"limit", isHot() ? pack.limit + 1 : pack.limit},
                                  {"value", bought_[i]}});
-      if (isHot())
-        told.set("time",
-                 std::max<int64_t>(std::min(since_ + pack.hours * hour, ends) - serverNow(), 0) / 1000);
+      if (isHot()) told.set("time", leftUntil(std::min(since_ + pack.hours * hour, ends)) / 1000);
       list.push(told);
     }
     return lasting(Value::table({{"rewarder", list}}));
@@ -306,7 +303,7 @@ class GiftOffers final : public Feature {
   }
 
  private:
-  static int64_t left() { return (today() + 1) * day - serverNow(); }
+  static int64_t left() { return leftUntil(tomorrow()); }
   Value list() const {
     Value list = Value::list();
     for (int64_t id = 1; id <= 4; ++id) list.push(told(id));
@@ -332,7 +329,6 @@ class GiftOffers final : public Feature {
 };
 
 const Registered<GiftOffers> giftOffers;
-constexpr int64_t forEver = 36'500;
 const Running<Packs> packs{{.id = 11, .group = 2, .days = 1}, {.id = 45, .group = 2, .discount = "90%"}};
 const Running<Single> singles{{.id = 64, .group = 2, .discount = "80%", .when = RunningActivity::once},
                               {.id = 1, .group = 99, .days = forEver}};
@@ -341,12 +337,7 @@ const Running<Cards> cards{{.id = 43, .group = 99, .days = forEver}};
 const Running<Fund> fund{{.id = 10, .group = 99, .days = forEver}};
 const Running<Privileges> privileges{{.id = 13, .group = 99, .days = forEver},
                                      {.id = 33, .group = 99, .discount = "80%"}};
-/// Its panel shows the gem packs.
-class GemPacks final : public Activity {
- public:
-  using Activity::Activity;
-  Value view() override { return Value::table(); }
-};
-const Running<GemPacks> gemPacks{{.id = 44, .group = 99}};
+/// Its panel shows what is for sale anyway.
+const Running<Activity> gemPacks{{.id = 44, .group = 99}};
 
 }  // namespace

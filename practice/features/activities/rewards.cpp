@@ -117,7 +117,7 @@ class SevenDays final : public Activity {
       days.push(Value::table({{"id", number},
                               {"status", number <= claimed_ ? 2 : int(number == next)},
                               {"reward", listOf(rewardOf(number))}}));
-    const int64_t wait = next > claimed_ ? 0 : (today() + 1) * day - serverNow();
+    const int64_t wait = next > claimed_ ? 0 : leftUntil(tomorrow());
     return Value::table({{"items", days}, {"countdown", wait / 1000}});
   }
   Value obey(const Value& c) override {
@@ -374,7 +374,6 @@ class Training final : public Activity {
   std::set<int64_t> passed_;
 };
 
-constexpr int64_t forEver = 36'500;
 const Running<SignIn> signIn{{.id = 3, .days = 28}, {.id = 88, .discount = "60%", .days = 28}};
 const Running<SevenDays> sevenDays{{.id = 66, .days = forEver}};
 const Running<BusyDays> busyDays{{.id = 69}};

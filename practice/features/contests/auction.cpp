@@ -40,13 +40,12 @@ class Lots {
     lot.isHidden = isHidden;
     lord.tell(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE, {{"id", index}});
     world_.tell(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC, lot.told(index));
-    constexpr int64_t aWhile = 60'000;
+    constexpr int64_t aWhile = minute;
     lord.begin({.time = aWhile, .done = [this, index, price](const Lord::Job&) { answer(index, price); }});
   }
 
  private:
   void open() {
-    constexpr int64_t hour = 3'600'000;
     const int64_t midnight = today() * day;
     lots_ = {{302, 20, midnight, midnight + 20 * hour},
              {7101, 40, midnight, midnight + 22 * hour},
@@ -58,7 +57,7 @@ class Lots {
     for (const Lot& lot : lots_)
       if (lot.holder) sendGift(*lot.holder, "tid94613", {{lot.item, 1}});
     lots_.clear();
-    world_.after((today() + 1) * day - serverNow(), [this] { open(); });
+    world_.after(leftUntil(tomorrow()), [this] { open(); });
   }
   /// A lord whom nobody plays tops a bid once, while the lot is worth more to him.
   void answer(int64_t index, int64_t price) {

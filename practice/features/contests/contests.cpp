@@ -41,7 +41,7 @@ class Stages final : public Activity {
   Stages(Lord& owner, const RunningActivity& about) : Activity(owner, about) { newDay(); }
   Value view() override {
     return Value::table({{"open", 1},
-                         {"countDown", ((today() + 1) * day - serverNow()) / 1000},
+                         {"countDown", leftUntil(tomorrow()) / 1000},
                          {"smallId", rowOf(0)["id"]},
                          {"nextTask", rowOf(1)["id"]},
                          {"stage", dayNumber()},

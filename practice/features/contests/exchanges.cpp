@@ -62,11 +62,7 @@ class Festival final : public Activity {
   using Activity::Activity;
   Value view() override {
     Value list = Value::list();
-    for (const auto& [item, needs] : sets) {
-      Value ids = Value::list();
-      for (const int64_t need : needs) ids.push(need);
-      list.push(Value::table({{"id", item}, {"need", ids}}));
-    }
+    for (const auto& [item, needs] : sets) list.push(Value::table({{"id", item}, {"need", listOf(needs)}}));
     return lasting(with(collected(), {{"items", list}}));
   }
   Value obey(const Value& c) override {

@@ -20,11 +20,10 @@ class Quiz final : public Activity {
   }
   Value view() override {
     Value list = Value::list();
-    for (size_t i = 0; i < answers_.size(); ++i) {
-      Value choice = Value::list();
-      for (const char* text : questions[i].answers) choice.push(text);
-      list.push(Value::table({{"title", questions[i].title}, {"answer", choice}, {"uAnswer", answers_[i]}}));
-    }
+    for (size_t i = 0; i < answers_.size(); ++i)
+      list.push(Value::table({{"title", questions[i].title},
+                              {"answer", listOf(questions[i].answers)},
+                              {"uAnswer", answers_[i]}}));
     return lasting(Value::table({{"qustion", list}, {"finish", int64_t(answers_.back() > 0)}}));
   }
 

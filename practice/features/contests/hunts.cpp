@@ -221,8 +221,7 @@ class Waves final : public Activity {
     });
   }
   Value view() override {
-    Value lost = Value::list(), ranks = Value::list();
-    for (const int64_t wave : lost_) lost.push(wave);
+    Value ranks = Value::list();
     const Ranking ranking = scores_.ranked(ofInvasion, begins);
     for (const auto& [one, points] : ranking)
       ranks.push(Value::table({{"name", one->info()["name"]}, {"value", points}}));
@@ -233,13 +232,13 @@ class Waves final : public Activity {
                          {"wave", wave_},
                          {"maxWave", most},
                          {"expectWave", wanted_},
-                         {"fail", lost},
+                         {"fail", listOf(lost_)},
                          {"rank", ranks},
                          {"myRank", placeOf(lord, ranking)},
                          {"myRankValue", 100 * (wave_ - std::ssize(lost_))}});
   }
   Value obey(const Value& c) override {
-    constexpr int64_t gathering = 60'000;
+    constexpr int64_t gathering = minute;
     if (state_ != open) return Activity::obey(c);
     state_ = joined;
     until_ = serverNow() + gathering;
