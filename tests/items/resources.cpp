@@ -65,6 +65,19 @@ TEST_F(NeedTest, researchIsFinishedWithItsOwnSpeedUps) {
   EXPECT_FALSE(stage.shows("useToolsView"));
 }
 
+TEST_F(NeedTest, healingThatEndsAfterTheAnswerEndsTheSpeedUp) {
+  stage.receive(MsgType::CITY_P_REVERT_SOLDIER,
+                R"({"bid": 3005, "time": 1800000, "ptime": 0, "type": 0, "army": [[101, 5]]})");
+  openSpeedUp(3005);
+  stage.wait(0.5);
+  stage.receive(MsgType::CITY_QUICK_ITEM);
+  stage.wait(0.5);
+  EXPECT_TRUE(stage.shows("useToolsView"));
+  stage.receive(MsgType::CITY_P_REVERT_SOLDIER_FINISH, R"({"bid": 3005, "type": 0})");
+  stage.wait(0.5);
+  EXPECT_FALSE(stage.shows("useToolsView"));
+}
+
 TEST_F(NeedTest, whatIsAsGoodAsDoneIsNotSpedUp) {
   stage.receive(MsgType::CITY_TECH_UPLEVEL, R"({"techDefId": 1, "countdown": 900, "index": 4004})");
   openSpeedUp(4004);

@@ -129,6 +129,21 @@ TEST_F(Mails, theCrossServersMailsAreKeptApart) {
   EXPECT_TRUE(mailState().mailList.empty());
 }
 
+TEST_F(Mails, whoIsKnownFromTheCrossServerIsWrittenToThere) {
+  beAway();
+  openPlayerInfo(7, SERVER_CROSS);
+  stage.receive(MsgType::ROLE_VIEW_PLAYER_INFO, R"({"name": "Ann"})", crossConn());
+  stage.wait(0.5);
+  stage.tap("Button_mail");
+  stage.wait(0.5);
+  stage.type("Image_1_0", "News");
+  stage.type("Node_1", "All is well");
+  std::vector<MsgType> there;
+  crossConn().onSend = [&](const Message& message) { there.push_back(message.t); };
+  stage.tap("Button_send");
+  EXPECT_EQ(there, std::vector{MsgType::CHAT_MAIL});
+}
+
 TEST_F(Mails, aReportOpensDownToTheUnits) {
   open(MAILFIGHT,
        R"([{"uid": 9, "type": 3, "status": 0, "content": {"x": 5, "y": 6, "rType": 2, "win": 1, "loseArmy": 3,
@@ -151,6 +166,13 @@ TEST_F(Mails, aReportOpensDownToTheUnits) {
       R"({"uid": 9, "index": 2, "attacker": [[101, 1, 2, 3, 4]], "defender": [[201, 5, 6, 7, 8], [101, 9, 0, 0, 0]]})");
   stage.wait(0.5);
   EXPECT_EQ(stage.text("Node_m_s_ourpar/m_s_i_cell[0]/m_s_i_surplus_num"), "9");
+
+  stage.tap("mailFightDetail/Button_cancel");
+  stage.tap("Button_m_f_Infor");
+  stage.receive(MsgType::ROLE_MAIL_BATTTLE_REPORT, R"({"uid": 9, "index": 2, "defender": [[101, 9, 0, 0, 0]],
+                    "gArmy": {"name": "tid90863@2", "army": [[201, 5, 6, 7, 8]]}})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("Node_m_s_ourpar/converge_cell[0]/converge_name"), "Army 2");
 }
 
 TEST_F(Mails, reportsTellWhatBecameOfThePlace) {

@@ -148,7 +148,7 @@ void backpackView::showGain(const Value& c) {
       return showRewardPopup(gained);
     }
   }
-  for (const auto* bag : {&itemState().pkg, &itemState().materBackpack})
+  for (const auto* bag : {&itemState().pkg, &itemState().materBackpack, &itemState().metaRefitBackpack})
     if (const OwnItem item = (*bag)[c["iteminfo"]["uid"].toInt()]; item && item->incremental > 0)
       return showReward(item->defId, item->incremental);
 }

@@ -63,13 +63,15 @@ void useToolsView::init() {
   closeOn({"close", "fixLayout"});
   onClick("Button_use", [this] { useSelected(); });
   onClick("fastTimeBtn", [this] { useQuickly(); });
+  me::highlightNode(widget("fastTimeBtn"));
   for (const auto& [button, by] : {std::pair{"Button_leftGo", -1}, {"Button_rightGo", 1}})
     onClick(button, [this, by = by] { select(items_.selected() + by); });
   onMessage(
       {MsgType::CITY_QUICK_ITEM, MsgType::CITY_QUICK_FREE, MsgType::CITY_QUICK_GEM,
-       MsgType::CITY_BUILDING_FARMERCHANGE, MsgType::CITY_P_SOLDIER_FINISH, MsgType::CITY_TECH_FINISH,
-       MsgType::CITY_BUILDING_STRUCT_FINISH, MsgType::CITY_BUILDING_UPLEVEL_FINISH,
-       MsgType::WONDER_CHANGE_FINISH, MsgType::ROLE_BACKPACK_ITEM_CHANGE, MsgType::ROLE_BACKPACK_ITEM_REMOVE},
+       MsgType::CITY_BUILDING_FARMERCHANGE, MsgType::CITY_P_SOLDIER_FINISH,
+       MsgType::CITY_P_REVERT_SOLDIER_FINISH, MsgType::CITY_TECH_FINISH, MsgType::CITY_BUILDING_STRUCT_FINISH,
+       MsgType::CITY_BUILDING_UPLEVEL_FINISH, MsgType::WONDER_CHANGE_FINISH,
+       MsgType::ROLE_BACKPACK_ITEM_CHANGE, MsgType::ROLE_BACKPACK_ITEM_REMOVE},
       [this] {
         after(0, [this] {  // the server tells the new time in several messages
           refresh();

@@ -81,6 +81,7 @@ void vipView::init() {
   onClick("getBtn", [] { openVipItems(2); });
   onClick("Button_VipShop", openVipShop);
   onClick("levelBtn", [this] { buyLevel(); });
+  widget("toEnable").run(Action::pulse(1.06, 1));
   onClick("Image_Left_arr", [this] { turn(-1); });
   onClick("Image_right_arr", [this] { turn(1); });
   pages_.onTurn(own([this](int) { showArrows(); }));

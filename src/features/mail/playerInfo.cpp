@@ -1,5 +1,6 @@
 #include "common/request.h"
 #include "mail/mail.h"
+#include "mail/mails/letters.h"
 #include "model/PlayerData.h"
 #include "model/formatText.h"
 #include "model/text.h"
@@ -11,7 +12,7 @@ namespace {
 class memberCard final : public View {
  public:
   using View::View;
-  void show(const Value& player) {
+  void show(const Value& player, ServerKind server) {
     const std::string name = player["name"].toText();
     setText("Text_name", name);
     setText("fightNum", me::formatThousands(player["fightPower"].toNumber()));
@@ -21,9 +22,9 @@ class memberCard final : public View {
     setText("Text_dep", player.has("degree")
                             ? formatText("tid90828"_text, me::degreeName(player["degree"].toInt()))
                             : "");
-    onClick("Button_mail", [this, name] {
+    onClick("Button_mail", [this, name, server] {
       close();
-      writeMailTo(name);
+      writeLetter({.name = name, .cross = server == SERVER_CROSS});
     });
     me::setBtnEnabled(widget("Button_mail"), name != user().name);
   }
@@ -36,6 +37,6 @@ class memberCard final : public View {
 
 void openPlayerInfo(int64_t uid, ServerKind server) {
   openOnReply<memberCard>(build::ROLE_VIEW_PLAYER_INFO(uid),
-                          [](memberCard& card, const Value& player) { card.show(player); },
+                          [server](memberCard& card, const Value& player) { card.show(player, server); },
                           {.server = server});
 }

@@ -134,7 +134,10 @@ const TaskWay* wayOf(std::string_view key) {
 
       {"explore", everywhere([](const Parts&) { openWorldSearch(barbarians); })},
       {"relicFight", everywhere([](const Parts&) { openWorldSearch(guardians); })},
-      {"itemUse", everywhere([](const Parts& parts) { openBackpackAt(number(parts, 0)); })},
+      {"itemUse", everywhere([](const Parts& parts) {
+         const int64_t item = number(parts, 0);
+         item ? openBackpackAt(item) : openBackpack();
+       })},
       {"joinUnions", everywhere([](const Parts&) { openAlliance(); })},
       {"unionHelp", everywhere([](const Parts&) { openAllianceHelp(); })},
   };

@@ -55,11 +55,9 @@ void chapterTasksChanged(const Value& c) {
 /// The rewards, the next chapter and the function that it opens are shown one after the other.
 void chapterFinished(const Value& c) {
   auto& queue = userDataModel().msgControlQueue;
-  const bool hasRewards = c["items"].size() > 0, isNext = !hasRewards && queue.empty();
-  if (hasRewards) {
-    Value rewards = rewardList({c["items"], parsePairs(c["unlock"].text())});
-    host().ask(Ask::ChapterRewardView, Value::table({{"id", c["id"]}, {"rewards", rewards}}));
-  }
+  const Value rewards = rewardList({c["items"], parsePairs(c["unlock"].text())});
+  const bool hasRewards = rewards.size() > 0, isNext = !hasRewards && queue.empty();
+  if (hasRewards) host().ask(Ask::ChapterRewardView, Value::table({{"id", c["id"]}, {"rewards", rewards}}));
   if (const Value& chapter = c["openChapter"]) queue.push_back({MsgType::TASK_CAPHTER_OPEN, chapter});
   if (const Value& button = c["openButton"]) queue.push_back({MsgType::OPEN_FUNTION, button});
   if (isNext) userDataModel().playNextMsg();

@@ -64,6 +64,8 @@ TEST_F(ModelTest, aFinishedChapterShowsOneThingAfterTheOther) {
   receive(MsgType::TASK_CAPHTER_GET_TITLE, R"({"id": 4, "items": [], "openButton": {"id": 10}})");
   EXPECT_EQ(host.asked[Ask::ChapterRewardView].size(), 1u);
   EXPECT_TRUE(user.newBtnIDs.contains(BTN_ID_PAY));
+  receive(MsgType::TASK_CAPHTER_GET_TITLE, R"({"id": 5, "unlock": "77:1"})");
+  EXPECT_EQ(host.asked[Ask::ChapterRewardView].size(), 2u);
 }
 
 TEST_F(ModelTest, nobodyHearsOfAWorldTaskWithoutReward) {
