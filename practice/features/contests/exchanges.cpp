@@ -9,7 +9,7 @@ namespace {
 /// Goods of "dragon_boat" for medals, which battles bring, or for moon coins from the fields.
 class Wares final : public Activity {
  public:
-  Wares(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Wares(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     if (isForMedals())
       on(MsgType::ACTIVITY_MEDAL_EXCHANGE, [this](const Value& c) {
         if (sell(c["defId"].toInt(), 1)) tell(view());
