@@ -218,11 +218,12 @@ void Battle::report(int64_t kind) const {
                                 {"tp", int64_t(taken)},
                                 {"atcNum", attackers.size()},
                                 {"defNum", defenders.size()}});
-  for (const auto& [side, name, level, head, culture] :
-       {std::tuple{&attackers, "attacker", "alv", "atkHead", "atkCountry"},
-        {&defenders, "defender", "dlv", "dfdHead", "defCountry"}}) {
+  for (const auto& [side, name, isText, level, head, culture] :
+       {std::tuple{&attackers, "attacker", "attackerLanguage", "alv", "atkHead", "atkCountry"},
+        {&defenders, "defender", "defenderLanguage", "dlv", "dfdHead", "defCountry"}}) {
     Lord* lord = side->front().lord;
     content.set(name, lord ? lord->info()["name"] : Value(side->front().name));
+    content.set(isText, int64_t(!lord));
     if (!lord) continue;
     content.set(level, lord->info()["level"].toInt(1));
     content.set(head, lord->info()["head"].toInt(1));

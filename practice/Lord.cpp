@@ -110,7 +110,7 @@ std::vector<Lord*> Lord::others() const {
 
 // ---------------------------------------------------------------- messages
 
-void Lord::tell(MsgType type, const Value& content) const {
+void Lord::send(MsgType type, const Value& content) const {
   if (link) link({type, content});
 }
 

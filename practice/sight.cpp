@@ -145,8 +145,8 @@ void Land::tellCaptor(const Lord& lord) const {
   const City& city = cities.at(lord.uid);
   const Alliance* captor = world_.part<Alliances>().find(city.captor);
   if (!captor) return lord.tell(MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS);
-  lord.tell(MsgType::FAMILY_CAPTIVE, Value::table({{"camp", captor->shortName + " "},
-                                                   {"name", captor->name},
-                                                   {"resource", city.ransom},
-                                                   {"maxResource", City::ransomPrice}}));
+  lord.tell(MsgType::FAMILY_CAPTIVE, {{"camp", captor->shortName + " "},
+                                      {"name", captor->name},
+                                      {"resource", city.ransom},
+                                      {"maxResource", City::ransomPrice}});
 }

@@ -11,10 +11,10 @@ constexpr int64_t perMap = 15;
 
 class Campaign final : public Feature {
  public:
-  explicit Campaign(Lord& lord) : Feature(lord) {
+  explicit Campaign(Lord& owner) : Feature(owner) {
     on(MsgType::MINI_GAME_STAGE_INIT, [this](const Value&) {
-      this->lord.tell(MsgType::MINI_GAME_STAGE_INIT,
-                      Value::table({{"mapId", mapId()}, {"points", points()}, {"max", openStages()}}));
+      lord.tell(MsgType::MINI_GAME_STAGE_INIT,
+                {{"mapId", mapId()}, {"points", points()}, {"max", openStages()}});
     });
     on(MsgType::MINI_GAME_STAGE_UPDATE,
        [this](const Value& c) { report(c["id"].toInt(), c["win"].toBool()); });
@@ -39,7 +39,7 @@ class Campaign final : public Feature {
 
   void report(int64_t stage, bool hasWon) {
     if (!hasWon || std::ranges::count(won_, stage))
-      return lord.tell(MsgType::MINI_GAME_STAGE_UPDATE, Value::table({{"points", points()}}));
+      return lord.tell(MsgType::MINI_GAME_STAGE_UPDATE, {{"points", points()}});
     const int64_t before = std::ssize(won_), gate = finished_ * perMap + before + 1;
     won_.push_back(stage);
     const Amounts reward = contentsOf(row("mini_game_gate_award", gate)["reward"]);

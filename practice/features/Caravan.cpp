@@ -5,11 +5,11 @@ namespace {
 
 class Caravan final : public Feature {
  public:
-  explicit Caravan(Lord& lord) : Feature(lord) {
+  explicit Caravan(Lord& owner) : Feature(owner) {
     on(MsgType::GET_PACKAGE, [this](const Value&) {
-      if (!std::exchange(isThere_, false)) return this->lord.refuse("NOT_GET_REWARD_CONDITION");
-      this->lord.give(gift());
-      this->lord.tell(MsgType::GET_PACKAGE, Value::table({{"id", 1}}));
+      if (!std::exchange(isThere_, false)) return lord.refuse("NOT_GET_REWARD_CONDITION");
+      lord.give(gift());
+      lord.tell(MsgType::GET_PACKAGE, {{"id", 1}});
       look();
     });
   }
@@ -37,10 +37,10 @@ class Caravan final : public Feature {
                   }});
       way = std::prev(lord.jobs.end());
     }
-    lord.tell(MsgType::PACKAGE_UPDATE, Value::table({{"id", 1},
-                                                     {"status", isThere_ ? arrived : underWay},
-                                                     {"award", listOf(gift())},
-                                                     {"times", isThere_ ? 0 : way->left()}}));
+    lord.tell(MsgType::PACKAGE_UPDATE, {{"id", 1},
+                                        {"status", isThere_ ? arrived : underWay},
+                                        {"award", listOf(gift())},
+                                        {"times", isThere_ ? 0 : way->left()}});
   }
 
   bool isThere_ = false;

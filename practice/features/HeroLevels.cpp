@@ -10,11 +10,11 @@ namespace {
 
 class HeroLevels final : public Feature {
  public:
-  explicit HeroLevels(Lord& lord) : Feature(lord) {
+  explicit HeroLevels(Lord& owner) : Feature(owner) {
     if (lord.isOld()) rise(12);
     using enum MsgType;
     on(MSG_HEROLEVEL_INDEXDATA, [this](const Value&) { tellProgress(); });
-    on(MSG_HEROLEVEL_CONQUER, [this](const Value&) { this->lord.tell(MSG_HEROLEVEL_CONQUER, run()); });
+    on(MSG_HEROLEVEL_CONQUER, [this](const Value&) { lord.tell(MSG_HEROLEVEL_CONQUER, run()); });
     on(MSG_HEROLEVEL_SAODANG_RESULT, [this](const Value&) { sweep(); });
     // Marches.cpp has seen the army off.
     on(MSG_HEROLEVEL_CONQUER_RESULT,
@@ -47,9 +47,8 @@ class HeroLevels final : public Feature {
       list.push(Value::table({{"item", Value::list({one->uid, level, one->info()["name"],
                                                     one->info()["level"], lord.world.sid})}}));
     const Value ranks = Value::table({{"rank", own ? own : -1}, {"list", list}});
-    lord.tell(
-        MsgType::MSG_HEROLEVEL_INDEXDATA,
-        Value::table({{"currentLv", level_}, {"max", highest_}, {"rank", ranks}, {"worldRank", ranks}}));
+    lord.tell(MsgType::MSG_HEROLEVEL_INDEXDATA,
+              {{"currentLv", level_}, {"max", highest_}, {"rank", ranks}, {"worldRank", ranks}});
   }
 
   /// The stronger side wins; the army comes home unharmed.
@@ -59,7 +58,7 @@ class HeroLevels final : public Feature {
     Battle battle{.at = {level, position},
                   .over = Battle::FIND,
                   .attackers = {{.lord = &lord}},
-                  .defenders = {{.name = "Guardians", .army = guardsFrom(row["npc"])}},
+                  .defenders = {{.name = "tid94616", .army = guardsFrom(row["npc"])}},
                   .isTrial = true};
     for (const auto& [soldier, count] : amountsFrom(army)) battle.attackers[0].army[soldier] = count;
     battle.fight();

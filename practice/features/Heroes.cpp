@@ -20,7 +20,7 @@ std::pair<int64_t, int64_t> pairFrom(const Value& cell) {
 
 class Heroes final : public Feature {
  public:
-  explicit Heroes(Lord& lord) : Feature(lord) {
+  explicit Heroes(Lord& owner) : Feature(owner) {
     if (lord.isOld())
       for (const auto& [book, status] :
            {std::pair{104, used}, {201, ready}, {305, used}, {508, used}, {710, used}, {801, ready}})
@@ -77,15 +77,14 @@ class Heroes final : public Feature {
     Value list = Value::list();
     for (const auto& [hero, card] : cards_)
       list.push(Value::table({{"herobookId", card.book}, {"herobookStatus", card.status}}));
-    lord.tell(MsgType::WORLD_FORT_HERO_IDENTIFY_LIST, Value::table({{"list", list}}));
+    lord.tell(MsgType::WORLD_FORT_HERO_IDENTIFY_LIST, {{"list", list}});
   }
   void activate(int64_t book) {
     Card* card = find(book);
     if (!card || card->status != ready) return lord.refuse("ITEM_NOT_ENOUGH");
     card->status = used;
     lord.recount(true);
-    lord.tell(MsgType::WORLD_FORT_HERO_ACTIVITION,
-              Value::table({{"herobookId", book}, {"herobookStatus", used}}));
+    lord.tell(MsgType::WORLD_FORT_HERO_ACTIVITION, {{"herobookId", book}, {"herobookStatus", used}});
   }
 
   // ---- raising a card
@@ -112,7 +111,7 @@ class Heroes final : public Feature {
     lord.tell(MsgType::WORLD_FORT_HERO_UPGRADE);
     *card = {next(*card)["id"].toInt(), used};
     lord.recount(true);
-    lord.tell(MsgType::WORLD_FORT_HERO_UPGRADE_FINISH, Value::table({{"heroBookId", card->book}}));
+    lord.tell(MsgType::WORLD_FORT_HERO_UPGRADE_FINISH, {{"heroBookId", card->book}});
   }
 
   // ---- exchange
@@ -129,7 +128,7 @@ class Heroes final : public Feature {
                                 {"can", mostADay - exchanged_[id]},
                                 {"max", mostADay}}));
     }
-    lord.tell(MsgType::MSG_SHENJIANG_DUIHUAN, Value::table({{"list", list}}));
+    lord.tell(MsgType::MSG_SHENJIANG_DUIHUAN, {{"list", list}});
   }
   void exchange(const Value& c) {
     const int64_t given = row("hero_material", c["buyId"].toInt())["soureid"].toInt(),
@@ -139,7 +138,7 @@ class Heroes final : public Feature {
     if (!lord.pay({{given, number}})) return;
     exchanged_[wanted] += gained;
     lord.give({{wanted, gained}});
-    lord.tell(MsgType::WORLD_FORT_HERO_EXCHANGE, Value::table({{"result", 1}}));
+    lord.tell(MsgType::WORLD_FORT_HERO_EXCHANGE, {{"result", 1}});
   }
 
   // ---- skills
@@ -173,8 +172,7 @@ class Heroes final : public Feature {
           if (row("hero_skill", id)["skilltype"].toInt() != always) own.push(skillOf(id));
     for (const int64_t id : {201, 202}) totems.push(skillOf(id));
     for (const int64_t id : {lightning, treasure}) world.push(skillOf(id));
-    lord.tell(MsgType::WORLD_FORT_HERO_SKILL_LIST,
-              Value::table({{"list", own}, {"totem", totems}, {"worldSkill", world}}));
+    lord.tell(MsgType::WORLD_FORT_HERO_SKILL_LIST, {{"list", own}, {"totem", totems}, {"worldSkill", world}});
   }
   void useSkill(int64_t id) {
     const Value& skill = row("hero_skill", id);
@@ -187,7 +185,7 @@ class Heroes final : public Feature {
       lord.begin({.time = lasts, .done = [this](const Lord::Job&) { lord.recount(); }});
       lord.recount();
     }
-    lord.tell(MsgType::HERO_SKILL_NOTICE, Value::table({{"skillId", id}, {"success", isDone}}));
+    lord.tell(MsgType::HERO_SKILL_NOTICE, {{"skillId", id}, {"success", isDone}});
     lord.tell(MsgType::WORLD_FORT_HERO_USE_SKILL, skillOf(id));
   }
 

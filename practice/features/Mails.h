@@ -21,5 +21,6 @@ enum MailKind : int64_t {
   MAZE = 22
 };
 
-/// Into his letterbox, whether he plays or not. `pages`: what a report says once it is opened.
+/// Into his letterbox, whether he plays or not. Texts are named by their ids, as players read several
+/// languages. `pages`: what a report says once it is opened.
 void mailTo(Lord& lord, int64_t kind, Value mail, std::vector<Value> pages = {});

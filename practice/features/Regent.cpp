@@ -113,7 +113,7 @@ const Lord* speakerFor(const Lord& writer, const std::string& line, bool toAllie
 
 class Regent final : public Feature {
  public:
-  explicit Regent(Lord& lord) : Feature(lord) {
+  explicit Regent(Lord& owner) : Feature(owner) {
     if (!isNeighbour(lord)) return;
     lord.link = [this](const Message& message) { listen(message); };
     soon(0, round, &Regent::makeRound);

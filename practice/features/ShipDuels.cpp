@@ -97,7 +97,7 @@ struct Harbour {
 
 class ShipDuels final : public Feature {
  public:
-  explicit ShipDuels(Lord& lord) : Feature(lord) {
+  explicit ShipDuels(Lord& owner) : Feature(owner) {
     using enum MsgType;
     on(MSG_SHIP_REFIT_ENTER_PVP, [this](const Value&) { tellRanking(); });
     on(MSG_SHIP_REFIT_GET_SHIP, [this](const Value&) { tellShips(); });
@@ -190,13 +190,12 @@ class ShipDuels final : public Feature {
                                 {"comboSkills", parts}}));
     }
     const int64_t ship = this->own(attacker_);
-    lord.tell(
-        MsgType::MSG_SHIP_REFIT_ENTER_PVP,
-        Value::table({{"myRank", own},
-                      {"myShip", ship ? Value::table({{"defid", ship}, {"type", typeOf(ship)}}) : Value()},
-                      {"restChallengeTime", most - tried_},
-                      {"maxChanllengeTime", most},
-                      {"list", others}}));
+    lord.tell(MsgType::MSG_SHIP_REFIT_ENTER_PVP,
+              {{"myRank", own},
+               {"myShip", ship ? Value::table({{"defid", ship}, {"type", typeOf(ship)}}) : Value()},
+               {"restChallengeTime", most - tried_},
+               {"maxChanllengeTime", most},
+               {"list", others}});
   }
 
   void tellShips() const {
@@ -214,7 +213,7 @@ class ShipDuels final : public Feature {
                                {"skills", ship["skills"]},
                                {"comboSkills", parts}}));
     }
-    lord.tell(MsgType::MSG_SHIP_REFIT_GET_SHIP, Value::table({{"list", ships}}));
+    lord.tell(MsgType::MSG_SHIP_REFIT_GET_SHIP, {{"list", ships}});
   }
 
   void choose(int64_t& role, const Value& c) {
@@ -243,14 +242,14 @@ class ShipDuels final : public Feature {
       if (beaten) harbour_.places[before] = beaten.mapped();
     }
     const Value own = lord.info()["name"];
-    lord.tell(MsgType::MSG_SHIP_REFIT_PVP_BATTLE, Value::table({{"atkShipId", ship},
-                                                                {"defShipId", captain.defId},
-                                                                {"atkName", own},
-                                                                {"defName", captain.name},
-                                                                {"atkR", after},
-                                                                {"defR", after == place ? before : place},
-                                                                {"deltaR", before - after},
-                                                                {"isWin", isWon}}));
+    lord.tell(MsgType::MSG_SHIP_REFIT_PVP_BATTLE, {{"atkShipId", ship},
+                                                   {"defShipId", captain.defId},
+                                                   {"atkName", own},
+                                                   {"defName", captain.name},
+                                                   {"atkR", after},
+                                                   {"defR", after == place ? before : place},
+                                                   {"deltaR", before - after},
+                                                   {"isWin", isWon}});
     const Value content = Value::table({{"attacker", own},
                                         {"alv", lord.info()["level"].toInt(1)},
                                         {"atkHead", lord.info()["head"].toInt(1)},

@@ -90,13 +90,11 @@ namespace {
 
 class ThroneOrders final : public AllianceFeature {
  public:
-  explicit ThroneOrders(Lord& lord) : AllianceFeature(lord) {
+  explicit ThroneOrders(Lord& owner) : AllianceFeature(owner) {
     lord.takeFromAccount(MsgType::WORLD_THRONE_CREATE);
     using enum MsgType;
     on(WORLD_THRONE_CREATE, [this](const Value&) { signIn(); });
-    on(WORLD_THRONE_INIT, [this](const Value&) {
-      this->lord.tell(WORLD_THRONE_INIT, Value::table({{"list", kingdom_.log}}));
-    });
+    on(WORLD_THRONE_INIT, [this](const Value&) { lord.tell(WORLD_THRONE_INIT, {{"list", kingdom_.log}}); });
     on(WORLD_THRONE_MORALE, [this](const Value&) { tellHearts(); });
     on(WORLD_THRONE_STRATEGY, [this](const Value&) { tellStrategies(); });
     ofMembers(WORLD_THRONE_STRATEGY_START,
@@ -130,11 +128,11 @@ class ThroneOrders final : public AllianceFeature {
         list.push(Value::table(
             {{"fsn", one->shortName}, {"fnm", one->name}, {"sc", won}, {"myf", int64_t(!isOwn)}}));
     }
-    lord.tell(MsgType::WORLD_THRONE_MORALE, Value::table({{"st", kingdom_.state()},
-                                                          {"msc", Kingdom::allHearts},
-                                                          {"myScore", ownHearts()},
-                                                          {"myRank", own},
-                                                          {"list", list}}));
+    lord.tell(MsgType::WORLD_THRONE_MORALE, {{"st", kingdom_.state()},
+                                             {"msc", Kingdom::allHearts},
+                                             {"myScore", ownHearts()},
+                                             {"myRank", own},
+                                             {"list", list}});
   }
 
   // ---- strategies: the people help those who have won some of them
@@ -150,8 +148,7 @@ class ThroneOrders final : public AllianceFeature {
     for (const Value& row : rows("throne_strategy").items())
       list.push(Value::table(
           {{"defId", row["id"]}, {"value", ownHearts()}, {"strgCD", restOf(row["id"].toInt())}}));
-    lord.tell(MsgType::WORLD_THRONE_STRATEGY,
-              Value::table({{"type", 1}, {"countdown", restOfThem()}, {"list", list}}));
+    lord.tell(MsgType::WORLD_THRONE_STRATEGY, {{"type", 1}, {"countdown", restOfThem()}, {"list", list}});
   }
   void launch(const Value& strategy) {
     const int64_t id = strategy["id"].toInt();

@@ -94,10 +94,10 @@ class Arena final : public Activity {
   std::map<int64_t, Value> lines_;
 };
 
-Arena::Arena(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
   using enum MsgType;
   const auto answer = [this](MsgType type, std::function<Value(const Value&)> content) {
-    on(type, [this, type, content](const Value& c) { this->lord.tell(type, content(c)); });
+    on(type, [this, type, content](const Value& c) { lord.tell(type, content(c)); });
   };
   on(PVP_INFO, [this](const Value& c) {
     if (!std::exchange(runs_, true)) wait();
@@ -311,47 +311,47 @@ void Arena::tellInfo(int64_t group, bool isPast) {
   else if (now.stage >= LAST_32)
     for (const Match& one : matches(shown_, now.stage, true)) reports.push(matchOf(one, now));
   const int64_t left = std::max<int64_t>(ends_ - serverNow(), 0) / 1000;
-  lord.tell(MsgType::PVP_INFO, Value::table({{"status", now.stage},
-                                             {"stp", int64_t(now.phase)},
-                                             {"group", shown_},
-                                             {"id", shown_},
-                                             {"name", "B 7"},
-                                             {"history", isPast},
-                                             {"inReg", group_ > 0},
-                                             {"line", std::ssize(lines_) == lines},
-                                             {"faild", false},
-                                             {"stages", timetable()},
-                                             {"list", signUps()},
-                                             {"election", Value::table({{"join", group_ > 0},
-                                                                        {"totalUser", 512},
-                                                                        {"curUser", 128},
-                                                                        {"curRound", 3},
-                                                                        {"round", 4},
-                                                                        {"countdown", left},
-                                                                        {"winTimes", 2},
-                                                                        {"faild", false}})},
-                                             {"vs", Value::table({{"curRound", 1},
-                                                                  {"round", 1},
-                                                                  {"countdown", left},
-                                                                  {"reports", reports},
-                                                                  {"betNeedId", int64_t(GEMS)},
-                                                                  {"betPrice", betPrice},
-                                                                  {"myBet", betsOfOne - betsLeft_},
-                                                                  {"betTimes", betsLeft_}})}}));
+  lord.tell(MsgType::PVP_INFO, {{"status", now.stage},
+                                {"stp", int64_t(now.phase)},
+                                {"group", shown_},
+                                {"id", shown_},
+                                {"name", "B 7"},
+                                {"history", isPast},
+                                {"inReg", group_ > 0},
+                                {"line", std::ssize(lines_) == lines},
+                                {"faild", false},
+                                {"stages", timetable()},
+                                {"list", signUps()},
+                                {"election", Value::table({{"join", group_ > 0},
+                                                           {"totalUser", 512},
+                                                           {"curUser", 128},
+                                                           {"curRound", 3},
+                                                           {"round", 4},
+                                                           {"countdown", left},
+                                                           {"winTimes", 2},
+                                                           {"faild", false}})},
+                                {"vs", Value::table({{"curRound", 1},
+                                                     {"round", 1},
+                                                     {"countdown", left},
+                                                     {"reports", reports},
+                                                     {"betNeedId", int64_t(GEMS)},
+                                                     {"betPrice", betPrice},
+                                                     {"myBet", betsOfOne - betsLeft_},
+                                                     {"betTimes", betsLeft_}})}});
 }
 
 /// Each match as it ends, and what the lord has won by his bets.
 void Arena::tellResults() {
   for (const Match& one : matches(shown_, now_.stage, true)) {
     const Value result = matchOf(one, now_);
-    lord.tell(MsgType::PVP_MATCH_DATA_UPDATE, Value::table({{"group", shown_},
-                                                            {"stp", int64_t(now_.phase)},
-                                                            {"curRound", 1},
-                                                            {"countdown", 0},
-                                                            {"reportId", one.id},
-                                                            {"atkWin", result["atkWin"]},
-                                                            {"defendWin", result["defendWin"]},
-                                                            {"start", 1}}));
+    lord.tell(MsgType::PVP_MATCH_DATA_UPDATE, {{"group", shown_},
+                                               {"stp", int64_t(now_.phase)},
+                                               {"curRound", 1},
+                                               {"countdown", 0},
+                                               {"reportId", one.id},
+                                               {"atkWin", result["atkWin"]},
+                                               {"defendWin", result["defendWin"]},
+                                               {"start", 1}});
   }
   for (const auto& [id, bets] : bets_) {
     const Match one = match(id);
@@ -363,7 +363,7 @@ void Arena::tellResults() {
 void Arena::signUp(int64_t group) {
   if (now_.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
   group_ = std::clamp<int64_t>(group, 0, divisions);
-  lord.tell(MsgType::PVP_SIGN_UP, Value::table({{"list", signUps()}, {"inReg", group_ > 0}}));
+  lord.tell(MsgType::PVP_SIGN_UP, {{"list", signUps()}, {"inReg", group_ > 0}});
 }
 
 void Arena::bet(const Value& c) {

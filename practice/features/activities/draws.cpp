@@ -128,11 +128,11 @@ class Wheel final : public Activity {
 /// WELCOME is good once; whatever else is typed is no code.
 class Codes final : public Activity {
  public:
-  Codes(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Codes(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     on(MsgType::EXCHANGE_ACTIVITY, [this](const Value& c) {
       const bool isCode = c["giftCode"].text() == "WELCOME", isNew = isCode && !std::exchange(isUsed_, true);
-      if (isNew) this->lord.give({{GEMS, 20}});
-      this->lord.tell(MsgType::EXCHANGE_ACTIVITY, Value::table({{"value", isNew ? 1 : isCode ? -1 : 0}}));
+      if (isNew) lord.give({{GEMS, 20}});
+      lord.tell(MsgType::EXCHANGE_ACTIVITY, {{"value", isNew ? 1 : isCode ? -1 : 0}});
     });
   }
   Value view() override { return Value::table(); }

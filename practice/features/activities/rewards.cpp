@@ -11,7 +11,7 @@ namespace {
 /// A reward for each day of a month, on that day. The advanced one takes a purchase.
 class SignIn final : public Activity {
  public:
-  SignIn(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  SignIn(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     if (isAdvanced())
       lord.offers[offer] = {Value::table({{"rmb", "$4.99"}}), [this] {
                               active_ = true;
@@ -142,7 +142,7 @@ class SevenDays final : public Activity {
 /// Each of seven days opens new tasks.
 class BusyDays final : public Activity {
  public:
-  BusyDays(Lord& lord, const RunningActivity& about) : Activity(lord, about) { newDay(); }
+  BusyDays(Lord& owner, const RunningActivity& about) : Activity(owner, about) { newDay(); }
   Value view() override {
     Value list = Value::list();
     for (size_t number = 1; number <= 7; ++number) {

@@ -56,8 +56,9 @@ void sendPrize(Lord& lord, int64_t place, const std::string& contest) {
 
 void sendGift(Lord& lord, const std::string& title, const Amounts& goods) {
   mailTo(lord, NOTICE,
-         Value::table({{"source", "The Steward"},
+         Value::table({{"language", 1},
+                       {"source", "tid94600"},
                        {"title", title},
-                       {"content", Value::list({"You have won this, my lord."})},
+                       {"content", Value::list({"tid94603"})},
                        {"item", listOf(goods)}}));
 }

@@ -52,6 +52,6 @@ struct PrizeBand {
   Amounts prize;
 };
 const std::vector<PrizeBand>& prizeBands();
+/// By mail; what for is the id of a text (res/text/en/mail.txt).
 void sendPrize(Lord& lord, int64_t place, const std::string& contest);
-/// By mail.
 void sendGift(Lord& lord, const std::string& title, const Amounts& goods);

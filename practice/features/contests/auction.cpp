@@ -38,7 +38,7 @@ class Lots {
     lot.price = price;
     lot.holder = &lord;
     lot.isHidden = isHidden;
-    lord.tell(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE, Value::table({{"id", index}}));
+    lord.tell(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE, {{"id", index}});
     world_.tell(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC, lot.told(index));
     constexpr int64_t aWhile = 60'000;
     lord.begin({.time = aWhile, .done = [this, index, price](const Lord::Job&) { answer(index, price); }});
@@ -56,7 +56,7 @@ class Lots {
   }
   void close() {
     for (const Lot& lot : lots_)
-      if (lot.holder) sendGift(*lot.holder, "The Great Auction", {{lot.item, 1}});
+      if (lot.holder) sendGift(*lot.holder, "tid94613", {{lot.item, 1}});
     lots_.clear();
     world_.after((today() + 1) * day - serverNow(), [this] { open(); });
   }
@@ -78,9 +78,9 @@ class Lots {
 
 class Auction final : public Activity {
  public:
-  Auction(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Auction(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     on(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE, [this](const Value& c) {
-      lots_.bid(this->lord, c["id"].toInt(), c["price"].toInt(), c["isAnonymity"].toBool());
+      lots_.bid(lord, c["id"].toInt(), c["price"].toInt(), c["isAnonymity"].toBool());
     });
   }
   Value view() override {

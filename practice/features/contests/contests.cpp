@@ -25,7 +25,7 @@ class Payers final : public Activity {
   }
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
   void finish() override {
-    if (score_.points() >= least) score_.finish(buys() ? "Top buyers" : "Top spenders");
+    if (score_.points() >= least) score_.finish(buys() ? "tid94607" : "tid94608");
   }
 
  private:
@@ -38,7 +38,7 @@ class Payers final : public Activity {
 /// Each day is a stage, with points for other deeds.
 class Stages final : public Activity {
  public:
-  Stages(Lord& lord, const RunningActivity& about) : Activity(lord, about) { newDay(); }
+  Stages(Lord& owner, const RunningActivity& about) : Activity(owner, about) { newDay(); }
   Value view() override {
     return Value::table({{"open", 1},
                          {"countDown", ((today() + 1) * day - serverNow()) / 1000},
@@ -58,13 +58,13 @@ class Stages final : public Activity {
     if (const int64_t gained = stage_->hearOf(deed)) scores_.add(ofAll(), begins, lord, gained);
   }
   void newDay() override {
-    if (stage_) stage_->finish("A stage of the contest");
+    if (stage_) stage_->finish("tid94609");
     stage_.emplace(lord, ofAll() - 1, today() * day, rowOf(0)["comConType"], rowOf(0)["points"].toInt());
     goals_.emplace(goalsUpTo(800, 4), [this] { return stage_->points(); });
   }
   void finish() override {
-    stage_->finish("A stage of the contest");
-    sendPrize(lord, placeOf(lord, all()), "The contest");
+    stage_->finish("tid94609");
+    sendPrize(lord, placeOf(lord, all()), "tid94610");
   }
 
  private:
@@ -93,7 +93,7 @@ class NextContest final : public Activity {
 /// Points of the lord and of his alliance.
 class Strength final : public Activity {
  public:
-  Strength(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Strength(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     for (const Value& row : rows("limit_activity").items())
       scores_.emplace_back(lord, ranking, begins, row["comConType"], row["points"].toInt());
   }
@@ -193,9 +193,7 @@ class Powers final : public Activity {
     if (!goals_.claim(lord, c["defid"].toInt())) return {};
     return Value::table({{"defid", c["defid"]}, {"status", 2}});
   }
-  void finish() override {
-    sendPrize(lord, placeOf(lord, ranking()), grows() ? "Contest of power" : "The strongest lord");
-  }
+  void finish() override { sendPrize(lord, placeOf(lord, ranking()), grows() ? "tid94611" : "tid94612"); }
 
  private:
   static constexpr int64_t least = 1000;

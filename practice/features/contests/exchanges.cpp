@@ -9,7 +9,7 @@ namespace {
 /// Goods of "dragon_boat" for medals, which battles bring, or for moon coins from the fields.
 class Wares final : public Activity {
  public:
-  Wares(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Wares(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     if (isForMedals())
       on(MsgType::ACTIVITY_MEDAL_EXCHANGE, [this](const Value& c) {
         if (sell(c["defId"].toInt(), 1)) tell(view());
@@ -32,7 +32,7 @@ class Wares final : public Activity {
   }
   void hearOf(const Deed& deed) override { earned_.hearOf(deed); }
   void finish() override {
-    if (isForMedals()) earned_.finish("Medals of War");
+    if (isForMedals()) earned_.finish("tid94614");
   }
 
  private:
@@ -144,7 +144,7 @@ class Luck final : public Activity {
     return with(view(), {{"typeid", c["typeid"]}});
   }
   void hearOf(const Deed& deed) override { score_.hearOf(deed); }
-  void finish() override { score_.finish("New Year"); }
+  void finish() override { score_.finish("tid94615"); }
 
  private:
   static constexpr int64_t most = 3;

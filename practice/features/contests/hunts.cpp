@@ -98,14 +98,14 @@ class Dragon final : public Activity {
 /// Barbarians come to an alliance when its officers call their chiefs.
 class Barbarians final : public Activity {
  public:
-  Barbarians(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Barbarians(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     on(MsgType::ACTIVITY_FAMILY_SUMMON_BARBARIAN_BOSS, [this](const Value& c) {
-      Calls::Call& call = calls_.of(this->lord, *this);
+      Calls::Call& call = calls_.of(lord, *this);
       const int64_t boss = row("barbarian_invasion", c["id"].toInt())["bossid"].toInt();
-      if (calls_.isThere(call)) return this->lord.refuse("BARBARIAN_BOSS_EXIST");
-      if (!boss || call.times >= aDay) return this->lord.refuse("BARBARIAN_WAVE_EXCEED");
-      calls_.come(this->lord, call, boss, ends);
-      this->lord.tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
+      if (calls_.isThere(call)) return lord.refuse("BARBARIAN_BOSS_EXIST");
+      if (!boss || call.times >= aDay) return lord.refuse("BARBARIAN_WAVE_EXCEED");
+      calls_.come(lord, call, boss, ends);
+      lord.tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
     });
   }
   Value view() override {
@@ -162,7 +162,7 @@ class Hunt final : public Activity {
 /// Three beasts a day near his city, for which the lord searches.
 class Beasts final : public Activity {
  public:
-  Beasts(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Beasts(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     on(MsgType::MSG_WORLD_ATTACK_NIANSHOU, [this](const Value& c) { frighten(tileOf(c)); });
   }
   Value view() override {
@@ -192,7 +192,7 @@ class Beasts final : public Activity {
     const Amounts found = guest ? Amounts{{lantern, 1}} : contentsOf(row["rewardShow"]);
     lord.give(found);
     lord.tell(MsgType::MSG_WORLD_ATTACK_NIANSHOU,
-              Value::table({{"x", tile.x}, {"y", tile.y}, {"damage", damage}, {"items", listOf(found)}}));
+              {{"x", tile.x}, {"y", tile.y}, {"damage", damage}, {"items", listOf(found)}});
     lord.did({Deed::struck, beast, damage});
     if (!guest) lord.did({Deed::beaten, beast});
   }
@@ -204,21 +204,20 @@ class Beasts final : public Activity {
 /// Invaders come in waves, each stronger than the last, until the soldiers at home have lost three times.
 class Waves final : public Activity {
  public:
-  Waves(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Waves(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     using enum MsgType;
     on(MSG_SET_WAVE, [this](const Value& c) {
       wanted_ = std::clamp<int64_t>(c["maxW"].toInt(), 1, most);
-      this->lord.tell(MSG_SET_WAVE, Value::table({{"maxW", wanted_}}));
+      lord.tell(MSG_SET_WAVE, {{"maxW", wanted_}});
     });
     on(ACTIVITY_RESIST_ENEMY_DETAIL, [this](const Value&) {
-      this->lord.tell(ACTIVITY_RESIST_ENEMY_DETAIL,
-                      Value::table({{"name", "tid44056"}, {"army", pairsOf(invaders(wanted_))}}));
+      lord.tell(ACTIVITY_RESIST_ENEMY_DETAIL, {{"name", "tid44056"}, {"army", pairsOf(invaders(wanted_))}});
     });
     on(ACTIVITY_RESISTINVASION_REWARDS, [this](const Value& c) {
       Value award = Value::list();
       for (int64_t wave = step; wave <= most; wave += step)
         award.push(Value::table({{"wave", wave}, {"rw", listOf(rewardOf(wave))}}));
-      this->lord.tell(ACTIVITY_RESISTINVASION_REWARDS, Value::table({{"id", c["id"]}, {"award", award}}));
+      lord.tell(ACTIVITY_RESISTINVASION_REWARDS, {{"id", c["id"]}, {"award", award}});
     });
   }
   Value view() override {
@@ -271,7 +270,7 @@ class Waves final : public Activity {
     constexpr size_t defeats = 3;
     while (wave_ < wanted_ && lost_.size() < defeats) {
       Battle battle{.over = Battle::CITY,
-                    .attackers = {{.name = "Invaders", .army = invaders(++wave_)}},
+                    .attackers = {{.name = "tid94617", .army = invaders(++wave_)}},
                     .defenders = {{.lord = &lord, .army = lord.soldiers}},
                     .isTrial = true};
       battle.fight();
@@ -281,7 +280,7 @@ class Waves final : public Activity {
     state_ = over;
     const int64_t held = wave_ - std::ssize(lost_);
     scores_.add(ofInvasion, begins, lord, 100 * held);
-    if (const int64_t best = held / step * step) sendGift(lord, "Stand Fast", rewardOf(best));
+    if (const int64_t best = held / step * step) sendGift(lord, "tid94606", rewardOf(best));
     tell(view());
   }
 
