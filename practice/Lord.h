@@ -3,6 +3,7 @@
 #pragma once
 
 #include <algorithm>
+#include <concepts>
 #include <cstdint>
 #include <functional>
 #include <list>
@@ -46,7 +47,11 @@ class Lord {
 
   // ---- messages
   /// Nobody hears it while the player is away: what lasts is told at the next sign-in.
-  void tell(MsgType type, const Value& content = Value::table()) const;
+  void tell(MsgType type, std::initializer_list<Value::Field> content = {}) const {
+    send(type, Value::table(content));
+  }
+  /// `auto`: braces always mean fields.
+  void tell(MsgType type, const std::same_as<Value> auto& content) const { send(type, content); }
   /// The client says why: `alert` is a name from src/protocol/errors.cpp.
   void refuse(std::string_view alert) const;
   /// None: nobody hears him, and an answer that takes long need not be made.
@@ -133,7 +138,7 @@ class Lord {
     std::function<void(const Job&)> calledOff = {};
     /// Once he has asked his allies for help: who has helped.
     std::optional<std::set<int64_t>> helpers = {};
-    int64_t left() const { return std::max<int64_t>(until - serverNow(), 0); }
+    int64_t left() const { return leftUntil(until); }
     /// Builders work there, `farmer` of its content.
     bool isSite() const { return content.has("farmer"); }
   };
@@ -167,6 +172,7 @@ class Lord {
   void finishJobs();
 
  private:
+  void send(MsgType type, const Value& content) const;
   void enter();
   void addItems(int64_t defId, int64_t count, int64_t process);
   void tellProperties() const;

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int64_t second = 1000, minute = 60 * second, hour = 60 * minute;
+constexpr int64_t second = 1000;
 
 int64_t between(int64_t least, int64_t most) {
   return least + int64_t(serverChance()() % uint64_t(most - least + 1));
@@ -113,7 +113,7 @@ const Lord* speakerFor(const Lord& writer, const std::string& line, bool toAllie
 
 class Regent final : public Feature {
  public:
-  explicit Regent(Lord& lord) : Feature(lord) {
+  explicit Regent(Lord& owner) : Feature(owner) {
     if (!isNeighbour(lord)) return;
     lord.link = [this](const Message& message) { listen(message); };
     soon(0, round, &Regent::makeRound);

@@ -118,7 +118,7 @@ const std::vector<Ware>& wares() {
 
 class Shops final : public Feature {
  public:
-  explicit Shops(Lord& lord) : Feature(lord) {
+  explicit Shops(Lord& owner) : Feature(owner) {
     if (lord.isOld()) lord.give({{EXCHANGE_POINTS, 2000}});
     on(MsgType::SHOP_INIT, [this](const Value& c) { show(c["shopId"].toInt()); });
     on(MsgType::SHOP_BUY, [this](const Value& c) { sell(c); });
@@ -211,9 +211,8 @@ class Shops final : public Feature {
       applyItems(lord, ware.item, count * ware.amount);
     else
       lord.give({{ware.item, count * ware.amount}});
-    lord.tell(
-        MsgType::SHOP_BUY,
-        Value::table({{"shopId", ware.shop}, {"id", c["defId"]}, {"defId", ware.item}, {"amount", count}}));
+    lord.tell(MsgType::SHOP_BUY,
+              {{"shopId", ware.shop}, {"id", c["defId"]}, {"defId", ware.item}, {"amount", count}});
     tellStock(ware, at, price);
     if (ware.shop == SHOP_ALLIANCE) tellContribution();
   }

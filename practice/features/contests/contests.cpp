@@ -38,10 +38,10 @@ class Payers final : public Activity {
 /// Each day is a stage, with points for other deeds.
 class Stages final : public Activity {
  public:
-  Stages(Lord& lord, const RunningActivity& about) : Activity(lord, about) { newDay(); }
+  Stages(Lord& owner, const RunningActivity& about) : Activity(owner, about) { newDay(); }
   Value view() override {
     return Value::table({{"open", 1},
-                         {"countDown", ((today() + 1) * day - serverNow()) / 1000},
+                         {"countDown", leftUntil(tomorrow()) / 1000},
                          {"smallId", rowOf(0)["id"]},
                          {"nextTask", rowOf(1)["id"]},
                          {"stage", dayNumber()},
@@ -93,7 +93,7 @@ class NextContest final : public Activity {
 /// Points of the lord and of his alliance.
 class Strength final : public Activity {
  public:
-  Strength(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Strength(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     for (const Value& row : rows("limit_activity").items())
       scores_.emplace_back(lord, ranking, begins, row["comConType"], row["points"].toInt());
   }
