@@ -115,7 +115,7 @@ class Settlers {
       return;
     }
     Alliance& own = alliances.found(lord, name);
-    own.notice = "We help each other, and nobody marches alone.";
+    own.notice = "tid94632";
     own.language = 1;
     own.flag = 1 + lord.uid % 9;
     own.isOpen = name == silverTide;
