@@ -79,7 +79,7 @@ class WorldTasks final : public Feature {
   enum Status : int64_t { notYet, ready, claimed };
   static constexpr size_t honoured = 5;  // places with a prize of their own
 
-  int64_t townLevel() const { return lord.building(lord.plotOf("center"))["level"].toInt(); }
+  int64_t townLevel() const { return lord.townCentre()["level"].toInt(); }
   std::string nameOf(int64_t uid) const { return lord.world.lord(uid)->info()["name"].toText(); }
   static Amounts prizeOf(size_t place) {
     return {{GEMS, 12 - 2 * int64_t(place)}, {GOLD, 3000 / int64_t(place + 1)}};
