@@ -22,6 +22,8 @@
 
 class Activity;
 
+inline constexpr int64_t forEver = 36'500;  // days
+
 struct RunningActivity {
   int64_t id, group = 1;  // 0: it has a button of its own in the city
   std::string discount = "";
@@ -40,8 +42,9 @@ class Activity {
   Activity(const Activity&) = delete;
   virtual ~Activity() = default;
 
-  /// What its panel shows: the content of ACTIVITY_INIT_VIEW, to which the id is added.
-  virtual Value view() = 0;
+  /// What its panel shows: the content of ACTIVITY_INIT_VIEW, to which the id is added. Those with a window
+  /// of their own have none.
+  virtual Value view() { return Value::table(); }
   /// An order of its panel, ACTIVITY_UPDATE_DETAIL. The answer, to which the id is added; nothing where the
   /// lord has been refused.
   virtual Value obey(const Value& order) {
@@ -69,7 +72,7 @@ class Activity {
   void tell(Value change) const;
   /// When it runs, for the head of its panel.
   Value lasting(Value content) const;
-  int64_t left() const { return std::max<int64_t>(ends - serverNow(), 0); }
+  int64_t left() const { return leftUntil(ends); }
   /// The first day is 1.
   int64_t dayNumber() const { return (serverNow() - begins) / day + 1; }
 

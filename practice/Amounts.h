@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <ranges>
 #include <utility>
 #include <vector>
 
@@ -16,5 +17,10 @@ Amounts costOf(const Value& row, int64_t count = 1);
 Amounts amountsFrom(const Value& list);
 /// And back, as messages have it.
 Value listOf(const Amounts& goods);
+/// Ids, or whatever else a message can hold.
+template <std::ranges::input_range All>
+Value listOf(const All& all) {
+  return Value::list(std::vector<Value>(all.begin(), all.end()));
+}
 /// The same as tables write it, "9001:500,104:2".
 Amounts contentsOf(const Value& text, int64_t times = 1);

@@ -8,17 +8,17 @@
 //
 //   class Shrine final : public Feature {
 //    public:
-//     explicit Shrine(Lord& lord) : Feature(lord) {
+//     explicit Shrine(Lord& owner) : Feature(owner) {
 //       on(MsgType::SHRINE_OFFER, [this](const Value& c) { offer(c["gold"].toInt()); });
 //     }
-//     void signIn() override { lord.tell(MsgType::SHRINE_INIT, Value::table({{"blessing", blessing_}})); }
+//     void signIn() override { lord.tell(MsgType::SHRINE_INIT, {{"blessing", blessing_}}); }
 //
 //    private:
 //     void offer(int64_t gold) {
 //       if (!lord.pay({{GOLD, gold}})) return;  // the client has been told
 //       blessing_ += gold;
-//       lord.begin({.time = 60'000, .done = [this](const Lord::Job&) { lord.give({{GEMS, 5}}); }});
-//       lord.tell(MsgType::SHRINE_OFFER, Value::table({{"blessing", blessing_}}));
+//       lord.begin({.time = minute, .done = [this](const Lord::Job&) { lord.give({{GEMS, 5}}); }});
+//       lord.tell(MsgType::SHRINE_OFFER, {{"blessing", blessing_}});
 //     }
 //     int64_t blessing_ = 0;
 //   };

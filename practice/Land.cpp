@@ -4,15 +4,13 @@
 #include <array>
 #include <cmath>
 #include <cstdlib>
-#include <fstream>
-#include <iterator>
 
 #include "folders.h"
 #include "practice/tables.h"
 
 namespace {
 
-constexpr int64_t mapSize = 1201, hour = 3'600'000;
+constexpr int64_t mapSize = 1201;
 /// All in a square around a tile, one ring after the other.
 template <class F>
 bool nearby(Tile middle, int64_t reach, F isIt) {
@@ -134,8 +132,7 @@ void Land::harvest() {
 
 const Value& Land::ground(Tile tile) {
   static const std::vector<int> lands = [] {
-    std::ifstream file(std::string(GENERATED_RESOURCE_DIR) + "/maps/mapdata.txt");
-    std::string text(std::istreambuf_iterator<char>(file), {});
+    std::string text = contentOf(GENERATED_RESOURCE_DIR + "/maps/mapdata.txt").value_or("");
     std::vector<int> ids;
     for (char* at = text.data(); *at; at++) ids.push_back(int(std::strtol(at, &at, 10)));
     return ids;
@@ -172,13 +169,13 @@ Land::Place* Land::at(Tile tile) {
 void Land::give(Tile tile, Lord* owner) {
   Lord* before = at(tile) ? at(tile)->owner : nullptr;
   if (before && at(tile)->hold)
-    before->tell(MsgType::WORLD_STRONG_HOLD_REMOVE, Value::table({{"strongHoldId", at(tile)->hold->id}}));
+    before->tell(MsgType::WORLD_STRONG_HOLD_REMOVE, {{"strongHoldId", at(tile)->hold->id}});
   places_.erase(tile);
   if (owner) places_[tile] = {.owner = owner};
   for (Lord* lord : {before, owner}) {
     if (!lord) continue;
     lord->info().set("lansize", sizeOf(*lord));
-    lord->tell(MsgType::ROLE_LANDSIZE_UPDATE, Value::table({{"v", sizeOf(*lord)}}));
+    lord->tell(MsgType::ROLE_LANDSIZE_UPDATE, {{"v", sizeOf(*lord)}});
   }
   changed(tile);
 }
@@ -229,7 +226,6 @@ void Land::put(Tile tile, Guest guest) {
   guests_[tile] = guest;
   if (wasMonster && !guest)
     for (const Lord* one : world_.lords)
-      if (isSeen(tile, *one))
-        one->tell(MsgType::MAP_BOSS_REMOVE, Value::table({{"x", tile.x}, {"y", tile.y}}));
+      if (isSeen(tile, *one)) one->tell(MsgType::MAP_BOSS_REMOVE, {{"x", tile.x}, {"y", tile.y}});
   changed(tile);
 }

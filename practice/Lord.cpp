@@ -110,7 +110,7 @@ std::vector<Lord*> Lord::others() const {
 
 // ---------------------------------------------------------------- messages
 
-void Lord::tell(MsgType type, const Value& content) const {
+void Lord::send(MsgType type, const Value& content) const {
   if (link) link({type, content});
 }
 
@@ -147,9 +147,7 @@ void Lord::signIn() {
   for (const auto& feature : features_) feature->signIn();
   tellProperties();
   for (const Message& message : account_) tell(message.t, message.c);
-  Value items = Value::list();
-  for (const auto& [id, item] : backpack_) items.push(item);
-  tell(MsgType::ROLE_BACKPACK_ITEM, Value::table({{"list", items}}));
+  tell(MsgType::ROLE_BACKPACK_ITEM, {{"list", listOf(std::views::values(backpack_))}});
 }
 
 // ---------------------------------------------------------------- goods

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <algorithm>
+#include <concepts>
 #include <cstdint>
 #include <functional>
 #include <list>
@@ -39,6 +40,8 @@ class Lord {
   const std::string account;
   const int64_t uid;
   bool isOld() const { return grown_; }
+  /// Nobody plays him; Regent.cpp gives his orders.
+  bool isNeighbour() const { return account.empty(); }
   std::string token;  // lets the player in; each login makes a new one
   /// An old player's account as practice/day.h has it. A feature that keeps such a thing itself takes it at
   /// its start, and tells it at each sign-in; nothing for a new player.
@@ -46,7 +49,11 @@ class Lord {
 
   // ---- messages
   /// Nobody hears it while the player is away: what lasts is told at the next sign-in.
-  void tell(MsgType type, const Value& content = Value::table()) const;
+  void tell(MsgType type, std::initializer_list<Value::Field> content = {}) const {
+    send(type, Value::table(content));
+  }
+  /// `auto`: braces always mean fields.
+  void tell(MsgType type, const std::same_as<Value> auto& content) const { send(type, content); }
   /// The client says why: `alert` is a name from src/protocol/errors.cpp.
   void refuse(std::string_view alert) const;
   /// None: nobody hears him, and an answer that takes long need not be made.
@@ -72,6 +79,10 @@ class Lord {
   int64_t itemAt(int64_t uid) const;
   /// Takes it all, or refuses and takes nothing.
   [[nodiscard]] bool pay(const Amounts& price);
+  /// The second one where he hasn't got the first.
+  [[nodiscard]] bool payEither(Amounts::value_type one, Amounts::value_type other) {
+    return pay({owned(one.first) >= one.second ? one : other});
+  }
   /// For what is had at once: gems pay for the time, and for the resources that are lacking. `timeKind`: a
   /// PriceKind.
   [[nodiscard]] bool payAtOnce(const Amounts& price, int64_t timeKind, double seconds);
@@ -91,6 +102,7 @@ class Lord {
   const Value& building(int64_t plot) const;
   /// The first plot with a building of that type; 0 if there is none.
   int64_t plotOf(std::string_view type) const;
+  const Value& townCentre() const { return building(plotOf("center")); }
   /// Whether such buildings stand, or higher ones: "10105:10601", rows of "building".
   bool meets(const Value& needed) const;
   /// What all that he has grants him together, such as "BuildTime".
@@ -133,7 +145,7 @@ class Lord {
     std::function<void(const Job&)> calledOff = {};
     /// Once he has asked his allies for help: who has helped.
     std::optional<std::set<int64_t>> helpers = {};
-    int64_t left() const { return std::max<int64_t>(until - serverNow(), 0); }
+    int64_t left() const { return leftUntil(until); }
     /// Builders work there, `farmer` of its content.
     bool isSite() const { return content.has("farmer"); }
   };
@@ -167,6 +179,7 @@ class Lord {
   void finishJobs();
 
  private:
+  void send(MsgType type, const Value& content) const;
   void enter();
   void addItems(int64_t defId, int64_t count, int64_t process);
   void tellProperties() const;

@@ -35,7 +35,7 @@ bool joinsRally(int64_t status) {
 
 }  // namespace
 
-int64_t March::left() const { return std::max<int64_t>(until - serverNow(), 0); }
+int64_t March::left() const { return leftUntil(until); }
 bool March::stays() const {
   return status == TROOP_STATE_STATIONED || status == TROOP_STATE_THRONE_STATIONED ||
          status == TROOP_STATE_EVENT_OCCUPY || status == TROOP_STATE_DIGGING ||
@@ -227,7 +227,7 @@ bool Marches::isHostile(const March& march) const {
 void Marches::warn(const March& march, bool comes) const {
   if (!isHostile(march)) return;
   const Lord* victim = ownerOf(march.to);
-  if (!comes) return victim->tell(MsgType::ROLE_BE_ATTACK_ALERT_REMOVE, Value::table({{"uid", march.id}}));
+  if (!comes) return victim->tell(MsgType::ROLE_BE_ATTACK_ALERT_REMOVE, {{"uid", march.id}});
   const Value& own = march.lord->info();
   Value warning = Value::table({{"uid", march.id},
                                 {"name", own["name"]},
@@ -266,7 +266,7 @@ void Marches::turnBack(March& march) {
 
 void Marches::dissolve(int64_t leader) {
   for (March* march : team(leader)) {
-    march->lord->tell(MsgType::WORLD_TEAM_RELEASE, Value::table({{"teamId", leader}}));
+    march->lord->tell(MsgType::WORLD_TEAM_RELEASE, {{"teamId", leader}});
     turnBack(*march);
   }
 }
@@ -308,7 +308,7 @@ void Marches::comeHome(int64_t id) {
   for (const Lord* lord : world_.lords)
     if (lord == march.lord || land_.isSeen(march.home, *lord))
       lord->tell(MsgType::WORLD_MAP_ARMY_REMOVE_TABLE, gone);
-  march.lord->tell(MsgType::ARMY_QUEUENUM_UPDATE, Value::table({{"n", of(*march.lord).size()}}));
+  march.lord->tell(MsgType::ARMY_QUEUENUM_UPDATE, {{"n", of(*march.lord).size()}});
   constexpr int64_t gain = 19;
   march.lord->give(march.loot, gain);
 }
@@ -431,11 +431,11 @@ void Marches::tellAll(const Lord& lord) const {
   for (const auto& [id, march] : all)
     if (march.lord == &lord || land_.isSeen(march.from, lord) || land_.isSeen(march.to, lord))
       list.push(told(march, lord));
-  if (list.size()) lord.tell(MsgType::WORLD_ARMY_DP, Value::table({{"list", list}}));
+  if (list.size()) lord.tell(MsgType::WORLD_ARMY_DP, {{"list", list}});
 }
 
 void Marches::changed(const March& march, MsgType type) const {
   for (const Lord* lord : world_.lords)
     if (march.lord == lord || land_.isSeen(march.from, *lord) || land_.isSeen(march.to, *lord))
-      lord->tell(type, Value::table({{"list", Value::list({told(march, *lord)})}}));
+      lord->tell(type, {{"list", Value::list({told(march, *lord)})}});
 }

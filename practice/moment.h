@@ -2,6 +2,7 @@
 // luck, and how it goes.
 #pragma once
 
+#include <algorithm>
 #include <compare>
 #include <cstdint>
 #include <functional>
@@ -14,9 +15,13 @@
 /// each one's time, also when the server recalls them.
 int64_t serverNow();
 void setServerNow(int64_t now);
-inline constexpr int64_t day = 24 * 3'600'000;
+inline constexpr int64_t minute = 60'000, hour = 60 * minute, day = 24 * hour;
 /// The days are numbered, and newDay begins each.
 inline int64_t today() { return serverNow() / day; }
+/// When the next one begins.
+inline int64_t tomorrow() { return (today() + 1) * day; }
+/// 0 once it is over.
+inline int64_t leftUntil(int64_t time) { return std::max<int64_t>(time - serverNow(), 0); }
 
 /// All chance of the server that differs from day to day: it follows from the order's time and number.
 std::mt19937& serverChance();

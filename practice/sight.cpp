@@ -77,7 +77,7 @@ Value Land::card(const Lord& lord) const {
   const City& city = cities.at(lord.uid);
   Value card = Value::table({{"uid", lord.uid},
                              {"name", info["name"]},
-                             {"centerId", lord.building(lord.plotOf("center"))["id"]},
+                             {"centerId", lord.townCentre()["id"]},
                              {"familyName", info["familyName"]},
                              {"shorName", info["shorName"]},
                              {"cityDefense", city.wallsLeft()},
@@ -101,7 +101,7 @@ Value Land::stronghold(Tile tile) const {
                        {"strongHoldLv", hold.level},
                        {"army", pairsOf(hold.soldiers)},
                        {"defense", row("bastion_data", std::max<int64_t>(hold.level, 1))["defense"]},
-                       {"strongHoldtime", std::max<int64_t>(hold.until - serverNow(), 0)}});
+                       {"strongHoldtime", leftUntil(hold.until)}});
 }
 
 void Land::changedHold(Tile tile) const {
@@ -145,8 +145,8 @@ void Land::tellCaptor(const Lord& lord) const {
   const City& city = cities.at(lord.uid);
   const Alliance* captor = world_.part<Alliances>().find(city.captor);
   if (!captor) return lord.tell(MsgType::FAMILY_CAPTIVE_REVERT_SUCCESS);
-  lord.tell(MsgType::FAMILY_CAPTIVE, Value::table({{"camp", captor->shortName + " "},
-                                                   {"name", captor->name},
-                                                   {"resource", city.ransom},
-                                                   {"maxResource", City::ransomPrice}}));
+  lord.tell(MsgType::FAMILY_CAPTIVE, {{"camp", captor->shortName + " "},
+                                      {"name", captor->name},
+                                      {"resource", city.ransom},
+                                      {"maxResource", City::ransomPrice}});
 }

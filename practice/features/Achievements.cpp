@@ -9,13 +9,13 @@ namespace {
 
 class Achievements final : public Feature {
  public:
-  explicit Achievements(Lord& lord) : Feature(lord) {
+  explicit Achievements(Lord& owner) : Feature(owner) {
     for (const Value& row : rows("achievement").items())
       all_.push_back({row, Count(lord, row["comConType"], Count::birth)});
     on(MsgType::MSG_ACHIEVENMENT_INIT, [this](const Value&) {
       Value list = Value::list();
       for (const Achievement& one : all_) list.push(told(one));
-      this->lord.tell(MsgType::MSG_ACHIEVENMENT_INIT, withTotals(Value::table({{"list", list}})));
+      lord.tell(MsgType::MSG_ACHIEVENMENT_INIT, withTotals(Value::table({{"list", list}})));
     });
     on(MsgType::MSG_ACHIEVENMENT_GET, [this](const Value& c) { claim(c["defId"].toInt()); });
   }
@@ -68,7 +68,7 @@ class Achievements final : public Feature {
       if (one.status() == claimable) categories.insert(one.row["type"].toInt());
     Value list = Value::list();
     for (const int64_t category : categories) list.push(Value::table({{"id", category}}));
-    lord.tell(MsgType::MSG_ACHIEVENMENT_NOTICE, Value::table({{"type", 0}, {"list", list}}));
+    lord.tell(MsgType::MSG_ACHIEVENMENT_NOTICE, {{"type", 0}, {"list", list}});
   }
 
   std::vector<Achievement> all_;

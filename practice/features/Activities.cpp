@@ -63,7 +63,7 @@ namespace {
 
 class Activities final : public Feature {
  public:
-  explicit Activities(Lord& lord) : Feature(lord) {
+  explicit Activities(Lord& owner) : Feature(owner) {
     using enum MsgType;
     for (const MsgType old : {ACTIVITY_LIST, ACTIVITY_INIT_VIEW})
       while (lord.takeFromAccount(old)) {
@@ -73,7 +73,7 @@ class Activities final : public Feature {
       for (const auto& [type, order] : activities_.at(one.id)->orders)
         on(type, [this, type = type, id = one.id](const Value& c) {
           const auto activity = activities_.find(id);
-          if (activity == activities_.end()) return this->lord.refuse("ACTIVITY_NO_OPEN");
+          if (activity == activities_.end()) return lord.refuse("ACTIVITY_NO_OPEN");
           activity->second->orders.at(type)(c);
         });
     }
@@ -82,9 +82,9 @@ class Activities final : public Feature {
     on(ACTIVITY_UPDATE_DETAIL, [this](const Value& c) {
       const int64_t id = c["activityId"].toInt();
       const auto activity = activities_.find(id);
-      if (activity == activities_.end()) return this->lord.refuse("ACTIVITY_NO_OPEN");
+      if (activity == activities_.end()) return lord.refuse("ACTIVITY_NO_OPEN");
       if (Value answer = activity->second->obey(c))
-        this->lord.tell(ACTIVITY_UPDATE_DETAIL, with(std::move(answer), {{"activityId", id}}));
+        lord.tell(ACTIVITY_UPDATE_DETAIL, with(std::move(answer), {{"activityId", id}}));
     });
   }
   void signIn() override {
@@ -119,13 +119,13 @@ class Activities final : public Feature {
   /// A newcomer has enough to look at.
   void tellButtons() {
     constexpr int64_t townLevel = 4;
-    if (lord.building(lord.plotOf("center"))["level"].toInt() < townLevel) return;
+    if (lord.townCentre()["level"].toInt() < townLevel) return;
     Value buttons = Value::list();
     for (const RunningActivity& one : runningActivities())
       if (const auto activity = activities_.find(one.id); one.group == 0 && activity != activities_.end())
         buttons.push(
             Value::table({{"id", one.id}, {"countdown", (activity->second->ends - serverNow()) / 1000}}));
-    lord.tell(MsgType::ACTIVITY_BUTTON_SHOW, Value::table({{"list", buttons}}));
+    lord.tell(MsgType::ACTIVITY_BUTTON_SHOW, {{"list", buttons}});
   }
 
   /// Opens the one that the player looks for, else the first.
@@ -134,13 +134,13 @@ class Activities final : public Feature {
     for (const RunningActivity& one : runningActivities())
       if (one.group == group && activities_.contains(one.id))
         tabs.push(Value::table({{"id", one.id}, {"gp", group}, {"zk", one.discount}}));
-    lord.tell(MsgType::ACTIVITY_LIST, Value::table({{"list", tabs}}));
+    lord.tell(MsgType::ACTIVITY_LIST, {{"list", tabs}});
     if (tabs.size() > 0) open(wanted ? wanted : tabs[0]["id"].toInt());
   }
   void open(int64_t id) {
     const auto activity = activities_.find(id);
     if (activity != activities_.end()) return activity->second->show();
-    lord.tell(MsgType::ACTIVITY_INIT_VIEW, Value::table({{"activityId", id}}));
+    lord.tell(MsgType::ACTIVITY_INIT_VIEW, {{"activityId", id}});
   }
 
   std::map<int64_t, std::unique_ptr<Activity>> activities_;

@@ -11,7 +11,7 @@ constexpr int64_t foundingPrice = 100, invitingPrice = 200;
 
 class Membership final : public AllianceFeature {
  public:
-  explicit Membership(Lord& lord) : AllianceFeature(lord) {
+  explicit Membership(Lord& owner) : AllianceFeature(owner) {
     using enum MsgType;
     for (const MsgType old : {FAMILY_INIT, FAMILY_MEMBER, MSG_FAMILY_INIT_MEMBER_LIST})
       lord.takeFromAccount(old);
@@ -20,20 +20,19 @@ class Membership final : public AllianceFeature {
        [this](const Value&) { tellAlliances(FAMILY_LIST, [](const Alliance&) { return true; }); });
     on(FAMILY_REQUEST_LIST, [this](const Value&) {
       tellAlliances(FAMILY_REQUEST_LIST,
-                    [this](const Alliance& one) { return one.invited.contains(this->lord.uid); });
+                    [this](const Alliance& one) { return one.invited.contains(lord.uid); });
     });
     on(FAMILY_APPLY, [this](const Value& c) { apply(alliances_.find(c["uid"].toInt())); });
     on(FAMILY_APPLY_NAME, [this](const Value& c) { apply(alliances_.named(c["name"].toText())); });
     on(FAMILY_AGREE,
        [this](const Value& c) { answer(alliances_.find(c["uid"].toInt()), c["agree"].toBool()); });
     on(FAMILY_CREATE, [this](const Value& c) { found(c); });
-    on(ALLIANCE_CD, [this](const Value&) { this->lord.tell(ALLIANCE_CD, Value::table({{"time", 0}})); });
+    on(ALLIANCE_CD, [this](const Value&) { lord.tell(ALLIANCE_CD, {{"time", 0}}); });
     on(FAMILY_MEMBER_ESC, [this](const Value&) {
-      const Alliance* own = alliances_.of(this->lord);
-      if (own && rankOf(this->lord) != LEADER && isLeaderCaptive(*own))
-        return this->lord.refuse("OWNER_CAPTIVE_NOT_ESC");
-      this->lord.tell(FAMILY_MEMBER_ESC, Value::table({{"isSuccess", true}}));
-      alliances_.leave(this->lord);
+      const Alliance* own = alliances_.of(lord);
+      if (own && rankOf(lord) != LEADER && isLeaderCaptive(*own)) return lord.refuse("OWNER_CAPTIVE_NOT_ESC");
+      lord.tell(FAMILY_MEMBER_ESC, {{"isSuccess", true}});
+      alliances_.leave(lord);
     });
 
     // ---- the alliance
@@ -43,23 +42,23 @@ class Membership final : public AllianceFeature {
     });
     ofLeaders(ALLIANCE_SETTING_LANGUAGE, [this](Alliance& own, const Value& c) {
       own.language = c["language"].toInt();
-      this->lord.tell(ALLIANCE_SETTING_LANGUAGE, c);
+      lord.tell(ALLIANCE_SETTING_LANGUAGE, c);
     });
     ofLeaders(ALLIANCE_SETTING_FLAG, [this](Alliance& own, const Value& c) {
       own.flag = c["nationIcon"].toInt();
-      this->lord.tell(ALLIANCE_SETTING_FLAG, c);
+      lord.tell(ALLIANCE_SETTING_FLAG, c);
     });
     ofLeaders(FAMILY_RECRUIT_OPEN, [this](Alliance& own, const Value& c) {
       own.isOpen = c["recruit"].toInt() == open;
-      this->lord.tell(FAMILY_RECRUIT_OPEN, c);
+      lord.tell(FAMILY_RECRUIT_OPEN, c);
     });
     ofLeaders(FAMILY_SET_RESTRI, [this](Alliance& own, const Value& c) {
       own.minLevel = c["minLevel"].toInt();
       own.minPower = c["minPower"].toInt();
-      this->lord.tell(FAMILY_SET_RESTRI, Value::table({{"isSuccess", true}}));
+      lord.tell(FAMILY_SET_RESTRI, {{"isSuccess", true}});
     });
     ofMembers(ALLIANCE_LOG, [this](Alliance& own, const Value&) {
-      this->lord.tell(ALLIANCE_LOG, Value::table({{"list", own.log}}));
+      lord.tell(ALLIANCE_LOG, {{"list", own.log}});
     });
     ofMembers(ALLIANCE_POLICY_LIST,
               [this](Alliance& own, const Value&) { tellPolicies(ALLIANCE_POLICY_LIST, own); });
@@ -69,66 +68,64 @@ class Membership final : public AllianceFeature {
     // ---- members, and who may become one
     ofMembers(MSG_FAMILY_INIT_MEMBER_LIST, [this](Alliance& own, const Value&) { tellMembers(own); });
     ofMembers(FAMILY_SET_DEGREE, [this](Alliance& own, const Value& c) {
-      appoint(own, this->lord.world.lord(c["uid"].toInt()), c["degree"].toInt());
+      appoint(own, lord.world.lord(c["uid"].toInt()), c["degree"].toInt());
     });
     ofLeaders(FAMILY_SET_CANCELL, [this](Alliance& own, const Value&) {
       own.heir = 0;
       tellMembers(own);
     });
     ofMembers(FAMILY_KICK, [this](Alliance&, const Value& c) {
-      Lord* member = this->lord.world.lord(c["uid"].toInt());
-      if (!member || !areAllies(*member, this->lord) || !commands(rankOf(this->lord), rankOf(*member)))
-        return this->lord.refuse("FAMILY_NOT_DEGREE");
+      Lord* member = lord.world.lord(c["uid"].toInt());
+      if (!member || !areAllies(*member, lord) || !commands(rankOf(lord), rankOf(*member)))
+        return lord.refuse("FAMILY_NOT_DEGREE");
       alliances_.leave(*member, true);
     });
     ofMembers(FAMILY_REQUEST_INIT, [this](Alliance& own, const Value&) { tellCandidates(own); });
     ofMembers(FAMILY_REQUEST, [this](Alliance& own, const Value& c) {
-      if (!invite(own, this->lord.world.lord(c["uid"].toInt())))
-        return this->lord.refuse("FAMILY_APPLY_FAILD");
-      this->lord.tell(FAMILY_REQUEST, Value::table({{"uid", c["uid"]}, {"status", 1}}));
+      if (!invite(own, lord.world.lord(c["uid"].toInt()))) return lord.refuse("FAMILY_APPLY_FAILD");
+      lord.tell(FAMILY_REQUEST, {{"uid", c["uid"]}, {"status", 1}});
     });
     ofMembers(FAMILY_INVITE_NAME, [this](Alliance& own, const Value& c) {
       const auto known = std::ranges::find_if(
-          this->lord.world.lords, [&](Lord* one) { return one->info()["name"].text() == c["name"].text(); });
-      if (known == this->lord.world.lords.end() || !invite(own, *known))
-        return this->lord.refuse("FAMILY_APPLY_FAILD");
-      this->lord.tell(FAMILY_INVITE_NAME, c);
+          lord.world.lords, [&](Lord* one) { return one->info()["name"].text() == c["name"].text(); });
+      if (known == lord.world.lords.end() || !invite(own, *known)) return lord.refuse("FAMILY_APPLY_FAILD");
+      lord.tell(FAMILY_INVITE_NAME, c);
     });
     ofLeaders(FAMILY_INVITE_ALL, [this](Alliance& own, const Value&) {
-      if (!this->lord.pay({{GEMS, invitingPrice}})) return;
-      for (Lord* one : this->lord.world.lords) invite(own, one);
+      if (!lord.pay({{GEMS, invitingPrice}})) return;
+      for (Lord* one : lord.world.lords) invite(own, one);
       tellCandidates(own);
     });
-    ofMembers(FAMILY_INVITE_LIST, [this](Alliance& own, const Value&) { tellApplicants(this->lord, own); });
+    ofMembers(FAMILY_INVITE_LIST, [this](Alliance& own, const Value&) { tellApplicants(lord, own); });
     ofMembers(FAMILY_APPLY_INVITE, [this](Alliance& own, const Value& c) {
       constexpr int64_t accept = 1;
-      if (!callsAlliance(rankOf(this->lord))) return this->lord.refuse("FAMILY_NOT_DEGREE");
-      Lord* applicant = this->lord.world.lord(c["uid"].toInt());
+      if (!callsAlliance(rankOf(lord))) return lord.refuse("FAMILY_NOT_DEGREE");
+      Lord* applicant = lord.world.lord(c["uid"].toInt());
       const bool isKnown = own.applicants.erase(c["uid"].toInt()) > 0 && applicant && !allianceOf(*applicant);
-      this->lord.tell(FAMILY_APPLY_INVITE, Value::table({{"uid", c["uid"]}}));
+      lord.tell(FAMILY_APPLY_INVITE, {{"uid", c["uid"]}});
       if (!isKnown || c["RefuseAggree"].toInt() != accept) return;
-      if (!alliances_.hasRoom(own)) return this->lord.refuse("FAMILY_MAX_PLAYER");
+      if (!alliances_.hasRoom(own)) return lord.refuse("FAMILY_MAX_PLAYER");
       enter(*applicant, own);
     });
     on(ROLE_VIEW_PLAYER_INFO, [this](const Value& c) {
-      Lord* one = this->lord.world.lord(c["uid"].toInt());
-      if (!one) return this->lord.refuse("PLAYER_NOT_OPEN_WORLD");
-      this->lord.tell(ROLE_VIEW_PLAYER_INFO, with(one->info().copy(), {{"degree", rankOf(*one)}}));
+      Lord* one = lord.world.lord(c["uid"].toInt());
+      if (!one) return lord.refuse("PLAYER_NOT_OPEN_WORLD");
+      lord.tell(ROLE_VIEW_PLAYER_INFO, with(one->info().copy(), {{"degree", rankOf(*one)}}));
     });
 
     // ---- help
     on(FAMILY_HELP_LIST, [this](const Value&) { tellHelp(); });
     ofMembers(FAMILY_HELP, [this](Alliance&, const Value& c) {
-      Lord::Job* job = this->lord.jobOn(c["index"].toInt());
-      if (!job || job->helpers) return this->lord.refuse("FAMILY_HELP_NOT_TIMES");
+      Lord::Job* job = lord.jobOn(c["index"].toInt());
+      if (!job || job->helpers) return lord.refuse("FAMILY_HELP_NOT_TIMES");
       job->helpers.emplace();
-      this->lord.tell(FAMILY_HELP, c);
+      lord.tell(FAMILY_HELP, c);
       for (const Lord* ally : allies()) ally->tell(FAMILY_HELP_CREATE);
     });
     on(FAMILY_SET_HELP, [this](const Value& c) { help(c["roleUid"].toInt(), c["uid"].toInt()); });
     on(FAMILY_HELP_ALL, [this](const Value&) {
       help();
-      this->lord.tell(FAMILY_HELP_ALL);
+      lord.tell(FAMILY_HELP_ALL);
     });
 
     // ---- captives
@@ -136,22 +133,22 @@ class Membership final : public AllianceFeature {
       Value list = Value::list();
       for (const auto& [uid, city] : land_.cities)
         if (city.captor == own.uid)
-          list.push(Value::table({{"clv", city.lord->building(city.lord->plotOf("center"))["id"]},
+          list.push(Value::table({{"clv", city.lord->townCentre()["id"]},
                                   {"name", city.lord->info()["name"]},
                                   {"fname", city.lord->info()["familyName"]},
                                   {"landSize", land_.sizeOf(*city.lord)},
                                   {"x", city.tile.x},
                                   {"y", city.tile.y}}));
-      this->lord.tell(FAMILY_CAPTIVE_LIST, Value::table({{"list", list}}));
+      lord.tell(FAMILY_CAPTIVE_LIST, {{"list", list}});
     });
     on(FAMILY_CAPTIVE_REVERT, [this](const Value& c) {
       const int64_t food = c["food"].toInt(), wood = c["wood"].toInt(), stone = c["stone"].toInt(),
                     gold = c["gold"].toInt();
-      if (!this->lord.pay({{FOOD, food}, {WOOD, wood}, {STONE, stone}, {GOLD, gold}})) return;
-      City& city = land_.cities.at(this->lord.uid);
+      if (!lord.pay({{FOOD, food}, {WOOD, wood}, {STONE, stone}, {GOLD, gold}})) return;
+      City& city = land_.cities.at(lord.uid);
       city.ransom += food + wood + stone + 2 * gold;
       if (city.ransom >= City::ransomPrice) city.captor = 0;
-      land_.tellCaptor(this->lord);
+      land_.tellCaptor(lord);
     });
   }
 
@@ -166,12 +163,11 @@ class Membership final : public AllianceFeature {
     for (const auto& [id, since] : own->published)
       if (serverNow() < since + inForce) grant.addAll(row("family_policy", id)["property"]);
     for (const auto& [uid, city] : land_.cities)  // captives send workers
-      if (city.captor == own->uid && city.lord->building(city.lord->plotOf("center"))["era"].toInt() > 1)
-        grant.add("farmer", 1);
+      if (city.captor == own->uid && city.lord->townCentre()["era"].toInt() > 1) grant.add("farmer", 1);
   }
 
  private:
-  static constexpr int64_t open = 1, closed = 2, inForce = 600'000, aTerm = 3'600'000;
+  static constexpr int64_t open = 1, closed = 2, inForce = 600'000, aTerm = hour;
 
   void ofLeaders(MsgType type, Command command) {
     ofMembers(type, [this, command](Alliance& own, const Value& c) {
@@ -222,7 +218,7 @@ class Membership final : public AllianceFeature {
     Value list = Value::list();
     for (const auto& [uid, one] : alliances_.all)
       if (fits(one)) list.push(told(one));
-    lord.tell(type, Value::table({{"list", list}, {"type", 0}}));
+    lord.tell(type, {{"list", list}, {"type", 0}});
   }
   void tellAlliance(const Alliance& own) {
     lord.tell(MsgType::FAMILY_MEMBER, card(lord));
@@ -247,8 +243,7 @@ class Membership final : public AllianceFeature {
     Value list = Value::list();
     for (Lord* member : alliances_.members(own)) list.push(card(*member));
     lord.tell(MsgType::MSG_FAMILY_INIT_MEMBER_LIST,
-              Value::table({{"list", list},
-                            {"abdicate", own.heir ? std::max<int64_t>(own.handover - serverNow(), 0) : 0}}));
+              {{"list", list}, {"abdicate", own.heir ? leftUntil(own.handover) : 0}});
   }
   /// Players without an alliance.
   void tellCandidates(const Alliance& own) const {
@@ -257,13 +252,13 @@ class Membership final : public AllianceFeature {
       if (!one->hasBegun() || allianceOf(*one)) continue;
       list.push(with(card(*one), {{"status", own.invited.contains(one->uid) ? 1 : 0}}));
     }
-    lord.tell(MsgType::FAMILY_REQUEST_INIT, Value::table({{"list", list}}));
+    lord.tell(MsgType::FAMILY_REQUEST_INIT, {{"list", list}});
   }
   static void tellApplicants(const Lord& reader, const Alliance& own) {
     Value list = Value::list();
     for (const int64_t uid : own.applicants)
       if (Lord* one = reader.world.lord(uid)) list.push(card(*one));
-    reader.tell(MsgType::FAMILY_INVITE_LIST, Value::table({{"list", list}}));
+    reader.tell(MsgType::FAMILY_INVITE_LIST, {{"list", list}});
   }
 
   // ---- joining
@@ -282,7 +277,7 @@ class Membership final : public AllianceFeature {
     if (isLeaderCaptive(*alliance)) return lord.refuse("OWNER_CAPTIVE_NOT_REQUEST");
     if (!alliances_.hasRoom(*alliance)) return lord.refuse("FAMILY_MAX_PLAYER");
     alliance->applicants.insert(lord.uid);
-    lord.tell(MsgType::FAMILY_APPLY, Value::table({{"uid", alliance->uid}, {"status", applied}}));
+    lord.tell(MsgType::FAMILY_APPLY, {{"uid", alliance->uid}, {"status", applied}});
     if (alliance->isOpen && lord.info()["level"].toInt(1) >= alliance->minLevel &&
         lord.info()["fightPower"].toInt() >= alliance->minPower)
       return enter(lord, *alliance);
@@ -299,13 +294,13 @@ class Membership final : public AllianceFeature {
     if (!one || !one->hasBegun() || allianceOf(*one)) return false;
     if (!own.invited.insert(one->uid).second) return true;
     const Value& info = lord.info();
-    one->tell(MsgType::FAMILY_REQUEST_LIST, Value::table({{"type", 1},
-                                                          {"uid", own.uid},
-                                                          {"reqHead", info["head"]},
-                                                          {"reqDegree", info["familyDegree"]},
-                                                          {"reqName", info["name"]},
-                                                          {"reqTitle", info["title"]},
-                                                          {"list", Value::list({told(own)})}}));
+    one->tell(MsgType::FAMILY_REQUEST_LIST, {{"type", 1},
+                                             {"uid", own.uid},
+                                             {"reqHead", info["head"]},
+                                             {"reqDegree", info["familyDegree"]},
+                                             {"reqName", info["name"]},
+                                             {"reqTitle", info["title"]},
+                                             {"list", Value::list({told(own)})}});
     return true;
   }
 
@@ -314,7 +309,7 @@ class Membership final : public AllianceFeature {
     constexpr int64_t badName = 450, tooFewGems = 408;
     const auto refuse = [this](const char* alert, int64_t id) {
       if (alert) lord.refuse(alert);
-      lord.tell(MsgType::FAMILY_CREATE_ERROR, Value::table({{"alertId", id}}));
+      lord.tell(MsgType::FAMILY_CREATE_ERROR, {{"alertId", id}});
     };
     if (allianceOf(lord)) return refuse("HAVE_FAMILY", badName);
     if (name.size() < 3) return refuse("FAMILY_NAME_NOT_MATCH", badName);
@@ -334,12 +329,12 @@ class Membership final : public AllianceFeature {
     constexpr int64_t badName = 450;
     if (what != ofNotice) {
       if (const Alliance* other = alliances_.named(text); other && other != &own)
-        return lord.tell(MsgType::FAMILY_NOT_INFOR_HINT, Value::table({{"alertId", badName}}));
+        return lord.tell(MsgType::FAMILY_NOT_INFOR_HINT, {{"alertId", badName}});
       if (!lord.pay({{GEMS, what == ofName ? 500 : 200}})) return;
     }
     (what == ofName ? own.name : what == ofShortName ? own.shortName : own.notice) = text;
     if (what != ofNotice) alliances_.renamed(own);
-    lord.tell(MsgType::FAMILY_NOTICE_EDIT, Value::table({{"notice", true}}));
+    lord.tell(MsgType::FAMILY_NOTICE_EDIT, {{"notice", true}});
   }
   void appoint(Alliance& own, Lord* member, int64_t rank) {
     const Value now = told(own);
@@ -378,8 +373,8 @@ class Membership final : public AllianceFeature {
     Value running = Value::list();
     for (const auto& [id, since] : own.published)
       running.push(Value::table({{"defId", id},
-                                 {"dTime", std::max<int64_t>(since + inForce - serverNow(), 0) / 1000},
-                                 {"countdown", std::max<int64_t>(since + aTerm - serverNow(), 0) / 1000}}));
+                                 {"dTime", leftUntil(since + inForce) / 1000},
+                                 {"countdown", leftUntil(since + aTerm) / 1000}}));
     lord.tell(
         type,
         Value::table(
@@ -434,11 +429,11 @@ class Membership final : public AllianceFeature {
         if (canHelp(job)) asked.push(request(*ally, job));
     for (const Lord::Job& job : lord.jobs)
       if (job.helpers) own.push(request(lord, job));
-    lord.tell(MsgType::FAMILY_HELP_LIST, Value::table({{"help", asked}, {"behelp", own}}));
+    lord.tell(MsgType::FAMILY_HELP_LIST, {{"help", asked}, {"behelp", own}});
   }
   /// One of them, or all. Each helper takes off a hundredth, but at least a minute.
   void help(int64_t whom = 0, int64_t plot = 0) {
-    constexpr int64_t least = 60'000, part = 100;
+    constexpr int64_t least = minute, part = 100;
     Value done = Value::list();
     for (Lord* ally : allies())
       for (Lord::Job& job : ally->jobs) {
@@ -446,10 +441,10 @@ class Membership final : public AllianceFeature {
         done.push(request(*ally, job));
         job.helpers->insert(lord.uid);
         ally->tell(MsgType::FAMILY_HELP_HINT,
-                   Value::table({{"name", lord.info()["name"]}, {"ptype", kindOf(job)}, {"bid", job.plot}}));
+                   {{"name", lord.info()["name"]}, {"ptype", kindOf(job)}, {"bid", job.plot}});
         ally->shorten(job, int64_t(double(std::max(job.time / part, least)) * (1 + ally->property("help"))));
       }
-    lord.tell(MsgType::BULID_HELP_REMOVE, Value::table({{"list", done}}));
+    lord.tell(MsgType::BULID_HELP_REMOVE, {{"list", done}});
     if (done.size()) lord.did({Deed::helped, 0, int64_t(done.size())});
   }
 

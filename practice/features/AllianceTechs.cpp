@@ -8,11 +8,11 @@
 namespace {
 
 constexpr int64_t researchTime = 3;  // what gems pay for
-constexpr int64_t cooldownOfGift = 20 * 60'000;
+constexpr int64_t cooldownOfGift = 20 * minute;
 
 class AllianceTechs final : public AllianceFeature {
  public:
-  explicit AllianceTechs(Lord& lord) : AllianceFeature(lord) {
+  explicit AllianceTechs(Lord& owner) : AllianceFeature(owner) {
     using enum MsgType;
     lord.takeFromAccount(FAMILY_TECH);
     lord.give({{CONTRIBUTION, lord.takeFromAccount(FAMILY_TECH_GIVEN)["gongxian"].toInt()}});
@@ -23,9 +23,9 @@ class AllianceTechs final : public AllianceFeature {
     });
     ofMembers(FAMILY_TECH_GIVEN, [this](Alliance& own, const Value& c) { give(own, c); });
     on(FAMILY_TECH_CLEAR_TIME, [this](const Value&) {
-      if (!this->lord.pay({{GEMS, 20}})) return;
+      if (!lord.pay({{GEMS, 20}})) return;
       mayGiveAt_ = 0;
-      this->lord.tell(FAMILY_TECH_CLEAR_TIME);
+      lord.tell(FAMILY_TECH_CLEAR_TIME);
     });
     ofMembers(FAMILY_TECH_UPDATING, [this](Alliance& own, const Value& c) {
       study(own, c["techId"].toInt(), c["quick"].toBool());
@@ -57,8 +57,8 @@ class AllianceTechs final : public AllianceFeature {
     Value list = Value::list();
     if (const Alliance* own = alliances_.of(lord))
       for (const auto& [techid, tech] : own->techs) list.push(entry(tech));
-    lord.tell(MsgType::FAMILY_TECH, Value::table({{"list", list}}));
-    lord.tell(MsgType::ALLIANCE_TECH_SPEED_UP_TIMES_LEFT, Value::table({{"cTimes", speedUps_}}));
+    lord.tell(MsgType::FAMILY_TECH, {{"list", list}});
+    lord.tell(MsgType::ALLIANCE_TECH_SPEED_UP_TIMES_LEFT, {{"cTimes", speedUps_}});
   }
   /// Each is the work of the member who has begun it.
   void tellStudies() const {
@@ -74,8 +74,7 @@ class AllianceTechs final : public AllianceFeature {
   }
   void tellGiven() const {
     lord.tell(MsgType::FAMILY_TECH_GIVEN,
-              Value::table({{"countDown", std::max<int64_t>(mayGiveAt_ - serverNow(), 0)},
-                            {"gongxian", lord.owned(CONTRIBUTION)}}));
+              {{"countDown", leftUntil(mayGiveAt_)}, {"gongxian", lord.owned(CONTRIBUTION)}});
   }
   static Value entry(const Tech& tech) {
     return Value::table({{"id", tech.id}, {"active", tech.active ? 1 : 0}, {"point", tech.point}});
@@ -106,7 +105,7 @@ class AllianceTechs final : public AllianceFeature {
     own.points = std::min(own.points + bet, row("family_base", own.level())["maxPolicy"].toInt());
     tell(own, MsgType::UPDATE_FAMILY_TECH, entry(tech));
     tellGiven();
-    lord.tell(MsgType::FAMILY_TECH_GIVEN_BET, Value::table({{"bet", bet}, {"point", points}}));
+    lord.tell(MsgType::FAMILY_TECH_GIVEN_BET, {{"bet", bet}, {"point", points}});
     lord.did({Deed::donated});
   }
 
@@ -159,8 +158,8 @@ class AllianceTechs final : public AllianceFeature {
     lord.give({{CONTRIBUTION, contributionOf(level)}});
     tellGiven();
     lord.tell(MsgType::ALLIANCE_TECH_SPEED_UP,
-              Value::table({{"gongxian", contributionOf(level)}, {"timeshort", level["timeshort"]}}));
-    lord.tell(MsgType::ALLIANCE_TECH_SPEED_UP_TIMES_LEFT, Value::table({{"cTimes", speedUps_}}));
+              {{"gongxian", contributionOf(level)}, {"timeshort", level["timeshort"]}});
+    lord.tell(MsgType::ALLIANCE_TECH_SPEED_UP_TIMES_LEFT, {{"cTimes", speedUps_}});
     tellStudies();
   }
 

@@ -7,7 +7,7 @@ namespace {
 
 class Barracks final : public Feature {
  public:
-  explicit Barracks(Lord& lord) : Feature(lord) {
+  explicit Barracks(Lord& owner) : Feature(owner) {
     const Value army = lord.takeFromAccount(MsgType::CITY_P_SOLDIER_INIT);
     for (const Value& one : army["soldier"].items()) lord.soldiers[one["defId"].toInt()] = one["num"].toInt();
     on(MsgType::CITY_P_SOLDIER_VIEW, [this](const Value& c) { show(c["bid"].toInt()); });
@@ -16,8 +16,8 @@ class Barracks final : public Feature {
     on(MsgType::CITY_UP_SOLDIER, [this](const Value& c) { promote(c); });
     on(MsgType::MSG_CITY_SOLIDER_DEL, [this](const Value& c) {
       const int64_t defId = c["sid"].toInt(), num = c["num"].toInt();
-      num > 0 && num <= this->lord.soldiers[defId] ? this->lord.addSoldiers(defId, -num)
-                                                   : this->lord.refuse("SOLDIER_NOT_ENOUGH");
+      num > 0 && num <= lord.soldiers[defId] ? lord.addSoldiers(defId, -num)
+                                             : lord.refuse("SOLDIER_NOT_ENOUGH");
     });
   }
   void signIn() override {
@@ -25,7 +25,7 @@ class Barracks final : public Feature {
     for (const auto& [defId, num] : lord.soldiers)
       soldiers.push(Value::table({{"defId", defId}, {"num", num}}));
     lord.tell(MsgType::CITY_P_SOLDIER_INIT,
-              Value::table({{"soldier", soldiers}, {"prod", lord.running(MsgType::CITY_P_SOLDIER_FINISH)}}));
+              {{"soldier", soldiers}, {"prod", lord.running(MsgType::CITY_P_SOLDIER_FINISH)}});
   }
 
  private:
@@ -60,12 +60,12 @@ class Barracks final : public Feature {
     for (const auto& [defId, level] : kindsOf(plot))
       kinds.push(Value::table(
           {{"defid", defId}, {"num", int64_t(1000 * seconds(plot, row("cfg_soldier", defId)))}}));
-    lord.tell(MsgType::CITY_P_SOLDIER_VIEW, Value::table({{"bindex", plot},
-                                                          {"tranum", mostOf(plot)},
-                                                          {"totalNum", mostInAll(plot)},
-                                                          {"wonderMax", mostInAll(plot)},
-                                                          {"curWonder", madeBy(plot)},
-                                                          {"list", kinds}}));
+    lord.tell(MsgType::CITY_P_SOLDIER_VIEW, {{"bindex", plot},
+                                             {"tranum", mostOf(plot)},
+                                             {"totalNum", mostInAll(plot)},
+                                             {"wonderMax", mostInAll(plot)},
+                                             {"curWonder", madeBy(plot)},
+                                             {"list", kinds}});
   }
 
   void train(const Value& c) {
@@ -117,17 +117,17 @@ class Barracks final : public Feature {
   void offerPromotion(const Value& c) {
     const Promotion one = promotionOf(c);
     if (!one.to) return lord.refuse("SOLDIER_NOT_ENOUGH");
-    lord.tell(MsgType::CITY_UP_SOLDIER_INIT, Value::table({{"bid", c["bid"]},
-                                                           {"oid", one.from},
-                                                           {"nid", one.to},
-                                                           {"onum", lord.soldiers[one.from]},
-                                                           {"nnum", lord.soldiers[one.to]},
-                                                           {"tranum", one.most},
-                                                           {"time", int64_t(1000 * one.seconds)},
-                                                           {"needFood", one.price[0].second},
-                                                           {"needWood", one.price[1].second},
-                                                           {"needStone", one.price[2].second},
-                                                           {"needGold", one.price[3].second}}));
+    lord.tell(MsgType::CITY_UP_SOLDIER_INIT, {{"bid", c["bid"]},
+                                              {"oid", one.from},
+                                              {"nid", one.to},
+                                              {"onum", lord.soldiers[one.from]},
+                                              {"nnum", lord.soldiers[one.to]},
+                                              {"tranum", one.most},
+                                              {"time", int64_t(1000 * one.seconds)},
+                                              {"needFood", one.price[0].second},
+                                              {"needWood", one.price[1].second},
+                                              {"needStone", one.price[2].second},
+                                              {"needGold", one.price[3].second}});
   }
 
   void promote(const Value& c) {

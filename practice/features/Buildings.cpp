@@ -33,7 +33,7 @@ class Buildings final : public Feature {
   int64_t allowed(std::string_view type) const;
 };
 
-Buildings::Buildings(Lord& lord) : Feature(lord) {
+Buildings::Buildings(Lord& owner) : Feature(owner) {
   lord.takeFromAccount(CITY_BUILDING_DATE_LINE);
   const Value city = lord.takeFromAccount(CITY_BUILDING_INIT);
   for (const Value& one : city["list"].items()) {
@@ -47,7 +47,7 @@ Buildings::Buildings(Lord& lord) : Feature(lord) {
     construct(CITY_BUILDING_STRUCT, c["index"].toInt(),
               row("building_shop", c["shopId"].toInt())["buildingId"].toInt(), c);
   });
-  on(CITY_BUILDING_UPLEVEL, [this, &lord](const Value& c) {
+  on(CITY_BUILDING_UPLEVEL, [this](const Value& c) {
     const int64_t plot = c["index"].toInt();
     construct(CITY_BUILDING_UPLEVEL, plot, lord.building(plot)["nextlvid"].toInt(), c);
   });
@@ -64,7 +64,7 @@ void Buildings::found(int64_t culture) {
   }
   lord.info().set("country", culture);
   lord.changed["AUTH_ENTRY_GAME"] = Value::table({{"value", culture}});
-  lord.tell(AUTH_ENTRY_GAME, Value::table({{"uid", lord.uid}, {"value", culture}, {"time", serverNow()}}));
+  lord.tell(AUTH_ENTRY_GAME, {{"uid", lord.uid}, {"value", culture}, {"time", serverNow()}});
 }
 
 void Buildings::signIn() {
@@ -77,8 +77,8 @@ void Buildings::signIn() {
     entry.set("countdown", job.left());
     jobs.push(entry);
   }
-  lord.tell(CITY_BUILDING_INIT, Value::table({{"list", standing}}));
-  lord.tell(CITY_BUILDING_DATE_LINE, Value::table({{"list", jobs}}));
+  lord.tell(CITY_BUILDING_INIT, {{"list", standing}});
+  lord.tell(CITY_BUILDING_DATE_LINE, {{"list", jobs}});
 }
 
 // ---------------------------------------------------------------- building
@@ -86,7 +86,7 @@ void Buildings::signIn() {
 /// How many of a type the town centre allows, "house:5,food:2"; of all others there is one.
 int64_t Buildings::allowed(std::string_view type) const {
   Bonuses limits;
-  limits.addAll(lord.building(lord.plotOf("center"))["ext"]);
+  limits.addAll(lord.townCentre()["ext"]);
   return limits.all().contains(type) ? int64_t(limits[type]) : 1;
 }
 
@@ -151,7 +151,7 @@ void Buildings::callOff(int64_t plot) {
   const Lord::Job old = std::move(*job);
   lord.jobs.erase(job);
   if (old.calledOff) old.calledOff(old);
-  lord.tell(CITY_BUILDING_CANCEL, Value::table({{"bid", plot}}));
+  lord.tell(CITY_BUILDING_CANCEL, {{"bid", plot}});
   lord.recount();
 }
 

@@ -11,10 +11,10 @@ constexpr int64_t perMap = 15;
 
 class Campaign final : public Feature {
  public:
-  explicit Campaign(Lord& lord) : Feature(lord) {
+  explicit Campaign(Lord& owner) : Feature(owner) {
     on(MsgType::MINI_GAME_STAGE_INIT, [this](const Value&) {
-      this->lord.tell(MsgType::MINI_GAME_STAGE_INIT,
-                      Value::table({{"mapId", mapId()}, {"points", points()}, {"max", openStages()}}));
+      lord.tell(MsgType::MINI_GAME_STAGE_INIT,
+                {{"mapId", mapId()}, {"points", listOf(won_)}, {"max", openStages()}});
     });
     on(MsgType::MINI_GAME_STAGE_UPDATE,
        [this](const Value& c) { report(c["id"].toInt(), c["win"].toBool()); });
@@ -25,26 +25,21 @@ class Campaign final : public Feature {
     const std::string order = row("country", lord.info()["country"].toInt(1))["miniGameMapOrder"].toText();
     return Value(std::string_view(order).substr(size_t(2 * finished_), 1)).toInt(1);  // "4,3,5,1,2,6"
   }
-  Value points() const {
-    Value list = Value::list();
-    for (const int64_t stage : won_) list.push(stage);
-    return list;
-  }
   /// The town centre opens them.
   int64_t openStages() const {
-    const int64_t level = lord.building(lord.plotOf("center"))["level"].toInt();
+    const int64_t level = lord.townCentre()["level"].toInt();
     return std::ranges::count_if(rows("mini_game_gate_award").items(),
                                  [&](const Value& gate) { return gate["centerLv"].toInt() <= level; });
   }
 
   void report(int64_t stage, bool hasWon) {
     if (!hasWon || std::ranges::count(won_, stage))
-      return lord.tell(MsgType::MINI_GAME_STAGE_UPDATE, Value::table({{"points", points()}}));
+      return lord.tell(MsgType::MINI_GAME_STAGE_UPDATE, {{"points", listOf(won_)}});
     const int64_t before = std::ssize(won_), gate = finished_ * perMap + before + 1;
     won_.push_back(stage);
     const Amounts reward = contentsOf(row("mini_game_gate_award", gate)["reward"]);
     lord.give(reward);
-    Value answer = Value::table({{"points", points()}, {"pointRward", listOf(reward)}});
+    Value answer = Value::table({{"points", listOf(won_)}, {"pointRward", listOf(reward)}});
     for (const char* name : {"box5", "box10", "box15"}) {
       const std::string box = row("mini_game_map_award", finished_ + 1)[name].toText();
       const size_t end = box.find(';');

@@ -5,11 +5,11 @@ namespace {
 
 class Caravan final : public Feature {
  public:
-  explicit Caravan(Lord& lord) : Feature(lord) {
+  explicit Caravan(Lord& owner) : Feature(owner) {
     on(MsgType::GET_PACKAGE, [this](const Value&) {
-      if (!std::exchange(isThere_, false)) return this->lord.refuse("NOT_GET_REWARD_CONDITION");
-      this->lord.give(gift());
-      this->lord.tell(MsgType::GET_PACKAGE, Value::table({{"id", 1}}));
+      if (!std::exchange(isThere_, false)) return lord.refuse("NOT_GET_REWARD_CONDITION");
+      lord.give(gift());
+      lord.tell(MsgType::GET_PACKAGE, {{"id", 1}});
       look();
     });
   }
@@ -28,7 +28,7 @@ class Caravan final : public Feature {
   void look() {
     if (!lord.plotOf("market")) return;
     enum : int64_t { underWay = 1, arrived };
-    constexpr int64_t time = 4 * 3'600'000;
+    constexpr int64_t time = 4 * hour;
     auto way = std::ranges::find(lord.jobs, MsgType::PACKAGE_UPDATE, &Lord::Job::end);
     if (!isThere_ && way == lord.jobs.end()) {
       lord.begin({.end = MsgType::PACKAGE_UPDATE, .time = time, .done = [this](const Lord::Job&) {
@@ -37,10 +37,10 @@ class Caravan final : public Feature {
                   }});
       way = std::prev(lord.jobs.end());
     }
-    lord.tell(MsgType::PACKAGE_UPDATE, Value::table({{"id", 1},
-                                                     {"status", isThere_ ? arrived : underWay},
-                                                     {"award", listOf(gift())},
-                                                     {"times", isThere_ ? 0 : way->left()}}));
+    lord.tell(MsgType::PACKAGE_UPDATE, {{"id", 1},
+                                        {"status", isThere_ ? arrived : underWay},
+                                        {"award", listOf(gift())},
+                                        {"times", isThere_ ? 0 : way->left()}});
   }
 
   bool isThere_ = false;

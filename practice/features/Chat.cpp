@@ -12,23 +12,22 @@ struct ChatRecord {
 
 class Chat final : public Feature {
  public:
-  explicit Chat(Lord& lord) : Feature(lord) {
+  explicit Chat(Lord& owner) : Feature(owner) {
     using enum MsgType;
     lord.takeFromAccount(GET_CHAT_RECORD);
     for (const MsgType channel : {WORLD_CHAT_INFO, FAMLIY_CHAT_INFO, CAMOP_CHAT_INFO, CROSS_CHAT_INFO})
       on(channel, [this, channel](const Value& c) { say(channel, c["text"]); });
     on(CROSS_CHAT_RECORD, [this](const Value&) {
-      this->lord.tell(CROSS_CHAT_RECORD, Value::table({{"worldList", Value::list(lines_[ofServers])},
-                                                       {"campList", Value::list(lines_[ofCamps])}}));
+      lord.tell(CROSS_CHAT_RECORD,
+                {{"worldList", Value::list(lines_[ofServers])}, {"campList", Value::list(lines_[ofCamps])}});
     });
   }
 
   /// What others have said shortly before.
   void signIn() override {
     const int64_t own = allianceOf(lord);
-    lord.tell(MsgType::GET_CHAT_RECORD,
-              Value::table({{"worldList", Value::list(lines_[ofAll])},
-                            {"familyList", own ? Value::list(lines_[own]) : Value::list()}}));
+    lord.tell(MsgType::GET_CHAT_RECORD, {{"worldList", Value::list(lines_[ofAll])},
+                                         {"familyList", own ? Value::list(lines_[own]) : Value::list()}});
   }
 
  private:

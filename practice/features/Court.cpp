@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr int64_t hour = 3'600'000;
-
 Value tableOf(const std::array<int64_t, 4>& amounts) {
   Value table = Value::table();
   for (size_t i = 0; i < amounts.size(); ++i) table.set(resources[i].name, amounts[i]);
@@ -23,22 +21,20 @@ bool lists(const Value& ids, int64_t id) {
 
 class Court final : public Feature {
  public:
-  explicit Court(Lord& lord) : Feature(lord) {
+  explicit Court(Lord& owner) : Feature(owner) {
     using enum MsgType;
     on(KINGDOM_TYPE_DETAIL, [this](const Value& c) { tell(c["type"].toInt()); });
     on(KINGDOM_CHANGE_MOTTO, [this](const Value& c) {
-      if (!isKing()) return this->lord.refuse("NO_RIGHT_UPDATE_KINGWOLDS");
-      if (!kingdom_.isMottoFree && !this->lord.pay({{GEMS, row("throne_def", 1)["changeNeed"].toInt()}}))
-        return;
+      if (!isKing()) return lord.refuse("NO_RIGHT_UPDATE_KINGWOLDS");
+      if (!kingdom_.isMottoFree && !lord.pay({{GEMS, row("throne_def", 1)["changeNeed"].toInt()}})) return;
       kingdom_.isMottoFree = false;
       kingdom_.motto = c["kingWorlds"].toText();
-      this->lord.tell(KINGDOM_CHANGE_MOTTO,
-                      Value::table({{"result", 1}, {"kingWorlds", kingdom_.motto}, {"updateAble", false}}));
+      lord.tell(KINGDOM_CHANGE_MOTTO, {{"result", 1}, {"kingWorlds", kingdom_.motto}, {"updateAble", false}});
     });
     on(KINGDOM_NAME_CHECK, [this](const Value& c) {
       if (const Lord* one = named(c["name"]); !one || kingdom_.officeOf(*one))
-        return this->lord.refuse(one ? "HE_HAVE_WORLDDEGREE" : "NOT_FOUND_PLAYER");
-      this->lord.tell(KINGDOM_NAME_CHECK);
+        return lord.refuse(one ? "HE_HAVE_WORLDDEGREE" : "NOT_FOUND_PLAYER");
+      lord.tell(KINGDOM_NAME_CHECK);
     });
     on(KINGDOM_ADMIN_OFFICER, [this](const Value& c) { appoint(c); });
     on(KINGDOM_GIVEN_SALARY, [this](const Value&) { drawSalary(); });
@@ -106,7 +102,7 @@ class Court final : public Feature {
     return Value::table({{"type", OFFICERS},
                          {"list", officers()},
                          {"defs", defs},
-                         {"countDown", std::max<int64_t>(kingdom_.reignEnds - serverNow(), 0) / 1000},
+                         {"countDown", leftUntil(kingdom_.reignEnds) / 1000},
                          {"kingWorlds", kingdom_.motto},
                          {"updateAble", kingdom_.isMottoFree}});
   }
@@ -125,7 +121,7 @@ class Court final : public Feature {
     else if (!kingdom_.officers.try_emplace(office, one).second)
       return lord.refuse("THE_DEGREE_HAVE_PERSON");
     if (one) one->recount();
-    lord.tell(MsgType::KINGDOM_ADMIN_OFFICER, Value::table({{"list", officers()}}));
+    lord.tell(MsgType::KINGDOM_ADMIN_OFFICER, {{"list", officers()}});
   }
 
   // ---- the treasury
@@ -160,7 +156,7 @@ class Court final : public Feature {
     for (const Value& item : rows("kingdom_donate").items())
       if (const int64_t count = lord.owned(item["id"].toInt()); count > 0)
         list.push(Value::table({{"defId", item["id"]}, {"count", count}}));
-    lord.tell(MsgType::KINGDOM_FOUNDATION_DONATE, Value::table({{"list", list}}));
+    lord.tell(MsgType::KINGDOM_FOUNDATION_DONATE, {{"list", list}});
   }
   void donate(int64_t defId, int64_t count) {
     const Value& worth = row("kingdom_donate", defId);

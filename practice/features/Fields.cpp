@@ -8,7 +8,6 @@
 namespace {
 
 using enum MsgType;
-constexpr double hour = 3'600'000;
 
 /// What grows there waits until somebody brings it in, ten hours' worth at most.
 struct Field {
@@ -39,12 +38,12 @@ struct Spot {
 
 class Fields final : public Feature {
  public:
-  explicit Fields(Lord& lord) : Feature(lord) {
+  explicit Fields(Lord& owner) : Feature(owner) {
     for (const MsgType old : {CITY_UPDATE, ROLE_OUT_INFO, CITY_RAND_RESOURCE_UPDATE})
       lord.takeFromAccount(old);
     if (lord.isOld())  // he has been away for a night
       for (const auto& [plot, defId] : lord.buildings)
-        if (cropOf(plot)) tend(plot).since -= int64_t(8 * hour);
+        if (cropOf(plot)) tend(plot).since -= 8 * hour;
     on(CITY_BUILDING_FARMERCHANGE, [this](const Value& c) { moveWorkers(c["blist"]); });
     on(CITY_RESOURCE_INFO, [this](const Value& c) { tellWaiting(c["bindex"].toInt()); });
     on(CITY_GET_RESOURCE, [this](const Value& c) { bringIn(c["index"].toInt()); });
@@ -60,7 +59,7 @@ class Fields final : public Feature {
       tellWaiting(plot);
       if (field.isFull()) full.push(plot);
     }
-    if (full.size()) lord.tell(MSG_CITY_RESOURCE_CAPACITY_MAX, Value::table({{"list", full}}));
+    if (full.size()) lord.tell(MSG_CITY_RESOURCE_CAPACITY_MAX, {{"list", full}});
   }
   void grant(Bonuses& grant) const override {
     for (const auto& [plot, count] : lord.workers) grant.add("workFarmer", double(count));
@@ -98,9 +97,8 @@ void Fields::recounted() {
   std::map<int64_t, double> all;
   for (const auto& [plot, defId] : lord.buildings)
     if (const Crop* crop = cropOf(plot)) all[crop->resource] += tend(plot).anHour;
-  lord.tell(ROLE_OUT_INFO, Value::table({{"food", int64_t(all[FOOD])},
-                                         {"wood", int64_t(all[WOOD])},
-                                         {"stone", int64_t(all[STONE])}}));
+  lord.tell(ROLE_OUT_INFO,
+            {{"food", int64_t(all[FOOD])}, {"wood", int64_t(all[WOOD])}, {"stone", int64_t(all[STONE])}});
 }
 
 /// What goes on there takes longer or shorter from now on. Who sends all he has to all fields keeps a crew of
@@ -134,7 +132,7 @@ void Fields::moveWorkers(const Value& wanted) {
     if (count != before) lord.did({Deed::moved});
     moved.push(entry);
   }
-  lord.tell(CITY_BUILDING_FARMERCHANGE, Value::table({{"list", moved}}));
+  lord.tell(CITY_BUILDING_FARMERCHANGE, {{"list", moved}});
   lord.recount();
 }
 
@@ -152,13 +150,13 @@ Field& Fields::tend(int64_t plot) {
 
 /// Enough for the next town centre, three times.
 double Fields::store(std::string_view name) const {
-  const Value& next = row("building", lord.building(lord.plotOf("center"))["nextlvid"].toInt());
+  const Value& next = row("building", lord.townCentre()["nextlvid"].toInt());
   return std::max(20'000.0, 3 * next["wood"].toNumber()) + lord.property(name);
 }
 
 void Fields::tellWaiting(int64_t plot) {
   const int64_t waiting = cropOf(plot) ? int64_t(tend(plot).waiting) : 0;
-  lord.tell(CITY_RESOURCE_INFO, Value::table({{"bindex", plot}, {"data", waiting}}));
+  lord.tell(CITY_RESOURCE_INFO, {{"bindex", plot}, {"data", waiting}});
 }
 
 void Fields::bringIn(int64_t plot) {
@@ -171,7 +169,7 @@ void Fields::bringIn(int64_t plot) {
   field.waiting = std::floor(field.waiting) - double(amount);
   const Value harvest =
       Value::table({{"index", plot}, {"kind", crop->resource - FOOD + 1}, {"data", amount}});
-  lord.tell(CITY_GET_RESOURCE, Value::table({{"list", Value::list({harvest})}}));
+  lord.tell(CITY_GET_RESOURCE, {{"list", Value::list({harvest})}});
   lord.give({{crop->resource, amount}});
   if (amount > 0) lord.did({Deed::harvested, crop->resource, amount});
 }
@@ -181,7 +179,7 @@ void Fields::bringIn(int64_t plot) {
 /// As many as suit the town; what is left of yesterday stays.
 void Fields::newDay() {
   constexpr int64_t places[] = {9001, 9004, 9007, 9005};
-  const int64_t count = 1 + lord.building(lord.plotOf("center"))["level"].toInt() / 6;
+  const int64_t count = 1 + lord.townCentre()["level"].toInt() / 6;
   for (int64_t i = 0; i < std::min<int64_t>(count, std::ssize(places)); ++i)
     spots_.try_emplace(places[i], Spot{i + 1});
   tellSpots();
@@ -198,7 +196,7 @@ void Fields::tellSpots() const {
                                      : spot.begun       ? worked
                                                         : idle},
                             {"outValue", spot.gathered() - spot.fetched}}));
-  lord.tell(CITY_RAND_RESOURCE_UPDATE, Value::table({{"list", list}}));
+  lord.tell(CITY_RAND_RESOURCE_UPDATE, {{"list", list}});
 }
 
 void Fields::gather(int64_t place) {

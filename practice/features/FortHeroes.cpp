@@ -41,18 +41,18 @@ struct Trials {
 
 class FortHeroes final : public Feature {
  public:
-  explicit FortHeroes(Lord& lord) : Feature(lord) {
+  explicit FortHeroes(Lord& owner) : Feature(owner) {
     using enum MsgType;
     on(WORLD_FORT_HERO_GENERAL, [this](const Value&) {
       tellHeroes();
-      this->lord.hear({WORLD_FORTRESS_INIT, Value::table()});
+      lord.hear({WORLD_FORTRESS_INIT, Value::table()});
     });
     on(WORLD_FORT_HERO_RANK, [this](const Value& c) { tellTrial(tileOf(c)); });
     on(WORLD_FORT_CLEAR_TIME, [this](const Value& c) {
       const Value& hero = row("hero", rowOf(c["type"].toInt(), 1));
-      if (!this->lord.pay({{GEMS, hero["coldtimeprice"].toInt()}})) return;
+      if (!lord.pay({{GEMS, hero["coldtimeprice"].toInt()}})) return;
       restUntil_ = 0;
-      this->lord.tell(WORLD_FORT_CLEAR_TIME);
+      lord.tell(WORLD_FORT_CLEAR_TIME);
     });
     // Marches.cpp has brought an army there.
     on(WORLD_FORT_HERO_BUFF, [this](const Value& c) { fight(tileOf(c), c["power"].toInt()); });
@@ -62,7 +62,7 @@ class FortHeroes final : public Feature {
       Value list = Value::list();
       for (int64_t hero = 1; hero <= heroes; ++hero)
         list.push(Value::table({{"id", rowOf(hero, rankOf(hero))}, {"sd", hero}}));
-      this->lord.tell(WORLF_FORT_HERO_SOLDIER, Value::table({{"list", list}}));
+      lord.tell(WORLF_FORT_HERO_SOLDIER, {{"list", list}});
     });
     on(WORLD_FORT_RECURIT_SOLDIER, [this](const Value& c) { tellOffers(c["type"].toInt()); });
     on(WORLD_FORT_SOLDIER_UPDATA, [this](const Value& c) { changeOffers(c["type"].toInt()); });
@@ -100,7 +100,7 @@ class FortHeroes final : public Feature {
                      {"hp", trial.health}});
       list.push(one);
     }
-    lord.tell(MsgType::WORLD_FORT_HERO_GENERAL, Value::table({{"list", list}}));
+    lord.tell(MsgType::WORLD_FORT_HERO_GENERAL, {{"list", list}});
   }
 
   void openTrial(const Value& c) {
@@ -137,16 +137,15 @@ class FortHeroes final : public Feature {
       if (one == &lord) own = entry;
       list.push(entry);
     }
-    lord.tell(MsgType::WORLD_FORT_HERO_RANK,
-              Value::table({{"x", fort.x},
-                            {"y", fort.y},
-                            {"id", trial.id},
-                            {"hp", trial.health},
-                            {"tm", trial.until - serverNow()},
-                            {"cd", std::max<int64_t>(restUntil_ - serverNow(), 0)},
-                            {"cnm", trial.left},
-                            {"list", list},
-                            {"mrk", own}}));
+    lord.tell(MsgType::WORLD_FORT_HERO_RANK, {{"x", fort.x},
+                                              {"y", fort.y},
+                                              {"id", trial.id},
+                                              {"hp", trial.health},
+                                              {"tm", trial.until - serverNow()},
+                                              {"cd", leftUntil(restUntil_)},
+                                              {"cnm", trial.left},
+                                              {"list", list},
+                                              {"mrk", own}});
   }
 
   void tellLastTrial(int64_t hero) const {
@@ -188,7 +187,7 @@ class FortHeroes final : public Feature {
     return offers;
   }
   void tellOffers(int64_t hero) {
-    constexpr int64_t untilNew = 5 * 3'600'000;
+    constexpr int64_t untilNew = 5 * hour;
     Value list = Value::list();
     for (const Offer& offer : offersOf(hero))
       list.push(Value::table({{"id", offer.soldier},
@@ -196,13 +195,13 @@ class FortHeroes final : public Feature {
                               {"tp", offer.isGems ? 2 : 1},
                               {"nd", offer.price},
                               {"hs", offer.isBought ? 1 : 0}}));
-    lord.tell(MsgType::WORLD_FORT_RECURIT_SOLDIER, Value::table({{"id", hero},
-                                                                 {"cn", mostADay - recruitedToday_},
-                                                                 {"cd", untilNew},
-                                                                 {"max", mostADay},
-                                                                 {"curWonder", recruited_},
-                                                                 {"wonderMax", room},
-                                                                 {"list", list}}));
+    lord.tell(MsgType::WORLD_FORT_RECURIT_SOLDIER, {{"id", hero},
+                                                    {"cn", mostADay - recruitedToday_},
+                                                    {"cd", untilNew},
+                                                    {"max", mostADay},
+                                                    {"curWonder", recruited_},
+                                                    {"wonderMax", room},
+                                                    {"list", list}});
   }
   void changeOffers(int64_t hero) {
     if (!lord.pay({{GEMS, row("miracle_rectuit_def", hero)["refreshcost"].toInt()}})) return;
@@ -220,10 +219,9 @@ class FortHeroes final : public Feature {
     recruited_ += offer.count;
     recruitedToday_ += offer.count;
     lord.addSoldiers(offer.soldier, offer.count);
-    lord.tell(MsgType::WORLD_FORT_SOLDIER_BUY, Value::table({{"dx", index},
-                                                             {"tm", mostADay - recruitedToday_},
-                                                             {"curWonder", recruited_},
-                                                             {"wonderMax", room}}));
+    lord.tell(
+        MsgType::WORLD_FORT_SOLDIER_BUY,
+        {{"dx", index}, {"tm", mostADay - recruitedToday_}, {"curWonder", recruited_}, {"wonderMax", room}});
   }
 
   static constexpr int64_t room = 20'000, mostADay = 1'000;

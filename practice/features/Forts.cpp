@@ -7,7 +7,7 @@ namespace {
 
 class Forts final : public Feature {
  public:
-  explicit Forts(Lord& lord) : Feature(lord) {
+  explicit Forts(Lord& owner) : Feature(owner) {
     using enum MsgType;
     on(WORLD_FORTRESS_INIT, [this](const Value&) { tellAll(); });
     on(FAMILY_FORT_LIST, [this](const Value&) {
@@ -17,7 +17,7 @@ class Forts final : public Feature {
           held.push(Value::table(
               {{"x", tile.x}, {"y", tile.y}, {"occValue", Land::fortRow(tile)["occValue"]}, {"mine", 1}}));
       const Value& any = rows("fortdata")[0];
-      this->lord.tell(FAMILY_FORT_LIST, Value::table({{"maxValue", any["maxOccValue"]}, {"list", held}}));
+      lord.tell(FAMILY_FORT_LIST, {{"maxValue", any["maxOccValue"]}, {"list", held}});
     });
     on(WORLD_FORTRESS_GIVEUP, [this](const Value& c) { leave(tileOf(c), serverNow() + leaving); });
     on(WORLD_FORTRESS_GIVEUP_CALCLE, [this](const Value& c) { leave(tileOf(c), 0); });
@@ -31,11 +31,11 @@ class Forts final : public Feature {
     Value held = Value::list();
     for (const auto& [tile, fort] : land_.forts)
       if (isOurs(fort)) held.push(Value::table({{"x", tile.x}, {"y", tile.y}, {"occ", 1}}));
-    lord.tell(MsgType::WORLD_FORTRESS_UPDATE, Value::table({{"list", held}}));
+    lord.tell(MsgType::WORLD_FORTRESS_UPDATE, {{"list", held}});
   }
 
  private:
-  static constexpr int64_t leaving = 3'600'000;
+  static constexpr int64_t leaving = hour;
 
   bool isOurs(const Fort& fort) const {
     const int64_t own = allianceOf(lord);
@@ -47,8 +47,8 @@ class Forts final : public Feature {
       if (place.owner == &lord || areAllies(*place.owner, lord))
         (place.owner == &lord ? own : allied).push(Value::list({tile.x, tile.y}));
     for (const Value& fort : rows("fortdata").items()) forts.push(land_.fort(Land::fortTile(fort), lord));
-    lord.tell(MsgType::WORLD_FORTRESS_INIT, Value::table({{"point", own}, {"mpoint", allied}}));
-    lord.tell(MsgType::WORLD_FORTRESS_FAMILY_INIT, Value::table({{"list", forts}}));
+    lord.tell(MsgType::WORLD_FORTRESS_INIT, {{"point", own}, {"mpoint", allied}});
+    lord.tell(MsgType::WORLD_FORTRESS_FAMILY_INIT, {{"list", forts}});
   }
   /// An hour later it is nobody's, unless its alliance thinks better of it.
   void leave(Tile tile, int64_t at) {

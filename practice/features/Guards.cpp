@@ -6,12 +6,12 @@ namespace {
 
 class Guards final : public Feature {
  public:
-  explicit Guards(Lord& lord) : Feature(lord) {
+  explicit Guards(Lord& owner) : Feature(owner) {
     lord.takeFromAccount(MsgType::MSG_GUARD_STATUS_CHANGE);
     on(MsgType::MSG_GUARD_ARMY_INIT, [this](const Value&) { showGuards(); });
     on(MsgType::MSG_GUARD_ARMY_DP, [this](const Value& c) { assign(c); });
     on(MsgType::MSG_GUARD_AUTOFILL_RECORD, [this](const Value&) {
-      this->lord.tell(MsgType::MSG_GUARD_AUTOFILL_RECORD, Value::table({{"list", Value::list()}}));
+      lord.tell(MsgType::MSG_GUARD_AUTOFILL_RECORD, {{"list", Value::list()}});
     });
     on(MsgType::MSG_GUARD_TECH_INIT, [this](const Value&) { showTechs(MsgType::MSG_GUARD_TECH_INIT); });
     on(MsgType::MSG_GUARD_TECH_UP_LEVLE, [this](const Value& c) { learn(c["id"].toInt()); });
@@ -55,12 +55,12 @@ class Guards final : public Feature {
     for (const auto& [name, value] : all.all())
       if (value > 0 && name != "fightPower")
         bonuses.push(Value::table({{"name", name}, {"type", 1}, {"value", value}}));
-    lord.tell(MsgType::MSG_GUARD_ARMY_INIT, Value::table({{"status", status_},
-                                                          {"max", lord.marchSize()},
-                                                          {"army", pairsOf(guards_)},
-                                                          {"list", bonuses},
-                                                          {"red", lord.owned(ITEM_GUARD_BADGE) > 0},
-                                                          {"auto", fillsUp_}}));
+    lord.tell(MsgType::MSG_GUARD_ARMY_INIT, {{"status", status_},
+                                             {"max", lord.marchSize()},
+                                             {"army", pairsOf(guards_)},
+                                             {"list", bonuses},
+                                             {"red", lord.owned(ITEM_GUARD_BADGE) > 0},
+                                             {"auto", fillsUp_}});
   }
 
   /// Those who guarded come home first.
@@ -91,7 +91,7 @@ class Guards final : public Feature {
     Value list = Value::list();
     for (const int64_t tech : techs_)
       list.push(Value::table({{"id", tech}, {"unlock", int(isUnlocked(tech))}, {"red", false}}));
-    lord.tell(answer, Value::table({{"list", list}}));
+    lord.tell(answer, {{"list", list}});
   }
   void learn(int64_t id) {
     const auto tech = std::ranges::find(techs_, id);
@@ -112,11 +112,11 @@ class Guards final : public Feature {
   }
   void tellStatus() {
     const Lord::Job* job = patrol();
-    lord.tell(MsgType::MSG_GUARD_STATUS_CHANGE, Value::table({{"status", status_},
-                                                              {"times", times_},
-                                                              {"max", patrols},
-                                                              {"countdown", job ? job->left() / 1000 : 0},
-                                                              {"army", pairsOf(guards_)}}));
+    lord.tell(MsgType::MSG_GUARD_STATUS_CHANGE, {{"status", status_},
+                                                 {"times", times_},
+                                                 {"max", patrols},
+                                                 {"countdown", job ? job->left() / 1000 : 0},
+                                                 {"army", pairsOf(guards_)}});
   }
   void showPatrol() {
     const Lord::Job* job = patrol();
@@ -125,16 +125,16 @@ class Guards final : public Feature {
     Value rules = Value::list();
     for (const auto& [guards, percent] : finds)
       rules.push(Value::table({{"lv", guards}, {"per", std::to_string(percent) + "%"}}));
-    lord.tell(MsgType::MSG_GUARD_PATROL_INIT, Value::table({{"status", status_},
-                                                            {"times", times_},
-                                                            {"max", patrols},
-                                                            {"items", pairsOf(found_)},
-                                                            {"armyTotal", total()},
-                                                            {"armyMax", lord.marchSize()},
-                                                            {"countdown", job ? job->left() / 1000 : 0},
-                                                            {"defs", rules},
-                                                            {"base", leastFind},
-                                                            {"history", latestFirst}}));
+    lord.tell(MsgType::MSG_GUARD_PATROL_INIT, {{"status", status_},
+                                               {"times", times_},
+                                               {"max", patrols},
+                                               {"items", pairsOf(found_)},
+                                               {"armyTotal", total()},
+                                               {"armyMax", lord.marchSize()},
+                                               {"countdown", job ? job->left() / 1000 : 0},
+                                               {"defs", rules},
+                                               {"base", leastFind},
+                                               {"history", latestFirst}});
   }
   void become(Status status, int64_t event, const Amounts& found = {}) {
     status_ = status;

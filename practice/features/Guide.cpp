@@ -5,8 +5,8 @@ namespace {
 
 class Guide final : public Feature {
  public:
-  explicit Guide(Lord& lord) : Feature(lord) {
-    on(MsgType::UPLOAD_GUIDE_INDEX, [&lord](const Value& c) {
+  explicit Guide(Lord& owner) : Feature(owner) {
+    on(MsgType::UPLOAD_GUIDE_INDEX, [this](const Value& c) {
       if (!c["nosave"].toBool()) lord.info().set("guideIndex", c["guideIndex"]);
     });
   }

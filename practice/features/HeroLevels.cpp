@@ -10,11 +10,11 @@ namespace {
 
 class HeroLevels final : public Feature {
  public:
-  explicit HeroLevels(Lord& lord) : Feature(lord) {
+  explicit HeroLevels(Lord& owner) : Feature(owner) {
     if (lord.isOld()) rise(12);
     using enum MsgType;
     on(MSG_HEROLEVEL_INDEXDATA, [this](const Value&) { tellProgress(); });
-    on(MSG_HEROLEVEL_CONQUER, [this](const Value&) { this->lord.tell(MSG_HEROLEVEL_CONQUER, run()); });
+    on(MSG_HEROLEVEL_CONQUER, [this](const Value&) { lord.tell(MSG_HEROLEVEL_CONQUER, run()); });
     on(MSG_HEROLEVEL_SAODANG_RESULT, [this](const Value&) { sweep(); });
     // Marches.cpp has seen the army off.
     on(MSG_HEROLEVEL_CONQUER_RESULT,
@@ -47,9 +47,8 @@ class HeroLevels final : public Feature {
       list.push(Value::table({{"item", Value::list({one->uid, level, one->info()["name"],
                                                     one->info()["level"], lord.world.sid})}}));
     const Value ranks = Value::table({{"rank", own ? own : -1}, {"list", list}});
-    lord.tell(
-        MsgType::MSG_HEROLEVEL_INDEXDATA,
-        Value::table({{"currentLv", level_}, {"max", highest_}, {"rank", ranks}, {"worldRank", ranks}}));
+    lord.tell(MsgType::MSG_HEROLEVEL_INDEXDATA,
+              {{"currentLv", level_}, {"max", highest_}, {"rank", ranks}, {"worldRank", ranks}});
   }
 
   /// The stronger side wins; the army comes home unharmed.
@@ -64,22 +63,19 @@ class HeroLevels final : public Feature {
     for (const auto& [soldier, count] : amountsFrom(army)) battle.attackers[0].army[soldier] = count;
     battle.fight();
     won_ = battle.won;
-    Value items = Value::list();
     Value changed = Value::table();
     if (won_) {
       win(level, position);
-      for (const char* reward : {"basereward", "bonusreward"}) {
-        const Value pairs = listOf(contentsOf(row[reward]));
-        for (const Value& item : pairs.items()) items.push(item);
-      }
-      lord.give(battle.loot = amountsFrom(items));
+      for (const char* reward : {"basereward", "bonusreward"})
+        for (const auto& item : contentsOf(row[reward])) battle.loot.push_back(item);
+      lord.give(battle.loot);
       changed.set(std::to_string(level), history_[std::to_string(level)]);
     } else {
       revives_ = std::max<int64_t>(revives_ - 1, 0);
     }
     battle.report(TRIAL);
     lord.tell(MsgType::MSG_HEROLEVEL_CONQUER_RESULT,
-              with(run(), {{"history", changed}, {"ItemList", items}}));
+              with(run(), {{"history", changed}, {"ItemList", listOf(battle.loot)}}));
   }
   void win(int64_t level, int64_t position) {
     constexpr int64_t wonNow = 2;
@@ -101,14 +97,12 @@ class HeroLevels final : public Feature {
     while (level_ < last) {
       const int64_t next = level_ + 1, position = stage(next, 2) ? 2 : 1;
       win(next, position);
-      const Value pairs = listOf(contentsOf(stage(next, position)["basereward"]));
-      for (const Value& item : pairs.items()) sums[item[0].toInt()] += item[1].toInt();
+      for (const auto& [id, count] : contentsOf(stage(next, position)["basereward"])) sums[id] += count;
     }
-    Value items = Value::list();
-    for (const auto& [id, count] : sums) items.push(Value::list({id, count}));
-    lord.give(amountsFrom(items));
+    const Amounts found(sums.begin(), sums.end());
+    lord.give(found);
     lord.tell(MsgType::MSG_HEROLEVEL_SAODANG_RESULT,
-              with(run(), {{"power", stamina}, {"battleNum", last - from}, {"itemList", items}}));
+              with(run(), {{"power", stamina}, {"battleNum", last - from}, {"itemList", listOf(found)}}));
   }
 
   void rise(int64_t level) {

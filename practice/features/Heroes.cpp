@@ -20,7 +20,7 @@ std::pair<int64_t, int64_t> pairFrom(const Value& cell) {
 
 class Heroes final : public Feature {
  public:
-  explicit Heroes(Lord& lord) : Feature(lord) {
+  explicit Heroes(Lord& owner) : Feature(owner) {
     if (lord.isOld())
       for (const auto& [book, status] :
            {std::pair{104, used}, {201, ready}, {305, used}, {508, used}, {710, used}, {801, ready}})
@@ -64,7 +64,7 @@ class Heroes final : public Feature {
   }
   using Fields = std::initializer_list<std::pair<const char*, Value>>;
   void tell(MsgType type, const Card& card, Fields more) const {
-    constexpr int64_t kept = 3'600'000;
+    constexpr int64_t kept = hour;
     Value c = Value::table({{"heroBookId", card.book},
                             {"herobookStatus", card.status},
                             {"advancedValue", card.progress},
@@ -77,15 +77,14 @@ class Heroes final : public Feature {
     Value list = Value::list();
     for (const auto& [hero, card] : cards_)
       list.push(Value::table({{"herobookId", card.book}, {"herobookStatus", card.status}}));
-    lord.tell(MsgType::WORLD_FORT_HERO_IDENTIFY_LIST, Value::table({{"list", list}}));
+    lord.tell(MsgType::WORLD_FORT_HERO_IDENTIFY_LIST, {{"list", list}});
   }
   void activate(int64_t book) {
     Card* card = find(book);
     if (!card || card->status != ready) return lord.refuse("ITEM_NOT_ENOUGH");
     card->status = used;
     lord.recount(true);
-    lord.tell(MsgType::WORLD_FORT_HERO_ACTIVITION,
-              Value::table({{"herobookId", book}, {"herobookStatus", used}}));
+    lord.tell(MsgType::WORLD_FORT_HERO_ACTIVITION, {{"herobookId", book}, {"herobookStatus", used}});
   }
 
   // ---- raising a card
@@ -112,7 +111,7 @@ class Heroes final : public Feature {
     lord.tell(MsgType::WORLD_FORT_HERO_UPGRADE);
     *card = {next(*card)["id"].toInt(), used};
     lord.recount(true);
-    lord.tell(MsgType::WORLD_FORT_HERO_UPGRADE_FINISH, Value::table({{"heroBookId", card->book}}));
+    lord.tell(MsgType::WORLD_FORT_HERO_UPGRADE_FINISH, {{"heroBookId", card->book}});
   }
 
   // ---- exchange
@@ -129,7 +128,7 @@ class Heroes final : public Feature {
                                 {"can", mostADay - exchanged_[id]},
                                 {"max", mostADay}}));
     }
-    lord.tell(MsgType::MSG_SHENJIANG_DUIHUAN, Value::table({{"list", list}}));
+    lord.tell(MsgType::MSG_SHENJIANG_DUIHUAN, {{"list", list}});
   }
   void exchange(const Value& c) {
     const int64_t given = row("hero_material", c["buyId"].toInt())["soureid"].toInt(),
@@ -139,13 +138,13 @@ class Heroes final : public Feature {
     if (!lord.pay({{given, number}})) return;
     exchanged_[wanted] += gained;
     lord.give({{wanted, gained}});
-    lord.tell(MsgType::WORLD_FORT_HERO_EXCHANGE, Value::table({{"result", 1}}));
+    lord.tell(MsgType::WORLD_FORT_HERO_EXCHANGE, {{"result", 1}});
   }
 
   // ---- skills
   int64_t rest(int64_t skill) const {
     const auto known = rests_.find(skill);
-    return known == rests_.end() ? 0 : std::max<int64_t>(known->second - serverNow(), 0);
+    return known == rests_.end() ? 0 : leftUntil(known->second);
   }
   /// "71/1,75/0": those of a card, and whether it has learnt them.
   static std::vector<int64_t> skillsOf(const Card& card) {
@@ -161,7 +160,7 @@ class Heroes final : public Feature {
     Value skill = Value::table({{"id", id}, {"tm", rest(id)}});
     const auto stands = atWork_.find(id);
     if (row("hero_skill", id)["type"].toInt() == ofTotem)
-      skill.set("aTime", stands == atWork_.end() ? 0 : std::max<int64_t>(stands->second - serverNow(), 0));
+      skill.set("aTime", stands == atWork_.end() ? 0 : leftUntil(stands->second));
     return skill;
   }
   /// Those that the cards in use have learnt, and some that anybody has.
@@ -173,8 +172,7 @@ class Heroes final : public Feature {
           if (row("hero_skill", id)["skilltype"].toInt() != always) own.push(skillOf(id));
     for (const int64_t id : {201, 202}) totems.push(skillOf(id));
     for (const int64_t id : {lightning, treasure}) world.push(skillOf(id));
-    lord.tell(MsgType::WORLD_FORT_HERO_SKILL_LIST,
-              Value::table({{"list", own}, {"totem", totems}, {"worldSkill", world}}));
+    lord.tell(MsgType::WORLD_FORT_HERO_SKILL_LIST, {{"list", own}, {"totem", totems}, {"worldSkill", world}});
   }
   void useSkill(int64_t id) {
     const Value& skill = row("hero_skill", id);
@@ -182,12 +180,12 @@ class Heroes final : public Feature {
     const bool isDone = id == lightning ? strike() : id == treasure ? findTreasure() : true;
     if (isDone) rests_[id] = serverNow() + skill["coldtime"].toInt() * 1000;
     if (!skill["property"].text().empty()) {
-      constexpr int64_t lasts = 3'600'000;
+      constexpr int64_t lasts = hour;
       atWork_[id] = serverNow() + lasts;
       lord.begin({.time = lasts, .done = [this](const Lord::Job&) { lord.recount(); }});
       lord.recount();
     }
-    lord.tell(MsgType::HERO_SKILL_NOTICE, Value::table({{"skillId", id}, {"success", isDone}}));
+    lord.tell(MsgType::HERO_SKILL_NOTICE, {{"skillId", id}, {"success", isDone}});
     lord.tell(MsgType::WORLD_FORT_HERO_USE_SKILL, skillOf(id));
   }
 

@@ -6,7 +6,7 @@ namespace {
 
 class HonourTechs final : public Feature {
  public:
-  explicit HonourTechs(Lord& lord) : Feature(lord) {
+  explicit HonourTechs(Lord& owner) : Feature(owner) {
     on(MsgType::MSG_CITY_HONOUR_TECH, [this](const Value&) { show(); });
     on(MsgType::MSG_CITY_HONOUR_TECH_UP_LEVEL,
        [this](const Value& c) { raise(c["techId"].toInt(), c["itemId"].toInt()); });
@@ -72,9 +72,7 @@ class HonourTechs final : public Feature {
 
   void reset() {
     constexpr int64_t gems = 20'000;
-    if (!lord.pay({lord.owned(ITEM_HONOUR_RESET) ? std::pair(int64_t(ITEM_HONOUR_RESET), int64_t(1))
-                                                 : std::pair(int64_t(GEMS), gems)}))
-      return;
+    if (!lord.payEither({ITEM_HONOUR_RESET, 1}, {GEMS, gems})) return;
     for (const auto& [tech, lv] : levels_)
       if (lv) lord.give(contentsOf(level(tech, lv)["backItem"].toText()));
     levels_.clear();
@@ -87,7 +85,7 @@ class HonourTechs final : public Feature {
 
 class Artifacts final : public Feature {
  public:
-  explicit Artifacts(Lord& lord) : Feature(lord) {
+  explicit Artifacts(Lord& owner) : Feature(owner) {
     if (lord.isOld())
       for (const int64_t id : {1, 2, 4})
         own_[id] = {row("god_weapon", id)["initStrength"].toInt() + (id == 1 ? 8 : 0), id * 10 + 1};
@@ -95,7 +93,7 @@ class Artifacts final : public Feature {
       Value list = Value::list();
       for (const auto& [id, own] : own_)
         list.push(Value::table({{"id", id}, {"strengthen", own.level}, {"breakId", own.stage}}));
-      this->lord.tell(MsgType::MSG_SHENQI_LIST, Value::table({{"list", list}}));
+      lord.tell(MsgType::MSG_SHENQI_LIST, {{"list", list}});
     });
     on(MsgType::MSG_SHENQI_STRENGTHEN, [this](const Value& c) { strengthen(c["id"].toInt()); });
     on(MsgType::MSG_SHENQI_BREAK, [this](const Value& c) { breakThrough(c["id"].toInt()); });
@@ -120,7 +118,7 @@ class Artifacts final : public Feature {
     if (!lord.pay(contentsOf(level["strengthItems"].toText()))) return;
     own->second.level = level["nextId"].toInt();
     lord.recount();
-    lord.tell(MsgType::MSG_SHENQI_STRENGTHEN, Value::table({{"id", id}, {"strengthen", own->second.level}}));
+    lord.tell(MsgType::MSG_SHENQI_STRENGTHEN, {{"id", id}, {"strengthen", own->second.level}});
   }
 
   void breakThrough(int64_t id) {
@@ -130,7 +128,7 @@ class Artifacts final : public Feature {
     if (!next) return lord.refuse("LEVEL_NOT_ENOUGH");
     if (!lord.pay(contentsOf(next["breakItems"].toText()))) return;
     ++own->second.stage;
-    lord.tell(MsgType::MSG_SHENQI_BREAK, Value::table({{"id", id}, {"breakId", own->second.stage}}));
+    lord.tell(MsgType::MSG_SHENQI_BREAK, {{"id", id}, {"breakId", own->second.stage}});
   }
 
   std::map<int64_t, Own> own_;

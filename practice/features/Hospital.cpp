@@ -17,7 +17,7 @@ Value listOf(const std::map<int64_t, int64_t>& soldiers) {
 
 class Hospital final : public Feature {
  public:
-  explicit Hospital(Lord& lord) : Feature(lord) {
+  explicit Hospital(Lord& owner) : Feature(owner) {
     if (lord.isOld()) {
       lord.wounded = {{101, 120}, {201, 40}};
       lord.dead = {{101, 30}, {301, 12}};
@@ -46,17 +46,17 @@ class Hospital final : public Feature {
     for (const auto& [defId, num] : lord.wounded) count += num;
     const bool isAway = lord.world.part<StrangeLand>().visitors.contains(&lord);
     lord.tell(MsgType::MSG_WOUNDED_SOLDIER_EXIST,
-              Value::table({{"dis", count > 0}, {"abbey", plot() > 0}, {isAway ? "capture" : "ab", count}}));
+              {{"dis", count > 0}, {"abbey", plot() > 0}, {isAway ? "capture" : "ab", count}});
   }
   int64_t plot() const { return lord.plotOf("abbey"); }
   int64_t beds() const { return lord.building(plot())["out2"].toInt(); }
 
   void showWounded() const {
-    lord.tell(MsgType::CITY_P_REVERT_SOLDIER_VIEW, Value::table({{"bid", plot()},
-                                                                 {"list", listOf(lord.wounded)},
-                                                                 {"listc", Value::list()},
-                                                                 {"capture", Value::list()},
-                                                                 {"treatNumAdd", beds()}}));
+    lord.tell(MsgType::CITY_P_REVERT_SOLDIER_VIEW, {{"bid", plot()},
+                                                    {"list", listOf(lord.wounded)},
+                                                    {"listc", Value::list()},
+                                                    {"capture", Value::list()},
+                                                    {"treatNumAdd", beds()}});
   }
 
   /// Who is asked for, and of them only those that lie there.
@@ -115,11 +115,11 @@ class Hospital final : public Feature {
   void showDead() const {
     int64_t total = 0;
     for (const auto& [defId, num] : lord.dead) total += num;
-    lord.tell(MsgType::CITY_P_RELIVE_SOLDIER_VIEW, Value::table({{"bid", plot()},
-                                                                 {"total", total},
-                                                                 {"treatNumAdd", revivalsADay},
-                                                                 {"relive", revived_},
-                                                                 {"list", listOf(lord.dead)}}));
+    lord.tell(MsgType::CITY_P_RELIVE_SOLDIER_VIEW, {{"bid", plot()},
+                                                    {"total", total},
+                                                    {"treatNumAdd", revivalsADay},
+                                                    {"relive", revived_},
+                                                    {"list", listOf(lord.dead)}});
   }
 
   void revive(const Value& c) {
@@ -137,7 +137,7 @@ class Hospital final : public Feature {
       lord.dead[defId] -= num;
       lord.addSoldiers(defId, num);
     }
-    lord.tell(MsgType::CITY_P_RELIVE_SOLDIER, Value::table({{"bid", plot()}}));
+    lord.tell(MsgType::CITY_P_RELIVE_SOLDIER, {{"bid", plot()}});
   }
 
   int64_t revived_ = 0;

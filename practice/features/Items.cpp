@@ -38,7 +38,7 @@ int64_t resourceOf(int64_t useType) {
 
 class Items final : public Feature {
  public:
-  explicit Items(Lord& lord) : Feature(lord) {
+  explicit Items(Lord& owner) : Feature(owner) {
     const Value running = lord.takeFromAccount(MsgType::ROLE_BUFF_UPDATE);
     for (const Value& buff : running["list"].items()) run(buff["id"].toInt(), buff["countDown"].toInt());
     on(MsgType::ROLE_BACKPACK_USE, [this](const Value& c) { use(c); });
@@ -59,7 +59,7 @@ class Items final : public Feature {
     if (!defId || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
     if (!lord.pay({{defId, count}})) return;
     const Value gained = listOf(applyItems(lord, defId, count, c["constId"].toInt()));
-    lord.tell(MsgType::ROLE_BACKPACK_USE, Value::table({{"items", gained}}));
+    lord.tell(MsgType::ROLE_BACKPACK_USE, {{"items", gained}});
     lord.did({Deed::used, defId, count});
   }
 
@@ -85,10 +85,7 @@ class Items final : public Feature {
 
   void beginBuff(int64_t defId) {
     const Value &item = row("etc", defId), &buff = row("city_buff", item["useEffect"].toInt());
-    const int64_t price = item["diamondPrice"].toInt(100);  // of one that the lord doesn't have
-    if (!buff ||
-        !lord.pay({lord.owned(defId) ? std::pair(defId, int64_t(1)) : std::pair(int64_t(GEMS), price)}))
-      return;
+    if (!buff || !lord.payEither({defId, 1}, {GEMS, item["diamondPrice"].toInt(100)})) return;
     std::erase_if(buffs_, [&](const auto& one) {
       const Value& other = row("city_buff", one.first);
       return other["type"] == buff["type"] && other["stype"] == buff["stype"];
@@ -96,7 +93,7 @@ class Items final : public Feature {
     run(buff["id"].toInt(), buff["duration"].toInt() * 1000);
     lord.recount();
     tellBuffs();
-    lord.tell(MsgType::USE_CITY_BUFF_ITEM, Value::table({{"id", defId}}));
+    lord.tell(MsgType::USE_CITY_BUFF_ITEM, {{"id", defId}});
     lord.did({Deed::used, defId});
   }
 
@@ -109,8 +106,8 @@ class Items final : public Feature {
     if (buffs_.empty()) return;
     Value list = Value::list();
     for (const auto& [id, until] : buffs_)
-      list.push(Value::table({{"id", id}, {"countDown", std::max<int64_t>(until - serverNow(), 0)}}));
-    lord.tell(MsgType::ROLE_BUFF_UPDATE, Value::table({{"list", list}}));
+      list.push(Value::table({{"id", id}, {"countDown", leftUntil(until)}}));
+    lord.tell(MsgType::ROLE_BUFF_UPDATE, {{"list", list}});
   }
 
   Amounts buffs_;  // rows of "city_buff", and until when

@@ -11,7 +11,7 @@ namespace {
 
 class Lands final : public Feature {
  public:
-  explicit Lands(Lord& lord) : Feature(lord) {
+  explicit Lands(Lord& owner) : Feature(owner) {
     using enum MsgType;
     on(ROLE_MAP_LAND_INFO, [this](const Value&) { tellLands(); });
     on(WORLD_MAP_DROP_POINT, [this](const Value& c) { leave(tileOf(c)); });
@@ -19,29 +19,29 @@ class Lands final : public Feature {
       Land::Place* place = own(tileOf(c));
       if (!place || !std::exchange(place->leftAt, 0)) return;
       land_.changed(tileOf(c));
-      this->lord.tell(WORLD_MAP_DROP_POINT_CANCEL, c);
+      lord.tell(WORLD_MAP_DROP_POINT_CANCEL, c);
     });
     on(WORLD_STRONG_HOLD_STRUCT, [this](const Value& c) { build(tileOf(c), c["name"].toText()); });
     on(WORLD_STRONG_HOLD_UPlEVEL, [this](const Value& c) { raise(tileOf(c), c["quick"].toBool()); });
     on(WORLD_STRONG_HOLD_SPEEDUP, [this](const Value& c) { hurry(tileOf(c)); });
     on(WORLD_STRONG_HOLD_CANCELUP, [this](const Value& c) {
       Stronghold* hold = holdAt(tileOf(c));
-      if (!hold || hold->state != Stronghold::grows) return this->lord.refuse("STRONG_HOLD_NOT_UP_LEVEL");
+      if (!hold || hold->state != Stronghold::grows) return lord.refuse("STRONG_HOLD_NOT_UP_LEVEL");
       rest(*hold);
       land_.changedHold(tileOf(c));
     });
     on(BASTION_GET_PRICE, [this](const Value& c) {
       Value price = c.copy();
       price.set("need", renamePrice_);
-      this->lord.tell(BASTION_GET_PRICE, price);
+      lord.tell(BASTION_GET_PRICE, price);
     });
     on(BASTION_CHANGE_NAME, [this](const Value& c) {
       Stronghold* hold = holdAt(tileOf(c));
       const std::string name = c["name"].toText();
-      if (!hold || !isNameGood(name) || !this->lord.pay({{GEMS, renamePrice_}})) return;
+      if (!hold || !isNameGood(name) || !lord.pay({{GEMS, renamePrice_}})) return;
       renamePrice_ = 100;  // the first time is free
       hold->name = name;
-      this->lord.tell(BASTION_CHANGE_NAME, c);
+      lord.tell(BASTION_CHANGE_NAME, c);
       land_.changed(tileOf(c));
     });
   }
@@ -49,7 +49,7 @@ class Lands final : public Feature {
     Value list = Value::list();
     for (const auto& [tile, place] : land_.owned())
       if (place.owner == &lord && place.hold) list.push(land_.stronghold(tile));
-    lord.tell(MsgType::WORLD_STRONG_HOLD_LIST, Value::table({{"list", list}}));
+    lord.tell(MsgType::WORLD_STRONG_HOLD_LIST, {{"list", list}});
   }
 
  private:
@@ -99,7 +99,7 @@ class Lands final : public Feature {
     if (!place || place->hold) return lord.refuse("STRONG_HOLD_NOT_FOUND");
     const auto isHold = [this](const auto& one) { return one.second.owner == &lord && one.second.hold; };
     Bonuses allowed;
-    allowed.addAll(lord.building(lord.plotOf("center"))["ext"]);
+    allowed.addAll(lord.townCentre()["ext"]);
     if (double(std::ranges::count_if(land_.owned(), isHold)) >= allowed["city"])
       return lord.refuse("STRONG_HOLD_THAN_MAX");
     const Value& cost = row("bastion_data", 1);
@@ -138,7 +138,7 @@ class Lands final : public Feature {
       if (place.hold) land.set("name", place.hold->name);
       list.push(land);
     }
-    lord.tell(MsgType::ROLE_MAP_LAND_INFO, Value::table({{"list", list}}));
+    lord.tell(MsgType::ROLE_MAP_LAND_INFO, {{"list", list}});
   }
   void leave(Tile tile) {
     constexpr int64_t seconds = 60, givenUp = 1;
@@ -151,7 +151,7 @@ class Lands final : public Feature {
                 }});
     land_.changed(tile);
     lord.tell(MsgType::WORLD_MAP_DROP_POINT,
-              Value::table({{"x", tile.x}, {"y", tile.y}, {"pstatus", givenUp}, {"time", seconds}}));
+              {{"x", tile.x}, {"y", tile.y}, {"pstatus", givenUp}, {"time", seconds}});
   }
 
   Land& land_ = lord.world.part<Land>();

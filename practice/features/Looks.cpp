@@ -72,11 +72,10 @@ void tellLooks(Lord& lord, MsgType type) {
     for (const auto& [id, look] : looksOf(lord).fields()) {
       const int64_t skin = Value(id).toInt(), until = look["until"].toInt();
       if (row("city_skin", skin)["type"].toInt() != kind.type) continue;
-      owned.push(Value::table(
-          {{"id", skin},
-           {"status", int(wornSkin(lord, kind.worn) == skin)},
-           {"duration", until == forever ? forever : std::max<int64_t>(until - serverNow(), 0) / 1000},
-           {"strengthen", look["strengthen"]}}));
+      owned.push(Value::table({{"id", skin},
+                               {"status", int(wornSkin(lord, kind.worn) == skin)},
+                               {"duration", until == forever ? forever : leftUntil(until) / 1000},
+                               {"strengthen", look["strengthen"]}}));
     }
     content.set(kind.list, owned);
   }
@@ -85,18 +84,18 @@ void tellLooks(Lord& lord, MsgType type) {
 
 class Looks final : public Feature {
  public:
-  explicit Looks(Lord& lord) : Feature(lord) {
+  explicit Looks(Lord& owner) : Feature(owner) {
     if (lord.isOld()) {
       for (const int64_t skin : {1, 11, 12, 21, 31}) addLook(lord, skin, forever);
       addLook(lord, 2, 3 * 86400);
     }
     if (!lord.info().has("showTotem")) lord.info().set("showTotem", true);
-    on(MsgType::MSG_ADORNMENT_LIST, [&lord](const Value&) { tellLooks(lord, MsgType::MSG_ADORNMENT_LIST); });
+    on(MsgType::MSG_ADORNMENT_LIST, [this](const Value&) { tellLooks(lord, MsgType::MSG_ADORNMENT_LIST); });
     on(MsgType::MSG_ADORNMENT_EQUIPT, [this](const Value& c) { putOn(c["id"].toInt()); });
     on(MsgType::MSG_SKIN_LEVEL_STAR, [this](const Value& c) { raise(c["id"].toInt()); });
-    on(MsgType::MSG_SHOW_TOTEM, [&lord](const Value& c) {
+    on(MsgType::MSG_SHOW_TOTEM, [this](const Value& c) {
       lord.info().set("showTotem", c["show"]);
-      lord.tell(MsgType::MSG_SHOW_TOTEM, Value::table({{"showTotem", c["show"]}}));
+      lord.tell(MsgType::MSG_SHOW_TOTEM, {{"showTotem", c["show"]}});
     });
   }
 
@@ -131,7 +130,7 @@ class Looks final : public Feature {
       if (lord.info()[kind.worn].toInt() == now) lord.info().set(kind.worn, next["id"]);
     lord.recount();
     tellLooks(lord, MsgType::MSG_ADORNMENT_UPDATE);
-    lord.tell(MsgType::MSG_SKIN_LEVEL_STAR, Value::table({{"id", skin}}));
+    lord.tell(MsgType::MSG_SKIN_LEVEL_STAR, {{"id", skin}});
   }
 };
 

@@ -28,7 +28,7 @@ void tellNew(const Lord& lord) {
     counts[mail.told["type"].toInt()] += mail.told["status"].toInt() == 0;
   Value news = Value::list();
   for (const auto& [kind, count] : counts) news.push(list({kind, count}));
-  lord.tell(MsgType::ROLE_MAIL_NEW, Value::table({{"list", news}}));
+  lord.tell(MsgType::ROLE_MAIL_NEW, {{"list", news}});
 }
 
 void put(const Lord& lord, int64_t kind, Value mail, std::vector<Value> pages = {}) {
@@ -42,7 +42,7 @@ void put(const Lord& lord, int64_t kind, Value mail, std::vector<Value> pages = 
 
 class Mails final : public Feature {
  public:
-  explicit Mails(Lord& lord) : Feature(lord) {
+  explicit Mails(Lord& owner) : Feature(owner) {
     using enum MsgType;
     lord.takeFromAccount(ROLE_MAIL_INFO);
     if (!lord.isOld())
@@ -55,7 +55,7 @@ class Mails final : public Feature {
       Value mails = Value::list();
       for (const auto& [uid, mail] : box())
         if (mail.told["type"] == c["type"]) mails.push(mail.told);
-      this->lord.tell(ROLE_MAIL_INFO, Value::table({{"type", c["type"]}, {"list", mails}}));
+      lord.tell(ROLE_MAIL_INFO, {{"type", c["type"]}, {"list", mails}});
     });
     on(ROLE_MAIL_GET, [this](const Value& c) {
       constexpr int64_t all = -1;
@@ -63,34 +63,34 @@ class Mails final : public Feature {
         if ((uid == c["uid"].toInt() || c["uid"].toInt() == all) && mail.told["type"] == c["type"] &&
             mail.told["status"].toInt() == 0) {
           mail.told.set("status", -1);
-          if (c["type"].toInt() == BATTLE) this->lord.did({Deed::read});
+          if (c["type"].toInt() == BATTLE) lord.did({Deed::read});
         }
     });
     on(ROLE_MAIL_DELETE, [this](const Value& c) {
       box().erase(c["uid"].toInt());
-      this->lord.tell(ROLE_MAIL_DELETE, c);
+      lord.tell(ROLE_MAIL_DELETE, c);
     });
     on(ROLE_MAIL_GET_ITEM, [this](const Value& c) {
-      if (take(c["uid"].toInt())) this->lord.tell(ROLE_MAIL_GET_ITEM, c);
+      if (take(c["uid"].toInt())) lord.tell(ROLE_MAIL_GET_ITEM, c);
     });
     on(ROLE_MAIL_ALL_GET_ITEM, [this](const Value&) {
       Value uids = Value::list();
       for (const auto& [uid, mail] : box())
         if (take(uid)) uids.push(uid);
-      this->lord.tell(ROLE_MAIL_ALL_GET_ITEM, Value::table({{"uids", uids}}));
+      lord.tell(ROLE_MAIL_ALL_GET_ITEM, {{"uids", uids}});
     });
     on(ROLE_MAIL_BATTTLE_REPORT, [this](const Value& c) { open(c, c["index"].toInt()); });
     on(ROLE_MAIL_SPY_REPORT, [this](const Value& c) { open(c, 1); });
     on(MSG_SHIP_REFIT_PVP_MAILINFO, [this](const Value& c) {
       if (const auto mail = box().find(c["mailUid"].toInt()); mail != box().end())
-        this->lord.tell(MSG_SHIP_REFIT_PVP_MAILINFO, mail->second.pages.at(0));
+        lord.tell(MSG_SHIP_REFIT_PVP_MAILINFO, mail->second.pages.at(0));
     });
     on(CHAT_MAIL, [this](const Value& c) { write(c["name"].toText(), c["content"].toText()); });
     on(UNION_MAIL, [this](const Value& c) {
-      for (Lord* ally : this->lord.world.lords)
-        if (ally == &this->lord || areAllies(*ally, this->lord))
+      for (Lord* ally : lord.world.lords)
+        if (ally == &lord || areAllies(*ally, lord))
           mailTo(*ally, CIRCULAR,
-                 Value::table({{"source", this->lord.info()["name"]},
+                 Value::table({{"source", lord.info()["name"]},
                                {"title", c["title"]},
                                {"content", list({c["content"]})}}));
       tellResult(UNION_MAIL, delivered);
@@ -103,9 +103,7 @@ class Mails final : public Feature {
   static constexpr int64_t delivered = 559, nobody = 557;
 
   Letterbox& box() { return lord.world.part<Post>().boxes[&lord]; }
-  void tellResult(MsgType command, int64_t result) {
-    lord.tell(command, Value::table({{"alertId", result}}));
-  }
+  void tellResult(MsgType command, int64_t result) { lord.tell(command, {{"alertId", result}}); }
 
   /// Nothing is given twice.
   bool take(int64_t uid) {

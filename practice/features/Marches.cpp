@@ -11,11 +11,11 @@ namespace {
 
 class MarchOrders final : public Feature {
  public:
-  explicit MarchOrders(Lord& lord) : Feature(lord) {
+  explicit MarchOrders(Lord& owner) : Feature(owner) {
     using enum MsgType;
     on(WORLD_MAP_PATH, [this](const Value& c) { findWay(c); });
-    on(WORLD_ARMY_DP, [this](const Value& c) { marches_.send(this->lord, c); });
-    on(WORLD_MAP_SPY, [this](const Value& c) { marches_.scout(this->lord, tileOf(c)); });
+    on(WORLD_ARMY_DP, [this](const Value& c) { marches_.send(lord, c); });
+    on(WORLD_MAP_SPY, [this](const Value& c) { marches_.scout(lord, tileOf(c)); });
     on(WORLD_MAP_ARMY_CALL_BACK, [this](const Value& c) {
       if (March* march = own(c["auid"])) marches_.turnBack(*march);
     });
@@ -29,20 +29,17 @@ class MarchOrders final : public Feature {
       if (March* march = own(c["auid"]); march && pay(ITEM_SPEED_UP, hurryPrice, c)) marches_.hurry(*march);
     });
     on(WORLD_MAP_ARMY_STATE, [this](const Value& c) {
-      this->lord.tell(
-          WORLD_MAP_ARMY_STATE,
-          Value::table({{"id", c["id"]}, {"rm", int64_t(marches_.all.contains(c["id"].toInt()))}}));
+      lord.tell(WORLD_MAP_ARMY_STATE,
+                {{"id", c["id"]}, {"rm", int64_t(marches_.all.contains(c["id"].toInt()))}});
     });
     on(WORLD_ARMY_DETAIL, [this](const Value& c) { tellDetails(c); });
     on(WORLD_ARMY_INFO, [this](const Value& c) {
       if (const auto march = marches_.all.find(c["id"].toInt()); march != marches_.all.end())
-        this->lord.tell(WORLD_ARMY_INFO, Value::table({{"army", pairsOf(march->second.army)}}));
+        lord.tell(WORLD_ARMY_INFO, {{"army", pairsOf(march->second.army)}});
     });
     on(CITY_ARMY_INFO, [this](const Value&) { tellArmy(); });
     on(MSG_ARMY_TEAM_INFO, [this](const Value&) {
-      Value list = Value::list();
-      for (const auto& [id, team] : teams_) list.push(team);
-      this->lord.tell(MSG_ARMY_TEAM_INFO, Value::table({{"list", list}}));
+      lord.tell(MSG_ARMY_TEAM_INFO, {{"list", listOf(std::views::values(teams_))}});
     });
     on(MSG_SAVE_ARMY_TEAM, [this](const Value& c) { saveTeam(c); });
   }
@@ -115,14 +112,14 @@ class MarchOrders final : public Feature {
                                  {"x", tile.x},
                                  {"y", tile.y},
                                  {"army", list(land.hold->soldiers)}}));
-    lord.tell(MsgType::CITY_ARMY_INFO, Value::table({{"soliderNum", sizeOf(lord.soldiers)},
-                                                     {"toops", place},
-                                                     {"totalToops", lord.property("TroopsAdd")},
-                                                     {"desableSoliderNum", sizeOf(lord.wounded)},
-                                                     {"totalDesableSoliderNum", bedsOf(lord)},
-                                                     {"outArmyNum", outside},
-                                                     {"armys", armies},
-                                                     {"shs", holds}}));
+    lord.tell(MsgType::CITY_ARMY_INFO, {{"soliderNum", sizeOf(lord.soldiers)},
+                                        {"toops", place},
+                                        {"totalToops", lord.property("TroopsAdd")},
+                                        {"desableSoliderNum", sizeOf(lord.wounded)},
+                                        {"totalDesableSoliderNum", bedsOf(lord)},
+                                        {"outArmyNum", outside},
+                                        {"armys", armies},
+                                        {"shs", holds}});
   }
 
   void tellDetails(const Value& c) {
@@ -131,18 +128,18 @@ class MarchOrders final : public Feature {
     const March& march = known->second;
     Army lost;
     for (const auto& [id, num] : march.sent) lost[id] = num - march.army.at(id);
-    lord.tell(MsgType::WORLD_ARMY_DETAIL, Value::table({{"armyId", march.id},
-                                                        {"status", march.status},
-                                                        {"counttime", march.left()},
-                                                        {"time", march.time},
-                                                        {"army", pairsOf(march.army)},
-                                                        {"source", pairsOf(march.sent)},
-                                                        {"desable", pairsOf(lost)},
-                                                        {"name", march.lord->info()["name"]},
-                                                        {"flag", c["flag"]},
-                                                        {"index", 1},
-                                                        {"x", march.to.x},
-                                                        {"y", march.to.y}}));
+    lord.tell(MsgType::WORLD_ARMY_DETAIL, {{"armyId", march.id},
+                                           {"status", march.status},
+                                           {"counttime", march.left()},
+                                           {"time", march.time},
+                                           {"army", pairsOf(march.army)},
+                                           {"source", pairsOf(march.sent)},
+                                           {"desable", pairsOf(lost)},
+                                           {"name", march.lord->info()["name"]},
+                                           {"flag", c["flag"]},
+                                           {"index", 1},
+                                           {"x", march.to.x},
+                                           {"y", march.to.y}});
   }
 
   void saveTeam(const Value& c) {

@@ -18,10 +18,10 @@ constexpr Pack packs[] = {{1, "$0.99", 60, 0, 60},    {2, "$4.99", 300, 30, 300}
 
 class Payments final : public Feature {
  public:
-  explicit Payments(Lord& lord) : Feature(lord) {
+  explicit Payments(Lord& owner) : Feature(owner) {
     lord.takeFromAccount(MsgType::RECHARGE);  // these packs take their place
     on(MsgType::EXPCHAGE_GEM, [this](const Value& c) { exchange(c["num"].toInt()); });
-    on(MsgType::RECHARGE_CHECK, [this](const Value& c) { this->lord.tell(MsgType::RECHARGE_CHECK, c); });
+    on(MsgType::RECHARGE_CHECK, [this](const Value& c) { lord.tell(MsgType::RECHARGE_CHECK, c); });
     onWeb("/pelko-pay/kxCommonorder", [this](const WebQuery& query) { return open(query("id")); });
     onWeb("/pelko-pay/apple/buyverify", [this](const WebQuery& query) { return verify(query); });
   }
@@ -49,7 +49,7 @@ class Payments final : public Feature {
       if (!told.has("type")) told.set("type", other);
       list.push(told);
     }
-    lord.tell(MsgType::RECHARGE, Value::table({{"list", list}}));
+    lord.tell(MsgType::RECHARGE, {{"list", list}});
   }
 
   /// Paid gems for as many others.
@@ -79,12 +79,12 @@ class Payments final : public Feature {
         lord.gemsBought += pack.gems;
         lord.give({{PAID_GEMS, pack.gems + (isFirst && pack.firstBonus ? pack.firstBonus : pack.bonus)}},
                   recharge);
-        lord.tell(MsgType::RECHAGE_RESULT, Value::table({{"rmb", pack.price}, {"test", true}}));
+        lord.tell(MsgType::RECHAGE_RESULT, {{"rmb", pack.price}, {"test", true}});
         tellPacks();
         lord.did({Deed::bought, id, pack.gems});
       }
     if (const auto offer = lord.offers.find(id); offer != lord.offers.end()) {
-      lord.tell(MsgType::RECHAGE_RESULT, Value::table({{"rmb", offer->second.told["rmb"]}, {"test", true}}));
+      lord.tell(MsgType::RECHAGE_RESULT, {{"rmb", offer->second.told["rmb"]}, {"test", true}});
       lord.did({Deed::bought, id, offer->second.told["kxgold"].toInt()});
       offer->second.sold();
     }

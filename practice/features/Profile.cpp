@@ -17,37 +17,36 @@ Value idsOf(const char* kind, int64_t upTo) {
 
 class Profile final : public Feature {
  public:
-  explicit Profile(Lord& lord) : Feature(lord) {
+  explicit Profile(Lord& owner) : Feature(owner) {
     on(MsgType::LORD_RENAME, [this](const Value& c) { rename(c["name"].toText()); });
-    on(MsgType::GET_HEAD_LIST, [&lord](const Value&) {
-      lord.tell(MsgType::GET_HEAD_LIST, Value::table({{"list", idsOf("role_head", 9)}}));
+    on(MsgType::GET_HEAD_LIST, [this](const Value&) {
+      lord.tell(MsgType::GET_HEAD_LIST, {{"list", idsOf("role_head", 9)}});
     });
-    on(MsgType::GET_LORD_IMAGE_LIST, [&lord](const Value&) {
-      lord.tell(MsgType::GET_LORD_IMAGE_LIST, Value::table({{"list", idsOf("role_image", 5)}}));
+    on(MsgType::GET_LORD_IMAGE_LIST, [this](const Value&) {
+      lord.tell(MsgType::GET_LORD_IMAGE_LIST, {{"list", idsOf("role_image", 5)}});
     });
     for (const auto& [order, field] :
          {std::pair{MsgType::CHANGE_HEAD, "head"}, {MsgType::CHANGE_LORD_IMAGE, "image"}})
-      on(order, [&lord, order, field](const Value& c) {
+      on(order, [this, order, field](const Value& c) {
         lord.info().set(field, c["id"]);
         lord.tell(order, c);
       });
-    on(MsgType::SHOW_VIP_MSG, [&lord](const Value& c) {
+    on(MsgType::SHOW_VIP_MSG, [this](const Value& c) {
       lord.info().set("showVip", c["show"]);
       lord.tell(MsgType::SHOW_VIP_MSG, c);
     });
 
     on(MsgType::MSG_TITLE_LIST, [this](const Value&) { tellTitles(); });
     on(MsgType::UPDATE_ROLE_TITLE, [this](const Value& c) {
-      if (!std::ranges::count(titles(), c["title"].toInt())) return this->lord.refuse("CANT_EQUIP");
-      this->lord.info().set("title", c["title"]);
-      this->lord.tell(MsgType::UPDATE_ROLE_TITLE, c);
-      this->lord.recount();
+      if (!std::ranges::count(titles(), c["title"].toInt())) return lord.refuse("CANT_EQUIP");
+      lord.info().set("title", c["title"]);
+      lord.tell(MsgType::UPDATE_ROLE_TITLE, c);
+      lord.recount();
     });
 
     on(MsgType::ROLE_BINDING_OTHER_ACCOUNT, [this](const Value& c) {
       isBound_ = !c["token"].toText().empty();
-      this->lord.tell(MsgType::ROLE_BINDING_OTHER_ACCOUNT,
-                      Value::table({{"result", isBound_}, {"binding", isBound_}}));
+      lord.tell(MsgType::ROLE_BINDING_OTHER_ACCOUNT, {{"result", isBound_}, {"binding", isBound_}});
     });
     on(MsgType::ROLE_BINDING_GET_AWARD, [this](const Value&) { rewardBinding(); });
     onWeb("/google/bindings", [this](const WebQuery&) {
@@ -55,9 +54,8 @@ class Profile final : public Feature {
       if (isBound_) kinds.push(1);
       return Value::table({{"rs", 1}, {"cn", Value::table({{"binding", isBound_}, {"bdList", kinds}})}});
     });
-    on(MsgType::MSG_WE_CHAT_CODE, [&lord](const Value&) {
-      lord.tell(MsgType::MSG_WE_CHAT_CODE,
-                Value::table({{"code", "K" + std::to_string(lord.uid * 7919 + 40'000)}}));
+    on(MsgType::MSG_WE_CHAT_CODE, [this](const Value&) {
+      lord.tell(MsgType::MSG_WE_CHAT_CODE, {{"code", "K" + std::to_string(lord.uid * 7919 + 40'000)}});
     });
   }
   /// His level and his title.
@@ -69,9 +67,7 @@ class Profile final : public Feature {
  private:
   void rename(const std::string& name) {
     constexpr int64_t card = 1, gems = 200, taken = 407, poor = 408;
-    const auto refuse = [&](int64_t why) {
-      lord.tell(MsgType::LORD_RENAME, Value::table({{"alertId", why}}));
-    };
+    const auto refuse = [&](int64_t why) { lord.tell(MsgType::LORD_RENAME, {{"alertId", why}}); };
     if (std::ranges::any_of(lord.world.lords, [&](Lord* one) { return one->info()["name"].text() == name; }))
       return refuse(taken);
     if (lord.info()["updateName"].toInt(1) != 1) {
@@ -82,7 +78,7 @@ class Profile final : public Feature {
     }
     lord.info().set("name", name);
     lord.info().set("updateName", 0);
-    lord.tell(MsgType::LORD_RENAME, Value::table({{"name", true}, {"updateName", 0}}));
+    lord.tell(MsgType::LORD_RENAME, {{"name", true}, {"updateName", 0}});
   }
 
   DeedSum done(Deed::Kind kind, int64_t what = 0) const {
@@ -122,14 +118,14 @@ class Profile final : public Feature {
   void tellTitles() const {
     Value list = Value::list();
     for (const int64_t id : titles()) list.push(Value::table({{"id", id}, {"duration", 0}}));
-    lord.tell(MsgType::MSG_TITLE_LIST, Value::table({{"list", list}}));
+    lord.tell(MsgType::MSG_TITLE_LIST, {{"list", list}});
   }
 
   void rewardBinding() {
     if (!isBound_ || lord.info()["bindingReward"].toBool()) return lord.refuse("ITEM_NOT_FOUND");
     lord.info().set("bindingReward", true);
     lord.give({{GEMS, 500}});
-    lord.tell(MsgType::ROLE_BINDING_GET_AWARD, Value::table({{"bindingReward", true}}));
+    lord.tell(MsgType::ROLE_BINDING_GET_AWARD, {{"bindingReward", true}});
   }
 
   bool isBound_ = false;

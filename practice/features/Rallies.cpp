@@ -12,30 +12,28 @@ constexpr int64_t mostLords = 10;
 
 class Rallies final : public Feature {
  public:
-  explicit Rallies(Lord& lord) : Feature(lord) {
+  explicit Rallies(Lord& owner) : Feature(owner) {
     using enum MsgType;
     on(WORLD_TEAM_INFO, [this](const Value&) { tellList(); });
     on(WORLD_TEAM_DETAIL, [this](const Value& c) { tellOne(c["teamId"].toInt()); });
     on(WORLD_TEAM_REJECT_ARMY, [this](const Value& c) { sendHome(c); });
     on(WORLD_TEAM_RELEASE, [this](const Value& c) {
       const auto rally = marches_.all.find(c["teamId"].toInt());
-      if (rally == marches_.all.end() || rally->second.lord != &this->lord)
-        return this->lord.refuse("TEAM_NOT_LEADER");
+      if (rally == marches_.all.end() || rally->second.lord != &lord) return lord.refuse("TEAM_NOT_LEADER");
       marches_.dissolve(rally->first);
     });
     on(WORLD_CITY_TEAM_VIEW, [this](const Value& c) {
       const auto city = land_.cities.find(c["uid"].toInt());
-      if (city == land_.cities.end()) return this->lord.refuse("NOT_FOUND_ARMY");
-      this->lord.tell(WORLD_CITY_TEAM_VIEW,
-                      Value::table({{"nowSolider", sizeOf(marches_.guards(city->second.tile))},
-                                    {"maxSoliderNum", roomOf(*city->second.lord)}}));
+      if (city == land_.cities.end()) return lord.refuse("NOT_FOUND_ARMY");
+      lord.tell(WORLD_CITY_TEAM_VIEW, {{"nowSolider", sizeOf(marches_.guards(city->second.tile))},
+                                       {"maxSoliderNum", roomOf(*city->second.lord)}});
     });
     on(WORLD_TEAM_CITY_ARMY, [this](const Value&) { tellGuests(); });
     on(WORLD_TEAM_HISTORY, [this](const Value&) {
-      this->lord.tell(WORLD_TEAM_HISTORY, Value::table({{"list", marches_.history[allianceOf(this->lord)]}}));
+      lord.tell(WORLD_TEAM_HISTORY, {{"list", marches_.history[allianceOf(lord)]}});
     });
     on(ROLE_DEFENS_HISTORY, [this](const Value&) {
-      this->lord.tell(ROLE_DEFENS_HISTORY, Value::table({{"list", marches_.helpers[this->lord.uid]}}));
+      lord.tell(ROLE_DEFENS_HISTORY, {{"list", marches_.helpers[lord.uid]}});
     });
   }
 
@@ -64,7 +62,7 @@ class Rallies final : public Feature {
     constexpr int64_t onCity = 0, onMonster = 2;
     return Value::table({{"name", victim ? land_.card(*victim)["name"] : row("boss_data", monster)["name"]},
                          {"family", victim ? land_.card(*victim)["shorName"] : Value("")},
-                         {"centre", victim ? victim->building(victim->plotOf("center"))["id"] : Value(0)},
+                         {"centre", victim ? victim->townCentre()["id"] : Value(0)},
                          {"boss", monster},
                          {"tp", victim ? onCity : onMonster}});
   }
@@ -108,7 +106,7 @@ class Rallies final : public Feature {
                                                         {"playerMaxNum", mostLords},
                                                         {"playerList", Value::list({aim["name"]})}})}}));
     }
-    lord.tell(MsgType::WORLD_TEAM_INFO, Value::table({{"teamAttack", ours}, {"teamDefen", theirs}}));
+    lord.tell(MsgType::WORLD_TEAM_INFO, {{"teamAttack", ours}, {"teamDefen", theirs}});
   }
 
   void tellOne(int64_t id) {
@@ -119,24 +117,24 @@ class Rallies final : public Feature {
     const Value aim = aimOf(rally);
     Value armies = Value::list();
     for (const March* march : members) armies.push(told(*march));
-    lord.tell(MsgType::WORLD_TEAM_DETAIL, Value::table({{"teamId", id},
-                                                        {"targetName", aim["name"]},
-                                                        {"status", rally.status},
-                                                        {"countTime", rally.left()},
-                                                        {"time", rally.time},
-                                                        {"targetCenterId", aim["centre"]},
-                                                        {"tp", aim["tp"]},
-                                                        {"x", rally.to.x},
-                                                        {"y", rally.to.y},
-                                                        {"ox", rally.from.x},
-                                                        {"oy", rally.from.y},
-                                                        {"familyName", rally.lord->info()["familyName"]},
-                                                        {"leaderName", rally.lord->info()["name"]},
-                                                        {"soliderNum", sizeOf(members)},
-                                                        {"maxSoliderNum", roomOf(*rally.lord)},
-                                                        {"playerNum", members.size()},
-                                                        {"maxPlayerNum", mostLords},
-                                                        {"list", armies}}));
+    lord.tell(MsgType::WORLD_TEAM_DETAIL, {{"teamId", id},
+                                           {"targetName", aim["name"]},
+                                           {"status", rally.status},
+                                           {"countTime", rally.left()},
+                                           {"time", rally.time},
+                                           {"targetCenterId", aim["centre"]},
+                                           {"tp", aim["tp"]},
+                                           {"x", rally.to.x},
+                                           {"y", rally.to.y},
+                                           {"ox", rally.from.x},
+                                           {"oy", rally.from.y},
+                                           {"familyName", rally.lord->info()["familyName"]},
+                                           {"leaderName", rally.lord->info()["name"]},
+                                           {"soliderNum", sizeOf(members)},
+                                           {"maxSoliderNum", roomOf(*rally.lord)},
+                                           {"playerNum", members.size()},
+                                           {"maxPlayerNum", mostLords},
+                                           {"list", armies}});
   }
 
   /// The leader of a rally sends an army home, or the lord one that guards his city.
@@ -154,13 +152,13 @@ class Rallies final : public Feature {
     const auto guests = marches_.guards(land_.cities.at(lord.uid).tile);
     Value armies = Value::list();
     for (const March* march : guests) {
-      armies.push(with(told(*march), {{"ctiy", march->lord->building(march->lord->plotOf("center"))["id"]},
+      armies.push(with(told(*march), {{"ctiy", march->lord->townCentre()["id"]},
                                       {"fightPower", int64_t(strengthOf(march->army))}}));
     }
-    lord.tell(MsgType::WORLD_TEAM_CITY_ARMY, Value::table({{"teamId", lord.uid},
-                                                           {"soliderNum", sizeOf(guests)},
-                                                           {"maxSoliderNum", roomOf(lord)},
-                                                           {"list", armies}}));
+    lord.tell(MsgType::WORLD_TEAM_CITY_ARMY, {{"teamId", lord.uid},
+                                              {"soliderNum", sizeOf(guests)},
+                                              {"maxSoliderNum", roomOf(lord)},
+                                              {"list", armies}});
   }
 
   Marches& marches_ = lord.world.part<Marches>();

@@ -11,20 +11,19 @@ namespace {
 
 class Rankings final : public Feature {
  public:
-  explicit Rankings(Lord& lord) : Feature(lord) {
+  explicit Rankings(Lord& owner) : Feature(owner) {
     using enum MsgType;
     on(WORLD_RANK_LIST, [this](const Value& c) {
       const int64_t type = c["typeId"].toInt();
-      this->lord.tell(WORLD_RANK_LIST, Value::table({{"typeId", type}, {"show", 1}, {"list", list(type)}}));
+      lord.tell(WORLD_RANK_LIST, {{"typeId", type}, {"show", 1}, {"list", list(type)}});
     });
     on(ACTIVITY_DIGORE_RANK, [this](const Value& c) {
       const int64_t type = c["typeId"].toInt();
       int64_t own = 0;
       for (const auto& [one, points] : scores_.latest(type))
-        if (one == &this->lord) own = points;
-      this->lord.tell(
-          ACTIVITY_DIGORE_RANK,
-          Value::table({{"typeId", type}, {"inGroup", own > 0}, {"value", own}, {"list", list(type)}}));
+        if (one == &lord) own = points;
+      lord.tell(ACTIVITY_DIGORE_RANK,
+                {{"typeId", type}, {"inGroup", own > 0}, {"value", own}, {"list", list(type)}});
     });
     on(ACTIVITY_LIMIT_REWARDS, [this](const Value& c) { tellPrizes(ACTIVITY_LIMIT_REWARDS, c); });
     on(CROSS_SEVER_REWARD, [this](const Value& c) { tellPrizes(CROSS_SEVER_REWARD, c); });
@@ -32,12 +31,12 @@ class Rankings final : public Feature {
       const Alliance* one = alliances_.find(c["uid"].toInt());
       if (!one) return;
       const auto members = alliances_.members(*one);
-      this->lord.tell(RANK_FAMILY_INFO, Value::table({{"name", one->name},
-                                                      {"level", one->level()},
-                                                      {"memberNumber", members.size()},
-                                                      {"power", alliances_.power(*one)},
-                                                      {"notice", one->notice},
-                                                      {"ownerName", members[0]->info()["name"]}}));
+      lord.tell(RANK_FAMILY_INFO, {{"name", one->name},
+                                   {"level", one->level()},
+                                   {"memberNumber", members.size()},
+                                   {"power", alliances_.power(*one)},
+                                   {"notice", one->notice},
+                                   {"ownerName", members[0]->info()["name"]}});
     });
   }
 
@@ -109,8 +108,7 @@ class Rankings final : public Feature {
   /// Each list has columns of its own after the name.
   Value item(int64_t type, Lord& one, int64_t amount) const {
     const Value& info = one.info();
-    const Value centre = one.building(one.plotOf("center"))["id"],
-                server = "S" + std::to_string(lord.world.sid);
+    const Value centre = one.townCentre()["id"], server = "S" + std::to_string(lord.world.sid);
     Value row = Value::list({one.uid, amount, info["name"]});
     const auto with = [&row](std::initializer_list<Value> columns) {
       for (const Value& column : columns) row.push(column);
@@ -159,7 +157,7 @@ class Rankings final : public Feature {
                               {"rw", listOf(band.prize)}}));
     }
     const bool isByPlace = answer == MsgType::ACTIVITY_LIMIT_REWARDS && type <= ofStages;
-    lord.tell(answer, Value::table({{"type", type}, {"award", isByPlace ? byPlace : list}}));
+    lord.tell(answer, {{"type", type}, {"award", isByPlace ? byPlace : list}});
   }
 
   Scores& scores_ = lord.world.part<Scores>();

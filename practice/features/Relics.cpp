@@ -16,7 +16,7 @@ int64_t kindOf(const Value& book) { return row("etc", book["defId"].toInt())["us
 
 class Relics final : public Feature {
  public:
-  explicit Relics(Lord& lord) : Feature(lord) {
+  explicit Relics(Lord& owner) : Feature(owner) {
     const Value known = lord.takeFromAccount(MsgType::ROLE_BOOK_ITEM);
     for (const Value& book : known["list"].items()) {
       books_[book["uid"].toInt()] = book;
@@ -38,39 +38,37 @@ class Relics final : public Feature {
     on(BOOK_EQUIP, [this](const Value& c) { wear(c["uid"].toInt(), c["index"].toInt()); });
     on(BOOK_UN_EQUIP, [this](const Value& c) { place(c["uid"].toInt(), inBag); });
     on(MSG_STATISTICS, [this](const Value&) {
-      const auto done = [&lord = this->lord](Deed::Kind kind) { return lord.done(kind); };
-      this->lord.tell(MSG_STATISTICS, Value::table({{"heroPlan", active_},
-                                                    {"heros", heroesOf(active_)},
-                                                    {"winNum", done(Deed::won).times},
-                                                    {"loseNum", done(Deed::lost).times},
-                                                    {"cityNum", done(Deed::wonAttack).times},
-                                                    {"killNum", done(Deed::killed).count},
-                                                    {"dieNum", done(Deed::bled).count},
-                                                    {"treatNum", done(Deed::healed).count},
-                                                    {"plunderNum", done(Deed::plundered).count},
-                                                    {"spyNum", done(Deed::scouted).times}}));
+      const auto done = [this](Deed::Kind kind) { return lord.done(kind); };
+      lord.tell(MSG_STATISTICS, {{"heroPlan", active_},
+                                 {"heros", heroesOf(active_)},
+                                 {"winNum", done(Deed::won).times},
+                                 {"loseNum", done(Deed::lost).times},
+                                 {"cityNum", done(Deed::wonAttack).times},
+                                 {"killNum", done(Deed::killed).count},
+                                 {"dieNum", done(Deed::bled).count},
+                                 {"treatNum", done(Deed::healed).count},
+                                 {"plunderNum", done(Deed::plundered).count},
+                                 {"spyNum", done(Deed::scouted).times}});
     });
     on(MSG_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
-      this->lord.tell(MSG_ARCH_HERO_EQUIP_PLAN, Value::table({{"data", heroesOf(c["plan"].toInt())}}));
+      lord.tell(MSG_ARCH_HERO_EQUIP_PLAN, {{"data", heroesOf(c["plan"].toInt())}});
     });
     on(MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
       const int64_t position = c["index"].toInt();
       if (position < 1 || position > 5) return;
       plans_[c["plan"].toInt()][size_t(position - 1)] = c["uid"].toInt();
-      this->lord.recount();
-      this->lord.tell(MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, c);
+      lord.recount();
+      lord.tell(MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, c);
     });
     on(MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
       active_ = c["plan"].toInt();
-      this->lord.recount();
-      this->lord.tell(MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, c);
+      lord.recount();
+      lord.tell(MSG_ACTIVE_ARCH_HERO_EQUIP_PLAN, c);
     });
   }
 
   void signIn() override {
-    Value list = Value::list();
-    for (const auto& [uid, book] : books_) list.push(book);
-    lord.tell(MsgType::ROLE_BOOK_ITEM, Value::table({{"list", list}}));
+    lord.tell(MsgType::ROLE_BOOK_ITEM, {{"list", listOf(std::views::values(books_))}});
   }
   /// What he wears, the heroes of his active plan, and his manuals.
   void grant(Bonuses& grant) const override {
@@ -95,7 +93,7 @@ class Relics final : public Feature {
     Value& book = books_[uid];
     book = book.copy();
     book.set(field, value);
-    lord.tell(MsgType::ROLE_BOOK_ITEM_CHANGE, Value::table({{"processValue", cause}, {"iteminfo", book}}));
+    lord.tell(MsgType::ROLE_BOOK_ITEM_CHANGE, {{"processValue", cause}, {"iteminfo", book}});
   }
   void put(int64_t id, int64_t count, const Value& cause = {}) {
     for (const auto& [uid, book] : books_)
@@ -103,8 +101,7 @@ class Relics final : public Feature {
         return change(uid, "count", book["count"].toInt() + count, cause);
     const int64_t uid = ++lastUid_;
     books_[uid] = stack(uid, id, count);
-    lord.tell(MsgType::ROLE_BOOK_ITEM_ADD,
-              Value::table({{"processValue", cause}, {"iteminfo", books_[uid]}}));
+    lord.tell(MsgType::ROLE_BOOK_ITEM_ADD, {{"processValue", cause}, {"iteminfo", books_[uid]}});
   }
   int64_t owned(int64_t id) const {
     int64_t sum = 0;
@@ -125,7 +122,7 @@ class Relics final : public Feature {
           change(uid, "count", left);
         } else {
           books_.erase(uid);
-          lord.tell(MsgType::ROLE_BOOK_ITEM_REMOVE, Value::table({{"uid", uid}}));
+          lord.tell(MsgType::ROLE_BOOK_ITEM_REMOVE, {{"uid", uid}});
         }
       }
     return true;
@@ -152,8 +149,7 @@ class Relics final : public Feature {
     for (const Value& book : rows("book").items())
       if (book["bookId"].toInt() == menu)
         list.push(Value::table({{"id", book["id"]}, {"open", int64_t(isOpen(book["id"].toInt()))}}));
-    lord.tell(MsgType::BOOK_INIT,
-              Value::table({{"menu", menus}, {"menuId", menu}, {"list", list}, {"bookTech", marks_}}));
+    lord.tell(MsgType::BOOK_INIT, {{"menu", menus}, {"menuId", menu}, {"list", list}, {"bookTech", marks_}});
   }
   void make(int64_t id, int64_t count) {
     const Value& book = row("book", id);
@@ -164,11 +160,11 @@ class Relics final : public Feature {
       markTechs(id);
       for (const Value& other : rows("book").items())
         if (other["bookId"] == book["bookId"] && isOpen(other["id"].toInt()))
-          lord.tell(MsgType::BOOK_ADD, Value::table({{"id", other["id"]}}));
+          lord.tell(MsgType::BOOK_ADD, {{"id", other["id"]}});
       if (book["bookId"].toInt() == lastMenu_ && lastMenu_ < 5)
-        lord.tell(MsgType::BOOK_MENU_ADD, Value::table({{"id", ++lastMenu_}}));
+        lord.tell(MsgType::BOOK_MENU_ADD, {{"id", ++lastMenu_}});
     }
-    lord.tell(MsgType::BOOK_COMPOUND, Value::table({{"id", id}, {"bookTech", marks_}}));
+    lord.tell(MsgType::BOOK_COMPOUND, {{"id", id}, {"bookTech", marks_}});
     lord.did({Deed::composed, id, count});
   }
   void raise(int64_t uid) {
@@ -183,7 +179,7 @@ class Relics final : public Feature {
     if (!take(contentsOf(levels.substr(from, levels.find(';', from) - from)))) return;
     change(uid, "level", level);
     lord.recount();
-    lord.tell(MsgType::BOOK_COMPOUND_LEVEL, Value::table({{"uid", uid}}));
+    lord.tell(MsgType::BOOK_COMPOUND_LEVEL, {{"uid", uid}});
   }
 
   // ---- digging
@@ -203,8 +199,7 @@ class Relics final : public Feature {
       const double count = double(finds[i].second * int64_t(3 - std::min<size_t>(i, 2))) * more;
       finds[i].second = int64_t(count + double(serverChance()() % 100) / 100);  // parts of one by chance
     }
-    lord.tell(MsgType::MSG_ARCH_INCOME_TIPS,
-              Value::table({{"x", c["x"]}, {"y", c["y"]}, {"items", listOf(finds)}}));
+    lord.tell(MsgType::MSG_ARCH_INCOME_TIPS, {{"x", c["x"]}, {"y", c["y"]}, {"items", listOf(finds)}});
     for (const auto& [id, count] : finds) put(id, count, std::to_string(TROOP_STATE_DIGGING));
   }
 
@@ -245,7 +240,7 @@ class Relics final : public Feature {
                               {"active", foundOf(tech)},
                               {"book", booksOf(tech)}}));
     }
-    lord.tell(MsgType::MSG_BOOK_TECH_MENU, Value::table({{"list", list}}));
+    lord.tell(MsgType::MSG_BOOK_TECH_MENU, {{"list", list}});
     marks_ = Value::table();
   }
   void study(int64_t techId, const Value& finds) {
@@ -258,10 +253,9 @@ class Relics final : public Feature {
     const bool rises = exp >= needed;
     if (rises) exp -= needed, known++;
     lord.recount();
-    lord.tell(MsgType::MSG_BOOK_TECH_UP_LEVL, Value::table({{"id", techId / 100},
-                                                            {"techId", known},
-                                                            {"exp", exp},
-                                                            {"upLevel", rises ? Value(1) : Value()}}));
+    lord.tell(
+        MsgType::MSG_BOOK_TECH_UP_LEVL,
+        {{"id", techId / 100}, {"techId", known}, {"exp", exp}, {"upLevel", rises ? Value(1) : Value()}});
   }
 
   // ---- wearing
@@ -283,11 +277,7 @@ class Relics final : public Feature {
     books_[uid].set("equipLoc", position);
     place(uid, worn);
   }
-  Value heroesOf(int64_t plan) {
-    Value uids = Value::list();
-    for (const int64_t uid : plans_[plan]) uids.push(uid);
-    return uids;
-  }
+  Value heroesOf(int64_t plan) { return listOf(plans_[plan]); }
 
   std::map<int64_t, Value> books_;
   std::set<int64_t> made_;  // and what he has had from the beginning

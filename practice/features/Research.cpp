@@ -6,16 +6,14 @@ namespace {
 
 class Research final : public Feature {
  public:
-  explicit Research(Lord& lord) : Feature(lord) {
+  explicit Research(Lord& owner) : Feature(owner) {
     const Value known = lord.takeFromAccount(MsgType::CITY_TECH_INIT);
     for (const Value& one : known["old"].items()) levels_[techOf(one.toInt())] = one.toInt();
     on(MsgType::CITY_TECH_UPLEVEL, [this](const Value& c) { begin(c); });
   }
   void signIn() override {
-    Value known = Value::list();
-    for (const auto& [tech, defId] : levels_) known.push(defId);
-    lord.tell(MsgType::CITY_TECH_INIT,
-              Value::table({{"old", known}, {"teching", lord.running(MsgType::CITY_TECH_FINISH)}}));
+    lord.tell(MsgType::CITY_TECH_INIT, {{"old", listOf(std::views::values(levels_))},
+                                        {"teching", lord.running(MsgType::CITY_TECH_FINISH)}});
   }
   void grant(Bonuses& grant) const override {
     for (const auto& [tech, defId] : levels_) {

@@ -24,7 +24,7 @@ constexpr Pool pools[] = {
 
 class Runes final : public Feature {
  public:
-  explicit Runes(Lord& lord) : Feature(lord) {
+  explicit Runes(Lord& owner) : Feature(owner) {
     const Value bag = lord.takeFromAccount(MsgType::RUNE_BACKPACK);
     for (const Value& rune : bag["list"].items()) runes_.emplace(rune["id"].toInt(), rune);
     const Value worn = lord.takeFromAccount(MsgType::RUNE_INFO);
@@ -48,11 +48,11 @@ class Runes final : public Feature {
     on(RUNE_EQUIP, [this](const Value& c) { wear(c); });
     on(RUNE_CASE_ACTIVE, [this](const Value& c) {
       active_ = c["plan"].toInt();
-      this->lord.tell(RUNE_CASE_ACTIVE, Value::table({{"plan", active_}}));
-      this->lord.recount(true);
+      lord.tell(RUNE_CASE_ACTIVE, {{"plan", active_}});
+      lord.recount(true);
     });
     on(RUNE_CASE_FEATURE, [this](const Value& c) {
-      this->lord.tell(RUNE_CASE_FEATURE, Value::table({{"ids", features(c["plan"].toInt())}}));
+      lord.tell(RUNE_CASE_FEATURE, {{"ids", features(c["plan"].toInt())}});
     });
     on(RUNE_TEXIN_REDPOINT_REMOVE, [this](const Value& c) { news_.erase(c["plan"].toInt()); });
     onRune(RUNE_LOCK, "id", [this](Value& rune, const Value&) {
@@ -65,42 +65,41 @@ class Runes final : public Feature {
       Value list = Value::list();
       for (int64_t star = 0; const double chance : chances(c["ids"]))
         list.push(Value::table({{"star", star++}, {"per", chance}}));
-      this->lord.tell(RUNE_PROBABILITY, Value::table({{"list", list}}));
+      lord.tell(RUNE_PROBABILITY, {{"list", list}});
     });
     on(RUNE_COMPOUND, [this](const Value& c) { compose(c); });
     on(BOX_REMAKE, [this](const Value& c) {
       const int64_t id = c["id"].toInt(), count = c["num"].toInt();
       const Amounts parts = contentsOf(row("rune_map", id)["needItem"], count);
-      if (parts.empty() || count <= 0) return this->lord.refuse("ITEM_NOT_ENOUGH");
-      if (!this->lord.pay(parts)) return;
-      this->lord.give({{id, count}});
-      this->lord.tell(BOX_REMAKE, c);
+      if (parts.empty() || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
+      if (!lord.pay(parts)) return;
+      lord.give({{id, count}});
+      lord.tell(BOX_REMAKE, c);
     });
     on(RUNE_COMPOUND_STYLE, [this](const Value& c) { composeUpTo(c); });
     onRune(RUNE_AWAKEN_REQUEST, "runeId", [this](Value& rune, const Value& c) { awaken(rune, c); });
     onRune(RUNE_SKILL_RESET, "runeId", [this](Value& rune, const Value& c) {
-      if (!this->lord.pay({{LUCKY_STONE, 1}})) return;
+      if (!lord.pay({{LUCKY_STONE, 1}})) return;
       rune.set("nextRuneSkillId", (1 + any(8)) * 10 + rune["runeSkillId"].toInt() % 10);
       tellChanged({rune});
-      this->lord.tell(RUNE_SKILL_RESET, Value::table({{"runeId", c["runeId"]}}));
+      lord.tell(RUNE_SKILL_RESET, {{"runeId", c["runeId"]}});
     });
     onRune(RUNE_SKILL_REPLACE, "runeId", [this](Value& rune, const Value& c) {
-      if (!rune["nextRuneSkillId"].toInt()) return this->lord.refuse("RUNE_SKILL_NOT_GENERATED");
+      if (!rune["nextRuneSkillId"].toInt()) return lord.refuse("RUNE_SKILL_NOT_GENERATED");
       rune.set("runeSkillId", rune["nextRuneSkillId"]);
       rune.set("nextRuneSkillId", 0);
       tellChanged({rune});
-      this->lord.tell(RUNE_SKILL_REPLACE, Value::table({{"runeId", c["runeId"]}}));
+      lord.tell(RUNE_SKILL_REPLACE, {{"runeId", c["runeId"]}});
     });
     onRune(RUNE_ATTR_EXCHANGE, "lid", [this](Value& rune, const Value& c) {
       const auto other = runes_.find(c["rid"].toInt());
-      if (other == runes_.end() ||
-          !this->lord.pay(contentsOf(row("rune_star", rune["star"].toInt())["cost"])))
+      if (other == runes_.end() || !lord.pay(contentsOf(row("rune_star", rune["star"].toInt())["cost"])))
         return;
       const Value apt = rune["apt"];
       rune.set("apt", other->second["apt"]);
       other->second.set("apt", apt);
       tellChanged({rune, other->second});
-      this->lord.tell(RUNE_ATTR_EXCHANGE, c);
+      lord.tell(RUNE_ATTR_EXCHANGE, c);
     });
     onRune(MSG_RUNE_XL_EXPECT_RESULT, "id", [this](Value& rune, const Value&) { tellRefining(rune); });
     onRune(MSG_RUNE_XL, "id", [this](Value& rune, const Value& c) { refine(rune, c); });
@@ -111,19 +110,19 @@ class Runes final : public Feature {
         tellChanged({rune});
       }
       refining.results = Value::list();
-      this->lord.tell(MSG_RUNE_XL_EXPECT, c);
+      lord.tell(MSG_RUNE_XL_EXPECT, c);
     });
     on(RUNE_HANDBOOK_ACTIVE, [this](const Value&) {
       Value list = Value::list();
       for (const auto& [defId, known] : handbook_)
         list.push(Value::table({{"defId", defId}, {"star", known.stars}, {"isNew", known.isNew}}));
       for (auto& [defId, known] : handbook_) known.isNew = false;
-      this->lord.tell(RUNE_HANDBOOK_ACTIVE, Value::table({{"list", list}}));
+      lord.tell(RUNE_HANDBOOK_ACTIVE, {{"list", list}});
     });
     on(RUNE_SEARCH_LEFT_LIST, [this](const Value&) {
       Value list = Value::list();
       for (const Pool& pool : pools) list.push(Value::table({{"id", pool.id}}));
-      this->lord.tell(RUNE_SEARCH_LEFT_LIST, Value::table({{"list", list}}));
+      lord.tell(RUNE_SEARCH_LEFT_LIST, {{"list", list}});
     });
     on(RUNE_SEARCH_RIGHT_INIT, [this](const Value& c) { tellPool(c["id"].toInt()); });
     on(RUNE_SEARCH_REQUEST, [this](const Value& c) { draw(c); });
@@ -133,7 +132,7 @@ class Runes final : public Feature {
     Value bag = Value::list();
     for (const auto& [id, rune] : runes_)
       if (!rune["plan"].toInt()) bag.push(rune);
-    lord.tell(MsgType::RUNE_BACKPACK, Value::table({{"list", bag}}));
+    lord.tell(MsgType::RUNE_BACKPACK, {{"list", bag}});
     tellWorn();
     tellPool(1);
   }
@@ -190,13 +189,13 @@ class Runes final : public Feature {
     Value all = Value::list();
     for (int64_t plan = 1; const Value& list : lists)
       all.push(Value::table({{"list", list}, {"red", news_.contains(plan++)}}));
-    lord.tell(MsgType::RUNE_INFO, Value::table({{"plan", active_}, {"list", all}}));
+    lord.tell(MsgType::RUNE_INFO, {{"plan", active_}, {"list", all}});
   }
   void tellChanged(const std::vector<Value>& runes) const {
     Value bag = Value::list();
     for (const Value& rune : runes)
       if (!rune["plan"].toInt()) bag.push(rune);
-    if (bag.size()) lord.tell(MsgType::RUNE_UPDATE, Value::table({{"list", bag}}));
+    if (bag.size()) lord.tell(MsgType::RUNE_UPDATE, {{"list", bag}});
     if (bag.size() < runes.size()) tellWorn();
     lord.recount(true);
   }
@@ -206,7 +205,7 @@ class Runes final : public Feature {
       gone.push(id);
       runes_.erase(id);
     }
-    lord.tell(MsgType::RUNE_REMOVE, Value::table({{"ids", gone}}));
+    lord.tell(MsgType::RUNE_REMOVE, {{"ids", gone}});
   }
 
   // ---- new runes
@@ -216,12 +215,10 @@ class Runes final : public Feature {
     std::set<int64_t> bonuses;
     while (type != universal && int64_t(bonuses.size()) < 2 + quality / 3 + (stars > 3))
       bonuses.insert(type * 100 + 1 + any(12));
-    Value apt = Value::list();
-    for (const int64_t bonus : bonuses) apt.push(bonus);
     Value rune = Value::table({{"id", ++lastId_},
                                {"defId", defId},
                                {"glv", (type * 10 + quality) * 100 + 1},
-                               {"apt", apt},
+                               {"apt", listOf(bonuses)},
                                {"star", stars}});
     rate(rune);
     runes_.emplace(lastId_, rune);
@@ -252,12 +249,12 @@ class Runes final : public Feature {
     for (auto& [id, rune] : runes_) {
       if (rune["plan"].toInt() != plan || rune["index"].toInt() != slot) continue;
       rune.set("plan", 0);
-      lord.tell(MsgType::RUNE_UPDATE, Value::table({{"list", Value::list({rune})}}));
+      lord.tell(MsgType::RUNE_UPDATE, {{"list", Value::list({rune})}});
     }
     if (chosen != runes_.end()) {
       chosen->second.set("plan", plan);
       chosen->second.set("index", slot);
-      lord.tell(MsgType::RUNE_REMOVE, Value::table({{"ids", Value::list({chosen->first})}}));
+      lord.tell(MsgType::RUNE_REMOVE, {{"ids", Value::list({chosen->first})}});
     }
     tellWorn();
     lord.tell(MsgType::RUNE_EQUIP);
@@ -291,7 +288,7 @@ class Runes final : public Feature {
     rate(rune);
     tellChanged({rune});
     lord.tell(MsgType::RUNE_STRENGTH,
-              Value::table({{"id", rune["id"]}, {"defId", rune["defId"]}, {"index", rune["index"]}}));
+              {{"id", rune["id"]}, {"defId", rune["defId"]}, {"index", rune["index"]}});
     lord.did({Deed::strengthened, rune["defId"].toInt()});
   }
   Amounts remainsOf(const Value& rune) const {
@@ -314,7 +311,7 @@ class Runes final : public Feature {
     const Amounts got(sums.begin(), sums.end());
     remove(ids);
     lord.give(got);
-    lord.tell(MsgType::RUNE_RESOLVE, Value::table({{"got", toJson(listOf(got))}}));
+    lord.tell(MsgType::RUNE_RESOLVE, {{"got", toJson(listOf(got))}});
   }
   void awaken(Value& rune, const Value& c) {
     const auto given = runes_.find(c["target"].toInt());
@@ -331,8 +328,7 @@ class Runes final : public Feature {
     rune.set("awakeTimes", times + 1);
     tellChanged({rune});
     lord.give(back);
-    lord.tell(MsgType::RUNE_AWAKEN_REQUEST,
-              Value::table({{"awakenRuneId", rune["id"]}, {"items", listOf(back)}}));
+    lord.tell(MsgType::RUNE_AWAKEN_REQUEST, {{"awakenRuneId", rune["id"]}, {"items", listOf(back)}});
   }
 
   // ---- composing
@@ -392,7 +388,7 @@ class Runes final : public Feature {
       lord.give({{next, made}});
       id = next;
     }
-    lord.tell(MsgType::RUNE_COMPOUND_STYLE, Value::table({{"id", goal}, {"num", made}}));
+    lord.tell(MsgType::RUNE_COMPOUND_STYLE, {{"id", goal}, {"num", made}});
   }
 
   // ---- refining
@@ -403,11 +399,11 @@ class Runes final : public Feature {
     Value prices = Value::list();
     for (int64_t locks = 1; const int64_t price : lockPrices)
       prices.push(Value::table({{"nm", locks++}, {"nd", price}}));
-    lord.tell(MsgType::MSG_RUNE_XL_EXPECT_RESULT, Value::table({{"list", prices},
-                                                                {"need", 1},
-                                                                {"want", refining.wanted},
-                                                                {"locapt", refining.locked},
-                                                                {"rst", refining.results}}));
+    lord.tell(MsgType::MSG_RUNE_XL_EXPECT_RESULT, {{"list", prices},
+                                                   {"need", 1},
+                                                   {"want", refining.wanted},
+                                                   {"locapt", refining.locked},
+                                                   {"rst", refining.results}});
   }
   void refine(const Value& rune, const Value& c) {
     constexpr int64_t batch = 10, shown = 5;
@@ -415,9 +411,7 @@ class Runes final : public Feature {
     const int64_t most = c["batch"].toInt() ? batch : 1, type = kindOf(rune)["type"].toInt();
     const int64_t gems = locked.empty() ? 0 : lockPrices[std::min(locked.size(), lockPrices.size()) - 1];
     Refining& refining = refining_[rune["id"].toInt()];
-    refining = {};
-    for (const int64_t id : wanted) refining.wanted.push(id);
-    for (const int64_t place : locked) refining.locked.push(place);
+    refining = {.wanted = listOf(wanted), .locked = listOf(locked)};
     int64_t times = 0;
     bool isFound = false;
     while (times < most && !isFound && lord.owned(REFINING_STONE) && lord.owned(PAID_GEMS) >= gems) {
@@ -431,14 +425,14 @@ class Runes final : public Feature {
       if (times <= shown || isFound) refining.results.push(apt);
     }
     if (!times) return lord.refuse("ITEM_NOT_ENOUGH");
-    lord.tell(MsgType::MSG_RUNE_XL, Value::table({{"id", rune["id"]},
-                                                  {"rst", refining.results},
-                                                  {"batch", c["batch"]},
-                                                  {"type", isFound        ? 3
-                                                           : times < most ? 1
-                                                                          : 0},
-                                                  {"times", times},
-                                                  {"paygem", gems * times}}));
+    lord.tell(MsgType::MSG_RUNE_XL, {{"id", rune["id"]},
+                                     {"rst", refining.results},
+                                     {"batch", c["batch"]},
+                                     {"type", isFound        ? 3
+                                              : times < most ? 1
+                                                             : 0},
+                                     {"times", times},
+                                     {"paygem", gems * times}});
     lord.did({Deed::refined, rune["defId"].toInt(), times});
   }
 
@@ -456,23 +450,22 @@ class Runes final : public Feature {
     }
     const bool isWell = pool.id == 1;
     const auto drawn = drawn_.find(pool.id);
-    lord.tell(MsgType::RUNE_SEARCH_RIGHT_INIT,
-              Value::table({{"id", pool.id},
-                            {"max", 200},
-                            {"today", drawn == drawn_.end() ? 0 : drawn->second},
-                            {"time", pool.seconds},
-                            {"free", isWell ? freeDraws : 0},
-                            {"freeNum", isWell ? freeTaken_ : 0},
-                            {"freeTime", isWell ? std::max<int64_t>(nextFree_ - serverNow(), 0) / 1000 : 0},
-                            {"singleNeed", Value::list({pool.ticket, 1})},
-                            {"singleNeedType", pool.currency},
-                            {"singleNeedGem", pool.gems},
-                            {"tenNeed", Value::list({pool.ticket, 10})},
-                            {"tenNeedItem", 10},
-                            {"tenNeedType", pool.currency},
-                            {"tenNeedGem", pool.gems * 9},
-                            {"runes", runes},
-                            {"ids", items}}));
+    lord.tell(MsgType::RUNE_SEARCH_RIGHT_INIT, {{"id", pool.id},
+                                                {"max", 200},
+                                                {"today", drawn == drawn_.end() ? 0 : drawn->second},
+                                                {"time", pool.seconds},
+                                                {"free", isWell ? freeDraws : 0},
+                                                {"freeNum", isWell ? freeTaken_ : 0},
+                                                {"freeTime", isWell ? leftUntil(nextFree_) / 1000 : 0},
+                                                {"singleNeed", Value::list({pool.ticket, 1})},
+                                                {"singleNeedType", pool.currency},
+                                                {"singleNeedGem", pool.gems},
+                                                {"tenNeed", Value::list({pool.ticket, 10})},
+                                                {"tenNeedItem", 10},
+                                                {"tenNeedType", pool.currency},
+                                                {"tenNeedGem", pool.gems * 9},
+                                                {"runes", runes},
+                                                {"ids", items}});
   }
   void draw(const Value& c) {
     const Pool& pool = pools[size_t(std::clamp<int64_t>(c["id"].toInt(), 1, std::size(pools)) - 1)];
@@ -480,9 +473,8 @@ class Runes final : public Feature {
     if (count == 1 && pool.id == 1 && freeTaken_ < freeDraws && nextFree_ <= serverNow()) {
       ++freeTaken_;
       nextFree_ = serverNow() + 600'000;
-    } else if (!lord.pay({lord.owned(pool.ticket) >= count
-                              ? std::pair(pool.ticket, count)
-                              : std::pair(pool.currency, count == 1 ? pool.gems : pool.gems * 9)})) {
+    } else if (!lord.payEither({pool.ticket, count},
+                               {pool.currency, count == 1 ? pool.gems : pool.gems * 9})) {
       return;
     }
     drawn_[pool.id] += count;
@@ -505,7 +497,7 @@ class Runes final : public Feature {
     }
     lord.give(items);
     if (!made.empty()) tellChanged(made);
-    lord.tell(MsgType::RUNE_SEARCH_REQUEST, Value::table({{"list", list}}));
+    lord.tell(MsgType::RUNE_SEARCH_REQUEST, {{"list", list}});
     tellPool(pool.id);
     lord.did({Deed::drew, Deed::runes, count});
   }

@@ -97,7 +97,7 @@ struct Harbour {
 
 class ShipDuels final : public Feature {
  public:
-  explicit ShipDuels(Lord& lord) : Feature(lord) {
+  explicit ShipDuels(Lord& owner) : Feature(owner) {
     using enum MsgType;
     on(MSG_SHIP_REFIT_ENTER_PVP, [this](const Value&) { tellRanking(); });
     on(MSG_SHIP_REFIT_GET_SHIP, [this](const Value&) { tellShips(); });
@@ -178,25 +178,21 @@ class ShipDuels final : public Feature {
     for (const int64_t ahead : {12, 9, 6, 4, 2, 1}) {
       const int64_t place = own > ahead ? own - ahead : own + 13 - ahead;
       const Captain captain = captainAt(place);
-      Value skills = Value::list(), parts = Value::list();
-      for (const int64_t skill : skillsOf(captain.defId)) skills.push(skill);
-      for (const int64_t part : partsOf(place)) parts.push(part);
       others.push(Value::table({{"rank", place},
                                 {"pName", captain.name},
                                 {"type", typeOf(captain.defId)},
                                 {"defid", captain.defId},
                                 {"ftPower", row("ship_data", captain.defId)["fight"].toInt() * 3 / 2},
-                                {"skills", skills},
-                                {"comboSkills", parts}}));
+                                {"skills", listOf(skillsOf(captain.defId))},
+                                {"comboSkills", listOf(partsOf(place))}}));
     }
     const int64_t ship = this->own(attacker_);
-    lord.tell(
-        MsgType::MSG_SHIP_REFIT_ENTER_PVP,
-        Value::table({{"myRank", own},
-                      {"myShip", ship ? Value::table({{"defid", ship}, {"type", typeOf(ship)}}) : Value()},
-                      {"restChallengeTime", most - tried_},
-                      {"maxChanllengeTime", most},
-                      {"list", others}}));
+    lord.tell(MsgType::MSG_SHIP_REFIT_ENTER_PVP,
+              {{"myRank", own},
+               {"myShip", ship ? Value::table({{"defid", ship}, {"type", typeOf(ship)}}) : Value()},
+               {"restChallengeTime", most - tried_},
+               {"maxChanllengeTime", most},
+               {"list", others}});
   }
 
   void tellShips() const {
@@ -214,7 +210,7 @@ class ShipDuels final : public Feature {
                                {"skills", ship["skills"]},
                                {"comboSkills", parts}}));
     }
-    lord.tell(MsgType::MSG_SHIP_REFIT_GET_SHIP, Value::table({{"list", ships}}));
+    lord.tell(MsgType::MSG_SHIP_REFIT_GET_SHIP, {{"list", ships}});
   }
 
   void choose(int64_t& role, const Value& c) {
@@ -243,14 +239,14 @@ class ShipDuels final : public Feature {
       if (beaten) harbour_.places[before] = beaten.mapped();
     }
     const Value own = lord.info()["name"];
-    lord.tell(MsgType::MSG_SHIP_REFIT_PVP_BATTLE, Value::table({{"atkShipId", ship},
-                                                                {"defShipId", captain.defId},
-                                                                {"atkName", own},
-                                                                {"defName", captain.name},
-                                                                {"atkR", after},
-                                                                {"defR", after == place ? before : place},
-                                                                {"deltaR", before - after},
-                                                                {"isWin", isWon}}));
+    lord.tell(MsgType::MSG_SHIP_REFIT_PVP_BATTLE, {{"atkShipId", ship},
+                                                   {"defShipId", captain.defId},
+                                                   {"atkName", own},
+                                                   {"defName", captain.name},
+                                                   {"atkR", after},
+                                                   {"defR", after == place ? before : place},
+                                                   {"deltaR", before - after},
+                                                   {"isWin", isWon}});
     const Value content = Value::table({{"attacker", own},
                                         {"alv", lord.info()["level"].toInt(1)},
                                         {"atkHead", lord.info()["head"].toInt(1)},

@@ -11,7 +11,7 @@ constexpr int64_t places = 6;
 
 class ShipParts final : public Feature {
  public:
-  explicit ShipParts(Lord& lord) : Feature(lord) {
+  explicit ShipParts(Lord& owner) : Feature(owner) {
     if (lord.isOld()) {
       for (const int64_t part :
            {111, 111, 121, 122, 131, 143, 151, 211, 221, 221, 232, 241, 261, 311, 321, 331, 411, 421, 441})
@@ -25,8 +25,7 @@ class ShipParts final : public Feature {
     on(MSG_SHIP_REFIT_EQUIP, [this](const Value& c) {
       const auto part = parts_.find(c["comboSkillId"].toInt());
       const int64_t place = c["armourIndex"].toInt(), ship = typeOf(c["shipId"]);
-      if (part == parts_.end() || !ship || place < 1 || place > places)
-        return this->lord.refuse("ITEM_NOT_ENOUGH");
+      if (part == parts_.end() || !ship || place < 1 || place > places) return lord.refuse("ITEM_NOT_ENOUGH");
       takeOff(ship, place);
       part->second.ship = ship;
       part->second.place = place;
@@ -38,13 +37,13 @@ class ShipParts final : public Feature {
     });
     on(MSG_SHIP_REFIT_LEVELUP, [this](const Value& c) {
       const auto part = parts_.find(c["shipComboSkillId"].toInt());
-      if (part == parts_.end()) return this->lord.refuse("ITEM_NOT_ENOUGH");
+      if (part == parts_.end()) return lord.refuse("ITEM_NOT_ENOUGH");
       const Value& level = row("ship_refix_skill", part->second.defId);
-      if (!level["nextId"].toInt() || !this->lord.pay(contentsOf(level["needItem"]))) return;
+      if (!level["nextId"].toInt() || !lord.pay(contentsOf(level["needItem"]))) return;
       part->second.defId = level["nextId"].toInt();
-      this->lord.tell(MSG_SHIP_REFIT_LEVELUP, Value::table({{"armourId", part->first},
-                                                            {"shipComboSkillId", part->second.defId},
-                                                            {"shipId", c["shipId"]}}));
+      lord.tell(
+          MSG_SHIP_REFIT_LEVELUP,
+          {{"armourId", part->first}, {"shipComboSkillId", part->second.defId}, {"shipId", c["shipId"]}});
       tellPlaces();
     });
     on(MSG_SHIP_REFIT_BREAK, [this](const Value& c) { breakThem(c); });
@@ -53,27 +52,27 @@ class ShipParts final : public Feature {
     on(MSG_SHIP_REFIT_FACTORY_ORDER_START, [this](const Value& c) {
       const int64_t id = c["orderType"].toInt();
       const Value& order = row("ship_refit_skill_order", id);
-      if (!order || running_.contains(id) || !this->lord.pay(contentsOf(order["needItem"]))) return;
+      if (!order || running_.contains(id) || !lord.pay(contentsOf(order["needItem"]))) return;
       const int64_t time = order["needTime"].toInt() * 1000;
       running_[id] = serverNow() + time;
-      this->lord.begin({.time = time, .done = [this, id](const Lord::Job&) {
-                          if (running_.contains(id)) running_[id] = 0;
-                          tellOrders();
-                        }});
+      lord.begin({.time = time, .done = [this, id](const Lord::Job&) {
+                    if (running_.contains(id)) running_[id] = 0;
+                    tellOrders();
+                  }});
       tellOrders();
     });
     on(MSG_SHIP_REFIT_FACTORY_ORDER_QUICK, [this](const Value& c) {
       const int64_t id = c["orderType"].toInt();
-      if (!running_.contains(id) || !this->lord.pay({{GEMS, price(id)}})) return;
+      if (!running_.contains(id) || !lord.pay({{GEMS, price(id)}})) return;
       running_[id] = 0;
       tellOrders();
     });
     on(MSG_SHIP_REFIT_FACTORY_ORDER_COMPLETE, [this](const Value& c) {
       const int64_t id = c["orderType"].toInt();
-      if (!running_.contains(id) || left(id) > 0) return this->lord.refuse("ITEM_NOT_ENOUGH");
+      if (!running_.contains(id) || left(id) > 0) return lord.refuse("ITEM_NOT_ENOUGH");
       running_.erase(id);
       constexpr int64_t shown = 11;
-      this->lord.give(productOf(id), shown);
+      lord.give(productOf(id), shown);
       tellOrders();
     });
   }
@@ -121,7 +120,7 @@ class ShipParts final : public Feature {
     Value list = Value::list();
     for (const auto& [id, part] : parts_)
       list.push(Value::table({{"id", id}, {"defid", part.defId}, {"location", part.ship}}));
-    lord.tell(MsgType::MSG_SHIP_REFIT_BAG, Value::table({{"t", ship}, {"i", place}, {"shipArmours", list}}));
+    lord.tell(MsgType::MSG_SHIP_REFIT_BAG, {{"t", ship}, {"i", place}, {"shipArmours", list}});
   }
   void breakThem(const Value& c) {
     std::map<int64_t, int64_t> got;
@@ -142,7 +141,7 @@ class ShipParts final : public Feature {
   }
 
   // ---- the workshop
-  int64_t left(int64_t id) const { return std::max<int64_t>(running_.at(id) - serverNow(), 0); }
+  int64_t left(int64_t id) const { return leftUntil(running_.at(id)); }
   int64_t price(int64_t id) const { return (left(id) + 35'999) / 36'000; }
   static Amounts productOf(int64_t id) {
     const Amounts products[] = {{{3101, 20}}, {{3102, 4}}, {{3131, 3}}, {{3114, 10}}};
@@ -162,7 +161,7 @@ class ShipParts final : public Feature {
                               {"gem", isOrdered ? price(id) : 0},
                               {"item", listOf(productOf(id))}}));
     }
-    lord.tell(MsgType::MSG_SHIP_REFIT_FACTORY_ORDER, Value::table({{"list", list}}));
+    lord.tell(MsgType::MSG_SHIP_REFIT_FACTORY_ORDER, {{"list", list}});
   }
 
   std::map<int64_t, Part> parts_;

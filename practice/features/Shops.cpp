@@ -44,19 +44,8 @@ std::vector<Ware> makeWares() {
       wares.push_back({.shop = shop, .item = item, .sellType = sellType, .price = price, .limit = limit});
   };
   add(general, gems,
-      {{202, 20},
-       {203, 150},
-       {212, 20},
-       {213, 150},
-       {222, 25},
-       {223, 180},
-       {232, 30},
-       {233, 220},
-       {311, 60},
-       {312, 90},
-       {313, 50},
-       {104, 60},
-       {105, 380}});
+      {{202, 20}, {203, 150}, {212, 20}, {213, 150}, {222, 25}, {223, 180}, {232, 30}, {233, 220}});
+  add(general, gems, {{311, 60}, {312, 90}, {313, 50}, {104, 60}, {105, 380}});
   add(staminaShop, gems, {{313, 60}, {316, 25}});
   add(SHOP_ARMY, gems, {{331, 100}, {332, 100}});
   add(horns, gems, {{73, 40}});
@@ -118,7 +107,7 @@ const std::vector<Ware>& wares() {
 
 class Shops final : public Feature {
  public:
-  explicit Shops(Lord& lord) : Feature(lord) {
+  explicit Shops(Lord& owner) : Feature(owner) {
     if (lord.isOld()) lord.give({{EXCHANGE_POINTS, 2000}});
     on(MsgType::SHOP_INIT, [this](const Value& c) { show(c["shopId"].toInt()); });
     on(MsgType::SHOP_BUY, [this](const Value& c) { sell(c); });
@@ -211,9 +200,8 @@ class Shops final : public Feature {
       applyItems(lord, ware.item, count * ware.amount);
     else
       lord.give({{ware.item, count * ware.amount}});
-    lord.tell(
-        MsgType::SHOP_BUY,
-        Value::table({{"shopId", ware.shop}, {"id", c["defId"]}, {"defId", ware.item}, {"amount", count}}));
+    lord.tell(MsgType::SHOP_BUY,
+              {{"shopId", ware.shop}, {"id", c["defId"]}, {"defId", ware.item}, {"amount", count}});
     tellStock(ware, at, price);
     if (ware.shop == SHOP_ALLIANCE) tellContribution();
   }

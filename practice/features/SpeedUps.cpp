@@ -7,7 +7,7 @@ namespace {
 
 class SpeedUps final : public Feature {
  public:
-  explicit SpeedUps(Lord& lord) : Feature(lord) {
+  explicit SpeedUps(Lord& owner) : Feature(owner) {
     on(MsgType::CITY_QUICK_FREE, [this](const Value& c) { finish(MsgType::CITY_QUICK_FREE, c, false); });
     on(MsgType::CITY_QUICK_GEM, [this](const Value& c) { finish(MsgType::CITY_QUICK_GEM, c, true); });
     on(MsgType::CITY_QUICK_ITEM, [this](const Value& c) { useItems(c); });

@@ -14,8 +14,6 @@
 
 namespace {
 
-constexpr int64_t minute = 60'000, hour = 60 * minute;
-
 /// Lists of lords by their points.
 int64_t rankingOf(int64_t event) { return event == StrangeLand::flags ? 301 : 101; }
 
@@ -128,7 +126,7 @@ namespace {
 
 class CrossEvents final : public Feature {
  public:
-  explicit CrossEvents(Lord& lord) : Feature(lord) {
+  explicit CrossEvents(Lord& owner) : Feature(owner) {
     using enum MsgType;
     on(CROSS_SEVER_PROMOTION_LIST, [this](const Value&) { tellEvents(); });
     on(CROSS_SEVER_FIGHT_RECORD, [this](const Value&) {
@@ -141,13 +139,13 @@ class CrossEvents final : public Feature {
       for (const auto& [one, points] : ranking(StrangeLand::battleOfServers))
         list.push(Value::table({{"item", Value::list({one->uid, points, one->info()["name"], one->world.sid,
                                                       server, one->info()["level"]})}}));
-      this->lord.tell(CROSS_SEVER_SCORE_RANK, Value::table({{"list", list}}));
+      lord.tell(CROSS_SEVER_SCORE_RANK, {{"list", list}});
     });
 
     // ---- the flag battle
     on(CROSS_FLAG_JOIN, [this](const Value& c) {
       joinedAt_ = c["join"].toBool() ? serverNow() : 0;
-      this->lord.tell(CROSS_FLAG_JOIN, Value::table({{"join", joinedAt_ > 0}}));
+      lord.tell(CROSS_FLAG_JOIN, {{"join", joinedAt_ > 0}});
     });
     for (const MsgType question : {CROSS_FLAG_GROUP_LIST, CROSS_FLAG_RANK})
       on(question, [this, question](const Value&) { tellCamps(question); });
@@ -158,22 +156,22 @@ class CrossEvents final : public Feature {
       for (const PrizeBand& band : prizeBands())
         bands.push(Value::table({{"bg", band.first}, {"ed", band.last}, {"rw", listOf(band.prize)}}));
       const Value all = Value::table({{"title", "tid47082"}, {"list", bands}});
-      this->lord.tell(CROSS_FLAG_REWARD, Value::table({{"list", Value::list({all})}}));
+      lord.tell(CROSS_FLAG_REWARD, {{"list", Value::list({all})}});
     });
 
     // ---- there
     on(MSG_CROSS_PLAYER_ENTRY, [this](const Value&) { visit(); });
     on(CROSS_SEVER_ONEXIT, [this](const Value&) {
-      land_.visitors.erase(&this->lord);
-      this->lord.tell(CROSS_SEVER_ONEXIT);
+      land_.visitors.erase(&lord);
+      lord.tell(CROSS_SEVER_ONEXIT);
     });
     on(CROSS_THRONE_OCCUPY, [this](const Value& c) { attack(c); });  // Marches.cpp has seen the army off
     on(CROSS_TREAT_QUICK_START, [this](const Value&) { heal(); });
     on(MAP_MARK_KING, [this](const Value& c) {
       if (c["x"].toInt() < 0)
-        land_.marks.erase(&this->lord);
+        land_.marks.erase(&lord);
       else if (leads())
-        land_.marks[&this->lord] = c;
+        land_.marks[&lord] = c;
       for (const auto& [one, event] : land_.visitors) tellMarks(*one);
     });
   }
@@ -198,10 +196,9 @@ class CrossEvents final : public Feature {
                            {"ext", 0},
                            {"join", joinedAt_ > 0}});
     };
-    lord.tell(
-        MsgType::CROSS_SEVER_PROMOTION_LIST,
-        Value::table({{"list", Value::list({event(StrangeLand::battleOfServers, signUp), event(arena, signUp),
-                                            event(StrangeLand::flags, isDrawn ? fights : signUp)})}}));
+    lord.tell(MsgType::CROSS_SEVER_PROMOTION_LIST,
+              {{"list", Value::list({event(StrangeLand::battleOfServers, signUp), event(arena, signUp),
+                                     event(StrangeLand::flags, isDrawn ? fights : signUp)})}});
   }
   void tellServers(MsgType answer, const std::vector<StrangeLand::Side>& standing) const {
     std::vector<std::string> all;
@@ -209,7 +206,7 @@ class CrossEvents final : public Feature {
     Value list = Value::list();
     if (!all.empty())
       list.push(Value::table({{"name", "tid47090"}, {"data", fmt::format("{}", fmt::join(all, ","))}}));
-    lord.tell(answer, Value::table({{"list", list}}));
+    lord.tell(answer, {{"list", list}});
   }
 
   // ---- camps
@@ -224,7 +221,7 @@ class CrossEvents final : public Feature {
     for (const auto& [id, name, points] : land_.fight(StrangeLand::flags).standing())
       list.push(Value::table({{"item", Value::list({name, campOf(size_t(id - 1)).size(), points})}}));
     const Value group = Value::table({{"title", "tid47082"}, {"list", list}});
-    lord.tell(answer, Value::table({{"list", Value::list({group})}}));
+    lord.tell(answer, {{"list", Value::list({group})}});
   }
   void tellOwnCamp(MsgType answer) const {
     const size_t side = land_.sideOf(lord, StrangeLand::flags);
@@ -241,7 +238,7 @@ class CrossEvents final : public Feature {
           {{"uid", one->uid},
            {"item",
             Value::list({one->info()["name"], land_.fight(StrangeLand::flags).sides[side].name, points})}}));
-    lord.tell(answer, Value::table({{"title", "tid47082"}, {"list", list}}));
+    lord.tell(answer, {{"title", "tid47082"}, {"list", list}});
   }
 
   // ---- there
@@ -271,7 +268,7 @@ class CrossEvents final : public Feature {
                               {"txt", mark["content"]},
                               {"mine", one == &reader}}));
     }
-    reader.tell(MsgType::MAP_MARK_KING, Value::table({{"list", list}}));
+    reader.tell(MsgType::MAP_MARK_KING, {{"list", list}});
   }
 
   void attack(const Value& c) {
@@ -303,11 +300,10 @@ class CrossEvents final : public Feature {
   /// On the spot, for free.
   void offerTreatment() const {
     constexpr int64_t seconds = 600;
-    lord.tell(MsgType::CROSS_TREAT_QUICK,
-              Value::table({{"show", int64_t(treatments_ > 0 && sizeOf(lord.wounded) > 0)},
-                            {"cid", 1},
-                            {"times", treatments_},
-                            {"countdown", seconds}}));
+    lord.tell(MsgType::CROSS_TREAT_QUICK, {{"show", int64_t(treatments_ > 0 && sizeOf(lord.wounded) > 0)},
+                                           {"cid", 1},
+                                           {"times", treatments_},
+                                           {"countdown", seconds}});
   }
   void heal() {
     if (treatments_ <= 0) return lord.refuse("NO_CAN_TREAT_SOLDIER");

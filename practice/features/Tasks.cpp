@@ -9,8 +9,8 @@ namespace {
 
 class Tasks final : public Feature {
  public:
-  explicit Tasks(Lord& lord)
-      : Feature(lord), chapter_(lord.takeFromAccount(MsgType::TASK_CAPHTER_TITLE)["id"].toInt(1)) {
+  explicit Tasks(Lord& owner)
+      : Feature(owner), chapter_(lord.takeFromAccount(MsgType::TASK_CAPHTER_TITLE)["id"].toInt(1)) {
     for (const MsgType known : {MsgType::TASK_CAPHTER_DATA, MsgType::TASK_LIST}) lord.takeFromAccount(known);
     on(MsgType::TASK_CAPHTER_GET_TASK, [this](const Value& c) { claimOfChapter(c["id"].toInt()); });
     on(MsgType::TASK_CAPHTER_GET_TITLE, [this](const Value&) { finishChapter(); });
@@ -28,7 +28,7 @@ class Tasks final : public Feature {
     }
     Value list = Value::list();
     for (const Task& task : tasks_) list.push(told(task));
-    lord.tell(MsgType::TASK_LIST, Value::table({{"list", list}}));
+    lord.tell(MsgType::TASK_LIST, {{"list", list}});
     tellChapter();
   }
   void newDay() override {
@@ -39,7 +39,7 @@ class Tasks final : public Feature {
         if (typeOf(task) == type) gone.push(task.row["id"]);
         return typeOf(task) == type;
       });
-      lord.tell(MsgType::TASK_DELETE, Value::table({{"list", gone}}));
+      lord.tell(MsgType::TASK_DELETE, {{"list", gone}});
       open(type);
     }
   }
@@ -49,12 +49,12 @@ class Tasks final : public Feature {
       if (hasMoved(step, deed)) steps.push(toldOfChapter(step));
     for (Task& task : tasks_)
       if (hasMoved(task, deed)) tasks.push(told(task));
-    if (steps.size()) lord.tell(MsgType::TASK_CAPHTER_DATA_UPDATA, Value::table({{"list", steps}}));
-    if (tasks.size()) lord.tell(MsgType::TASK_UPDATE, Value::table({{"list", tasks}}));
+    if (steps.size()) lord.tell(MsgType::TASK_CAPHTER_DATA_UPDATA, {{"list", steps}});
+    if (tasks.size()) lord.tell(MsgType::TASK_UPDATE, {{"list", tasks}});
     if (state_ == waits && deed.kind == Deed::raised && mayOpen()) {
       openChapter();
       tellChapter();
-      lord.tell(MsgType::TASK_CAPHTER_OPEN, Value::table({{"id", chapter_}}));
+      lord.tell(MsgType::TASK_CAPHTER_OPEN, {{"id", chapter_}});
     }
   }
 
@@ -88,16 +88,16 @@ class Tasks final : public Feature {
   }
   void tellChapter() const {
     const int64_t next = chapter_ + (state_ != waits);
-    lord.tell(MsgType::TASK_CAPHTER_TITLE, Value::table({{"id", state_ == waits ? chapter_ - 1 : chapter_},
-                                                         {"status", state_},
-                                                         {"nextId", row("caphter_title", next) ? next : 0}}));
+    lord.tell(MsgType::TASK_CAPHTER_TITLE, {{"id", state_ == waits ? chapter_ - 1 : chapter_},
+                                            {"status", state_},
+                                            {"nextId", row("caphter_title", next) ? next : 0}});
     Value list = Value::list();
     for (const Task& step : steps_) list.push(toldOfChapter(step));
-    lord.tell(MsgType::TASK_CAPHTER_DATA, Value::table({{"list", list}}));
+    lord.tell(MsgType::TASK_CAPHTER_DATA, {{"list", list}});
   }
   bool mayOpen() const {
     const Value& chapter = row("caphter_title", chapter_);
-    return chapter && lord.building(lord.plotOf("center"))["level"].toInt() >= chapter["centerLevel"].toInt();
+    return chapter && lord.townCentre()["level"].toInt() >= chapter["centerLevel"].toInt();
   }
   void openChapter() {
     state_ = runs;
@@ -114,7 +114,7 @@ class Tasks final : public Feature {
     const Amounts awards = contentsOf(step->row["awards"]);
     lord.give(awards);
     tellChapter();
-    lord.tell(MsgType::TASK_CAPHTER_GET_TASK, Value::table({{"id", id}, {"items", listOf(awards)}}));
+    lord.tell(MsgType::TASK_CAPHTER_GET_TASK, {{"id", id}, {"items", listOf(awards)}});
   }
   void finishChapter() {
     if (state_ != ready) return lord.refuse("TASK_NOT_FINISH");
@@ -154,7 +154,7 @@ class Tasks final : public Feature {
         news.push(told(task));
         tasks_.push_back(std::move(task));
       }
-    lord.tell(MsgType::TASK_UPDATE, Value::table({{"list", news}}));
+    lord.tell(MsgType::TASK_UPDATE, {{"list", news}});
   }
   void claim(int64_t id) {
     const auto task = std::ranges::find(tasks_, id, [](const Task& one) { return one.row["id"].toInt(); });
@@ -162,7 +162,7 @@ class Tasks final : public Feature {
     const Value row = task->row;
     tasks_.erase(task);
     lord.give(amountsFrom(row["awardProps"]));
-    lord.tell(MsgType::TASK_COMPLETE, Value::table({{"id", id}}));
+    lord.tell(MsgType::TASK_COMPLETE, {{"id", id}});
     lord.did({Deed::finished, id});
   }
 

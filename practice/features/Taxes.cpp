@@ -5,20 +5,20 @@ namespace {
 
 class Taxes final : public Feature {
  public:
-  explicit Taxes(Lord& lord) : Feature(lord) {
+  explicit Taxes(Lord& owner) : Feature(owner) {
     lord.takeFromAccount(MsgType::CITY_TAX_INFO);
     on(MsgType::CITY_TAX_INFO, [this](const Value&) { show(false); });
     on(MsgType::CITY_TAX_GET, [this](const Value& c) { collect(c); });
     on(MsgType::ROLE_INFLUENCE_LEVEL_REWARD, [this](const Value&) {
-      if (rewarded_ >= influence()) return this->lord.refuse("NOT_GET_REWARD_CONDITION");
-      this->lord.give({{GEMS, 20 * (influence() - std::exchange(rewarded_, influence()))}});
-      this->lord.tell(MsgType::ROLE_INFLUENCE_LEVEL_REWARD);
+      if (rewarded_ >= influence()) return lord.refuse("NOT_GET_REWARD_CONDITION");
+      lord.give({{GEMS, 20 * (influence() - std::exchange(rewarded_, influence()))}});
+      lord.tell(MsgType::ROLE_INFLUENCE_LEVEL_REWARD);
     });
     on(MsgType::ROLE_INFLUENCE_FIXED_REWARD, [this](const Value&) {
-      if (filled() < ready) return this->lord.refuse("NOT_GET_REWARD_CONDITION");
-      this->lord.give({{GOLD, filled() * lands() / 100}});
+      if (filled() < ready) return lord.refuse("NOT_GET_REWARD_CONDITION");
+      lord.give({{GOLD, filled() * lands() / 100}});
       since_ = serverNow();
-      this->lord.tell(MsgType::ROLE_INFLUENCE_FIXED_REWARD);
+      lord.tell(MsgType::ROLE_INFLUENCE_FIXED_REWARD);
     });
   }
   void signIn() override { show(true); }
@@ -33,7 +33,7 @@ class Taxes final : public Feature {
 
   /// Of one time: more with the level of the town centre.
   Amounts yield() const {
-    const int64_t level = lord.building(lord.plotOf("center"))["level"].toInt();
+    const int64_t level = lord.townCentre()["level"].toInt();
     return {{FOOD, 100 * level},
             {WOOD, 100 * level},
             {STONE, 200 * level},
@@ -83,7 +83,7 @@ class Taxes final : public Feature {
     Amounts taxes = yield();
     for (auto& [id, amount] : taxes) amount *= wanted;
     lord.give(taxes);
-    lord.tell(MsgType::CITY_TAX_GET, Value::table({{"quick", c["quick"]}}));
+    lord.tell(MsgType::CITY_TAX_GET, {{"quick", c["quick"]}});
     show(false);
     lord.did({Deed::taxed, 0, wanted});
   }

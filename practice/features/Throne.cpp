@@ -7,11 +7,7 @@
 #include "practice/features/Kingdom.h"
 #include "practice/tables.h"
 
-namespace {
-
-constexpr int64_t minute = 60'000, hour = 60 * minute;
-
-}  // namespace
+namespace {}  // namespace
 
 Lord* Kingdom::holder() const {
   const auto guards = world_.part<Marches>().guards(throne);
@@ -90,13 +86,11 @@ namespace {
 
 class ThroneOrders final : public AllianceFeature {
  public:
-  explicit ThroneOrders(Lord& lord) : AllianceFeature(lord) {
+  explicit ThroneOrders(Lord& owner) : AllianceFeature(owner) {
     lord.takeFromAccount(MsgType::WORLD_THRONE_CREATE);
     using enum MsgType;
     on(WORLD_THRONE_CREATE, [this](const Value&) { signIn(); });
-    on(WORLD_THRONE_INIT, [this](const Value&) {
-      this->lord.tell(WORLD_THRONE_INIT, Value::table({{"list", kingdom_.log}}));
-    });
+    on(WORLD_THRONE_INIT, [this](const Value&) { lord.tell(WORLD_THRONE_INIT, {{"list", kingdom_.log}}); });
     on(WORLD_THRONE_MORALE, [this](const Value&) { tellHearts(); });
     on(WORLD_THRONE_STRATEGY, [this](const Value&) { tellStrategies(); });
     ofMembers(WORLD_THRONE_STRATEGY_START,
@@ -130,28 +124,27 @@ class ThroneOrders final : public AllianceFeature {
         list.push(Value::table(
             {{"fsn", one->shortName}, {"fnm", one->name}, {"sc", won}, {"myf", int64_t(!isOwn)}}));
     }
-    lord.tell(MsgType::WORLD_THRONE_MORALE, Value::table({{"st", kingdom_.state()},
-                                                          {"msc", Kingdom::allHearts},
-                                                          {"myScore", ownHearts()},
-                                                          {"myRank", own},
-                                                          {"list", list}}));
+    lord.tell(MsgType::WORLD_THRONE_MORALE, {{"st", kingdom_.state()},
+                                             {"msc", Kingdom::allHearts},
+                                             {"myScore", ownHearts()},
+                                             {"myRank", own},
+                                             {"list", list}});
   }
 
   // ---- strategies: the people help those who have won some of them
-  int64_t restOf(int64_t id) { return std::max<int64_t>(own()[id] + rest - serverNow(), 0); }
+  int64_t restOf(int64_t id) { return leftUntil(own()[id] + rest); }
   std::map<int64_t, int64_t>& own() { return kingdom_.launched[allianceOf(lord)]; }
   int64_t restOfThem() {
     int64_t last = 0;
     for (const auto& [id, time] : own()) last = std::max(last, time);
-    return std::max<int64_t>(last + restOfAll - serverNow(), 0);
+    return leftUntil(last + restOfAll);
   }
   void tellStrategies() {
     Value list = Value::list();
     for (const Value& row : rows("throne_strategy").items())
       list.push(Value::table(
           {{"defId", row["id"]}, {"value", ownHearts()}, {"strgCD", restOf(row["id"].toInt())}}));
-    lord.tell(MsgType::WORLD_THRONE_STRATEGY,
-              Value::table({{"type", 1}, {"countdown", restOfThem()}, {"list", list}}));
+    lord.tell(MsgType::WORLD_THRONE_STRATEGY, {{"type", 1}, {"countdown", restOfThem()}, {"list", list}});
   }
   void launch(const Value& strategy) {
     const int64_t id = strategy["id"].toInt();

@@ -7,18 +7,18 @@ namespace {
 
 class Vigour final : public Feature {
  public:
-  explicit Vigour(Lord& lord) : Feature(lord) {
+  explicit Vigour(Lord& owner) : Feature(owner) {
     newDay();
     for (const MsgType question : {MsgType::ACTIVITY_VIGOUR_INFO, MsgType::CITY_TAX_DETAIL})
-      on(question, [&lord, question](const Value&) {
+      on(question, [this, question](const Value&) {
         const Value today = Value::table({{"key", 1}, {"value", lord.vigour}});
-        lord.tell(question, Value::table({{"sv", lord.vigour}, {"pv", 0}, {"list", Value::list({today})}}));
+        lord.tell(question, {{"sv", lord.vigour}, {"pv", 0}, {"list", Value::list({today})}});
       });
     on(MsgType::CITY_TURNPLATE_DETAIL, [this](const Value&) {
       Value detail = Value::list();
       for (const Source& source : sources_)
         detail.push(Value::table({{"id", source.row["id"]}, {"value", source.brought}}));
-      this->lord.tell(MsgType::CITY_TURNPLATE_DETAIL, Value::table({{"detail", detail}}));
+      lord.tell(MsgType::CITY_TURNPLATE_DETAIL, {{"detail", detail}});
     });
   }
   void newDay() override {

@@ -10,23 +10,23 @@
 namespace {
 
 /// The server knows until when; the client is told how long.
-int64_t timeLeft(const Value& info) { return std::max<int64_t>(info["vipUntil"].toInt() - serverNow(), 0); }
+int64_t timeLeft(const Value& info) { return leftUntil(info["vipUntil"].toInt()); }
 
 void tellVip(Lord& lord, int64_t points, int64_t milliseconds) {
   const Value& info = lord.info();
-  lord.tell(MsgType::ROLE_VIP_UPDATE, Value::table({{"level", info["vipLevel"]},
-                                                    {"vipExp", info["vipExp"]},
-                                                    {"todayExp", info["todayExp"]},
-                                                    {"vipTime", timeLeft(info)},
-                                                    {"buy", info["buy"]},
-                                                    {"daily", info["daily"].toBool()},
-                                                    {"addExp", points},
-                                                    {"addTime", milliseconds}}));
+  lord.tell(MsgType::ROLE_VIP_UPDATE, {{"level", info["vipLevel"]},
+                                       {"vipExp", info["vipExp"]},
+                                       {"todayExp", info["todayExp"]},
+                                       {"vipTime", timeLeft(info)},
+                                       {"buy", info["buy"]},
+                                       {"daily", info["daily"].toBool()},
+                                       {"addExp", points},
+                                       {"addTime", milliseconds}});
 }
 
 class Vip final : public Feature {
  public:
-  explicit Vip(Lord& lord) : Feature(lord) {
+  explicit Vip(Lord& owner) : Feature(owner) {
     Value& info = lord.info();
     if (!info.has("vipLevel")) info.set("vipLevel", 1);
     info.set("vipUntil", serverNow() + info["vipTime"].toInt());
@@ -67,7 +67,7 @@ class Vip final : public Feature {
     if (lord.info()["daily"].toBool()) return lord.refuse("ITEM_NOT_ENOUGH");
     lord.info().set("daily", true);
     lord.give({{giftsOf(level()).today, 1}});
-    lord.tell(MsgType::VIP_DAY_BUY, Value::table({{"daily", 0}}));
+    lord.tell(MsgType::VIP_DAY_BUY, {{"daily", 0}});
     tellVip(lord, 0, 0);
   }
 

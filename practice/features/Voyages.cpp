@@ -11,13 +11,13 @@ namespace {
 
 class Voyages final : public Feature {
  public:
-  explicit Voyages(Lord& lord) : Feature(lord) {
+  explicit Voyages(Lord& owner) : Feature(owner) {
     draw();
     using enum MsgType;
     on(MSG_SHIP_EXPEDITION_INIT, [this](const Value&) { tellAll(); });
     on(MSG_SHIP_EXPEDITION_REFRESH, [this](const Value&) {
       constexpr int64_t price = 100;
-      if (refreshed_ > 0 && !this->lord.pay({{GEMS, price}})) return;
+      if (refreshed_ > 0 && !lord.pay({{GEMS, price}})) return;
       ++refreshed_;
       std::erase_if(voyages_, [](const auto& one) { return one.second.status == waiting; });
       draw();
@@ -27,9 +27,8 @@ class Voyages final : public Feature {
     on(MSG_SHIP_EXPEDITION_SPEED, [this](const Value& c) {
       const int64_t id = c["id"].toInt();
       const auto voyage = voyages_.find(id);
-      if (voyage == voyages_.end() || voyage->second.status != sailing)
-        return this->lord.refuse("ITEM_NOT_ENOUGH");
-      if (this->lord.pay({{GEMS, gemsFor(1, double(left(id)) / 1000) / 3}})) end(id, finished);
+      if (voyage == voyages_.end() || voyage->second.status != sailing) return lord.refuse("ITEM_NOT_ENOUGH");
+      if (lord.pay({{GEMS, gemsFor(1, double(left(id)) / 1000) / 3}})) end(id, finished);
     });
     on(MSG_SHIP_EXPEDITION_CANCEL, [this](const Value& c) { end(c["id"].toInt(), waiting); });
     on(NSG_SHIP_EXPEDITION_REWARD, [this](const Value& c) { reward(c["id"].toInt()); });
@@ -63,7 +62,7 @@ class Voyages final : public Feature {
     Value list = Value::list();
     for (const auto& [id, voyage] : voyages_) list.push(about(id));
     lord.tell(MsgType::MSG_SHIP_EXPEDITION_INIT,
-              Value::table({{"tm", sent_}, {"max", most}, {"fs", refreshed_}, {"list", list}}));
+              {{"tm", sent_}, {"max", most}, {"fs", refreshed_}, {"list", list}});
   }
   void setShip(int64_t type, int64_t status, int64_t shots = 0) {
     Value& ship = lord.warships.at(type);
@@ -87,7 +86,7 @@ class Voyages final : public Feature {
                 .done = [this, id](const Lord::Job&) { end(id, finished); }});
     setShip(type, atSea, voyage["ammo"].toInt());
     lord.tell(MsgType::MSG_SHIP_EXPEDITION_UPDATE, about(id));
-    lord.tell(MsgType::MSG_SHIP_EXPEDITION, Value::table({{"tm", sent_}}));
+    lord.tell(MsgType::MSG_SHIP_EXPEDITION, {{"tm", sent_}});
   }
 
   /// It comes home, or was called back.
@@ -116,7 +115,7 @@ class Voyages final : public Feature {
       count = int64_t(double(count) * (1 + lord.property("HangHaiBonus")) + 1e-6);
     constexpr int64_t shown = 11;
     lord.give(goods, shown);
-    lord.tell(MsgType::NSG_SHIP_EXPEDITION_REWARD, Value::table({{"id", id}}));
+    lord.tell(MsgType::NSG_SHIP_EXPEDITION_REWARD, {{"id", id}});
     lord.did({Deed::sailed, id});
   }
 

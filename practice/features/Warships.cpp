@@ -45,7 +45,7 @@ void add(Lord& lord, int64_t type, int64_t level, int64_t exp, int64_t overfull)
 
 class Warships final : public Feature {
  public:
-  explicit Warships(Lord& lord) : Feature(lord) {
+  explicit Warships(Lord& owner) : Feature(owner) {
     if (lord.isOld()) {
       add(lord, 1, 5, 410, 0);
       add(lord, 2, 8, 500, 5);
@@ -55,9 +55,9 @@ class Warships final : public Feature {
     on(MSG_WARSHIP_BUILD, [this](const Value& c) {
       const int64_t type = c["type"].toInt();
       const Value& first = row("ship_data", type * 100 + 1);
-      if (!first || this->lord.warships.contains(type)) return this->lord.refuse("ITEM_NOT_ENOUGH");
+      if (!first || lord.warships.contains(type)) return lord.refuse("ITEM_NOT_ENOUGH");
       if (!pay(first)) return;
-      add(this->lord, type, 1, 0, 0);
+      add(lord, type, 1, 0, 0);
       tell(type);
     });
     onShip(MSG_WARSHIP_UPGRADE, [this](Value& ship, const Value&) { rise(ship); });
@@ -67,14 +67,14 @@ class Warships final : public Feature {
       if (!next || !pay(next)) return;
       ship.set("overfull", next["lv"].toInt() - 1);
       tell(ship["type"].toInt());
-      this->lord.tell(MSG_SHIP_OVERFULL, c);
+      lord.tell(MSG_SHIP_OVERFULL, c);
     });
     onShip(MSG_SHIP_EXP_BUY, [this](Value& ship, const Value& c) {
       const int64_t item = c["defId"].toInt(), count = c["num"].toInt();
-      if (count <= 0 || !this->lord.pay({{item, count}})) return;
+      if (count <= 0 || !lord.pay({{item, count}})) return;
       ship.set("exp", ship["exp"].toInt() + count * row("etc", item)["useEffect"].toInt());
       tell(ship["type"].toInt());
-      this->lord.tell(MSG_SHIP_EXP_BUY, c);
+      lord.tell(MSG_SHIP_EXP_BUY, c);
     });
     onShip(MSG_WARSHIP_STATUS, [this](Value& ship, const Value&) {
       ship.set("staus", ship["staus"].toInt() == READY ? ON_GUARD : READY);
@@ -82,27 +82,26 @@ class Warships final : public Feature {
     });
     onShip(MSG_SHIP_BL, [this](Value& ship, const Value& c) {
       const int64_t missing = levelOf(ship)["endure"].toInt() - ship["endure"].toInt();
-      this->lord.tell(MSG_SHIP_BL, Value::table({{"type", c["type"]},
-                                                 {"needNum", levelOf(ship)["endurecost"]},
-                                                 {"sourceId", int64_t(FOOD)},
-                                                 {"addEndure", missing}}));
+      lord.tell(MSG_SHIP_BL, {{"type", c["type"]},
+                              {"needNum", levelOf(ship)["endurecost"]},
+                              {"sourceId", int64_t(FOOD)},
+                              {"addEndure", missing}});
     });
     onShip(MSG_WARSHIP_FILL_FIRE, [this](Value& ship, const Value& c) {
       const int64_t missing = levelOf(ship)["endure"].toInt() - ship["endure"].toInt();
       const int64_t added = std::clamp<int64_t>(c["num"].toInt(), 0, missing);
-      if (!added || !this->lord.pay({{FOOD, levelOf(ship)["endurecost"].toInt()}})) return;
+      if (!added || !lord.pay({{FOOD, levelOf(ship)["endurecost"].toInt()}})) return;
       ship.set("endure", ship["endure"].toInt() + added);
       tell(ship["type"].toInt());
-      this->lord.tell(MSG_WARSHIP_FILL_FIRE, Value::table({{"ship_revert_value", added}}));
+      lord.tell(MSG_WARSHIP_FILL_FIRE, {{"ship_revert_value", added}});
     });
     onShip(MSG_SHIP_SKILL_UPGRADE, [this](Value& ship, const Value& c) { improveSkill(ship, c); });
     onShip(MSG_SHIP_TECH_UP, [this](Value& ship, const Value& c) { learn(ship, c); });
   }
 
   void signIn() override {
-    Value list = Value::list();
-    for (const auto& [type, ship] : lord.warships) list.push(ship);
-    lord.tell(MsgType::MSG_WARSHIP_INIT, Value::table({{"resource", int64_t(FOOD)}, {"list", list}}));
+    lord.tell(MsgType::MSG_WARSHIP_INIT,
+              {{"resource", int64_t(FOOD)}, {"list", listOf(std::views::values(lord.warships))}});
   }
   /// What their technologies bring goes with the armies on board (Marches.cpp).
   void grant(Bonuses& grant) const override {
@@ -136,7 +135,7 @@ class Warships final : public Feature {
     ship.set("defId", next["id"]);
     const int64_t learned = learnSkill(ship, next["lv"].toInt());
     tell(ship["type"].toInt());
-    lord.tell(MsgType::MSG_WARSHIP_UPGRADE, Value::table({{"skillId", learned}}));
+    lord.tell(MsgType::MSG_WARSHIP_UPGRADE, {{"skillId", learned}});
   }
 
   void improveSkill(Value& ship, const Value& c) {

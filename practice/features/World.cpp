@@ -14,38 +14,35 @@
 
 namespace {
 
-constexpr int64_t hour = 3'600'000;
-
 class Map final : public Feature {
  public:
-  explicit Map(Lord& lord) : Feature(lord) {
+  explicit Map(Lord& owner) : Feature(owner) {
     using enum MsgType;
     lord.takeFromAccount(WORLD_MAP_VIEW);
     lord.takeFromAccount(WORLD_STRONG_HOLD_LIST);
     land_.arrive(lord);
-    if (!lord.account.empty()) settleAround(lord);
+    if (!lord.isNeighbour()) settleAround(lord);
     on(WORLD_MAP_VIEW, [this](const Value& c) {
       look(tileOf(c));
       const bool comesFromCity = c["opt"].toInt() == 0;
-      if (std::exchange(isBack_, false) || comesFromCity) this->lord.enterMap();
+      if (std::exchange(isBack_, false) || comesFromCity) lord.enterMap();
     });
     on(WORLD_MAP_MOVE_CITY, [this](const Value& c) { moveCity(tileOf(c)); });
     on(ROLE_FAMILY_MOVE_CITY, [this](const Value&) { moveToAllies(); });
     on(MSG_RUNE_FIND_GUARD_INIT, [this](const Value&) {
       constexpr int64_t monsters = 0;
-      this->lord.tell(MSG_RUNE_FIND_GUARD_INIT,
-                      Value::table({{"types", Value::list({monsters})},
-                                    {"runeLv", this->lord.building(this->lord.plotOf("altar"))["out2"]}}));
+      lord.tell(MSG_RUNE_FIND_GUARD_INIT, {{"types", Value::list({monsters})},
+                                           {"runeLv", lord.building(lord.plotOf("altar"))["out2"]}});
     });
     on(MSG_RUNE_FIND_GUARD, [this](const Value& c) { find(c); });
     on(MSG_ARCH_ITEM_SEARCH, [this](const Value& c) { tellSites(c["mid"].toInt(), tileOf(c)); });
     on(MSG_ARCH_INCOME_TIPS, [this](const Value& c) {  // an army has dug there, which Relics.cpp goes on with
-      this->lord.hear({ROLE_BOOK_ITEM_ADD, with(c.copy(), {{"land", Land::ground(tileOf(c))["id"]}})});
+      lord.hear({ROLE_BOOK_ITEM_ADD, with(c.copy(), {{"land", Land::ground(tileOf(c))["id"]}})});
     });
     on(MAP_ZHAOHUAN_SHANGDUI, [this](const Value& c) {  // a caravan comes to his land
       constexpr int64_t horn = 268, caravan = 1, goods = 3'000;
       const Land::Place* place = land_.at(tileOf(c));
-      if (!place || place->owner != &this->lord || !this->lord.pay({{horn, 1}})) return;
+      if (!place || place->owner != &lord || !lord.pay({{horn, 1}})) return;
       land_.put(tileOf(c), {.find = caravan, .left = goods, .until = serverNow() + hour});
     });
 
@@ -57,24 +54,24 @@ class Map final : public Feature {
     });
     on(WORLD_MARK_DELETE, [this](const Value& c) {
       auto& marks = c["type"].toInt() ? allianceMarks() : marks_;
-      if (!marks.erase(tileOf(c))) return this->lord.refuse("NOT_FOUND_MARK");
-      this->lord.tell(WORLD_MARK_DELETE, c);
+      if (!marks.erase(tileOf(c))) return lord.refuse("NOT_FOUND_MARK");
+      lord.tell(WORLD_MARK_DELETE, c);
     });
     on(FAMILY_MARK_ADD, [this](const Value& c) {
-      allianceMarks()[tileOf(c)] = with(c.copy(), {{"markerName", this->lord.info()["name"]}, {"read", 1}});
-      this->lord.tell(FAMILY_MARK_ADD);
+      allianceMarks()[tileOf(c)] = with(c.copy(), {{"markerName", lord.info()["name"]}, {"read", 1}});
+      lord.tell(FAMILY_MARK_ADD);
       tellMarks(WORLD_MARK_LIST);
     });
     on(FAMILY_MARK_VIEW, [this](const Value& c) {
       if (const auto mark = allianceMarks().find(tileOf(c)); mark != allianceMarks().end())
-        this->lord.tell(FAMILY_MARK_VIEW, mark->second);
+        lord.tell(FAMILY_MARK_VIEW, mark->second);
     });
 
     // ---- the shield, which rests for as long as it has been up
     on(ROLE_PROTECTED_INFO, [this](const Value&) { tellShield(ROLE_PROTECTED_INFO); });
     on(ROLE_PROTECTED, [this](const Value&) {
       if (city().shield == City::resting && city().shieldUntil > serverNow())
-        return this->lord.refuse("PROTECTED_LAND_TIME");
+        return lord.refuse("PROTECTED_LAND_TIME");
       setShield(ROLE_PROTECTED, City::raised, 9 * hour);
     });
     on(ROLE_CANCEL_PROTECTED, [this](const Value&) {
@@ -100,8 +97,7 @@ class Map final : public Feature {
   City& city() { return land_.cities.at(lord.uid); }
   int64_t shield() { return city().shieldUntil > serverNow() ? city().shield : City::none; }
   void tellShield(MsgType type) {
-    lord.tell(type, Value::table({{"ptype", shield()},
-                                  {"time", std::max<int64_t>(city().shieldUntil - serverNow(), 0) / 1000}}));
+    lord.tell(type, {{"ptype", shield()}, {"time", leftUntil(city().shieldUntil) / 1000}});
   }
   void setShield(MsgType type, City::Shield shield, int64_t time) {
     city().shield = shield;
@@ -142,13 +138,13 @@ class Map final : public Feature {
     for (const Value& fort : rows("fortdata").items())
       if (const Tile tile = Land::fortTile(fort); isNear(tile))
         signs.push(Value::list({tile.x, tile.y, fortSign}));
-    lord.tell(MsgType::WORLD_MAP_VIEW, Value::table({{"list", owners},
-                                                     {"plist", points},
-                                                     {"flist", forts},
-                                                     {"mini", signs},
-                                                     {"max_cell_nums", 200},
-                                                     {"distance", 20},
-                                                     {"max_line", 50}}));
+    lord.tell(MsgType::WORLD_MAP_VIEW, {{"list", owners},
+                                        {"plist", points},
+                                        {"flist", forts},
+                                        {"mini", signs},
+                                        {"max_cell_nums", 200},
+                                        {"distance", 20},
+                                        {"max_line", 50}});
   }
 
   using Found = std::vector<std::pair<double, Value>>;
@@ -216,7 +212,7 @@ class Map final : public Feature {
     };
     Value list = Value::list();
     for (auto& [away, one] : nearest(tileOf(c), 3, what)) list.push(with(one, {{"len", away}}));
-    lord.tell(MsgType::MSG_RUNE_FIND_GUARD, Value::table({{"type", kind}, {"list", list}}));
+    lord.tell(MsgType::MSG_RUNE_FIND_GUARD, {{"type", kind}, {"list", list}});
   }
 
   /// Where a find lies, on free land and that of friends.
@@ -229,9 +225,8 @@ class Map final : public Feature {
       if (!std::ranges::count(finds, find, &Amounts::value_type::first) || point["type"].toInt() ||
           land_.guestAt(tile) || point["state"].toInt() == hostile)
         return {};
-      Value ids = Value::list();
-      for (const auto& [id, count] : finds) ids.push(id);
-      Value site = Value::table({{"defId", ground["id"]}, {"occ", bool(point)}, {"ms", ids}});
+      Value site = Value::table(
+          {{"defId", ground["id"]}, {"occ", bool(point)}, {"ms", listOf(std::views::keys(finds))}});
       if (!point) site.set("boss", "tid39015");
       return site;
     });
@@ -241,7 +236,7 @@ class Map final : public Feature {
     if (!found.empty()) found.front().second.set("nearest", true);
     Value list = Value::list();
     for (const auto& [away, site] : found) list.push(with(site, {{"dist", std::round(away * 10) / 10}}));
-    lord.tell(MsgType::MSG_ARCH_ITEM_SEARCH, Value::table({{"list", list}}));
+    lord.tell(MsgType::MSG_ARCH_ITEM_SEARCH, {{"list", list}});
   }
 
   // ---- the lord's own city
@@ -249,12 +244,9 @@ class Map final : public Feature {
     const int64_t moves = std::max<int64_t>(lord.info()["moveCity"].toInt(2), 1);
     if (city().captor) return lord.refuse("CAPTIVE_CANT_MOVECITY");
     if (!land_.isSite(to, &lord)) return lord.refuse("ATTACK_CITY_MOVE");
-    const bool hasItem = lord.owned(ITEM_MOVE_CITY) > 0;
-    if (moves > 1 && !lord.pay({hasItem ? std::pair(int64_t(ITEM_MOVE_CITY), int64_t(1))
-                                        : std::pair(int64_t(GEMS), (moves - 1) * 500)}))
-      return;
+    if (moves > 1 && !lord.payEither({ITEM_MOVE_CITY, 1}, {GEMS, (moves - 1) * 500})) return;
     lord.info().set("moveCity", moves + 1);
-    lord.tell(MsgType::WORLD_MAP_MOVE_CITY, Value::table({{"moveCity", moves + 1}}));
+    lord.tell(MsgType::WORLD_MAP_MOVE_CITY, {{"moveCity", moves + 1}});
     land_.settle(lord, to);
   }
   /// Beside the strongest of them.
@@ -264,9 +256,8 @@ class Map final : public Feature {
     for (const Lord* one : lord.world.lords)
       if (one != &lord && areAllies(*one, lord) && land_.cities.contains(one->uid)) ally = ally ? ally : one;
     if (ally) land_.settle(lord, land_.siteNear(land_.cities.at(ally->uid).tile));
-    lord.tell(
-        MsgType::ROLE_FAMILY_MOVE_CITY,
-        Value::table({{"familyName", lord.info()["familyName"]}, {"reward", false}, {"move", bool(ally)}}));
+    lord.tell(MsgType::ROLE_FAMILY_MOVE_CITY,
+              {{"familyName", lord.info()["familyName"]}, {"reward", false}, {"move", bool(ally)}});
   }
 
   using Marks = std::map<Tile, Value, ByPlace>;
@@ -276,10 +267,8 @@ class Map final : public Feature {
   };
   Marks& allianceMarks() { return lord.world.part<AllianceMarks>().all[allianceOf(lord)]; }
   void tellMarks(MsgType type) {
-    Value own = Value::list(), alliance = Value::list();
-    for (const auto& [tile, mark] : marks_) own.push(mark);
-    for (const auto& [tile, mark] : allianceMarks()) alliance.push(mark);
-    lord.tell(type, Value::table({{"list", own}, {"family", alliance}}));
+    lord.tell(type, {{"list", listOf(std::views::values(marks_))},
+                     {"family", listOf(std::views::values(allianceMarks()))}});
   }
 
   Land& land_ = lord.world.part<Land>();

@@ -55,14 +55,14 @@ struct WorldGoals {
 
 class WorldTasks final : public Feature {
  public:
-  explicit WorldTasks(Lord& lord) : Feature(lord) {
+  explicit WorldTasks(Lord& owner) : Feature(owner) {
     using enum MsgType;
     for (const Value& row : rows("world_task").items()) own_.emplace_back(lord, row["comConType"]);
     on(WORLD_TASK_NAME_LIST, [this](const Value&) {
       Value kinds = Value::list();
       for (const Value& kind : rows("world_task_name").items())
         kinds.push(Value::table({{"defId", kind["id"]}, {"type", kind["id"]}}));
-      this->lord.tell(WORLD_TASK_NAME_LIST, Value::table({{"list", kinds}}));
+      lord.tell(WORLD_TASK_NAME_LIST, {{"list", kinds}});
     });
     on(WORLD_TASK_LIST, [this](const Value& c) { tellList(c["type"].toInt()); });
     on(WORLD_TASK_NAME_VIEW, [this](const Value& c) { tellTask(c["id"].toInt()); });
@@ -79,7 +79,7 @@ class WorldTasks final : public Feature {
   enum Status : int64_t { notYet, ready, claimed };
   static constexpr size_t honoured = 5;  // places with a prize of their own
 
-  int64_t townLevel() const { return lord.building(lord.plotOf("center"))["level"].toInt(); }
+  int64_t townLevel() const { return lord.townCentre()["level"].toInt(); }
   std::string nameOf(int64_t uid) const { return lord.world.lord(uid)->info()["name"].toText(); }
   static Amounts prizeOf(size_t place) {
     return {{GEMS, 12 - 2 * int64_t(place)}, {GOLD, 3000 / int64_t(place + 1)}};
@@ -119,7 +119,7 @@ class WorldTasks final : public Feature {
     else
       for (const Value& row : rows("world_task").items())
         if (row["type"].toInt() == kind) list.push(entry(row));
-    lord.tell(MsgType::WORLD_TASK_LIST, Value::table({{"type", kind}, {"list", list}}));
+    lord.tell(MsgType::WORLD_TASK_LIST, {{"type", kind}, {"list", list}});
   }
   void tellTask(int64_t id) const {
     const Value& row = ::row("world_task", id);
@@ -145,7 +145,7 @@ class WorldTasks final : public Feature {
     if (place < std::min(ranking.size(), honoured))
       for (const auto& prize : prizeOf(place)) goods.push_back(prize);
     lord.give(goods);
-    lord.tell(MsgType::WORLD_TASK_GET, Value::table({{"items", listOf(goods)}}));
+    lord.tell(MsgType::WORLD_TASK_GET, {{"items", listOf(goods)}});
   }
 
   // ---- the growing town
@@ -162,7 +162,7 @@ class WorldTasks final : public Feature {
     if (level < 2 || level > townLevel() || !steps_.insert(level).second)
       return lord.refuse("TASK_NOT_FINISH");
     lord.give(stepGifts(level));
-    lord.tell(MsgType::GROW_WAY_GET, Value::table({{"reward", listOf(stepGifts(level))}}));
+    lord.tell(MsgType::GROW_WAY_GET, {{"reward", listOf(stepGifts(level))}});
   }
 
   std::vector<Count> own_;  // by row: what of his deeds matters

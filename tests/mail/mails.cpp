@@ -166,6 +166,13 @@ TEST_F(Mails, aReportOpensDownToTheUnits) {
       R"({"uid": 9, "index": 2, "attacker": [[101, 1, 2, 3, 4]], "defender": [[201, 5, 6, 7, 8], [101, 9, 0, 0, 0]]})");
   stage.wait(0.5);
   EXPECT_EQ(stage.text("Node_m_s_ourpar/m_s_i_cell[0]/m_s_i_surplus_num"), "9");
+
+  stage.tap("mailFightDetail/Button_cancel");
+  stage.tap("Button_m_f_Infor");
+  stage.receive(MsgType::ROLE_MAIL_BATTTLE_REPORT, R"({"uid": 9, "index": 2, "defender": [[101, 9, 0, 0, 0]],
+                    "gArmy": {"name": "tid90863@2", "army": [[201, 5, 6, 7, 8]]}})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("Node_m_s_ourpar/converge_cell[0]/converge_name"), "Army 2");
 }
 
 TEST_F(Mails, reportsTellWhatBecameOfThePlace) {

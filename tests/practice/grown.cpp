@@ -74,13 +74,14 @@ TEST_F(Grown, knowsAndCommandsWhatThatCityAllows) {
     for (const auto& [soldier, level] : contentsOf(lord.building(plot)["show"]))
       if (level == 0) trained.insert(soldier);
   for (const auto& [soldier, number] : lord.soldiers)
-    if (number) EXPECT_TRUE(trained.contains(soldier)) << row("cfg_soldier", soldier)["name"].toText();
+    EXPECT_TRUE(!number || trained.contains(soldier)) << row("cfg_soldier", soldier)["name"].toText();
   EXPECT_LE(sizeOf(lord.wounded), bedsOf(lord));
 
   for (const auto& [tile, place] : world.part<Land>().owned())
-    if (place.hold && place.owner == &lord)
+    if (place.hold && place.owner == &lord) {
       EXPECT_LE(sizeOf(place.hold->soldiers), row("bastion_data", place.hold->level)["num"].toInt())
           << place.hold->name;
+    }
   EXPECT_LE(double(world.part<Land>().sizeOf(lord)), lord.property("LandNumAdd"));
 }
 

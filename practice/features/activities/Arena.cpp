@@ -13,7 +13,7 @@ namespace {
 
 enum Stage : int64_t { SIGN_UP = 1, PRESELECTION, LAST_32, LAST_16, LAST_8, LAST_4, FINAL, OVER };
 enum Phase : int64_t { before, running, after };
-constexpr int64_t divisions = 3, lines = 3, minute = 60'000;
+constexpr int64_t divisions = 3, lines = 3;
 constexpr int64_t betPrice = 10, betsOfOne = 5;
 
 /// How far the tournament has come; past ones went without the lord.
@@ -58,7 +58,6 @@ struct Match {
 class Arena final : public Activity {
  public:
   Arena(Lord& lord, const RunningActivity& about);
-  Value view() override { return Value::table(); }
 
  private:
   // ---- the tournament
@@ -94,10 +93,10 @@ class Arena final : public Activity {
   std::map<int64_t, Value> lines_;
 };
 
-Arena::Arena(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
   using enum MsgType;
   const auto answer = [this](MsgType type, std::function<Value(const Value&)> content) {
-    on(type, [this, type, content](const Value& c) { this->lord.tell(type, content(c)); });
+    on(type, [this, type, content](const Value& c) { lord.tell(type, content(c)); });
   };
   on(PVP_INFO, [this](const Value& c) {
     if (!std::exchange(runs_, true)) wait();
@@ -229,7 +228,7 @@ Value Arena::matchOf(const Match& match, const Moment& now) const {
   Value content = Value::table({{"id", match.id},
                                 {"nid", match.stage},
                                 {"session", 1},
-                                {"date", (time / 86'400'000 + 3) % 7 + 1},
+                                {"date", (time / day + 3) % 7 + 1},
                                 {"time", time},
                                 {"canBet", !now.isPast && match.stage == now.stage && now.phase == before},
                                 {"start", isFought ? 1 : 0},
@@ -277,7 +276,7 @@ Value Arena::timetable() const {
   for (int64_t stage = SIGN_UP; stage <= FINAL; ++stage) {
     const int64_t start = began_ + (stage - now_.stage) * 30 * minute;
     stages.push(Value::table({{"status", stage},
-                              {"date", (start / 86'400'000 + 3) % 7 + 1},
+                              {"date", (start / day + 3) % 7 + 1},
                               {"start", start},
                               {"close", stage == now_.stage ? start + 25 * minute : start + 24 * minute}}));
   }
@@ -286,8 +285,7 @@ Value Arena::timetable() const {
 
 Value Arena::signUps() const {
   constexpr std::pair<int64_t, int64_t> levels[] = {{25, 0}, {15, 24}, {5, 14}};
-  constexpr int64_t townCentre = 4001;
-  const int64_t level = lord.building(townCentre)["level"].toInt(1);
+  const int64_t level = lord.townCentre()["level"].toInt(1);
   Value list = Value::list();
   for (int64_t group = 1; group <= divisions; ++group) {
     const auto [least, most] = levels[group - 1];
@@ -310,48 +308,48 @@ void Arena::tellInfo(int64_t group, bool isPast) {
     reports = bracket(shown_, now);
   else if (now.stage >= LAST_32)
     for (const Match& one : matches(shown_, now.stage, true)) reports.push(matchOf(one, now));
-  const int64_t left = std::max<int64_t>(ends_ - serverNow(), 0) / 1000;
-  lord.tell(MsgType::PVP_INFO, Value::table({{"status", now.stage},
-                                             {"stp", int64_t(now.phase)},
-                                             {"group", shown_},
-                                             {"id", shown_},
-                                             {"name", "B 7"},
-                                             {"history", isPast},
-                                             {"inReg", group_ > 0},
-                                             {"line", std::ssize(lines_) == lines},
-                                             {"faild", false},
-                                             {"stages", timetable()},
-                                             {"list", signUps()},
-                                             {"election", Value::table({{"join", group_ > 0},
-                                                                        {"totalUser", 512},
-                                                                        {"curUser", 128},
-                                                                        {"curRound", 3},
-                                                                        {"round", 4},
-                                                                        {"countdown", left},
-                                                                        {"winTimes", 2},
-                                                                        {"faild", false}})},
-                                             {"vs", Value::table({{"curRound", 1},
-                                                                  {"round", 1},
-                                                                  {"countdown", left},
-                                                                  {"reports", reports},
-                                                                  {"betNeedId", int64_t(GEMS)},
-                                                                  {"betPrice", betPrice},
-                                                                  {"myBet", betsOfOne - betsLeft_},
-                                                                  {"betTimes", betsLeft_}})}}));
+  const int64_t left = leftUntil(ends_) / 1000;
+  lord.tell(MsgType::PVP_INFO, {{"status", now.stage},
+                                {"stp", int64_t(now.phase)},
+                                {"group", shown_},
+                                {"id", shown_},
+                                {"name", "B 7"},
+                                {"history", isPast},
+                                {"inReg", group_ > 0},
+                                {"line", std::ssize(lines_) == lines},
+                                {"faild", false},
+                                {"stages", timetable()},
+                                {"list", signUps()},
+                                {"election", Value::table({{"join", group_ > 0},
+                                                           {"totalUser", 512},
+                                                           {"curUser", 128},
+                                                           {"curRound", 3},
+                                                           {"round", 4},
+                                                           {"countdown", left},
+                                                           {"winTimes", 2},
+                                                           {"faild", false}})},
+                                {"vs", Value::table({{"curRound", 1},
+                                                     {"round", 1},
+                                                     {"countdown", left},
+                                                     {"reports", reports},
+                                                     {"betNeedId", int64_t(GEMS)},
+                                                     {"betPrice", betPrice},
+                                                     {"myBet", betsOfOne - betsLeft_},
+                                                     {"betTimes", betsLeft_}})}});
 }
 
 /// Each match as it ends, and what the lord has won by his bets.
 void Arena::tellResults() {
   for (const Match& one : matches(shown_, now_.stage, true)) {
     const Value result = matchOf(one, now_);
-    lord.tell(MsgType::PVP_MATCH_DATA_UPDATE, Value::table({{"group", shown_},
-                                                            {"stp", int64_t(now_.phase)},
-                                                            {"curRound", 1},
-                                                            {"countdown", 0},
-                                                            {"reportId", one.id},
-                                                            {"atkWin", result["atkWin"]},
-                                                            {"defendWin", result["defendWin"]},
-                                                            {"start", 1}}));
+    lord.tell(MsgType::PVP_MATCH_DATA_UPDATE, {{"group", shown_},
+                                               {"stp", int64_t(now_.phase)},
+                                               {"curRound", 1},
+                                               {"countdown", 0},
+                                               {"reportId", one.id},
+                                               {"atkWin", result["atkWin"]},
+                                               {"defendWin", result["defendWin"]},
+                                               {"start", 1}});
   }
   for (const auto& [id, bets] : bets_) {
     const Match one = match(id);
@@ -363,7 +361,7 @@ void Arena::tellResults() {
 void Arena::signUp(int64_t group) {
   if (now_.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
   group_ = std::clamp<int64_t>(group, 0, divisions);
-  lord.tell(MsgType::PVP_SIGN_UP, Value::table({{"list", signUps()}, {"inReg", group_ > 0}}));
+  lord.tell(MsgType::PVP_SIGN_UP, {{"list", signUps()}, {"inReg", group_ > 0}});
 }
 
 void Arena::bet(const Value& c) {
@@ -445,12 +443,11 @@ Value Arena::rounds() const {
 
 Value Arena::formation(const Value& more) const {
   constexpr int64_t traps = 99;
-  Value soldiers = Value::list(), saved = Value::list();
+  Value soldiers = Value::list();
   for (const auto& [kind, num] : lord.soldiers)
     if (num > 0 && row("cfg_soldier", kind)["bigType"].toInt() != traps)
       soldiers.push(Value::table({{"id", kind}, {"num", num}}));
-  for (const auto& [id, line] : lines_) saved.push(line);
-  Value content = Value::table({{"mySoldiers", soldiers}, {"armys", saved}});
+  Value content = Value::table({{"mySoldiers", soldiers}, {"armys", listOf(std::views::values(lines_))}});
   if (more) content.set("updateId", more);
   return content;
 }

@@ -21,7 +21,7 @@ class Draws {
     if (last_.size() > 20) last_.pop_back();
   }
   const Value& last() const { return last_.front(); }
-  Value list() const { return Value::list({last_.begin(), last_.end()}); }
+  Value list() const { return listOf(last_); }
 
  private:
   std::deque<Value> last_;
@@ -128,14 +128,13 @@ class Wheel final : public Activity {
 /// WELCOME is good once; whatever else is typed is no code.
 class Codes final : public Activity {
  public:
-  Codes(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Codes(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     on(MsgType::EXCHANGE_ACTIVITY, [this](const Value& c) {
       const bool isCode = c["giftCode"].text() == "WELCOME", isNew = isCode && !std::exchange(isUsed_, true);
-      if (isNew) this->lord.give({{GEMS, 20}});
-      this->lord.tell(MsgType::EXCHANGE_ACTIVITY, Value::table({{"value", isNew ? 1 : isCode ? -1 : 0}}));
+      if (isNew) lord.give({{GEMS, 20}});
+      lord.tell(MsgType::EXCHANGE_ACTIVITY, {{"value", isNew ? 1 : isCode ? -1 : 0}});
     });
   }
-  Value view() override { return Value::table(); }
 
  private:
   bool isUsed_ = false;
@@ -194,7 +193,7 @@ class Road final : public Activity {
                                  {"count", done()},
                                  {"max", int64_t(tasks_.size())},
                                  {"status", isOpened_ ? 2 : 0},
-                                 {"canAwardTime", std::max<int64_t>(begins + days * day - serverNow(), 0)},
+                                 {"canAwardTime", leftUntil(begins + days * day)},
                                  {"items", listOf(chest())},
                                  {"list", list}}));
   }
@@ -229,7 +228,7 @@ const Running<Lottery> lotteries{{.id = 49, .group = 3},
                                  {.id = 95, .group = 3},
                                  {.id = 96, .group = 3}};
 const Running<Wheel> wheel{{.id = 6, .group = 3, .days = 1}};
-const Running<Codes> codes{{.id = 17, .group = 3, .days = 36'500}};
+const Running<Codes> codes{{.id = 17, .group = 3, .days = forEver}};
 const Running<Exchange> exchange{{.id = 93, .group = 3}};
 const Running<Road> road{{.id = 77, .group = 0, .days = 8, .when = RunningActivity::once}};
 

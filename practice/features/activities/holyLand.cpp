@@ -9,24 +9,23 @@ namespace {
 
 class HolyLand final : public Activity {
  public:
-  HolyLand(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  HolyLand(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     using enum MsgType;
-    on(MSG_HOLELAND_INFO, [this](const Value&) { this->lord.tell(MSG_HOLELAND_INFO, all()); });
+    on(MSG_HOLELAND_INFO, [this](const Value&) { lord.tell(MSG_HOLELAND_INFO, all()); });
     on(MSG_HILELAND_GETGIFT, [this](const Value& c) { claim(c); });
     on(MSG_HOLELAND_BOX, [this](const Value& c) { openBox(c["type"].toInt()); });
     on(MSG_HOLELAND_BOXINFO, [this](const Value&) {
-      this->lord.tell(MSG_HOLELAND_BOXINFO, Value::table({{"reward", listOf(boxes[1])}}));
+      lord.tell(MSG_HOLELAND_BOXINFO, {{"reward", listOf(boxes[1])}});
     });
     on(MSG_HILELAND_BUYLEVEL, [this](const Value& c) {
       const int64_t levels = std::clamp<int64_t>(c["num"].toInt(), 0, highest - level_);
-      if (!this->lord.pay({{PAID_GEMS, 60 * levels}})) return;
+      if (!lord.pay({{PAID_GEMS, 60 * levels}})) return;
       level_ += levels;
-      this->lord.tell(MSG_HILELAND_BUYLEVEL, state());
+      lord.tell(MSG_HILELAND_BUYLEVEL, state());
     });
     sell(3002, "$4.99", 1);
     sell(3003, "$19.99", 2);
   }
-  Value view() override { return Value::table(); }
   void hearOf(const Deed& deed) override {
     if (deed.kind != Deed::finished) return;
     const Value& task = row("task_list", deed.what);  // its award is "0|30"
@@ -111,8 +110,7 @@ class HolyLand final : public Activity {
     score_ += points;
     level_ = std::min(level_ + score_ / perLevel, highest);
     score_ %= perLevel;
-    lord.tell(MsgType::MSG_HOLELAND_SCORE,
-              Value::table({{"level", level_}, {"curScore", score_}, {"dailyScore", today_}}));
+    lord.tell(MsgType::MSG_HOLELAND_SCORE, {{"level", level_}, {"curScore", score_}, {"dailyScore", today_}});
   }
 
   int64_t level_ = 1, score_ = 0, today_ = 0, pass_ = 0;

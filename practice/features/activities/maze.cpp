@@ -22,10 +22,10 @@ struct Pool {
 
 class Maze final : public Activity {
  public:
-  Maze(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Maze(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     using enum MsgType;
     on(MSG_MAZE_INIT, [this](const Value&) {
-      if (!std::exchange(begun_, true)) this->lord.give({{ITEM_MAZE_MAP, 3}, {ITEM_SENIOR_MAZE_MAP, 1}});
+      if (!std::exchange(begun_, true)) lord.give({{ITEM_MAZE_MAP, 3}, {ITEM_SENIOR_MAZE_MAP, 1}});
       tellFloor();
     });
     on(MSG_MAZE_PLAY, [this](const Value& c) { dig(c["index"].toInt()); });
@@ -36,13 +36,12 @@ class Maze final : public Activity {
     on(MAZE_SWAP_LAST_FLOOR, [this](const Value& c) {
       if (!payMap(c["mapState"].toInt())) return;
       const Amounts found = rewardOf(floor_ - 1, c["mapState"].toInt());
-      this->lord.give(found);
-      this->lord.tell(MAZE_SWAP_LAST_FLOOR, Value::table({{"allNotAutoUseItem", listOf(found)}}));
+      lord.give(found);
+      lord.tell(MAZE_SWAP_LAST_FLOOR, {{"allNotAutoUseItem", listOf(found)}});
     });
     on(MAZE_FLOOR_GET_BOX, [this](const Value& c) { openBox(c["level"].toInt()); });
     build();
   }
-  Value view() override { return Value::table(); }
 
  private:
   static constexpr int tiles = 30;
@@ -136,17 +135,16 @@ class Maze final : public Activity {
     lord.give(battle.loot = reward);
     battle.report(MAZE);
     lord.tell(MsgType::MAZE_FIGHT_RESULT,
-              Value::table({{"index", guard_}, {"isWin", hasWon_}, {"bossNotAutoUseItem", listOf(reward)}}));
+              {{"index", guard_}, {"isWin", hasWon_}, {"bossNotAutoUseItem", listOf(reward)}});
   }
 
   void tellRewards(int64_t floor) {
-    lord.tell(MsgType::MAZE_FLOOR_AWARD_VIEW,
-              Value::table({{"levelPower", stamina},
-                            {"preLast", floor < floor_},
-                            {"curReward", listOf(rewardOf(floor, 0))},
-                            {"nextReward", listOf(rewardOf(floor + 1, 0))},
-                            {"curHighReward", listOf(rewardOf(floor, 1))},
-                            {"nextHighReward", listOf(rewardOf(floor + 1, 1))}}));
+    lord.tell(MsgType::MAZE_FLOOR_AWARD_VIEW, {{"levelPower", stamina},
+                                               {"preLast", floor < floor_},
+                                               {"curReward", listOf(rewardOf(floor, 0))},
+                                               {"nextReward", listOf(rewardOf(floor + 1, 0))},
+                                               {"curHighReward", listOf(rewardOf(floor, 1))},
+                                               {"nextHighReward", listOf(rewardOf(floor + 1, 1))}});
   }
 
   void climb(int64_t floor, int64_t map) {
@@ -156,16 +154,14 @@ class Maze final : public Activity {
     lord.give(found);
     floor_ = std::clamp(floor, floor_, floor_ + 1);
     build();
-    lord.tell(MsgType::MAZE_SWAP_FLOOR,
-              Value::table({{"exitIndex", 0}, {"allNotAutoUseItem", listOf(found)}}));
+    lord.tell(MsgType::MAZE_SWAP_FLOOR, {{"exitIndex", 0}, {"allNotAutoUseItem", listOf(found)}});
     tellFloor();
   }
 
   void openBox(int64_t floor) {
     if (floor >= floor_ || !boxes_.insert(floor).second) return lord.refuse("NOT_GET_REWARD_CONDITION");
     lord.give(rewardOf(floor, 1));
-    lord.tell(MsgType::MAZE_FLOOR_GET_BOX,
-              Value::table({{"item", listOf(rewardOf(floor, 1))}, {"l", floor}, {"s", 1}}));
+    lord.tell(MsgType::MAZE_FLOOR_GET_BOX, {{"item", listOf(rewardOf(floor, 1))}, {"l", floor}, {"s", 1}});
   }
 
   /// Each map that is used fills the pool.

@@ -14,7 +14,7 @@ namespace {
 
 class Mines final : public Activity {
  public:
-  Mines(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Mines(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     using enum MsgType;
     on(ACTIVITY_DIGORE_JOIN, [this](const Value& c) { join(c["id"].toInt(), c["reg"].toBool()); });
     on(ACTIVITY_DIGORE_SHOW, [this](const Value& c) {
@@ -22,18 +22,15 @@ class Mines final : public Activity {
       showPage();
       Value list = Value::list();
       for (const auto& [number, party] : parties_) list.push(told(party));
-      this->lord.tell(ACTIVITY_DIGORE_ARMY_LIST, Value::table({{"list", list}}));
+      lord.tell(ACTIVITY_DIGORE_ARMY_LIST, {{"list", list}});
     });
     on(ACTIVITY_DIGORE_DETAIL, [this](const Value& c) { showMine(c["index"].toInt()); });
     on(ACTIVITY_DIGORE_EXPED, [this](const Value& c) { send(c); });
     on(ACTIVITY_DIGORE_ARMY_CALLBACK, [this](const Value& c) { callBack(c["id"].toInt()); });
     on(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK, [this](const Value& c) {
-      constexpr int64_t price = 32;  // of cfg_const, where he has no item for it
-      if (!this->lord.pay({this->lord.owned(ITEM_SPEED_UP)
-                               ? std::pair(int64_t(ITEM_SPEED_UP), int64_t(1))
-                               : std::pair(int64_t(GEMS), row("cfg_const", price)["data"].toInt())}))
-        return;
-      this->lord.tell(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK, c);
+      constexpr int64_t price = 32;
+      if (!lord.payEither({ITEM_SPEED_UP, 1}, {GEMS, constant(price).toInt()})) return;
+      lord.tell(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK, c);
       arriveHome(c["id"].toInt());
     });
     on(ACTIVITY_DIGORE_TURNOVER_CAPTAIN,
@@ -61,7 +58,7 @@ class Mines final : public Activity {
     constexpr const char* strangers[] = {"Bram", "Ysolde", "Tariq", "Petra"};
     std::vector<Lord*> neighbours;
     for (Lord* one : lord.world.lords)
-      if (one->account.empty()) neighbours.push_back(one);
+      if (one->isNeighbour()) neighbours.push_back(one);
     for (int64_t mine = 1, next = 0; mine < mines; mine += 3) {
       auto& diggers = diggers_[size_t(mine)];
       if (!diggers.empty()) continue;
@@ -128,9 +125,8 @@ class Mines final : public Activity {
                               {"lastUpdate", 300},
                               {"protectTime", mine == 4 ? 900 : 0}}));
     }
-    lord.tell(
-        MsgType::ACTIVITY_DIGORE_SHOW,
-        Value::table({{"id", category_}, {"pageSize", mines / onPage}, {"updateTime", 30}, {"list", list}}));
+    lord.tell(MsgType::ACTIVITY_DIGORE_SHOW,
+              {{"id", category_}, {"pageSize", mines / onPage}, {"updateTime", 30}, {"list", list}});
   }
 
   void showMine(int64_t mine) const {
@@ -152,20 +148,19 @@ class Mines final : public Activity {
                               {"itemNum", size / 4},
                               {"list", soldiers}}));
     }
-    lord.tell(MsgType::ACTIVITY_DIGORE_DETAIL,
-              Value::table({{"id", category_},
-                            {"page", mine / onPage + 1},
-                            {"index", mine},
-                            {"defId", kindOf(mine)},
-                            {"num", 1500 * (mine + 1)},
-                            {"server", isHostile(mine) ? serverOf(mine) : ""},
-                            {"size", list.size()},
-                            {"status", own               ? 3
-                                       : isHostile(mine) ? 2
-                                                         : 1},
-                            {"protectTime", mine == 4 ? 900 : 0},
-                            {"armyId", own ? own->id : 0},
-                            {"list", list}}));
+    lord.tell(MsgType::ACTIVITY_DIGORE_DETAIL, {{"id", category_},
+                                                {"page", mine / onPage + 1},
+                                                {"index", mine},
+                                                {"defId", kindOf(mine)},
+                                                {"num", 1500 * (mine + 1)},
+                                                {"server", isHostile(mine) ? serverOf(mine) : ""},
+                                                {"size", list.size()},
+                                                {"status", own               ? 3
+                                                           : isHostile(mine) ? 2
+                                                                             : 1},
+                                                {"protectTime", mine == 4 ? 900 : 0},
+                                                {"armyId", own ? own->id : 0},
+                                                {"list", list}});
   }
 
   /// The first of them is the captain.
@@ -174,7 +169,7 @@ class Mines final : public Activity {
     auto& diggers = diggers_[size_t(mine)];
     if (next >= diggers.size() || diggers[0].uid != lord.uid) return lord.refuse("NOT_GET_REWARD_CONDITION");
     std::swap(diggers[0], diggers[next]);
-    lord.tell(MsgType::ACTIVITY_DIGORE_TURNOVER_CAPTAIN, Value::table({{"leaderIndex", next}}));
+    lord.tell(MsgType::ACTIVITY_DIGORE_TURNOVER_CAPTAIN, {{"leaderIndex", next}});
   }
 
   // ---- armies
@@ -186,7 +181,7 @@ class Mines final : public Activity {
                          {"alive", size},
                          {"total", size},
                          {"status", party.status},
-                         {"countdown", std::max<int64_t>(party.until - serverNow(), 0) / 1000}});
+                         {"countdown", leftUntil(party.until) / 1000}});
   }
   /// `then` happens when it is over, unless the army does something else by then.
   void set(Party& party, Status status, int64_t time, void (Mines::*then)(int64_t)) {
@@ -228,7 +223,7 @@ class Mines final : public Activity {
       battle.defenders.push_back({.name = digger.name, .army = digger.army, .source = &digger.army});
     battle.fight();
     battle.report(MINES);
-    lord.tell(MsgType::ACTIVITY_MAIL_NEW, Value::table({{"mailType", int64_t(MINES)}, {"num", 1}}));
+    lord.tell(MsgType::ACTIVITY_MAIL_NEW, {{"mailType", int64_t(MINES)}, {"num", 1}});
     if (battle.won) diggers.clear();
     return battle.won;
   }
@@ -239,7 +234,7 @@ class Mines final : public Activity {
     if (party.status == digs) {
       constexpr int64_t goods[] = {WOOD, FOOD, STONE, GOLD};
       const Value& ore = row("ore_res", kindOf(party.mine));
-      const double part = 1 - double(std::max<int64_t>(party.until - serverNow(), 0)) / hour;
+      const double part = 1 - double(leftUntil(party.until)) / hour;
       party.loot = {{goods[ore["resource"].toInt() - 1], int64_t(ore["yield"].toNumber() * part)}};
       std::erase_if(diggers_[size_t(party.mine)], [&](const Digger& one) { return one.uid == lord.uid; });
     }
@@ -261,13 +256,13 @@ class Mines final : public Activity {
     parties_.erase(known);
   }
 
-  static constexpr int64_t walk = 8'000, hour = 3'600'000;
+  static constexpr int64_t walk = 8'000;
   int64_t category_ = 0, page_ = 1, last_ = 0;
   bool isPeopled_ = false;
   std::map<int64_t, Party> parties_;
   std::array<std::vector<Digger>, mines> diggers_;
 };
 
-const Running<Mines> running{{.id = 57, .group = 3, .days = 36'500}};
+const Running<Mines> running{{.id = 57, .group = 3, .days = forEver}};
 
 }  // namespace

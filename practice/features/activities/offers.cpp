@@ -27,7 +27,7 @@ void sell(Lord& lord, int64_t offer, const Pack& pack, std::function<void()> the
 /// Packs on sale. Those of activity 11 end at some time of the day, unless he renews them.
 class Packs final : public Activity {
  public:
-  Packs(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Packs(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     for (size_t i = 0; i < std::size(packs); ++i)
       sell(lord, offerOf(i), packs[i], [this, i] {
         ++bought_[i];
@@ -39,14 +39,13 @@ class Packs final : public Activity {
     if (isHot())
       on(MsgType::ROLE_REFRESH_LIMIT_PACKAGE, [this](const Value&) {
         constexpr int64_t renewal = 77;
-        if (!this->lord.pay({{renewal, 1}})) return;
+        if (!lord.pay({{renewal, 1}})) return;
         bought_.clear();
         since_ = serverNow();
         show();
       });
   }
   Value view() override {
-    constexpr int64_t hour = 3'600'000;
     Value list = Value::list();
     for (size_t i = 0; i < std::size(packs); ++i) {
       const Pack& pack = packs[i];
@@ -60,9 +59,7 @@ class Packs final : public Activity {
                                  {"descPercent", 60 + 10 * i},
                                  {"limit", isHot() ? pack.limit + 1 : pack.limit},
                                  {"value", bought_[i]}});
-      if (isHot())
-        told.set("time",
-                 std::max<int64_t>(std::min(since_ + pack.hours * hour, ends) - serverNow(), 0) / 1000);
+      if (isHot()) told.set("time", leftUntil(std::min(since_ + pack.hours * hour, ends)) / 1000);
       list.push(told);
     }
     return lasting(Value::table({{"rewarder", list}}));
@@ -83,11 +80,11 @@ class Packs final : public Activity {
 /// Cards that are bought once and give something every day.
 class Cards final : public Activity {
  public:
-  Cards(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Cards(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     for (const Card& card : cards)
       lord.offers[card.id] = {
           Value::table({{"rmb", card.price}, {"items", listOf({{PAID_GEMS, card.gems}})}}), [this, &card] {
-            this->lord.give({{PAID_GEMS, card.gems}});
+            lord.give({{PAID_GEMS, card.gems}});
             bought_[card.id] = {today() + card.days, 0};
             tell(told(card));
           }};
@@ -139,7 +136,7 @@ class Cards final : public Activity {
 /// Pays back at every level of the town centre.
 class Fund final : public Activity {
  public:
-  Fund(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Fund(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     lord.offers[offer] = {Value::table({{"rmb", "$9.99"}}), [this] {
                             active_ = true;
                             show();
@@ -166,7 +163,7 @@ class Fund final : public Activity {
  private:
   static constexpr int64_t offer = 1000, levels[] = {1, 6, 10, 14, 18, 22, 25, 30};  // 126 together
   Value told(int64_t level) const {
-    const bool isReached = level <= lord.building(lord.plotOf("center"))["level"].toInt();
+    const bool isReached = level <= lord.townCentre()["level"].toInt();
     const int status = claimed_.contains(level) ? 0 : active_ && isReached ? 1 : 2;
     return Value::table(
         {{"lv", level}, {"status", status}, {"rewarder", Value::list({PAID_GEMS, level * 70})}});
@@ -178,15 +175,15 @@ class Fund final : public Activity {
 /// Packs of which each opens the next.
 class Privileges final : public Activity {
  public:
-  Privileges(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Privileges(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     for (int64_t level = 1; level <= 6; ++level) {
       const Amounts goods{{103, 3 * level}, {302, level}};
       lord.offers[id * 100 + level] = {Value::table({{"rmb", fmt::format("${}.99", 5 * level - 1)},
                                                      {"kxgold", 300 * level},
                                                      {"items", listOf(goods)}}),
                                        [this, level, goods] {
-                                         this->lord.give(goods);
-                                         this->lord.give({{PAID_GEMS, 300 * level}});
+                                         lord.give(goods);
+                                         lord.give({{PAID_GEMS, 300 * level}});
                                          bought_.push(level);
                                          tell(Value::table({{"gls", bought_}}));
                                        }};
@@ -205,7 +202,7 @@ class Privileges final : public Activity {
 /// A pack every day for who has bought it, and more for several days.
 class Plan final : public Activity {
  public:
-  Plan(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Plan(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     sell(lord, offer, {7101, 100, "$1.99", ""}, [this] {
       bought_ = today();
       tell(state());
@@ -277,20 +274,20 @@ class Single final : public Activity {
 /// Offers that the server makes a lord by itself, new ones each day.
 class GiftOffers final : public Feature {
  public:
-  explicit GiftOffers(Lord& lord) : Feature(lord) {
+  explicit GiftOffers(Lord& owner) : Feature(owner) {
     using enum MsgType;
     for (int64_t id = 1; id <= 4; ++id)
       sell(lord, 1100 + id, {7100 + id, 800, "$4.99", ""}, [this, id] {
         bought_.insert(id);
-        for (const MsgType push : {MSG_GIFT_PUSH, MSG_TIME_GIFT_PUSH}) this->lord.tell(push, told(id));
+        for (const MsgType push : {MSG_GIFT_PUSH, MSG_TIME_GIFT_PUSH}) lord.tell(push, told(id));
       });
-    on(MSG_GIFT_LIST_UPDATE, [this](const Value&) { this->lord.tell(MSG_GIFT_LIST_UPDATE, list()); });
+    on(MSG_GIFT_LIST_UPDATE, [this](const Value&) { lord.tell(MSG_GIFT_LIST_UPDATE, list()); });
     on(MSG_TIME_GIFT_LIST_UPDATE, [this](const Value& c) {
-      this->lord.tell(MSG_TIME_GIFT_LIST_UPDATE, with(list(), {{"id", c["id"]}}));
+      lord.tell(MSG_TIME_GIFT_LIST_UPDATE, with(list(), {{"id", c["id"]}}));
     });
     on(MSG_TIME_GIFT_READ, [this](const Value& c) {
       read_.insert(c["id"].toInt());
-      this->lord.tell(MSG_TIME_GIFT_READ, Value::table({{"readable", read_.size() < 4}}));
+      lord.tell(MSG_TIME_GIFT_READ, {{"readable", read_.size() < 4}});
     });
   }
   void signIn() override {
@@ -306,7 +303,7 @@ class GiftOffers final : public Feature {
   }
 
  private:
-  static int64_t left() { return (today() + 1) * day - serverNow(); }
+  static int64_t left() { return leftUntil(tomorrow()); }
   Value list() const {
     Value list = Value::list();
     for (int64_t id = 1; id <= 4; ++id) list.push(told(id));
@@ -332,7 +329,6 @@ class GiftOffers final : public Feature {
 };
 
 const Registered<GiftOffers> giftOffers;
-constexpr int64_t forEver = 36'500;
 const Running<Packs> packs{{.id = 11, .group = 2, .days = 1}, {.id = 45, .group = 2, .discount = "90%"}};
 const Running<Single> singles{{.id = 64, .group = 2, .discount = "80%", .when = RunningActivity::once},
                               {.id = 1, .group = 99, .days = forEver}};
@@ -341,12 +337,7 @@ const Running<Cards> cards{{.id = 43, .group = 99, .days = forEver}};
 const Running<Fund> fund{{.id = 10, .group = 99, .days = forEver}};
 const Running<Privileges> privileges{{.id = 13, .group = 99, .days = forEver},
                                      {.id = 33, .group = 99, .discount = "80%"}};
-/// Its panel shows the gem packs.
-class GemPacks final : public Activity {
- public:
-  using Activity::Activity;
-  Value view() override { return Value::table(); }
-};
-const Running<GemPacks> gemPacks{{.id = 44, .group = 99}};
+/// Its panel shows what is for sale anyway.
+const Running<Activity> gemPacks{{.id = 44, .group = 99}};
 
 }  // namespace

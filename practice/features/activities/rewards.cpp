@@ -11,7 +11,7 @@ namespace {
 /// A reward for each day of a month, on that day. The advanced one takes a purchase.
 class SignIn final : public Activity {
  public:
-  SignIn(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  SignIn(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     if (isAdvanced())
       lord.offers[offer] = {Value::table({{"rmb", "$4.99"}}), [this] {
                               active_ = true;
@@ -117,7 +117,7 @@ class SevenDays final : public Activity {
       days.push(Value::table({{"id", number},
                               {"status", number <= claimed_ ? 2 : int(number == next)},
                               {"reward", listOf(rewardOf(number))}}));
-    const int64_t wait = next > claimed_ ? 0 : (today() + 1) * day - serverNow();
+    const int64_t wait = next > claimed_ ? 0 : leftUntil(tomorrow());
     return Value::table({{"items", days}, {"countdown", wait / 1000}});
   }
   Value obey(const Value& c) override {
@@ -142,7 +142,7 @@ class SevenDays final : public Activity {
 /// Each of seven days opens new tasks.
 class BusyDays final : public Activity {
  public:
-  BusyDays(Lord& lord, const RunningActivity& about) : Activity(lord, about) { newDay(); }
+  BusyDays(Lord& owner, const RunningActivity& about) : Activity(owner, about) { newDay(); }
   Value view() override {
     Value list = Value::list();
     for (size_t number = 1; number <= 7; ++number) {
@@ -192,8 +192,7 @@ class Lands final : public Activity {
     for (const Value& task : rows("land_expand").items())
       tasks.push(Value::list(
           {task["id"], claimed_.contains(task["id"].toInt()) ? -1 : progress(task), task["num"]}));
-    return Value::table(
-        {{"leftTm", left() / 1000}, {"landLv", levels_.value()}, {"landLvSts", boxes}, {"tasks", tasks}});
+    return Value::table({{"landLv", levels_.value()}, {"landLvSts", boxes}, {"tasks", tasks}});
   }
   Value obey(const Value& c) override {
     const bool isBox = c["typeid"].toInt() == 1;
@@ -374,7 +373,6 @@ class Training final : public Activity {
   std::set<int64_t> passed_;
 };
 
-constexpr int64_t forEver = 36'500;
 const Running<SignIn> signIn{{.id = 3, .days = 28}, {.id = 88, .discount = "60%", .days = 28}};
 const Running<SevenDays> sevenDays{{.id = 66, .days = forEver}};
 const Running<BusyDays> busyDays{{.id = 69}};

@@ -38,15 +38,14 @@ class Lots {
     lot.price = price;
     lot.holder = &lord;
     lot.isHidden = isHidden;
-    lord.tell(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE, Value::table({{"id", index}}));
+    lord.tell(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE, {{"id", index}});
     world_.tell(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE_SYNC, lot.told(index));
-    constexpr int64_t aWhile = 60'000;
+    constexpr int64_t aWhile = minute;
     lord.begin({.time = aWhile, .done = [this, index, price](const Lord::Job&) { answer(index, price); }});
   }
 
  private:
   void open() {
-    constexpr int64_t hour = 3'600'000;
     const int64_t midnight = today() * day;
     lots_ = {{302, 20, midnight, midnight + 20 * hour},
              {7101, 40, midnight, midnight + 22 * hour},
@@ -58,13 +57,13 @@ class Lots {
     for (const Lot& lot : lots_)
       if (lot.holder) sendGift(*lot.holder, "tid94613", {{lot.item, 1}});
     lots_.clear();
-    world_.after((today() + 1) * day - serverNow(), [this] { open(); });
+    world_.after(leftUntil(tomorrow()), [this] { open(); });
   }
   /// A lord whom nobody plays tops a bid once, while the lot is worth more to him.
   void answer(int64_t index, int64_t price) {
     if (index > std::ssize(lots_)) return;
     const Lot& lot = lots_[size_t(index - 1)];
-    const auto other = std::ranges::find(world_.lords, "", [](const Lord* one) { return one->account; });
+    const auto other = std::ranges::find_if(world_.lords, &Lord::isNeighbour);
     constexpr int64_t mostPaid = 100;
     if (lot.price != price || price >= mostPaid || other == world_.lords.end() || *other == lot.holder)
       return;
@@ -78,9 +77,9 @@ class Lots {
 
 class Auction final : public Activity {
  public:
-  Auction(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Auction(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     on(MsgType::MSG_TRANS_CROSS_AUCTION_PRICE, [this](const Value& c) {
-      lots_.bid(this->lord, c["id"].toInt(), c["price"].toInt(), c["isAnonymity"].toBool());
+      lots_.bid(lord, c["id"].toInt(), c["price"].toInt(), c["isAnonymity"].toBool());
     });
   }
   Value view() override {

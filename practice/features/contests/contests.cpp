@@ -1,6 +1,7 @@
 // Contests: points for what lords do, rewards for points, and prizes for the first places.
 #include <optional>
 
+#include "practice/Land.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
@@ -38,10 +39,10 @@ class Payers final : public Activity {
 /// Each day is a stage, with points for other deeds.
 class Stages final : public Activity {
  public:
-  Stages(Lord& lord, const RunningActivity& about) : Activity(lord, about) { newDay(); }
+  Stages(Lord& owner, const RunningActivity& about) : Activity(owner, about) { newDay(); }
   Value view() override {
     return Value::table({{"open", 1},
-                         {"countDown", ((today() + 1) * day - serverNow()) / 1000},
+                         {"countDown", leftUntil(tomorrow()) / 1000},
                          {"smallId", rowOf(0)["id"]},
                          {"nextTask", rowOf(1)["id"]},
                          {"stage", dayNumber()},
@@ -93,7 +94,7 @@ class NextContest final : public Activity {
 /// Points of the lord and of his alliance.
 class Strength final : public Activity {
  public:
-  Strength(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Strength(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     for (const Value& row : rows("limit_activity").items())
       scores_.emplace_back(lord, ranking, begins, row["comConType"], row["points"].toInt());
   }
@@ -118,11 +119,9 @@ class Strength final : public Activity {
  private:
   static constexpr int64_t ranking = 10'400, mostToday = 2000;
   int64_t sum(bool ofAlliance) const {
-    const int64_t alliance = lord.info()["familyUid"].toInt();
     int64_t sum = 0;
     for (const auto& [other, points] : lord.world.part<Scores>().ranked(ranking, begins))
-      if (other == &lord || (ofAlliance && alliance && other->info()["familyUid"].toInt() == alliance))
-        sum += points;
+      if (other == &lord || (ofAlliance && areAllies(*other, lord))) sum += points;
     return sum;
   }
   std::vector<Score> scores_;

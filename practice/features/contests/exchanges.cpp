@@ -9,7 +9,7 @@ namespace {
 /// Goods of "dragon_boat" for medals, which battles bring, or for moon coins from the fields.
 class Wares final : public Activity {
  public:
-  Wares(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Wares(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     if (isForMedals())
       on(MsgType::ACTIVITY_MEDAL_EXCHANGE, [this](const Value& c) {
         if (sell(c["defId"].toInt(), 1)) tell(view());
@@ -62,11 +62,7 @@ class Festival final : public Activity {
   using Activity::Activity;
   Value view() override {
     Value list = Value::list();
-    for (const auto& [item, needs] : sets) {
-      Value ids = Value::list();
-      for (const int64_t need : needs) ids.push(need);
-      list.push(Value::table({{"id", item}, {"need", ids}}));
-    }
+    for (const auto& [item, needs] : sets) list.push(Value::table({{"id", item}, {"need", listOf(needs)}}));
     return lasting(with(collected(), {{"items", list}}));
   }
   Value obey(const Value& c) override {

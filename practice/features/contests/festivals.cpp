@@ -10,34 +10,33 @@ namespace {
 
 class Quiz final : public Activity {
  public:
-  Quiz(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Quiz(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     on(MsgType::ACTIVITY_QUESTION, [this](const Value& c) {
       const auto number = size_t(c["qid"].toInt() - 1);
       const int64_t answer = c["aid"].toInt();
       if (number >= answers_.size() || answer < 1 || std::exchange(answers_[number], answer)) return;
-      if (answer == questions[number].right) this->lord.give({{GEMS, 3}});
+      if (answer == questions[number].right) lord.give({{GEMS, 3}});
     });
   }
   Value view() override {
     Value list = Value::list();
-    for (size_t i = 0; i < answers_.size(); ++i) {
-      Value choice = Value::list();
-      for (const char* text : questions[i].answers) choice.push(text);
-      list.push(Value::table({{"title", questions[i].title}, {"answer", choice}, {"uAnswer", answers_[i]}}));
-    }
+    for (size_t i = 0; i < answers_.size(); ++i)
+      list.push(Value::table({{"title", questions[i].title},
+                              {"answer", listOf(questions[i].answers)},
+                              {"uAnswer", answers_[i]}}));
     return lasting(Value::table({{"qustion", list}, {"finish", int64_t(answers_.back() > 0)}}));
   }
 
  private:
-  struct Question {
+  struct Question {  // ids of texts (res/text/en/mail.txt)
     const char* title;
     std::vector<const char*> answers;
     int64_t right;
   };
   static inline const std::array<Question, 3> questions{
-      {{"What do farmers need first?", {"A house", "A crown", "A dragon"}, 1},
-       {"Who guards your city?", {"Nobody", "The guards", "The river", "The moon"}, 2},
-       {"What opens every gate?", {"Patience", "A siege engine"}, 2}}};
+      {{"tid94620", {"tid94621", "tid94622", "tid94623"}, 1},
+       {"tid94624", {"tid94625", "tid94626", "tid94627", "tid94628"}, 2},
+       {"tid94629", {"tid94630", "tid94631"}, 2}}};
   std::array<int64_t, 3> answers_{};
 };
 
@@ -53,8 +52,7 @@ struct Rain {
                                                    {"union", from.info()["shorName"].toText()}}));
     world.after(30'000, [this] {
       isFalling = false;
-      for (const Lord* lord : world.lords)
-        lord->tell(MsgType::REDBAO_CLODE, Value::table({{"gem", caught[lord]}}));
+      for (const Lord* lord : world.lords) lord->tell(MsgType::REDBAO_CLODE, {{"gem", caught[lord]}});
     });
   }
   World& world;
@@ -64,14 +62,14 @@ struct Rain {
 
 class Packets final : public Activity {
  public:
-  Packets(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Packets(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     on(MsgType::REDBAO_CLICK, [this](const Value&) {
       constexpr int64_t most = 10;
-      int64_t& caught = rain_.caught[&this->lord];
+      int64_t& caught = rain_.caught[&lord];
       const int64_t gems = rain_.isFalling ? std::min<int64_t>(1 + caught % 3, most - caught) : 0;
       caught += gems;
-      if (gems) this->lord.give({{GEMS, gems}});
-      this->lord.tell(MsgType::REDBAO_CLICK, Value::table({{"result", int64_t(gems > 0)}, {"gem", gems}}));
+      if (gems) lord.give({{GEMS, gems}});
+      lord.tell(MsgType::REDBAO_CLICK, {{"result", int64_t(gems > 0)}, {"gem", gems}});
     });
   }
   Value view() override { return lasting(Value::table()); }

@@ -17,7 +17,7 @@ class Calls {
     int64_t monster = 0, times = 0;
   };
   Call& of(Lord& lord, const Activity& activity) {
-    const int64_t alliance = lord.info()["familyUid"].toInt();
+    const int64_t alliance = allianceOf(lord);
     return all_[{activity.id, activity.begins, alliance ? alliance : -lord.uid}];
   }
   bool isThere(const Call& call) const {
@@ -98,14 +98,14 @@ class Dragon final : public Activity {
 /// Barbarians come to an alliance when its officers call their chiefs.
 class Barbarians final : public Activity {
  public:
-  Barbarians(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Barbarians(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     on(MsgType::ACTIVITY_FAMILY_SUMMON_BARBARIAN_BOSS, [this](const Value& c) {
-      Calls::Call& call = calls_.of(this->lord, *this);
+      Calls::Call& call = calls_.of(lord, *this);
       const int64_t boss = row("barbarian_invasion", c["id"].toInt())["bossid"].toInt();
-      if (calls_.isThere(call)) return this->lord.refuse("BARBARIAN_BOSS_EXIST");
-      if (!boss || call.times >= aDay) return this->lord.refuse("BARBARIAN_WAVE_EXCEED");
-      calls_.come(this->lord, call, boss, ends);
-      this->lord.tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
+      if (calls_.isThere(call)) return lord.refuse("BARBARIAN_BOSS_EXIST");
+      if (!boss || call.times >= aDay) return lord.refuse("BARBARIAN_WAVE_EXCEED");
+      calls_.come(lord, call, boss, ends);
+      lord.tell(MsgType::ACTIVITY_FAMILY_BARBARIAN_BOSS_NOTICE);
     });
   }
   Value view() override {
@@ -162,7 +162,7 @@ class Hunt final : public Activity {
 /// Three beasts a day near his city, for which the lord searches.
 class Beasts final : public Activity {
  public:
-  Beasts(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Beasts(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     on(MsgType::MSG_WORLD_ATTACK_NIANSHOU, [this](const Value& c) { frighten(tileOf(c)); });
   }
   Value view() override {
@@ -192,7 +192,7 @@ class Beasts final : public Activity {
     const Amounts found = guest ? Amounts{{lantern, 1}} : contentsOf(row["rewardShow"]);
     lord.give(found);
     lord.tell(MsgType::MSG_WORLD_ATTACK_NIANSHOU,
-              Value::table({{"x", tile.x}, {"y", tile.y}, {"damage", damage}, {"items", listOf(found)}}));
+              {{"x", tile.x}, {"y", tile.y}, {"damage", damage}, {"items", listOf(found)}});
     lord.did({Deed::struck, beast, damage});
     if (!guest) lord.did({Deed::beaten, beast});
   }
@@ -204,43 +204,41 @@ class Beasts final : public Activity {
 /// Invaders come in waves, each stronger than the last, until the soldiers at home have lost three times.
 class Waves final : public Activity {
  public:
-  Waves(Lord& lord, const RunningActivity& about) : Activity(lord, about) {
+  Waves(Lord& owner, const RunningActivity& about) : Activity(owner, about) {
     using enum MsgType;
     on(MSG_SET_WAVE, [this](const Value& c) {
       wanted_ = std::clamp<int64_t>(c["maxW"].toInt(), 1, most);
-      this->lord.tell(MSG_SET_WAVE, Value::table({{"maxW", wanted_}}));
+      lord.tell(MSG_SET_WAVE, {{"maxW", wanted_}});
     });
     on(ACTIVITY_RESIST_ENEMY_DETAIL, [this](const Value&) {
-      this->lord.tell(ACTIVITY_RESIST_ENEMY_DETAIL,
-                      Value::table({{"name", "tid44056"}, {"army", pairsOf(invaders(wanted_))}}));
+      lord.tell(ACTIVITY_RESIST_ENEMY_DETAIL, {{"name", "tid44056"}, {"army", pairsOf(invaders(wanted_))}});
     });
     on(ACTIVITY_RESISTINVASION_REWARDS, [this](const Value& c) {
       Value award = Value::list();
       for (int64_t wave = step; wave <= most; wave += step)
         award.push(Value::table({{"wave", wave}, {"rw", listOf(rewardOf(wave))}}));
-      this->lord.tell(ACTIVITY_RESISTINVASION_REWARDS, Value::table({{"id", c["id"]}, {"award", award}}));
+      lord.tell(ACTIVITY_RESISTINVASION_REWARDS, {{"id", c["id"]}, {"award", award}});
     });
   }
   Value view() override {
-    Value lost = Value::list(), ranks = Value::list();
-    for (const int64_t wave : lost_) lost.push(wave);
+    Value ranks = Value::list();
     const Ranking ranking = scores_.ranked(ofInvasion, begins);
     for (const auto& [one, points] : ranking)
       ranks.push(Value::table({{"name", one->info()["name"]}, {"value", points}}));
     return Value::table({{"status", state_},
                          {"countdown", (state_ == joined ? until_ - serverNow() : left()) / 1000},
-                         {"level", lord.building(lord.plotOf("center"))["level"]},
+                         {"level", lord.townCentre()["level"]},
                          {"award", listOf(rewardOf(most))},
                          {"wave", wave_},
                          {"maxWave", most},
                          {"expectWave", wanted_},
-                         {"fail", lost},
+                         {"fail", listOf(lost_)},
                          {"rank", ranks},
                          {"myRank", placeOf(lord, ranking)},
                          {"myRankValue", 100 * (wave_ - std::ssize(lost_))}});
   }
   Value obey(const Value& c) override {
-    constexpr int64_t gathering = 60'000;
+    constexpr int64_t gathering = minute;
     if (state_ != open) return Activity::obey(c);
     state_ = joined;
     until_ = serverNow() + gathering;

@@ -24,6 +24,8 @@ class guideView final : public View {
   static guideView* current();
 
   const Node* target() const { return target_.get(); }
+  /// Whether it only points, and leaves the player free.
+  bool isHint() const { return target_ && !leads_; }
 
  private:
   friend void hintAt(Node& control);

@@ -2,6 +2,7 @@
 #include "alliance/joining.h"
 #include "alliance/memberPages.h"
 #include "alliance/windows.h"
+#include "common/MessageBox.h"
 #include "common/blocks/countdown.h"
 #include "common/notices/noticeTexts.h"
 #include "common/request.h"
@@ -78,9 +79,8 @@ void membersPage::fill(Row& row, const familyMemberData& member) {
   row.setText("m_m_cell_fight", me::formatThousands(double(member.power)));
   row.setText("m_m_cell_contribution", me::formatThousands(double(member.contribution)));
   row.setText("m_m_cell_postion", me::degreeName(member.degree));
-  row.setText("m_m_cell_time", isMine || member.lastlogout == 0
-                                   ? "tid90822"_text
-                                   : timeAgoText(double(member.lastlogout)));
+  row.setText("m_m_cell_time",
+              isMine || member.lastlogout == 0 ? "tid90822"_text : timeAgoText(double(member.lastlogout)));
 
   auto& handover = row.widget<Text>("m_m_cell_hand_lord");
   handover.setVisible(handsOver);
@@ -96,7 +96,12 @@ void membersPage::fill(Row& row, const familyMemberData& member) {
                              [this, uid = member.uid] { openMenu(allianceState().familyMemberList[uid]); });
   manage.setVisible(!(handsOver && leads));
   me::setBtnEnabled(manage, commandsRank(member.degree));
-  row.onClick("m_m_cell_cancel_button", [] { confirmThenSend("tid90823"_text, build::FAMILY_SET_CANCELL()); })
+  row.onClick("m_m_cell_cancel_button",
+              [] {
+                me::showConfirm("tid90823"_text, [](bool ok) {
+                  if (ok) sendCommand(build::FAMILY_SET_CANCELL());  // the list of members answers
+                });
+              })
       .setVisible(handsOver && leads);
 }
 

@@ -9,6 +9,7 @@
 #include "city/cityView.h"
 #include "common/me.h"
 #include "common/notices/feedback.h"
+#include "common/notices/guideView.h"
 #include "common/winMgr.h"
 #include "hero/hero.h"
 #include "hud/HudValues.h"
@@ -33,7 +34,10 @@ void CityWindows::init() {
 
 /// Whether the player is busy with a window; the options over a building lie below those.
 static bool isWindowOpen() {
-  const auto covers = [](const auto& node) {
+  const guideView* guide = guideView::current();
+  const Node* hint = guide && guide->isHint() ? &guide->node() : nullptr;
+  const auto covers = [hint](const auto& node) {
+    if (&*node == hint) return false;
     return node->isWindow() && node->visible() && node->z() >= me::Z_POPUP && node->z() < me::Z_TOPMOST;
   };
   const auto isOpen = [&](const auto& node) {

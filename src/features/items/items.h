@@ -13,7 +13,6 @@
 #include "protocol/Value.h"
 
 class View;
-struct PlotWork;
 struct Requirement;
 struct itemData;
 struct rechargeData;
@@ -48,8 +47,6 @@ std::vector<Requirement> neededItems(std::string_view price);
 void getMore(int64_t item, int64_t count);
 /// Items that shorten what runs on the plot.
 void openSpeedUp(int64_t plot);
-/// The same for work that is not a building's own. `now` is asked again after each item.
-void openSpeedUp(int64_t plot, Callback<PlotWork()> now);
 
 // ---- shops
 /// What paid gems buy.

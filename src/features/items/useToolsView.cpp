@@ -21,7 +21,7 @@ constexpr double wasteAllowed = 300;  // seconds
 class useToolsView final : public View {
  public:
   using View::View;
-  void setWork(int64_t plot, Callback<PlotWork()> now);
+  void setPlot(int64_t plot);
 
  private:
   void init() override;
@@ -39,7 +39,6 @@ class useToolsView final : public View {
   double missing() const { return std::floor(work_.left() - work_.free); }
 
   int64_t plot_ = 0;
-  Callback<PlotWork()> now_;
   PlotWork work_;
   AmountPicker amount_{
       *this,
@@ -81,14 +80,13 @@ void useToolsView::init() {
   every(60, [this](double, bool) { showQuickUse(); });  // the rest takes fewer of them
 }
 
-void useToolsView::setWork(int64_t plot, Callback<PlotWork()> now) {
+void useToolsView::setPlot(int64_t plot) {
   plot_ = plot;
-  now_ = std::move(now);
   refresh();
 }
 
 void useToolsView::refresh() {
-  work_ = now_();
+  work_ = workOn(plot_);
   if (missing() <= 0) return close();
   countDown(widget<Text>("Text_process"), work_.until,
             {.bar = widget<Bar>("LoadingBar_process"),
@@ -184,9 +182,5 @@ void useToolsView::useQuickly() {
 }  // namespace
 
 void openSpeedUp(int64_t plot) {
-  openSpeedUp(plot, [plot] { return workOn(plot); });
-}
-
-void openSpeedUp(int64_t plot, Callback<PlotWork()> now) {
-  winMgr::openOnce<useToolsView>([&](useToolsView& window) { window.setWork(plot, std::move(now)); });
+  winMgr::openOnce<useToolsView>([plot](useToolsView& window) { window.setPlot(plot); });
 }

@@ -85,7 +85,6 @@ TEST_F(mineWar, minesAndArmies) {
   stage.wait(0.5);
   stage.tap("MessageBox/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_DIGORE_ARMY_CALLBACK), R"({"id":5})");
-  stage.receive(MsgType::ACTIVITY_DIGORE_ARMY_CALLBACK, "{}");
   stage.wait(0.5);
   army(R"("id": 4, "page": 1, "index": 7, "status": 2001, "countdown": 40)");
   stage.tap("army1/Button_Farter");

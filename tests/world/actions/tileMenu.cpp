@@ -107,6 +107,10 @@ TEST_F(TileMenu, listsTheArmiesThatStay) {
   open(hostileCity);
   EXPECT_EQ(stage.text("stationCell[0]/stationText"), "(OAK)Itzel");
   EXPECT_EQ(stage.find("stationCell[1]"), nullptr);
+  stage.receive(MsgType::WORLD_ARMY_DP_UPDATE, R"({"list": [
+      {"id": 7, "uid": 9, "name": "Late", "status": 44, "ox": 301, "oy": 320}]})");
+  EXPECT_EQ(stage.text("stationCell[1]/stationText"), "Late");
+  stage.receive(MsgType::WORLD_MAP_ARMY_REMOVE_TABLE, R"({"list": [{"id": 7}]})");
   stage.receive(MsgType::WORLD_BATTLE_INFO, R"({"id": 5})");
   EXPECT_FALSE(stage.shows("stationInfo"));
 }

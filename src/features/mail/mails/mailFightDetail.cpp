@@ -40,16 +40,17 @@ void addUnits(std::vector<Line>& lines, const Value& units, const Value& ship, b
 std::vector<Line> linesOf(const mailData& report, bool attacker) {
   const mailBattleReportData& side = attacker ? report.attacker : report.defender;
   std::vector<Line> lines;
+  // A name may come as the id of a text.
+  const auto addGroup = [&lines](const std::string& name, const Value& units, const Value& ship = {}) {
+    lines.push_back({.group = oneLine(formatTidPercentS(name))});
+    addUnits(lines, units, ship, false);
+  };
   if (report.rType > 2) {
-    for (const Value& group : side.fullinfo.items()) {
-      lines.push_back({.group = oneLine(formatTidPercentS(group["name"].toText()))});
-      addUnits(lines, group["army"], group["ship"], false);
-    }
+    for (const Value& group : side.fullinfo.items())
+      addGroup(group["name"].toText(), group["army"], group["ship"]);
   } else if (!attacker && report.gArmy["army"].size() > 0) {
-    lines.push_back({.group = oneLine(report.gArmy["name"].toText(side.name))});
-    addUnits(lines, side.fullinfo, {}, false);
-    lines.push_back({.group = "tid90864"_text});
-    addUnits(lines, report.gArmy["army"], {}, false);
+    addGroup(report.gArmy["name"].toText(side.name), side.fullinfo);
+    addGroup("tid90864"_text, report.gArmy["army"]);
   } else {
     addUnits(lines, side.fullinfo, side.fullinfoship, true,
              report.ft == GENERAL && attacker != attacked(report));

@@ -160,7 +160,8 @@ void mapOptMenuLayer::init() {
   onMessage({WORLD_POINT, WORLD_MAP_VIEW}, [this] {
     if (getCellData(tile_) != cell_) show(tile_);
   });
-  onMessage({WORLD_ARMY_DP, WORLD_MAP_ARMY_REMOVE_TABLE, WORLD_BATTLE_INFO}, [this] { showStationed(); });
+  onMessage({WORLD_ARMY_DP, WORLD_ARMY_DP_UPDATE, WORLD_MAP_ARMY_REMOVE_TABLE, WORLD_BATTLE_INFO},
+            [this] { showStationed(); });
   onMessage(WORLD_THRONE_MORALE, [this] { showSide(makeThroneInfo()); });
   onMessage(CROSS_SEVER_SCORE_RANK, [this] { showSide(makeCrossScores()); });
 }
