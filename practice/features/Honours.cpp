@@ -72,9 +72,7 @@ class HonourTechs final : public Feature {
 
   void reset() {
     constexpr int64_t gems = 20'000;
-    if (!lord.pay({lord.owned(ITEM_HONOUR_RESET) ? std::pair(int64_t(ITEM_HONOUR_RESET), int64_t(1))
-                                                 : std::pair(int64_t(GEMS), gems)}))
-      return;
+    if (!lord.payEither({ITEM_HONOUR_RESET, 1}, {GEMS, gems})) return;
     for (const auto& [tech, lv] : levels_)
       if (lv) lord.give(contentsOf(level(tech, lv)["backItem"].toText()));
     levels_.clear();
