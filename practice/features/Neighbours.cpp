@@ -101,7 +101,7 @@ class Settlers {
       lord.soldiers[soldier] = int64_t(part * strength / row("cfg_soldier", soldier)["fight"].toNumber());
     // So that he can build: the next town centre costs twice as much.
     const int64_t stock =
-        std::max(3000 * level, row("building", lord.building(4001)["nextlvid"].toInt())["wood"].toInt() / 2);
+        std::max(3000 * level, row("building", lord.townCentre()["nextlvid"].toInt())["wood"].toInt() / 2);
     lord.give({{FOOD, stock}, {WOOD, stock}, {STONE, stock / 3}, {GOLD, stock / 6}});
     lord.recount();
     if (!alliance.empty()) enter(lord, alliance);
