@@ -4,8 +4,6 @@
 #include <array>
 #include <cmath>
 #include <cstdlib>
-#include <fstream>
-#include <iterator>
 
 #include "folders.h"
 #include "practice/tables.h"
@@ -134,8 +132,7 @@ void Land::harvest() {
 
 const Value& Land::ground(Tile tile) {
   static const std::vector<int> lands = [] {
-    std::ifstream file(std::string(GENERATED_RESOURCE_DIR) + "/maps/mapdata.txt");
-    std::string text(std::istreambuf_iterator<char>(file), {});
+    std::string text = contentOf(GENERATED_RESOURCE_DIR + "/maps/mapdata.txt").value_or("");
     std::vector<int> ids;
     for (char* at = text.data(); *at; at++) ids.push_back(int(std::strtol(at, &at, 10)));
     return ids;

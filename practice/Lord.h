@@ -40,6 +40,8 @@ class Lord {
   const std::string account;
   const int64_t uid;
   bool isOld() const { return grown_; }
+  /// Nobody plays him; Regent.cpp gives his orders.
+  bool isNeighbour() const { return account.empty(); }
   std::string token;  // lets the player in; each login makes a new one
   /// An old player's account as practice/day.h has it. A feature that keeps such a thing itself takes it at
   /// its start, and tells it at each sign-in; nothing for a new player.
@@ -77,6 +79,10 @@ class Lord {
   int64_t itemAt(int64_t uid) const;
   /// Takes it all, or refuses and takes nothing.
   [[nodiscard]] bool pay(const Amounts& price);
+  /// The second one where he hasn't got the first.
+  [[nodiscard]] bool payEither(Amounts::value_type one, Amounts::value_type other) {
+    return pay({owned(one.first) >= one.second ? one : other});
+  }
   /// For what is had at once: gems pay for the time, and for the resources that are lacking. `timeKind`: a
   /// PriceKind.
   [[nodiscard]] bool payAtOnce(const Amounts& price, int64_t timeKind, double seconds);
@@ -96,6 +102,7 @@ class Lord {
   const Value& building(int64_t plot) const;
   /// The first plot with a building of that type; 0 if there is none.
   int64_t plotOf(std::string_view type) const;
+  const Value& townCentre() const { return building(plotOf("center")); }
   /// Whether such buildings stand, or higher ones: "10105:10601", rows of "building".
   bool meets(const Value& needed) const;
   /// What all that he has grants him together, such as "BuildTime".
@@ -114,8 +121,7 @@ class Lord {
     std::function<void()> sold;
   };
   std::map<int64_t, Offer> offers;
-  int64_t gemsBought = 0;  // so far
-  int64_t vigour = 0;      // what is left of today's
+  int64_t vigour = 0;  // what is left of today's
   /// What stands on the map near his city, by x and y, as WORLD_POINT tells it.
   std::map<std::pair<int64_t, int64_t>, Value> places;
 

@@ -210,7 +210,7 @@ void PracticeServer::forgetScripts() {
 Lord* PracticeServer::lordNamed(std::string_view name) {
   for (auto& [sid, world] : worlds_)
     for (Lord* lord : world.lords)
-      if ((lord->home || lord->account.empty()) && lord->info()["name"].text() == name) return lord;
+      if ((lord->home || lord->isNeighbour()) && lord->info()["name"].text() == name) return lord;
   return nullptr;
 }
 

@@ -9,6 +9,7 @@
 #include "practice/features/Mails.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
+#include "tables/placeNames.h"
 
 // ---------------------------------------------------------------- what lies on the land
 
@@ -54,6 +55,7 @@ void Marches::look(const March& march) {
   introduce(lord, {"attacker", "alv", "atkHead", "atkCountry"});
   owner ? introduce(*owner, {"defender", "dlv", "dfdHead", "defCountry"})
         : content.set("defender", there.name);
+  content.set("defenderLanguage", int64_t(!owner));
 
   Army army;
   int64_t traps = 0;
@@ -76,9 +78,14 @@ void Marches::look(const March& march) {
 
 // ---------------------------------------------------------------- battles
 
+/// The id of the text that has the row's name, as each lord reads his own language.
+static std::string nameOf(const Value& row, int64_t first = firstPlaceName) {
+  return "tid" + std::to_string(first + row["id"].toInt());
+}
+
 Battle Marches::battleAt(Tile at, int64_t status) {
   const Value& ground = Land::ground(at);
-  Battle battle{.at = at, .name = ground["name"].toText(), .level = ground["landlv"].toInt()};
+  Battle battle{.at = at, .name = nameOf(ground), .level = ground["landlv"].toInt()};
   Lord* city = land_.cityOn(at);
   const Guest guest = land_.guestAt(at);
   const auto guardedBy = [&](const Value& npc) {
@@ -94,7 +101,7 @@ Battle Marches::battleAt(Tile at, int64_t status) {
     const Value& row =
         guest.monster ? ::row("boss_data", guest.monster) : ::row("map_rand_event_data", guest.find);
     battle.over = guest.monster ? Battle::MONSTER : Battle::FIND;
-    battle.name = row["name"].toText();
+    battle.name = nameOf(row, guest.monster ? 94'700 : 94'900);
     battle.defenders.push_back({.name = battle.name, .army = guest.army()});
     return battle;
   } else if (at == Kingdom::throne) {
@@ -102,7 +109,7 @@ Battle Marches::battleAt(Tile at, int64_t status) {
     battle.name = "tid90961";
   } else if (const Value& fort = Land::fortRow(at)) {
     battle.over = Battle::FORT;
-    battle.name = fort["name"].toText();
+    battle.name = nameOf(fort);
     guardedBy(fort["capNpc"]);
   } else {
     Land::Place* place = land_.at(at);

@@ -4,17 +4,11 @@
 #include <unistd.h>
 #include <zip.h>
 
-#include <fstream>
+#include "practice/tables.h"
 
 namespace fs = std::filesystem;
 
 namespace {
-
-std::optional<std::string> contentOf(const fs::path& path) {
-  std::ifstream in(path, std::ios::binary);
-  if (!in || fs::is_directory(path)) return {};
-  return std::string(std::istreambuf_iterator<char>(in), {});
-}
 
 /// What lies in the folder.
 std::optional<std::string> archiveOf(const fs::path& folder) {

@@ -25,8 +25,10 @@
 #include <thread>
 #include <utility>
 
+#include "practice/Land.h"
 #include "practice/PracticeServer.h"
 #include "practice/moment.h"
+#include "practice/tables.h"
 
 namespace {
 
@@ -122,6 +124,9 @@ int main(int count, char** texts) try {
     crashed.isReady = true;
   }
   tell(server.url());
+  // Or the first to sign in would wait for it.
+  Land::ground({});
+  for (const char* kind : {"building", "task_list", "fortdata"}) rows(kind);
   while (isNeeded()) server.poll(interval);
   return 0;
 } catch (const std::exception& problem) {

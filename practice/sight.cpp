@@ -77,7 +77,7 @@ Value Land::card(const Lord& lord) const {
   const City& city = cities.at(lord.uid);
   Value card = Value::table({{"uid", lord.uid},
                              {"name", info["name"]},
-                             {"centerId", lord.building(lord.plotOf("center"))["id"]},
+                             {"centerId", lord.townCentre()["id"]},
                              {"familyName", info["familyName"]},
                              {"shorName", info["shorName"]},
                              {"cityDefense", city.wallsLeft()},

@@ -5,7 +5,6 @@
 #include <cmath>
 #include <filesystem>
 #include <fstream>
-#include <iterator>
 #include <stdexcept>
 #include <unordered_map>
 
@@ -45,10 +44,17 @@ const Table& table(std::string_view kind) {
 
 }  // namespace
 
+std::optional<std::string> contentOf(const std::filesystem::path& file) {
+  std::error_code none;
+  if (!std::filesystem::is_regular_file(file, none)) return {};
+  std::ifstream in(file, std::ios::binary);
+  std::string content(std::filesystem::file_size(file), 0);
+  return in.read(content.data(), std::streamsize(content.size())) ? std::optional(content) : std::nullopt;
+}
+
 Value dataFrom(const std::filesystem::path& path) {
-  std::ifstream file(path, std::ios::binary);
   std::string error;
-  Value content = parseJson(std::string(std::istreambuf_iterator<char>(file), {}), &error);
+  Value content = parseJson(contentOf(path).value_or(""), &error);
   if (!content) throw std::runtime_error(path.string() + ": " + error);
   return content;
 }

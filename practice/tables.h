@@ -3,11 +3,15 @@
 
 #include <cstdint>
 #include <filesystem>
+#include <optional>
+#include <string>
 #include <string_view>
 #include <vector>
 
 #include "protocol/Value.h"
 
+/// Nothing if there is no such file.
+std::optional<std::string> contentOf(const std::filesystem::path& file);
 /// What stands in that file; throws if it is none.
 Value dataFrom(const std::filesystem::path& path);
 

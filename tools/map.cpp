@@ -16,6 +16,7 @@
 #include "land.h"
 #include "map/overview.h"
 #include "relics.h"
+#include "tables/placeNames.h"
 
 namespace {
 
@@ -341,16 +342,23 @@ class Table {
         (rows_.empty() ? "[\n" : ",\n") + ("{\"id\": " + key) + nameCell(", ", name.english) + cells + "}";
     chinese_ += (chinese_.empty() ? "{\n" : ",\n") + ("\"" + key) + nameCell("\": {", name.chinese) +
                 chineseCells + "}";
+    const std::string text = "tid" + std::to_string(firstPlaceName + id) + " = ";
+    names_ += text + std::string(name.english) + "\n";
+    chineseNames_ += text + std::string(name.chinese) + "\n";
   }
   bool write(const std::filesystem::path& config, const char* file) const {
     return ::write(config / file, rows_ + "\n]\n") && ::write(config / "cn" / file, chinese_ + "\n}\n");
+  }
+  /// The names as texts, for what servers tell of a place.
+  bool writeNames(const std::filesystem::path& texts, const char* file) const {
+    return ::write(texts / "en" / file, names_) && ::write(texts / "cn" / file, chineseNames_);
   }
 
  private:
   static std::string nameCell(const char* before, std::string_view name) {
     return std::string(before) + "\"name\": \"" + std::string(name) + "\"";
   }
-  std::string rows_, chinese_;
+  std::string rows_, chinese_, names_, chineseNames_;
 };
 
 template <class... Values>
@@ -455,27 +463,29 @@ int main(int count, char** arguments) {
     return 2;
   }
   const std::filesystem::path folder = arguments[1], maps = folder / "maps", config = folder / "config",
-                              art = folder / "art";
+                              art = folder / "art", texts = folder / "text";
   std::error_code ignored;
   std::filesystem::create_directories(maps, ignored);
   std::filesystem::create_directories(art, ignored);
   std::filesystem::create_directories(config / "cn", ignored);
+  for (const char* language : {"en", "cn"}) std::filesystem::create_directories(texts / language, ignored);
 
   constexpr Map world{.size = 1201, .step = 50, .first = 50, .throne = 600, .salt = 1000};
   constexpr Map battle{.size = 101, .step = 25, .first = 25, .throne = 50, .salt = 2000};
   constexpr Map flags{.size = 101, .step = 25, .first = 25, .throne = 50, .salt = 3000};
   const auto crossLayers = {"floor1", "gaodi", "wujian", "hill", "tree", "block"};
-  const bool good = writeMap(world, maps / "map.tmx", maps / "mapdata.txt", {"block"}) &&
-                    writeMap(battle, maps / "netMap.tmx", maps / "netbattlemapdata.txt", crossLayers) &&
-                    writeMap(flags, maps / "flag.tmx", maps / "flagmapdata.txt", crossLayers) &&
-                    writeOverview(world, art / "overview_world@1.5x.png") &&
-                    writeOverview(battle, art / "overview_battle@1.5x.png") &&
-                    writeOverview(flags, art / "overview_flags@1.5x.png") &&
-                    landRows().write(config, "map_event_data.json") &&
-                    fortRows(world).write(config, "fortdata.json") &&
-                    fortRows(battle).write(config, "netbattle_fortdata.json") &&
-                    fortRows(flags).write(config, "netbattle_flag_fortdata.json") &&
-                    fortRows(battle).write(config, "netbattle_alliance_war_fortdata.json") &&
-                    fortRows(battle).write(config, "netbattle_pve_fortdata.json");
+  const bool good =
+      writeMap(world, maps / "map.tmx", maps / "mapdata.txt", {"block"}) &&
+      writeMap(battle, maps / "netMap.tmx", maps / "netbattlemapdata.txt", crossLayers) &&
+      writeMap(flags, maps / "flag.tmx", maps / "flagmapdata.txt", crossLayers) &&
+      writeOverview(world, art / "overview_world@1.5x.png") &&
+      writeOverview(battle, art / "overview_battle@1.5x.png") &&
+      writeOverview(flags, art / "overview_flags@1.5x.png") &&
+      landRows().write(config, "map_event_data.json") && landRows().writeNames(texts, "lands.txt") &&
+      fortRows(world).write(config, "fortdata.json") && fortRows(world).writeNames(texts, "forts.txt") &&
+      fortRows(battle).write(config, "netbattle_fortdata.json") &&
+      fortRows(flags).write(config, "netbattle_flag_fortdata.json") &&
+      fortRows(battle).write(config, "netbattle_alliance_war_fortdata.json") &&
+      fortRows(battle).write(config, "netbattle_pve_fortdata.json");
   return good ? 0 : 1;
 }

@@ -119,7 +119,7 @@ class Activities final : public Feature {
   /// A newcomer has enough to look at.
   void tellButtons() {
     constexpr int64_t townLevel = 4;
-    if (lord.building(lord.plotOf("center"))["level"].toInt() < townLevel) return;
+    if (lord.townCentre()["level"].toInt() < townLevel) return;
     Value buttons = Value::list();
     for (const RunningActivity& one : runningActivities())
       if (const auto activity = activities_.find(one.id); one.group == 0 && activity != activities_.end())

@@ -133,7 +133,7 @@ class Membership final : public AllianceFeature {
       Value list = Value::list();
       for (const auto& [uid, city] : land_.cities)
         if (city.captor == own.uid)
-          list.push(Value::table({{"clv", city.lord->building(city.lord->plotOf("center"))["id"]},
+          list.push(Value::table({{"clv", city.lord->townCentre()["id"]},
                                   {"name", city.lord->info()["name"]},
                                   {"fname", city.lord->info()["familyName"]},
                                   {"landSize", land_.sizeOf(*city.lord)},
@@ -163,8 +163,7 @@ class Membership final : public AllianceFeature {
     for (const auto& [id, since] : own->published)
       if (serverNow() < since + inForce) grant.addAll(row("family_policy", id)["property"]);
     for (const auto& [uid, city] : land_.cities)  // captives send workers
-      if (city.captor == own->uid && city.lord->building(city.lord->plotOf("center"))["era"].toInt() > 1)
-        grant.add("farmer", 1);
+      if (city.captor == own->uid && city.lord->townCentre()["era"].toInt() > 1) grant.add("farmer", 1);
   }
 
  private:

@@ -86,7 +86,7 @@ void Buildings::signIn() {
 /// How many of a type the town centre allows, "house:5,food:2"; of all others there is one.
 int64_t Buildings::allowed(std::string_view type) const {
   Bonuses limits;
-  limits.addAll(lord.building(lord.plotOf("center"))["ext"]);
+  limits.addAll(lord.townCentre()["ext"]);
   return limits.all().contains(type) ? int64_t(limits[type]) : 1;
 }
 

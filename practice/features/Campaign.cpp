@@ -27,7 +27,7 @@ class Campaign final : public Feature {
   }
   /// The town centre opens them.
   int64_t openStages() const {
-    const int64_t level = lord.building(lord.plotOf("center"))["level"].toInt();
+    const int64_t level = lord.townCentre()["level"].toInt();
     return std::ranges::count_if(rows("mini_game_gate_award").items(),
                                  [&](const Value& gate) { return gate["centerLv"].toInt() <= level; });
   }

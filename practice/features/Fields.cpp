@@ -150,7 +150,7 @@ Field& Fields::tend(int64_t plot) {
 
 /// Enough for the next town centre, three times.
 double Fields::store(std::string_view name) const {
-  const Value& next = row("building", lord.building(lord.plotOf("center"))["nextlvid"].toInt());
+  const Value& next = row("building", lord.townCentre()["nextlvid"].toInt());
   return std::max(20'000.0, 3 * next["wood"].toNumber()) + lord.property(name);
 }
 
@@ -179,7 +179,7 @@ void Fields::bringIn(int64_t plot) {
 /// As many as suit the town; what is left of yesterday stays.
 void Fields::newDay() {
   constexpr int64_t places[] = {9001, 9004, 9007, 9005};
-  const int64_t count = 1 + lord.building(lord.plotOf("center"))["level"].toInt() / 6;
+  const int64_t count = 1 + lord.townCentre()["level"].toInt() / 6;
   for (int64_t i = 0; i < std::min<int64_t>(count, std::ssize(places)); ++i)
     spots_.try_emplace(places[i], Spot{i + 1});
   tellSpots();

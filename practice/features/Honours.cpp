@@ -72,9 +72,7 @@ class HonourTechs final : public Feature {
 
   void reset() {
     constexpr int64_t gems = 20'000;
-    if (!lord.pay({lord.owned(ITEM_HONOUR_RESET) ? std::pair(int64_t(ITEM_HONOUR_RESET), int64_t(1))
-                                                 : std::pair(int64_t(GEMS), gems)}))
-      return;
+    if (!lord.payEither({ITEM_HONOUR_RESET, 1}, {GEMS, gems})) return;
     for (const auto& [tech, lv] : levels_)
       if (lv) lord.give(contentsOf(level(tech, lv)["backItem"].toText()));
     levels_.clear();
@@ -120,7 +118,7 @@ class Artifacts final : public Feature {
     if (!lord.pay(contentsOf(level["strengthItems"].toText()))) return;
     own->second.level = level["nextId"].toInt();
     lord.recount();
-    lord.tell(MsgType::MSG_SHENQI_STRENGTHEN, {{"id", id}, {"strengthen", own->second.level}});
+    lord.tell(MsgType::MSG_SHENQI_STRENGTHEN, {{"id", id}, {"strength", own->second.level}});
   }
 
   void breakThrough(int64_t id) {

@@ -85,10 +85,7 @@ class Items final : public Feature {
 
   void beginBuff(int64_t defId) {
     const Value &item = row("etc", defId), &buff = row("city_buff", item["useEffect"].toInt());
-    const int64_t price = item["diamondPrice"].toInt(100);  // of one that the lord doesn't have
-    if (!buff ||
-        !lord.pay({lord.owned(defId) ? std::pair(defId, int64_t(1)) : std::pair(int64_t(GEMS), price)}))
-      return;
+    if (!buff || !lord.payEither({defId, 1}, {GEMS, item["diamondPrice"].toInt(100)})) return;
     std::erase_if(buffs_, [&](const auto& one) {
       const Value& other = row("city_buff", one.first);
       return other["type"] == buff["type"] && other["stype"] == buff["stype"];

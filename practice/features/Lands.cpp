@@ -99,7 +99,7 @@ class Lands final : public Feature {
     if (!place || place->hold) return lord.refuse("STRONG_HOLD_NOT_FOUND");
     const auto isHold = [this](const auto& one) { return one.second.owner == &lord && one.second.hold; };
     Bonuses allowed;
-    allowed.addAll(lord.building(lord.plotOf("center"))["ext"]);
+    allowed.addAll(lord.townCentre()["ext"]);
     if (double(std::ranges::count_if(land_.owned(), isHold)) >= allowed["city"])
       return lord.refuse("STRONG_HOLD_THAN_MAX");
     const Value& cost = row("bastion_data", 1);

@@ -101,7 +101,7 @@ class Settlers {
       lord.soldiers[soldier] = int64_t(part * strength / row("cfg_soldier", soldier)["fight"].toNumber());
     // So that he can build: the next town centre costs twice as much.
     const int64_t stock =
-        std::max(3000 * level, row("building", lord.building(4001)["nextlvid"].toInt())["wood"].toInt() / 2);
+        std::max(3000 * level, row("building", lord.townCentre()["nextlvid"].toInt())["wood"].toInt() / 2);
     lord.give({{FOOD, stock}, {WOOD, stock}, {STONE, stock / 3}, {GOLD, stock / 6}});
     lord.recount();
     if (!alliance.empty()) enter(lord, alliance);
@@ -115,7 +115,7 @@ class Settlers {
       return;
     }
     Alliance& own = alliances.found(lord, name);
-    own.notice = "We help each other, and nobody marches alone.";
+    own.notice = "tid94632";
     own.language = 1;
     own.flag = 1 + lord.uid % 9;
     own.isOpen = name == silverTide;

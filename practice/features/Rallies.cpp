@@ -62,7 +62,7 @@ class Rallies final : public Feature {
     constexpr int64_t onCity = 0, onMonster = 2;
     return Value::table({{"name", victim ? land_.card(*victim)["name"] : row("boss_data", monster)["name"]},
                          {"family", victim ? land_.card(*victim)["shorName"] : Value("")},
-                         {"centre", victim ? victim->building(victim->plotOf("center"))["id"] : Value(0)},
+                         {"centre", victim ? victim->townCentre()["id"] : Value(0)},
                          {"boss", monster},
                          {"tp", victim ? onCity : onMonster}});
   }
@@ -152,7 +152,7 @@ class Rallies final : public Feature {
     const auto guests = marches_.guards(land_.cities.at(lord.uid).tile);
     Value armies = Value::list();
     for (const March* march : guests) {
-      armies.push(with(told(*march), {{"ctiy", march->lord->building(march->lord->plotOf("center"))["id"]},
+      armies.push(with(told(*march), {{"ctiy", march->lord->townCentre()["id"]},
                                       {"fightPower", int64_t(strengthOf(march->army))}}));
     }
     lord.tell(MsgType::WORLD_TEAM_CITY_ARMY, {{"teamId", lord.uid},

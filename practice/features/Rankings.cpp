@@ -108,8 +108,7 @@ class Rankings final : public Feature {
   /// Each list has columns of its own after the name.
   Value item(int64_t type, Lord& one, int64_t amount) const {
     const Value& info = one.info();
-    const Value centre = one.building(one.plotOf("center"))["id"],
-                server = "S" + std::to_string(lord.world.sid);
+    const Value centre = one.townCentre()["id"], server = "S" + std::to_string(lord.world.sid);
     Value row = Value::list({one.uid, amount, info["name"]});
     const auto with = [&row](std::initializer_list<Value> columns) {
       for (const Value& column : columns) row.push(column);

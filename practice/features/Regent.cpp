@@ -58,8 +58,6 @@ std::string answerOf(Lord& lord, Lord& writer, const std::string& text) {
 
 // ---------------------------------------------------------------- lords whom nobody plays
 
-bool isNeighbour(const Lord& lord) { return lord.account.empty(); }
-
 /// With that part of the soldiers who are at home.
 void march(Lord& lord, int64_t status, Tile to, double part, int64_t team = 0) {
   const Tile home = lord.world.part<Land>().cities.at(lord.uid).tile;
@@ -104,7 +102,7 @@ bool build(Lord& lord) {
 const Lord* speakerFor(const Lord& writer, const std::string& line, bool toAllies) {
   std::vector<Lord*> all;
   for (Lord* one : writer.world.lords) {
-    if (!isNeighbour(*one) || (toAllies && !areAllies(*one, writer))) continue;
+    if (!one->isNeighbour() || (toAllies && !areAllies(*one, writer))) continue;
     if (line.find(one->info()["name"].text()) != line.npos) return one;
     all.push_back(one);
   }
@@ -114,7 +112,7 @@ const Lord* speakerFor(const Lord& writer, const std::string& line, bool toAllie
 class Regent final : public Feature {
  public:
   explicit Regent(Lord& owner) : Feature(owner) {
-    if (!isNeighbour(lord)) return;
+    if (!lord.isNeighbour()) return;
     lord.link = [this](const Message& message) { listen(message); };
     soon(0, round, &Regent::makeRound);
   }
@@ -159,7 +157,7 @@ class Regent final : public Feature {
   void listenToChat(const Message& message) {
     Lord* writer = lord.world.lord(message.c["uid"].toInt());
     const std::string line = message.c["content"][0].toText();
-    if (!writer || isNeighbour(*writer) ||
+    if (!writer || writer->isNeighbour() ||
         speakerFor(*writer, line, message.t == MsgType::FAMLIY_CHAT_INFO) != &lord)
       return;
     lord.world.after(between(2 * second, 6 * second), [this, writer, line, channel = message.t] {
@@ -182,7 +180,7 @@ class Regent final : public Feature {
   /// Players; neighbours have time.
   void help() {
     for (Lord* ally : lord.world.lords)
-      if (!isNeighbour(*ally) && areAllies(*ally, lord))
+      if (!ally->isNeighbour() && areAllies(*ally, lord))
         for (const auto& [plot, defId] : ally->buildings)
           if (const Lord::Job* job = ally->jobOn(plot); job && job->helpers)
             order(MsgType::FAMILY_SET_HELP, {{"roleUid", ally->uid}, {"uid", plot}});
@@ -204,7 +202,7 @@ class Regent final : public Feature {
       const Value& last = letter["content"][letter["content"].size() - 1];  // "1|1700000000|Good morning!"
       const std::string line = last.toText(), text = line.substr(line.find('|', line.find('|') + 1) + 1);
       Lord* writer = lord.world.lord(letter["roleUid"].toInt());
-      if (writer && !isNeighbour(*writer))
+      if (writer && !writer->isNeighbour())
         order(MsgType::CHAT_MAIL, {{"name", letter["source"]}, {"content", answerOf(lord, *writer, text)}});
     }
   }
@@ -260,7 +258,7 @@ class Regent final : public Feature {
       for (int64_t x = -reach; x <= reach; ++x) {
         const Tile tile{home.x + x, home.y + y};
         const auto isPlayers = [&](const auto& city) {
-          return !isNeighbour(*city.second.lord) && distance(city.second.tile, tile) < ofPlayers;
+          return !city.second.lord->isNeighbour() && distance(city.second.tile, tile) < ofPlayers;
         };
         if (Land::isDry(tile) && !land_.at(tile) && !land_.cityOn(tile) && land_.isNear(lord, tile) &&
             !Land::isFort(tile) && std::ranges::none_of(land_.cities, isPlayers) &&
@@ -313,10 +311,10 @@ class Company final : public Feature {
  public:
   using Feature::Feature;
   void signIn() override {
-    if (!isNeighbour(lord) && !std::exchange(watches_, true)) watch();
+    if (!lord.isNeighbour() && !std::exchange(watches_, true)) watch();
   }
   void hearOf(const Deed& deed) override {
-    if ((deed.kind == Deed::joined || deed.kind == Deed::helped) && !isNeighbour(lord))
+    if ((deed.kind == Deed::joined || deed.kind == Deed::helped) && !lord.isNeighbour())
       lord.world.after(minute / 2, [this] { needHelp(); });
   }
 
@@ -343,7 +341,7 @@ class Company final : public Feature {
     double least = reach;
     for (const auto& [uid, city] : land_.cities)
       if (const double away = distance(city.tile, home);
-          away < least && isNeighbour(*city.lord) && marches_.of(*city.lord).empty() && can(*city.lord)) {
+          away < least && city.lord->isNeighbour() && marches_.of(*city.lord).empty() && can(*city.lord)) {
         best = city.lord;
         least = away;
       }
@@ -367,8 +365,7 @@ class Company final : public Feature {
     constexpr int64_t grown = 3;
     for (const auto& [uid, one] : lord.world.part<Alliances>().all)
       isInvited_ |= one.invited.contains(lord.uid);
-    if (isInvited_ || allianceOf(lord) || lord.building(lord.plotOf("center"))["level"].toInt() < grown)
-      return;
+    if (isInvited_ || allianceOf(lord) || lord.townCentre()["level"].toInt() < grown) return;
     Lord* host = nearest([](Lord& one) { return one.info()["familyDegree"].toInt() == LEADER; });
     isInvited_ = host && host->hear({MsgType::FAMILY_REQUEST, Value::table({{"uid", lord.uid}})});
   }

@@ -473,9 +473,8 @@ class Runes final : public Feature {
     if (count == 1 && pool.id == 1 && freeTaken_ < freeDraws && nextFree_ <= serverNow()) {
       ++freeTaken_;
       nextFree_ = serverNow() + 600'000;
-    } else if (!lord.pay({lord.owned(pool.ticket) >= count
-                              ? std::pair(pool.ticket, count)
-                              : std::pair(pool.currency, count == 1 ? pool.gems : pool.gems * 9)})) {
+    } else if (!lord.payEither({pool.ticket, count},
+                               {pool.currency, count == 1 ? pool.gems : pool.gems * 9})) {
       return;
     }
     drawn_[pool.id] += count;

@@ -97,7 +97,7 @@ class Tasks final : public Feature {
   }
   bool mayOpen() const {
     const Value& chapter = row("caphter_title", chapter_);
-    return chapter && lord.building(lord.plotOf("center"))["level"].toInt() >= chapter["centerLevel"].toInt();
+    return chapter && lord.townCentre()["level"].toInt() >= chapter["centerLevel"].toInt();
   }
   void openChapter() {
     state_ = runs;

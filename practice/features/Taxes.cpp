@@ -33,7 +33,7 @@ class Taxes final : public Feature {
 
   /// Of one time: more with the level of the town centre.
   Amounts yield() const {
-    const int64_t level = lord.building(lord.plotOf("center"))["level"].toInt();
+    const int64_t level = lord.townCentre()["level"].toInt();
     return {{FOOD, 100 * level},
             {WOOD, 100 * level},
             {STONE, 200 * level},

@@ -21,7 +21,7 @@ class Map final : public Feature {
     lord.takeFromAccount(WORLD_MAP_VIEW);
     lord.takeFromAccount(WORLD_STRONG_HOLD_LIST);
     land_.arrive(lord);
-    if (!lord.account.empty()) settleAround(lord);
+    if (!lord.isNeighbour()) settleAround(lord);
     on(WORLD_MAP_VIEW, [this](const Value& c) {
       look(tileOf(c));
       const bool comesFromCity = c["opt"].toInt() == 0;
@@ -244,10 +244,7 @@ class Map final : public Feature {
     const int64_t moves = std::max<int64_t>(lord.info()["moveCity"].toInt(2), 1);
     if (city().captor) return lord.refuse("CAPTIVE_CANT_MOVECITY");
     if (!land_.isSite(to, &lord)) return lord.refuse("ATTACK_CITY_MOVE");
-    const bool hasItem = lord.owned(ITEM_MOVE_CITY) > 0;
-    if (moves > 1 && !lord.pay({hasItem ? std::pair(int64_t(ITEM_MOVE_CITY), int64_t(1))
-                                        : std::pair(int64_t(GEMS), (moves - 1) * 500)}))
-      return;
+    if (moves > 1 && !lord.payEither({ITEM_MOVE_CITY, 1}, {GEMS, (moves - 1) * 500})) return;
     lord.info().set("moveCity", moves + 1);
     lord.tell(MsgType::WORLD_MAP_MOVE_CITY, {{"moveCity", moves + 1}});
     land_.settle(lord, to);

@@ -1,5 +1,6 @@
 #include "tests/arch/RelicsTest.h"
 #include "tests/journey.h"
+#include "tests/newestTip.h"
 
 #include "model/state/tasks.h"
 
@@ -59,6 +60,10 @@ TEST_F(Books, oneOfAKindIsRaisedUntilItsLastLevel) {
   open();
   tap("midlist_node/book[2]");
   EXPECT_FALSE(stage.shows("Button_LevelUp"));
+  tap("Button_Altas");
+  tap("Button_Altas");
+  EXPECT_EQ(newestTip(stage), "This one is being made already.");
+  stage.wait(1);
   own(9, 5, 1);
   stage.receive(MsgType::BOOK_COMPOUND);
   EXPECT_EQ(stage.text("pitch_have"), "You have this one.");

@@ -119,29 +119,29 @@ TEST_F(PracticeTest, aNewServerRecallsWhatTheLastOneHasHeard) {
   EXPECT_NE(toJson(roles).find("Freydis"), std::string::npos) << toJson(roles);
 }
 
-/// Three days go by for the neighbours, each time that a server recalls them.
+/// Three days go by for the neighbours before somebody asks, each time that a server recalls them.
 TEST_F(PracticeTest, neighboursHaveLivedTheSameLifeWhoeverRecallsIt) {
   const auto journal = std::filesystem::temp_directory_path() / ("days-" + std::to_string(getpid()));
   server.recall(journal);
   signIn();
   answerTo(build::FAMILY_APPLY_NAME("Winter Wolves"));
+  constexpr int64_t days = 3 * 24 * 3'600'000;
   std::ostringstream older;
   std::ifstream in(journal);
+  int64_t last = 0;
   for (std::string line; std::getline(in, line);) {
-    constexpr int64_t days = 3 * 24 * 3'600'000;
     size_t end = 0;
-    older << std::stoll(line, &end) - days << line.substr(end) << '\n';
+    last = std::stoll(line, &end);
+    older << last - days << line.substr(end) << '\n';
   }
+  older << last - 1000 << " 1 " << toJson(build::WORLD_RANK_LIST(1)) << '\n';
   std::string lives[2];
   for (std::string& life : lives) {
     std::ofstream(journal) << older.str();
     PracticeServer next;
+    next.told = [&life](std::string_view message) { life = message; };
     next.recall(journal);
-    PracticePlayer player(next);
-    player.signIn();
-    const Value ranking = player.ask(build::WORLD_RANK_LIST(1));
-    EXPECT_GE(ranking["list"].size(), 20u);
-    life = toJson(ranking);
+    EXPECT_GE(parseJson(life)["c"]["list"].size(), 20u) << life;
   }
   std::filesystem::remove(journal);
   EXPECT_EQ(lives[0], lives[1]);

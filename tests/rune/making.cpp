@@ -132,6 +132,11 @@ TEST_F(RuneTest, theHandbookShowsWhatStarsBring) {
   EXPECT_EQ(stage.text("cellpanel[0]/cateStarTxt"), "9");
   tap("cellpanel[0]/runeIcon[2]");
   EXPECT_EQ(stage.text("activeTxt"), "You have never had this rune.");
+  const std::string name = stage.text("runeHandbookDetail/nameTxt");
+  tap("cell1/btn_goto");
+  stage.shot("runeAltarView at a rune");
+  EXPECT_TRUE(stage.text("tbl_node").starts_with(name)) << "the altar begins with it";
+  tap("runeAltarView/close");
   tap("runeHandbookDetail/close");
   tap("cellpanel[0]/runeIcon[0]");
   stage.shot("runeHandbookDetail");

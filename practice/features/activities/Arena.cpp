@@ -285,8 +285,7 @@ Value Arena::timetable() const {
 
 Value Arena::signUps() const {
   constexpr std::pair<int64_t, int64_t> levels[] = {{25, 0}, {15, 24}, {5, 14}};
-  constexpr int64_t townCentre = 4001;
-  const int64_t level = lord.building(townCentre)["level"].toInt(1);
+  const int64_t level = lord.townCentre()["level"].toInt(1);
   Value list = Value::list();
   for (int64_t group = 1; group <= divisions; ++group) {
     const auto [least, most] = levels[group - 1];

@@ -28,11 +28,8 @@ class Mines final : public Activity {
     on(ACTIVITY_DIGORE_EXPED, [this](const Value& c) { send(c); });
     on(ACTIVITY_DIGORE_ARMY_CALLBACK, [this](const Value& c) { callBack(c["id"].toInt()); });
     on(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK, [this](const Value& c) {
-      constexpr int64_t price = 32;  // of cfg_const, where he has no item for it
-      if (!lord.pay({lord.owned(ITEM_SPEED_UP)
-                         ? std::pair(int64_t(ITEM_SPEED_UP), int64_t(1))
-                         : std::pair(int64_t(GEMS), row("cfg_const", price)["data"].toInt())}))
-        return;
+      constexpr int64_t price = 32;
+      if (!lord.payEither({ITEM_SPEED_UP, 1}, {GEMS, constant(price).toInt()})) return;
       lord.tell(ACTIVITY_DIGORE_ARMY_CALLBACK_QUICK, c);
       arriveHome(c["id"].toInt());
     });
@@ -61,7 +58,7 @@ class Mines final : public Activity {
     constexpr const char* strangers[] = {"Bram", "Ysolde", "Tariq", "Petra"};
     std::vector<Lord*> neighbours;
     for (Lord* one : lord.world.lords)
-      if (one->account.empty()) neighbours.push_back(one);
+      if (one->isNeighbour()) neighbours.push_back(one);
     for (int64_t mine = 1, next = 0; mine < mines; mine += 3) {
       auto& diggers = diggers_[size_t(mine)];
       if (!diggers.empty()) continue;

@@ -163,7 +163,7 @@ class Fund final : public Activity {
  private:
   static constexpr int64_t offer = 1000, levels[] = {1, 6, 10, 14, 18, 22, 25, 30};  // 126 together
   Value told(int64_t level) const {
-    const bool isReached = level <= lord.building(lord.plotOf("center"))["level"].toInt();
+    const bool isReached = level <= lord.townCentre()["level"].toInt();
     const int status = claimed_.contains(level) ? 0 : active_ && isReached ? 1 : 2;
     return Value::table(
         {{"lv", level}, {"status", status}, {"rewarder", Value::list({PAID_GEMS, level * 70})}});

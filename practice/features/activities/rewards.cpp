@@ -192,8 +192,7 @@ class Lands final : public Activity {
     for (const Value& task : rows("land_expand").items())
       tasks.push(Value::list(
           {task["id"], claimed_.contains(task["id"].toInt()) ? -1 : progress(task), task["num"]}));
-    return Value::table(
-        {{"leftTm", left() / 1000}, {"landLv", levels_.value()}, {"landLvSts", boxes}, {"tasks", tasks}});
+    return Value::table({{"landLv", levels_.value()}, {"landLvSts", boxes}, {"tasks", tasks}});
   }
   Value obey(const Value& c) override {
     const bool isBox = c["typeid"].toInt() == 1;

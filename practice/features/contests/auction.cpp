@@ -63,7 +63,7 @@ class Lots {
   void answer(int64_t index, int64_t price) {
     if (index > std::ssize(lots_)) return;
     const Lot& lot = lots_[size_t(index - 1)];
-    const auto other = std::ranges::find(world_.lords, "", [](const Lord* one) { return one->account; });
+    const auto other = std::ranges::find_if(world_.lords, &Lord::isNeighbour);
     constexpr int64_t mostPaid = 100;
     if (lot.price != price || price >= mostPaid || other == world_.lords.end() || *other == lot.holder)
       return;

@@ -1,6 +1,7 @@
 // Contests: points for what lords do, rewards for points, and prizes for the first places.
 #include <optional>
 
+#include "practice/Land.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
@@ -118,11 +119,9 @@ class Strength final : public Activity {
  private:
   static constexpr int64_t ranking = 10'400, mostToday = 2000;
   int64_t sum(bool ofAlliance) const {
-    const int64_t alliance = lord.info()["familyUid"].toInt();
     int64_t sum = 0;
     for (const auto& [other, points] : lord.world.part<Scores>().ranked(ranking, begins))
-      if (other == &lord || (ofAlliance && alliance && other->info()["familyUid"].toInt() == alliance))
-        sum += points;
+      if (other == &lord || (ofAlliance && areAllies(*other, lord))) sum += points;
     return sum;
   }
   std::vector<Score> scores_;

@@ -28,15 +28,15 @@ class Quiz final : public Activity {
   }
 
  private:
-  struct Question {
+  struct Question {  // ids of texts (res/text/en/mail.txt)
     const char* title;
     std::vector<const char*> answers;
     int64_t right;
   };
   static inline const std::array<Question, 3> questions{
-      {{"What do farmers need first?", {"A house", "A crown", "A dragon"}, 1},
-       {"Who guards your city?", {"Nobody", "The guards", "The river", "The moon"}, 2},
-       {"What opens every gate?", {"Patience", "A siege engine"}, 2}}};
+      {{"tid94620", {"tid94621", "tid94622", "tid94623"}, 1},
+       {"tid94624", {"tid94625", "tid94626", "tid94627", "tid94628"}, 2},
+       {"tid94629", {"tid94630", "tid94631"}, 2}}};
   std::array<int64_t, 3> answers_{};
 };
 

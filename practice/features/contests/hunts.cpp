@@ -17,7 +17,7 @@ class Calls {
     int64_t monster = 0, times = 0;
   };
   Call& of(Lord& lord, const Activity& activity) {
-    const int64_t alliance = lord.info()["familyUid"].toInt();
+    const int64_t alliance = allianceOf(lord);
     return all_[{activity.id, activity.begins, alliance ? alliance : -lord.uid}];
   }
   bool isThere(const Call& call) const {
@@ -227,7 +227,7 @@ class Waves final : public Activity {
       ranks.push(Value::table({{"name", one->info()["name"]}, {"value", points}}));
     return Value::table({{"status", state_},
                          {"countdown", (state_ == joined ? until_ - serverNow() : left()) / 1000},
-                         {"level", lord.building(lord.plotOf("center"))["level"]},
+                         {"level", lord.townCentre()["level"]},
                          {"award", listOf(rewardOf(most))},
                          {"wave", wave_},
                          {"maxWave", most},

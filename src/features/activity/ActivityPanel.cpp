@@ -104,6 +104,10 @@ ClaimState reversedClaimState(const Value& status) {
   return number == 1 ? ClaimState::ready : number == 2 ? ClaimState::locked : ClaimState::claimed;
 }
 
+bool hasMark(const Value& marks, int64_t number) {
+  return marks.kind() == Value::Kind::list ? bool(marks[number - 1]) : marks.has(std::to_string(number));
+}
+
 std::vector<Value> sortedBy(std::string_view field, const Value& list) {
   std::vector<Value> entries(list.items().begin(), list.items().end());
   std::ranges::stable_sort(entries, {}, [field](const Value& entry) { return entry[field].toNumber(); });

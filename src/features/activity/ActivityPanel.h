@@ -85,6 +85,8 @@ void closeActivities();
 ClaimState claimState(const Value& status);
 /// The same where 0 stands for claimed, and 2 for not yet reached.
 ClaimState reversedClaimState(const Value& status);
+/// Whether one of the marks is for that number: {"2": 1} and [null, 1] both mark the second.
+bool hasMark(const Value& marks, int64_t number);
 /// The entries of a list, by a number that each of them has.
 std::vector<Value> sortedBy(std::string_view field, const Value& list);
 /// The picture of an activity, in the list and on its panel.

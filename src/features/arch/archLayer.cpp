@@ -296,8 +296,8 @@ TextId archLayer::whyNotNow() const {
     return canPay(raisingPrice(row(), owned->level + 1)) ? "" : "tid90838"_text;
   }
   if (!chosen->isOpen) return "tid90839"_text;
-  if (queued_ >= chosen->times) return "tid90838"_text;
-  return isUnique() && queued_ ? "tid90837"_text : "";
+  if (isUnique() && queued_) return "bookIsBeingMade"_text;
+  return queued_ >= chosen->times ? "tid90838"_text : "";
 }
 
 void archLayer::make() {

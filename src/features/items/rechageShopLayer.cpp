@@ -45,8 +45,10 @@ void showGemPack(View& card, const rechargeData& pack) {
   const int64_t times = pack.limit.toInt();
   card.widget("xiangou").setVisible(times > 0);
   card.widget("giveBg").setVisible(times > 0 || pack.kxgive > 0);
-  card.setText("give", times > 0 ? formatText("tid90902"_text, pack.limitgivegold.toInt(), times)
-                                 : formatText("tid90903"_text, pack.kxgive));
+  const std::string bonus =
+      me::formatThousands(times > 0 ? pack.limitgivegold.toNumber() : double(pack.kxgive));
+  card.setText("give",
+               times > 0 ? formatText("tid90902"_text, bonus, times) : formatText("tid90903"_text, bonus));
   card.onClick("bHall", [&button = card.widget("bHall"), id = pack.id] {
     button.lockClicks(1);
     buyOffer(id);

@@ -1,3 +1,4 @@
+#include "common/blocks/goodsChanged.h"
 #include "common/blocks/itemTips.h"
 #include "common/request.h"
 #include "engine/ui/Image.h"
@@ -32,8 +33,8 @@ class scoreShop final : public View {
  private:
   void init() override {
     closeOn({"Button_cancel", "fixLayout"});
-    onMessage({MsgType::SHOP_INIT, MsgType::SHOP_BUY_AMOUNT, MsgType::ROLE_BACKPACK_ITEM_CHANGE},
-              [this] { refresh(); });
+    onMessage({MsgType::SHOP_INIT, MsgType::SHOP_BUY_AMOUNT}, [this] { refresh(); });
+    onMessage(bagChanged, [this] { refresh(); });
     onMessage(MsgType::SHOP_BUY, [this](const Value& c) {
       if (c.has("defId") && c.has("amount")) sendCommand(build::SHOP_INIT(shop_->id));
     });

@@ -1,4 +1,5 @@
 #include "common/request.h"
+#include "model/formatText.h"
 #include "model/text.h"
 #include "protocol/build.h"
 #include "rank/windows.h"
@@ -15,7 +16,7 @@ class RanAllianceInfor final : public View {
     setText("Rank_alliance_number", alliance["memberNumber"].toText());
     setText("Rank_alliance_fight", me::formatThousands(alliance["power"].toNumber()));
     setText("owner", alliance["ownerName"].toText());
-    setText("alliance_notice", alliance["notice"].toText());
+    setText("alliance_notice", textOrTid(alliance["notice"]));
   }
 
  private:

@@ -26,7 +26,7 @@ namespace {
 class runeAltarPage final : public AltarPage {
  public:
   using AltarPage::AltarPage;
-  void startAtLocked() { atLocked_ = true; }
+  void startAt(int64_t kind) { kind_ = kind; }
 
  private:
   void init() override;
@@ -41,7 +41,7 @@ class runeAltarPage final : public AltarPage {
   std::string planName(int64_t plan) const { return formatText("plan"_text, plan); }
 
   int64_t plan_ = std::max<int64_t>(runeState().runeEquipIndex, 1);  // the one that is shown
-  bool atLocked_ = false;
+  int64_t kind_ = 0;  // the rune with which the list of what can be made begins
   RuneSlots slots_{*this, [this](int slot) { tapSlot(slot); }};
   GridList<ComposeItem> items_{*this,
                                "tbl_node",
@@ -157,10 +157,11 @@ void runeAltarPage::refresh(bool others) {
   std::vector<ComposeItem> items = composeItemsOf(filter_);
   const auto locked =
       std::ranges::find_if(items, [](const ComposeItem& item) { return item.altarLevel != 0; });
-  const int line = int(locked - items.begin());
   if (locked != items.end()) items.insert(locked, ComposeItem());  // the line between them
-  items_.setRecords(std::move(items), others ? std::optional(atLocked_ ? line : 0) : std::nullopt);
-  atLocked_ = false;
+  const auto wanted = std::ranges::find_if(
+      items, [this](const ComposeItem& item) { return item.row && item.row["id"].toInt() == kind_; });
+  const int first = wanted == items.end() ? 0 : int(wanted - items.begin());
+  items_.setRecords(std::move(items), others ? std::optional(first) : std::nullopt);
 }
 
 void runeAltarPage::openItem(const ComposeItem& item) {
@@ -172,8 +173,8 @@ void runeAltarPage::openItem(const ComposeItem& item) {
 
 }  // namespace
 
-AltarPage& addPlansPage(Node& place, bool atLocked) {
+AltarPage& addPlansPage(Node& place, int64_t kind) {
   auto& page = addAltarPage<runeAltarPage>(place);
-  if (atLocked) page.startAtLocked();
+  page.startAt(kind);
   return page;
 }

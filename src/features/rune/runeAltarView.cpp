@@ -15,8 +15,8 @@ class runeAltarView final : public View {
   enum Tab { plans = 1, runes, materials };
 
   void show(int64_t tab);
-  /// The plans begin at the runes that a better altar makes.
-  void startAtLocked() { atLocked_ = true; }
+  /// What is made begins with that rune (RUNE_DATA).
+  void showKind(const Value& kind);
 
  private:
   void init() override {
@@ -38,7 +38,7 @@ class runeAltarView final : public View {
                   filter();
                 }};
   int64_t tab_ = 0;
-  bool atLocked_ = false;
+  int64_t kind_ = 0;
   AltarPage* page_ = nullptr;
 };
 
@@ -50,10 +50,17 @@ void runeAltarView::show(int64_t tab) {
   widget("categories").setVisible(tab != plans);
   Node& place = widget("contentNode");
   place.removeChildren();
-  page_ = &(tab == plans   ? addPlansPage(place, atLocked_)
+  page_ = &(tab == plans   ? addPlansPage(place, kind_)
             : tab == runes ? addRunesPage(place)
                            : addMaterialsPage(place));
   filter();
+}
+
+void runeAltarView::showKind(const Value& kind) {
+  kind_ = kind["id"].toInt();
+  const auto type = std::ranges::find(typeOf_, kind["type"].toInt());
+  if (type != typeOf_.end()) types_.select(int(type - typeOf_.begin()));
+  show(plans);
 }
 
 }  // namespace
@@ -61,11 +68,11 @@ void runeAltarView::show(int64_t tab) {
 void openRuneAltar(int64_t tab) {
   winMgr::openOnce<runeAltarView>([&](runeAltarView& window) { window.show(tab); });
 }
-void openRuneAltarAtLocked() {
-  winMgr::openOnce<runeAltarView>([](runeAltarView& window) {
-    window.startAtLocked();
-    window.show(runeAltarView::plans);
-  });
+/// Above the altar from which the player has come, so that he finds back to it.
+void openRuneAltarAt(const Value& kind) {
+  auto window = makeView<runeAltarView>();
+  window->showKind(kind);
+  me::playPopupAnim(winMgr::addWindow(std::move(window)).node());
 }
 
 static constexpr int64_t runes = 2, materials = 3;  // tabs

@@ -42,7 +42,7 @@ void runeHandbookDetail::setData(const Entry& entry) {
   showRuneKind(*this, "runeIcon", entry.row["id"], entry.stars.value_or(0), !entry.stars);
   setText("nameTxt", entry.row["name"].toText());
   setText("activeTxt", entry.stars ? "tid91659"_text : "tid90244"_text);
-  onWay(1, [entry] { entry.stars ? openRuneComposing(entry.row) : openRuneAltarAtLocked(); });
+  onWay(1, [entry] { entry.stars ? openRuneComposing(entry.row) : openRuneAltarAt(entry.row); });
   onWay(2, openRuneSearch);
   onWay(3, [] { Ways::go("giftwin"); });
 }

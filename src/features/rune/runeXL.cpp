@@ -39,6 +39,7 @@ class runeXLExpectAttr final : public View {
   void init() override { explain(*this, "Image_tips", "tid93222"_text); }
   void toggle(int64_t id);
 
+  static constexpr size_t most_ = 3;
   std::set<int64_t> chosen_;
   GridList<Value> bonuses_{*this,
                            "ListView_1",
@@ -48,6 +49,7 @@ class runeXLExpectAttr final : public View {
                              row.setText("attrName", bonus["name"].toText());
                              row.widget("attrName").setColor(isChosen ? locked : free_);
                              row.widget("lockIco").setVisible(isChosen);
+                             row.node().setOpacity(isChosen || chosen_.size() < most_ ? 255 : 130);
                            },
                            {.tap = [this](Row&, const Value& bonus) { toggle(bonus["id"].toInt()); }}};
 };
@@ -72,9 +74,8 @@ void runeXLExpectAttr::setData(const Rune& rune, const std::vector<int64_t>& wis
 }
 
 void runeXLExpectAttr::toggle(int64_t id) {
-  constexpr size_t most = 3;
   if (!chosen_.erase(id)) {
-    if (chosen_.size() >= most) return showTip("tid91698"_text);
+    if (chosen_.size() >= most_) return showTip("tid91698"_text);
     chosen_.insert(id);
   }
   bonuses_.reload();

@@ -6,12 +6,12 @@
 
 class View;
 
-/// At the runes that a better altar makes.
-void openRuneAltarAtLocked();
+/// At a rune that it makes, or a better one does (RUNE_DATA).
+void openRuneAltarAt(const Value& kind);
 
 // ---- the altar's pages
 class AltarPage;
-AltarPage& addPlansPage(Node& place, bool atLocked);
+AltarPage& addPlansPage(Node& place, int64_t kind);
 AltarPage& addRunesPage(Node& place);
 AltarPage& addMaterialsPage(Node& place);
 

@@ -2,6 +2,7 @@
 
 #include <string>
 
+#include "model/formatText.h"
 #include "model/records/Record.h"
 #include "model/time.h"
 
@@ -9,7 +10,7 @@
 struct familyData : Record {
   int64_t uid = c["uid"].toInt();
   std::string name = c["name"].toText(), shortname = c["shorName"].toText();
-  std::string ownerName = c["ownerName"].toText(), notice = c["notice"].toText();
+  std::string ownerName = c["ownerName"].toText(), notice = textOrTid(c["notice"]);
   int64_t level = c["level"].toInt(), exp = c["exp"].toInt(), levelExp = c["levelExp"].toInt();
   int64_t power = c["power"].toInt();
   int64_t memberNumber = c["memberNumber"].toInt(), maxMember = c["maxMember"].toInt();

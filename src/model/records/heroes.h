@@ -101,7 +101,7 @@ struct fortRecruitData : Record {
 
 struct fortRecruitState : Record {
   int64_t soldierid = c["id"].toInt();   // of a MIRACLE_RECTUIT_DEF row
-  int64_t recuritNum = c["cn"].toInt();  // free changes of the offers left
+  int64_t recuritNum = c["cn"].toInt();  // can still be recruited today
   Deadline CountTime{c["cd"]};           // until there are new ones
   int64_t max = c["max"].toInt();
   int64_t curWonder = c["curWonder"].toInt(), wonderMax = c["wonderMax"].toInt();  // soldiers in the fort

@@ -20,6 +20,8 @@ TEST_F(giftSubcell, limitedPacksEndWhileOneLooks) {
   stage.shot("giftSubcell");
   stage.tap("Button_Reset");
   EXPECT_EQ(stage.text("tip"), "Not enough items.");
+  stage.receive(MsgType::ROLE_BACKPACK_ITEM_ADD, R"({"iteminfo": {"uid": 1, "defId": 77, "count": 1}})");
+  EXPECT_EQ(stage.text("Text_Reset_Gem"), "1/1");
   stage.tap("Panel_item[0]/Button_get");
   EXPECT_EQ(stage.lastSent(MsgType::RECHARGE_CHECK), R"({"rid":402})");
   stage.wait(5.1);

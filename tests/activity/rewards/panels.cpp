@@ -130,6 +130,9 @@ TEST_F(rewardPanels, thePlanForEveryDay) {
   stage.receive(MsgType::ERROR_ALERT, "{}");
   stage.tap("chest[2]/box");
   EXPECT_TRUE(stage.shows("giftDetailCell"));
+  update(23, R"("gls": [1, 1])");  // marks from the first one on may come as a list
+  EXPECT_TRUE(stage.shows("chest[1]/got"));
+  EXPECT_FALSE(stage.shows("chest[2]/got"));
 }
 
 TEST_F(rewardPanels, privilegesAreBoughtInOrder) {

@@ -216,8 +216,10 @@ TEST_F(CityPromises, ofGemPacks) {
   openRecharge();
   play();
   for (int at = 0; const auto& pack : gemPacks()) {
-    const std::string card = fmt::format("pack[{}]/", at++), more = text(card + "give");
-    const double bonus = std::atof(more.substr(1).c_str());  // "+60 gems, 1 left"
+    const std::string card = fmt::format("pack[{}]/", at++);
+    std::string more = text(card + "give");
+    std::erase(more, ',');
+    const double bonus = std::atof(more.substr(1).c_str());  // "+6,480 gems, 1 left"
     expect(text(card + "rmbNum") + " for gems", {{{PAID_GEMS, number(card + "name") + bonus}}},
            [&, id = pack->id] {
              std::string paid;

@@ -53,7 +53,7 @@ void NewYear::refresh() {
   std::vector<Chest> boxes;
   std::vector<double> goals;
   for (const Value& box : c["tr"].items()) {
-    const bool isClaimed = c["gls"].has(box["id"].toText());
+    const bool isClaimed = hasMark(c["gls"], box["id"].toInt());
     goals.push_back(box["need"][0].toNumber());
     boxes.push_back({me::formatThousands(goals.back()),
                      isClaimed                        ? ClaimState::claimed

@@ -20,7 +20,7 @@ void plunderWorldSubcell::refresh() {
   std::vector<RewardStep> steps;
   for (const Value& row : counted.list.items()) {
     const int64_t index = row["index"].toInt(), need = row["num"].toInt();
-    const bool isClaimed = counted.gls.has(std::to_string(index));
+    const bool isClaimed = hasMark(counted.gls, index);
     steps.push_back(
         {.title = activityId == ACTIVITY_ID_NIANSHOU_BOX ? "chestsOpened"_text : "raidsOfEvent"_text,
          .state = have < need ? ClaimState::locked

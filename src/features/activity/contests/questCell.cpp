@@ -6,6 +6,7 @@
 #include "common/me.h"
 #include "common/request.h"
 #include "engine/ui/CheckBox.h"
+#include "model/formatText.h"
 #include "protocol/build.h"
 
 namespace {
@@ -29,7 +30,7 @@ class questCell final : public ActivityPanel {
                             "Image_frame",
                             "Image_Item",
                             [](Row& row, const Value& text) {
-                              row.setText("Text_QuestCell", text.toText());
+                              row.setText("Text_QuestCell", textOrTid(text));
                               row.widget<CheckBox>("cbox").setChecked(row.selected);
                             },
                             {.tap = [this](Row& row, const Value&) {
@@ -56,7 +57,8 @@ void questCell::refresh() {
 void questCell::setQuestion(size_t number) {
   curQuestion_ = number;
   const Value& question = questions()[number];
-  setText("Text_Quest", fmt::format("{}/{}. {}", number + 1, questions().size(), question["title"].toText()));
+  setText("Text_Quest",
+          fmt::format("{}/{}. {}", number + 1, questions().size(), textOrTid(question["title"])));
   const auto chosen = chosenAnswers_.find(number);
   const int answer = chosen == chosenAnswers_.end() ? int(question["uAnswer"].toInt()) - 1 : chosen->second;
   answers_.setRecords({question["answer"].items().begin(), question["answer"].items().end()}, 0);

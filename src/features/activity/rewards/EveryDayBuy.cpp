@@ -30,7 +30,7 @@ void EveryDayBuy::refresh() {
   for (const Value& reward : plan.tr.items()) {
     const int64_t number = int64_t(chests.size()) + 1;
     goals.push_back(reward[0].toNumber());
-    const bool isClaimed = plan.ls.has(std::to_string(number));
+    const bool isClaimed = hasMark(plan.ls, number);
     chests.push_back({formatText("tid91262"_text, reward[0]),
                       isClaimed              ? ClaimState::claimed
                       : days >= goals.back() ? ClaimState::ready

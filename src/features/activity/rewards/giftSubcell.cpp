@@ -1,7 +1,7 @@
 #include "activity/ActivityPanel.h"
 #include "activity/blocks/GiftPacks.h"
 #include "common/blocks/RedPoint.h"
-#include "common/blocks/countdown.h"
+#include "common/blocks/goodsChanged.h"
 #include "common/blocks/itemTips.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
@@ -37,7 +37,7 @@ void giftSubcell::init() {
   removeRedPoint(activityId);
   onClick("Image_Reset_Icon", [] { showItemTip(ITEM_GIFT_RESET, 1); });
   onClick("Button_Reset", [this] { resetPacks(); });
-  onMessage({MsgType::ROLE_BACKPACK_ITEM_CHANGE, MsgType::ROLE_BACKPACK_ITEM_REMOVE}, [this] { refresh(); });
+  onMessage(bagChanged, [this] { refresh(); });
 }
 
 void giftSubcell::refresh() {

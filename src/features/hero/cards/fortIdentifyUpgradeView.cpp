@@ -55,6 +55,7 @@ void fortIdentifyUpgradeView::init() {
     step();
   });
   buys_.onChanged(own([this](bool) { glow_.setVisible(false); }));
+  glow_.run(Action::pulse(1.25, 0.3));
   const HeldTip progress{"shenjiang_kaiqi.png", "progress"_text, "heroStepRules"_text};
   for (const char* part : {"LoadingBar_progress", "Image_Ask"}) explainWhileHeld(widget(part), progress);
 
@@ -99,10 +100,7 @@ void fortIdentifyUpgradeView::stepped(bool goesOn) {
   waiting_ = false;
   goesOn_ &= goesOn;
   showProgress();
-  if (!buys_.checked() && !glow_.visible()) {
-    glow_.setVisible(true);
-    glow_.run(Action::pulse(1.25, 0.3));
-  }
+  if (!buys_.checked()) glow_.setVisible(true);
   next_ = after(0.5, [this] {
     next_ = {};
     goesOn_ ? step() : showButtons();

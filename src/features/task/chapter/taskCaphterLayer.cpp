@@ -60,6 +60,10 @@ void taskCaphterLayer::showChapter() {
   me::setBtnEnabled(button, isReady);
   button.stopActions();
   if (isReady) me::highlightNode(button);
+  const Value& next = cfgStore().row(CfgType::CAPHTER_TITLE, chapter["nextId"]);
+  const bool waits = chapter["status"].toInt() == claimed && next;
+  button.setVisible(!waits);
+  setText("next", waits ? formatText("tid90117"_text, next["centerLevel"]) : "");
   showTasks();
 }
 

@@ -1,0 +1,7 @@
+#pragma once
+
+#include <cstdint>
+
+/// The name of a row of "map_event_data" or "fortdata" is also a text, so that servers can tell it in every
+/// language: "tid" with the sum of this and the row's id.
+constexpr int64_t firstPlaceName = 900'000'000;
