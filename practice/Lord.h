@@ -121,8 +121,7 @@ class Lord {
     std::function<void()> sold;
   };
   std::map<int64_t, Offer> offers;
-  int64_t gemsBought = 0;  // so far
-  int64_t vigour = 0;      // what is left of today's
+  int64_t vigour = 0;  // what is left of today's
   /// What stands on the map near his city, by x and y, as WORLD_POINT tells it.
   std::map<std::pair<int64_t, int64_t>, Value> places;
 

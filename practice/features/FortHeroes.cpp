@@ -4,8 +4,8 @@
 #include <algorithm>
 #include <map>
 
-#include "practice/Feature.h"
 #include "practice/Land.h"
+#include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
 namespace {
@@ -21,13 +21,7 @@ struct Trial {
 
   bool runs() const { return until > serverNow() && left > 0; }
   int64_t beaten() const { return row("hero", id)["bossnum"].toInt() - left; }
-  /// Those who have done most come first.
-  std::vector<std::pair<int64_t, Lord*>> ranks() const {
-    std::vector<std::pair<int64_t, Lord*>> ranks;
-    for (const auto& [lord, done] : damage) ranks.emplace_back(done, lord);
-    std::ranges::stable_sort(ranks, std::greater(), &std::pair<int64_t, Lord*>::first);
-    return ranks;
-  }
+  Ranking ranks() const { return sorted({damage.begin(), damage.end()}); }
   int64_t share(int64_t done) const {
     int64_t sum = 0;
     for (const auto& [lord, one] : damage) sum += one;
@@ -131,7 +125,7 @@ class FortHeroes final : public Feature {
   void tellTrial(Tile fort) {
     const Trial& trial = trials_[fort];
     Value list = Value::list(), own;
-    for (const auto& [done, one] : trial.ranks()) {
+    for (const auto& [one, done] : trial.ranks()) {
       const Value entry = Value::table(
           {{"rk", std::ssize(list.items()) + 1}, {"nm", one->info()["name"]}, {"ht", trial.share(done)}});
       if (one == &lord) own = entry;
@@ -153,7 +147,7 @@ class FortHeroes final : public Feature {
     for (const auto& [fort, trial] : trials_) {
       if (trial.hero != hero || trial.runs() || trial.damage.empty()) continue;
       Value players = Value::list();
-      for (const auto& [done, one] : trial.ranks())
+      for (const auto& [one, done] : trial.ranks())
         players.push(fmt::format("{},{},{},{},{}", one->uid, one->info()["name"].toText(),
                                  one->info()["level"].toInt(1), trial.share(done), done / 1000));
       last = Value::table(

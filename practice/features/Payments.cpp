@@ -76,7 +76,6 @@ class Payments final : public Feature {
     for (const Pack& pack : packs)
       if (pack.id == id) {
         const bool isFirst = ++bought_[id] == 1;
-        lord.gemsBought += pack.gems;
         lord.give({{PAID_GEMS, pack.gems + (isFirst && pack.firstBonus ? pack.firstBonus : pack.bonus)}},
                   recharge);
         lord.tell(MsgType::RECHAGE_RESULT, {{"rmb", pack.price}, {"test", true}});

@@ -226,14 +226,13 @@ class CrossEvents final : public Feature {
   void tellOwnCamp(MsgType answer) const {
     const size_t side = land_.sideOf(lord, StrangeLand::flags);
     const Ranking ranking = this->ranking(StrangeLand::flags);
-    std::vector<std::pair<int64_t, Lord*>> all;
+    Ranking all;
     for (Lord* one : campOf(side)) {
       const auto known = std::ranges::find(ranking, one, &Ranking::value_type::first);
-      all.emplace_back(known == ranking.end() ? 0 : known->second, one);
+      all.emplace_back(one, known == ranking.end() ? 0 : known->second);
     }
-    std::ranges::stable_sort(all, std::greater(), &std::pair<int64_t, Lord*>::first);
     Value list = Value::list();
-    for (const auto& [points, one] : all)
+    for (const auto& [one, points] : sorted(all))
       list.push(Value::table(
           {{"uid", one->uid},
            {"item",

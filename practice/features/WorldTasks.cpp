@@ -2,8 +2,7 @@
 #include <algorithm>
 #include <set>
 
-#include "practice/Feature.h"
-#include "practice/goals.h"
+#include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
 
 namespace {
@@ -12,7 +11,6 @@ namespace {
 struct WorldGoals {
   explicit WorldGoals(World& world) : world(world) {}
 
-  using Ranking = Amounts;  // lords and what each has done, the best first
   struct Reached {
     int64_t time;
     Ranking ranking;
@@ -21,16 +19,11 @@ struct WorldGoals {
   /// Of lords, where so many have to reach the number; else of deeds.
   static int64_t most(const Value& row) { return row["lords"].toInt(row["num"].toInt()); }
   Ranking ranking(const Value& row) const {
-    Ranking all;
-    for (const Lord* lord : world.lords)
-      if (const int64_t done = Count(*lord, row["comConType"], Count::birth).value())
-        all.emplace_back(lord->uid, done);
-    std::ranges::stable_sort(all, std::greater(), &Ranking::value_type::second);
-    return all;
+    return rankedBy(world, [&](Lord& lord) { return Count(lord, row["comConType"], Count::birth).value(); });
   }
   static int64_t value(const Value& row, const Ranking& ranking) {
     int64_t sum = 0;
-    for (const auto& [uid, done] : ranking) sum += row["lords"] ? int64_t(done >= row["num"].toInt()) : done;
+    for (const auto& [one, done] : ranking) sum += row["lords"] ? int64_t(done >= row["num"].toInt()) : done;
     return std::min(sum, most(row));
   }
   /// Of its kind the first that is not reached is open.
@@ -80,7 +73,6 @@ class WorldTasks final : public Feature {
   static constexpr size_t honoured = 5;  // places with a prize of their own
 
   int64_t townLevel() const { return lord.townCentre()["level"].toInt(); }
-  std::string nameOf(int64_t uid) const { return lord.world.lord(uid)->info()["name"].toText(); }
   static Amounts prizeOf(size_t place) {
     return {{GEMS, 12 - 2 * int64_t(place)}, {GOLD, 3000 / int64_t(place + 1)}};
   }
@@ -93,7 +85,7 @@ class WorldTasks final : public Feature {
     const auto ranking = isReached ? known->second.ranking : goals_.ranking(row);
     std::string names;
     for (size_t place = 0; isReached && place < std::min<size_t>(ranking.size(), 3); ++place)
-      names += (place ? "," : "") + nameOf(ranking[place].first);
+      names += (place ? "," : "") + ranking[place].first->info()["name"].toText();
     return Value::table({{"id", row["id"]},
                          {"icon", row["icon"]},
                          {"status", claimed_.contains(row["id"].toInt()) ? claimed
@@ -129,7 +121,7 @@ class WorldTasks final : public Feature {
     Value places = Value::list();
     for (size_t place = 0; place < std::min(ranking.size(), honoured); ++place)
       places.push(Value::table({{"rank", int64_t(place) + 1},
-                                {"name", nameOf(ranking[place].first)},
+                                {"name", ranking[place].first->info()["name"]},
                                 {"value", ranking[place].second},
                                 {"rw", listOf(prizeOf(place))}}));
     lord.tell(MsgType::WORLD_TASK_NAME_VIEW, with(entry(row), {{"list", places}}));
@@ -139,11 +131,9 @@ class WorldTasks final : public Feature {
     if (!row || entry(row)["status"].toInt() != ready) return lord.refuse("TASK_NOT_FINISH");
     claimed_.insert(id);
     Amounts goods = contentsOf(row["reward"]);
-    const auto& ranking = goals_.reached.at(id).ranking;
-    const auto place =
-        size_t(std::ranges::find(ranking, lord.uid, &Amounts::value_type::first) - ranking.begin());
-    if (place < std::min(ranking.size(), honoured))
-      for (const auto& prize : prizeOf(place)) goods.push_back(prize);
+    const auto place = size_t(placeOf(lord, goals_.reached.at(id).ranking));
+    if (place > 0 && place <= honoured)
+      for (const auto& prize : prizeOf(place - 1)) goods.push_back(prize);
     lord.give(goods);
     lord.tell(MsgType::WORLD_TASK_GET, {{"items", listOf(goods)}});
   }

@@ -7,7 +7,7 @@ int64_t placeOf(const Lord& lord, const Ranking& ranking) {
   return own == ranking.end() ? 0 : own - ranking.begin() + 1;
 }
 
-static Ranking sorted(Ranking all) {
+Ranking sorted(Ranking all) {
   std::ranges::stable_sort(all, std::greater(), &Ranking::value_type::second);
   return all;
 }

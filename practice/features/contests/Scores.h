@@ -5,6 +5,7 @@
 
 /// The best first, with their points.
 using Ranking = std::vector<std::pair<Lord*, int64_t>>;
+Ranking sorted(Ranking all);
 /// From 1 on; 0: none.
 int64_t placeOf(const Lord& lord, const Ranking& ranking);
 
