@@ -118,7 +118,7 @@ class Artifacts final : public Feature {
     if (!lord.pay(contentsOf(level["strengthItems"].toText()))) return;
     own->second.level = level["nextId"].toInt();
     lord.recount();
-    lord.tell(MsgType::MSG_SHENQI_STRENGTHEN, {{"id", id}, {"strengthen", own->second.level}});
+    lord.tell(MsgType::MSG_SHENQI_STRENGTHEN, {{"id", id}, {"strength", own->second.level}});
   }
 
   void breakThrough(int64_t id) {

@@ -71,14 +71,14 @@ Node* getFunctionButton(int64_t id) {
 }
 
 void refreshUnlockedButtons() {
-  for (const int64_t id : taskState().newBtnIDs)
+  for (const int64_t id : taskState().newBtnIDs) {
+    if (id == BTN_ID_ELEVEN) continue;  // comes with its shop
     if (Node* button = getFunctionButton(id)) {
-      const bool comesLater = id == BTN_ID_ELEVEN;  // while its shop is open
-      button->setVisible(!comesLater);
-      if (comesLater) continue;
+      button->setVisible(true);
       button->setEnabled(true);
       if (id == BTN_ID_RELIC) makeRoom(*currentHud(), id, *button);
     }
+  }
 }
 
 void playUnlockAnim(int64_t buttonId, Node& hud, Node* button, Callback<void()> onDone) {

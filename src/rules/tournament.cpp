@@ -131,6 +131,7 @@ std::pair<int64_t, bool> Tournament::stageAt(int64_t ms) const {
 }
 
 std::string Tournament::statusLine(double seconds) const {
+  if (status() == STAGE_SHOWING) return "";
   enum : int64_t { notBegun, running };
   const std::string time = me::formatActTimeLeft(seconds), stage = stageName(status());
   const bool isSelection = status() == PRESELECTION;

@@ -177,6 +177,8 @@ TEST_F(Effects, theDiscountShopAndTheThroneTellTheirTime) {
   EXPECT_FALSE(stage.shows("elevenBtn"));
   receive(MsgType::ELEVEN_SHOP_CD, twoHours);
   EXPECT_EQ(stage.text("Text_leftTime"), "2:00:00");
+  receive(MsgType::TASK_BUTTON_STATUS, R"({"buttonId": [3, 11]})");
+  EXPECT_TRUE(stage.shows("elevenBtn"));
 
   receive(MsgType::CROSS_SEVER_STATUS, R"({"st": 1, "time": 2000})");
   EXPECT_EQ(stage.text("Cross_throne"), "0:00:02");

@@ -300,6 +300,9 @@ TEST_F(Hud, theChapterLeadsOn) {
   EXPECT_EQ(stage.text("taskTitle"), "Hold  keep");
   stage.tap("commend");
   EXPECT_TRUE(hasSent(MsgType::TASK_COMPLETE));
+  receive(MsgType::TASK_DELETE, R"({"list": [1]})");
+  EXPECT_FALSE(stage.shows("commend"));
+  EXPECT_FALSE(stage.shows("task_hint_bg"));
 }
 
 TEST_F(Hud, oneButtonForEachKindOfBuff) {

@@ -27,7 +27,7 @@ constexpr std::pair<MsgType, const char*> said[] = {
      R"({"list": [{"id": 1, "strengthen": 1010, "breakId": 11}, {"id": 4, "strengthen": 4030, "breakId": 43}]})"},
     {MSG_SHENQI_LIST, R"({"list": [{"id": 99, "strengthen": -1, "breakId": 1e17}, 5]})"},
     {MSG_SHENQI_LIST, "{}"},
-    {MSG_SHENQI_STRENGTHEN, R"({"id": 1, "strengthen": 77})"},
+    {MSG_SHENQI_STRENGTHEN, R"({"id": 1, "strength": 77})"},
     {MSG_SHENQI_BREAK, R"({"id": 4, "breakId": 0})"},
     {MSG_ADORNMENT_LIST, R"({"curr": 0, "list": [{"id": 1, "status": 0, "duration": -1, "strengthen": 114}],
                              "armySkin": [{"id": 31, "status": 1, "duration": 5, "strengthen": 9}]})"},

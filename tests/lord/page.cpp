@@ -152,7 +152,7 @@ TEST_F(ArtifactTest, itGetsStrongerUpToTheLimitOfItsStage) {
   EXPECT_EQ(stage.text("nlist_right/property[0]/num_add"), "+0.5%");
   tap("optBtn_lvup");
   EXPECT_EQ(stage.lastSent(MsgType::MSG_SHENQI_STRENGTHEN), R"({"id":2})");
-  stage.receive(MsgType::MSG_SHENQI_STRENGTHEN, R"({"id": 2, "strengthen": 2010})");
+  stage.receive(MsgType::MSG_SHENQI_STRENGTHEN, R"({"id": 2, "strength": 2010})");
   EXPECT_EQ(stage.text("shenqiView/Text_shenqi_name"), "Frost Axe Lv.10");
   EXPECT_EQ(stage.text("nlist_1/desc"), "Up to level 20");
   EXPECT_EQ(stage.text("nlist_right/property[1]/num_add"), "new");

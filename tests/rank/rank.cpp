@@ -87,6 +87,10 @@ TEST_F(Rankings, answersOfOtherListsAndLateOnesChangeNothing) {
   EXPECT_FALSE(stage.find("rank[0]"));
   receive(4, R"({"item": [7, 66, "Liv", 30, 10101, 5]})");
   EXPECT_FALSE(stage.find("rank[0]"));
+  stage.sent.clear();
+  stage.tap("tab_0");  // is known still
+  EXPECT_EQ(stage.text("rank[0]/column_0"), "Liv");
+  EXPECT_FALSE(stage.hasSent(MsgType::WORLD_RANK_LIST));
   stage.tap("Button_cancel");
   openRankings(2);  // as the city does once that answer comes after all
   EXPECT_FALSE(winMgr::getWindow("rankView"));

@@ -10,6 +10,7 @@
 #include "common/blocks/runeIconCell.h"
 #include "common/notices/feedback.h"
 #include "common/request.h"
+#include "engine/ui/Bar.h"
 #include "engine/ui/Button.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
@@ -234,6 +235,7 @@ void PvpFormationSettingView::exchange(int other) {
 void PvpFormationSettingView::fillShip(Row& row, const FleetShip& ship) {
   const int there = formation_.lineOf(ship.type());
   showShip(row, ship, there == shown());
+  row.widget<Bar>("bar_ammo").setPercent(100);  // the tournament spends none
   if (ship.own) row.setText("text_status", there < 0 ? "tid91489"_text : lineName(there));
   row.widget("img_ship").setGrey(!ship.own || (there >= 0 && there != shown()));
 }

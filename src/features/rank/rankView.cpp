@@ -73,6 +73,7 @@ void rankView::show(RankPage page) {
 }
 
 void rankView::ask() {
+  if (tab().type == RankType::PERSONAL) return refresh({});  // it has opened the window
   ranks_.setRecords({}, 0);
   for (const char* part : {"ranks", "myRank", "Text_points"}) widget(part).setVisible(false);
   if (tab().oreGroup) return sendCommand(build::ACTIVITY_DIGORE_RANK(tab().oreGroup, tab().type));

@@ -40,7 +40,8 @@ class TasksOnHud final : public ScenePart {
 
 void TasksOnHud::init() {
   using enum MsgType;
-  onScene({TASK_LIST, TASK_UPDATE, TASK_COMPLETE}, [this] { updateTaskHint(); });
+  onScene({TASK_LIST, TASK_UPDATE, TASK_COMPLETE, TASK_DELETE}, [this] { updateTaskHint(); });
+  onScene({TASK_LIST, TASK_DELETE}, [this] { refreshCommendTask(); });
   onScene({TASK_CAPHTER_TITLE, TASK_CAPHTER_GET_TITLE, TASK_CAPHTER_DATA, TASK_CAPHTER_GET_TASK,
            TASK_CAPHTER_DATA_UPDATA},
           [this] { refreshChapterTask(), refreshCommendTask(); });

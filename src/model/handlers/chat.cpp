@@ -31,9 +31,20 @@ void addCrossChatMsg(const Value& line) { add(state().msgCrossInfo, line); }
 void addCampChatMsg(const Value& line) { add(state().msgCampInfo, line); }
 void addTrumpetMsg(const Value& line) { add(state().msgTrumpetInfo, line); }
 
-Step each(std::string_view list, void (*add)(const Value& line)) {
+template <class Line>
+bool isKnown(const std::vector<std::shared_ptr<Line>>& channel, const Line& line) {
+  return line.date && std::ranges::any_of(channel, [&](const auto& known) {
+           return known->date == line.date && known->uid == line.uid && known->content == line.content;
+         });
+}
+
+/// What was said before. The server tells it again after a broken link and on each visit to the cross server.
+template <class Line>
+Step record(std::string_view list, std::vector<std::shared_ptr<Line>> ChatState::*channel,
+            void (*add)(const Value& line)) {
   return [=](const Value& c) {
-    for (const Value& line : c[list].items()) add(line);
+    for (const Value& line : c[list].items())
+      if (!isKnown(state().*channel, Line{line})) add(line);
   };
 }
 
@@ -63,9 +74,11 @@ Rules chatRules() {
       {MsgType::CROSS_CHAT_INFO, addCrossChatMsg},
       {MsgType::CAMOP_CHAT_INFO, addCampChatMsg},
       {MsgType::CROSS_CHAT_TRUMPET, addTrumpetMsg, ask(Ask::showNoticeByTp)},
-      {MsgType::GET_CHAT_RECORD, each("broadList", addTrumpetMsg), each("familyList", addFamilyChatMsg),
-       each("worldList", addWorldChatMsg)},
-      {MsgType::CROSS_CHAT_RECORD, each("worldList", addCrossChatMsg), each("campList", addCampChatMsg)},
+      {MsgType::GET_CHAT_RECORD, record("broadList", &ChatState::msgTrumpetInfo, addTrumpetMsg),
+       record("familyList", &ChatState::msgFamilyInfo, addFamilyChatMsg),
+       record("worldList", &ChatState::msgWorldInfo, addWorldChatMsg)},
+      {MsgType::CROSS_CHAT_RECORD, record("worldList", &ChatState::msgCrossInfo, addCrossChatMsg),
+       record("campList", &ChatState::msgCampInfo, addCampChatMsg)},
       {MsgType::MSG_WORLD_CHAT_CLEAR, clearChannels},
   };
 }

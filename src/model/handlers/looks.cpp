@@ -89,7 +89,7 @@ void buffUsed(const Value& c) {
 void artifact(const Value& c) {
   const auto own = state().artifacts[c["id"].toInt()];
   if (!own) return;
-  own->strengthen = c["strengthen"].toInt(own->strengthen);
+  own->strengthen = c["strength"].toInt(own->strengthen);
   own->breakId = c["breakId"].toInt(own->breakId);
 }
 

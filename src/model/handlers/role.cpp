@@ -101,7 +101,7 @@ void stamina(const Value& c) {
   if (value > before && (process == PROCESS_ITEM || process == PROCESS_MONSTER))
     host().showTip(host().text("tid91045"_text, {std::to_string(value - before)}));
 
-  const bool onePoint = process == PROCESS_RECOVERY && value - before == 1, wasFull = before == full;
+  const bool onePoint = process == PROCESS_RECOVERY && value - before == 1, wasFull = before >= full;
   if (value >= full) {
     u.recover = {};
   } else if (onePoint || wasFull) {

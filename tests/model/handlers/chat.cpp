@@ -35,6 +35,20 @@ TEST_F(ModelTest, onlyALiveTrumpetIsAnnounced) {
   EXPECT_EQ(user.msgTrumpetInfo[1]->familyName, "tid90627");
 }
 
+TEST_F(ModelTest, aRecordTellsOnlyWhatIsNew) {
+  receive(MsgType::FAMLIY_CHAT_INFO, R"({"uid": 7, "name": "Bo", "date": 5000, "content": ["Hi"]})");
+  user.familyMsgUnread = false;  // read
+  const char* record = R"({"familyList": [{"uid": 7, "name": "Bo", "date": 5000, "content": ["Hi"]}],
+                           "broadList": [{"uid": 8, "nm": "Cy", "date": 6000, "ct": "Ho"}]})";
+  for (int signIn = 0; signIn < 2; signIn++) receive(MsgType::GET_CHAT_RECORD, record);
+  EXPECT_EQ(user.msgFamilyInfo.size(), 1u);
+  EXPECT_EQ(user.msgTrumpetInfo.size(), 1u);
+  EXPECT_FALSE(user.familyMsgUnread);
+  receive(MsgType::GET_CHAT_RECORD,
+          R"({"familyList": [{"uid": 7, "name": "Bo", "date": 7000, "content": ["Hi"]}]})");
+  EXPECT_EQ(user.msgFamilyInfo.size(), 2u);
+}
+
 TEST_F(ModelTest, channelsAreClearedAllOrOne) {
   for (auto [type, left] :
        {std::pair{"0", "0001"}, {"1", "0111"}, {"2", "1011"}, {"4", "1101"}, {"5", "1111"}}) {

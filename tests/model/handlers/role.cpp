@@ -102,6 +102,10 @@ TEST_F(ModelTest, staminaRecoversFromTheMomentItIsSpent) {
   receive(MsgType::ROLE_POWER_UPDATE, R"({"value": 100, "process": 11})");
   EXPECT_EQ(user.recover.left(), 0);
   EXPECT_EQ(host.tips, Lines{"tid91045(49)"});
+
+  receive(MsgType::ROLE_POWER_UPDATE, R"({"value": 120})");  // more than full, by an item
+  receive(MsgType::ROLE_POWER_UPDATE, R"({"value": 95})");
+  EXPECT_EQ(user.recover.left(), 200'000);
 }
 
 TEST_F(ModelTest, moreFightPowerIsCelebratedWhenAskedFor) {
