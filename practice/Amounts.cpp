@@ -10,6 +10,11 @@ Amounts costOf(const Value& row, int64_t count) {
   return cost;
 }
 
+Amounts times(Amounts goods, int64_t count) {
+  for (auto& [id, amount] : goods) amount *= count;
+  return goods;
+}
+
 Amounts amountsFrom(const Value& list) {
   Amounts amounts;
   for (const Value& pair : list.items()) amounts.emplace_back(pair[0].toInt(), pair[1].toInt());

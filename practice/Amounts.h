@@ -13,6 +13,8 @@ using Amounts = std::vector<std::pair<int64_t, int64_t>>;
 
 /// What a row of a table costs: its columns food, wood, stone and gold.
 Amounts costOf(const Value& row, int64_t count = 1);
+/// So many times all of it.
+Amounts times(Amounts goods, int64_t count);
 /// A list as messages have it, [[9001, 500], [104, 2]].
 Amounts amountsFrom(const Value& list);
 /// And back, as messages have it.

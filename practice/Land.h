@@ -52,6 +52,8 @@ struct Guest {
   int64_t left = 0;               // of its health or its goods
   int64_t until = 0;
   explicit operator bool() const { return monster || find; }
+  /// The id of a text, as each lord reads his own language.
+  std::string name() const { return "tid" + std::to_string(monster ? 94'700 + monster : 94'900 + find); }
   static constexpr int64_t healthOfOne = 20;  // of its soldiers
   /// As strong as its health.
   Army army() const;

@@ -78,9 +78,9 @@ void Marches::look(const March& march) {
 
 // ---------------------------------------------------------------- battles
 
-/// The id of the text that has the row's name, as each lord reads his own language.
-static std::string nameOf(const Value& row, int64_t first = firstPlaceName) {
-  return "tid" + std::to_string(first + row["id"].toInt());
+/// Named by the id of a text, as each lord reads his own language.
+static std::string nameOf(const Value& place) {
+  return "tid" + std::to_string(firstPlaceName + place["id"].toInt());
 }
 
 Battle Marches::battleAt(Tile at, int64_t status) {
@@ -98,10 +98,8 @@ Battle Marches::battleAt(Tile at, int64_t status) {
     battle.harder = 1 + double(land_.cities.at(city->uid).wallsLeft()) / wallsThatDouble;
     battle.defenders.push_back({.lord = city, .army = city->soldiers, .home = at, .source = &city->soldiers});
   } else if (status != TROOP_STATE_ATTACK && guest) {
-    const Value& row =
-        guest.monster ? ::row("boss_data", guest.monster) : ::row("map_rand_event_data", guest.find);
     battle.over = guest.monster ? Battle::MONSTER : Battle::FIND;
-    battle.name = nameOf(row, guest.monster ? 94'700 : 94'900);
+    battle.name = guest.name();
     battle.defenders.push_back({.name = battle.name, .army = guest.army()});
     return battle;
   } else if (at == Kingdom::throne) {
@@ -198,12 +196,13 @@ void Marches::tellAlliances(Lord& attacker, Lord& victim) {
 
 /// Both alliances remember a rally.
 void Marches::note(const Battle& battle) {
-  const auto side = [](const std::vector<Troop>& troops) {
+  const auto side = [&](const std::vector<Troop>& troops) {
     const Troop& first = troops.front();
+    const Tile home = first.lord ? first.home : battle.at;
     return Value::table({{"name", first.lord ? first.lord->info()["name"] : Value(first.name)},
                          {"playerNum", troops.size()},
-                         {"x", first.home.x},
-                         {"y", first.home.y}});
+                         {"x", home.x},
+                         {"y", home.y}});
   };
   constexpr int64_t attacked = 3, defended = 4;
   for (const bool attacks : {true, false}) {

@@ -137,8 +137,7 @@ class Barracks final : public Feature {
     if (lord.jobOn(plot)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
     const bool atOnce = c["quick"].toBool();
     const double seconds = one.seconds * double(num);
-    Amounts price = one.price;
-    for (auto& [id, count] : price) count *= num;
+    const Amounts price = times(one.price, num);
     if (atOnce ? !lord.payAtOnce(price, PRICE_JOB_TIME, seconds) : !lord.pay(price)) return;
     lord.addSoldiers(one.from, -num);
     const Value batch = Value::table({{"buildIndex", plot},

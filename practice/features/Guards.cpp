@@ -1,4 +1,5 @@
 // Soldiers guard the city, learn for it and go on patrol.
+#include "practice/Battle.h"
 #include "practice/Feature.h"
 #include "practice/tables.h"
 
@@ -29,7 +30,7 @@ class Guards final : public Feature {
   void grant(Bonuses& grant) const override {
     for (const auto& [defId, num] : guards_)
       grant.add("fightPower", row("cfg_soldier", defId)["fight"].toNumber() * double(num));
-    if (total() > 0)
+    if (sizeOf(guards_) > 0)
       for (const int64_t tech : techs_) grant.addAll(row("armytech", tech)["glass"]);
   }
 
@@ -39,13 +40,7 @@ class Guards final : public Feature {
   static constexpr std::pair<int64_t, int64_t> finds[] = {{100, 10}, {1000, 25}, {5000, 50}};  // percent more
 
   static Value entry(int64_t id, int64_t time, const Amounts& record = {}) {
-    return Value::table({{"id", id}, {"time", time}, {"record", pairsOf(record)}});
-  }
-  static Value pairsOf(const auto& amounts) { return listOf({amounts.begin(), amounts.end()}); }
-  int64_t total() const {
-    int64_t sum = 0;
-    for (const auto& [defId, num] : guards_) sum += num;
-    return sum;
+    return Value::table({{"id", id}, {"time", time}, {"record", listOf(record)}});
   }
 
   void showGuards() {
@@ -128,8 +123,8 @@ class Guards final : public Feature {
     lord.tell(MsgType::MSG_GUARD_PATROL_INIT, {{"status", status_},
                                                {"times", times_},
                                                {"max", patrols},
-                                               {"items", pairsOf(found_)},
-                                               {"armyTotal", total()},
+                                               {"items", listOf(found_)},
+                                               {"armyTotal", sizeOf(guards_)},
                                                {"armyMax", lord.marchSize()},
                                                {"countdown", job ? job->left() / 1000 : 0},
                                                {"defs", rules},
@@ -143,13 +138,14 @@ class Guards final : public Feature {
     showPatrol();
   }
   void setOut() {
-    if (status_ != idle || times_ >= patrols || total() == 0) return lord.refuse("SOLDIER_NOT_ENOUGH");
+    if (status_ != idle || times_ >= patrols || sizeOf(guards_) == 0)
+      return lord.refuse("SOLDIER_NOT_ENOUGH");
     times_++;
     lord.begin(
         {.end = MsgType::MSG_GUARD_STATUS_CHANGE, .time = patrolTime, .done = [this](const Lord::Job&) {
            int64_t more = 0;
            for (const auto& [guards, percent] : finds)
-             if (total() >= guards) more = percent;
+             if (sizeOf(guards_) >= guards) more = percent;
            found_ = {{GOLD, leastFind * (100 + more) / 100}, {ITEM_GUARD_BADGE, 3}};
            become(backHome, 2, found_);
          }});

@@ -42,8 +42,7 @@ class Hospital final : public Feature {
 
  private:
   void tellOfWounded() const {
-    int64_t count = 0;
-    for (const auto& [defId, num] : lord.wounded) count += num;
+    const int64_t count = sizeOf(lord.wounded);
     const bool isAway = lord.world.part<StrangeLand>().visitors.contains(&lord);
     lord.tell(MsgType::MSG_WOUNDED_SOLDIER_EXIST,
               {{"dis", count > 0}, {"abbey", plot() > 0}, {isAway ? "capture" : "ab", count}});
@@ -113,10 +112,8 @@ class Hospital final : public Feature {
   }
 
   void showDead() const {
-    int64_t total = 0;
-    for (const auto& [defId, num] : lord.dead) total += num;
     lord.tell(MsgType::CITY_P_RELIVE_SOLDIER_VIEW, {{"bid", plot()},
-                                                    {"total", total},
+                                                    {"total", sizeOf(lord.dead)},
                                                     {"treatNumAdd", revivalsADay},
                                                     {"relive", revived_},
                                                     {"list", listOf(lord.dead)}});

@@ -58,12 +58,12 @@ class Rallies final : public Feature {
   /// What a rally goes to: a city, or a monster.
   Value aimOf(const March& rally) const {
     const Lord* victim = land_.cityOn(rally.to);
-    const int64_t monster = land_.guestAt(rally.to).monster;
+    const Guest guest = land_.guestAt(rally.to);
     constexpr int64_t onCity = 0, onMonster = 2;
-    return Value::table({{"name", victim ? land_.card(*victim)["name"] : row("boss_data", monster)["name"]},
+    return Value::table({{"name", victim ? land_.card(*victim)["name"] : Value(guest.name())},
                          {"family", victim ? land_.card(*victim)["shorName"] : Value("")},
                          {"centre", victim ? victim->townCentre()["id"] : Value(0)},
-                         {"boss", monster},
+                         {"boss", guest.monster},
                          {"tp", victim ? onCity : onMonster}});
   }
 

@@ -80,9 +80,7 @@ class Taxes final : public Feature {
     if (forGems && !lord.pay({{GEMS, gems}})) return;
     (forGems ? paid_ : free_) += wanted;
     if (!forGems) lord.vigour -= wanted * price;
-    Amounts taxes = yield();
-    for (auto& [id, amount] : taxes) amount *= wanted;
-    lord.give(taxes);
+    lord.give(times(yield(), wanted));
     lord.tell(MsgType::CITY_TAX_GET, {{"quick", c["quick"]}});
     show(false);
     lord.did({Deed::taxed, 0, wanted});

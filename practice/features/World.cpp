@@ -178,7 +178,7 @@ class Map final : public Feature {
     const int64_t kind = c["type"].toInt(), level = c["level"].toInt();
     const std::string yields = c["ptype"].toText();  // "2,5": food and gold
     const auto entry = [](const Value& row, int64_t level, const Army& army) {
-      return Value::table({{"defId", row["id"]}, {"lv", level}, {"npc", sizeOf(army)}});
+      return Value::table({{"defId", row["id"]}, {"lv", level}, {"npc", int64_t(strengthOf(army))}});
     };
     const auto what = [&](Tile tile) -> Value {
       const Value& ground = Land::ground(tile);

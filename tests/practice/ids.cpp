@@ -6,6 +6,7 @@
 
 #include "folders.h"
 #include "practice/Activity.h"
+#include "practice/Land.h"
 #include "practice/features/Shops.h"
 #include "practice/tables.h"
 
@@ -74,6 +75,17 @@ TEST(ids, ofTablesAreKnown) {
       int64_t way = 0;
       EXPECT_TRUE(!(ways >> way) || row("item_from", way)) << item["id"].toInt();
       ways.ignore();
+    }
+}
+
+TEST(ids, monstersAndFindsHaveTheirNameAsAText) {
+  const std::string texts = contentOf(RESOURCE_DIR + "/text/en/mail.txt").value_or("");
+  for (const bool isMonster : {true, false})
+    for (const Value& one : rows(isMonster ? "boss_data" : "map_rand_event_data").items()) {
+      const int64_t id = one["id"].toInt();
+      const Guest guest{.monster = isMonster ? id : 0, .find = isMonster ? 0 : id};
+      const std::string line = "\n" + guest.name() + " = " + one["name"].toText() + "\n";
+      EXPECT_NE(texts.find(line), texts.npos) << line;
     }
 }
 

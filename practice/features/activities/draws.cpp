@@ -150,11 +150,8 @@ class Exchange final : public Activity {
     if (number < 0 || number >= std::ssize(offers_) || count < 1) return Activity::obey(c);
     Offer& offer = offers_[size_t(number)];
     if (offer.done + count > offer.limit) return Activity::obey(c);
-    Amounts price = offer.price, goods = offer.goods;
-    for (Amounts* list : {&price, &goods})
-      for (auto& [item, amount] : *list) amount *= count;
-    if (!lord.pay(price)) return {};
-    lord.give(goods);
+    if (!lord.pay(times(offer.price, count))) return {};
+    lord.give(times(offer.goods, count));
     offer.done += count;
     return state();
   }

@@ -5,6 +5,7 @@
 
 #include "engine/map/Tile.h"
 #include "model/Host.h"
+#include "model/formatText.h"
 #include "model/records/Record.h"
 #include "model/time.h"
 
@@ -37,7 +38,7 @@ struct rallyTeamData : Record {
 /// The rally that the player looks at.
 struct rallyQueueData : Record {
   int64_t teamId = c["teamId"].toInt();
-  std::string targetName = c["targetName"].toText();
+  std::string targetName = textOrTid(c["targetName"]);
   int64_t status = c["status"].toInt();
   Deadline countTime{c["countTime"]};
   double totalTime = c["time"].toNumber() / 1000;  // seconds

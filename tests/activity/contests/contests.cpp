@@ -136,6 +136,9 @@ TEST_F(contests, prizesOfAContest) {
     EXPECT_EQ(stage.text(std::string("Panel_cell[") + row + "]/Text_rank"), places);
   stage.tap("Button_total");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_LIMIT_REWARDS), R"({"type":2})");
+  stage.receive(MsgType::ACTIVITY_LIMIT_REWARDS, R"({"type": 2, "award": [[[9008, 900]], [[9008, 90]]]})");
+  stage.wait(0.5);
+  EXPECT_EQ(stage.text("Panel_cell[1]/Text_rank"), "No. 2");
   openContestPrizes(55);
   stage.receive(MsgType::ACTIVITY_RESISTINVASION_REWARDS,
                 R"({"id": 55, "award": [{"wave": 5, "rw": [[9008, 5]]}]})");

@@ -26,10 +26,12 @@ const std::vector<PrizePage> contests[] = {
 };
 constexpr const char* buttons[] = {"Button_stage", "Button_total", "Button_third"};
 
-/// Bands by their last place, {"1": [...], "10": [...]}, as the contest in stages has them.
+/// Bands by their last place, {"1": [...], "10": [...]}, as the contest in stages has them; a list if there
+/// is one for each of the first places.
 Value bandsOf(const Value& award) {
   std::vector<std::pair<int64_t, Value>> byPlace;
-  for (const auto& [place, items] : award.fields()) byPlace.emplace_back(Value(place).toInt(), items);
+  for (const auto& [place, items] : award.fields())
+    byPlace.emplace_back(Value(place).toInt(int64_t(byPlace.size()) + 1), items);
   std::ranges::stable_sort(byPlace, {}, &std::pair<int64_t, Value>::first);
   Value bands = Value::list();
   int64_t last = 0;
@@ -85,9 +87,8 @@ void timeLimitRewardSubcell::ask(int tab) {
       isWaves ? build::ACTIVITY_RESISTINVASION_REWARDS(type) : build::ACTIVITY_LIMIT_REWARDS(type);
   request(order, own([this, isWaves](const Value& c) {
             const Value& award = c["award"];
-            prizes_.setRecords(isWaves
-                                   ? wavePrizes(award)
-                                   : rankPrizes(award.kind() == Value::Kind::table ? bandsOf(award) : award),
+            const bool isByPlace = award.kind() == Value::Kind::table || award[0].kind() == Value::Kind::list;
+            prizes_.setRecords(isWaves ? wavePrizes(award) : rankPrizes(isByPlace ? bandsOf(award) : award),
                                0);
           }),
           {.fits = [type](const Value& c) { return c["type"].toInt(c["id"].toInt()) == type; },

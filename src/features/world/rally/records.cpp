@@ -115,9 +115,9 @@ void showBattle(Row& row, const std::shared_ptr<teamHistoryData>& battle) {
   row.setText("Fight_attack", formatText(attacked ? "tid90079"_text : "tid90950"_text));
   row.setText("own_side", formatText(attacked ? "tid90965"_text : "tid90966"_text));
   row.setText("other_side", formatText(attacked ? "tid90966"_text : "tid90965"_text));
-  row.setText("own_name", own["name"].toText());
+  row.setText("own_name", textOrTid(own["name"]));
   row.setText("own_num", own["playerNum"].toText());
-  row.setText("other_name", other["name"].toText());
+  row.setText("other_name", textOrTid(other["name"]));
   row.setText("other_num", other["playerNum"].toText());
   row.setText("Fight_Time", timeAgoText(battle->time.toNumber()));
   row.widget<Image>("result_icon").setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
