@@ -208,10 +208,8 @@ void Lord::give(const Amounts& goods, int64_t process) {
         tell(id == GEMS ? MsgType::ROLE_GEM_UPDATE : MsgType::ROLE_PAYGEM_UPDATE, content);
       else if (id == STAMINA)
         tell(MsgType::ROLE_POWER_UPDATE, content), recover();
-      else if (id != CONTRIBUTION)
+      else if (id != CONTRIBUTION)  // which the alliance tells
         stocks = true;
-      else if (const auto techs = orders_.find(MsgType::FAMILY_TECH); techs != orders_.end())
-        techs->second({});  // it is told with them
     }
   }
   if (!stocks) return;

@@ -164,6 +164,7 @@ class Court final : public Feature {
     if (!lord.pay({{defId, count}})) return;
     kingdom_.crystals += worth["nationCoin"].toInt() * count;
     lord.give({{CONTRIBUTION, worth["playerCon"].toInt() * count}});
+    lord.hear({MsgType::FAMILY_TECH, Value::table()});  // which tells what he has of that
     note(fmt::format("2001,{},{} x {}", lord.info()["name"].toText(), count, nameOf("etc", defId)), {});
     tellDonations();
     tell(TREASURY);
