@@ -8,9 +8,8 @@
 #include "model/effects.h"
 #include "model/formatText.h"
 #include "model/guide.h"
-#include "model/records/items.h"
+#include "model/itemQueries.h"
 #include "model/records/tasks.h"
-#include "model/state/items.h"
 
 void HudWords::init() {
   tellOfItems();
@@ -24,7 +23,7 @@ void HudWords::tellOfItems() {
     static const std::set<int64_t> rewards{112, 258, 263, 264, 268};
     constexpr int64_t found = 83;
     const int64_t process = c["processValue"].toInt(), defId = c["iteminfo"]["defId"].toInt();
-    const auto stack = itemState().pkg[c["iteminfo"]["uid"].toInt()];  // there may be others of the same item
+    const auto stack = findItem(c["iteminfo"]["uid"].toInt());  // there may be others of the same item
     const int64_t gained = stack ? stack->incremental : 0;
     if (rewards.contains(process))
       showRewards({Value::list({Value::list({defId, gained})})});

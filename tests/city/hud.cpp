@@ -228,6 +228,14 @@ TEST_F(Hud, aSecondStackCountsForItself) {
   EXPECT_TRUE(stage.text("tip").ends_with("5")) << stage.text("tip");
 }
 
+TEST_F(Hud, materialsAreToldThoughTheyHaveABagOfTheirOwn) {
+  rows("etc", R"([{"id": 2001, "name": "Ember", "useType": 124}])");
+  enterGrownCity();
+  receive(MsgType::ROLE_BACKPACK_ITEM_ADD,
+          R"({"processValue": 83, "iteminfo": {"uid": 1, "defId": 2001, "count": 7}})");
+  EXPECT_TRUE(stage.text("tip").ends_with("7")) << stage.text("tip");
+}
+
 TEST_F(Hud, theFirstHeroSkillLeadsToItsButton) {
   enterGrownCity();
   stage.tap("bagBtn");

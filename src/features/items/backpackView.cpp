@@ -9,6 +9,7 @@
 #include "common/winMgr.h"
 #include "engine/ui/ScrollView.h"
 #include "engine/ui/TableView.h"
+#include "model/itemQueries.h"
 #include "model/state/items.h"
 #include "model/text.h"
 #include "protocol/Message.h"
@@ -148,7 +149,6 @@ void backpackView::showGain(const Value& c) {
       return showRewardPopup(gained);
     }
   }
-  for (const auto* bag : {&itemState().pkg, &itemState().materBackpack, &itemState().metaRefitBackpack})
-    if (const OwnItem item = (*bag)[c["iteminfo"]["uid"].toInt()]; item && item->incremental > 0)
-      return showReward(item->defId, item->incremental);
+  if (const OwnItem item = findItem(c["iteminfo"]["uid"].toInt()); item && item->incremental > 0)
+    showReward(item->defId, item->incremental);
 }

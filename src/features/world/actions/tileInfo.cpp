@@ -286,6 +286,7 @@ void tileInfo::fill(Tile tile) {
         fillBoss(*boss);
       } else if (cell->hasEvent()) {
         fillEvent(*cell);
+        if (!owner) fillLand(tile);  // it has to be taken first
       } else {
         if (owner) fillOwner(*owner);
         fillLand(tile);
