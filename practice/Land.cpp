@@ -39,6 +39,10 @@ double distance(Tile a, Tile b) { return std::hypot(double(a.x - b.x), double(a.
 int64_t allianceOf(const Lord& lord) { return lord.info()["familyUid"].toInt(); }
 bool areAllies(const Lord& a, const Lord& b) { return allianceOf(a) && allianceOf(a) == allianceOf(b); }
 
+std::string Guest::name() const {
+  return monster ? nameOf("boss_data", monster) : nameOf("map_rand_event_data", find);
+}
+
 Army Guest::army() const {
   constexpr int64_t militia = 101;
   return monster ? Army{{militia, (left + healthOfOne - 1) / healthOfOne}}

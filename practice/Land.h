@@ -34,7 +34,7 @@ struct Stronghold {
 struct City {
   Lord* lord = nullptr;
   Tile tile;  // the lowest of the four that it covers
-  enum Shield : int64_t { resting = -2, none = 0, ofNewcomers = 1, raised = 2 };
+  enum Shield : int64_t { resting = -2, none, ofNewcomers, truce, raised };
   Shield shield = ofNewcomers;
   int64_t shieldUntil = 0;
   int64_t damage = 0, damagedAt = 0;  // to the walls, which mend by themselves
@@ -52,8 +52,8 @@ struct Guest {
   int64_t left = 0;               // of its health or its goods
   int64_t until = 0;
   explicit operator bool() const { return monster || find; }
-  /// The id of a text, as each lord reads his own language.
-  std::string name() const { return "tid" + std::to_string(monster ? 94'700 + monster : 94'900 + find); }
+  /// The id of its text.
+  std::string name() const;
   static constexpr int64_t healthOfOne = 20;  // of its soldiers
   /// As strong as its health.
   Army army() const;

@@ -9,7 +9,6 @@
 #include "practice/features/Mails.h"
 #include "practice/tables.h"
 #include "protocol/codes.h"
-#include "tables/placeNames.h"
 
 // ---------------------------------------------------------------- what lies on the land
 
@@ -78,14 +77,10 @@ void Marches::look(const March& march) {
 
 // ---------------------------------------------------------------- battles
 
-/// Named by the id of a text, as each lord reads his own language.
-static std::string nameOf(const Value& place) {
-  return "tid" + std::to_string(firstPlaceName + place["id"].toInt());
-}
-
 Battle Marches::battleAt(Tile at, int64_t status) {
   const Value& ground = Land::ground(at);
-  Battle battle{.at = at, .name = nameOf(ground), .level = ground["landlv"].toInt()};
+  Battle battle{
+      .at = at, .name = nameOf("map_event_data", ground["id"].toInt()), .level = ground["landlv"].toInt()};
   Lord* city = land_.cityOn(at);
   const Guest guest = land_.guestAt(at);
   const auto guardedBy = [&](const Value& npc) {
@@ -107,7 +102,7 @@ Battle Marches::battleAt(Tile at, int64_t status) {
     battle.name = "tid90961";
   } else if (const Value& fort = Land::fortRow(at)) {
     battle.over = Battle::FORT;
-    battle.name = nameOf(fort);
+    battle.name = nameOf("fortdata", fort["id"].toInt());
     guardedBy(fort["capNpc"]);
   } else {
     Land::Place* place = land_.at(at);

@@ -5,11 +5,13 @@
 #include <cmath>
 #include <filesystem>
 #include <fstream>
+#include <map>
 #include <stdexcept>
 #include <unordered_map>
 
 #include "folders.h"
 #include "tables/formulas.h"
+#include "tables/placeNames.h"
 
 namespace {
 
@@ -71,6 +73,19 @@ const Value& row(std::string_view kind, int64_t id) {
   const auto& byId = table(kind).byId;
   const auto found = byId.find(id);
   return found == byId.end() ? none : found->second;
+}
+
+std::string nameOf(std::string_view kind, int64_t id) {
+  static const std::map<std::string_view, int64_t> firsts{{"map_event_data", firstPlaceName},
+                                                          {"fortdata", firstPlaceName},
+                                                          {"tech_family", firstAllianceTechName},
+                                                          {"boss_data", 94'700},
+                                                          {"map_rand_event_data", 94'900},
+                                                          {"kingdom_officer", 95'000},
+                                                          {"kingdom_policy", 95'100},
+                                                          {"family_policy", 95'200},
+                                                          {"etc", 96'000}};  // what the kingdom takes
+  return "tid" + std::to_string(firsts.at(kind) + id);
 }
 
 const Value& constant(int64_t id) { return row("cfg_const", id)["data"]; }

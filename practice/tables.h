@@ -22,6 +22,9 @@ Value with(Value table, std::initializer_list<Value::Field> more);
 const Value& rows(std::string_view kind);
 /// The row of that id, or nothing.
 const Value& row(std::string_view kind, int64_t id);
+/// The id of the text that names such a row, as each lord reads his own language; of alliance technologies by
+/// their `techid`.
+std::string nameOf(std::string_view kind, int64_t id);
 /// What "cfg_const" says in that row.
 const Value& constant(int64_t id);
 

@@ -387,7 +387,7 @@ class Membership final : public AllianceFeature {
       return lord.refuse("FAMILY_TECH_POINT_NOT_ENOUGH");
     own.points -= policy["cost"].toInt();
     own.published[id] = serverNow();
-    Alliances::note(own, 18, {lord.info()["name"], policy["name"]});
+    Alliances::note(own, 18, {lord.info()["name"], nameOf("family_policy", id)});
     const auto recount = [this, uid = own.uid] {
       if (const Alliance* alliance = alliances_.find(uid))
         for (Lord* member : alliances_.members(*alliance)) member->recount();

@@ -119,7 +119,7 @@ class AllianceTechs final : public AllianceFeature {
       return lord.refuse("LEVEL_NOT_ENOUGH");
     const double seconds = level["time"].toNumber();
     if (atOnce && !lord.payAtOnce({}, researchTime, seconds)) return;
-    Alliances::note(own, 13, {level["name"]});
+    Alliances::note(own, 13, {nameOf("tech_family", techid)});
     lord.begin(
         {.end = MsgType::FAMILY_FINISH_UPDATING,
          .time = atOnce ? 0 : int64_t(1000 * secondsOfAllianceStudy(level, lord.property("GuildTechTime"))),
@@ -128,7 +128,7 @@ class AllianceTechs final : public AllianceFeature {
            Alliance* alliance = alliances_.find(uid);
            if (!alliance) return;
            alliance->techs[techid] = {level["id"].toInt(), true, 0};
-           Alliances::note(*alliance, 14, {level["name"], level["level"]});
+           Alliances::note(*alliance, 14, {nameOf("tech_family", techid), level["level"]});
            tell(*alliance, job.end, Value::table({{"id", level["id"]}, {"point", 0}}));
            for (Lord* member : alliances_.members(*alliance)) member->recount();
          }});

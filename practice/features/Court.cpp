@@ -164,9 +164,8 @@ class Court final : public Feature {
     if (!lord.pay({{defId, count}})) return;
     kingdom_.crystals += worth["nationCoin"].toInt() * count;
     lord.give({{CONTRIBUTION, worth["playerCon"].toInt() * count}});
-    note(fmt::format("2001,{},{} x {}", lord.info()["name"].toText(), count,
-                     row("etc", defId)["name"].toText()),
-         {});
+    lord.hear({MsgType::FAMILY_TECH, Value::table()});  // which tells what he has of that
+    note(fmt::format("2001,{},{} x {}", lord.info()["name"].toText(), count, nameOf("etc", defId)), {});
     tellDonations();
     tell(TREASURY);
   }
@@ -214,8 +213,8 @@ class Court final : public Feature {
     if (const auto known = kingdom_.published.find(id);
         known != kingdom_.published.end() && serverNow() < known->second + 1000 * policy["coldtime"].toInt())
       return lord.refuse("POLICY_IS_COLDING");
-    const std::string what = fmt::format("{},{},{}", row("kingdom_officer", office)["name"].toText(),
-                                         lord.info()["name"].toText(), policy["name"].toText());
+    const std::string what = fmt::format("{},{},{}", nameOf("kingdom_officer", office),
+                                         lord.info()["name"].toText(), nameOf("kingdom_policy", id));
     const int64_t lasts = 1000 * buffOf(id)["duration"].toInt();
     if (forGems) {
       if (!lord.pay({{GEMS, policy["gem"].toInt()}})) return;
@@ -226,7 +225,7 @@ class Court final : public Feature {
       for (size_t i = 0; i < price.size(); ++i)
         if (price[i] > kingdom_.stock[i]) return lord.refuse("RESOURCE_NOT_ENOUGH");
       for (size_t i = 0; i < price.size(); ++i) kingdom_.stock[i] -= price[i];
-      note(fmt::format("2005,{},{} h", what, lasts / hour), price);
+      note(fmt::format("2005,{},tid95300@{}~", what, lasts / hour), price);
     }
     kingdom_.published[id] = serverNow();
     const auto recount = [&world = lord.world] {

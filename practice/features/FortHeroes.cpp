@@ -103,7 +103,9 @@ class FortHeroes final : public Feature {
     const int64_t hero = Land::fortRow(fort)["herotype"].toInt();
     if (!hero || trials_[fort].runs()) return lord.refuse("ITEM_NOT_ENOUGH");
     trials_[fort] = {.hero = hero, .id = rowOf(hero, rankOf(hero)), .until = serverNow() + lasts};
-    lord.world.tell(MsgType::WORLD_FORT_HERO_OPEN, Value::table({{"x", fort.x}, {"y", fort.y}, {"st", 1}}));
+    for (const Lord* one : lord.world.lords)
+      if (one == &lord || areAllies(*one, lord))
+        one->tell(MsgType::WORLD_FORT_HERO_OPEN, {{"x", fort.x}, {"y", fort.y}, {"st", 1}});
   }
 
   void fight(Tile fort, int64_t power) {

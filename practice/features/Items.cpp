@@ -5,6 +5,7 @@
 
 #include "model/process.h"
 #include "practice/Feature.h"
+#include "practice/Land.h"
 #include "practice/features/Looks.h"
 #include "practice/features/Vip.h"
 #include "practice/tables.h"
@@ -12,6 +13,7 @@
 namespace {
 
 enum UseType : int64_t {
+  truce = 25,
   goldItem = 108,
   foodItem,
   woodItem,
@@ -140,6 +142,15 @@ Amounts applyItems(Lord& lord, int64_t defId, int64_t count, int64_t chosen) {
         }
       lord.give({{defId, count}});
       break;
+    case truce: {
+      Land& land = lord.world.part<Land>();
+      City& city = land.cities.at(lord.uid);
+      city.shieldUntil = (city.isProtected() ? city.shieldUntil : serverNow()) + effect * 1000;
+      city.shield = City::truce;
+      land.changed(city.tile);
+      lord.hear({MsgType::ROLE_PROTECTED_INFO, Value::table()});
+      break;
+    }
     case vipPoints:
       addVip(lord, effect);
       break;

@@ -33,6 +33,11 @@ int64_t shopOf(int64_t way) {
   return shop == std::end(shops) ? 0 : shop->second;
 }
 
+int64_t& pointsFor(const Lord& lord, int64_t shop) {
+  const int64_t atFirst = lord.isOld() ? 2000 : 0;
+  return lord.world.part<Merchants>().points[&lord].try_emplace(shop, atFirst).first->second;
+}
+
 namespace {
 
 /// Their place is the id of the goods.
@@ -57,7 +62,7 @@ std::vector<Ware> makeWares() {
   add(SHOP_TURNPLATE, points, {{104, 40}, {302, 120}, {303, 400}, {1203, 250}, {80, 30}}, 5);
   add(SHOP_CITY_SKIN, token, {{959, 5}, {331, 8}, {303, 30}}, 5);
   add(SHOP_LIMIT_EXCHANGE, token, {{104, 20}, {303, 100}, {885, 15}}, 10);
-  add(SHOP_DIGORE, token, {{103, 10}, {302, 50}, {80, 12}}, 10);
+  add(SHOP_DIGORE, token, {{103, 200}, {302, 1000}, {80, 240}}, 10);
   add(SHOP_PAYGEM, paidGems,
       {{303, 180}, {105, 220}, {106, 600}, {204, 900}, {234, 1200}, {312, 50}, {1203, 160}});
   add(SHOP_MAZE, gems, {{338, 20}, {339, 90}});
@@ -94,7 +99,7 @@ std::vector<Ware> makeWares() {
                        .sellType = takesTokens             ? token
                                    : shop == SHOP_ALLIANCE ? contribution
                                                            : gems,
-                       .price = 2 * quality * quality,
+                       .price = (shop == SHOP_DIGORE ? 40 : 2) * quality * quality,  // armies dig a lot
                        .limit = 50,
                        .vip = shop == SHOP_VIP});
     }
@@ -116,17 +121,16 @@ class Shops final : public Feature {
   void newDay() override { bought_.clear(); }
 
  private:
-  /// What the shop takes besides gems; 0: a score that is only kept here.
+  /// What the shop takes besides gems; 0: points of its own.
   static int64_t currencyOf(int64_t shop) {
     return shop == SHOP_ALLIANCE         ? CONTRIBUTION
            : shop == SHOP_CITY_SKIN      ? ITEM_MARBLE
            : shop == SHOP_LIMIT_EXCHANGE ? int64_t(EXCHANGE_POINTS)
                                          : 0;
   }
-  int64_t& keptScore(int64_t shop) {
-    return scores_.try_emplace(shop, lord.isOld() ? 2000 : 0).first->second;
+  int64_t scoreOf(int64_t shop) const {
+    return currencyOf(shop) ? lord.owned(currencyOf(shop)) : pointsFor(lord, shop);
   }
-  int64_t scoreOf(int64_t shop) { return currencyOf(shop) ? lord.owned(currencyOf(shop)) : keptScore(shop); }
   static bool hasScore(int64_t shop) {
     return shop == SHOP_ALLIANCE || shop == SHOP_TURNPLATE || shop == SHOP_LIMIT_EXCHANGE ||
            shop == SHOP_DIGORE;
@@ -210,7 +214,7 @@ class Shops final : public Feature {
     if (ware.sellType == gems) return lord.pay({{GEMS, price}});
     if (ware.sellType == paidGems) return lord.pay({{PAID_GEMS, price}});
     if (const int64_t currency = currencyOf(ware.shop)) return lord.pay({{currency, price}});
-    int64_t& score = keptScore(ware.shop);
+    int64_t& score = pointsFor(lord, ware.shop);
     if (score < price) return lord.refuse("ITEM_NOT_ENOUGH"), false;
     score -= price;
     return true;
@@ -233,7 +237,6 @@ class Shops final : public Feature {
   }
 
   std::map<size_t, int64_t> bought_;  // by place; behind the last one: all of the ship shop
-  std::map<int64_t, int64_t> scores_;
   int64_t& spent_ = lord.world.part<Merchants>().spent[&lord];
 };
 

@@ -72,11 +72,11 @@ class Map final : public Feature {
     on(ROLE_PROTECTED, [this](const Value&) {
       if (city().shield == City::resting && city().shieldUntil > serverNow())
         return lord.refuse("PROTECTED_LAND_TIME");
-      setShield(ROLE_PROTECTED, City::raised, 9 * hour);
+      setShield(ROLE_PROTECTED, City::raised, shielded);
     });
     on(ROLE_CANCEL_PROTECTED, [this](const Value&) {
       const bool wasRaised = city().shield == City::raised;
-      setShield(ROLE_CANCEL_PROTECTED, wasRaised ? City::resting : City::none, wasRaised ? 9 * hour : 0);
+      setShield(ROLE_CANCEL_PROTECTED, wasRaised ? City::resting : City::none, wasRaised ? shielded : 0);
     });
     on(ROLE_CLEAN_PROTECTED_COUNTDONW,
        [this](const Value&) { setShield(ROLE_CLEAN_PROTECTED_COUNTDONW, City::none, 0); });
@@ -94,16 +94,26 @@ class Map final : public Feature {
   }
 
  private:
-  City& city() { return land_.cities.at(lord.uid); }
+  static constexpr int64_t shielded = 9 * hour;
+  /// A shield that has run out rests.
+  City& city() {
+    City& own = land_.cities.at(lord.uid);
+    if (own.shield == City::raised && own.shieldUntil <= serverNow()) {
+      own.shield = City::resting;
+      own.shieldUntil += shielded;
+    }
+    return own;
+  }
   int64_t shield() { return city().shieldUntil > serverNow() ? city().shield : City::none; }
   void tellShield(MsgType type) {
     lord.tell(type, {{"ptype", shield()}, {"time", leftUntil(city().shieldUntil) / 1000}});
   }
   void setShield(MsgType type, City::Shield shield, int64_t time) {
-    city().shield = shield;
-    city().shieldUntil = serverNow() + time;
+    City& own = city();
+    own.shield = shield;
+    own.shieldUntil = serverNow() + time;
     tellShield(type);
-    land_.changed(city().tile);
+    land_.changed(own.tile);
   }
 
   // ---- looking around

@@ -1,3 +1,4 @@
+#include "model/constants.h"
 #include "tests/practice/PracticeTest.h"
 
 namespace {
@@ -98,4 +99,33 @@ TEST_F(PracticeTest, whoDigsInAMineIsDrivenOutOrJoined) {
   EXPECT_NE(diggers[0]["name"].text(), "Aldric");
   ask(build::ACTIVITY_DIGORE_SHOW(category, 1));
   EXPECT_GT(hear(MsgType::ACTIVITY_DIGORE_ARMY_LIST)["list"].size(), 0u);
+}
+
+TEST_F(PracticeTest, shopsTakeThePointsOfTheirEvents) {
+  signIn();
+  const auto points = [&](int64_t activity, int64_t shop) {
+    const int64_t shown = ask(build::ACTIVITY_INIT_VIEW(activity))["score"].toInt();
+    EXPECT_EQ(ask(build::SHOP_INIT(shop))["score"].toInt(), shown);
+    return shown;
+  };
+  constexpr int64_t mines = 57, strip = 49, freeMine = 0;
+  const int64_t before = points(mines, SHOP_DIGORE);
+  ask(build::ACTIVITY_DIGORE_JOIN(1, true));
+  connection.send(build::ACTIVITY_DIGORE_EXPED(1, freeMine, army(militia, 400), 0));
+  for (const char* step : {"arrives", "has dug", "is home"}) {
+    SCOPED_TRACE(step);
+    hear(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE);
+    received.clear();
+    server.order("finish");
+  }
+  hear(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE);
+  const int64_t dug = points(mines, SHOP_DIGORE);
+  EXPECT_GT(dug, before);
+  const Value goods = ask(build::SHOP_INIT(SHOP_DIGORE))["list"][0];
+  ask(build::SHOP_BUY(SHOP_DIGORE, goods["id"], 1, 0));
+  EXPECT_EQ(points(mines, SHOP_DIGORE), dug - goods["price"][1].toInt());
+
+  const int64_t drawn = points(strip, SHOP_TURNPLATE);
+  ask(build::ACTIVITY_UPDATE_DETAIL(strip, 0, 0, 1));
+  EXPECT_EQ(points(strip, SHOP_TURNPLATE), drawn + 10);
 }

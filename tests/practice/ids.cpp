@@ -78,15 +78,20 @@ TEST(ids, ofTablesAreKnown) {
     }
 }
 
-TEST(ids, monstersAndFindsHaveTheirNameAsAText) {
-  const std::string texts = contentOf(RESOURCE_DIR + "/text/en/mail.txt").value_or("");
-  for (const bool isMonster : {true, false})
-    for (const Value& one : rows(isMonster ? "boss_data" : "map_rand_event_data").items()) {
-      const int64_t id = one["id"].toInt();
-      const Guest guest{.monster = isMonster ? id : 0, .find = isMonster ? 0 : id};
-      const std::string line = "\n" + guest.name() + " = " + one["name"].toText() + "\n";
-      EXPECT_NE(texts.find(line), texts.npos) << line;
-    }
+TEST(ids, whatTheServerNamesHasAText) {
+  std::string texts;
+  for (const std::filesystem::path folder : {RESOURCE_DIR, GENERATED_RESOURCE_DIR})
+    for (const auto& entry : std::filesystem::directory_iterator(folder / "text/en"))
+      texts += "\n" + contentOf(entry.path()).value_or("");
+  const auto check = [&](std::string_view kind, const Value& one, std::string_view id = "id") {
+    const std::string line = "\n" + nameOf(kind, one[id].toInt()) + " = " + one["name"].toText() + "\n";
+    EXPECT_NE(texts.find(line), texts.npos) << line;
+  };
+  for (const char* kind : {"map_event_data", "fortdata", "boss_data", "map_rand_event_data",
+                           "kingdom_officer", "kingdom_policy", "family_policy"})
+    for (const Value& one : rows(kind).items()) check(kind, one);
+  for (const Value& one : rows("tech_family").items()) check("tech_family", one, "techid");
+  for (const Value& one : rows("kingdom_donate").items()) check("etc", row("etc", one["id"].toInt()));
 }
 
 TEST(ids, aWayToGetAnItemLeadsToIt) {

@@ -46,6 +46,8 @@ class Table {
   Text file_, rows_, chinese_;
 };
 
+/// What servers tell by the number of a text, since each player reads his own language.
+void makeText(int64_t number, const Text& english);
 /// Any other file below the same folder.
 void makeFile(const Text& file, const Text& content);
 

@@ -15,6 +15,7 @@ namespace {
 std::filesystem::path folder;
 bool good = true;
 std::set<Text> untranslated;
+Text englishTexts, chineseTexts;
 
 auto& makers() {
   static std::vector<void (*)()> all;
@@ -81,6 +82,12 @@ void write(const std::filesystem::path& file, const Text& text) {
 
 }  // namespace
 
+void makeText(int64_t number, const Text& english) {
+  const Text id = "tid" + std::to_string(number) + " = ";
+  englishTexts += id + english + "\n";
+  chineseTexts += id + inChinese(english) + "\n";
+}
+
 void makeFile(const Text& file, const Text& content) { write(folder / file, content); }
 
 Tables::Tables(std::initializer_list<void (*)()> added) {
@@ -123,6 +130,8 @@ int main(int count, char** arguments) {
   }
   folder = arguments[1];
   for (auto make : makers()) make();
+  makeFile("../text/en/names.txt", englishTexts);
+  makeFile("../text/cn/names.txt", chineseTexts);
   for (const Text& text : untranslated) std::fprintf(stderr, "no Chinese for %s\n", text.c_str());
   return good && untranslated.empty() ? 0 : 1;
 }

@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "config/bonuses.h"
+#include "tables/placeNames.h"
 
 namespace {
 
@@ -297,6 +298,7 @@ void makeAllianceTechs() {
   Table rows("tech_family");
   constexpr int first = 51;
   for (int number = 0; const Tech& tech : alliance) {
+    makeText(firstAllianceTechName + first + number, tech.name);
     const Place place = placeOf(number);
     const int levels = number < 5 ? 10 : 5, id = (first + number) * 100;
     for (int level = 1; level <= levels; ++level) {

@@ -2,7 +2,9 @@
 #include <algorithm>
 #include <deque>
 
+#include "model/constants.h"
 #include "practice/Activity.h"
+#include "practice/features/Shops.h"
 #include "practice/tables.h"
 
 namespace {
@@ -41,18 +43,17 @@ class Lottery final : public Activity {
       items.push(entry(i));
       views.push(prizes[i].first);
     }
-    const bool isStrip = id == 49;  // whose points bring no gift
     return with(state(), {{"items", items},
                           {"itemsView", views},
                           {"history", draws_.list()},
                           {"countdown", left()},
-                          {"discount", !isStrip},
-                          {"max", isStrip ? Value() : Value(most)},
+                          {"discount", !hasShop()},
+                          {"max", hasShop() ? Value() : Value(most)},
                           {"gotItems", listOf({gift})}});
   }
   Value obey(const Value& c) override {
     const int64_t times = c["num"].toInt();
-    if (times == 0) return Value::table({{"type", 1}, {"score", score_}});
+    if (times == 0) return Value::table({{"type", 1}, {"score", score()}});
     if (times == -1) return takeGift();
     if (times != 1 && times != 10) return Activity::obey(c);
     if (!lord.pay({{money(), times == 1 ? 80 : 720}})) return {};
@@ -63,7 +64,10 @@ class Lottery final : public Activity {
       lord.give({prizes[prize]});
       draws_.add(lord, prizes[prize]);
     }
-    score_ = std::min(score_ + 10 * times, most);
+    if (hasShop())
+      pointsFor(lord, SHOP_TURNPLATE) += 10 * times;
+    else
+      score_ = std::min(score_ + 10 * times, most);
     return with(state(), {{"type", 0}, {"items", drawn}});
   }
 
@@ -71,6 +75,9 @@ class Lottery final : public Activity {
   static constexpr int64_t most = 200;
   static constexpr std::pair<int64_t, int64_t> gift{303, 2};
   bool isRing() const { return id >= 95; }
+  /// Its points are spent there; those of the others fill a box.
+  bool hasShop() const { return id == 49; }
+  int64_t score() const { return hasShop() ? pointsFor(lord, SHOP_TURNPLATE) : score_; }
   int64_t money() const { return id == 78 || id == 95 ? PAID_GEMS : GEMS; }
   static Value entry(size_t prize) {
     return Value::table({{"id", int64_t(prize) + 1},
@@ -79,7 +86,7 @@ class Lottery final : public Activity {
   }
   Value state() const {
     const auto price = [this](int64_t amount) { return Value::list({money(), amount}); };
-    return Value::table({{"score", score_},
+    return Value::table({{"score", score()},
                          {"gotStatus", hasGift_         ? 2
                                        : score_ >= most ? 1
                                                         : 0},

@@ -3,9 +3,11 @@
 #include <algorithm>
 #include <array>
 
+#include "model/constants.h"
 #include "practice/Activity.h"
 #include "practice/Battle.h"
 #include "practice/features/Mails.h"
+#include "practice/features/Shops.h"
 #include "practice/features/StrangeLand.h"
 #include "practice/features/contests/Scores.h"
 #include "practice/tables.h"
@@ -50,8 +52,10 @@ class Mines final : public Activity {
                               {"fightPower", number == 3 ? 0 : 4'200'000 / number},
                               {"inReg", category_ == number},
                               {"inFight", category_ == number}}));
-    return Value::table(
-        {{"status", category_ ? 2 : 1}, {"countdown", 7200}, {"score", 2000}, {"list", list}});
+    return Value::table({{"status", category_ ? 2 : 1},
+                         {"countdown", 7200},
+                         {"score", pointsFor(lord, SHOP_DIGORE)},
+                         {"list", list}});
   }
   /// Neighbours dig in some mines, lords of another server in others.
   void newDay() override {
@@ -190,7 +194,9 @@ class Mines final : public Activity {
     lord.tell(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE, told(party));
     lord.begin({.time = time, .done = [this, number = party.id, status, then](const Lord::Job&) {
                   const auto known = parties_.find(number);
-                  if (known != parties_.end() && known->second.status == status) (this->*then)(number);
+                  if (known == parties_.end() || known->second.status != status) return;
+                  known->second.until = serverNow();  // also where somebody has hurried it
+                  (this->*then)(number);
                 }});
   }
   void send(const Value& c) {
@@ -250,6 +256,7 @@ class Mines final : public Activity {
       if (!amount) continue;
       lord.give({{good, amount}});
       lord.world.part<Scores>().add(merits, begins, lord, amount);
+      pointsFor(lord, SHOP_DIGORE) += amount;
     }
     party.until = 0;
     lord.tell(MsgType::ACTIVITY_DIGORE_ARMY_UPDATE, told(party));

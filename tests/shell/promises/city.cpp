@@ -13,6 +13,7 @@
 #include "model/state/buildings.h"
 #include "model/state/soldiers.h"
 #include "model/techMgr.h"
+#include "practice/features/Shops.h"
 #include "protocol/build.h"
 #include "rules/purchase.h"
 #include "rules/treatment.h"
@@ -195,6 +196,7 @@ TEST_F(CityPromises, ofShops) {
     return keepsPoints ? 0 : goods.price[0].toInt();
   };
   for (const int64_t good : {GEMS, PAID_GEMS, CONTRIBUTION, ITEM_MARBLE}) lord.give({{good, 100'000}});
+  pointsFor(lord, SHOP_DIGORE) = 100'000;
   for (const int64_t shop : std::initializer_list<int64_t>{
            1, 3, 8, 10, SHOP_ALLIANCE, SHOP_ARMY, SHOP_BOAT, SHOP_VIP, SHOP_TURNPLATE, SHOP_CITY_SKIN,
            SHOP_LIMIT_EXCHANGE, SHOP_DIGORE, SHOP_PAYGEM, SHOP_MAZE, SHOP_ELEVEN}) {

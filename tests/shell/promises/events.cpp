@@ -55,6 +55,16 @@ TEST_F(PromiseTest, ofEvents) {
              [&, times = times] { ask(build::ACTIVITY_UPDATE_DETAIL(draw, 0, 0, times), {}); });
   }
 
+  constexpr int64_t exchange = 93;
+  const Value offered = ask(build::ACTIVITY_INIT_VIEW(exchange), MsgType::ACTIVITY_INIT_VIEW)["list"];
+  for (const Value& one : offered.items()) {
+    const Amounts price = amountsFrom(one["source"]);
+    for (const auto& [id, count] : price)
+      if (id != GEMS) lord.give({{id, 2 * count}});
+    expect("an exchange at an event", (costs(price) + gains(amountsFrom(one["target"]))),
+           [&] { ask(build::ACTIVITY_UPDATE_DETAIL(exchange, one["defId"], 0, 1), {}); });
+  }
+
   constexpr int64_t hero = 1;
   const Value offers =
       ask(build::WORLD_FORT_RECURIT_SOLDIER(hero), MsgType::WORLD_FORT_RECURIT_SOLDIER)["list"];

@@ -1,4 +1,5 @@
 // What marches take and what land costs.
+#include "city/screens.h"
 #include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
 #include "model/records/forts.h"
@@ -87,4 +88,32 @@ TEST_F(PromiseTest, ofLand) {
       play();
     });
   }
+}
+
+TEST_F(PromiseTest, ofProtection) {
+  const City& city = world.part<Land>().cities.at(lord.uid);
+  const auto lasts = [&](std::string_view name, double said, bool isSafe) {
+    EXPECT_EQ(city.isProtected(), isSafe) << name;
+    compare(name, {{}, said}, {{}, std::ceil(double(city.shieldUntil - me::nowMs()) / 1000)});
+    pass(said + 1, true);
+    sendCommand(build::ROLE_PROTECTED_INFO());
+    play();
+    EXPECT_FALSE(city.isProtected()) << name;
+  };
+  openProtection();
+  play();
+  expect("a shield", {}, [&] { tap("Button_study"); });
+  lasts("it lasts", time("Text_1"), true);
+  lasts("then it rests", time("Text_1_0"), false);
+  winMgr::removeAllWindows();
+
+  constexpr int64_t banner = 322;
+  lord.give({{banner, 1}});
+  play();
+  expect("a truce", {{{banner, -1}}}, [&] {
+    const auto item =
+        std::ranges::find(itemState().pkg, banner, [](const auto& one) { return one.second->defId; });
+    sendCommand(build::ROLE_BACKPACK_USE((*item).first, 1));
+  });
+  lasts("of eight hours", 8 * 3600, true);
 }
