@@ -53,7 +53,8 @@ class Rankings final : public Feature {
     bossHunters = 16,
     trials = 17,
     trialsOfAll,
-    servers = 102
+    servers = 102,
+    foesInMines = 104
   };
 
   static int64_t powerOf(Lord& one) { return one.info()["fightPower"].toInt(); }
@@ -100,6 +101,11 @@ class Rankings final : public Feature {
       for (const auto& [id, name, points] :
            lord.world.part<StrangeLand>().fight(StrangeLand::battleOfServers).standing())
         add(Value::list({id, points, name}));
+    } else if (type == foesInMines) {
+      const std::string& server =
+          lord.world.part<StrangeLand>().fight(StrangeLand::battleOfServers).sides[1].name;
+      for (const auto& [uid, foe] : lord.world.part<MineFoes>().attacked)
+        add(Value::list({uid, foe.attacks, foe.name, server, 0, foe.mines}));
     } else {
       for (const auto& [one, amount] : ranking(type)) add(item(type, *one, amount));
     }

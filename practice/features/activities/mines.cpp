@@ -230,6 +230,12 @@ class Mines final : public Activity {
     battle.fight();
     battle.report(MINES);
     lord.tell(MsgType::ACTIVITY_MAIL_NEW, {{"mailType", int64_t(MINES)}, {"num", 1}});
+    for (const Digger& digger : diggers) {
+      auto& foe = lord.world.part<MineFoes>().attacked[digger.uid];
+      foe.name = digger.name;
+      ++foe.attacks;
+      foe.mines += battle.won;
+    }
     if (battle.won) diggers.clear();
     return battle.won;
   }

@@ -28,6 +28,16 @@ class Scores {
   std::map<int64_t, std::map<int64_t, std::map<Lord*, int64_t, ByAge>>> all_;
 };
 
+/// Whose mines the lords of this world have attacked, by uid.
+struct MineFoes {
+  explicit MineFoes(World&) {}
+  struct Foe {
+    std::string name;
+    int64_t attacks = 0, mines = 0;
+  };
+  std::map<int64_t, Foe> attacked;
+};
+
 /// A lord's points in such a ranking: so many for each of what he does.
 class Score {
  public:

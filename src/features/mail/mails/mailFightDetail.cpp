@@ -40,16 +40,20 @@ void addUnits(std::vector<Line>& lines, const Value& units, const Value& ship, b
 std::vector<Line> linesOf(const mailData& report, bool attacker) {
   const mailBattleReportData& side = attacker ? report.attacker : report.defender;
   std::vector<Line> lines;
-  // A name may come as the id of a text.
   const auto addGroup = [&lines](const std::string& name, const Value& units, const Value& ship = {}) {
-    lines.push_back({.group = oneLine(formatTidPercentS(name))});
+    lines.push_back({.group = oneLine(name)});
     addUnits(lines, units, ship, false);
   };
+  // Guards may be named by the id of a text, players never.
+  const bool arePlayers = attacker && report.content["attackerLanguage"].toInt() == 0;
   if (report.rType > 2) {
-    for (const Value& group : side.fullinfo.items())
-      addGroup(group["name"].toText(), group["army"], group["ship"]);
+    for (const Value& group : side.fullinfo.items()) {
+      const std::string name = group["name"].toText();
+      addGroup(arePlayers ? name : formatTidPercentS(name), group["army"], group["ship"]);
+    }
   } else if (!attacker && report.gArmy["army"].size() > 0) {
-    addGroup(report.gArmy["name"].toText(side.name), side.fullinfo);
+    const std::string army = report.gArmy["name"].toText();
+    addGroup(army.empty() ? side.name : formatTidPercentS(army), side.fullinfo);
     addGroup("tid90864"_text, report.gArmy["army"]);
   } else {
     addUnits(lines, side.fullinfo, side.fullinfoship, true,

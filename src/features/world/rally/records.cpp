@@ -115,9 +115,13 @@ void showBattle(Row& row, const std::shared_ptr<teamHistoryData>& battle) {
   row.setText("Fight_attack", formatText(attacked ? "tid90079"_text : "tid90950"_text));
   row.setText("own_side", formatText(attacked ? "tid90965"_text : "tid90966"_text));
   row.setText("other_side", formatText(attacked ? "tid90966"_text : "tid90965"_text));
-  row.setText("own_name", textOrTid(own["name"]));
+  // Players attack; a defender may be named by the id of a text.
+  const auto nameOf = [&](const Value& side) {
+    return &side == &battle->attacker ? side["name"].toText() : textOrTid(side["name"]);
+  };
+  row.setText("own_name", nameOf(own));
   row.setText("own_num", own["playerNum"].toText());
-  row.setText("other_name", textOrTid(other["name"]));
+  row.setText("other_name", nameOf(other));
   row.setText("other_num", other["playerNum"].toText());
   row.setText("Fight_Time", timeAgoText(battle->time.toNumber()));
   row.widget<Image>("result_icon").setPicture(won ? "zhanbao_icon_shengli.png" : "zhanbao_icon_shibai.png");
