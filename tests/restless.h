@@ -25,10 +25,10 @@ inline void playRestlessly(Stage& stage, unsigned seed, std::span<const Said> sa
     stage.tap(Vec2{double(60 + upTo(1140)), double(50 + upTo(590))});
     stage.wait(upTo(10) == 0 ? 1 : 0.05);
   }
-  stage.takeProblems();  // pictures that nobody has
 
   winMgr::removeAllWindows();
   stage.skip(60);  // whatever was awaited has been given up
   stage.wait(1);
   while (stage.shows("MessageBox/btn_ok")) stage.tap("MessageBox/btn_ok"), stage.wait(0.5);
+  stage.takeProblems();  // pictures that nobody has, commands that nobody answers
 }

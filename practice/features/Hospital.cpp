@@ -30,7 +30,7 @@ class Hospital final : public Feature {
 
   void newDay() override { revived_ = 0; }
   void hearOf(const Deed& deed) override {
-    if (deed.kind == Deed::won || deed.kind == Deed::lost) tellOfWounded();
+    if (deed.kind == Deed::won || deed.kind == Deed::lost || deed.kind == Deed::healed) tellOfWounded();
   }
   void enterMap() override { tellOfWounded(); }
   void signIn() override {
@@ -100,13 +100,12 @@ class Hospital final : public Feature {
                 .content = job,
                 .done =
                     [this, patients](const Lord::Job& done) {
+                      lord.tell(done.end, Value::table({{"bid", done.plot}, {"type", done.content["type"]}}));
                       for (const auto& [defId, num] : patients) {
                         lord.wounded[defId] -= num;
                         lord.addSoldiers(defId, num);
                         lord.did({Deed::healed, defId, num});
                       }
-                      lord.tell(done.end, Value::table({{"bid", done.plot}, {"type", done.content["type"]}}));
-                      tellOfWounded();
                     },
                 .calledOff = [this, cost](const Lord::Job&) { lord.give(cost); }});
   }

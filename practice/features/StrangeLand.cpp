@@ -305,14 +305,16 @@ class CrossEvents final : public Feature {
                                            {"countdown", seconds}});
   }
   void heal() {
-    if (treatments_ <= 0) return lord.refuse("NO_CAN_TREAT_SOLDIER");
+    if (treatments_ <= 0 || !sizeOf(lord.wounded)) return lord.refuse("NO_CAN_TREAT_SOLDIER");
     --treatments_;
     int64_t most = lord.marchSize() / 10;
     for (auto& [id, count] : lord.wounded) {
       const int64_t healed = std::min(count, most);
       most -= healed;
       count -= healed;
-      if (healed) lord.addSoldiers(id, healed);
+      if (!healed) continue;
+      lord.addSoldiers(id, healed);
+      lord.did({Deed::healed, id, healed});
     }
     offerTreatment();
   }

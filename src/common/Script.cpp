@@ -15,7 +15,12 @@ Script::Script(const std::string& file, std::string shots) : shots_(std::move(sh
   read(file);
   lines_.push_back({"end", file});
   std::filesystem::create_directories(shots_);
+  onProblem([this](const std::string& problem) {
+    if (problem_.empty()) problem_ = problem;
+  });
 }
+
+Script::~Script() { onProblem({}); }
 
 void Script::read(const std::filesystem::path& file) {
   constexpr std::string_view include = "include ";
@@ -163,7 +168,7 @@ std::string Script::askForUnanswered() {
   std::istringstream names(*answer_);
   for (std::string name; names >> name;)
     if (!expected_.contains(name)) missing += " " + name;
-  if (!missing.empty()) failure_ = "no answer to" + missing;
+  failure_ = missing.empty() ? problem_ : "no answer to" + missing;
   return "";
 }
 

@@ -39,6 +39,7 @@ class Script {
  public:
   /// `shots` is the folder for pictures. Throws a std::runtime_error that names a file that can't be read.
   Script(const std::string& file, std::string shots);
+  ~Script();
 
   /// What `open` can open; each gets the rest of the line.
   std::map<std::string, std::function<void(std::string_view with)>, std::less<>> screens;
@@ -63,6 +64,7 @@ class Script {
   std::string askForUnanswered();
 
   std::string shots_, failure_, shot_;
+  std::string problem_;  // the first that was reported; it fails the script at its end
   std::vector<Line> lines_;
   size_t at_ = 0;
   double waited_ = 0, since_ = -1;

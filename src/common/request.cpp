@@ -4,6 +4,7 @@
 #include "common/MessageBox.h"
 #include "common/blocks/gems.h"
 #include "common/notices/feedback.h"
+#include "engine/core/report.h"
 
 namespace {
 
@@ -63,7 +64,10 @@ void pendingRequest::send(const Message& command) {
     if (event != NET_EVT_CONNECTED) end(nullptr);
   }));
   const bool open = connection_->canSend();
-  after(open ? patience : 0, [this] { end(nullptr); });
+  after(open ? patience : 0, [this, open, command = command.t] {
+    if (open && !isRefused_) reportProblem(std::string("nobody has answered ") + msgName(command));
+    end(nullptr);
+  });
   connection_->send(command);
 }
 

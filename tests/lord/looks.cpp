@@ -39,6 +39,7 @@ TEST_F(LooksTest, aBuffIsUsedOrBoughtAndCountsDown) {
   EXPECT_FALSE(stage.hasSent(MsgType::USE_CITY_BUFF_ITEM));
   tap("MessageBox/btn_ok");
   EXPECT_EQ(stage.lastSent(MsgType::USE_CITY_BUFF_ITEM), R"({"id":341})");
+  stage.receive(MsgType::USE_CITY_BUFF_ITEM, R"({"id": 341})");
 
   stage.skip(3600);
   stage.wait(1);

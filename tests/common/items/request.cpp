@@ -33,7 +33,12 @@ TEST(request, endsOnceWithItsAnswerOrAFailure) {
             ""},
            {"its answer", [](ServerStage& s) { s.receive(MsgType::SHOP_INIT, R"({"shopId": 5})"); }, "done"},
            {"a lost connection", [](ServerStage&) { gameConn().report(NET_EVT_ERROR); }, "failed"},
-           {"no answer at all", [](ServerStage& s) { s.wait(31); }, "failed"}}) {
+           {"no answer at all",
+            [](ServerStage& s) {
+              s.wait(31);
+              EXPECT_EQ(s.takeProblems(), std::vector<std::string>{"nobody has answered SHOP_INIT"});
+            },
+            "failed"}}) {
     for (bool withButton : {false, true}) {
       SCOPED_TRACE(name);
       ServerStage stage;
