@@ -138,14 +138,14 @@ class Court final : public Feature {
   /// A hundredth of what is there, and as much again for the king.
   void drawSalary() {
     if (!kingdom_.officeOf(lord) || std::exchange(hasDrawn_, true)) return lord.refuse("ITEM_NOT_ENOUGH");
-    std::array<int64_t, 4> salary{};
+    std::array<int64_t, 4> salary{}, paid{};
     for (size_t i = 0; i < salary.size(); ++i) {
       salary[i] = kingdom_.stock[i] / 100;
-      const int64_t paid = salary[i] * (isKing() ? 2 : 1);
-      lord.give({{resources[i].id, paid}});
-      kingdom_.stock[i] -= paid;
+      paid[i] = salary[i] * (isKing() ? 2 : 1);
+      lord.give({{resources[i].id, paid[i]}});
+      kingdom_.stock[i] -= paid[i];
     }
-    note("2003", salary);
+    note("2003", paid);
     Value content = Value::table({{"salary", tableOf(salary)}});
     if (isKing()) content.set("ext", tableOf(salary));
     lord.tell(MsgType::KINGDOM_GIVEN_SALARY, content);
