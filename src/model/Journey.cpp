@@ -70,8 +70,8 @@ void Journey::letIn() {
   if (!now_.home) {
     now_.home = {u.x, u.y, u.lansize, u.Maxlansize};
     worldMapData().mapCellDatas.clear();  // their keys are those of the other map
+    swapStrongholds();
   }
-  if (isOnMap()) worldMapData().bastionData.clear();  // those at home, told anew when he signed in again
   const bool isAwaited = u.curSceneId == SCENE_WORLD || (u.curSceneId == SCENE_CITY && !now_.staysInCity);
   if (isAwaited)
     host().ask(Ask::loadBattleNetWorldMap);
@@ -136,6 +136,7 @@ void Journey::cameHome() {
     u.lansize = home->lansize;
     u.Maxlansize = home->Maxlansize;
     u.majorCityCrood = {u.x, u.y};
+    worldMapData().bastionData = std::exchange(now_.strongholds, {});
   }
   u.throne_plot = {};
   worldMapData().mapCellDatas.clear();
@@ -153,6 +154,10 @@ void Journey::toldOfHome(Value& city) {
     *home = city[key].toInt(*home);
     city.set(key, here);
   }
+}
+
+void Journey::swapStrongholds() {
+  if (now_.home) std::swap(worldMapData().bastionData, now_.strongholds);
 }
 
 void Journey::forget() {

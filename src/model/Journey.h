@@ -8,8 +8,11 @@
 
 #include "engine/core/Timers.h"
 #include "engine/core/lifetime.h"
+#include "model/ById.h"
 #include "model/time.h"
 #include "protocol/Message.h"
+
+struct bastionData;
 
 /// The player's two servers, and where a message came from.
 enum ServerKind : int64_t { SERVER_MAIN = 0, SERVER_CROSS = 1 };
@@ -54,6 +57,8 @@ class Journey final : public Living {
   /// The own server tells of the city there (ROLE_INFO). While the player is away, its place and its lands
   /// are those that he goes back to.
   void toldOfHome(Value& city);
+  /// The same for its strongholds: called before and after a message about them is applied.
+  void swapStrongholds();
 
   /// Forgets everything, as before a new sign-in.
   void forget();
@@ -69,8 +74,9 @@ class Journey final : public Living {
   struct State {
     bool isAway = false;
     int64_t event = 0;
-    std::optional<Place> home;  // what he goes back to
-    bool staysInCity = false;   // nobody has asked for the map there
+    std::optional<Place> home;      // what he goes back to
+    ById<bastionData> strongholds;  // there, while he is away
+    bool staysInCity = false;       // nobody has asked for the map there
     int64_t toldState = 0, toldId = 0;
     Deadline ends;
   } now_;

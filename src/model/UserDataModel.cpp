@@ -97,11 +97,17 @@ void UserDataModel::dispatchMsg(Message message, ServerKind from) {
     journey.toldOfHome(city);
     message.c.set("v", city["lansize"]);
   }
-  if (auto rule = rules_.find(message.t); rule != rules_.end())
-    for (const Step& step : rule->second)
-      if (!step(message.c)) return;
-
-  listeners_.tell(message);
+  using enum MsgType;
+  const bool isOfHome =
+      from == SERVER_MAIN && (message.t == WORLD_STRONG_HOLD_LIST || message.t == WORLD_STRONG_HOLD_UPDATE ||
+                              message.t == WORLD_STRONG_HOLD_REMOVE);
+  if (isOfHome) journey.swapStrongholds();
+  const auto rule = rules_.find(message.t);
+  const bool isPassedOn = rule == rules_.end() || std::ranges::all_of(rule->second, [&](const Step& step) {
+                            return step(message.c);
+                          });
+  if (isOfHome) journey.swapStrongholds();
+  if (isPassedOn) listeners_.tell(message);
 }
 
 void UserDataModel::playNextMsg() {

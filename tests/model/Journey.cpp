@@ -1,7 +1,9 @@
 #include "model/Journey.h"
 
 #include "model/Ask.h"
+#include "model/WorldMapData.h"
 #include "model/mapGeometry.h"
+#include "model/records/forts.h"
 #include "model/records/map.h"
 #include "model/time.h"
 #include "protocol/codes.h"
@@ -163,4 +165,20 @@ TEST_F(JourneyTest, whatTheOwnServerSaysOfTheCityHoldsAfterTheReturn) {
   fromCross(MsgType::CROSS_SEVER_ONEXIT);
   EXPECT_EQ(user.majorCityCrood, (Tile{710, 810}));
   EXPECT_EQ(user.lansize, 14);
+}
+
+TEST_F(JourneyTest, strongholdsOfBothServersAreKeptApart) {
+  const auto strongholds = [] {
+    std::vector<int64_t> ids;
+    for (const auto& [id, hold] : worldMapData().bastionData) ids.push_back(id);
+    return ids;
+  };
+  receive(MsgType::ACTIVITY_CROSS_APPLY_AUTH, R"({"url": "127.0.0.1", "port": 1})");
+  receive(MsgType::WORLD_STRONG_HOLD_LIST, R"({"list": [{"strongHoldId": 1}, {"strongHoldId": 2}]})");
+  enter();
+  fromCross(MsgType::WORLD_STRONG_HOLD_UPDATE, R"({"strongHoldId": 7})");
+  receive(MsgType::WORLD_STRONG_HOLD_REMOVE, R"({"strongHoldId": 2})");
+  EXPECT_EQ(strongholds(), std::vector<int64_t>{7});
+  fromCross(MsgType::CROSS_SEVER_ONEXIT);
+  EXPECT_EQ(strongholds(), std::vector<int64_t>{1});
 }

@@ -59,7 +59,7 @@ class fightPowerBanner final : public View {
 
 void floatText(const std::string& text) {
   const Size screen = me::screenSize();
-  double y = screen.height / 2;
+  double y = screen.height / 2 - 2 * line;              // below what a tile in the middle says
   for (const auto& node : engine().scene().children())  // under those that have not risen yet
     if (node->name() == "gain") y = std::min(y, node->position().y - line);
   floatFrom(engine().scene(), {screen.width / 2, y}, text, 26, me::Z_EFFECT);

@@ -28,12 +28,6 @@ void buildOverview::init() {
   });
 }
 
-/// The wait for a free rune ends without a word from the server.
-void buildOverview::onSecond() {
-  const bool before = std::exchange(runesReady_, isRuneFreeSearchReady());
-  if (runesReady_ && !before) client().events.post("BUILD_OVERVIEW_UPDATE");
-}
-
 void buildOverview::onHide() {
   if (isOpen_) toggleOpen();
 }

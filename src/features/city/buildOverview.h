@@ -15,13 +15,12 @@ class buildOverview final : public CityPart {
 
  private:
   void init() override;
-  void onSecond() override;
   void onHide() override;
   void refresh();
   void fill(Row& cell, const OverviewRow& row);
   void jumpTo(const OverviewRow& row);
 
-  bool isOpen_ = false, runesReady_ = false;
+  bool isOpen_ = false;
   Node& panel_ = widget("fixLayout");
   TableList<OverviewRow> rows_{
       *this,

@@ -209,6 +209,7 @@ void loginView::login(const std::string& account, const std::string& password, i
 }
 
 void loginView::quickStart() {
+  widget("Button_begin").setVisible(true);  // where the game starts by itself and fails, the player can
   client().sdk.analyticsInit();
   const auto sid = currentServer();
   if (!sid) return;
@@ -224,10 +225,7 @@ void loginView::guestLogin(int64_t sid) {
   ask(
       quickLoginUrl(sid),
       [=, this](const Value& reply) {
-        if (!accepted(reply)) {
-          widget("Button_begin").setVisible(true);  // where the game starts by itself, it did not
-          return sayWhy(reply);
-        }
+        if (!accepted(reply)) return sayWhy(reply);
         if (!recordLogin(reply, sid)) return box("tid90663"_text)();
         const Value& cn = reply["cn"];
         useAccount(cn["account"].toText(), cn["pwd"].toText());

@@ -1,3 +1,4 @@
+#include "common/Client.h"
 #include "common/blocks/RedPoint.h"
 #include "hud/Hud.h"
 #include "rules/runes.h"
@@ -5,6 +6,23 @@
 
 static constexpr HudButton buttons[] = {{"Button_relic", [] { openRuneAltar(); }},
                                         {"Button_relic_search", openRuneSearch}};
+
+namespace {
+
+/// The wait for a free rune ends without a word from the server.
+class FreeRune final : public ScenePart {
+ public:
+  using ScenePart::ScenePart;
+
+ private:
+  void onSecond() override {
+    const bool before = std::exchange(isReady_, isRuneFreeSearchReady());
+    if (isReady_ && !before) client().events.post("BUILD_OVERVIEW_UPDATE");
+  }
+  bool isReady_ = false;
+};
+
+}  // namespace
 
 /// Runes are made in one place and found in another.
 static void openMenu(Hud& hud) {
@@ -17,6 +35,7 @@ static void openMenu(Hud& hud) {
 
 static const OnHud shown([](Hud& hud) {
   hud.bind(buttons);
+  hud.scene().add<FreeRune>();
   hud.bind("relicBtn", [&hud](Node&) { openMenu(hud); });
   RedPoint(hud, "relicBtn", [] { return isRuneFreeSearchReady() || hasFreeRuneSlot(); });
 });

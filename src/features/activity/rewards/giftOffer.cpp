@@ -8,12 +8,12 @@
 #include "model/formatText.h"
 #include "model/text.h"
 
-static void end(View& body, TextId why) {
+static void end(View& body, int64_t rechargeId, TextId why) {
   constexpr Color grey{127, 127, 127};
   stopCountdown(body.widget<Text>("text_time"));
   body.setText("text_time", why);
   body.widget("text_price").setColor(grey);
-  me::setBtnEnabled(body.widget("btn_buy"), false);
+  showOffer(body, "btn_buy", rechargeId, false);
 }
 
 void showGiftOffer(View& body, const GiftOffer& offer, int64_t rechargeId) {
@@ -26,11 +26,12 @@ void showGiftOffer(View& body, const GiftOffer& offer, int64_t rechargeId) {
   body.onClick("Button_Cell_Tips", [item = pack["itemId"].toInt()] { showContents(contentsOf(item)); });
   showOffer(body, "btn_buy", rechargeId);
 
-  if (offer.status == GiftOffer::bought) return end(body, "tid90658"_text);
-  if (offer.status == GiftOffer::ended || offer.until.left() <= 0) return end(body, "tid90657"_text);
+  if (offer.status == GiftOffer::bought) return end(body, rechargeId, "tid90658"_text);
+  if (offer.status == GiftOffer::ended || offer.until.left() <= 0)
+    return end(body, rechargeId, "tid90657"_text);
   const int64_t limit = pack["limit"].toInt();
   const std::string left = limit > 0 ? " " + formatText("tid90656"_text, limit) : "";
   countDown(body.widget<Text>("text_time"), offer.until,
             {.text = [left](double seconds) { return me::formatTimeLeft(seconds) + left; },
-             .onEnd = body.own([&body] { end(body, "tid90657"_text); })});
+             .onEnd = body.own([&body, rechargeId] { end(body, rechargeId, "tid90657"_text); })});
 }

@@ -59,7 +59,9 @@ void buildingObj::showOptMenu(std::string_view guideButton) {
 void buildingObj::want(HelpRole role, bool on) {
   help_.want(role, on);
   constexpr double aside = 74;  // both can be tapped
-  gain_.setPins({.edges = Pins::bottom, .at = {.bottom = 14}, .offset = {help_.shows() ? -aside : 0, 0}});
+  gain_.setPins({.edges = Pins::bottom,
+                 .at = {.bottom = 14},
+                 .offset = {help_.shows() || levelupLayer_.visible() ? -aside : 0, 0}});
   updateTaxBtn();
 }
 
