@@ -150,4 +150,16 @@ TEST_F(FortHeroes, friendsOfferSoldiers) {
   EXPECT_TRUE(stage.shows("soldier_cell[0]/chosen"));
 }
 
+TEST(heroWindows, becomeLowerRatherThanSmallerOnLongPhones) {
+  Stage stage({}, 590);
+  openFortGeneral(0);
+  stage.receive(MsgType::WORLD_FORT_HERO_GENERAL,
+                R"({"list": [{"id": 2032, "lv": 2, "st": 0, "initNm": 8000}]})");
+  stage.receive(MsgType::WORLD_FORTRESS_FAMILY_INIT);
+  stage.wait(0.6);
+  EXPECT_EQ(stage.find("fortGeneralView/bg")->scaleY(), 1);
+  stage.tap("Button_rank");
+  EXPECT_TRUE(stage.hasSent(MsgType::WORLD_FORT_HERO_HOSTORY_GENERAL));
+}
+
 }  // namespace
