@@ -116,7 +116,10 @@ std::string Script::run(const std::string& line) try {
     return touch(command, path, rest);
   if (command == "expect") {
     std::string text = hand_.text(path);
-    return text.find(rest) != text.npos ? "" : fmt::format("it says \"{}\"", text);
+    const bool isWord = std::ranges::any_of(rest, [](unsigned char sign) { return std::isalpha(sign); });
+    const bool fits =
+        isWord && engine().texts.language() != "en" ? !text.empty() : text.find(rest) != text.npos;
+    return fits ? "" : fmt::format("it says \"{}\"", text);
   }
   return "no such command";
 } catch (const std::invalid_argument& problem) {

@@ -21,7 +21,8 @@
 ///   type account TEXT           into a field, ended with return
 ///   drag list 0 300             by so many points
 ///   slide slider_worker 35.5    to a percentage
-///   expect title TEXT           what can be read there contains the text
+///   expect title TEXT           what can be read there contains the text; words are English, so in other
+///                               languages it is enough that anything can be read
 ///   gone msgBox                 it is not shown any more
 ///   shot name                   the screen as a picture
 ///   skip 3600                   the game's clock leaps ahead
