@@ -71,7 +71,8 @@ class Tasks final : public Feature {
   static int64_t typeOf(const Task& task) { return task.row["type"].toInt(); }
   static bool hasMoved(Task& task, const Deed& deed) {
     if (task.isDone() || !task.count.hears(deed)) return false;
-    return std::exchange(task.value, task.count.value()) != task.value;
+    const int64_t before = std::exchange(task.value, task.count.value());
+    return before != task.value;
   }
 
   // ---- the chapter

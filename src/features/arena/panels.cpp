@@ -27,7 +27,8 @@ DivisionPanel::DivisionPanel(Node& node)
 bool DivisionPanel::showDivision(const Tournament& tournament) {
   history_ = tournament.history;
   divisions_.select(int(tournament.group() - TIAN));
-  return std::exchange(group_, tournament.group()) != group_;
+  const auto before = std::exchange(group_, tournament.group());
+  return before != group_;
 }
 
 namespace {

@@ -69,9 +69,10 @@ constexpr auto claimed = [](auto& activity, const Value& c) { replace(activity.g
 constexpr auto giftsBought = [](auto& activity, const Value& c) {
   for (const auto& [id, count] : c["gls"].fields())
     for (giftData& gift : activity.rewarder)
-      if (gift.id == Value(id).toInt())
-        if (std::exchange(gift.value, count.toInt()) < gift.value)
-          host().showTip(host().text("tid90930"_text));
+      if (gift.id == Value(id).toInt()) {
+        const int64_t before = std::exchange(gift.value, count.toInt());
+        if (before < gift.value) host().showTip(host().text("tid90930"_text));
+      }
 };
 
 void newComer(newComerData& activity, const Value& c) {

@@ -56,7 +56,8 @@ void expedLayer::init() {
   onMessage({MsgType::ROLE_BUFF_UPDATE, MsgType::ROLE_PROPERTY_UPDATE},
             [this, before = plan_.capacity()]() mutable {
               // What the player has chosen stays, unless more or fewer may go now.
-              std::exchange(before, plan_.capacity()) == before ? refresh() : refill();
+              const auto last = std::exchange(before, plan_.capacity());
+              last == before ? refresh() : refill();
             });
   if (plan_.kind.form == MarchKind::digs) plan_.digs = plan_.mostDigs();
   showShips();
