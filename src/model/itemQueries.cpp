@@ -70,7 +70,7 @@ int64_t getItemCount(int64_t defId) {
   return count(useType == 136 || useType == 137 ? itemState().metaRefitBackpack : itemState().pkg, defId);
 }
 
-std::shared_ptr<itemData> findItem(int64_t uid) {
+std::shared_ptr<const itemData> findItem(int64_t uid) {
   for (const auto* bag : {&itemState().pkg, &itemState().materBackpack, &itemState().metaRefitBackpack})
     if (auto item = (*bag)[uid]) return item;
   return nullptr;

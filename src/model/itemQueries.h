@@ -8,8 +8,8 @@
 
 #include "model/records/items.h"
 
-using Items = std::vector<std::shared_ptr<itemData>>;
-using Goods = std::vector<std::shared_ptr<shopItemData>>;
+using Items = std::vector<std::shared_ptr<const itemData>>;
+using Goods = std::vector<std::shared_ptr<const shopItemData>>;
 
 std::string itemIcon(int64_t defId);
 
@@ -19,7 +19,7 @@ Value boxContents(const Value& item);
 /// How many the player has of an item. Resources and gems have ids too.
 int64_t getItemCount(int64_t defId);
 /// The stack of that number, whichever bag it lies in; null if the player has none.
-std::shared_ptr<itemData> findItem(int64_t uid);
+std::shared_ptr<const itemData> findItem(int64_t uid);
 /// Of a book item in the bag.
 int64_t getBookPkgCount(int64_t uid);
 

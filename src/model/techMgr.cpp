@@ -37,8 +37,8 @@ int64_t techidOf(const auto& tech) { return tech.getDef()["techid"].toInt(); }
 int64_t levelOf(const auto& tech) { return tech.getDef()["level"].toInt(); }
 
 /// The player's record of a technology: what is being researched, or else the highest level.
-std::shared_ptr<techData> ownTech(int64_t techid, bool researchFirst) {
-  std::shared_ptr<techData> best;
+std::shared_ptr<const techData> ownTech(int64_t techid, bool researchFirst) {
+  std::shared_ptr<const techData> best;
   for (const auto& [id, tech] : state().techServerDatas) {
     if (techidOf(*tech) != techid) continue;
     if (researchFirst && tech->lockStatus == TECH_TECHING) return tech;
@@ -57,7 +57,7 @@ std::vector<Value> firstLevels(std::string_view type) {
   return rows;
 }
 
-void addView(std::shared_ptr<techData> view) { state().techTypeDatas.put(view->defId, view); }
+void addView(std::shared_ptr<const techData> view) { state().techTypeDatas.put(view->defId, view); }
 
 }  // namespace
 
@@ -111,30 +111,30 @@ const ById<techData>& initTechTypeDatas(std::string_view type) {
 
 ById<techData> unlockTechViews() {
   ById<techData> unlocked;
-  for (const auto& [id, view] : state().techTypeDatas) {
+  for (const auto& view : state().techTypeDatas.all()) {
     if (view->lockStatus != TECH_UNUSED) continue;
     const auto needs = parseTechNeeds(view->getDef()["needtekId"]);
     if (!std::ranges::all_of(needs, [](const auto& need) { return isTechReached(need.first, need.second); }))
       continue;
     view->lockStatus = TECH_UNLOCKED;
-    unlocked.put(id, view);
+    unlocked.put(view->defId, view);
   }
   return unlocked;
 }
 
-std::shared_ptr<techData> getStudiedTech(int64_t techid) {
+std::shared_ptr<const techData> getStudiedTech(int64_t techid) {
   for (const auto& [id, tech] : state().techServerDatas)
     if (tech->lockStatus == TECH_TECHING && techidOf(*tech) == techid) return tech;
   return nullptr;
 }
 
-std::shared_ptr<techData> getResearchingTech(int64_t plot) {
+std::shared_ptr<const techData> getResearchingTech(int64_t plot) {
   for (const auto& [id, tech] : state().techServerDatas)
     if (tech->buildIndex == plot && tech->lockStatus == TECH_TECHING) return tech;
   return nullptr;
 }
 
-std::shared_ptr<techData> getResearchTech(int64_t plot) {
+std::shared_ptr<const techData> getResearchTech(int64_t plot) {
   if (auto researching = getResearchingTech(plot)) return researching;
   for (const auto& [id, tech] : state().techServerDatas)
     if (tech->buildIndex == plot) return tech;
@@ -153,7 +153,7 @@ double getResearchTime(const Value& row) {
 
 void removeResearchAt(int64_t plot) {
   while (auto tech = getResearchingTech(plot)) state().techServerDatas.remove(tech->defId);
-  for (const auto& [id, view] : state().techTypeDatas)
+  for (const auto& view : state().techTypeDatas.all())
     if (view->buildIndex == plot && view->lockStatus == TECH_TECHING) view->lockStatus = TECH_UNUSED;
 }
 

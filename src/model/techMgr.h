@@ -33,11 +33,11 @@ const ById<techData>& initTechTypeDatas(std::string_view type);
 ById<techData> unlockTechViews();
 
 /// The level of a technology that is being researched; null if none is.
-std::shared_ptr<techData> getStudiedTech(int64_t techid);
+std::shared_ptr<const techData> getStudiedTech(int64_t techid);
 /// What the building on a plot researches; null if nothing.
-std::shared_ptr<techData> getResearchingTech(int64_t plot);
+std::shared_ptr<const techData> getResearchingTech(int64_t plot);
 /// That, or what it has researched.
-std::shared_ptr<techData> getResearchTech(int64_t plot);
+std::shared_ptr<const techData> getResearchTech(int64_t plot);
 const Value& getResearchTechDef(int64_t plot);
 /// Seconds that a row takes in the building whose tree is open.
 double getResearchTime(const Value& row);

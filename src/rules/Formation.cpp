@@ -6,7 +6,7 @@
 
 namespace {
 
-using Rune = std::shared_ptr<runeData>;
+using Rune = std::shared_ptr<const runeData>;
 
 /// Those that can be worn.
 std::map<int64_t, Rune> ownRunes() {

@@ -48,11 +48,11 @@ class Formation {
   /// Uids of cards that stand somewhere.
   std::set<int64_t> heroesInUse() const;
   /// The player's runes that stand nowhere.
-  std::vector<std::shared_ptr<runeData>> freeRunes() const;
+  std::vector<std::shared_ptr<const runeData>> freeRunes() const;
   /// 0: none.
   void setRune(int line, size_t slot, int64_t id);
   /// As it was saved; one that has been chosen since as it is now.
-  std::shared_ptr<runeData> rune(int64_t id) const;
+  std::shared_ptr<const runeData> rune(int64_t id) const;
 
   /// What PVP_FORMATION_SET tells of a line.
   Value toValue(int line) const;
@@ -63,6 +63,6 @@ class Formation {
 
   std::array<FormationLine, FORMATION_LINES> saved_;
   std::map<int64_t, int64_t> owned_;  // soldiers of each kind
-  std::map<int64_t, std::shared_ptr<runeData>> savedRunes_, ownRunes_;
+  std::map<int64_t, std::shared_ptr<const runeData>> savedRunes_, ownRunes_;
   std::set<int64_t> chosenRunes_;  // since they were saved
 };

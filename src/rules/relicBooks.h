@@ -7,7 +7,7 @@
 
 #include "model/records/items.h"
 
-using Book = std::shared_ptr<itemData>;
+using Book = std::shared_ptr<const itemData>;
 
 /// As ETC rows say it; tools and what the lord wears come before.
 enum UseType : int64_t { heroCard = 10, relicMaterial = 102, companionCard = 119 };

@@ -14,7 +14,7 @@
 #include "model/records/runes.h"
 #include "tables/goods.h"
 
-using Rune = std::shared_ptr<runeData>;
+using Rune = std::shared_ptr<const runeData>;
 using Runes = std::vector<Rune>;
 
 /// The type of runes that are never worn, only given up for others.

@@ -5,7 +5,7 @@
 
 #include "model/records/runes.h"
 
-using Ship = std::shared_ptr<shipData>;
+using Ship = std::shared_ptr<const shipData>;
 
 /// So many of an item, as tables have it: "3111:24". Of several the first one.
 struct Amount {

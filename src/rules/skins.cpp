@@ -22,14 +22,14 @@ const ById<skinData>* maps(int64_t type) {
 
 }  // namespace
 
-std::vector<std::shared_ptr<skinData>> skinsOf(int64_t type) {
-  std::vector<std::shared_ptr<skinData>> skins;
+std::vector<std::shared_ptr<const skinData>> skinsOf(int64_t type) {
+  std::vector<std::shared_ptr<const skinData>> skins;
   for (const auto& [id, skin] : *maps(type)) skins.push_back(skin);
   std::ranges::sort(skins, {}, [](const auto& skin) { return skin->strengthen; });
   return skins;
 }
 
-std::shared_ptr<skinData> findSkin(int64_t id) {
+std::shared_ptr<const skinData> findSkin(int64_t id) {
   return (*maps(cfgStore().row(CfgType::CITY_SKIN, id)["type"].toInt()))[id];
 }
 int64_t typeOf(const skinData& skin) { return cfgStore().row(CfgType::CITY_SKIN, skin.id)["type"].toInt(); }

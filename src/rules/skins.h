@@ -13,9 +13,9 @@ struct skinData;
 /// The `type` of CITY_SKIN rows. An adornment is what follows an army.
 enum SkinType : int64_t { SKIN_CITY = 1, SKIN_TOTEM, SKIN_ADORNMENT, SKIN_ARMY };
 
-std::vector<std::shared_ptr<skinData>> skinsOf(int64_t type);
+std::vector<std::shared_ptr<const skinData>> skinsOf(int64_t type);
 /// Of any type, by its CITY_SKIN row.
-std::shared_ptr<skinData> findSkin(int64_t id);
+std::shared_ptr<const skinData> findSkin(int64_t id);
 int64_t typeOf(const skinData& skin);
 /// SKIN_STRENGTHEN row of the level that it has.
 const Value& levelOf(const skinData& skin);

@@ -15,10 +15,10 @@ Value getCurChapterTask() {
   return {};
 }
 
-std::shared_ptr<taskData> pickCommendTask() {
+std::shared_ptr<const taskData> pickCommendTask() {
   const auto centre = buildingState().centerBuild;
   if (!centre) return nullptr;
-  std::vector<std::shared_ptr<taskData>> complete, others;
+  std::vector<std::shared_ptr<const taskData>> complete, others;
   for (const auto& [id, task] : taskState().taskList) {
     const int64_t type = task->getDef()["type"].toInt();
     if (type >= 1 && type <= 3)

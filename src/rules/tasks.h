@@ -8,4 +8,4 @@
 /// The task of the chapter to show: one to be claimed, else one that runs; nothing if there is none.
 Value getCurChapterTask();
 /// The task that the player is advised to do; null without a city or a task.
-std::shared_ptr<taskData> pickCommendTask();
+std::shared_ptr<const taskData> pickCommendTask();

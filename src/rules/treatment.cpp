@@ -14,7 +14,7 @@ const ById<woundedSoldierData>& woundedOf(int pool) {
                                         : u.desableSoldiers_f;
 }
 
-std::shared_ptr<treatJobData> treatmentOf(int pool, int64_t plot) {
+std::shared_ptr<const treatJobData> treatmentOf(int pool, int64_t plot) {
   const SoldierState& u = soldierState();
   return (pool == TREAT_POOL_SERVER      ? u.revertingSoldiers
           : pool == TREAT_POOL_NETSERVER ? u.revertingSoldiers_c

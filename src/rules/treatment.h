@@ -11,7 +11,7 @@ enum TreatPool { TREAT_POOL_SERVER, TREAT_POOL_NETSERVER, TREAT_POOL_NETSERVER_F
 
 const ById<woundedSoldierData>& woundedOf(int pool);
 /// What the hospital on that plot heals of them; null if nothing.
-std::shared_ptr<treatJobData> treatmentOf(int pool, int64_t plot);
+std::shared_ptr<const treatJobData> treatmentOf(int pool, int64_t plot);
 
 /// Chooses as many as the player can pay for; those of the lowest id come first, and stand last in the list.
 void preselectByResources(ArmyChoice& wounded, int pool);

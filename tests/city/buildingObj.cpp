@@ -95,7 +95,7 @@ TEST_F(BuildingTest, aHouseGrowsWhileItIsBuilt) {
                                 {0.31, "bBase3_2.png"},
                                 {0.7, "bBase3_3.png"},
                                 {0.95, "bBase3_3.png"}}) {
-    buildingState().buildingDateLine[3002]->countdown = Deadline((1 - share) * whole * 1000);
+    change(buildingState()).buildingDateLine[3002]->countdown = Deadline((1 - share) * whole * 1000);
     at(3002).showWork();
     EXPECT_EQ(static_cast<Image&>(at(3002).icon()).picture(), picture) << share;
     EXPECT_NEAR(at(3002).widget<Bar>("timebar").fraction(), share, 0.01);

@@ -58,7 +58,7 @@ TEST_F(KindsTest, aSmallFarmNeedsAMinuteAndALargeOneHalf) {
 }
 
 TEST_F(KindsTest, whatWasMadeBeforeWaitsAtOnce) {
-  buildingState().building[farm]->data = 500;
+  change(buildingState()).building[farm]->data = 500;
   buildingObj& building = stand(farm);
   EXPECT_TRUE(offers(building));
   receive(MsgType::CITY_GET_RESOURCE, R"({"list": [{"index": 20001, "kind": 1, "data": 500}]})");

@@ -140,7 +140,7 @@ TEST_F(RuneTest, awakeningTakesARuneOfTheSameKind) {
   EXPECT_EQ(awakeningNeed(*rune)["time"].toInt(), 3);
   EXPECT_EQ(nextSkillLevel(cfgStore().row(CfgType::RUNE_SKILL, 12))["id"].toInt(), 13);
   EXPECT_FALSE(nextSkillLevel(cfgStore().row(CfgType::RUNE_SKILL, 15)));
-  rune->awakeTimes = 4;
+  change(runeState()).runeBackpack[1]->awakeTimes = 4;
   EXPECT_FALSE(awakeningNeed(*rune)) << "once for each star";
 }
 

@@ -13,7 +13,7 @@ class View;
 /// A type of warship, and the player's own if he has one.
 struct FleetShip {
   Value row;  // SHIP_DATA
-  std::shared_ptr<shipData> own;
+  std::shared_ptr<const shipData> own;
 
   int64_t type() const { return row["type"].toInt(); }
   bool canSail() const;

@@ -157,7 +157,9 @@ void flyRewardIcons(const Value& pairs) {
 
 namespace {
 
-std::shared_ptr<runeData> drawn(const Value& entry) { return std::make_shared<runeData>(runeData{entry}); }
+std::shared_ptr<const runeData> drawn(const Value& entry) {
+  return std::make_shared<runeData>(runeData{entry});
+}
 
 /// One card after the other, with the light and the sparks of drawing it.
 class cardDrawLayer final : public View {

@@ -4,9 +4,10 @@
 
 #include "engine/ui/Image.h"
 #include "model/records/runes.h"
+#include "model/state/runes.h"
 #include "rules/icons.h"
 
-void runeIconCell::setData(std::shared_ptr<runeData> rune) {
+void runeIconCell::setData(std::shared_ptr<const runeData> rune) {
   data_ = std::move(rune);
   const Value& row = data_->getDef();
   auto show = [this](std::string_view name, const std::string& picture) {
@@ -38,5 +39,6 @@ void runeIconCell::setData(std::shared_ptr<runeData> rune) {
   constexpr int64_t most = 20;  // more would reach beyond any card
   for (int64_t star = 1; star <= std::min(data_->star, most); star++)
     stars.add(cloneOf(awakened && star <= skill["level"].toInt() ? "star1" : "star"));
-  widget("newIcon").setVisible(std::exchange(data_->isnew, false));
+  widget("newIcon").setVisible(data_->isnew);
+  seeRune(data_->id);
 }

@@ -13,11 +13,11 @@ class runeIconCell final : public View {
   using View::View;
 
   /// The first cell that shows a new rune takes its "new" mark.
-  void setData(std::shared_ptr<runeData> rune);
-  const std::shared_ptr<runeData>& data() const { return data_; }
+  void setData(std::shared_ptr<const runeData> rune);
+  const std::shared_ptr<const runeData>& data() const { return data_; }
   void selectCell() { widget("selected").setVisible(true); }
   void unselectCell() { widget("selected").setVisible(false); }
 
  private:
-  std::shared_ptr<runeData> data_;
+  std::shared_ptr<const runeData> data_;
 };

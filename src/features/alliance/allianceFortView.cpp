@@ -21,7 +21,7 @@ class allianceFortView final : public View {
   using View::View;
 
  private:
-  using Fort = std::shared_ptr<fortData>;
+  using Fort = std::shared_ptr<const fortData>;
   struct Bonus {
     std::string text;
     double value = 0;

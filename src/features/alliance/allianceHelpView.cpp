@@ -13,7 +13,7 @@
 
 namespace {
 
-using Help = std::shared_ptr<familyHelpData>;
+using Help = std::shared_ptr<const familyHelpData>;
 
 /// "Upgrade: City Gate".
 std::string titleOf(const familyHelpData& help) {

@@ -43,11 +43,11 @@ class allianceJoinView final : public View {
   void applyByName();
   void enter();
 
-  TableList<std::shared_ptr<familyData>> alliances_{
+  TableList<std::shared_ptr<const familyData>> alliances_{
       *this,
       "Node_tab_list",
       "alliance_cr_cell",
-      [](Row& row, const std::shared_ptr<familyData>& alliance) {
+      [](Row& row, const std::shared_ptr<const familyData>& alliance) {
         constexpr int64_t applied = 2;
         fillAlliance(row, *alliance);
         row.widget("cr_cell_Application").setVisible(alliance->appalyStatus == applied);

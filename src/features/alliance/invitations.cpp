@@ -36,8 +36,8 @@ class AllianceInviteNewView final : public View {
     invitations_.setRecords(recordsOf(allianceState().familyRequestList));
   }
 
-  TableList<std::shared_ptr<familyData>> invitations_{
-      *this, "node_table", "img_cell", [](Row& row, const std::shared_ptr<familyData>& alliance) {
+  TableList<std::shared_ptr<const familyData>> invitations_{
+      *this, "node_table", "img_cell", [](Row& row, const std::shared_ptr<const familyData>& alliance) {
         fillAlliance(row, *alliance);
         const auto answer = [uid = alliance->uid](bool agree) {
           return [uid, agree] { sendCommand(build::FAMILY_AGREE(uid, agree)); };

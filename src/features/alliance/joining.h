@@ -12,7 +12,7 @@ void showWait(View& window, std::string_view row, const Value& time);
 /// The records of a map, in its order.
 template <class Records>
 auto recordsOf(const Records& records) {
-  std::vector<std::shared_ptr<typename Records::Record>> all;
+  std::vector<std::shared_ptr<const typename Records::Record>> all;
   for (const auto& [id, record] : records) all.push_back(record);
   return all;
 }

@@ -17,7 +17,7 @@
 
 namespace {
 
-using Member = std::shared_ptr<familyMemberData>;
+using Member = std::shared_ptr<const familyMemberData>;
 
 class membersPage final : public MemberPage {
  public:

@@ -43,7 +43,7 @@ class candidatesPage final : public MemberPage {
   }
 
  private:
-  using Candidate = std::shared_ptr<familyMemberData>;
+  using Candidate = std::shared_ptr<const familyMemberData>;
   void init() override;
   void refresh();
   static void fill(Row& row, const Candidate& player);
@@ -104,7 +104,7 @@ class applicantsPage final : public MemberPage {
   }
 
  private:
-  using Applicant = std::shared_ptr<familyInviteData>;
+  using Applicant = std::shared_ptr<const familyInviteData>;
   void init() override;
   void refresh();
   void showConditions();

@@ -16,11 +16,11 @@ void openBookNext(int64_t menu, int64_t book);
 
 /// A place for one book item: what the lord wears himself, or what is in one of his hero plans.
 struct LordSlot {
-  int64_t useType = 0;             // of the items that fit
-  int64_t position = 0;            // from 1
-  std::shared_ptr<itemData> worn;  // what is there now
-  std::set<int64_t> taken;         // uids that can't be chosen
-  int64_t plan = 0;                // from 1; 0: he wears it himself
+  int64_t useType = 0;                   // of the items that fit
+  int64_t position = 0;                  // from 1
+  std::shared_ptr<const itemData> worn;  // what is there now
+  std::set<int64_t> taken;               // uids that can't be chosen
+  int64_t plan = 0;                      // from 1; 0: he wears it himself
   /// For places elsewhere: hears what goes there, by its uid; 0 for nothing.
   Callback<void(int64_t uid)> chosen = {};
 };

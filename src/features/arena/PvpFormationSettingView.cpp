@@ -252,7 +252,7 @@ void PvpFormationSettingView::tapShip(const FleetShip& ship) {
 
 // ---------------------------------------------------------------- heroes and runes
 
-std::shared_ptr<itemData> heroCard(int64_t uid) {
+std::shared_ptr<const itemData> heroCard(int64_t uid) {
   const auto card = itemState().bookPkg[uid];
   return card ? card : itemState().bookEquip[uid];
 }

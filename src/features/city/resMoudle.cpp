@@ -43,7 +43,7 @@ void resMoudle::init() {
   gainBtn.onClick([this] { collect(); });
 }
 
-void resMoudle::initWithData(std::shared_ptr<randResourceData> record) {
+void resMoudle::initWithData(std::shared_ptr<const randResourceData> record) {
   data_ = std::move(record);
   const bool exhausted = data_->work == RES_STATE_EXHAUSTED;
   icon.setPicture(exhausted ? kind().exhausted : kind().picture);

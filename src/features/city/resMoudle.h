@@ -15,7 +15,7 @@ class resMoudle final : public View {
  public:
   resMoudle(Node& node, cityView& city) : View(node), city_(city) {}
 
-  void initWithData(std::shared_ptr<randResourceData> record);
+  void initWithData(std::shared_ptr<const randResourceData> record);
   /// Workers of a spot that was being worked before the city was seen are there at once.
   void setSpotState(int64_t state, bool before = false);
   int64_t getSpotState() const { return state_; }
@@ -40,7 +40,7 @@ class resMoudle final : public View {
   void callWorkers(bool walk);
 
   cityView& city_;
-  std::shared_ptr<randResourceData> data_;
+  std::shared_ptr<const randResourceData> data_;
   int64_t state_ = RES_STATE_IDEL;
   Timer gainTimer_;
 };

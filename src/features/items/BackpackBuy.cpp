@@ -13,7 +13,7 @@ namespace {
 class BackpackBuy final : public View {
  public:
   using View::View;
-  void setData(const std::shared_ptr<shopItemData>& goods);
+  void setData(const std::shared_ptr<const shopItemData>& goods);
 
  private:
   void init() override {
@@ -31,10 +31,10 @@ class BackpackBuy final : public View {
                         .all = "maxBtn",
                         .rounding = AmountPicker::Rounding::down},
                        [this](int64_t) { showPrice(); }};
-  std::shared_ptr<shopItemData> goods_;
+  std::shared_ptr<const shopItemData> goods_;
 };
 
-void BackpackBuy::setData(const std::shared_ptr<shopItemData>& goods) {
+void BackpackBuy::setData(const std::shared_ptr<const shopItemData>& goods) {
   goods_ = goods;
   const Value& row = goods->getDef();
   setText("Text_ItemName", row["name"].toText());
@@ -50,6 +50,6 @@ void BackpackBuy::setData(const std::shared_ptr<shopItemData>& goods) {
 
 }  // namespace
 
-void openBuy(const std::shared_ptr<shopItemData>& goods) {
+void openBuy(const std::shared_ptr<const shopItemData>& goods) {
   winMgr::openOnce<BackpackBuy>([&](BackpackBuy& window) { window.setData(goods); });
 }

@@ -48,7 +48,7 @@ void showPrice(Row& card, const shopItemData& goods) {
   card.setText("Text_sale", "-" + me::formatNumber(std::round(100 * (1 - goods.agio))) + "%");
 }
 
-void showGoods(Row& card, const std::shared_ptr<shopItemData>& goods) {
+void showGoods(Row& card, const std::shared_ptr<const shopItemData>& goods) {
   const int64_t usable = usableOnShip(*goods);
   showItem(card, goods->getDef(), goods->defId, usable ? usable : goods->amount);
   showPrice(card, *goods);

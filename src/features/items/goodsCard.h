@@ -8,7 +8,7 @@
 /// An item of the player's, or what a shop sells.
 struct Ware {
   OwnItem item;
-  std::shared_ptr<shopItemData> goods;
+  std::shared_ptr<const shopItemData> goods;
 };
 
 /// What it is, what it costs, how many are left, and the button that uses or buys it: on a card of the layout
@@ -32,7 +32,8 @@ class WareList : public GridList<Ware> {
     setRecords(std::move(wares));
   }
   /// Owned ones first.
-  void show(const std::vector<OwnItem>& owned, const std::vector<std::shared_ptr<shopItemData>>& goods) {
+  void show(const std::vector<OwnItem>& owned,
+            const std::vector<std::shared_ptr<const shopItemData>>& goods) {
     std::vector<Ware> wares;
     for (const auto& item : owned) wares.push_back({.item = item});
     for (const auto& one : goods) wares.push_back({.goods = one});

@@ -23,9 +23,9 @@ void openBackpack();
 /// With the item chosen that a task asks for.
 void openBackpackAt(int64_t itemId);
 /// The player says how many of an item of his to use; `use` does it, or the item's own order goes out.
-void askHowMany(const std::shared_ptr<itemData>& item, Callback<void(int64_t count)> use = {});
+void askHowMany(const std::shared_ptr<const itemData>& item, Callback<void(int64_t count)> use = {});
 /// Takes some of it apart.
-void openBreak(const std::shared_ptr<itemData>& item);
+void openBreak(const std::shared_ptr<const itemData>& item);
 /// All ways to get an item.
 void openWaysToGet(int64_t itemId, Callback<void()> onClosed = {});
 
@@ -69,14 +69,14 @@ void openStaminaItems();
 void openMazeMaps();
 void openArmyBuffs();
 /// The player says how many he wants.
-void openBuy(const std::shared_ptr<shopItemData>& goods);
+void openBuy(const std::shared_ptr<const shopItemData>& goods);
 
 // ---- VIP and money
 void openVipView();
 void openMonthCards();
 /// All gem packs.
 void openRecharge();
-std::vector<std::shared_ptr<rechargeData>> gemPacks();
+std::vector<std::shared_ptr<const rechargeData>> gemPacks();
 /// Four offers at hand.
 void openPayShop();
 /// A gem pack on a card of the layout "gemPack", which sells it.

@@ -65,7 +65,7 @@ class payMgr final : public View {
   /// False if the store has no price yet for something that it sells.
   bool applyProductPrices() const;
 
-  std::shared_ptr<rechargeData> offer_;
+  std::shared_ptr<const rechargeData> offer_;
   std::vector<Value> products_;  // of the phone's store
   HttpRequest ordering_;
   WaitToken waiting_;                             // for the payment server or the store
@@ -303,8 +303,7 @@ bool payMgr::applyProductPrices() const {
       if (!number || number != Value(offer->gid).number()) continue;
       const Value& price = product[isRegional ? "OSPayPrice" : "ShownMoney"];
       if (price.toText().empty()) return false;
-      offer->rmb = isRegional ? price.toText() : "￥" + Value(price.toNumber() / 100).toText();
-      offer->isStorePrice = true;
+      setStorePrice(id, isRegional ? price.toText() : "￥" + Value(price.toNumber() / 100).toText());
     }
   return true;
 }

@@ -24,15 +24,15 @@ class rechageShopLayer final : public View {
     packs_.setRecords(gemPacks());
   }
 
-  GridList<std::shared_ptr<rechargeData>> packs_{
+  GridList<std::shared_ptr<const rechargeData>> packs_{
       *this, "listRecharge", "pack", [](Row& card, const auto& pack) { showGemPack(card, *pack); }};
 };
 
 }  // namespace
 
-std::vector<std::shared_ptr<rechargeData>> gemPacks() {
+std::vector<std::shared_ptr<const rechargeData>> gemPacks() {
   constexpr int64_t otherOffers = 3;
-  std::vector<std::shared_ptr<rechargeData>> packs;
+  std::vector<std::shared_ptr<const rechargeData>> packs;
   for (const auto& [id, pack] : paymentState().recharge)
     if (pack->type < otherOffers) packs.push_back(pack);
   return packs;

@@ -18,7 +18,7 @@ enum UseType : int64_t {
   USE_MAZE_MAP = 152
 };
 
-using OwnItem = std::shared_ptr<itemData>;
+using OwnItem = std::shared_ptr<const itemData>;
 
 /// Uses it as its kind wants it: at once, as many as the player says, or what he chooses of its contents.
 /// `used` hears how many, just before the order goes out.

@@ -44,11 +44,11 @@ class useToolsView final : public View {
       *this,
       {.slider = "Slider_worker", .field = "Text_workNum", .rounding = AmountPicker::Rounding::down},
       [this](int64_t) { showAmount(); }};
-  TableList<std::shared_ptr<itemData>> items_{
+  TableList<std::shared_ptr<const itemData>> items_{
       *this,
       "ScrollView_conent",
       "Panel_cell",
-      [](Row& cell, const std::shared_ptr<itemData>& item) {
+      [](Row& cell, const std::shared_ptr<const itemData>& item) {
         viewOn<ItemCell>(cell.widget("item")).setItem(item->defId, item->count);
         cell.setText("Text_itemName", item->getDef()["name"].toText());
         cell.widget("Image_light").setVisible(cell.selected);

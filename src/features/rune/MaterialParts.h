@@ -4,7 +4,7 @@
 #include "model/records/items.h"
 #include "rules/runes.h"
 
-using Material = std::shared_ptr<itemData>;
+using Material = std::shared_ptr<const itemData>;
 
 /// What a material can be made into, and how many of the parts are there. The layout includes
 /// "materialParts".

@@ -91,7 +91,7 @@ void materialWarehousePage::fill(Row& row, const Material& material) {
   if (!material) return;
   viewOn<ItemCell>(row.widget("item")).setItem(material->defId, material->count);
   row.widget("selected").setVisible(row.selected);
-  if (row.selected && nextMaterial(material->defId)) material->isnew = false;
+  if (row.selected && nextMaterial(material->defId)) seeItem(material->uid);
   row.widget("newIcon").setVisible(material->isnew);
 }
 

@@ -15,21 +15,21 @@ void openRuneAltar(int64_t tab = 1);
 void openRuneSearch();
 
 /// What a rune is, whoever owns it.
-void showRune(std::shared_ptr<runeData> rune);
+void showRune(std::shared_ptr<const runeData> rune);
 /// The same for one of the player's that stands in a formation; nothing can be changed without the functions.
 struct FormationRune {
   bool open = false;  // the formation may be changed now
   Callback<void()> remove = {}, replace = {};
 };
-void showFormationRune(std::shared_ptr<runeData> rune, FormationRune formation);
+void showFormationRune(std::shared_ptr<const runeData> rune, FormationRune formation);
 
 struct RuneChoice {
   bool takesLocked = true;
   bool hasLock = true;  // the player may lock and unlock them
 };
 /// The player picks one of them.
-void chooseRune(std::vector<std::shared_ptr<runeData>> runes,
-                Callback<void(const std::shared_ptr<runeData>& rune)> chosen, RuneChoice how = {});
+void chooseRune(std::vector<std::shared_ptr<const runeData>> runes,
+                Callback<void(const std::shared_ptr<const runeData>& rune)> chosen, RuneChoice how = {});
 
 /// Windows that only scripts open: "bag", "compose", "exchange" and "material".
 void openRuneWindow(std::string_view name);

@@ -1,6 +1,7 @@
 #include "common/blocks/TabBar.h"
 #include "common/notices/feedback.h"
 #include "common/winMgr.h"
+#include "model/state/runes.h"
 #include "protocol/Message.h"
 #include "rune/RuneBrowser.h"
 #include "rune/windows.h"
@@ -31,10 +32,9 @@ void runeSelectView::init() {
   closeOn({"close", "fixLayout"});
   onClick("btn_select", [this] { choose(); });
   // What may be chosen is up to the other window; only the locks follow.
-  onMessage({MsgType::RUNE_UPDATE, MsgType::RUNE_INFO}, [this](const Value& c) {
-    for (const Value& entry : c["list"].items())
-      for (const Rune& rune : runes_)
-        if (rune->id == entry["id"].toInt()) rune->lock = entry["lock"];
+  onMessage({MsgType::RUNE_UPDATE, MsgType::RUNE_INFO}, [this] {
+    for (Rune& rune : runes_)
+      if (const Rune now = runeState().runeBackpack[rune->id]) rune = now;
     refresh(false);
   });
   types_.select(0);

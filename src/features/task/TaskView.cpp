@@ -20,7 +20,7 @@
 
 namespace {
 
-using Task = std::shared_ptr<taskData>;
+using Task = std::shared_ptr<const taskData>;
 
 /// The player's own tasks: those that lead through the game, and those of the day.
 class TaskView final : public View {

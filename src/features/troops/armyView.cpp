@@ -36,7 +36,7 @@ class armyView final : public View {
   struct Group {
     enum Kind { home, guards, army, garrison } kind;
     std::string title;
-    std::vector<std::shared_ptr<soldierNumData>> soldiers;
+    std::vector<std::shared_ptr<const soldierNumData>> soldiers;
     Tile at = {};  // of those outside
 
     int64_t count(bool wounded = false) const {
@@ -50,7 +50,7 @@ class armyView final : public View {
   void refresh();
   void showNumbers();
   void fill(Row& row, const Group& group);
-  void fillCard(Row& card, const std::shared_ptr<soldierNumData>& soldiers, Group::Kind kind);
+  void fillCard(Row& card, const std::shared_ptr<const soldierNumData>& soldiers, Group::Kind kind);
   static std::vector<Group> atHome();
   static std::vector<Group> outside();
 
@@ -113,7 +113,7 @@ void armyView::showNumbers() {
 
 std::vector<armyView::Group> armyView::atHome() {
   const auto strongestFirst = [](const ById<soldierNumData>& soldiers) {
-    std::vector<std::shared_ptr<soldierNumData>> list;
+    std::vector<std::shared_ptr<const soldierNumData>> list;
     for (const auto& [id, some] : soldiers) list.insert(list.begin(), some);
     return list;
   };
@@ -148,12 +148,12 @@ void armyView::fill(Row& row, const Group& group) {
   row.setText("Text_soldier_tag", isArmy ? fmt::format("({},{})", group.at.x, group.at.y) : "");
   row.onClick("Text_soldier_tag", [at = group.at] { jumpToWorldPos(at); });
   TableList(row, "Panel_table", "soldierItem", group.soldiers,
-            [this, kind = group.kind](Row& card, const std::shared_ptr<soldierNumData>& soldiers) {
+            [this, kind = group.kind](Row& card, const std::shared_ptr<const soldierNumData>& soldiers) {
               fillCard(card, soldiers, kind);
             });
 }
 
-void armyView::fillCard(Row& card, const std::shared_ptr<soldierNumData>& soldiers, Group::Kind kind) {
+void armyView::fillCard(Row& card, const std::shared_ptr<const soldierNumData>& soldiers, Group::Kind kind) {
   constexpr int64_t dismissing = 7;  // level of the town centre that allows it
   showSoldierCard(card, *soldiers);
   card.widget("Image_disable").setVisible(soldiers->idisable);

@@ -56,7 +56,7 @@ class trainLayer final : public View {
 
   int64_t plot_ = 0, soldier_ = 0;
   Timer progress_;
-  std::shared_ptr<buildingData> building_;
+  std::shared_ptr<const buildingData> building_;
   TableList<Kind> kinds_{*this,
                          "border",
                          "trainItem",

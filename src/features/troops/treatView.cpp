@@ -34,7 +34,7 @@ class treatView final : public View {
   void selectAll();
   void treat(bool atOnce);
   bool maySwitch(int pool) const;
-  std::shared_ptr<treatJobData> treatment() const { return treatmentOf(pool_, plot_); }
+  std::shared_ptr<const treatJobData> treatment() const { return treatmentOf(pool_, plot_); }
 
   int64_t plot_ = 0, gems_ = 0;
   int pool_ = TREAT_POOL_SERVER;

@@ -115,7 +115,7 @@ void workersMoved(const Value& c) {
       continue;
     }
     for (auto* techs : {&u.techServerDatas, &u.techTypeDatas})
-      for (const auto& [id, tech] : *techs)
+      for (const auto& tech : techs->all())
         if (tech->buildIndex == plot) tech->countdown = countdown;
     for (auto* jobs : {&u.revertingSoldiers, &u.revertingSoldiers_c, &u.revertingSoldiers_f})
       if (auto job = (*jobs)[plot]) {

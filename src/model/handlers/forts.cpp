@@ -101,6 +101,10 @@ ById<soldierNumData> bastionData::getArmyMap() const {
   return map;
 }
 
+void renameStronghold(int64_t id, const std::string& name) {
+  if (const auto hold = worldMapData().bastionData[id]) hold->name = name;
+}
+
 bool hasSoldiers() {
   return std::ranges::any_of(state().soldierData, [](const auto& entry) { return entry.second->num > 0; }) ||
          std::ranges::any_of(worldMapData().bastionData,
@@ -152,7 +156,7 @@ void buildFortRoads() {
       world.lineSegmentDatas.put(key, segment = std::make_shared<lineSegmentData>(lineSegmentData{key}));
     return segment;
   };
-  for (const auto& [id, fort] : world.fortDatas) {
+  for (const auto& fort : world.fortDatas.all()) {
     const Tile at = fort->getFortPoint();
     fort->dis = marchDistance(state().majorCityCrood, at);
     world.sortFortDatas.push_back(fort);

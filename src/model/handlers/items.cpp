@@ -203,6 +203,10 @@ void atlas(const Value& c) {
 
 }  // namespace
 
+void seeItem(int64_t uid) {
+  for (auto* bag : {&state().pkg, &state().materBackpack})
+    if (const auto item = (*bag)[uid]) item->isnew = item->redPoint = false;
+}
 Value takeArchRedPoints() { return std::exchange(state().archRedPoints, {}); }
 void chooseBookMenu(int64_t menu) { state().bookHandId = menu; }
 

@@ -6,34 +6,36 @@ namespace {
 
 using U = State;
 
-void newMails(const Value& c) {
-  auto counts = std::make_shared<mailCountData>();
-  for (const Value& entry : c["list"].items()) {
-    const int64_t count = entry[1].toInt();
-    switch (entry[0].toInt()) {
-      case MAILPERSONAL:
-        counts->infoNew += count;
-        break;
-      case MAILFIGHT:
-        counts->battleNew += count;
-        break;
-      case MAILSYSTEM:
-        counts->sysNew += count;
-        break;
-      case MAILUNION:
-        counts->unionNew += count;
-        break;
-      case MAILSPY:
-        counts->spyNew += count;
-        break;
-    }
+/// Null for those that nobody counts.
+int64_t* countOf(mailCountData& counts, int64_t type) {
+  switch (type) {
+    case MAILPERSONAL:
+      return &counts.infoNew;
+    case MAILFIGHT:
+      return &counts.battleNew;
+    case MAILSYSTEM:
+      return &counts.sysNew;
+    case MAILUNION:
+      return &counts.unionNew;
+    case MAILSPY:
+      return &counts.spyNew;
   }
+  return nullptr;
+}
+int64_t* countOf(bool cross, int64_t type) {
+  const auto& counts = cross ? state().newMail.NetBattle : state().newMail.Netan;
+  return counts ? countOf(*counts, type) : nullptr;
+}
+
+void mailsHaveCome(const Value& c) {
+  auto counts = std::make_shared<mailCountData>();
+  for (const Value& entry : c["list"].items())
+    if (int64_t* count = countOf(*counts, entry[0].toInt())) *count += entry[1].toInt();
   newMailData& news = state().newMail;
   news.SeverType = c["tp"].toInt() == 1;
   (news.SeverType ? news.NetBattle : news.Netan) = counts;
 }
 
-/// Reports of some activities have lists of their own.
 ById<mailData>& listOf(int64_t type) {
   switch (type) {
     case MAILHEROLEVEL:
@@ -140,12 +142,28 @@ bool hasUnreadFightMail() { return hasMail(MAILFIGHT, -1); }
 bool hasUnreadMailType4() { return hasMail(MAILSPY, -1); }
 bool hasUnclaimedMailItems() { return hasMail(MAILSYSTEM, -2, true); }
 
+const ById<mailData>& mailsOf(int64_t type) { return listOf(type); }
+void readMail(int64_t type, int64_t uid) {
+  if (auto mail = listOf(type)[uid]) mail->status = std::min<int64_t>(mail->status, -1);
+}
+void readMails(int64_t type) {
+  for (const auto& mail : listOf(type).all())
+    if (&listOf(type) != &state().mailList || mail->type == type) readMail(type, mail->uid);
+}
+std::optional<int64_t> newMails(bool cross, int64_t type) {
+  const int64_t* count = countOf(cross, type);
+  return count ? std::optional(*count) : std::nullopt;
+}
+void seeNewMails(bool cross, int64_t type) {
+  if (int64_t* count = countOf(cross, type)) *count = 0;
+}
+
 void markMails(bool on) { state().mailRedHintOn = on; }
 void forgetMails() { state().mailList.clear(); }
 
 Rules mailRules() {
   return {
-      {MsgType::ROLE_MAIL_NEW, newMails, set(&U::mailRedHintOn, true)},
+      {MsgType::ROLE_MAIL_NEW, mailsHaveCome, set(&U::mailRedHintOn, true)},
       {MsgType::ROLE_MAIL_INFO, mails},
       {MsgType::ROLE_MAIL_GET_ITEM, itemsTaken},
       {MsgType::ROLE_MAIL_BATTTLE_REPORT, battleReport},

@@ -107,6 +107,13 @@ void marches(const Value& c) {
   }
 }
 
+void fortScores(const Value& c) {
+  const auto fort = getCellData(me::tileOf(c));
+  if (!fort || !fort->capture) return;
+  fort->capture->capCountDown = Deadline::seconds(fort->capture->capTime);
+  fort->capture->addScore = c["addScore"].toInt();
+}
+
 void marchesEnd(const Value& c) {
   for (const Value& entry : c["list"].items()) worldMapData().troopData.remove(entry["id"].toInt());
 }
@@ -126,7 +133,7 @@ void bossGone(const Value& c) {
 
 /// Troops that stay on a tile for one of these reasons.
 std::shared_ptr<worldTroopData> troopOn(Tile tile, std::initializer_list<int64_t> states) {
-  for (const auto& [id, troop] : worldMapData().troopData)
+  for (const auto& troop : worldMapData().troopData.all())
     if (troop->m_OriPoint == tile && std::ranges::find(states, troop->m_Status) != states.end()) return troop;
   return nullptr;
 }
@@ -247,6 +254,7 @@ Rules mapRules() {
       {MsgType::WORLD_MAP_ARMY_REMOVE_TABLE, marchesEnd},
       {MsgType::WORLD_BATTLE_INFO, remove(&W::troopData, "id")},
       {MsgType::MAP_BOSS_REMOVE, bossGone},
+      {MsgType::CROSS_FLAG_SCORE_OUTER_UPDATE, fortScores},
       {MsgType::WORLD_MAP_PATH, copy({{"notice", &U::needaskBattle}})},
       {MsgType::WORLD_MAP_DP_TRADINGPOST, copy({{"x", &U::stageX}, {"y", &U::stageY}})},
   };

@@ -75,6 +75,12 @@ void packetOpened(const Value& c) {
 
 }  // namespace
 
+void setStorePrice(int64_t offer, const std::string& price) {
+  const auto known = state().recharge[offer];
+  if (!known) return;
+  known->rmb = price;
+  known->isStorePrice = true;
+}
 void showNextHongBao(bool on) { state().hongBao_State = on; }
 
 Rules paymentRules() {

@@ -80,7 +80,7 @@ void ships(const Value& c) {
 
 void shipChanged(const Value& c) {
   auto& ships = state().warshipData;
-  for (const auto& [type, ship] : ships) ship->isNew = false;
+  for (const auto& ship : ships.all()) ship->isNew = false;
   auto ship = std::make_shared<shipData>(c);
   ship->isNew = !ships[ship->type];
   ships.put(ship->type, ship);
@@ -90,7 +90,7 @@ void shipChanged(const Value& c) {
 
 void sail(double, bool) {
   bool isSailing = false, isOver = false;
-  for (const auto& [id, task] : state().shipSailData->taskData) {
+  for (const auto& task : state().shipSailData->taskData.all()) {
     if (task->taskStatus != shipTaskData::sailing) continue;
     isSailing = true;
     if (task->leftTime.left() > 0) continue;
@@ -129,6 +129,9 @@ int64_t shipTaskData::tprice() const {
 }
 
 void chooseShip(int64_t type) { state().curSelectShipType = type; }
+void seeRune(int64_t id) {
+  if (const auto rune = state().runeBackpack[id]) rune->isnew = false;
+}
 void seeRuneHandbook() { state().rune_handbook_new = 0; }
 bool seeRunePlan(int64_t plan) { return state().runeEquipedRedpoint.erase(plan) > 0; }
 

@@ -37,3 +37,5 @@ struct FortData {
   Value postFortData;                      // two tiles whose road is lit in any case
   ById<::bastionData> bastionData;
 };
+
+void renameStronghold(int64_t id, const std::string& name);

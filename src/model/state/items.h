@@ -38,6 +38,8 @@ struct ItemState {
 };
 const ItemState& itemState();
 
+/// Nothing about it is new any more.
+void seeItem(int64_t uid);
 /// They are seen once.
 Value takeArchRedPoints();
 void chooseBookMenu(int64_t menu);

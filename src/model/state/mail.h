@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 
 #include "model/ById.h"
 
@@ -21,6 +22,14 @@ struct MailState {
 };
 const MailState& mailState();
 
+/// Reports of some activities have lists of their own.
+const ById<mailData>& mailsOf(int64_t type);
+/// One of them, or all of that kind.
+void readMail(int64_t type, int64_t uid);
+void readMails(int64_t type);
+/// How many of a kind have come since the player last looked; nothing for those that nobody counts.
+std::optional<int64_t> newMails(bool cross, int64_t type);
+void seeNewMails(bool cross, int64_t type);
 void markMails(bool on);
 /// They are told anew.
 void forgetMails();

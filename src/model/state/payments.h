@@ -31,5 +31,7 @@ struct PaymentState {
 };
 const PaymentState& paymentState();
 
+/// What the phone's store asks for an offer.
+void setStorePrice(int64_t offer, const std::string& price);
 /// Whether the next rain of red packets is shown without asking.
 void showNextHongBao(bool on);

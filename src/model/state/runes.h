@@ -40,6 +40,7 @@ struct RuneState {
 const RuneState& runeState();
 
 void chooseShip(int64_t type);
+void seeRune(int64_t id);
 void seeRuneHandbook();
 /// Whether there was something new.
 bool seeRunePlan(int64_t plan);

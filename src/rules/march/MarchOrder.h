@@ -18,8 +18,8 @@ struct MarchOrder {
   ById<soldierNumData> soldiers;  // who may go
   Value path = {};                // content of WORLD_MAP_PATH, where the server was asked for the way
 
-  std::shared_ptr<bastionData> from = nullptr, to = nullptr;  // strongholds between which soldiers move
-  std::optional<int64_t> room = {};                           // left at a rally or an ally
+  std::shared_ptr<const bastionData> from = nullptr, to = nullptr;  // strongholds between which soldiers move
+  std::optional<int64_t> room = {};                                 // left at a rally or an ally
   int64_t waitTime = 0, teamId = 0;  // of a rally: minutes until it leaves, and its id
   Deadline countdown = {};           // until the rally that is joined leaves
   bool onBoss = false;               // that rally's aim

@@ -52,7 +52,7 @@ double strengthOf(const Value& army) {
 
 MarchPlan::MarchPlan(MarchOrder o) : order(std::move(o)), army(order.soldiers) {}
 
-std::shared_ptr<mapCellData> MarchPlan::target() const { return getCellData(order.tag); }
+std::shared_ptr<const mapCellData> MarchPlan::target() const { return getCellData(order.tag); }
 double MarchPlan::distance() const { return marchDistance(order.ori, order.tag); }
 double MarchPlan::defenceByDistance() const { return distance() * constant(DEFENCE_BY_DISTANCE).toNumber(); }
 

@@ -25,7 +25,7 @@ class MarchPlan {
   int64_t digs = 1;               // finds that an archaeologist stays for
   int64_t shipType = 0, pet = 0;  // what goes along; 0: none
 
-  std::shared_ptr<mapCellData> target() const;
+  std::shared_ptr<const mapCellData> target() const;
   double distance() const;  // tiles
   /// How much stronger defenders are for being so far away.
   double defenceByDistance() const;

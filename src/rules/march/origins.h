@@ -7,7 +7,7 @@
 
 /// The city, or a stronghold with soldiers.
 struct MarchOrigin {
-  std::shared_ptr<bastionData> stronghold;  // null: the city
+  std::shared_ptr<const bastionData> stronghold;  // null: the city
   Tile tile;
   std::string name;
   ById<soldierNumData> soldiers;

@@ -9,6 +9,7 @@
 #include "model/Ask.h"
 #include "model/PlayerData.h"
 #include "model/records/runes.h"
+#include "model/state/runes.h"
 #include "tests/Stage.h"
 
 namespace {
@@ -113,8 +114,9 @@ TEST(runeIconCell, showsAwakenedStarsFirstAndTheNewMarkOnce) {
   Stage stage;
   auto& cell = stage.open<runeIconCell>("zzmaa.csb");
   auto rune = std::make_shared<runeData>(
-      runeData{parseJson(R"({"defId": 101, "star": 3, "lock": true, "runeSkillId": 12})")});
+      runeData{parseJson(R"({"id": 1, "defId": 101, "star": 3, "lock": true, "runeSkillId": 12})")});
   rune->isnew = true;
+  change(runeState()).runeBackpack.put(1, rune);
   cell.setData(rune);
   EXPECT_TRUE(stage.shows("newIcon") && stage.shows("lock") && stage.shows("skillPanel"));
   cell.setData(rune);

@@ -96,3 +96,10 @@ TEST_F(FortTest, strongholdsComeAndGo) {
   EXPECT_TRUE(world.bastionData.empty());
   EXPECT_FALSE(hasSoldiers());
 }
+
+TEST_F(ModelTest, aStrongholdKeepsItsNewName) {
+  receive(MsgType::WORLD_STRONG_HOLD_UPDATE, R"({"strongHoldId": 7, "strongHoldName": "Old"})");
+  renameStronghold(7, "Hawk");
+  renameStronghold(8, "nobody's");
+  EXPECT_EQ(worldMapData().bastionData[7]->name, "Hawk");
+}

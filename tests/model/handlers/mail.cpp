@@ -47,6 +47,17 @@ TEST_F(ModelTest, mailsAskForAttentionUntilReadOrEmptied) {
   EXPECT_FALSE(hasUnclaimedMailItems() || hasUnreadFightMail());
 }
 
+TEST_F(ModelTest, mailsAreReadOneByOneOrAllOfAKind) {
+  receive(MsgType::ROLE_MAIL_INFO, R"({"type": 3, "list": [{"uid": 1, "type": 3}, {"uid": 2, "type": 3},
+      {"uid": 3, "type": 2}, {"uid": 4, "type": 3, "status": -2}]})");
+  readMail(MAILFIGHT, 1);
+  EXPECT_EQ(user.mailList[1]->status, -1);
+  readMails(MAILFIGHT);
+  EXPECT_EQ(user.mailList[2]->status, -1);
+  EXPECT_EQ(user.mailList[3]->status, 0);
+  EXPECT_EQ(user.mailList[4]->status, -2);
+}
+
 TEST_F(ModelTest, reportsOfActivitiesReplaceThoseBefore) {
   for (int uid : {70, 71})
     for (int type : {8, 9, 20, 10, 22})

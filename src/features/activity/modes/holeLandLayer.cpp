@@ -67,11 +67,11 @@ class holeLandLayer final : public View {
                             showReward(row.widget("vpitem1"), high, level.high, 0);
                             showReward(row.widget("vpitem2"), high, level.high, 1);
                           }};
-  TableList<std::shared_ptr<taskData>> tasks_{
+  TableList<std::shared_ptr<const taskData>> tasks_{
       *this,
       "Panel_Task_Table",
       "task_cell",
-      [this](Row& row, const std::shared_ptr<taskData>& task) { fillTask(row, *task); },
+      [this](Row& row, const std::shared_ptr<const taskData>& task) { fillTask(row, *task); },
       {.empty = "allTasksAreDone"_text}};
   TabBar pages_{*this, {"Button_gift", "Button_fight"}, {}, {.pages = {"Panel_gift", "Panel_task"}}};
   TabBar taskKinds_{*this, {"Image_day", "Image_week"}, [this](int) { showTasks(); }};
@@ -227,7 +227,7 @@ void holeLandLayer::showReward(Node& node, Kind kind, const Value& entry, size_t
 void holeLandLayer::showTasks() {
   constexpr int64_t weekly = 4, daily = 5;
   const int64_t type = taskKinds_.selected() == 0 ? daily : weekly;
-  std::vector<std::shared_ptr<taskData>> tasks;
+  std::vector<std::shared_ptr<const taskData>> tasks;
   for (const auto& [id, task] : taskState().taskList)
     if (task && task->getDef()["type"].toInt() == type) tasks.push_back(task);
   std::ranges::stable_partition(tasks,

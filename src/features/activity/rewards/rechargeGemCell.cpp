@@ -16,7 +16,7 @@ class rechargeGemCell final : public ActivityPanel {
   }
   void refresh() override { packs_.setRecords(gemPacks()); }
 
-  GridList<std::shared_ptr<rechargeData>> packs_{
+  GridList<std::shared_ptr<const rechargeData>> packs_{
       *this,
       "rlist",
       "ritem",

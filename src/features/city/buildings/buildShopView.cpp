@@ -47,7 +47,7 @@ void buildShopView::fillBuilding(Row& card, const Value& goods) {
   viewOn<bShopItem>(card.node()).setData(goods);
 }
 
-void buildShopView::fillPack(Row& card, const std::shared_ptr<rechargeData>& pack) {
+void buildShopView::fillPack(Row& card, const std::shared_ptr<const rechargeData>& pack) {
   showGemPack(card, *pack);
 }
 

@@ -22,7 +22,7 @@ class buildShopView final : public View {
   static constexpr Page pages[] = {SHOPTYPE_IAP, SHOPTYPE_RES, SHOPTYPE_ITA, SHOPTYPE_MTY, SHOPTYPE_MAE};
 
   static void fillBuilding(Row& card, const Value& goods);
-  static void fillPack(Row& card, const std::shared_ptr<rechargeData>& pack);
+  static void fillPack(Row& card, const std::shared_ptr<const rechargeData>& pack);
 
   void init() override;
   void onShown() override;
@@ -36,5 +36,5 @@ class buildShopView final : public View {
       *this, {"bs_IAP", "bs_RES", "bs_ITA", "bs_MTY", "bs_MAE"}, [this](int tab) { fill(pages[tab]); }};
   // BUILDING_SHOP rows
   GridList<Value> buildings_{*this, "list", "building", fillBuilding};
-  GridList<std::shared_ptr<rechargeData>> packs_{*this, "listRecharge", "pack", fillPack};
+  GridList<std::shared_ptr<const rechargeData>> packs_{*this, "listRecharge", "pack", fillPack};
 };

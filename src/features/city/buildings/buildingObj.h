@@ -28,9 +28,9 @@ class buildingObj : public View {
   int64_t getState() const { return workOn(plot_).state; }  // a BuildingStateKey
 
   /// The building; null while it is constructed for the first time.
-  std::shared_ptr<buildingData> record() const { return buildingState().building[plot_]; }
+  std::shared_ptr<const buildingData> record() const { return buildingState().building[plot_]; }
   /// The construction, upgrade or conversion that runs on the plot; null if none does.
-  std::shared_ptr<buildingDateLineData> job() const { return buildingState().buildingDateLine[plot_]; }
+  std::shared_ptr<const buildingDateLineData> job() const { return buildingState().buildingDateLine[plot_]; }
   /// The row of what stands here, or will once the job is done.
   const Value& getDef() const;
   std::string type() const { return getDef()["type"].toText(); }

@@ -10,7 +10,7 @@
 struct fortData;
 
 struct HeroFort {
-  std::shared_ptr<fortData> fort;
+  std::shared_ptr<const fortData> fort;
   int64_t mine = -1;  // 1: the player's alliance holds it, 0: another one, -1: nobody
 
   Tile tile() const;

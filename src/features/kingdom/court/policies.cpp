@@ -18,7 +18,7 @@
 
 namespace {
 
-std::shared_ptr<kingdomPolicy> stateOf(const Value& policy) {
+std::shared_ptr<const kingdomPolicy> stateOf(const Value& policy) {
   return kingdomState().kingdom_policyData_national->list[policy["id"].toInt()];
 }
 
@@ -122,7 +122,7 @@ class kingdomView_policy final : public View {
   void fill(Row& row, const Value& policy);
   static void publish(const Value& policy);
 
-  using InForce = std::shared_ptr<kingdomPolicy>;
+  using InForce = std::shared_ptr<const kingdomPolicy>;
   TableList<InForce> inForce_{
       *this, "Panel_table_up", "Panel_policy_cell", [this](Row& cell, const InForce& state) {
         const Value& policy = cfgStore().row(CfgType::KINGDOM_POLICY, state->defId);

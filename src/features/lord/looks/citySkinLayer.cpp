@@ -24,8 +24,8 @@
 
 namespace {
 
-using Skin = std::shared_ptr<skinData>;
-using Item = std::shared_ptr<itemData>;
+using Skin = std::shared_ptr<const skinData>;
+using Item = std::shared_ptr<const itemData>;
 
 enum Status : int64_t { notOwned = -1, owned, worn };
 
@@ -162,7 +162,7 @@ void citySkinLayer::showChosen() {
 
 void citySkinLayer::useSkinItem(const Item& item) {
   if (item->redPoint) {
-    item->redPoint = false;
+    seeItem(item->uid);
     sendCommand(build::MSG_BAG_ITEM_REDDOT_UPDATE(item->uid));
     skins_.reload();
     items_.reload();

@@ -6,39 +6,11 @@
 #include "model/state/mail.h"
 #include "protocol/build.h"
 
-static const ById<mailData>& listOf(int64_t type) {
-  const MailState& u = mailState();
-  return type == MAILHEROLEVEL ? u.mailHeroLevelList
-         : type == MAILRESIST  ? u.mailResistList
-         : type == MAILSHIPPVP ? u.mailShipPvpList
-         : type == MAILDIGORE  ? u.mailDigoreList
-         : type == MAZEBOSS    ? u.mailMazeList
-                               : u.mailList;
-}
-
-static int64_t* newOf(const Mailbox& box) {
-  const auto& counts = box.cross ? mailState().newMail.NetBattle : mailState().newMail.Netan;
-  if (!counts) return nullptr;
-  switch (box.type) {
-    case MAILPERSONAL:
-      return &counts->infoNew;
-    case MAILSYSTEM:
-      return &counts->sysNew;
-    case MAILFIGHT:
-      return &counts->battleNew;
-    case MAILSPY:
-      return &counts->spyNew;
-    case MAILUNION:
-      return &counts->unionNew;
-  }
-  return nullptr;
-}
-
 ServerKind Mailbox::server() const { return cross ? SERVER_CROSS : SERVER_MAIN; }
 bool Mailbox::isHere() const { return cross == journey().isAway(); }
 
 std::vector<Mail> Mailbox::mails() const {
-  const auto& list = listOf(type);
+  const auto& list = mailsOf(type);
   const bool all = &list != &mailState().mailList, reports = all || type == MAILFIGHT || type == MAILSPY;
   std::vector<Mail> mails;
   for (const auto& [uid, mail] : list)
@@ -50,31 +22,28 @@ std::vector<Mail> Mailbox::mails() const {
 
 void Mailbox::update(Node& otherServer) const {
   if (type == MAILINFORTION) return;
-  int64_t* count = newOf(*this);
+  const auto count = newMails(cross, type);
   const bool known = type <= MAILUNION && type != MAILSPY && !mails().empty();
   if (known && (!count || *count <= 0)) return;
-  if (count) *count = 0;
+  seeNewMails(cross, type);
   request(build::ROLE_MAIL_INFO(type, int64_t(known)), {},
           {.fits = [type = type](const Value& c) { return c["type"].toInt() == type; },
            .button = &otherServer,
            .server = server()});
 }
 
-int64_t Mailbox::news() const {
-  const int64_t* count = newOf(*this);
-  return count ? *count : 0;
-}
+int64_t Mailbox::news() const { return newMails(cross, type).value_or(0); }
 
-void Mailbox::markRead(mailData& mail) const {
+void Mailbox::markRead(const mailData& mail) const {
   if (mail.status != 0) return;
-  mail.status = -1;
+  readMail(type, mail.uid);
   sendCommand(build::ROLE_MAIL_GET(mail.uid, type), server());
 }
 
 void Mailbox::markAllRead() const {
   constexpr int64_t all = -1;
   sendCommand(build::ROLE_MAIL_GET(all, type), server());
-  for (const Mail& mail : mails()) mail->status = std::min<int64_t>(mail->status, -1);
+  readMails(type);
 }
 
 void Mailbox::remove(const mailData& mail, Node& button) const {

@@ -7,7 +7,7 @@
 #include "model/Journey.h"
 #include "model/records/mail.h"
 
-using Mail = std::shared_ptr<mailData>;
+using Mail = std::shared_ptr<const mailData>;
 
 /// A kind of mails on one of the player's two servers. The client keeps those of one server at a time.
 struct Mailbox {
@@ -25,7 +25,7 @@ struct Mailbox {
   /// How many have come since then.
   int64_t news() const;
 
-  void markRead(mailData& mail) const;
+  void markRead(const mailData& mail) const;
   void markAllRead() const;
   void remove(const mailData& mail, Node& button) const;
 };

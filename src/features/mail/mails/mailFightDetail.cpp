@@ -125,8 +125,9 @@ void openBattleDetails(const Mailbox& box, const Mail& report) {
                   : build::ROLE_MAIL_BATTTLE_REPORT(report->uid, details,
                                                     box.type > MAILINFORTION ? box.type : 0),
           [report, isArena](const Value& c) {
-            if (isArena) report->takeBattle(c);
-            winMgr::openOnce<mailFightDetail>([&](mailFightDetail& window) { window.setReport(*report); });
+            mailData whole = *report;
+            if (isArena) whole.takeBattle(c);  // the player's state keeps the others
+            winMgr::openOnce<mailFightDetail>([&](mailFightDetail& window) { window.setReport(whole); });
           },
           {.fits = [uid = report->uid, key = isArena ? "id" : "uid"](
                        const Value& c) { return c[key].toInt() == uid && c["index"].toInt() == details; },

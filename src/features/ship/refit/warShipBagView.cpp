@@ -20,7 +20,7 @@ constexpr int materials = 4;  // the tab behind the four types of parts
 /// A part, or so many of a material; neither in an empty place.
 struct Entry {
   ShipPart part{};
-  std::shared_ptr<itemData> material;
+  std::shared_ptr<const itemData> material;
 
   Value key() const { return part.id ? Value(part.id) : material ? Value(material->uid) : Value(); }
 };

@@ -25,7 +25,7 @@
 
 namespace {
 
-using Voyage = std::shared_ptr<shipTaskData>;
+using Voyage = std::shared_ptr<const shipTaskData>;
 
 /// A voyage: what it brings, and what can be done at its stage.
 class shipSailCell final : public View {

@@ -19,7 +19,7 @@
 
 namespace {
 
-using Tech = std::shared_ptr<warshipTechData>;
+using Tech = std::shared_ptr<const warshipTechData>;
 
 const Value& nextLevel(const warshipTechData& tech) {
   return cfgStore().row(CfgType::SHIP_TECH, tech.cfg["nextid"]);

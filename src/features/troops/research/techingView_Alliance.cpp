@@ -28,7 +28,7 @@ class techingView_Alliance final : public View {
   void init() override;
   void refresh();
   void showSpeedUp();
-  std::shared_ptr<familyTechData> studied() const;
+  std::shared_ptr<const familyTechData> studied() const;
   int64_t price() const;
   void speedUp();
 
@@ -61,7 +61,7 @@ void techingView_Alliance::setTech(int64_t techid, int64_t recommended) {
   refresh();
 }
 
-std::shared_ptr<familyTechData> techingView_Alliance::studied() const {
+std::shared_ptr<const familyTechData> techingView_Alliance::studied() const {
   const auto tech = techState().familyTechServerDatas[techid_];
   const bool isStudied = tech && (tech->lockStatus == TECH_TECHING || tech->lockStatus == TECH_TECHING_UNSED);
   return isStudied ? tech : nullptr;

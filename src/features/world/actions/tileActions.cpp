@@ -194,7 +194,7 @@ bool markForKing(Tile tile) {
 
 // ---------------------------------------------------------------- strongholds
 
-void recallSoldiers(const std::shared_ptr<bastionData>& hold) {
+void recallSoldiers(const std::shared_ptr<const bastionData>& hold) {
   if (hold)
     openExpedition({.status = TROOP_STATE_MOBILIZE_BACK,
                     .ori = hold->point,

@@ -84,7 +84,7 @@ constexpr Look looks[] = {
     {keepFort, "Button_GiveUpCancel_Fortress", "tile_keep.png", "keep"_text},
 };
 
-using March = std::shared_ptr<worldTroopData>;
+using March = std::shared_ptr<const worldTroopData>;
 
 /// Who leads an army that stays somewhere.
 class troopOwner final : public View {
@@ -126,7 +126,7 @@ class mapOptMenuLayer final : public View {
   void showStationed();
 
   Tile tile_;
-  std::shared_ptr<mapCellData> cell_;  // as it was told last
+  std::shared_ptr<const mapCellData> cell_;  // as it was told last
   Node &middle_ = widget("fixLayout"), &options_ = widget("optMenus"), &marks_ = widget("Node_marks"),
        &side_ = widget("side");
   TableList<March> stationed_{

@@ -40,7 +40,7 @@ class fortWorld final : public View {
     Page page;
     Tile tile;
     std::string name, icon;
-    std::shared_ptr<fortData> fort = nullptr;
+    std::shared_ptr<const fortData> fort = nullptr;
     int64_t soldiers = 0;
     bool isNew = false;
   };

@@ -30,7 +30,7 @@ enum HoldState : int64_t { stands = 1, beingBuilt, grows };
 class strongHoldDetailView final : public View {
  public:
   using View::View;
-  void setStrongholdData(std::shared_ptr<bastionData> hold);
+  void setStrongholdData(std::shared_ptr<const bastionData> hold);
 
  private:
   void init() override;
@@ -42,9 +42,9 @@ class strongHoldDetailView final : public View {
   bool isGivenUp() const { return cell_ && cell_->isGivingUp() && cell_->gtime.left() > 0; }
   int64_t price(double seconds) const;
 
-  using Soldiers = std::shared_ptr<soldierNumData>;
-  std::shared_ptr<bastionData> hold_;
-  std::shared_ptr<mapCellData> cell_;
+  using Soldiers = std::shared_ptr<const soldierNumData>;
+  std::shared_ptr<const bastionData> hold_;
+  std::shared_ptr<const mapCellData> cell_;
   Deadline until_;
   TableList<Soldiers> army_{*this, "Panel_army", "trainItem", [](Row& row, const Soldiers& soldiers) {
                               row.widget("item_empty").setVisible(!soldiers);
@@ -83,13 +83,13 @@ void strongHoldDetailView::init() {
              WORLD_STRONG_HOLD_CANCELUP},
             [this] { close(); });
   onMessage(BASTION_CHANGE_NAME, [this](const Value& c) {
-    hold_->name = c["name"].toText();
+    renameStronghold(hold_->id, c["name"].toText());
     setText("Stronghold_Name", hold_->name);
     showTip("tid91961"_text);
   });
 }
 
-void strongHoldDetailView::setStrongholdData(std::shared_ptr<bastionData> hold) {
+void strongHoldDetailView::setStrongholdData(std::shared_ptr<const bastionData> hold) {
   hold_ = std::move(hold);
   cell_ = getCellData(hold_->point);
   showValues();
@@ -166,7 +166,7 @@ void strongHoldDetailView::cancel() {
 
 }  // namespace
 
-void openStronghold(std::shared_ptr<bastionData> hold) {
+void openStronghold(std::shared_ptr<const bastionData> hold) {
   if (hold)
     winMgr::openOnce<strongHoldDetailView>(
         [&](strongHoldDetailView& window) { window.setStrongholdData(hold); });

@@ -27,7 +27,7 @@ constexpr int64_t onlyForGems = 1;
 class buildTradeLayer final : public View {
  public:
   using View::View;
-  void setData(Tile tile, std::shared_ptr<bastionData> hold);
+  void setData(Tile tile, std::shared_ptr<const bastionData> hold);
 
  private:
   void init() override;
@@ -37,7 +37,7 @@ class buildTradeLayer final : public View {
 
   RequirementList costs_{*this, "nlist_2"};
   Tile tile_;
-  std::shared_ptr<bastionData> hold_;
+  std::shared_ptr<const bastionData> hold_;
   int64_t gems_ = 0;
 };
 
@@ -85,7 +85,7 @@ void buildTradeLayer::init() {
             [this] { refresh(); });
 }
 
-void buildTradeLayer::setData(Tile tile, std::shared_ptr<bastionData> hold) {
+void buildTradeLayer::setData(Tile tile, std::shared_ptr<const bastionData> hold) {
   tile_ = tile;
   hold_ = std::move(hold);
   const bool isNew = !hold_;
@@ -157,7 +157,7 @@ double strongholdSeconds(const Value& row) {
   return journey().isAt(CROSS_ACT_FLAG) ? inFlagBattle : row["time"].toNumber();
 }
 
-void openStrongholdCost(Tile tile, std::shared_ptr<bastionData> hold) {
+void openStrongholdCost(Tile tile, std::shared_ptr<const bastionData> hold) {
   winMgr::openOnce<buildTradeLayer>([&](buildTradeLayer& window) { window.setData(tile, hold); });
 }
 

@@ -197,7 +197,7 @@ void MarchLines::plan(std::vector<Tile> way) {
   for (const Tile tile : way) plan_.push_back(map().ground().pointOf(tile));
 }
 
-void MarchLines::visit(std::shared_ptr<worldTroopData> march) {
+void MarchLines::visit(std::shared_ptr<const worldTroopData> march) {
   const MarchKind& kind = marchKind(march->m_Status);
   if (const auto line = lines_.find(march->m_TroopId); line != lines_.end() && kind.way == MarchKind::walks) {
     map().jumpTo(map().ground().land().tileAt(alongWay(line->second.way, progressOf(*march)).at));

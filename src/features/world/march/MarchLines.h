@@ -16,11 +16,11 @@ class MarchLines final : public MapPart {
   /// Shows a way that may be taken, until another one or none takes its place.
   void plan(std::vector<Tile> way);
   /// Goes to the army and shows what can be done with it.
-  void visit(std::shared_ptr<worldTroopData> march);
+  void visit(std::shared_ptr<const worldTroopData> march);
 
  private:
   struct Line {
-    std::shared_ptr<worldTroopData> march;
+    std::shared_ptr<const worldTroopData> march;
     double shownAt = 0;  // by the engine's clock; some come a little later
     std::vector<Vec2> way = {};
     Weak<troopMartix> army = nullptr;
@@ -45,5 +45,5 @@ class MarchLines final : public MapPart {
   std::map<int64_t, Weak<Node>> flags_;  // by tile: somebody marches there
   std::vector<Vec2> plan_;
   Weak<Node> options_;  // of an army that stays
-  std::shared_ptr<worldTroopData> optionsOf_;
+  std::shared_ptr<const worldTroopData> optionsOf_;
 };

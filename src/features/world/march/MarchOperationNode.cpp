@@ -16,7 +16,7 @@ void MarchOperationNode::init() {
   circle.run(Action::sequence({Action::scaleTo(0.1, 1.1), Action::scaleTo(0.1, 1)}));
 }
 
-void MarchOperationNode::setData(std::shared_ptr<worldTroopData> march) {
+void MarchOperationNode::setData(std::shared_ptr<const worldTroopData> march) {
   const MarchKind& kind = marchKind(march->m_Status);
   const bool returns = kind.order == MarchKind::speedUp;
   const Tile place = kind.way == MarchKind::stays ? march->m_OriPoint : march->m_TagPoint;

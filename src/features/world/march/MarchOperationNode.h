@@ -8,7 +8,7 @@ struct worldTroopData;
 class MarchOperationNode final : public View {
  public:
   using View::View;
-  void setData(std::shared_ptr<worldTroopData> march);
+  void setData(std::shared_ptr<const worldTroopData> march);
 
  private:
   void init() override;

@@ -10,7 +10,7 @@ class MarchQueue final : public MapPart {
   using MapPart::MapPart;
 
  private:
-  using Troop = std::shared_ptr<worldTroopData>;
+  using Troop = std::shared_ptr<const worldTroopData>;
   void init() override;
   void onShow() override { unfold(false); }
   void refresh();

@@ -297,7 +297,7 @@ void expedLayer::showDigs() {
 
 void expedLayer::showStrongholds() {
   const int64_t moved = plan_.army.total();
-  const auto side = [&](int i, const std::shared_ptr<bastionData>& stronghold, int64_t change) {
+  const auto side = [&](int i, const std::shared_ptr<const bastionData>& stronghold, int64_t change) {
     Node& panel = widget(fmt::format("side_{}", i));
     const auto city = getMyOverLordData();
     const int64_t room = stronghold ? stronghold->getDef()["num"].toInt() : 0;

@@ -21,7 +21,7 @@ static std::string placeText(const worldTroopData& march, MarchKind::Place place
   }
 }
 
-void troopLineItem::setData(std::shared_ptr<worldTroopData> march) {
+void troopLineItem::setData(std::shared_ptr<const worldTroopData> march) {
   const MarchKind& kind = marchKind(march->m_Status);
   widget<Image>("troopline_icon").setPicture(kind.picture());
   widget("Image_Qubg").setVisible(march->queueTag >= 0);

@@ -9,5 +9,5 @@ struct worldTroopData;
 class troopLineItem final : public View {
  public:
   using View::View;
-  void setData(std::shared_ptr<worldTroopData> march);
+  void setData(std::shared_ptr<const worldTroopData> march);
 };

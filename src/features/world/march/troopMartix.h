@@ -10,7 +10,8 @@ struct worldTroopData;
 /// the business of MarchLines.
 class troopMartix final : public View {
  public:
-  troopMartix(Node& node, std::shared_ptr<worldTroopData> march) : View(node), march_(std::move(march)) {}
+  troopMartix(Node& node, std::shared_ptr<const worldTroopData> march)
+      : View(node), march_(std::move(march)) {}
 
   /// It walks from one point of the map to another.
   void turn(Vec2 from, Vec2 to);
@@ -22,7 +23,7 @@ class troopMartix final : public View {
   void addSoldiers();
   void addLoadBar(const Value& look);
 
-  const std::shared_ptr<worldTroopData> march_;
+  const std::shared_ptr<const worldTroopData> march_;
   Weak<Node> options_;
   mAnimation *lord_ = nullptr, *follower_ = nullptr;
   std::vector<std::pair<mAnimation*, std::string>> others_;  // and their places around the lord

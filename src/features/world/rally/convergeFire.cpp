@@ -28,7 +28,7 @@ constexpr double rowWidth = 816, rowHeight = 84, below = 84;  // the button unde
 /// An army, or a place without one.
 struct Place {
   enum Kind { taken, free, closed } kind = taken;
-  std::shared_ptr<rallyArmyData> army = nullptr;
+  std::shared_ptr<const rallyArmyData> army = nullptr;
 };
 
 Size unfoldedSize(const rallyArmyData& army) {
@@ -64,7 +64,7 @@ class convergeFire final : public View {
   void ask() { sendCommand(build::WORLD_TEAM_DETAIL(rally().teamId, attackId_)); }
 
   int64_t attackId_ = 0, unfolded_ = 0;  // the latter: an army
-  std::shared_ptr<rallyQueueData> rally_ = std::make_shared<rallyQueueData>();
+  std::shared_ptr<const rallyQueueData> rally_ = std::make_shared<rallyQueueData>();
   TableList<Place> places_{*this,
                            "Node_10",
                            "n_r_cell",

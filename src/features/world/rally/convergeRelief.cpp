@@ -18,7 +18,7 @@ namespace {
 constexpr int columns = 3;
 constexpr double rowWidth = 1176, rowHeight = 120, below = 80;  // the button under an unfolded army
 
-using Army = std::shared_ptr<rallyArmyData>;
+using Army = std::shared_ptr<const rallyArmyData>;
 
 std::string number(int64_t count) { return me::formatThousands(double(count)); }
 

@@ -33,7 +33,7 @@ void withoutShield(Callback<void()> act) {
 
 namespace {
 
-using Rally = std::shared_ptr<rallyTeamData>;
+using Rally = std::shared_ptr<const rallyTeamData>;
 
 /// The names of those who take part; dots where they need more room.
 void showSide(Row& row, std::string_view side, const rallySideData* players, const std::string& otherwise) {

@@ -50,7 +50,7 @@ struct FlagState {
   int64_t techid, level;
   bool isTop;
   Value row;
-  std::shared_ptr<techData> study;
+  std::shared_ptr<const techData> study;
 
   double seconds() const { return row["time1"].toNumber() * getPropertyFactor("TechTime"); }
   int64_t price() const { return gemsFor(priceOf(row, seconds(), PRICE_TECH_TIME)); }

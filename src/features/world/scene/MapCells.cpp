@@ -28,14 +28,7 @@ void MapCells::init() {
   onScene({WORLD_ARMY_DP, WORLD_ARMY_DP_UPDATE, WORLD_MAP_ARMY_REMOVE_TABLE, WORLD_MAP_ARMY_STATE,
            WORLD_BATTLE_INFO},
           [this] { troopsChanged_ = true; });
-  onScene(CROSS_FLAG_SCORE_OUTER_UPDATE, [this](const Value& c) {
-    const Tile tile = me::tileOf(c);
-    const auto fort = getCellData(tile);
-    if (!fort || !fort->capture) return;
-    fort->capture->capCountDown = Deadline::seconds(fort->capture->capTime);
-    fort->capture->addScore = c["addScore"].toInt();
-    update(tile);
-  });
+  onScene(CROSS_FLAG_SCORE_OUTER_UPDATE, [this](const Value& c) { update(me::tileOf(c)); });
   onScene(MAP_BOSS_REMOVE, [this](const Value& c) { update(me::tileOf(c)); });
   onEvent(lordRenamed, [this](const Value&) { update({user().x, user().y}); });
 }
