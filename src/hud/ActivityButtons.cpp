@@ -76,7 +76,12 @@ constexpr Offer offers[] = {
     {"act_btn_101", "Text_Act_time", [] { return timeOf(101); }},
 };
 
-std::string timeText(int64_t ms) { return me::formatActTimeLeft(double(ms) / 1000); }
+/// A button has no room for the seconds of whole days.
+std::string timeText(int64_t ms) {
+  std::string text = me::formatActTimeLeft(double(ms) / 1000);
+  if (ms >= 24 * 3600 * 1000) text.resize(text.size() - 3);
+  return text;
+}
 
 }  // namespace
 

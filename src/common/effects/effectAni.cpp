@@ -94,6 +94,21 @@ void announceWord(std::string_view word, double height) {
   if (std::ranges::any_of(engine().scene().children(),
                           [word](const auto& shown) { return shown->name() == word; }))
     return;
+  // They stand at the same place, so each waits for its turn.
+  const auto isShown = [](const auto& node) {
+    return !node->name().empty() && dynamic_cast<const effectAni*>(node.get());
+  };
+  if (std::ranges::any_of(engine().scene().children(), isShown)) {
+    Node& turn = engine().scene().make<Node>();
+    turn.setName(std::string(word));
+    turn.run(Action::sequence({Action::delay(0.2), Action::call([&turn, height] {
+                                 const std::string next = turn.name();
+                                 const double above = height;
+                                 turn.remove();
+                                 announceWord(next, above);
+                               })}));
+    return;
+  }
   effectAni& effect = wordEffect(word, height);
   effect.setName(std::string(word));
   if (!winMgr::isAnyOpen() && !guideView::current())

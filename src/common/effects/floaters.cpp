@@ -4,6 +4,7 @@
 
 #include "common/Client.h"
 #include "common/effects/flyAway.h"
+#include "common/winMgr.h"
 #include "engine/ui/Text.h"
 #include "model/CfgStore.h"
 #include "model/formatText.h"
@@ -38,10 +39,11 @@ class fightPowerBanner final : public View {
     setText("text_add", "+" + me::formatThousands(double(to) - double(from)));
     setText("text_fap", me::formatThousands(double(to)));
     Node& panel = widget("panel");
-    panel.setScale(2.5);
+    const double size = winMgr::isAnyOpen() ? 0.7 : 1;  // what the player reads there stays in sight
+    panel.setScale(2.5 * size * size);
     panel.setVisible(false);
-    panel.run(Action::sequence(
-        {Action::delay(1), Action::show(), Action::scaleTo(0.1, 1), Action::call([this, to] { roll(to); })}));
+    panel.run(Action::sequence({Action::delay(1), Action::show(), Action::scaleTo(0.1, size),
+                                Action::call([this, to] { roll(to); })}));
   }
 
  private:

@@ -356,6 +356,13 @@ struct ArtKit::Inside {
     double x = sheet.size.width / box[2], y = sheet.size.height / box[3];
     sheet.slice = {slice.left * x, slice.top * y, slice.right * x, slice.bottom * y};
 
+    // Large pictures would look coarse if their outlines grew as much as they do.
+    double scale = std::min(x, y);
+    for (auto word : words)
+      if (word.ends_with('%')) scale *= std::strtod(std::string(word).c_str(), nullptr) / 100;
+    if (auto width = root.attribute("stroke-width"); width && scale > 1)
+      width = width.as_double() * std::pow(scale, -0.65);
+
     // The part becomes a group, so that its children inherit what is set for all of it.
     auto transform = place(std::span(words).subspan(1), root, sheet.size);
     for (auto attribute : {"viewBox", "colours", "anchor", "slice"}) root.remove_attribute(attribute);

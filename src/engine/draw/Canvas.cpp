@@ -381,8 +381,11 @@ struct Canvas::Inside {
       text += c, words += c == ' ' ? '\n' : c;
       if (c == '_' || c == '-' || c == '.') text += "\u200B", words += '\n';
     }
-    TextStyle style{
-        .size = picture.captionSize, .bold = true, .wrapWidth = room.width, .align = HAlign::centre};
+    TextStyle style{.font = picture.captionSize > 30 ? "title" : "",  // words on ribbons
+                    .size = picture.captionSize,
+                    .bold = true,
+                    .wrapWidth = room.width,
+                    .align = HAlign::centre};
     if (style.size <= 0) {
       const double widestWord = fonts.layout(words, {.size = 1, .bold = true}).size.width;
       style.size = std::min(room.height / 2, room.width / std::max(widestWord, 0.1));

@@ -12,6 +12,7 @@
 namespace {
 
 constexpr const char* ownFamily = "Noto Sans CJK SC";
+constexpr const char* titleFamily = "Noto Serif CJK SC";  // as "title"
 constexpr const char* emojiFamily = "Noto Color Emoji";
 
 // In parts of the size. All fonts share one line box, in which capitals and Chinese characters look centred.
@@ -124,7 +125,8 @@ struct Fonts::Inside {
     auto [place, isNew] = byName.try_emplace({family, bold}, -1);
     if (!isNew) return place->second;
     const bool own = family.empty();
-    FontFile file = findFont(own ? ownFamily : family, bold);
+    const std::string wanted = own ? ownFamily : family == "title" ? titleFamily : family;
+    FontFile file = findFont(wanted, bold);
     if (own && !file.exact)
       reportProblem(fmt::format("The font \"{}\" is not installed; \"{}\" stands in", ownFamily, file.path));
     return place->second = own || file.exact ? open(file, bold) : faceNamed("", bold);

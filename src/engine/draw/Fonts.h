@@ -13,7 +13,7 @@
 enum class HAlign { left, centre, right };
 
 struct TextStyle {
-  std::string font;  // a family name; empty or unknown: the game's own
+  std::string font;  // "title" or a family name; empty or unknown: the game's own
   double size = 24;  // points
   bool bold = false;
   double wrapWidth = 0;  // 0: one line per line break

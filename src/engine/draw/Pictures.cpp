@@ -9,6 +9,7 @@
 
 #include "engine/core/report.h"
 #include "engine/draw/ArtKit.h"
+#include "engine/draw/relief.h"
 #include "engine/files/Files.h"
 #include "engine/ui/Texts.h"
 
@@ -194,6 +195,8 @@ Pixels Pictures::draw(const Picture& picture, int width, int height) {
     reportProblem(fmt::format("The drawing of \"{}\" can't be read: {}", picture.name, IMG_GetError()));
     return Pixels(width, height);
   }
+  // Frames stay flat, as they are stretched, and so do large grounds.
+  if (drawing.slice == Insets{} && drawing.size.width <= 460) giveRelief(pixels);
   return pixels;
 }
 

@@ -138,7 +138,19 @@ void TableView::setGap(double points) {
   fitInner();
 }
 
+void TableView::draw(Canvas& canvas) {
+  constexpr double narrow = 420, low = 210, most = 230, margin = 30;
+  // What the rows leave free: at the right, or at the bottom.
+  const Rect room = sideways() ? Rect{length(), 0, size().width - length(), size().height}
+                               : Rect{0, 0, size().width, size().height - length()};
+  if (!crest_ || room.width < narrow || room.height < low) return;
+  const double height = std::min(room.height - 2 * margin, most),
+               width = height * crest_->size.width / crest_->size.height;
+  canvas.picture(*crest_, {room.x + (room.width - width) / 2, (room.height - height) / 2, width, height});
+}
+
 void TableView::load(const Attributes& attributes) {
+  crest_ = engine().pictures.get(attributes.text("crest"));
   gap_ = attributes.number("gap");
   ScrollView::load(attributes);
 }

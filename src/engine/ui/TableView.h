@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 
+#include "engine/draw/Canvas.h"
 #include "engine/ui/ScrollView.h"
 
 /// A list that may be long: only the rows in view exist. One that leaves is dropped and one that enters is
@@ -39,7 +40,8 @@ class TableView : public ScrollView {
 
  protected:
   std::unique_ptr<Node> copy() const override { return std::unique_ptr<Node>(new TableView(*this)); }
-  TableView(const TableView& other) : ScrollView(other), gap_(other.gap_) {}
+  TableView(const TableView& other) : ScrollView(other), crest_(other.crest_), gap_(other.gap_) {}
+  void draw(Canvas& canvas) override;
   void cloned() override;
   void fitInner() override;
   void moved() override { refresh(); }
@@ -57,6 +59,7 @@ class TableView : public ScrollView {
   void refresh();
   void putRow(Node& node, const Place& place);
 
+  PicturePtr crest_;  // fills the room that few rows leave
   Rows rows_;
   double gap_ = 0;
   std::vector<Place> places_;
