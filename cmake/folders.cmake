@@ -9,7 +9,8 @@ endif()
 function(add_part name)
   add_library(${name} ${LIBRARY_KIND} ${ARGN})
   target_link_libraries(${name} PRIVATE settings)
-  set_target_properties(${name} PROPERTIES DEFINE_SYMBOL "")  # one set of precompiled headers serves all
+  set_target_properties(${name} PROPERTIES UNITY_BUILD ${WITH_UNITS}
+                        DEFINE_SYMBOL "")  # one set of precompiled headers serves all
 endfunction()
 
 add_library(settings INTERFACE)

@@ -12,7 +12,7 @@ add_custom_target(texts COMMAND ${CMAKE_SOURCE_DIR}/cmake/check_texts.sh ${CMAKE
 add_dependencies(resources texts)
 
 # make_resources(name folder what files...): the program tools/name.cpp, or what stands in tools/name, fills that folder of
-# the resources, from those files.
+# the resources, from those files. It does so as soon as it is linked, while all else is still being compiled.
 # Quick in every kind of build, since each fresh one waits for it.
 function(make_resources name folder what)
   file(GLOB sources CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/tools/${name}.cpp ${CMAKE_SOURCE_DIR}/tools/${name}/*.cpp)
@@ -20,11 +20,10 @@ function(make_resources name folder what)
   target_compile_options(${name} PRIVATE -O3 -fno-sanitize=all)
   target_include_directories(${name} PRIVATE ${CMAKE_SOURCE_DIR}/src ${CMAKE_SOURCE_DIR}/tools)
   target_link_libraries(${name} PRIVATE PkgConfig::LIBRARIES Threads::Threads)
-  set(made ${CMAKE_BINARY_DIR}/res/${name}.made)
-  add_custom_command(OUTPUT ${made} COMMAND ${name} ${CMAKE_BINARY_DIR}/res/${folder} ${ARGN} COMMAND ${CMAKE_COMMAND} -E touch ${made}
-                     DEPENDS ${name} ${ARGN} COMMENT "Making ${what}")
-  add_custom_target(${name}_files DEPENDS ${made})
-  add_dependencies(resources ${name}_files)
+  set_target_properties(${name} PROPERTIES LINK_DEPENDS "${ARGN}")
+  add_custom_command(TARGET ${name} POST_BUILD COMMAND ${name} ${CMAKE_BINARY_DIR}/res/${folder} ${ARGN}
+                     COMMENT "Making ${what}")
+  add_dependencies(resources ${name})
 endfunction()
 make_resources(sounds sounds "music and effects")
 make_resources(config config "the longer tables")

@@ -23,7 +23,7 @@
 //     int64_t blessing_ = 0;
 //   };
 //
-//   const Registered<Shrine> registered;
+//   const Registered<Shrine> shrine;
 //
 //   }  // namespace
 //

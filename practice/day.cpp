@@ -36,7 +36,7 @@ std::vector<DayStep> read(const std::string& name) {
 
 /// A list of what `make` gives for 0, 1, 2 ...
 template <class F>
-Value listOf(int count, F make) {
+Value listOfMany(int count, F make) {
   Value list = Value::list();
   for (int i = 0; i < count; ++i) list.push(make(i));
   return list;
@@ -44,12 +44,12 @@ Value listOf(int count, F make) {
 
 constexpr std::array names = {"Maren", "Tovar", "Isolde", "Kenji", "Itzel",
                               "Bram",  "Sanna", "Odo",    "Liv",   "Radek"};
-std::string nameOf(int i) {
+std::string numberedName(int i) {
   return fmt::format("{}{}", names[size_t(i) % names.size()], i / int(names.size()) + 1);
 }
 
 Value ally(int i) {
-  const std::string name = nameOf(i);
+  const std::string name = numberedName(i);
   return Value::table({{"uid", i == 0 ? 1 : 100 + i},
                        {"name", i == 0 ? "Aldric" : name.c_str()},
                        {"level", 10 + i % 20},
@@ -64,7 +64,7 @@ Value ally(int i) {
 Value mail(int i) {
   constexpr int personal = 1, system = 2, fight = 3;
   const int type = std::array{personal, system, fight, fight}[size_t(i) % 4];
-  const std::string name = nameOf(i);
+  const std::string name = numberedName(i);
   Value content = Value::list({"The harvest was good this year. Here is your share."});
   if (type == personal) content = Value::list({fmt::format("{} asks whether you still trade stone.", name)});
   if (type == fight)
@@ -113,7 +113,7 @@ Value tile(int i) {
 /// The first is the player.
 Value lord(int i) {
   return Value::table({{"uid", i ? 100 + i : 1},
-                       {"name", i ? nameOf(i) : "Aldric"},
+                       {"name", i ? numberedName(i) : "Aldric"},
                        {"centerId", i ? 10105 + i % 20 : 10118},
                        {"familyName", i % 2 ? "Silver Tide" : "Oaken Shield"},
                        {"shorName", i % 2 ? "TIDE" : "OAK"},
@@ -131,10 +131,10 @@ Message activity(int64_t id) {
          {"num", 100 * (i + 1)},
          {"items", Value::list({Value::list({9008, 20 * (i + 1)}), Value::list({103, i + 1})})}});
   };
-  return {
-      MsgType::ACTIVITY_INIT_VIEW,
-      Value::table(
-          {{"activityId", id}, {"countdown", 86'400}, {"countDown", 86'400}, {"list", listOf(12, goal)}})};
+  return {MsgType::ACTIVITY_INIT_VIEW, Value::table({{"activityId", id},
+                                                     {"countdown", 86'400},
+                                                     {"countDown", 86'400},
+                                                     {"list", listOfMany(12, goal)}})};
 }
 
 }  // namespace
@@ -146,13 +146,14 @@ std::vector<Message> richAccount() {
     content.set(list, std::move(entries));
     messages.push_back({type, content});
   };
-  say(MsgType::MSG_FAMILY_INIT_MEMBER_LIST, "list", listOf(100, ally));
-  say(MsgType::ROLE_MAIL_INFO, "list", listOf(200, mail));
-  say(MsgType::WORLD_MAP_VIEW, "plist", listOf(2000, tile), Value::table({{"list", listOf(51, lord)}}));
+  say(MsgType::MSG_FAMILY_INIT_MEMBER_LIST, "list", listOfMany(100, ally));
+  say(MsgType::ROLE_MAIL_INFO, "list", listOfMany(200, mail));
+  say(MsgType::WORLD_MAP_VIEW, "plist", listOfMany(2000, tile),
+      Value::table({{"list", listOfMany(51, lord)}}));
 
   constexpr std::array activities = {1,  2,  3,  5,  6,  7,  9,  10, 11, 12, 13, 14, 15, 16, 18,
                                      20, 21, 22, 23, 24, 26, 27, 28, 34, 35, 43, 45, 57, 69, 100};
-  say(MsgType::ACTIVITY_LIST, "list", listOf(int(activities.size()), [&](int i) {
+  say(MsgType::ACTIVITY_LIST, "list", listOfMany(int(activities.size()), [&](int i) {
         return Value::table({{"id", activities[size_t(i)]}, {"gp", 1 + i % 2}});
       }));
   for (int id : activities) messages.push_back(activity(id));

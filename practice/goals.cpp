@@ -61,7 +61,7 @@ int64_t known(const Lord& lord, Deed::Kind kind, const Parts& parts) {
   return techs.contains(techOf(std::atoll(parts[1].substr(parts[1].find(',') + 1).c_str())));
 }
 /// "capLand:3": land of that level or better.
-int64_t lands(const Lord& lord, Deed::Kind kind, const Parts& parts) {
+int64_t landsOfLevel(const Lord& lord, Deed::Kind kind, const Parts& parts) {
   return sum(lord, kind, [&](int64_t what, const DeedSum& one) {
     return row("map_event_data", what)["landlv"].toInt() >= number(parts, 0) ? one.count : 0;
   });
@@ -150,7 +150,7 @@ const Count::Word& Count::word(std::string_view name) {
       {"upBuilding", {Deed::raised, highest, true}},
       {"creBuilding", {Deed::built, built, true}},
       {"studyTech", {Deed::researched, known, true}},
-      {"capLand", {Deed::conquered, lands, true}},
+      {"capLand", {Deed::conquered, landsOfLevel, true}},
       {"joinUnions", {Deed::joined, count, true}},
       {"landLevels", {Deed::conquered, landLevels, true}},
       {"strike", {Deed::struck, times}},
@@ -162,7 +162,7 @@ const Count::Word& Count::word(std::string_view name) {
       {"buildStation", {Deed::settled}},
       {"collect", {Deed::gathered}},
       {"compose", {Deed::composed}},
-      {"conquer", {Deed::conquered, lands}},
+      {"conquer", {Deed::conquered, landsOfLevel}},
       {"dailyBuilding", {Deed::raised, raised}},
       {"dailyTech", {Deed::researched}},
       {"damage", {Deed::struck}},

@@ -75,6 +75,6 @@ class Achievements final : public Feature {
   std::vector<Achievement> all_;
 };
 
-const Registered<Achievements> registered;
+const Registered<Achievements> achievements;
 
 }  // namespace

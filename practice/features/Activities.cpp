@@ -147,6 +147,6 @@ class Activities final : public Feature {
   int64_t lastDay_ = 0;
 };
 
-const Registered<Activities> registered;
+const Registered<Activities> activities;
 
 }  // namespace

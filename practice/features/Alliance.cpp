@@ -451,6 +451,6 @@ class Membership final : public AllianceFeature {
   Land& land_ = lord.world.part<Land>();
 };
 
-const Registered<Membership> registered;
+const Registered<Membership> membership;
 
 }  // namespace

@@ -166,6 +166,6 @@ class AllianceTechs final : public AllianceFeature {
   int64_t mayGiveAt_ = 0, gifts_ = 0, speedUps_ = mostSpeedUps;
 };
 
-const Registered<AllianceTechs> registered;
+const Registered<AllianceTechs> allianceTechs;
 
 }  // namespace

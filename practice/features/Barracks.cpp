@@ -184,6 +184,6 @@ class Barracks final : public Feature {
   }
 };
 
-const Registered<Barracks> registered;
+const Registered<Barracks> barracks;
 
 }  // namespace

@@ -155,6 +155,6 @@ void Buildings::callOff(int64_t plot) {
   lord.recount();
 }
 
-const Registered<Buildings> registered;
+const Registered<Buildings> buildings;
 
 }  // namespace

@@ -60,6 +60,6 @@ class Campaign final : public Feature {
   std::vector<int64_t> won_;
 };
 
-const Registered<Campaign> registered;
+const Registered<Campaign> campaign;
 
 }  // namespace

@@ -46,6 +46,6 @@ class Caravan final : public Feature {
   bool isThere_ = false;
 };
 
-const Registered<Caravan> registered;
+const Registered<Caravan> caravan;
 
 }  // namespace

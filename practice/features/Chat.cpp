@@ -60,6 +60,6 @@ class Chat final : public Feature {
   std::map<int64_t, std::vector<Value>>& lines_ = lord.world.part<ChatRecord>().lines;
 };
 
-const Registered<Chat> registered;
+const Registered<Chat> chat;
 
 }  // namespace

@@ -241,6 +241,6 @@ class Court final : public Feature {
   bool hasDrawn_ = false;             // his salary of today
 };
 
-const Registered<Court> registered;
+const Registered<Court> court;
 
 }  // namespace

@@ -231,6 +231,6 @@ void Fields::fetch(int64_t place) {
   tellSpots();
 }
 
-const Registered<Fields> registered;
+const Registered<Fields> fields;
 
 }  // namespace

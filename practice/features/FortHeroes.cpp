@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int64_t heroes = 12;
+constexpr int64_t heroCount = 12;
 int64_t rowOf(int64_t hero, int64_t rank) { return 2000 + hero * 10 + rank; }
 
 /// All lords of an alliance try one hero after the other, as long as it lasts.
@@ -54,7 +54,7 @@ class FortHeroes final : public Feature {
     on(WORLD_FORT_HERO_HOSTORY_GENERAL, [this](const Value& c) { tellLastTrial(c["type"].toInt()); });
     on(WORLF_FORT_HERO_SOLDIER, [this](const Value&) {
       Value list = Value::list();
-      for (int64_t hero = 1; hero <= heroes; ++hero)
+      for (int64_t hero = 1; hero <= heroCount; ++hero)
         list.push(Value::table({{"id", rowOf(hero, rankOf(hero))}, {"sd", hero}}));
       lord.tell(WORLF_FORT_HERO_SOLDIER, {{"list", list}});
     });
@@ -76,7 +76,7 @@ class FortHeroes final : public Feature {
 
   void tellHeroes() {
     Value list = Value::list();
-    for (int64_t hero = 1; hero <= heroes; ++hero) {
+    for (int64_t hero = 1; hero <= heroCount; ++hero) {
       const int64_t rank = rankOf(hero);
       Value one = Value::table({{"id", rowOf(hero, rank)},
                                 {"lv", rank},
@@ -228,6 +228,6 @@ class FortHeroes final : public Feature {
   int64_t changes_ = 0, recruited_ = 0, recruitedToday_ = 0;
 };
 
-const Registered<FortHeroes> registered;
+const Registered<FortHeroes> fortHeroes;
 
 }  // namespace

@@ -66,6 +66,6 @@ class Forts final : public Feature {
   Land& land_ = lord.world.part<Land>();
 };
 
-const Registered<Forts> registered;
+const Registered<Forts> forts;
 
 }  // namespace

@@ -171,6 +171,6 @@ class Guards final : public Feature {
   bool fillsUp_ = false;
 };
 
-const Registered<Guards> registered;
+const Registered<Guards> guards;
 
 }  // namespace

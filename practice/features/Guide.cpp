@@ -12,6 +12,6 @@ class Guide final : public Feature {
   }
 };
 
-const Registered<Guide> registered;
+const Registered<Guide> guide;
 
 }  // namespace

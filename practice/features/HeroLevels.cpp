@@ -116,6 +116,6 @@ class HeroLevels final : public Feature {
   Value history_ = Value::table();
 };
 
-const Registered<HeroLevels> registered;
+const Registered<HeroLevels> heroLevels;
 
 }  // namespace

@@ -234,6 +234,6 @@ class Heroes final : public Feature {
   std::map<int64_t, int64_t> rests_, atWork_, exchanged_;  // the first two: skills, until when
 };
 
-const Registered<Heroes> registered;
+const Registered<Heroes> heroes;
 
 }  // namespace

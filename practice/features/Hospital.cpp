@@ -8,7 +8,7 @@ namespace {
 
 constexpr int64_t revivalsADay = 50;
 
-Value listOf(const std::map<int64_t, int64_t>& soldiers) {
+Value soldierList(const std::map<int64_t, int64_t>& soldiers) {
   Value list = Value::list();
   for (const auto& [defId, num] : soldiers)
     if (num > 0) list.push(Value::table({{"defId", defId}, {"num", num}}));
@@ -52,7 +52,7 @@ class Hospital final : public Feature {
 
   void showWounded() const {
     lord.tell(MsgType::CITY_P_REVERT_SOLDIER_VIEW, {{"bid", plot()},
-                                                    {"list", listOf(lord.wounded)},
+                                                    {"list", soldierList(lord.wounded)},
                                                     {"listc", Value::list()},
                                                     {"capture", Value::list()},
                                                     {"treatNumAdd", beds()}});
@@ -115,7 +115,7 @@ class Hospital final : public Feature {
                                                     {"total", sizeOf(lord.dead)},
                                                     {"treatNumAdd", revivalsADay},
                                                     {"relive", revived_},
-                                                    {"list", listOf(lord.dead)}});
+                                                    {"list", soldierList(lord.dead)}});
   }
 
   void revive(const Value& c) {
@@ -139,6 +139,6 @@ class Hospital final : public Feature {
   int64_t revived_ = 0;
 };
 
-const Registered<Hospital> registered;
+const Registered<Hospital> hospital;
 
 }  // namespace

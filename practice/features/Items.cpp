@@ -115,7 +115,7 @@ class Items final : public Feature {
   Amounts buffs_;  // rows of "city_buff", and until when
 };
 
-const Registered<Items> registered;
+const Registered<Items> items;
 
 }  // namespace
 

@@ -158,6 +158,6 @@ class Lands final : public Feature {
   int64_t renamePrice_ = 0;
 };
 
-const Registered<Lands> registered;
+const Registered<Lands> lands;
 
 }  // namespace

@@ -134,7 +134,7 @@ class Looks final : public Feature {
   }
 };
 
-const Registered<Looks> registered;
+const Registered<Looks> looks;
 
 }  // namespace
 

@@ -171,7 +171,7 @@ class Mails final : public Feature {
   }
 };
 
-const Registered<Mails> registered;
+const Registered<Mails> mails;
 
 }  // namespace
 

@@ -162,6 +162,6 @@ class MarchOrders final : public Feature {
   std::map<int64_t, Value> teams_;
 };
 
-const Registered<MarchOrders> registered;
+const Registered<MarchOrders> marchOrders;
 
 }  // namespace

@@ -11,9 +11,9 @@
 
 namespace {
 
-constexpr const char* names[] = {"Isolde", "Tovar", "Kenji", "Maren", "Odo",   "Sanna", "Radek",
-                                 "Liv",    "Bram",  "Yuna",  "Itzel", "Ansel", "Greta", "Pavel",
-                                 "Ylva",   "Dario", "Noor",  "Elin",  "Marek", "Tomas"};
+constexpr const char* settlerNames[] = {"Isolde", "Tovar", "Kenji", "Maren", "Odo",   "Sanna", "Radek",
+                                        "Liv",    "Bram",  "Yuna",  "Itzel", "Ansel", "Greta", "Pavel",
+                                        "Ylva",   "Dario", "Noor",  "Elin",  "Marek", "Tomas"};
 
 class Settlers {
  public:
@@ -71,7 +71,7 @@ class Settlers {
                               *sunRoad = "Sun Road";
 
   std::string nameOf(int64_t i) const {
-    std::string name = names[size_t(i) % std::size(names)];
+    std::string name = settlerNames[size_t(i) % std::size(settlerNames)];
     while (std::ranges::any_of(world_.lords, [&](Lord* one) { return one->info()["name"].text() == name; }))
       name += name.ends_with("a") ? "n" : "a";
     return name;

@@ -7,14 +7,14 @@
 
 namespace {
 
-struct Pack {
+struct GemPack {
   int64_t id;
   const char* price;
   int64_t gems, bonus, firstBonus = 0;  // the last one for the first purchase
 };
-constexpr Pack packs[] = {{1, "$0.99", 60, 0, 60},    {2, "$4.99", 300, 30, 300},
-                          {3, "$9.99", 680, 80, 680}, {4, "$19.99", 1280, 200, 1280},
-                          {5, "$49.99", 3280, 700},   {6, "$99.99", 6480, 1800}};
+constexpr GemPack gemOffers[] = {{1, "$0.99", 60, 0, 60},    {2, "$4.99", 300, 30, 300},
+                                 {3, "$9.99", 680, 80, 680}, {4, "$19.99", 1280, 200, 1280},
+                                 {5, "$49.99", 3280, 700},   {6, "$99.99", 6480, 1800}};
 
 class Payments final : public Feature {
  public:
@@ -31,7 +31,7 @@ class Payments final : public Feature {
   void tellPacks() const {
     constexpr int64_t other = 3;  // than gems
     Value list = Value::list();
-    for (const Pack& pack : packs) {
+    for (const GemPack& pack : gemOffers) {
       const bool isFirst = pack.firstBonus > 0 && !bought_.contains(pack.id);
       list.push(Value::table({{"id", pack.id},
                               {"gid", fmt::format("gems.{}", pack.gems)},
@@ -73,7 +73,7 @@ class Payments final : public Feature {
     const auto order = orders_.find(query("orderId"));
     if (order == orders_.end() || query("receipt").empty()) return Value::table({{"rs", 0}});
     const int64_t id = std::exchange(order->second, 0);
-    for (const Pack& pack : packs)
+    for (const GemPack& pack : gemOffers)
       if (pack.id == id) {
         const bool isFirst = ++bought_[id] == 1;
         lord.give({{PAID_GEMS, pack.gems + (isFirst && pack.firstBonus ? pack.firstBonus : pack.bonus)}},
@@ -94,6 +94,6 @@ class Payments final : public Feature {
   std::map<int64_t, int64_t> bought_;      // how often
 };
 
-const Registered<Payments> registered;
+const Registered<Payments> payments;
 
 }  // namespace

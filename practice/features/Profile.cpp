@@ -131,6 +131,6 @@ class Profile final : public Feature {
   bool isBound_ = false;
 };
 
-const Registered<Profile> registered;
+const Registered<Profile> profile;
 
 }  // namespace

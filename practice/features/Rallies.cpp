@@ -165,6 +165,6 @@ class Rallies final : public Feature {
   Land& land_ = lord.world.part<Land>();
 };
 
-const Registered<Rallies> registered;
+const Registered<Rallies> rallies;
 
 }  // namespace

@@ -170,6 +170,6 @@ class Rankings final : public Feature {
   Alliances& alliances_ = lord.world.part<Alliances>();
 };
 
-const Registered<Rankings> registered;
+const Registered<Rankings> rankings;
 
 }  // namespace

@@ -302,7 +302,7 @@ class Regent final : public Feature {
   Marches& marches_ = lord.world.part<Marches>();
 };
 
-const Registered<Regent> registered;
+const Registered<Regent> regent;
 
 // ---------------------------------------------------------------- what they do with a player
 

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int64_t inBag = 1, worn = 2, heroCard = 10;
 
-int64_t kindOf(const Value& book) { return row("etc", book["defId"].toInt())["useType"].toInt(); }
+int64_t useTypeOf(const Value& book) { return row("etc", book["defId"].toInt())["useType"].toInt(); }
 
 class Relics final : public Feature {
  public:
@@ -268,9 +268,9 @@ class Relics final : public Feature {
   /// What was in that place goes back into the bag.
   void wear(int64_t uid, int64_t position) {
     if (!books_.contains(uid)) return lord.refuse("ITEM_NOT_FOUND");
-    const int64_t kind = kindOf(books_[uid]);
+    const int64_t kind = useTypeOf(books_[uid]);
     for (const auto& [other, book] : std::map(books_))
-      if (other != uid && book["locValue"].toInt() == worn && kindOf(book) == kind &&
+      if (other != uid && book["locValue"].toInt() == worn && useTypeOf(book) == kind &&
           (kind != heroCard || book["equipLoc"].toInt() == position))
         place(other, inBag);
     books_[uid] = books_[uid].copy();
@@ -289,6 +289,6 @@ class Relics final : public Feature {
   int64_t active_ = 1;
 };
 
-const Registered<Relics> registered;
+const Registered<Relics> relics;
 
 }  // namespace

@@ -83,6 +83,6 @@ class Research final : public Feature {
   std::map<int64_t, int64_t> levels_;  // rows of "tech_update", by technology
 };
 
-const Registered<Research> registered;
+const Registered<Research> research;
 
 }  // namespace

@@ -511,6 +511,6 @@ class Runes final : public Feature {
   std::mt19937 chance_{12};  // so that scripts see the same runes each time
 };
 
-const Registered<Runes> registered;
+const Registered<Runes> runes;
 
 }  // namespace

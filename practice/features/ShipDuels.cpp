@@ -8,7 +8,7 @@
 
 namespace {
 
-Value list(std::initializer_list<Value> items) { return Value::list(items); }
+Value listWith(std::initializer_list<Value> items) { return Value::list(items); }
 
 /// What skills are good for, by their order, and parts by their type.
 enum Skill : int64_t { guns = 1, sails, boarding, hullPlates, sharpEyes, surgeon };
@@ -40,7 +40,7 @@ struct Fighter {
 /// Both fire in turn, now and then with a part that helps.
 Value fight(Fighter& first, Fighter& second) {
   constexpr int most = 12;
-  Value steps = list({Value::table({{"tag", "btlStart"}})});
+  Value steps = listWith({Value::table({{"tag", "btlStart"}})});
   const auto act = [&](Fighter& who, Fighter& target, int round) {
     const bool isSkill = !who.parts.empty() && round % 3 == 0;
     const double strikes = who.def("atk") * (1 + who.gain(cannons)) * (isSkill ? 2.4 : 1.2) *
@@ -64,11 +64,11 @@ Value fight(Fighter& first, Fighter& second) {
                                {"initiatorEndure", who.shots}});
     if (isSkill) {
       step.set("skillId", who.parts[size_t(round / 3) % who.parts.size()]);
-      step.set("buffs", list({Value::table({{"target", who.defId},
-                                            {"isSelf", who.isOwn},
-                                            {"buffType", "ShipAtk"},
-                                            {"buffValue", 10},
-                                            {"round", 2}})}));
+      step.set("buffs", listWith({Value::table({{"target", who.defId},
+                                                {"isSelf", who.isOwn},
+                                                {"buffType", "ShipAtk"},
+                                                {"buffValue", 10},
+                                                {"round", 2}})}));
     }
     steps.push(step);
     who.rounds.push(Value::table({{"round", round - 1},
@@ -257,8 +257,8 @@ class ShipDuels final : public Feature {
     mailTo(lord, DUEL, Value::table({{"content", content}}),
            {Value::table({{"atkRpt", ours.rounds},
                           {"defRpt", theirs.rounds},
-                          {"atkShips", list({ours.ship()})},
-                          {"defShips", list({theirs.ship()})},
+                          {"atkShips", listWith({ours.ship()})},
+                          {"defShips", listWith({theirs.ship()})},
                           {"battleDetails", steps}})});
   }
 
@@ -266,6 +266,6 @@ class ShipDuels final : public Feature {
   int64_t tried_ = 0, attacker_ = 2, defender_ = 1;  // the last two: types of ships
 };
 
-const Registered<ShipDuels> registered;
+const Registered<ShipDuels> shipDuels;
 
 }  // namespace

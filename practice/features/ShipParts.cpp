@@ -169,6 +169,6 @@ class ShipParts final : public Feature {
   int64_t lastId_ = 0;
 };
 
-const Registered<ShipParts> registered;
+const Registered<ShipParts> shipParts;
 
 }  // namespace

@@ -105,7 +105,7 @@ std::vector<Ware> makeWares() {
     }
   return wares;
 }
-const std::vector<Ware>& wares() {
+const std::vector<Ware>& allWares() {
   static const std::vector<Ware> wares = makeWares();
   return wares;
 }
@@ -152,8 +152,8 @@ class Shops final : public Feature {
 
   void show(int64_t shop) {
     Value list = Value::list();
-    for (size_t i = 0; i < wares().size(); ++i) {
-      const Ware& ware = wares()[i];
+    for (size_t i = 0; i < allWares().size(); ++i) {
+      const Ware& ware = allWares()[i];
       if (ware.shop != shop) continue;
       const int64_t useType = row("etc", ware.item)["useType"].toInt();
       Value price = ware.price;
@@ -181,7 +181,7 @@ class Shops final : public Feature {
       content.set("comsume", spent_);
     }
     if (shop == SHOP_SHIP) {
-      content.set("buyed", bought_[wares().size()]);
+      content.set("buyed", bought_[allWares().size()]);
       content.set("limit", 20);
     }
     if (hasScore(shop)) content.set("score", scoreOf(shop));
@@ -192,14 +192,14 @@ class Shops final : public Feature {
   void sell(const Value& c) {
     const auto at = size_t(c["defId"].toInt() - 1);
     const int64_t count = c["buyAmount"].toInt();
-    if (at >= wares().size() || wares()[at].shop != c["shopId"].toInt() || count <= 0)
+    if (at >= allWares().size() || allWares()[at].shop != c["shopId"].toInt() || count <= 0)
       return lord.refuse("ITEM_NOT_ENOUGH");
-    const Ware& ware = wares()[at];
+    const Ware& ware = allWares()[at];
     if (ware.limit > 0 && bought_[at] + count > ware.limit) return lord.refuse("ITEM_NOT_ENOUGH");
     const int64_t price = priceOf(ware, count);
     if (!take(ware, price)) return;
     bought_[at] += count;
-    if (ware.shop == SHOP_SHIP) bought_[wares().size()] += count;
+    if (ware.shop == SHOP_SHIP) bought_[allWares().size()] += count;
     if (c["use"].toBool())
       applyItems(lord, ware.item, count * ware.amount);
     else
@@ -225,7 +225,7 @@ class Shops final : public Feature {
 
   void tellStock(const Ware& ware, size_t at, int64_t price) {
     Value stock = Value::table({{"shopId", ware.shop}, {"id", int64_t(at) + 1}, {"buyed", bought_[at]}});
-    if (ware.shop == SHOP_SHIP) stock.set("buyed", bought_[wares().size()]);
+    if (ware.shop == SHOP_SHIP) stock.set("buyed", bought_[allWares().size()]);
     if (ware.shop == SHOP_ELEVEN) {
       spent_ += price;
       stock.set("tote", ware.forAll - 20 * bought_[at]);
@@ -240,6 +240,6 @@ class Shops final : public Feature {
   int64_t& spent_ = lord.world.part<Merchants>().spent[&lord];
 };
 
-const Registered<Shops> registered;
+const Registered<Shops> shops;
 
 }  // namespace

@@ -54,6 +54,6 @@ class SpeedUps final : public Feature {
   }
 };
 
-const Registered<SpeedUps> registered;
+const Registered<SpeedUps> speedUps;
 
 }  // namespace

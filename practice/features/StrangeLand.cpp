@@ -323,6 +323,6 @@ class CrossEvents final : public Feature {
   int64_t joinedAt_ = 0, treatments_ = 3;
 };
 
-const Registered<CrossEvents> registered;
+const Registered<CrossEvents> crossEvents;
 
 }  // namespace

@@ -173,6 +173,6 @@ class Tasks final : public Feature {
   std::vector<Task> tasks_;
 };
 
-const Registered<Tasks> registered;
+const Registered<Tasks> tasks;
 
 }  // namespace

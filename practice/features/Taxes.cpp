@@ -90,6 +90,6 @@ class Taxes final : public Feature {
   int64_t rewarded_ = 0, since_ = serverNow();
 };
 
-const Registered<Taxes> registered;
+const Registered<Taxes> taxes;
 
 }  // namespace

@@ -175,6 +175,6 @@ class ThroneOrders final : public AllianceFeature {
   Kingdom& kingdom_ = lord.world.part<Kingdom>();
 };
 
-const Registered<ThroneOrders> registered;
+const Registered<ThroneOrders> throneOrders;
 
 }  // namespace

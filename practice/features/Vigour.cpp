@@ -45,6 +45,6 @@ class Vigour final : public Feature {
   std::vector<Source> sources_;
 };
 
-const Registered<Vigour> registered;
+const Registered<Vigour> vigour;
 
 }  // namespace

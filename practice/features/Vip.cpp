@@ -89,7 +89,7 @@ class Vip final : public Feature {
   }
 };
 
-const Registered<Vip> registered;
+const Registered<Vip> vip;
 
 }  // namespace
 

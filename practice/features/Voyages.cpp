@@ -124,6 +124,6 @@ class Voyages final : public Feature {
   std::mt19937 chance_{7};
 };
 
-const Registered<Voyages> registered;
+const Registered<Voyages> voyages;
 
 }  // namespace

@@ -10,8 +10,8 @@ namespace {
 
 enum Status : int64_t { ON_GUARD = 2, READY };
 
-const Value& levelOf(const Value& ship) { return row("ship_data", ship["defId"].toInt()); }
-const Value& nextOf(const Value& ship) { return row("ship_data", levelOf(ship)["nextid"].toInt()); }
+const Value& shipLevelOf(const Value& ship) { return row("ship_data", ship["defId"].toInt()); }
+const Value& nextOf(const Value& ship) { return row("ship_data", shipLevelOf(ship)["nextid"].toInt()); }
 
 /// The skill that a crew learns at that level; 0: none.
 int64_t learnSkill(Value& ship, int64_t level) {
@@ -81,16 +81,16 @@ class Warships final : public Feature {
       tell(ship["type"].toInt());
     });
     onShip(MSG_SHIP_BL, [this](Value& ship, const Value& c) {
-      const int64_t missing = levelOf(ship)["endure"].toInt() - ship["endure"].toInt();
+      const int64_t missing = shipLevelOf(ship)["endure"].toInt() - ship["endure"].toInt();
       lord.tell(MSG_SHIP_BL, {{"type", c["type"]},
-                              {"needNum", levelOf(ship)["endurecost"]},
+                              {"needNum", shipLevelOf(ship)["endurecost"]},
                               {"sourceId", int64_t(FOOD)},
                               {"addEndure", missing}});
     });
     onShip(MSG_WARSHIP_FILL_FIRE, [this](Value& ship, const Value& c) {
-      const int64_t missing = levelOf(ship)["endure"].toInt() - ship["endure"].toInt();
+      const int64_t missing = shipLevelOf(ship)["endure"].toInt() - ship["endure"].toInt();
       const int64_t added = std::clamp<int64_t>(c["num"].toInt(), 0, missing);
-      if (!added || !lord.pay({{FOOD, levelOf(ship)["endurecost"].toInt()}})) return;
+      if (!added || !lord.pay({{FOOD, shipLevelOf(ship)["endurecost"].toInt()}})) return;
       ship.set("endure", ship["endure"].toInt() + added);
       tell(ship["type"].toInt());
       lord.tell(MSG_WARSHIP_FILL_FIRE, {{"ship_revert_value", added}});
@@ -176,7 +176,7 @@ class Warships final : public Feature {
   }
 };
 
-const Registered<Warships> registered;
+const Registered<Warships> warships;
 
 }  // namespace
 
@@ -189,7 +189,7 @@ void giveWarship(Lord& lord, int64_t type) {
 }
 
 double powerOf(const Value& warship) {
-  double power = levelOf(warship)["fight"].toNumber();
+  double power = shipLevelOf(warship)["fight"].toNumber();
   for (const Value& skill : warship["skills"].items())
     power += row("ship_skill", skill["defId"].toInt())["fight"].toNumber();
   for (const Value& tech : warship["tech"].items())

@@ -286,6 +286,6 @@ class Map final : public Feature {
   bool isBack_ = false;
 };
 
-const Registered<Map> registered;
+const Registered<Map> map;
 
 }  // namespace

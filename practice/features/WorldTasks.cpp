@@ -160,6 +160,6 @@ class WorldTasks final : public Feature {
   std::set<int64_t> claimed_, steps_;
 };
 
-const Registered<WorldTasks> registered;
+const Registered<WorldTasks> worldTasks;
 
 }  // namespace

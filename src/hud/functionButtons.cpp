@@ -19,12 +19,12 @@
 namespace {
 
 enum Where { city = 1, world = 2 };
-struct FunctionButton {
+struct ButtonPlace {
   int64_t id;
   std::string_view widget;
   int where;
 };
-constexpr FunctionButton buttons[] = {
+constexpr ButtonPlace buttons[] = {
     {BTN_ID_MONTH, "monthBtn", city},
     {BTN_ID_PROMOTION, "promotionBtn", city},
     {BTN_ID_BATTLE, "battleBtn", city},
@@ -65,7 +65,7 @@ void onFunctionUnlocked(const Value& function) {
 
 Node* getFunctionButton(int64_t id) {
   const Node* hud = currentHud();
-  for (const FunctionButton& button : buttons)
+  for (const ButtonPlace& button : buttons)
     if (hud && button.id == id && button.where & (inCity() ? city : world)) return hud->find(button.widget);
   return nullptr;
 }

@@ -17,7 +17,7 @@ constexpr int64_t divisions = 3, lines = 3;
 constexpr int64_t betPrice = 10, betsOfOne = 5;
 
 /// How far the tournament has come; past ones went without the lord.
-struct Moment {
+struct Progress {
   int64_t stage;
   Phase phase;
   bool isPast = false;
@@ -72,8 +72,8 @@ class Arena final : public Activity {
   // ---- what the client is told
   void tellInfo(int64_t group, bool isPast);
   void tellResults();
-  Value matchOf(const Match& match, const Moment& now) const;
-  Value bracket(int64_t group, const Moment& now) const;
+  Value matchOf(const Match& match, const Progress& now) const;
+  Value bracket(int64_t group, const Progress& now) const;
   Value timetable() const;
   Value signUps() const;
   Value fights(const Match& match) const;
@@ -85,7 +85,7 @@ class Arena final : public Activity {
   Value formation(const Value& more = {}) const;
   void saveLine(const Value& c);
 
-  Moment now_{SIGN_UP, running};
+  Progress now_{SIGN_UP, running};
   bool runs_ = false;
   int64_t began_ = 0, ends_ = 0, group_ = 0, shown_ = 1;  // the lord's division; the one that he looks at
   std::map<int64_t, std::array<int64_t, 2>> bets_;        // by match, on the attacker and the defender
@@ -105,7 +105,7 @@ Arena::Arena(Lord& owner, const RunningActivity& about) : Activity(owner, about)
   on(PVP_SIGN_UP, [this](const Value& c) { signUp(c["id"].toInt()); });
   on(PVP_BET, [this](const Value& c) { bet(c); });
   answer(PVP_DETAIL_SCHEDULE, [this](const Value& c) {
-    const Moment now = c["history"].toBool() ? Moment{OVER, after, true} : now_;
+    const Progress now = c["history"].toBool() ? Progress{OVER, after, true} : now_;
     Value list = Value::list();
     for (int64_t stage = LAST_32; stage <= std::min<int64_t>(now.stage, FINAL); ++stage)
       for (const Match& one : matches(c["id"].toInt(), stage, !now.isPast)) list.push(matchOf(one, now));
@@ -216,7 +216,7 @@ Match Arena::match(int64_t id) const {
 
 // ---------------------------------------------------------------- what the client is told
 
-Value Arena::matchOf(const Match& match, const Moment& now) const {
+Value Arena::matchOf(const Match& match, const Progress& now) const {
   const bool isFought = now.isFought(match.stage);
   const auto bets = bets_.find(match.id);
   const std::array<int64_t, 2> own = bets == bets_.end() ? std::array<int64_t, 2>{} : bets->second;
@@ -263,7 +263,7 @@ Value Arena::matchOf(const Match& match, const Moment& now) const {
 }
 
 /// The last seven matches; who fights in the later ones is not known yet.
-Value Arena::bracket(int64_t group, const Moment& now) const {
+Value Arena::bracket(int64_t group, const Progress& now) const {
   Value reports = Value::list();
   for (int64_t stage = LAST_8; stage <= FINAL; ++stage)
     for (const Match& one : matches(group, stage, !now.isPast))
@@ -301,7 +301,7 @@ Value Arena::signUps() const {
 }
 
 void Arena::tellInfo(int64_t group, bool isPast) {
-  const Moment now = isPast ? Moment{OVER, after, true} : now_;
+  const Progress now = isPast ? Progress{OVER, after, true} : now_;
   shown_ = group >= 1 && group <= divisions ? group : std::max<int64_t>(group_, 1);
   Value reports = Value::list();
   if (now.stage >= LAST_8)

@@ -185,7 +185,7 @@ class Exchange final : public Activity {
 };
 
 /// Each of his first days opens tasks, and a chest stands at the end of the road.
-class Road final : public Activity {
+class KingRoad final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
@@ -234,6 +234,6 @@ const Running<Lottery> lotteries{{.id = 49, .group = 3},
 const Running<Wheel> wheel{{.id = 6, .group = 3, .days = 1}};
 const Running<Codes> codes{{.id = 17, .group = 3, .days = forEver}};
 const Running<Exchange> exchange{{.id = 93, .group = 3}};
-const Running<Road> road{{.id = 77, .group = 0, .days = 8, .when = RunningActivity::once}};
+const Running<KingRoad> kingRoad{{.id = 77, .group = 0, .days = 8, .when = RunningActivity::once}};
 
 }  // namespace

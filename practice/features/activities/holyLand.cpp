@@ -118,6 +118,6 @@ class HolyLand final : public Activity {
   std::set<int64_t> opened_;
 };
 
-const Running<HolyLand> running{{.id = 101, .group = 0, .days = 28}};
+const Running<HolyLand> holyLand{{.id = 101, .group = 0, .days = 28}};
 
 }  // namespace

@@ -10,8 +10,8 @@
 namespace {
 
 /// What all maps of this world have paid for. Whoever finds a star gets a part of it.
-struct Pool {
-  explicit Pool(World&) {}
+struct PrizePool {
+  explicit PrizePool(World&) {}
   int64_t gems = 1000, won = 0, wonAt = 0;
   std::string winner = {};
   Value told() const {
@@ -173,7 +173,7 @@ class Maze final : public Activity {
   }
 
   static constexpr int64_t stamina = 10;  // that a floor takes
-  Pool& pool_ = lord.world.part<Pool>();
+  PrizePool& pool_ = lord.world.part<PrizePool>();
   std::array<int64_t, tiles> finds_{};  // MAZE_HUNT rows
   std::array<bool, tiles> open_{};
   std::set<int64_t> boxes_;
@@ -181,6 +181,6 @@ class Maze final : public Activity {
   bool hasWon_ = false, begun_ = false;
 };
 
-const Running<Maze> running{{.id = 90, .group = 0, .days = 28}};
+const Running<Maze> maze{{.id = 90, .group = 0, .days = 28}};
 
 }  // namespace

@@ -276,6 +276,6 @@ class Mines final : public Activity {
   std::array<std::vector<Digger>, mines> diggers_;
 };
 
-const Running<Mines> running{{.id = 57, .group = 3, .days = forEver}};
+const Running<Mines> mines{{.id = 57, .group = 3, .days = forEver}};
 
 }  // namespace

@@ -179,7 +179,7 @@ class BusyDays final : public Activity {
 };
 
 /// Chests for the level of all lands together, and tasks that raise it.
-class Lands final : public Activity {
+class LandExpansion final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
@@ -217,7 +217,7 @@ class Lands final : public Activity {
 };
 
 /// Rewards for healing, killing and buying.
-class Road final : public Activity {
+class FightRoad final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
@@ -379,8 +379,8 @@ const Running<BusyDays> busyDays{{.id = 69}};
 const Running<Faithful> faithful{
     {.id = 63}, {.id = 85, .group = 3, .days = 14}, {.id = 86, .group = 3, .days = 28}};
 const Running<Meals> meals{{.id = 7, .days = 1}};
-const Running<Lands> lands{{.id = 68, .days = forEver}};
-const Running<Road> road{{.id = 107}};
+const Running<LandExpansion> landExpansion{{.id = 68, .days = forEver}};
+const Running<FightRoad> fightRoad{{.id = 107}};
 const Running<Counted> counted{{.id = 46}, {.id = 39}, {.id = 34, .group = 99, .days = 28}};
 const Running<SpentToday> spentToday{{.id = 40, .days = 1}};
 const Running<PayDays> payDays{{.id = 35, .group = 99, .days = PayDays::days},

@@ -217,7 +217,7 @@ class Powers final : public Activity {
 };
 
 /// How often something was done.
-class Deeds final : public Activity {
+class RepeatedDeeds final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
@@ -245,6 +245,6 @@ const Running<Payers> payers{{.id = 37, .when = alike},
 const Running<Powers> powers{{.id = 71, .when = alike}, {.id = 59, .when = alike}};
 const Running<Strength> strength{{.id = 104, .when = alike}};
 const Running<Carnival> carnival{{.id = 16, .days = 1}};
-const Running<Deeds> deeds{{.id = 102}, {.id = 89, .group = 3}};
+const Running<RepeatedDeeds> repeatedDeeds{{.id = 102}, {.id = 89, .group = 3}};
 
 }  // namespace

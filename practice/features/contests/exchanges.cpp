@@ -158,7 +158,7 @@ class Luck final : public Activity {
 };
 
 /// Tasks that bring points for a shop.
-class Tasks final : public Activity {
+class PointTasks final : public Activity {
  public:
   using Activity::Activity;
   Value view() override {
@@ -189,6 +189,6 @@ class Tasks final : public Activity {
 const Running<Wares> wares{{.id = 27, .when = RunningActivity::alike}, {.id = 31, .group = 3}};
 const Running<Festival> festival{{.id = 14, .group = 3}};
 const Running<Luck> luck{{.id = 20, .group = 3, .when = RunningActivity::alike}};
-const Running<Tasks> tasks{{.id = 58}};
+const Running<PointTasks> pointTasks{{.id = 58}};
 
 }  // namespace

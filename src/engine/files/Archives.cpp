@@ -13,11 +13,11 @@
 #include "engine/files/Files.h"
 
 namespace fs = std::filesystem;
-using Clock = std::chrono::steady_clock;
+using SteadyClock = std::chrono::steady_clock;
 
 namespace {
 
-constexpr auto kFrameShare = std::chrono::milliseconds(3);
+constexpr auto kUnpackingShare = std::chrono::milliseconds(3);
 
 struct Close {
   void operator()(zip_t* archive) const { zip_discard(archive); }
@@ -88,16 +88,16 @@ Job unpackStepwise(fs::path archive, fs::path folder, uint64_t largest, std::str
     const WaitingRoom waiting(folder);
 
     std::array<char, 1 << 16> part;
-    auto pause = Clock::now() + kFrameShare;
+    auto pause = SteadyClock::now() + kUnpackingShare;
     for (const auto& [path, entry] : entries) {
       fs::create_directories((waiting.path / path).parent_path());
       std::ofstream out(waiting.path / path, std::ios::binary);
       const std::unique_ptr<zip_file_t, Close> in(zip_fopen_index(zip.get(), entry.index, 0));
       if (!in) refuse("the archive is damaged or encrypted");
       for (zip_uint64_t size = 0;;) {
-        if (Clock::now() > pause) {
+        if (SteadyClock::now() > pause) {
           co_await nextFrame;
-          pause = Clock::now() + kFrameShare;
+          pause = SteadyClock::now() + kUnpackingShare;
         }
         const zip_int64_t count = zip_fread(in.get(), part.data(), part.size());
         if (count == 0) break;  // by now the sum has been checked as well

@@ -6,7 +6,7 @@
 #include <fstream>
 
 namespace fs = std::filesystem;
-using Clock = std::chrono::steady_clock;
+using SteadyClock = std::chrono::steady_clock;
 
 struct HttpRequest::Transfer {
   Transfer(HttpLimits limits, Http::Done done) : limits(limits), done(std::move(done)) {}
@@ -15,7 +15,7 @@ struct HttpRequest::Transfer {
   HttpLimits limits;
   Http::Done done;
   HttpReply reply;
-  Clock::time_point deadline = Clock::now() + limits.time;
+  SteadyClock::time_point deadline = SteadyClock::now() + limits.time;
   int64_t received = 0;
   bool finished = false;
   CURLM* multi = nullptr;
@@ -73,7 +73,7 @@ struct HttpRequest::Transfer {
       constexpr int64_t worthWaiting = 1024;
       if (received - waitedFor >= worthWaiting) {
         waitedFor = received;
-        deadline = Clock::now() + limits.time;
+        deadline = SteadyClock::now() + limits.time;
       }
       if (!out.write(data, std::streamsize(size))) failToWrite();
     }
@@ -186,7 +186,7 @@ void Http::poll() {
   for (const auto transfers = transfers_; const auto& transfer : transfers) {
     if (transfer->easy) transfer->showProgress();
     if (!transfer->easy) continue;
-    if (!transfer->finished && Clock::now() > transfer->deadline) transfer->fail("no answer in time");
+    if (!transfer->finished && SteadyClock::now() > transfer->deadline) transfer->fail("no answer in time");
     if (!transfer->finished) continue;
     std::erase(transfers_, transfer);
     transfer->end();

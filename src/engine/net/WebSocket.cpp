@@ -12,7 +12,7 @@ namespace asio = boost::asio;
 namespace websocket = boost::beast::websocket;
 using asio::ip::tcp;
 using boost::beast::error_code;
-using Clock = std::chrono::steady_clock;
+using SteadyClock = std::chrono::steady_clock;
 
 namespace {
 
@@ -49,7 +49,7 @@ std::string partOf(CURLU* address, CURLUPart part) {
 struct WebSocket::Link {
   Link(const std::string& url, const WebSocketLimits& limits)
       : line(std::make_shared<TextLink>(tcp::socket(io), limits.message)),
-        deadline(Clock::now() + limits.connect) {
+        deadline(SteadyClock::now() + limits.connect) {
     line->stream.set_option(websocket::stream_base::timeout{limits.connect, limits.silence, true});
     CURLU* address = curl_url();
     if (!curl_url_set(address, CURLUPART_URL, url.c_str(), CURLU_NON_SUPPORT_SCHEME) &&
@@ -66,8 +66,8 @@ struct WebSocket::Link {
   asio::io_context io{1};
   std::shared_ptr<TextLink> line;
   std::shared_ptr<Lookup> lookup;
-  std::string host, target;    // no host: the address can't be used
-  Clock::time_point deadline;  // for opening, later for leaving
+  std::string host, target;          // no host: the address can't be used
+  SteadyClock::time_point deadline;  // for opening, later for leaving
   bool open = false;
   Callback<void()> onOpen;
 
@@ -75,10 +75,10 @@ struct WebSocket::Link {
     if (host.empty()) return fail("not an address like ws://host:port/path");
     if (lookup && lookup->done) dial(*std::exchange(lookup, nullptr));
     io.restart();
-    const auto until = Clock::now() + kFrameShare;
-    while (io.poll_one() && Clock::now() < until) {
+    const auto until = SteadyClock::now() + kFrameShare;
+    while (io.poll_one() && SteadyClock::now() < until) {
     }
-    if (!open && Clock::now() > deadline) fail("no connection in time");
+    if (!open && SteadyClock::now() > deadline) fail("no connection in time");
   }
 
   void dial(const Lookup& found) {
@@ -129,12 +129,12 @@ void WebSocket::close() {
   if (!link->open) return;
   link->line->close();
   link->line->onEnd = [link = link.get()](const std::string&) { link->deadline = {}; };
-  link->deadline = Clock::now() + kTimeToLeave;
+  link->deadline = SteadyClock::now() + kTimeToLeave;
   leaving_ = link;
 }
 
 void WebSocket::poll() {
   if (leaving_) leaving_->poll();
-  if (leaving_ && Clock::now() > leaving_->deadline) leaving_ = nullptr;
+  if (leaving_ && SteadyClock::now() > leaving_->deadline) leaving_ = nullptr;
   if (const auto link = link_) link->poll();  // a callback may replace the link, or end this object
 }

@@ -38,13 +38,15 @@ Layouts::Layouts(Files& files) : files_(files) {}
 
 // ---------------------------------------------------------------- reading
 
-static std::string baseName(std::string_view name) { return std::string(name.substr(name.rfind('/') + 1)); }
+static std::string withoutFolders(std::string_view name) {
+  return std::string(name.substr(name.rfind('/') + 1));
+}
 
 void Layouts::start() {
   if (std::exchange(started_, true)) return;
   std::istringstream index(files_.read("layouts.index").value_or(""));
   for (std::string name, path; index >> name >> path;) {
-    auto [known, fresh] = index_.emplace(baseName(name), path);
+    auto [known, fresh] = index_.emplace(withoutFolders(name), path);
     if (!fresh)
       reportProblem(fmt::format("layouts/{} and layouts/{} both say they are {}", known->second, path, name));
   }
@@ -126,7 +128,7 @@ Element Layouts::read(const std::string& path, std::string_view name) {
 
 const Element* Layouts::element(std::string_view name) {
   start();
-  std::string base = baseName(name);
+  std::string base = withoutFolders(name);
   if (auto it = read_.find(base); it != read_.end()) return it->second.tag.empty() ? nullptr : &it->second;
   auto path = index_.find(base);
   if (path == index_.end()) {
@@ -148,7 +150,7 @@ void Layouts::refresh() {
 
 bool Layouts::has(std::string_view name) {
   start();
-  return index_.contains(baseName(name));
+  return index_.contains(withoutFolders(name));
 }
 
 std::vector<std::string> Layouts::names() {

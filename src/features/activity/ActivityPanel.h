@@ -19,7 +19,7 @@
 ///    private:
 ///     void refresh() override { setText("strengthNum", content()["power"].toText()); }
 ///   };
-///   const Activities<freshMeatSubcell> panels{ACTIVITY_ID_FRESH_MEAT};
+///   const Activities<freshMeatSubcell> freshMeat{ACTIVITY_ID_FRESH_MEAT};
 class ActivityPanel : public View {
  public:
   /// `opened`: the answer that it shows. The player's state has taken it in.

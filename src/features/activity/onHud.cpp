@@ -17,7 +17,7 @@
 
 namespace {
 
-void recharge() { openActivities(99); }
+void openRecharge() { openActivities(99); }
 
 /// Red packets that rain over the HUD for a while.
 class RedPackets final : public ScenePart {
@@ -44,7 +44,7 @@ void RedPackets::init() {
   });
   onClick("Button_send", [this] {
     showHongBaoRain(panel_, false);
-    recharge();
+    openRecharge();
   });
   client().hear(
       Ask::openHongBao, [this](const Value& rains) { begin(rains.toBool()); }, life());
@@ -79,9 +79,9 @@ constexpr HudButton buttons[] = {
     {"promotionBtn", [] { openActivities(1); }},
     {"Button_Shop", [] { openActivities(2); }},
     {"btn_activity_group3", [] { openActivities(3); }},
-    {"payBtn", recharge},
-    {"allotBtn_paygem", recharge},
-    {"rechargeBtn", recharge},
+    {"payBtn", openRecharge},
+    {"allotBtn_paygem", openRecharge},
+    {"rechargeBtn", openRecharge},
     {"act_btn_firstpay", [] { openActivities(99, ACTIVITY_ID_FIRST_BUY); }},
     {"popularize_Btn", openSharing, build::POPULARIZE_ONFO_DATA},
     {"btn_limitGift", awaitAnswer, build::MSG_GIFT_LIST_UPDATE},

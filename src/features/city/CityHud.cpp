@@ -32,7 +32,7 @@ static void openCamp() {
   if (getCenterLevel() >= needed) request(build::CITY_ARMY_INFO());
 }
 
-static constexpr HudButton buttons[] = {
+static constexpr HudButton peopleButtons[] = {
     {"icon_farmer", openAllotment},     {"Button_Troop", awaitAnswer, build::CITY_ARMY_INFO},
     {"soldierInfoBtn1", openCamp},      {"soldierInfoBtn2", openCamp},
     {"soldierInfoBtn3", openCamp},      {"soldierInfoBtn4", openCamp},
@@ -48,7 +48,7 @@ static constexpr StoreTip storeTips[] = {
 
 void CityHud::init() {
   auto& hud = city().part<Hud>();
-  hud.bind(buttons);
+  hud.bind(peopleButtons);
   hud.bind("battleBtn", [this](Node&) { goToWorld(); });
   hud.bind("buildBtn", [this](Node&) {
     openBuildShop();

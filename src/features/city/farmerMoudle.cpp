@@ -2,9 +2,9 @@
 
 #include "common/me.h"
 
-constexpr std::string_view looks[] = {"nongminAni", "nongminAni_2", "nongminAni_3"};
+constexpr std::string_view animations[] = {"nongminAni", "nongminAni_2", "nongminAni_3"};
 
-farmerMoudle::farmerMoudle() : mAnimation(looks[me::randomInt(std::size(looks)) - 1]) {}
+farmerMoudle::farmerMoudle() : mAnimation(animations[me::randomInt(std::size(animations)) - 1]) {}
 
 void farmerMoudle::moveTo(Vec2 target, Callback<void()> onArrive, std::string_view action) {
   setSpeed(1.2);

@@ -25,9 +25,8 @@ TextId hasNoAllianceShop() {
   return hasBuildingLevel(std::string(BUILDING_TYPE_MARKET), 1) ? "" : "tid91656"_text;
 }
 
-constexpr int64_t stoneShop = 10;
 const Ways ways{
-    {"stonewin", [] { openQuickShop(stoneShop); }},
+    {"stonewin", [] { openQuickShop(SHOP_STONE); }},
     {"boatwin", [] { openQuickShop(SHOP_BOAT); }},
     {"vipshopwin", openVipShop},
     {"citywin", [] { openScoreShop(SHOP_CITY_SKIN); }},

@@ -19,10 +19,10 @@ struct ScoreShop {
   int64_t currency;  // an item that stands for it
   std::string_view icon = "";
 };
-constexpr ScoreShop shops[] = {{SHOP_TURNPLATE, "treasureShop"_text, 0, "turnplateScore.png"},
-                               {SHOP_CITY_SKIN, "cityLooks"_text, 274},
-                               {SHOP_LIMIT_EXCHANGE, "tid91327"_text, EXCHANGE_POINTS},
-                               {SHOP_DIGORE, "mineWarShop"_text, 0, "digore8.png"}};
+constexpr ScoreShop scoreShops[] = {{SHOP_TURNPLATE, "treasureShop"_text, 0, "turnplateScore.png"},
+                                    {SHOP_CITY_SKIN, "cityLooks"_text, 274},
+                                    {SHOP_LIMIT_EXCHANGE, "tid91327"_text, EXCHANGE_POINTS},
+                                    {SHOP_DIGORE, "mineWarShop"_text, 0, "digore8.png"}};
 
 /// A shop that takes what only some events bring.
 class scoreShop final : public View {
@@ -42,13 +42,13 @@ class scoreShop final : public View {
   int64_t owned() const;
   void refresh();
 
-  const ScoreShop* shop_ = shops;
+  const ScoreShop* shop_ = scoreShops;
   WareList goods_{*this};
 };
 
 void scoreShop::setShop(int64_t shopId) {
-  const auto* known = std::ranges::find(shops, shopId, &ScoreShop::id);
-  if (known != std::end(shops)) shop_ = known;
+  const auto* known = std::ranges::find(scoreShops, shopId, &ScoreShop::id);
+  if (known != std::end(scoreShops)) shop_ = known;
   setText("alliance_title", shop_->title);
   widget<Image>("Image_Icon").setPicture(shop_->currency ? itemIcon(shop_->currency) : shop_->icon);
   if (shop_->currency) onClick("Image_Icon", [this] { showItemTip(shop_->currency, owned()); });

@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int64_t hornShop = 8, stoneShop = 10;
-
 /// Items of a use, owned and for sale, or all that a shop sells.
 struct Page {
   TextId title;
@@ -20,7 +18,7 @@ struct Page {
 };
 constexpr Page vipTime{"tid90765"_text, USE_VIP_TIME}, vipPoints{"tid90765"_text, USE_VIP_POINTS},
     stamina{"tid90766"_text, USE_STAMINA}, buffs{"tid90762"_text, USE_BUFF};
-constexpr Page shops[] = {{"tid90988"_text, 0, hornShop},       {"tid90989"_text, 0, stoneShop},
+constexpr Page shops[] = {{"tid90988"_text, 0, SHOP_HORN},      {"tid90989"_text, 0, SHOP_STONE},
                           {"tid90768"_text, 0, SHOP_BOAT},      {"tid90768"_text, USE_SHIP_EXP, SHOP_SHIP},
                           {"tid90761"_text, 0, SHOP_TURNPLATE}, {"tid90767"_text, 0, SHOP_MAZE}};
 
@@ -70,7 +68,7 @@ void vipShopView::refresh() {
   std::string note;
   if (page_.shopId == SHOP_SHIP && limit)
     note = formatText("tid90769"_text, limit->limit - limit->buyed, limit->limit);
-  if (page_.shopId == hornShop)
+  if (page_.shopId == SHOP_HORN)
     note = formatText("labelled"_text, cfgStore().row(CfgType::ETC, ITEM_HORN)["name"].toText(),
                       me::formatThousands(double(getItemCount(ITEM_HORN))));
   setText("text_shop_limit", note);

@@ -71,7 +71,7 @@ void signedInAgain(const Value& c) {
   sendCommand(build::ROLE_INFO(-1));
 }
 
-void refused(const Value& c) { host().showConfirm(host().resolveTextByMode(c["v"], 1)); }
+void signInRefused(const Value& c) { host().showConfirm(host().resolveTextByMode(c["v"], 1)); }
 
 void experience(const Value& c) {
   U& u = state();
@@ -187,7 +187,7 @@ Rules roleRules() {
              {"bindingReward", &U::bindingReward},
              {"isGuide", &U::isGuide}}),
        roleInfo},
-      {MsgType::AUTH_LOGIN, refused},
+      {MsgType::AUTH_LOGIN, signInRefused},
       {MsgType::AUTH_SIGN_RELOGIN, signedInAgain},
       {MsgType::ROLE_EXP_UPDATE, experience},
       {MsgType::ROLE_VIP_UPDATE, vip,

@@ -3,7 +3,7 @@
 #include "common/blocks/ranking.h"
 #include "engine/ui/TableView.h"
 
-static void fill(Row& row, const RankList::Entry& entry) {
+static void showEntry(Row& row, const RankList::Entry& entry) {
   showPlace(row, row.index + 1);
   row.setText("Text_name", entry.name);
   row.setText("Text_detail", entry.detail);
@@ -12,7 +12,7 @@ static void fill(Row& row, const RankList::Entry& entry) {
 }
 
 RankList::RankList(View& panel)
-    : panel_(panel), ranks_(panel, "ranks", "rank", fill, {.empty = "nothingHereYet"_text}) {}
+    : panel_(panel), ranks_(panel, "ranks", "rank", showEntry, {.empty = "nothingHereYet"_text}) {}
 
 void RankList::show(std::vector<Entry> entries, int64_t own) {
   ranks_.setRecords(std::move(entries));

@@ -53,6 +53,6 @@ void AllianceStrengthCell::showSteps(int side) {
   ladder_.show(std::move(steps), RewardLadder::claimableFirst);
 }
 
-const Activities<AllianceStrengthCell> panels{ACTIVITY_ID_ALLIANCE_STRENGTH};
+const Activities<AllianceStrengthCell> allianceStrength{ACTIVITY_ID_ALLIANCE_STRENGTH};
 
 }  // namespace

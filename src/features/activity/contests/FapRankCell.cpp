@@ -54,6 +54,6 @@ void FapRankCell::refresh() {
                                  me::formatThousands(content()["fightPower"].toNumber())));
 }
 
-const Activities<FapRankCell> panels{ACTIVITY_ID_POWER_CONTEST, ACTIVITY_ID_STRONGEST_LORD};
+const Activities<FapRankCell> fapRank{ACTIVITY_ID_POWER_CONTEST, ACTIVITY_ID_STRONGEST_LORD};
 
 }  // namespace

@@ -85,6 +85,6 @@ void NewYear::showTab(int tab) {
            [](const Value& list) { return placeOf(user().uid, list); });
 }
 
-const Activities<NewYear> panels{ACTIVITY_ID_NEW_YEAR, ACTIVITY_ID_NEW_YEAR_2};
+const Activities<NewYear> newYear{ACTIVITY_ID_NEW_YEAR, ACTIVITY_ID_NEW_YEAR_2};
 
 }  // namespace

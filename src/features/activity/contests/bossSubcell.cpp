@@ -70,6 +70,6 @@ void bossSubcell::refresh() {
   ladder_.show(std::move(steps), RewardLadder::asGiven);
 }
 
-const Activities<bossSubcell> panels{ACTIVITY_ID_BOSS, ACTIVITY_ID_BOSS_2};
+const Activities<bossSubcell> boss{ACTIVITY_ID_BOSS, ACTIVITY_ID_BOSS_2};
 
 }  // namespace

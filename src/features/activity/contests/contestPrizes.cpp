@@ -17,14 +17,14 @@ struct PrizePage {
   TextId title;
 };
 /// Those that belong together.
-const std::vector<PrizePage> contests[] = {
+const std::vector<PrizePage> pagesTogether[] = {
     {{1, "tid91359"_text}, {2, "tid91360"_text}},  // in stages
     {{3, "tid91359"_text}, {4, "tid91360"_text}},  // at the new year
     {{5, "tid91359"_text}, {6, "tid91360"_text}},  // for medals
     {{ofWaves, "waves"_text}, {12, "tid91263"_text}},
     {{17, "tid91431"_text}, {18, "tid91432"_text}, {19, "tid91433"_text}},  // of the mines
 };
-constexpr const char* buttons[] = {"Button_stage", "Button_total", "Button_third"};
+constexpr const char* pageButtons[] = {"Button_stage", "Button_total", "Button_third"};
 
 /// Bands by their last place, {"1": [...], "10": [...]}, as the contest in stages has them; a list if there
 /// is one for each of the first places.
@@ -59,22 +59,22 @@ class timeLimitRewardSubcell final : public View {
   void init() override { closeOn({"close", "fixLayout"}); }
   void ask(int tab);
 
-  const std::vector<PrizePage>* pages_ = contests;
+  const std::vector<PrizePage>* pages_ = pagesTogether;
   PrizeList prizes_{*this, "Panel_table", "Panel_cell"};
-  TabBar tabs_{*this, {std::begin(buttons), std::end(buttons)}, [this](int tab) { ask(tab); }};
+  TabBar tabs_{*this, {std::begin(pageButtons), std::end(pageButtons)}, [this](int tab) { ask(tab); }};
 };
 
 void timeLimitRewardSubcell::show(int64_t type, bool hasMore) {
   int first = 0;
-  for (const auto& pages : contests)
+  for (const auto& pages : pagesTogether)
     if (const auto page = std::ranges::find(pages, type, &PrizePage::type); page != pages.end()) {
       pages_ = &pages;
       first = int(page - pages.begin());
     }
-  for (size_t i = 0; i < std::size(buttons); ++i) {
+  for (size_t i = 0; i < std::size(pageButtons); ++i) {
     const bool isShown = i < pages_->size() && (i == 0 || hasMore);
-    widget(buttons[i]).setVisible(isShown);
-    if (isShown) widget<Button>(buttons[i]).setTitle((*pages_)[i].title);
+    widget(pageButtons[i]).setVisible(isShown);
+    if (isShown) widget<Button>(pageButtons[i]).setTitle((*pages_)[i].title);
   }
   tabs_.select(first);
   ask(first);
@@ -92,7 +92,7 @@ void timeLimitRewardSubcell::ask(int tab) {
                                0);
           }),
           {.fits = [type](const Value& c) { return c["type"].toInt(c["id"].toInt()) == type; },
-           .button = widget(buttons[tab])});
+           .button = widget(pageButtons[tab])});
 }
 
 }  // namespace

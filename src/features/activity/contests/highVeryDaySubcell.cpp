@@ -65,6 +65,6 @@ void highVeryDaySubcell::fill(Row& row, const Value& task) {
   row.widget<Bar>("LoadingBar_progress").setFraction(stepsReached(done, goals));
 }
 
-const Activities<highVeryDaySubcell> panels{ACTIVITY_ID_DAILY_HAPPY};
+const Activities<highVeryDaySubcell> highVeryDay{ACTIVITY_ID_DAILY_HAPPY};
 
 }  // namespace

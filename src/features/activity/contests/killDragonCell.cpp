@@ -108,6 +108,6 @@ void killDragonCell::showCall() {
   setText("powerTxt", formatText("calledSoFar"_text, c["zhbl"].toText("0")));
 }
 
-const Activities<killDragonCell> panels{ACTIVITY_ID_KILL_DRAGON, ACTIVITY_ID_KILL_DRAGON_2};
+const Activities<killDragonCell> killDragon{ACTIVITY_ID_KILL_DRAGON, ACTIVITY_ID_KILL_DRAGON_2};
 
 }  // namespace

@@ -81,6 +81,6 @@ void limitExchangeCell::refresh() {
   tasks_.show(std::move(steps), RewardLadder::claimableFirst);
 }
 
-const Activities<limitExchangeCell> panels{ACTIVITY_ID_LIMIT_EXCHANGE};
+const Activities<limitExchangeCell> limitExchange{ACTIVITY_ID_LIMIT_EXCHANGE};
 
 }  // namespace

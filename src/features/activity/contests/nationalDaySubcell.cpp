@@ -47,7 +47,7 @@ void nationalDaySubcell::refresh() {
   keepRedPoint(isAnyPossible);
 }
 
-const Activities<nationalDaySubcell> panels{ACTIVITY_ID_SPRING_FESTIVAL, ACTIVITY_ID_NATIONAL_DAY,
-                                            ACTIVITY_ID_MID_AUTUMN};
+const Activities<nationalDaySubcell> nationalDay{ACTIVITY_ID_SPRING_FESTIVAL, ACTIVITY_ID_NATIONAL_DAY,
+                                                 ACTIVITY_ID_MID_AUTUMN};
 
 }  // namespace

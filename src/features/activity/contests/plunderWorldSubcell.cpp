@@ -36,7 +36,7 @@ void plunderWorldSubcell::refresh() {
   ladder_.show(std::move(steps));
 }
 
-const Activities<plunderWorldSubcell> panels{ACTIVITY_ID_NIANSHOU_BOX, ACTIVITY_ID_PLUNDER_WORLD,
-                                             ACTIVITY_ID_PLUNDER_WORLD_2};
+const Activities<plunderWorldSubcell> plunderWorld{ACTIVITY_ID_NIANSHOU_BOX, ACTIVITY_ID_PLUNDER_WORLD,
+                                                   ACTIVITY_ID_PLUNDER_WORLD_2};
 
 }  // namespace

@@ -82,6 +82,6 @@ void questCell::finish(bool isFinished) {
   widget("Text_Finish").setVisible(isFinished);
 }
 
-const Activities<questCell> panels{ACTIVITY_ID_QUIZ};
+const Activities<questCell> quest{ACTIVITY_ID_QUIZ};
 
 }  // namespace

@@ -110,6 +110,7 @@ void resistInvasionCell::showWaiting() {
                          : (callsAlliance() ? "joinBeforeItBegins"_text : "onlyLeadersCanJoin"_text));
 }
 
-const Activities<resistInvasionCell> panels{ACTIVITY_ID_RESIST_INVASION, ACTIVITY_ID_RESIST_INVASION_2};
+const Activities<resistInvasionCell> resistInvasion{ACTIVITY_ID_RESIST_INVASION,
+                                                    ACTIVITY_ID_RESIST_INVASION_2};
 
 }  // namespace

@@ -100,6 +100,6 @@ void saleCell::showTime(Row& row, const Value& lot, LotState state) {
              .onEnd = change});
 }
 
-const Activities<saleCell> panels{ACTIVITY_ID_CROSS_AUCTION};
+const Activities<saleCell> sale{ACTIVITY_ID_CROSS_AUCTION};
 
 }  // namespace

@@ -50,7 +50,7 @@ void sumPayRankCell::refresh() {
            [this](const Value&) { return content()["rank"].toInt(); });
 }
 
-const Activities<sumPayRankCell> panels{ACTIVITY_ID_PAY_RANK, ACTIVITY_ID_NET_PAY_RANK, ACTIVITY_ID_COST_RANK,
-                                        ACTIVITY_ID_NET_COST_RANK};
+const Activities<sumPayRankCell> sumPayRank{ACTIVITY_ID_PAY_RANK, ACTIVITY_ID_NET_PAY_RANK,
+                                            ACTIVITY_ID_COST_RANK, ACTIVITY_ID_NET_COST_RANK};
 
 }  // namespace

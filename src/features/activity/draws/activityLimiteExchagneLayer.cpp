@@ -60,6 +60,6 @@ void activityLimiteExchagneLayer::fill(Row& row, const Value& exchange) {
               }));
 }
 
-const Activities<activityLimiteExchagneLayer> panels{ACTIVITY_ID_LIMITED_TIME_EXCHANGE};
+const Activities<activityLimiteExchagneLayer> limitedExchange{ACTIVITY_ID_LIMITED_TIME_EXCHANGE};
 
 }  // namespace

@@ -26,6 +26,6 @@ class giftExchangeSubcell final : public ActivityPanel {
   TextField& code_ = widget<TextField>("code");
 };
 
-const Activities<giftExchangeSubcell> panels{ACTIVITY_ID_GIFT_EXCHANGE};
+const Activities<giftExchangeSubcell> giftExchange{ACTIVITY_ID_GIFT_EXCHANGE};
 
 }  // namespace

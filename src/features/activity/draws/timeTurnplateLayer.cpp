@@ -86,7 +86,7 @@ void timeTurnplateLayer::step() {
   if (!strip_.runs()) finish();
 }
 
-const Activities<timeTurnplateLayer> panels{ACTIVITY_ID_TIME_TURNPLATE, ACTIVITY_ID_TIME_TURNPLATE_YB,
-                                            ACTIVITY_ID_TIME_TURNPLATE_ZS};
+const Activities<timeTurnplateLayer> timeTurnplate{ACTIVITY_ID_TIME_TURNPLATE, ACTIVITY_ID_TIME_TURNPLATE_YB,
+                                                   ACTIVITY_ID_TIME_TURNPLATE_ZS};
 
 }  // namespace

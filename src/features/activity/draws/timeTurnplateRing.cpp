@@ -114,7 +114,7 @@ void timeTurnplateRing::hop(int left, int slowing) {
   });
 }
 
-const Activities<timeTurnplateRing> panels{ACTIVITY_ID_TIME_TURNPLATE_YB_NEW,
-                                           ACTIVITY_ID_TIME_TURNPLATE_ZS_NEW};
+const Activities<timeTurnplateRing> turnplateRing{ACTIVITY_ID_TIME_TURNPLATE_YB_NEW,
+                                                  ACTIVITY_ID_TIME_TURNPLATE_ZS_NEW};
 
 }  // namespace

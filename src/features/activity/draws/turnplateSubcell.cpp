@@ -187,6 +187,6 @@ void turnplateSubcell::scrollRecords() {
   });
 }
 
-const Activities<turnplateSubcell> panels{ACTIVITY_ID_TURNPLATE};
+const Activities<turnplateSubcell> turnplate{ACTIVITY_ID_TURNPLATE};
 
 }  // namespace

@@ -19,7 +19,7 @@
 
 namespace {
 
-enum Status : int64_t { setsOut = 2000, comesHome, digs, waits };
+enum ArmyStatus : int64_t { setsOut = 2000, comesHome, digs, waits };
 int placeOf(const Value& army) { return placeOfMine(army["index"]); }
 
 }  // namespace

@@ -23,7 +23,7 @@ namespace {
 
 enum Phase : int64_t { beforeSignUp, signUp, fight };
 constexpr TextId phaseTexts[] = {"tid91372"_text, "tid91379"_text, "tid91428"_text};
-constexpr const char* places[] = {"cate1", "cate2", "cate3"};
+constexpr const char* categories[] = {"cate1", "cate2", "cate3"};
 
 /// Players sign up for mines by the level of their cities, and later go there.
 class digoreActivity final : public ActivityPanel {
@@ -43,7 +43,7 @@ class digoreActivity final : public ActivityPanel {
   const Value& category(int number) const { return content()["list"][number]; }
   /// Where the player is signed up, from 0; -1: nowhere.
   int joined() const {
-    for (int i = 0; i < int(std::size(places)); ++i)
+    for (int i = 0; i < int(std::size(categories)); ++i)
       if (category(i)["inReg"].toBool()) return i;
     return -1;
   }
@@ -52,8 +52,8 @@ class digoreActivity final : public ActivityPanel {
 };
 
 void digoreActivity::init() {
-  for (int i = 0; i < int(std::size(places)); ++i)
-    widgetBelow<Node>(widget(places[i]), "joinBtn").onClick(own([this, i] { join(i); }));
+  for (int i = 0; i < int(std::size(categories)); ++i)
+    widgetBelow<Node>(widget(categories[i]), "joinBtn").onClick(own([this, i] { join(i); }));
   bindMineButtons(*this);
   onMessage(MsgType::ACTIVITY_DIGORE_JOIN, [this](const Value& c) {
     if (c["inReg"].toBool()) showTip("tid91354"_text);
@@ -67,7 +67,7 @@ void digoreActivity::init() {
 
 void digoreActivity::refresh() {
   setText("scoreTxt", me::formatThousands(double(score_)));
-  for (int i = 0; i < int(std::size(places)); ++i) showCategory(i);
+  for (int i = 0; i < int(std::size(categories)); ++i) showCategory(i);
   const int64_t phase = this->phase();
   if (phase < beforeSignUp || phase > fight) return;
   // The server says what comes next.
@@ -77,7 +77,7 @@ void digoreActivity::refresh() {
 
 void digoreActivity::showCategory(int number) {
   const Value& c = category(number);
-  View& card = viewOn<View>(widget(places[number]));
+  View& card = viewOn<View>(widget(categories[number]));
   const int64_t most = c["maxLv"].toInt(), room = c["max"].toInt(), power = c["fightPower"].toInt();
   constexpr int64_t unlimited = 10'000;
   card.setText("title", mineCategoryName(number + 1));
@@ -118,7 +118,7 @@ void digoreActivity::join(int number) {
   askToJoin(c, true);
 }
 
-const Activities<digoreActivity> panels{ACTIVITY_ID_DIGORE};
+const Activities<digoreActivity> digore{ACTIVITY_ID_DIGORE};
 
 }  // namespace
 

@@ -41,6 +41,6 @@ void EveryDayBuy::refresh() {
   keepRedPoint(chests);
 }
 
-const Activities<EveryDayBuy> panels{ACTIVITY_ID_EVERY_DAY_BUY};
+const Activities<EveryDayBuy> everyDayBuy{ACTIVITY_ID_EVERY_DAY_BUY};
 
 }  // namespace

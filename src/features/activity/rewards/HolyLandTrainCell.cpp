@@ -50,6 +50,6 @@ void HolyLandTrainCell::fill(Row& column, int stage) {
   column.widget("listView").setGrey(isPast);
 }
 
-const Activities<HolyLandTrainCell> panels{ACTIVITY_ID_HOLY_LAND_TRAIN};
+const Activities<HolyLandTrainCell> holyLandTrain{ACTIVITY_ID_HOLY_LAND_TRAIN};
 
 }  // namespace

@@ -35,6 +35,6 @@ class LabourActivity final : public ActivityPanel {
   GiftPacks packs_{*this};
 };
 
-const Activities<LabourActivity> panels{ACTIVITY_ID_LABOUR, ACTIVITY_ID_LABOUR_2, ACTIVITY_ID_LABOUR_3};
+const Activities<LabourActivity> labour{ACTIVITY_ID_LABOUR, ACTIVITY_ID_LABOUR_2, ACTIVITY_ID_LABOUR_3};
 
 }  // namespace

@@ -61,6 +61,6 @@ void LandExpandCell::refreshBoxes() {
   setText("text_total", std::to_string(level));
 }
 
-const Activities<LandExpandCell> panels{ACTIVITY_ID_LAND_EXPAND};
+const Activities<LandExpandCell> landExpand{ACTIVITY_ID_LAND_EXPAND};
 
 }  // namespace

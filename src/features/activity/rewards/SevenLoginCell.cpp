@@ -94,6 +94,6 @@ void SevenLoginCell::showButton() {
             {.text = me::formatActTimeLeft, .onEnd = own([this] { refresh(); })});
 }
 
-const Activities<SevenLoginCell> panels{ACTIVITY_ID_SEVEN_LOGIN};
+const Activities<SevenLoginCell> sevenLogin{ACTIVITY_ID_SEVEN_LOGIN};
 
 }  // namespace

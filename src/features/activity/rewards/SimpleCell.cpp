@@ -56,7 +56,7 @@ void SimpleCell::goToThrone() {
   gotoTile(throne);
 }
 
-const Activities<SimpleCell> panels{ACTIVITY_ID_GM_EVENT, ACTIVITY_ID_THRONE_CONQUEST,
-                                    ACTIVITY_ID_BETA_REWARD, ACTIVITY_ID_QUESTIONNAIRE};
+const Activities<SimpleCell> simplePanels{ACTIVITY_ID_GM_EVENT, ACTIVITY_ID_THRONE_CONQUEST,
+                                          ACTIVITY_ID_BETA_REWARD, ACTIVITY_ID_QUESTIONNAIRE};
 
 }  // namespace

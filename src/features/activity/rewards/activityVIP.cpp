@@ -57,6 +57,6 @@ void activityVIP::fillPackCell(Row& cell, int64_t offerId) {
   cell.widget("a_v_buying").setVisible(cell.index < bought);
 }
 
-const Activities<activityVIP> panels{ACTIVITY_ID_VIP, ACTIVITY_ID_WARSHIP_VIP};
+const Activities<activityVIP> vip{ACTIVITY_ID_VIP, ACTIVITY_ID_WARSHIP_VIP};
 
 }  // namespace

@@ -60,7 +60,7 @@ std::string allianceStrongholdSubcell::titleOf(const Value& stage) const {
              : formatText("tid91235"_text, goal);
 }
 
-const Activities<allianceStrongholdSubcell> panels{ACTIVITY_ID_ALLIANCE_STRONGHOLD,
-                                                   ACTIVITY_ID_ALLIANCE_STRONGHOLD_2};
+const Activities<allianceStrongholdSubcell> allianceStronghold{ACTIVITY_ID_ALLIANCE_STRONGHOLD,
+                                                               ACTIVITY_ID_ALLIANCE_STRONGHOLD_2};
 
 }  // namespace

@@ -11,7 +11,7 @@
 
 namespace {
 
-enum Status : int64_t { toDo = 0, done = 1, closed = 3 };  // closed: it can't be done any more
+enum Status : int64_t { toDo = 0, done = 1, tooLate = 3 };
 
 /// Where a kind of task is done: as tasks name it, or a page of the search for targets.
 struct Place {
@@ -78,7 +78,7 @@ void dayActiveCell::showDay(int day) {
                     .have = task["times"].toInt(),
                     .need = task["target"].toInt()};
     const auto place = std::ranges::find(places, row["type"].toInt(), &Place::type);
-    if (task["status"].toInt() == closed)
+    if (task["status"].toInt() == tooLate)
       step.go = [] { showTip("cantBeDoneAnyMore"_text); };
     else if (place != std::end(places))
       step.go = [place] {
@@ -91,6 +91,6 @@ void dayActiveCell::showDay(int day) {
   tasks_.show(std::move(steps), RewardLadder::asGiven);
 }
 
-const Activities<dayActiveCell> panels{ACTIVITY_ID_DAY_ACTIVE};
+const Activities<dayActiveCell> dayActive{ACTIVITY_ID_DAY_ACTIVE};
 
 }  // namespace

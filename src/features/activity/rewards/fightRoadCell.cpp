@@ -48,6 +48,6 @@ void fightRoadCell::refreshRows() {
   ladder_.show(std::move(steps));
 }
 
-const Activities<fightRoadCell> panels{ACTIVITY_ID_FIGHT_ROAD};
+const Activities<fightRoadCell> fightRoad{ACTIVITY_ID_FIGHT_ROAD};
 
 }  // namespace

@@ -31,6 +31,6 @@ class firstBuySubcell final : public ActivityPanel {
   }
 };
 
-const Activities<firstBuySubcell> panels{ACTIVITY_ID_FIRST_BUY};
+const Activities<firstBuySubcell> firstBuy{ACTIVITY_ID_FIRST_BUY};
 
 }  // namespace

@@ -36,6 +36,6 @@ void foundationSubcell::refresh() {
   ladder_.show(std::move(steps));
 }
 
-const Activities<foundationSubcell> panels{ACTIVITY_ID_FOUNDATION};
+const Activities<foundationSubcell> foundation{ACTIVITY_ID_FOUNDATION};
 
 }  // namespace

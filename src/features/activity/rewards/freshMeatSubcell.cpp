@@ -30,6 +30,6 @@ class freshMeatSubcell final : public ActivityPanel {
   bool hasEaten_ = false;
 };
 
-const Activities<freshMeatSubcell> panels{ACTIVITY_ID_FRESH_MEAT};
+const Activities<freshMeatSubcell> freshMeat{ACTIVITY_ID_FRESH_MEAT};
 
 }  // namespace

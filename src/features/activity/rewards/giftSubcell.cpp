@@ -84,8 +84,8 @@ void giftSubcell::resetPacks() {
   sendCommand(build::ROLE_REFRESH_LIMIT_PACKAGE());
 }
 
-const Activities<giftSubcell> panels{ACTIVITY_ID_HOT_GIFT,        ACTIVITY_ID_NEW_SPRING_GIFT,
-                                     ACTIVITY_ID_VOYAGE_GIFT,     ACTIVITY_ID_VALUE_GIFT,
-                                     ACTIVITY_ID_SEA_BATTLE_GIFT, ACTIVITY_ID_VALUE_GIFT_2};
+const Activities<giftSubcell> gift{ACTIVITY_ID_HOT_GIFT,        ACTIVITY_ID_NEW_SPRING_GIFT,
+                                   ACTIVITY_ID_VOYAGE_GIFT,     ACTIVITY_ID_VALUE_GIFT,
+                                   ACTIVITY_ID_SEA_BATTLE_GIFT, ACTIVITY_ID_VALUE_GIFT_2};
 
 }  // namespace

@@ -13,7 +13,7 @@
 
 namespace {
 
-enum Status : int64_t { toBuy = -1, toClaim = 0, claimedToday = 1 };
+enum CardStatus : int64_t { toBuy = -1, toClaim = 0, claimedToday = 1 };
 
 struct CardKind {
   int64_t id;
@@ -106,6 +106,6 @@ void monthCardCell::showCard(const Value& card) {
                                        : "");
 }
 
-const Activities<monthCardCell> panels{ACTIVITY_ID_MONTH_CARD};
+const Activities<monthCardCell> monthCard{ACTIVITY_ID_MONTH_CARD};
 
 }  // namespace

@@ -45,6 +45,6 @@ void newComerSubcell::buy() {
   send(claim(), "Button_buy");
 }
 
-const Activities<newComerSubcell> panels{ACTIVITY_ID_NEW_COMER};
+const Activities<newComerSubcell> newComer{ACTIVITY_ID_NEW_COMER};
 
 }  // namespace

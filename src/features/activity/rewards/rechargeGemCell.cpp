@@ -24,6 +24,6 @@ class rechargeGemCell final : public ActivityPanel {
       {.empty = "nothingHereYet"_text}};
 };
 
-const Activities<rechargeGemCell> panels{ACTIVITY_ID_RECHARGE_GEM};
+const Activities<rechargeGemCell> rechargeGem{ACTIVITY_ID_RECHARGE_GEM};
 
 }  // namespace

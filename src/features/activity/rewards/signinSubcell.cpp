@@ -57,6 +57,6 @@ void signinSubcell::fill(Row& tile, const Value& day) {
                });
 }
 
-const Activities<signinSubcell> panels{ACTIVITY_ID_SIGN_IN, ACTIVITY_ID_ADVANCED_SIGN_IN};
+const Activities<signinSubcell> signin{ACTIVITY_ID_SIGN_IN, ACTIVITY_ID_ADVANCED_SIGN_IN};
 
 }  // namespace

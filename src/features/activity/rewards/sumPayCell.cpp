@@ -63,6 +63,6 @@ void sumPayCell::refresh() {
   ladder_.show(std::move(steps), count.order);
 }
 
-const Activities<sumPayCell> panels{ACTIVITY_ID_SUM_PAY, ACTIVITY_ID_SUM_RUNE_SEARCH, ACTIVITY_ID_SUM_COST};
+const Activities<sumPayCell> sumPay{ACTIVITY_ID_SUM_PAY, ACTIVITY_ID_SUM_RUNE_SEARCH, ACTIVITY_ID_SUM_COST};
 
 }  // namespace

@@ -6,7 +6,7 @@ static constexpr struct {
   HelpRole role;
   std::string_view picture;
   TextId caption;
-} looks[] = {
+} roleLooks[] = {
     {HelpRole::free, "zhucheng_mf_zhengchang.png", "tid90667"_text},
     {HelpRole::expedition, "zhucheng_anniu_yuanzheng.png", "tid92432"_text},
     {HelpRole::captive, "zhucheng_anniu_lunxian.png", "tid93799"_text},
@@ -28,7 +28,7 @@ void HelpButton::want(HelpRole role, bool on) {
   on ? void(wanted_.insert(role)) : void(wanted_.erase(role));
   showShaking(node(), shows());
   if (!shows()) return;
-  const auto& look = *std::ranges::find(looks, *wanted_.begin(), [](auto& l) { return l.role; });
+  const auto& look = *std::ranges::find(roleLooks, *wanted_.begin(), [](auto& l) { return l.role; });
   auto& button = self<Button>();
   button.setPictures(look.picture);
   button.setTitle(look.caption);

@@ -37,6 +37,6 @@ class expchageLayer final : public View {
 
 void openGemExchange() { winMgr::openOnce<expchageLayer>(); }
 
-static const AtStart answers([] {
+static const AtStart gemExchange([] {
   client().hear(Ask::openExpchageLayer, [](const Value&) { openGemExchange(); });
 });

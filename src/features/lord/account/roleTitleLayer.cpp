@@ -17,7 +17,7 @@ namespace {
 
 enum Tab { TITLE_TAB_ALL, TITLE_TAB_OWNED, TITLE_TAB_NOT_OWNED, TITLE_TAB_SP, TITLE_TAB_SKIN };
 
-std::shared_ptr<titleData> owned(const Value& row) {
+std::shared_ptr<titleData> ownedTitle(const Value& row) {
   const auto& titles = looksState().title_list;
   const auto found =
       std::ranges::find(titles, row["id"].toInt(), [](const auto& title) { return title->defId; });
@@ -34,7 +34,7 @@ std::vector<Value> titlesOf(Tab tab) {
   }
   const int64_t type = tab == TITLE_TAB_SP ? 2 : tab == TITLE_TAB_SKIN ? 3 : 1;
   for (const Value& row : cfgStore()[CfgType::ROLE_TITLE].items())
-    if (tab == TITLE_TAB_NOT_OWNED ? !owned(row) : row["type"].toInt() == type) titles.push_back(row);
+    if (tab == TITLE_TAB_NOT_OWNED ? !ownedTitle(row) : row["type"].toInt() == type) titles.push_back(row);
   return titles;
 }
 
@@ -82,7 +82,7 @@ void roleTitleLayer::refreshTitleList() {
 
 void roleTitleLayer::fill(Row& cell, const Value& title) {
   cell.widget<Image>("img_icon").setPicture(pictureOf(title));
-  cell.widget("img_icon").setGrey(!owned(title));
+  cell.widget("img_icon").setGrey(!ownedTitle(title));
   cell.setText("text_name", title["name"].toText());
   cell.widget("img_equiped").setVisible(looksState().title.toInt() == title["id"].toInt());
   cell.widget("img_select").setVisible(cell.selected);
@@ -93,7 +93,7 @@ void roleTitleLayer::showTitleDetail(const Value& title) {
   setText("Text_Title_Name", title["name"].toText());
   fillScrollText(widget<ScrollView>("Text_if"), title["desc"].toText(), 20);
 
-  const auto own = owned(title);
+  const auto own = ownedTitle(title);
   auto& time = widget<Text>("Text_Time");
   stopCountdown(time);
   time.setColor(Color::hex(own ? "74ff66" : "bab2a6"));

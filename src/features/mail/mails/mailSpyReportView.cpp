@@ -16,31 +16,31 @@
 
 namespace {
 
-struct Line {
+struct Finding {
   TextId caption;  // of a section, which it begins
   std::string icon, name, value;
 };
 
-std::string number(const Value& value) { return me::formatThousands(value.toNumber()); }
+std::string amount(const Value& value) { return me::formatThousands(value.toNumber()); }
 
 /// Soldiers or traps: kind by kind, or only how many in all.
-void addUnits(std::vector<Line>& lines, TextId caption, const Value& units) {
+void addUnits(std::vector<Finding>& lines, TextId caption, const Value& units) {
   if (units.size() == 0) return;
   lines.push_back({.caption = caption});
-  if (units.has("num")) return lines.push_back({.name = "tid91212"_text, .value = number(units["num"])});
+  if (units.has("num")) return lines.push_back({.name = "tid91212"_text, .value = amount(units["num"])});
   for (const Value& unit : units.items()) {
     const Value& row = cfgStore().row(CfgType::CFG_SOLDIER, unit[0]);
-    lines.push_back({.icon = cfgRowIcon(row), .name = textOrTid(row["name"]), .value = number(unit[1])});
+    lines.push_back({.icon = cfgRowIcon(row), .name = textOrTid(row["name"]), .value = amount(unit[1])});
   }
 }
 
-std::vector<Line> linesOf(const mailData& report) {
-  std::vector<Line> lines;
+std::vector<Finding> linesOf(const mailData& report) {
+  std::vector<Finding> lines;
   if (report.item.size() > 0) lines.push_back({.caption = "resources"_text});
   for (const Value& item : report.item.items())
     lines.push_back({.icon = itemIcon(item[0].toInt()),
                      .name = textOrTid(cfgStore().row(CfgType::ETC, item[0])["name"]),
-                     .value = number(item[1])});
+                     .value = amount(item[1])});
   addUnits(lines, "traps"_text, report.trap);
   addUnits(lines, "troops"_text, report.army);
   if (report.tower.size() > 0) {
@@ -49,7 +49,7 @@ std::vector<Line> linesOf(const mailData& report) {
     lines.push_back(
         {.icon = getEraIcon(row),
          .name = fmt::format("{} {}{}", textOrTid(row["name"]), getLvPrefix(), row["level"].toInt()),
-         .value = oneLine(textOrTid(report.tower[1])) + " " + number(report.tower[2])});
+         .value = oneLine(textOrTid(report.tower[1])) + " " + amount(report.tower[2])});
   }
   bool first = true;
   for (const Value& entry : report.property.items()) {
@@ -59,17 +59,17 @@ std::vector<Line> linesOf(const mailData& report) {
     const bool percent = row["isPercent"].toInt() == 1;
     lines.push_back(
         {.name = textOrTid(row["name"]),
-         .value = percent ? me::formatThousands(entry[1].toNumber() * 100 + 1e-6) + "%" : number(entry[1])});
+         .value = percent ? me::formatThousands(entry[1].toNumber() * 100 + 1e-6) + "%" : amount(entry[1])});
   }
   return lines;
 }
 
-void fill(Row& row, const Line& line) {
-  if (!line.caption.empty()) return row.setText("caption", line.caption);
-  row.widget("icon").setVisible(!line.icon.empty());
-  if (!line.icon.empty()) row.widget<Image>("icon").setPicture(line.icon);
-  row.setText("name", line.name);
-  row.setText("num", line.value);
+void showFinding(Row& row, const Finding& finding) {
+  if (!finding.caption.empty()) return row.setText("caption", finding.caption);
+  row.widget("icon").setVisible(!finding.icon.empty());
+  if (!finding.icon.empty()) row.widget<Image>("icon").setPicture(finding.icon);
+  row.setText("name", finding.name);
+  row.setText("num", finding.value);
 }
 
 class mailSpyReportView final : public View {
@@ -89,10 +89,13 @@ class mailSpyReportView final : public View {
     onEvent("mailview", [this](const Value&) { close(); });
   }
 
-  TableList<Line> lines_{
-      *this, "border", "cell", fill, {.empty = "nothingIsKnown"_text, .kind = [](const Line& line) {
-                                        return line.caption.empty() ? "" : "section";
-                                      }}};
+  TableList<Finding> lines_{*this,
+                            "border",
+                            "cell",
+                            showFinding,
+                            {.empty = "nothingIsKnown"_text, .kind = [](const Finding& finding) {
+                               return finding.caption.empty() ? "" : "section";
+                             }}};
 };
 
 }  // namespace

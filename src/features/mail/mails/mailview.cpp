@@ -28,7 +28,7 @@ constexpr Tab kinds[] = {{"Button_fight", MAILFIGHT},   {"Button_mail_spy", MAIL
                          {"Button_system", MAILSYSTEM}, {"Button_personal", MAILPERSONAL},
                          {"Button_union", MAILUNION},   {"Button_mail_information", MAILINFORTION}};
 
-std::vector<std::string_view> buttons() {
+std::vector<std::string_view> tabButtons() {
   std::vector<std::string_view> names;
   for (const Tab& tab : kinds) names.push_back(tab.button);
   return names;
@@ -62,7 +62,7 @@ class mailview final : public View {
   void write();
 
   Mailbox box_;
-  TabBar tabs_{*this, buttons(), [this](int tab) { choose(kinds[tab].type); }};
+  TabBar tabs_{*this, tabButtons(), [this](int tab) { choose(kinds[tab].type); }};
   TabBar resist_{*this, {"Button_resist", "Button_resist_other"}, [this](int list) {
                    request(build::ROLE_MAIL_INFO(MAILRESIST, list), {}, {.server = box_.server()});
                  }};

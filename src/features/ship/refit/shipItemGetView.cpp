@@ -17,7 +17,7 @@
 
 namespace {
 
-struct Way {
+struct Source {
   TextId text;  // its id
   void (*go)();
 };
@@ -26,13 +26,13 @@ struct Way {
 class shipItemGetView final : public View {
  public:
   using View::View;
-  void setItemData(int64_t item, std::span<const Way> ways);
+  void setItemData(int64_t item, std::span<const Source> ways);
 
  private:
   void init() override { closeOn({"close", "fixLayout"}); }
 };
 
-void shipItemGetView::setItemData(int64_t item, std::span<const Way> ways) {
+void shipItemGetView::setItemData(int64_t item, std::span<const Source> ways) {
   constexpr size_t rows = 3;
   widget<Image>("rune_icon").setPicture(itemIcon(item));
   setText("Text_rune_name", cfgStore().row(CfgType::ETC, item)["name"].toText("tid91758"_text));
@@ -53,8 +53,8 @@ void shipItemGetView::setItemData(int64_t item, std::span<const Way> ways) {
 void getPartMaterial(int64_t item, int64_t count) {
   if (const Resource* resource = findResource(item))
     return openResources(resource->name, Value::table({{std::string(resource->name), count}}));
-  static constexpr Way ways[] = {{"breakSpareParts"_text, openPartBreakingOfMany},
-                                 {"orderInWorkshop"_text, openPartOrders},
-                                 {"buyInHarbourShop"_text, [] { openQuickShop(SHOP_BOAT); }}};
+  static constexpr Source ways[] = {{"breakSpareParts"_text, openPartBreakingOfMany},
+                                    {"orderInWorkshop"_text, openPartOrders},
+                                    {"buyInHarbourShop"_text, [] { openQuickShop(SHOP_BOAT); }}};
   winMgr::openOnce<shipItemGetView>([item](shipItemGetView& window) { window.setItemData(item, ways); });
 }

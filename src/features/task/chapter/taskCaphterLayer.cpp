@@ -16,14 +16,14 @@
 
 namespace {
 
-enum ChapterStatus : int64_t { running = 1, rewardReady = 2, claimed = 3 };
-
 /// The present chapter: its tasks, the way to each, and what they bring.
 class taskCaphterLayer final : public View {
  public:
   using View::View;
 
  private:
+  enum Status : int64_t { running = 1, rewardReady = 2, claimed = 3 };
+
   void init() override;
   void showChapter();
   void showTasks();

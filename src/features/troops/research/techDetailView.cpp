@@ -8,6 +8,7 @@
 #include "engine/ui/Image.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
+#include "model/constants.h"
 #include "model/economy.h"
 #include "model/itemQueries.h"
 #include "model/records/buildings.h"
@@ -129,10 +130,7 @@ std::vector<Requirement> neededForStudy(const Value& row) {
                      .text = fmt::format("{} x{}", def["name"].toText(), me::formatThousands(double(count))),
                      .isMet = getItemCount(item) >= count,
                      .button = "tid08269"_text,
-                     .go = inCity([] {
-                       constexpr int64_t hornShop = 8;
-                       openQuickShop(hornShop);
-                     })});
+                     .go = inCity([] { openQuickShop(SHOP_HORN); })});
   }
   return needs;
 }

@@ -188,7 +188,7 @@ void openTargetSearch(int64_t page) {
       [page](find_rune_boos& search, const Value& c) { search.setTypes(c["types"], c["runeLv"], page); });
 }
 
-static TextId isAway() { return journey().isAway() ? "tid90722"_text : ""; }
+static TextId whyNotNow() { return journey().isAway() ? "tid90722"_text : ""; }
 
 static const Ways ways{
-    {"relicsearch", [] { openWorldLoading({.onArrival = [] { openTargetSearch(2); }}); }, isAway, true}};
+    {"relicsearch", [] { openWorldLoading({.onArrival = [] { openTargetSearch(2); }}); }, whyNotNow, true}};

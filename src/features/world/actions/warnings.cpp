@@ -21,14 +21,14 @@ namespace {
 using Warning = std::shared_ptr<warningData>;
 
 /// How each kind of march is told of.
-struct Look {
+struct MarchLook {
   int64_t status;
   std::string_view icon;
   TextId title, text;
   Color color;
 };
 constexpr Color danger{0xff, 0x6a, 0x5a};
-constexpr Look looks[] = {
+constexpr MarchLook marchLooks[] = {
     {50, "zhanbao_icon_zhencha.png", "tid94180"_text, "tid94181"_text, {}},
     {TROOP_STATE_RALLY_JOINED, "jihuo_tubiao_jilv_jingong.png", "tid94179"_text, "tid94183"_text, danger},
     {TROOP_STATE_DIGORE, "zhanbao_icon_jinggong.png", "tid91772"_text, "tid91773"_text, danger},
@@ -74,8 +74,8 @@ void warningView::refresh() {
 }
 
 void warningView::fill(Row& row, const warningData& warning) {
-  const Look* look = std::ranges::find(looks, warning.status, &Look::status);
-  if (look == std::end(looks)) look = std::end(looks) - 1;
+  const MarchLook* look = std::ranges::find(marchLooks, warning.status, &MarchLook::status);
+  if (look == std::end(marchLooks)) look = std::end(marchLooks) - 1;
   const bool isMine = warning.status == TROOP_STATE_DIGORE, toCity = bool(warning.city);
   const std::string family = warning.family.empty() ? "" : fmt::format("({})", warning.family),
                     target =

@@ -22,18 +22,11 @@
 
 namespace {
 
-constexpr int columns = 2;
-constexpr double rowWidth = 816, rowHeight = 84, below = 84;  // the button under an unfolded army
-
 /// An army, or a place without one.
 struct Place {
   enum Kind { taken, free, closed } kind = taken;
   std::shared_ptr<const rallyArmyData> army = nullptr;
 };
-
-Size unfoldedSize(const rallyArmyData& army) {
-  return {rowWidth, rowHeight + heightOfTroops(army, columns) + below};
-}
 
 /// A rally: where it goes and when, and whose armies take part.
 class convergeFire final : public View {
@@ -45,6 +38,13 @@ class convergeFire final : public View {
   }
 
  private:
+  static constexpr int columns = 2;
+  static constexpr double rowWidth = 816, rowHeight = 84, below = 84;  // the button under an unfolded army
+
+  static Size unfoldedSize(const rallyArmyData& army) {
+    return {rowWidth, rowHeight + heightOfTroops(army, columns) + below};
+  }
+
   void init() override;
   void refresh();
   void showPhase();

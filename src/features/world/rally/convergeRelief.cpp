@@ -15,16 +15,7 @@
 
 namespace {
 
-constexpr int columns = 3;
-constexpr double rowWidth = 1176, rowHeight = 120, below = 80;  // the button under an unfolded army
-
 using Army = std::shared_ptr<const rallyArmyData>;
-
-std::string number(int64_t count) { return me::formatThousands(double(count)); }
-
-Size unfoldedSize(const rallyArmyData& army) {
-  return {rowWidth, rowHeight + heightOfTroops(army, columns) + below};
-}
 
 /// Who has helped the player's city.
 class RepatriateRecord final : public View {
@@ -38,7 +29,7 @@ class RepatriateRecord final : public View {
               [](Row& row, const std::shared_ptr<defensHistoryData>& help) {
                 row.widget("img_mask").setVisible(row.index % 2 == 0);
                 row.setText("relief_name", help->name);
-                row.setText("relief_army_num", number(help->num));
+                row.setText("relief_army_num", me::formatThousands(help->num));
                 row.setText("relief_time", timeAgoText(help->time.toNumber()));
               });
   }
@@ -50,6 +41,13 @@ class convergeRelief final : public View {
   using View::View;
 
  private:
+  static constexpr int columns = 3;
+  static constexpr double rowWidth = 1176, rowHeight = 120, below = 80;  // the button under an unfolded army
+
+  static Size unfoldedSize(const rallyArmyData& army) {
+    return {rowWidth, rowHeight + heightOfTroops(army, columns) + below};
+  }
+
   void init() override;
   void refresh();
   void show(Row& row, const rallyArmyData& army);
@@ -84,8 +82,8 @@ void convergeRelief::refresh() {
   const int64_t now = rallyState().CityteamArmysoliderNum;
   widget("converge_hint").setVisible(now <= 0);
   widget("relief_army_num").setVisible(now > 0);
-  setText("relief_army_num",
-          formatText("tid90982"_text, number(now), number(rallyState().CityteamArmyMaxSoliderNum)));
+  setText("relief_army_num", formatText("tid90982"_text, me::formatThousands(now),
+                                        me::formatThousands(rallyState().CityteamArmyMaxSoliderNum)));
   std::vector<Army> armies;
   if (now > 0)
     for (const auto& [id, army] : rallyState().teamCityArmyInfoData) armies.push_back(army);
@@ -94,8 +92,8 @@ void convergeRelief::refresh() {
 
 void convergeRelief::show(Row& row, const rallyArmyData& army) {
   row.setText("relief_name", army.name);
-  row.setText("relief_army_num", formatText("tid90983"_text, number(soldiersIn(army))));
-  row.setText("relief_fighting", formatText("tid90984"_text, number(army.fightPower)));
+  row.setText("relief_army_num", formatText("tid90983"_text, me::formatThousands(soldiersIn(army))));
+  row.setText("relief_fighting", formatText("tid90984"_text, me::formatThousands(army.fightPower)));
   row.widget<Image>("relief_city_icon").setPicture(rallyTargetIcon(RALLY_ON_CITY, army.city.toInt(), 0));
   showArrival(row.widget<Text>("relief_time"), army.counttime);
 

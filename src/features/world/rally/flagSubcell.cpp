@@ -24,8 +24,6 @@
 
 namespace {
 
-constexpr double rowWidth = 1176, rowHeight = 116, below = 262;  // what the next level takes
-
 /// Each culture has its own technology for a flag: `number` + its id.
 struct Flag {
   int64_t number;
@@ -72,6 +70,8 @@ class flagSubcell final : public View {
   using View::View;
 
  private:
+  static constexpr double rowWidth = 1176, rowHeight = 116, below = 262;  // what the next level takes
+
   void init() override;
   void refresh();
   void show(Row& row, const Flag& flag);

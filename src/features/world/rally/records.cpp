@@ -23,8 +23,6 @@
 
 namespace {
 
-std::string number(int64_t count) { return me::formatThousands(double(count)); }
-
 // ---------------------------------------------------------------- one army
 
 /// A ship, or soldiers of a kind.
@@ -78,7 +76,7 @@ void convergeAidRecord::show(const convergeAidData& army) {
   int64_t sent = 0;
   for (const Value& kind : army.source.items()) sent += kind[1].toInt();
   setText("aid_name", formatText("tid90944"_text, army.index));
-  setText("army_num", formatText("tid90945"_text, number(sent)));
+  setText("army_num", formatText("tid90945"_text, me::formatThousands(sent)));
   const bool isOut = army.flag.toInt() == 1;
   const std::string there = "tid90947"_text;
   setText("text_title", formatText(isOut ? "tid90948"_text : "reinforcement"_text));
@@ -97,7 +95,7 @@ void convergeAidRecord::show(const convergeAidData& army) {
     cell.setText("name", line.name);
     for (int i = 1; const auto& [what, value] : line.values) {
       cell.setText(fmt::format("what_{}", i), what);
-      cell.setText(fmt::format("value_{}", i), number(value));
+      cell.setText(fmt::format("value_{}", i), me::formatThousands(value));
       ++i;
     }
   });
