@@ -2,6 +2,7 @@
 
 #include "common/blocks/ItemCell.h"
 #include "common/notices/guideView.h"
+#include "common/winMgr.h"
 #include "model/Ask.h"
 #include "model/Host.h"
 #include "model/PlayerData.h"
@@ -22,6 +23,7 @@ void showPushedOffer(View& window, const Value& push) {
 
 bool pointHome() {
   if (user().curSceneId == SCENE_CITY) return false;
+  winMgr::removeAllWindows();  // they would cover it
   if (Node* home = engine().scene().find("homeBtn")) hintAt(*home);
   return true;
 }

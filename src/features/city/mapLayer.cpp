@@ -1,6 +1,7 @@
 #include "city/mapLayer.h"
 
 #include "common/me.h"
+#include "common/winMgr.h"
 #include "model/Ask.h"
 #include "model/Host.h"
 
@@ -128,6 +129,7 @@ double mapLayer::scrollAlone(Vec2 place, Callback<void()> then) {
 }
 
 double mapLayer::focusNode(Node& target, Callback<void()> then) {
+  winMgr::removeAllWindows();  // they would cover it
   return mNode_->acting() ? 0 : scrollAlone(centred(target), std::move(then));
 }
 

@@ -2,6 +2,7 @@
 
 #include "common/Client.h"
 #include "common/me.h"
+#include "common/winMgr.h"
 #include "model/Ask.h"
 #include "model/Journey.h"
 #include "model/PlayerData.h"
@@ -10,9 +11,10 @@
 #include "shell/loadWorldMap.h"
 #include "shell/shell.h"
 
-/// Above the scenes, below the windows, so that questions can still be answered.
+/// Above the scenes; questions can still be answered. The windows belong to where the player was.
 template <class Layer, class... Args>
 static void cover(Args&&... args) {
+  winMgr::removeAllWindows();
   engine().scene().add(makeView<Layer>("vaaa.csb", std::forward<Args>(args)...).release(), me::Z_POPUP - 1);
 }
 

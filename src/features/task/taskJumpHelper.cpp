@@ -7,6 +7,7 @@
 #include "common/Ways.h"
 #include "common/notices/guideView.h"
 #include "common/request.h"
+#include "common/winMgr.h"
 #include "items/items.h"
 #include "model/PlayerData.h"
 #include "model/constants.h"
@@ -31,6 +32,7 @@ bool isInCity() { return user().curSceneId == SCENE_CITY; }
 
 /// A hand at a button of the HUD: the way is the player's to go.
 void pointAtHud(std::string_view button) {
+  winMgr::removeAllWindows();  // they would cover it
   const Node* scene = engine().scene().find(isInCity() ? "mainCity" : "pWorldMap");
   if (Node* found = scene ? scene->find(button) : nullptr; found && found->visible()) hintAt(*found);
 }

@@ -1,6 +1,7 @@
 #include "world/world.h"
 
 #include "city/city.h"
+#include "common/winMgr.h"
 #include "model/PlayerData.h"
 #include "model/UserDataModel.h"
 #include "protocol/codes.h"
@@ -19,6 +20,7 @@ void openWorldMap(WorldOpening how) {
     engine().scene().add(view.release());
   }
   hideCity();
+  if (how.targetPos) winMgr::removeAllWindows();  // they would cover where the player goes
   map->open(std::move(how));
 }
 

@@ -50,12 +50,14 @@ void newMotto(const Value& c) {
   auto court = state().kingdom_OfficerData;
   if (!court || c["result"].toInt() != 1) return;
   court->kingWorlds = c["kingWorlds"].toText();
-  court->updateAble = c["updateAble"].toBool();
+  court->updateAble = c["updateAble"].toBool(court->updateAble);
 }
 
 void policyPublished(const Value& c) {
   if (auto policies = state().kingdom_policyData_national) *policies = kingdomPolicyData{c};
-  if (c.has("x") && c.has("y")) host().ask(Ask::jumpToPoint, Value::table({{"x", c["x"]}, {"y", c["y"]}}));
+  const int64_t scene = state().curSceneId;
+  const bool seesMap = scene == SCENE_WORLD || scene == SCENE_CROSS_WORLD;
+  if (seesMap && c.has("x") && c.has("y")) host().ask(Ask::jumpToPoint, Value::table({{"x", c["x"]}, {"y", c["y"]}}));
 }
 
 void kingMarks(const Value& c) {

@@ -36,6 +36,7 @@ TEST_F(ModelTest, treasuryAndPoliciesFollowTheirChanges) {
   EXPECT_FALSE(user.kingdom_policyData_national);
   receive(MsgType::KINGDOM_TYPE_DETAIL,
           R"({"type": 3, "myDegree": 2, "crystal": 5, "list": {"11": {"defId": 11}}})");
+  user.curSceneId = SCENE_WORLD;  // in the city nothing moves
   receive(MsgType::KINGDOM_NATIONAL_POLICY_PUBLISH,
           R"({"crystal": 3, "x": 4, "y": 5, "list": {"11": {"defId": 11, "countdown": 60}}})");
   EXPECT_EQ(user.kingdom_policyData_national->crystal, 3);

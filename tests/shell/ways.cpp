@@ -1,0 +1,38 @@
+// Where the player goes, nothing lies over it.
+#include "common/gotoTile.h"
+#include "common/winMgr.h"
+#include "items/items.h"
+#include "lord/lord.h"
+#include "model/Ask.h"
+#include "model/PlayerData.h"
+#include "model/constants.h"
+#include "protocol/codes.h"
+#include "shell/sceneChanges.h"
+#include "tests/city/CityStage.h"
+#include "world/world.h"
+
+TEST_F(CityTest, whatLiesOverAPlaceClosesOnTheWayThere) {
+  enterRichCity();
+  const auto openSome = [this] {
+    openLord();
+    openBackpack();
+    stage.wait(0.5);
+    EXPECT_TRUE(winMgr::isAnyOpen());
+  };
+  openSome();
+  focusBuildingOfType(BUILDING_TYPE_CENTER);
+  EXPECT_FALSE(winMgr::isAnyOpen());
+
+  change(user()).curSceneId = SCENE_WORLD;
+  openWorldMap();
+  stage.wait(1.5);
+  openSome();
+  gotoTile({300, 320});
+  EXPECT_FALSE(winMgr::isAnyOpen());
+
+  answerSceneChanges();
+  openSome();
+  host().ask(Ask::loadBattleNetWorldMap);  // to the land of another server
+  EXPECT_FALSE(winMgr::isAnyOpen());
+  stage.takeProblems();
+}
