@@ -78,6 +78,15 @@ UserDataModel::~UserDataModel() {
   current = nullptr;
 }
 
+/// What stands on the map and who marches there. It is asked for anew whenever the map opens.
+static bool isOfMap(MsgType type) {
+  using enum MsgType;
+  constexpr MsgType types[] = {WORLD_MAP_VIEW,    WORLD_POINT,          WORLD_ARMY_DP,
+                               WORLD_BATTLE_INFO, WORLD_ARMY_DP_UPDATE, WORLD_MAP_ARMY_REMOVE_TABLE,
+                               MAP_BOSS_REMOVE,   WORLD_MAP_ARMY_STATE, WORLD_FORTRESS_FAMILY_UPDATE};
+  return std::ranges::count(types, type) > 0;
+}
+
 void UserDataModel::dispatchMsg(Message message, ServerKind from) {
   if (message.t == MsgType::PONG) {
     int64_t now = message.c["t"].toInt();
@@ -92,6 +101,8 @@ void UserDataModel::dispatchMsg(Message message, ServerKind from) {
     }
     return;
   }
+  if (from == SERVER_MAIN && journey.isAway() && isOfMap(message.t)) return;  // he is on another one
+  if (message.t == MsgType::ROLE_ORIGIN_UPDATE && from == SERVER_MAIN) journey.toldOfHome(message.c);
   if (message.t == MsgType::ROLE_LANDSIZE_UPDATE && from == SERVER_MAIN) {  // maybe while he is away
     Value city = Value::table({{"lansize", message.c["v"]}});
     journey.toldOfHome(city);
