@@ -82,10 +82,12 @@ class Field {
  public:
   template <class Family, class T>
   Field(std::string_view key, T Family::*field)
-      : read_([=](const Value& c) { read(holder<Family>().*field, c[key]); }) {}
+      : key_(key), read_([=](const Value& c) { read(holder<Family>().*field, c[key]); }) {}
   void operator()(const Value& c) const { read_(c); }
+  bool isIn(const Value& c) const { return c.has(key_); }
 
  private:
+  std::string_view key_;
   std::function<void(const Value& c)> read_;
 };
 
@@ -93,6 +95,14 @@ class Field {
 inline Step copy(std::vector<Field> fields) {
   return [fields = std::move(fields)](const Value& c) {
     for (const Field& field : fields) field(c);
+  };
+}
+
+/// The same for a message that may tell only some of it: a key that isn't sent has not changed.
+inline Step update(std::vector<Field> fields) {
+  return [fields = std::move(fields)](const Value& c) {
+    for (const Field& field : fields)
+      if (field.isIn(c)) field(c);
   };
 }
 

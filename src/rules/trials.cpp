@@ -41,6 +41,13 @@ int64_t TrialRun::firstShown(int64_t levels) const {
 
 void TrialRun::apply(const Value& result) {
   TrialRun next(result);
+  // What it leaves out has not changed.
+  for (const auto& [key, field] : {std::pair{"currentLv", &TrialRun::level},
+                                   {"currentPosi", &TrialRun::position},
+                                   {"max", &TrialRun::highest},
+                                   {"revert", &TrialRun::revives},
+                                   {"revertGem", &TrialRun::reviveGems}})
+    if (!result.has(key)) next.*field = this->*field;
   if (!next.won) {
     won = false;
     revives = next.revives;

@@ -45,9 +45,9 @@ void alliancePolicy::init() {
 }
 
 void alliancePolicy::setData(const Value& c) {
-  level_ = c["level"].toInt();
-  rank_ = c["degree"].toInt();
-  points_ = c["policy"].toInt();
+  level_ = c["level"].toInt(level_);
+  rank_ = c["degree"].toInt(rank_);
+  points_ = c["policy"].toInt(points_);
   const Value& most = cfgStore().row(CfgType::FAMILY_BASE, level_)["maxPolicy"];
   setText("policyNumsTxt", me::formatThousands(double(points_)) + "/" + me::formatThousands(most.toNumber()));
   std::vector<Policy> policies;

@@ -182,7 +182,7 @@ Rules fortRules() {
                                            {"post", &W::postFortData}})},
       {MsgType::WORLD_FORTRESS_FAMILY_INIT, fortMap},
       {MsgType::FAMILY_FORT_LIST, keep(&U::fort_data), allianceForts},
-      {MsgType::WORLD_FORTRESS_UPDATE, copy({{"drillCount", &U::drillCount}}), fortsTaken},
+      {MsgType::WORLD_FORTRESS_UPDATE, update({{"drillCount", &U::drillCount}}), fortsTaken},
       {MsgType::WORLD_FORTRESS_FAMILY_UPDATE, fortChanged},
       {MsgType::WORLD_FORT_HERO_OPEN, trialBegan},
       {MsgType::WORLD_STRONG_HOLD_UPDATE, put(&W::bastionData, "strongHoldId")},

@@ -118,9 +118,9 @@ void numberOffers(const Value&) {
 
 void soldiersBought(const Value& c) {
   auto& offers = *state().fortRecuritSoldierData;
-  offers.recuritNum = c["tm"].toInt();
-  offers.curWonder = c["curWonder"].toInt();
-  offers.wonderMax = c["wonderMax"].toInt();
+  offers.recuritNum = c["tm"].toInt(offers.recuritNum);
+  offers.curWonder = c["curWonder"].toInt(offers.curWonder);
+  offers.wonderMax = c["wonderMax"].toInt(offers.wonderMax);
   for (auto& offer : state().fortRecuritSoldierList)
     if (offer->index == c["dx"].toInt(-1)) offer->halfrecurit = true;
 }
@@ -181,7 +181,7 @@ heroBookList::Bonus heroBookList::getActiveBonus() const {
 }
 
 Rules heroRules() {
-  const auto trials = copy({{"currentLv", &U::lilian_upgradLv}, {"max", &U::lilian_upgradMax}});
+  const auto trials = update({{"currentLv", &U::lilian_upgradLv}, {"max", &U::lilian_upgradMax}});
   return {
       {MsgType::MSG_HEROLEVEL_INDEXDATA, trials},
       {MsgType::MSG_HEROLEVEL_CONQUER, trials},

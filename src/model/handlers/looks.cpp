@@ -101,7 +101,7 @@ Rules lookRules() {
       {MsgType::MSG_ADORNMENT_UPDATE, copy({{"showTotem", &U::showTotem}}), looks},
       {MsgType::MSG_SHOW_TOTEM, copy({{"showTotem", &U::showTotem}})},
       {MsgType::MSG_ADORNMENT_EQUIPT,
-       copy({{"id", &U::adornment},
+       update({{"id", &U::adornment},
              {"totem", &U::totem},
              {"armyAdornment", &U::armyAdornment},
              {"armySkin", &U::armySkin}}),

@@ -75,7 +75,7 @@ void signInRefused(const Value& c) { host().showConfirm(host().resolveTextByMode
 
 void experience(const Value& c) {
   U& u = state();
-  const int64_t level = c["level"].toInt(), exp = c["exp"].toInt(), process = c["process"].toInt();
+  const int64_t level = c["level"].toInt(u.lv), exp = c["exp"].toInt(u.exp), process = c["process"].toInt();
   if (level != u.lv) {
     if (guideHelper::getGuideIndex() == guideHelper::guide_End)
       host().ask(Ask::Layer_RoleUpgrade, Value::table({{"lv", u.lv}, {"level", level}}));
@@ -191,7 +191,7 @@ Rules roleRules() {
       {MsgType::AUTH_SIGN_RELOGIN, signedInAgain},
       {MsgType::ROLE_EXP_UPDATE, experience},
       {MsgType::ROLE_VIP_UPDATE, vip,
-       copy({{"level", &U::vip},
+       update({{"level", &U::vip},
              {"todayExp", &U::todayExp},
              {"vipExp", &U::vipExp},
              {"vipTime", &U::vipTime},
@@ -199,9 +199,9 @@ Rules roleRules() {
              {"daily", &U::iget_free}})},
       {MsgType::ROLE_POWER_UPDATE, stamina},
       {MsgType::ROLE_FIGHT_UPDATE, fightPower},
-      {MsgType::ROLE_OUT_INFO, copy({{"food", &U::foodPer}, {"wood", &U::woodPer}, {"stone", &U::stonePer}})},
-      {MsgType::ROLE_ORIGIN_UPDATE, copy({{"x", &U::x}, {"y", &U::y}}), cityMoved},
-      {MsgType::WORLD_MAP_MOVE_CITY, copy({{"moveCity", &U::movecity}, {"moveCity", &U::movecity_num}})},
+      {MsgType::ROLE_OUT_INFO, update({{"food", &U::foodPer}, {"wood", &U::woodPer}, {"stone", &U::stonePer}})},
+      {MsgType::ROLE_ORIGIN_UPDATE, update({{"x", &U::x}, {"y", &U::y}}), cityMoved},
+      {MsgType::WORLD_MAP_MOVE_CITY, update({{"moveCity", &U::movecity}, {"moveCity", &U::movecity_num}})},
       {MsgType::MSG_SEND_GUIDE_LAND, copy({{"land", &U::showLandTips}})},
       {MsgType::SHOW_VIP_MSG, copy({{"show", &U::vipshow}})},
       {MsgType::ROLE_BINDING_GET_AWARD, copy({{"bindingReward", &U::bindingReward}})},

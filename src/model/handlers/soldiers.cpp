@@ -203,7 +203,7 @@ Rules soldierRules() {
 
       {MsgType::MSG_GUARD_ARMY_INIT, take(&U::guards), guards},
       {MsgType::MSG_GUARD_STATUS_CHANGE, lineUp, keep(&U::guard_patrol_info),
-       copy({{"status", &U::guard_patrol_status}, {"army", &U::guard_patrol_army}}), guardsButton},
+       update({{"status", &U::guard_patrol_status}, {"army", &U::guard_patrol_army}}), guardsButton},
       {MsgType::MSG_GUARD_RESIST_STATUS, copy({{"status", &U::guard_resist_status}}), guardsButton},
   };
 }

@@ -121,8 +121,8 @@ void bookTechs(const Value& c) {
 void bookTech(const Value& c) {
   for (Value tech : state().arch_tech_book.items())
     if (tech["id"].number() == c["id"].number()) {
-      tech.set("techId", c["techId"]);
-      tech.set("exp", c["exp"]);
+      for (const char* field : {"techId", "exp"})
+        if (c.has(field)) tech.set(field, c[field]);
     }
 }
 

@@ -62,7 +62,7 @@ void resistInvasionCell::init() {
   onClick("joinBtn", [this] { send(claim(), "joinBtn"); });
   onMessage(MsgType::ACTIVITY_RESIST_UPDATE, [this] { refresh(); });
   onMessage(MsgType::MSG_SET_WAVE, [this](const Value& c) {
-    wave_ = c["maxW"].toInt();
+    wave_ = c["maxW"].toInt(wave_);
     refresh();
   });
 }

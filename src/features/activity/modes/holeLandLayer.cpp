@@ -106,9 +106,9 @@ void holeLandLayer::init() {
               }));
   });
   onMessage(MSG_HOLELAND_SCORE, [this](const Value& c) {
-    pass_.set("level", c["level"]);
-    pass_.set("score", c["curScore"]);
-    pass_.set("dailyScroll", c["dailyScore"]);
+    for (const auto& [field, told] :
+         {std::pair{"level", "level"}, {"score", "curScore"}, {"dailyScroll", "dailyScore"}})
+      if (c.has(told)) pass_.set(field, c[told]);
     showHead();
   });
   onMessage(TASK_COMPLETE, [this] { showTasks(); });

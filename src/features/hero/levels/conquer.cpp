@@ -188,7 +188,7 @@ void conquer::march(const Value& result) {
   path_.removeChildren();
   result_ = result;
   const bool won = result["isWin"].toBool(true);
-  setText("reliveTimes", result["revert"].toText());
+  setText("reliveTimes", std::to_string(result["revert"].toInt(run_.revives)));
   constexpr double seconds = 2.5, step = 50;
   const Vec2 from = run_.level == 0 ? home_.position() : placeOf(run_.level, run_.position) + Vec2{-40, 5},
              to = placeOf(run_.level + 1, won ? result["currentPosi"].toInt(1) : chosen_), way = to - from;

@@ -83,7 +83,7 @@ void strongHoldDetailView::init() {
              WORLD_STRONG_HOLD_CANCELUP},
             [this] { close(); });
   onMessage(BASTION_CHANGE_NAME, [this](const Value& c) {
-    renameStronghold(hold_->id, c["name"].toText());
+    renameStronghold(hold_->id, c["name"].toText(hold_->name));
     setText("Stronghold_Name", hold_->name);
     showTip("tid91961"_text);
   });
