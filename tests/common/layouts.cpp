@@ -1,6 +1,8 @@
 // What every window has to keep, also those that nobody has thought of here.
 #include <fmt/format.h>
 
+#include <set>
+
 #include "tests/Stage.h"
 
 namespace {
@@ -20,7 +22,31 @@ void outside(const Node& node, const Rect& screen, std::string& found) {
   }
 }
 
+/// The part of its size at which the window of a layout is drawn.
+double drawnPart(const Node& layout) {
+  double part = 1;
+  for (auto& child : layout.children())
+    if (child->pins() && child->pins()->shrinks) part = std::min(part, child->scaleY());
+  return part;
+}
+
+/// A map without texts, and screens for whoever works on the game.
+const std::set<std::string, std::less<>> maySmaller = {"GameStage", "blocksShowcase", "showcase"};
+
 }  // namespace
+
+/// Most phones are 590 points high. A window becomes lower there ("minheight"), or its texts would be too
+/// small.
+TEST(layouts, windowsKeepTheirSizeOnLongPhones) {
+  Stage stage({}, 590);
+  for (const std::string& name : stage.engine.layouts.names()) {
+    auto root = stage.engine.layouts.load(name);
+    if (!root->pins() || root->pins()->heightPart != 1 || maySmaller.contains(name)) continue;
+    Node& window = stage.engine.scene().add(std::move(root));
+    EXPECT_GE(drawnPart(window), 0.95) << name;
+    window.remove();
+  }
+}
 
 TEST(layouts, everythingThatCanBeTouchedIsOnTheScreen) {
   for (double height : {590, 720, 960}) {

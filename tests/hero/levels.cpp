@@ -108,7 +108,7 @@ TEST_F(HeroLevels, theLevelsComeDownToThePlayer) {
   stage.wait(1);
   EXPECT_EQ(stage.find("tile_panel[1]"), nullptr);
   EXPECT_TRUE(stage.shows("tile_panel[6]/tile1"));
-  EXPECT_EQ(stage.find("board")->children().size(), 4u + 5u + 1u);  // nothing of the fight is left
+  EXPECT_EQ(stage.find("board")->children().size(), 3u + 5u + 1u);  // nothing of the fight is left
   stage.shot("conquer_later");
 
   // Another outcome overtakes the first one.

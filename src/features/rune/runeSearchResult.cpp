@@ -37,7 +37,9 @@ void runeSearchResult::setData(const Value& pool, const Value& list) {
     if (list[i]["itemType"].toInt() == rune) runes.push(list[i]);
   }
   const double columns = double(columnsFor(list.size()));
-  widget("contentPanel").setScale(double(columnsFor(1)) / columns);
+  Node& content = widget("contentPanel");
+  content.setScale(
+      std::min(double(columnsFor(1)) / columns, content.parent()->size().height / content.size().height));
   if (runes.size() == 0) return;
   widget("bg").setVisible(false);
   playCardDrawAnim(runes, own([this] { widget("bg").setVisible(true); }));
