@@ -84,12 +84,13 @@ std::vector<RunningActivity>& runningActivities();
 
 template <class T>
 struct Running {
-  Running(std::initializer_list<RunningActivity> all) {
+  Running(std::initializer_list<RunningActivity> all,
+          const std::source_location& from = std::source_location::current()) {
     for (RunningActivity one : all) {
       one.make = [](Lord& lord, const RunningActivity& about) -> std::unique_ptr<Activity> {
         return std::make_unique<T>(lord, about);
       };
-      runningActivities().push_back(one);
+      addInOrder(runningActivities(), one, from);
     }
   }
 };

@@ -34,6 +34,13 @@
 // demo that sends it.
 #pragma once
 
+#include <algorithm>
+#include <cstdint>
+#include <source_location>
+#include <string_view>
+#include <utility>
+#include <vector>
+
 #include "practice/Deed.h"
 #include "practice/Lord.h"
 #include "practice/World.h"
@@ -80,10 +87,21 @@ using MakeFeature = std::unique_ptr<Feature> (*)(Lord&);
 /// Of all files.
 std::vector<MakeFeature>& featureMakers();
 
+/// Adds what a file registers at the start. The order is that of the files' names, however they are compiled
+/// and linked, since players see it and the journal relies on it.
+template <class T>
+void addInOrder(std::vector<T>& all, T one, const std::source_location& from) {
+  static std::vector<std::pair<std::string_view, uint32_t>> places;
+  const std::pair<std::string_view, uint32_t> place(from.file_name(), from.line());
+  const auto at = std::ranges::upper_bound(places, place) - places.begin();
+  places.insert(places.begin() + at, place);
+  all.insert(all.begin() + at, std::move(one));
+}
+
 template <class T>
 struct Registered {
-  Registered() {
-    featureMakers().push_back(
-        [](Lord& lord) -> std::unique_ptr<Feature> { return std::make_unique<T>(lord); });
+  Registered(const std::source_location& from = std::source_location::current()) {
+    const MakeFeature make = [](Lord& lord) -> std::unique_ptr<Feature> { return std::make_unique<T>(lord); };
+    addInOrder(featureMakers(), make, from);
   }
 };
