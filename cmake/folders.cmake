@@ -55,7 +55,7 @@ endif()
 # use_servers(target libraries...): those that it can link, as the practice server speaks the protocol.
 function(use_servers target)
   if("protocol" IN_LIST ARGN)
-    target_link_libraries(${target} PRIVATE practice)
+    target_link_libraries(${target} PRIVATE practice tables)
   endif()
   target_link_libraries(${target} PRIVATE listener)
 endfunction()

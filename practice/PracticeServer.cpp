@@ -16,13 +16,13 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// Time goes on from where the server's clock stands, even if the machine's has been set back.
-int64_t timeNow() {
+/// When a world begins that nobody will remember: on a Monday morning, so that scripts and tests find the same
+/// at every hour.
+constexpr int64_t beginning = 1'799'056'800'000;
+
+int64_t machineNow() {
   using namespace std::chrono;
-  static int64_t ahead = 0;
-  const int64_t machine = duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
-  ahead = std::max(ahead, serverNow() - machine);
-  return machine + ahead;
+  return duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count();
 }
 
 /// The first word, and what follows it.
@@ -64,11 +64,11 @@ class PracticeServer::Player final : public Listener::Peer {
     if (!isHeard()) return;
     const std::string text = toJson(message);
     if (server_.told) server_.told(text);
-    if (!server_.recalls_) waiting_.emplace_back(timeNow() + server_.late_, text);
+    if (!server_.recalls_) waiting_.emplace_back(server_.timeNow() + server_.late_, text);
   }
   /// Nobody is answered before his order is written down.
   void sendWaiting() {
-    while (!waiting_.empty() && (!server_.late_ || waiting_.front().first <= timeNow())) {
+    while (!waiting_.empty() && (!server_.late_ || waiting_.front().first <= server_.timeNow())) {
       const std::string text = std::move(waiting_.front().second);
       waiting_.pop_front();
       Peer::send(text);
@@ -107,7 +107,8 @@ PracticeServer::PracticeServer(fs::path folder, int port)
                 },
                 port) {
   answers_.port = listener_.port();
-  setServerNow(timeNow());
+  setServerNow(beginning);
+  ahead_ = beginning - machineNow();
 }
 
 PracticeServer::~PracticeServer() = default;
@@ -121,6 +122,13 @@ void PracticeServer::poll(std::chrono::milliseconds wait) {
 }
 
 // ---------------------------------------------------------------- time and memory
+
+/// Time goes on from where the server's clock stands, even if the machine's has been set back.
+int64_t PracticeServer::timeNow() {
+  const int64_t machine = machineNow();
+  ahead_ = std::max(ahead_, serverNow() - machine);
+  return machine + ahead_;
+}
 
 void PracticeServer::advance(int64_t to) {
   if (!midnight_) midnight_ = (to / day + 1) * day;
@@ -144,7 +152,7 @@ void PracticeServer::begin(int64_t time) {
   advance(time);
   begun_ = serverNow();
   verdict() = {};
-  serverChance().seed(uint32_t(serverNow()) + ++orders_);
+  serverChance().seed(uint32_t(today()) + ++orders_);
 }
 
 void PracticeServer::take(const std::function<void()>& order) {
@@ -161,13 +169,16 @@ void PracticeServer::remember(const std::string& who, std::string what) {
 }
 
 void PracticeServer::recall(const fs::path& journal) {
+  ahead_ = 0;
+  midnight_ = 0;
+  setServerNow(0);  // it begins in the past
   std::map<std::string, std::unique_ptr<Player>> links;
   const auto beginAnew = [&] {
     links.clear();
     forgetScripts();
   };
+  recalls_ = true;
   journal_.open(journal, [&](const Journal::Line& line) {
-    if (!std::exchange(recalls_, true)) midnight_ = 0, setServerNow(0);  // it begins in the past
     if (line.what.empty()) {
       if (line.who == "start") beginAnew();
       advance(line.time);

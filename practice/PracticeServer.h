@@ -63,6 +63,7 @@ class PracticeServer {
   class Player;
 
   // ---- time and memory
+  int64_t timeNow();
   /// Does what is due until then, each at its time.
   void advance(int64_t to);
   /// Time, luck and verdict of the next order.
@@ -84,6 +85,7 @@ class PracticeServer {
   std::vector<Player*> players_;
   Journal journal_;
   bool recalls_ = false;
+  int64_t ahead_ = 0;     // of the machine's clock
   int64_t midnight_ = 0;  // the next
   int64_t begun_ = 0;     // when the order came
   uint32_t orders_ = 0;

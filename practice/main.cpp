@@ -95,6 +95,11 @@ void recoverFromCrashes() {
 
 int main(int count, char** texts) try {
   const std::filesystem::path folder = count > 1 ? texts[1] : "";
+  if (folder.string().starts_with('-')) {
+    std::puts("practice_server           forgets everything at its end\n"
+              "practice_server FOLDER    remembers there");
+    return folder == "--help" ? 0 : 1;
+  }
   int file = -1, port = 0;
   if (!folder.empty()) {
     umask(077);  // there are letters in it

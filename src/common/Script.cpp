@@ -37,7 +37,7 @@ void Script::read(const std::filesystem::path& file) {
 }
 
 bool Script::step() {
-  constexpr double patience = 60;
+  constexpr double patience = 180;  // on a busy machine a new start takes a while
   while (at_ < lines_.size() && failure_.empty() && shot_.empty() && !client().left()) {
     const Line& line = lines_[at_];
     if (since_ < 0) since_ = engine().now();

@@ -12,8 +12,8 @@
 #include "common/Hand.h"
 #include "engine/net/Http.h"
 
-/// Plays the client by itself, a line at a time. What is not possible yet is tried again for a minute, and
-/// nothing is touched before a player could: while it moves, is covered or disabled. What lies below other
+/// Plays the client by itself, a line at a time. What is not possible yet is tried again for three minutes,
+/// and nothing is touched before a player could: while it moves, is covered or disabled. What lies below other
 /// controls is scrolled into the open. All seconds are the game's, which is slow where the machine is busy.
 ///
 ///   wait msgBox/btn_ok          until it is shown; or a number of seconds
