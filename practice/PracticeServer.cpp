@@ -11,13 +11,14 @@
 #include "practice/day.h"
 #include "practice/downloads.h"
 #include "practice/features/Mails.h"
+#include "protocol/bounds.h"
 
 namespace fs = std::filesystem;
 
 namespace {
 
-/// When a world begins that nobody will remember: on a Monday morning, so that scripts and tests find the same
-/// at every hour.
+/// When a world begins that nobody will remember: on a Monday morning, so that scripts and tests find the
+/// same at every hour.
 constexpr int64_t beginning = 1'799'056'800'000;
 
 int64_t machineNow() {
@@ -86,6 +87,8 @@ class PracticeServer::Player final : public Listener::Peer {
   void onMessage(std::string_view text) override {
     const auto message = readMessage(text);
     if (!message) return;
+    if (const auto why = misfit(*message); !why.empty())
+      return tell("ERROR_ALERT", Value::table({{"alert", why}, {"alertType", 2}}));
     server_.take([&] { server_.hear(*this, *message); });
     Message noted{message->t, message->c.copy()};
     noted.c.remove("pwd");  // which a guest's login repeats

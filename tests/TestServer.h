@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "model/UserDataModel.h"
+#include "protocol/bounds.h"
 #include "tests/otherAnswers.h"
 
 /// Both servers as a test plays them: it sees what the client sends, and answers.
@@ -34,6 +35,9 @@ class TestServer {
  protected:
   /// Once the client is there.
   void serve() {
-    gameConn().onSend = crossConn().onSend = [this](const Message& message) { sent.push_back(message); };
+    gameConn().onSend = crossConn().onSend = [this](const Message& message) {
+      EXPECT_EQ(misfit(message), "") << msgName(message.t) << ' ' << toJson(message.c);
+      sent.push_back(message);
+    };
   }
 };

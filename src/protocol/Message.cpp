@@ -13,7 +13,7 @@ constexpr struct {
 } msgTypes[] = {
 #define MESSAGE(name, number) {#name, MsgType::name},
 #define COMMAND(name, number, server, ...) {#name, MsgType::name, TakenBy::server},
-#define OTHER_COMMAND(name, number, server) {#name, MsgType::name, TakenBy::server},
+#define OTHER_COMMAND(name, number, server, ...) {#name, MsgType::name, TakenBy::server},
 #include "protocol/messages.def"
 };
 

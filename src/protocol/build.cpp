@@ -1,21 +1,16 @@
 // Without build.h, because the parameters of the table bring their defaults along, which C++ takes only once.
-#include <algorithm>
-
 #include "protocol/Message.h"
+#include "protocol/fieldNames.h"
 
 namespace build {
 
 namespace {
 
-/// `names` are separated by commas, as they stand in the table.
 Message filled(MsgType type, std::string_view names, std::initializer_list<Value> values) {
   Message message{type};
   for (const Value& value : values) {
-    const auto end = std::min(names.find(','), names.size());
-    auto name = names.substr(0, end);
-    if (name.ends_with('_')) name.remove_suffix(1);
+    const std::string_view name = takeName(names);
     if (value) message.c.set(name, value);
-    names.remove_prefix(std::min(end + 2, names.size()));
   }
   return message;
 }

@@ -1,0 +1,13 @@
+#pragma once
+
+#include <algorithm>
+#include <string_view>
+
+/// Takes the first of several names from them: "id, index, typeid_", as messages.def has them.
+inline std::string_view takeName(std::string_view& names) {
+  const size_t end = std::min(names.find(','), names.size());
+  std::string_view name = names.substr(0, end);
+  if (name.ends_with('_')) name.remove_suffix(1);
+  names.remove_prefix(std::min(end + 2, names.size()));
+  return name;
+}
