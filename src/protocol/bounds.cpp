@@ -13,8 +13,8 @@ using enum MsgType;
 
 struct Field {
   std::string_view name;
-  enum Kind { number, text, title, list, table } kind;  // a title begins and ends with no space
-  int64_t least, most;                                  // the number, bytes of a text, entries of a list
+  enum Kind { number, text, list, table } kind;
+  int64_t least, most;          // the number, bytes of a text, entries of a list
   std::string_view parts = {};  // fields of the table, or of those in the list; without, it has numbers
   MsgType in = {};              // in this command alone
 };
@@ -59,7 +59,7 @@ constexpr Field fields[] = {
     {"ids", Field::text, 0, 1000},
     {"kingWorlds", Field::text, 0, 5000},
     {"lock", Field::text, 0, 100},
-    {"name", Field::title, 1, 200},
+    {"name", Field::text, 0, 200},
     {"notice", Field::text, 0, 5000},
     {"orderId", Field::text, 0, 500},
     {"ptype", Field::text, 0, 20},
@@ -70,9 +70,8 @@ constexpr Field fields[] = {
     {"voiceid", Field::text, 0, 100},
     {"want", Field::text, 0, 100},
     {"name", Field::text, 0, 1000, {}, FAMILY_MARK_ADD},
-    {"target", Field::title, 1, 200, {}, KINGDOM_ADMIN_OFFICER},
-    {"target", Field::title, 1, 200, {}, KINGDOM_GIVEN_ITEM},
-    {"name", Field::title, 0, 200, {}, KINGDOM_NATIONAL_POLICY_PUBLISH},
+    {"target", Field::text, 0, 200, {}, KINGDOM_ADMIN_OFFICER},
+    {"target", Field::text, 0, 200, {}, KINGDOM_GIVEN_ITEM},
     {"notice", Field::number, 0, 1, {}, MSG_CHECK_POPWIN},
     {"id", Field::text, 0, 50, {}, MSG_RED_POINT_REMOVE},
     {"title", Field::number, 0, 100, {}, UPDATE_ROLE_TITLE},
@@ -128,15 +127,12 @@ bool isListOf(const Value& list, const Field& field, MsgType command) {
 }
 
 std::string_view misfit(const Value& value, const Field& field, MsgType command) {
-  const std::string_view text = value.text();
   switch (field.kind) {
     case Field::number:
       return isNumber(value, field) ? "" : unknown;
     case Field::text:
-    case Field::title:
       if (value && value.kind() != Value::Kind::text) return unknown;
-      if (std::ssize(text) < field.least || std::ssize(text) > field.most) return badLength;
-      return field.kind == Field::title && (text.starts_with(' ') || text.ends_with(' ')) ? badLength : "";
+      return std::ssize(value.text()) > field.most ? badLength : "";
     case Field::list:
       return isListOf(value, field, command) ? "" : unknown;
     case Field::table:

@@ -42,11 +42,15 @@ TEST_F(PracticeTest, relicsAreDugUpMadeRaisedAndStudied) {
   };
   EXPECT_TRUE(refused(build::BOOK_COMPOUND(royalRing, 1)));  // it takes one more mask
   EXPECT_GT(ask(build::MSG_ARCH_ITEM_SEARCH(mask, 612, 488))["list"].size(), 0u);
-  const Message dig{MsgType::MSG_ARCH_INCOME_TIPS, Value::table({{"x", 612}, {"y", 489}, {"digs", 2}})};
-  EXPECT_EQ(ask(dig)["items"].size(), 1u);  // the rest lies too deep for bare hands
+  const auto dig = [this] {
+    server.order("command", R"(MSG_ARCH_INCOME_TIPS {"x": 612, "y": 489, "digs": 2})");
+    return hear(MsgType::MSG_ARCH_INCOME_TIPS)["items"].size();
+  };
+  EXPECT_EQ(dig(), 1u);  // the rest lies too deep for bare hands
   connection.send(build::BOOK_EQUIP(spade, {}));
   hear(MsgType::ROLE_BOOK_ITEM_CHANGE);
-  EXPECT_EQ(ask(dig)["items"].size(), 3u);
+  received.clear();
+  EXPECT_EQ(dig(), 3u);
   EXPECT_EQ(ask(build::BOOK_COMPOUND(royalRing, 1))["id"].toInt(), royalRing);
   EXPECT_EQ(ask(build::BOOK_COMPOUND_LEVEL(ownedRing))["uid"].toInt(), ownedRing);
   ask(build::MSG_BOOK_TECH_MENU());
