@@ -372,7 +372,7 @@ void Lord::begin(Job job) {
 
 Lord::Job* Lord::jobOn(int64_t plot) {
   const auto job = std::ranges::find(jobs, plot, &Job::plot);
-  return job == jobs.end() ? nullptr : &*job;
+  return !plot || job == jobs.end() ? nullptr : &*job;
 }
 
 void Lord::shorten(Job& job, int64_t by) {

@@ -15,6 +15,12 @@
 namespace {
 
 constexpr int64_t SCOUTING = TROOP_STATE_ARCH_DONE;  // what the client calls it
+/// What a lord sends armies for; all else becomes of them on the way.
+constexpr int64_t orders[] = {
+    TROOP_STATE_EXPLORE,       TROOP_STATE_ATTACK,      TROOP_STATE_STATION,    TROOP_STATE_ARCH,
+    TROOP_STATE_MOBILIZE,      TROOP_STATE_ATTACK_BOSS, TROOP_STATE_RALLY_WAIT, TROOP_STATE_REINFORCE,
+    TROOP_STATE_RALLY_MARCH,   TROOP_STATE_FORT_TRIAL,  TROOP_STATE_OCCUPY,     TROOP_STATE_RALLY_WAIT_3,
+    TROOP_STATE_RALLY_MARCH_2, TROOP_STATE_HERO_LEVEL,  TROOP_STATE_PLUNDER,    TROOP_STATE_MAZE_HUNT};
 
 double shipBonus(const March& march, std::string_view name) {
   const auto ship = march.lord->warships.find(march.ship);
@@ -137,7 +143,7 @@ March Marches::planned(Lord& lord, const Value& c) const {
               .team = joinsRally(c["status"].toInt()) ? c["teamId"].toInt() : 0,
               .digs = c["archtime"].toInt(),
               .ship = c["shipType"].toInt(),
-              .pet = c["pet"].toInt()};
+              .pet = c["petDefId"].toInt()};
   for (const Value& kind : c["army"].items()) march.army[kind["id"].toInt()] += kind["num"].toInt();
   march.sent = march.army;
   if (const Lord* city = land_.cityOn(march.to)) march.to = land_.cities.at(city->uid).tile;
@@ -145,17 +151,21 @@ March Marches::planned(Lord& lord, const Value& c) const {
   return march;
 }
 
-/// Why it can't set out, as the client knows it; empty if it can. `there`: who are where it begins.
-std::string_view Marches::obstacle(const March& march, const Army& there) {
-  const Lord& lord = *march.lord;
+/// Whether so many are there, and he can send them at once.
+bool Marches::canMuster(const March& march, const Army& there) const {
   const auto isThere = [&](const auto& kind) {
     const auto known = there.find(kind.first);
     return kind.second > 0 && known != there.end() && known->second >= kind.second;
   };
-  const int64_t most = lord.marchSize() + int64_t(shipBonus(march, "BingliAdd")),
-                soldiers = sizeOf(march.army);
-  if (march.army.empty() || !std::ranges::all_of(march.army, isThere) || soldiers > most)
-    return "SOLDIER_NOT_ENOUGH";
+  const int64_t most = march.lord->marchSize() + int64_t(shipBonus(march, "BingliAdd"));
+  return !march.army.empty() && std::ranges::all_of(march.army, isThere) && sizeOf(march.army) <= most;
+}
+
+/// Why it can't set out, as the client knows it; empty if it can. `there`: who are where it begins.
+std::string_view Marches::obstacle(const March& march, const Army& there) {
+  const Lord& lord = *march.lord;
+  if (!std::ranges::count(orders, march.status)) return "FORBIDDEN_ARMY_DP_OPERATION";
+  if (!canMuster(march, there)) return "SOLDIER_NOT_ENOUGH";
   if (std::ssize(of(lord)) >= int64_t(lord.property("TroopsAdd"))) return "FORBIDDEN_ARMY_DP_OPERATION";
   if (isHostile(march) && land_.cities.at(ownerOf(march.to)->uid).isProtected()) return "PROTECTED_PALYER";
   if (march.status == TROOP_STATE_OCCUPY) {
@@ -166,14 +176,16 @@ std::string_view Marches::obstacle(const March& march, const Army& there) {
   if (!joinsRally(march.status)) return "";
   const auto leader = all.find(march.team);
   if (leader == all.end() || !isRallyCall(leader->second.status)) return "TEAM_NOT_FOUND";
-  int64_t together = soldiers;
+  int64_t together = sizeOf(march.army);
   for (const March* one : team(march.team)) together += sizeOf(one->army);
   return together > leader->second.lord->rallySize() ? "TEAM_THAN_MAX_SOLIDER" : "";
 }
 
 void Marches::send(Lord& lord, const Value& c) {
-  if (world_.part<StrangeLand>().hears(lord, c)) return void(lord.hear({MsgType::CROSS_THRONE_OCCUPY, c}));
   March march = planned(lord, c);
+  if (world_.part<StrangeLand>().hears(lord, c))
+    return canMuster(march, lord.soldiers) ? void(lord.hear({MsgType::CROSS_THRONE_OCCUPY, c}))
+                                           : lord.refuse("SOLDIER_NOT_ENOUGH");
   Land::Place* place = land_.at(march.from);
   Army* hold = place && place->owner == &lord && place->hold ? &place->hold->soldiers : nullptr;
   if (const auto alert = obstacle(march, hold ? *hold : lord.soldiers); !alert.empty())

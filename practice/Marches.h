@@ -63,6 +63,7 @@ class Marches {
   Lord* ownerOf(Tile tile) const;
   bool isHostile(const March& march) const;
   March planned(Lord& lord, const Value& order) const;
+  bool canMuster(const March& march, const Army& there) const;
   std::string_view obstacle(const March& march, const Army& there);
   void warn(const March& march, bool comes) const;
 

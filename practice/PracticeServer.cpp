@@ -68,7 +68,7 @@ class PracticeServer::Player final : public Listener::Peer {
     if (!isHeard()) return;
     const std::string text = toJson(message);
     if (server_.told) server_.told(text);
-    if (!server_.recalls_) waiting_.emplace_back(server_.timeNow() + server_.late_, text);
+    if (!server_.recalls_) wait(text);
   }
   /// Nobody is answered before his order is written down.
   void sendWaiting() {
@@ -100,8 +100,10 @@ class PracticeServer::Player final : public Listener::Peer {
     lasts && (wasIn || lord) ? server_.remember(number_, what) : server_.forget();
     for (Player* player : server_.players_) player->sendWaiting();
   }
+  void wait(const std::string& text) { waiting_.emplace_back(server_.timeNow() + server_.late_, text); }
+  /// What is not carried out leaves no trace.
   void refuse(std::string_view alert) {
-    tell("ERROR_ALERT", Value::table({{"alert", alert}, {"alertType", 2}}));
+    wait(toJson({MsgType::ERROR_ALERT, Value::table({{"alert", alert}, {"alertType", 2}})}));
   }
 
   PracticeServer& server_;

@@ -104,8 +104,10 @@ class Barracks final : public Feature {
     const int64_t plot = c["bid"].toInt(), from = c["sid"].toInt();
     const Value& old = row("cfg_soldier", from);
     Promotion promotion{.from = from, .most = std::min(mostOf(plot), lord.soldiers[from])};
-    for (const auto& [defId, level] : kindsOf(plot))
-      if (level == 0 && defId > from) promotion.to = defId;
+    const Amounts kinds = kindsOf(plot);
+    for (const auto& [defId, level] : kinds)
+      if (level == 0 && defId > from && std::ranges::count(kinds, from, &Amounts::value_type::first))
+        promotion.to = defId;
     const Value& next = row("cfg_soldier", promotion.to);
     promotion.seconds = seconds(plot, next) - seconds(plot, old);
     for (const Resource& one : resources)

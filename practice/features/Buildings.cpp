@@ -51,8 +51,13 @@ Buildings::Buildings(Lord& owner) : Feature(owner) {
     const int64_t plot = c["index"].toInt();
     construct(CITY_BUILDING_UPLEVEL, plot, lord.building(plot)["nextlvid"].toInt(), c);
   });
-  on(WONDER_CHANGE,
-     [this](const Value& c) { construct(WONDER_CHANGE, c["index"].toInt(), c["defid"].toInt(), c); });
+  on(WONDER_CHANGE, [this](const Value& c) {  // into another one that is as high
+    const int64_t plot = c["index"].toInt(), wanted = c["defid"].toInt();
+    const Value &own = lord.building(plot), &other = row("building", wanted);
+    for (const char* same : {"type", "countryId", "level"})
+      if (own[same] != other[same]) return lord.refuse("BUILD_LEVEL_NOT_ENOUGH");
+    construct(WONDER_CHANGE, plot, wanted, c);
+  });
   on(CITY_BUILDING_CANCEL, [this](const Value& c) { callOff(c["bid"].toInt()); });
 }
 
@@ -146,8 +151,8 @@ void Buildings::finish(const Lord::Job& job) {
 
 /// Whatever goes on there: he gets back what it has taken.
 void Buildings::callOff(int64_t plot) {
+  if (!lord.jobOn(plot)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
   const auto job = std::ranges::find(lord.jobs, plot, &Lord::Job::plot);
-  if (job == lord.jobs.end()) return lord.refuse("BUILDING_PRODUCTION_BUSY");
   const Lord::Job old = std::move(*job);
   lord.jobs.erase(job);
   if (old.calledOff) old.calledOff(old);

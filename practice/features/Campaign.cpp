@@ -36,6 +36,7 @@ class Campaign final : public Feature {
     if (!hasWon || std::ranges::count(won_, stage))
       return lord.tell(MsgType::MINI_GAME_STAGE_UPDATE, {{"points", listOf(won_)}});
     const int64_t before = std::ssize(won_), gate = finished_ * perMap + before + 1;
+    if (gate > openStages()) return lord.refuse("LEVEL_NOT_ENOUGH");
     won_.push_back(stage);
     const Amounts reward = contentsOf(row("mini_game_gate_award", gate)["reward"]);
     lord.give(reward);

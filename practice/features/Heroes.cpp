@@ -131,10 +131,12 @@ class Heroes final : public Feature {
     lord.tell(MsgType::MSG_SHENJIANG_DUIHUAN, {{"list", list}});
   }
   void exchange(const Value& c) {
-    const int64_t given = row("hero_material", c["buyId"].toInt())["soureid"].toInt(),
-                  wanted = c["sellId"].toInt(), number = c["number"].toInt(),
+    const Value& rule = row("hero_material", c["buyId"].toInt());
+    const int64_t given = rule["soureid"].toInt(), wanted = c["sellId"].toInt(), number = c["number"].toInt(),
                   gained = number * (given == seal ? pagesForSeal : 1);
-    if (number <= 0 || exchanged_[wanted] + gained > mostADay) return lord.refuse("ITEM_NOT_ENOUGH");
+    const std::vector<int64_t> offered = numbersOf(rule["destid"]);
+    if (number <= 0 || !std::ranges::count(offered, wanted) || exchanged_[wanted] + gained > mostADay)
+      return lord.refuse("ITEM_NOT_ENOUGH");
     if (!lord.pay({{given, number}})) return;
     exchanged_[wanted] += gained;
     lord.give({{wanted, gained}});
@@ -142,6 +144,7 @@ class Heroes final : public Feature {
   }
 
   // ---- skills
+  static constexpr int64_t totemSkills[] = {201, 202};
   int64_t rest(int64_t skill) const {
     const auto known = rests_.find(skill);
     return known == rests_.end() ? 0 : leftUntil(known->second);
@@ -170,13 +173,21 @@ class Heroes final : public Feature {
       if (card.status == used)
         for (const int64_t id : skillsOf(card))
           if (row("hero_skill", id)["skilltype"].toInt() != always) own.push(skillOf(id));
-    for (const int64_t id : {201, 202}) totems.push(skillOf(id));
+    for (const int64_t id : totemSkills) totems.push(skillOf(id));
     for (const int64_t id : {lightning, treasure}) world.push(skillOf(id));
     lord.tell(MsgType::WORLD_FORT_HERO_SKILL_LIST, {{"list", own}, {"totem", totems}, {"worldSkill", world}});
   }
+  bool masters(int64_t skill) const {
+    return std::ranges::count(totemSkills, skill) || skill == lightning || skill == treasure ||
+           std::ranges::any_of(cards_, [&](const auto& one) {
+             const std::vector<int64_t> learnt = skillsOf(one.second);
+             return one.second.status == used && std::ranges::count(learnt, skill);
+           });
+  }
   void useSkill(int64_t id) {
     const Value& skill = row("hero_skill", id);
-    if (!skill || rest(id) || skill["skilltype"].toInt() == always) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (!masters(id) || rest(id) || skill["skilltype"].toInt() == always)
+      return lord.refuse("ITEM_NOT_ENOUGH");
     const bool isDone = id == lightning ? strike() : id == treasure ? findTreasure() : true;
     if (isDone) rests_[id] = serverNow() + skill["coldtime"].toInt() * 1000;
     if (!skill["property"].text().empty()) {

@@ -71,7 +71,7 @@ class Hospital final : public Feature {
 
   void heal(const Value& c) {
     const Amounts patients = chosen(c["army"], lord.wounded);
-    if (patients.empty()) return lord.refuse("NO_CAN_TREAT_SOLDIER");
+    if (patients.empty() || !plot()) return lord.refuse("NO_CAN_TREAT_SOLDIER");
     if (lord.jobOn(plot())) return lord.refuse("IN_TREATING");
     constexpr int64_t part = 43;  // of the price, in cfg_const
     PriceRequest training;

@@ -60,18 +60,25 @@ class Items final : public Feature {
     const int64_t defId = lord.itemAt(c["itemUid"].toInt()), count = c["amount"].toInt();
     if (!defId || count <= 0) return lord.refuse("ITEM_NOT_ENOUGH");
     if (!lord.pay({{defId, count}})) return;
-    const Value gained = listOf(applyItems(lord, defId, count, c["constId"].toInt()));
-    lord.tell(MsgType::ROLE_BACKPACK_USE, {{"items", gained}});
-    lord.did({Deed::used, defId, count});
+    lord.tell(MsgType::ROLE_BACKPACK_USE, {{"items", apply(defId, count, c["constId"].toInt())}});
+  }
+  /// What is good for something else comes back, and counts for nothing.
+  Value apply(int64_t defId, int64_t count, int64_t chosen = 0) {
+    const int64_t left = lord.owned(defId);
+    Value gained = listOf(applyItems(lord, defId, count, chosen));
+    if (lord.owned(defId) < left + count) lord.did({Deed::used, defId, count});
+    return gained;
   }
 
   void useMany(const Value& c) {
     Amounts used;
-    for (const Value& one : c["items"].items()) used.emplace_back(one["id"].toInt(), one["num"].toInt());
+    for (const Value& one : c["items"].items()) {
+      used.emplace_back(one["id"].toInt(), one["num"].toInt());
+      if (!row("etc", used.back().first)["useType"].toInt()) return lord.refuse("CANT_USE_ETC");
+    }
     if (!lord.pay(used)) return;
-    for (const auto& [id, count] : used) applyItems(lord, id, count);
+    for (const auto& [id, count] : used) apply(id, count);
     lord.tell(MsgType::ROLE_BACKPACK_QUICK_ITEM_USE, c);
-    for (const auto& [id, count] : used) lord.did({Deed::used, id, count});
   }
 
   void takeApart(const Value& c) {

@@ -142,7 +142,10 @@ class Rallies final : public Feature {
     const auto march = marches_.all.find(c["armyId"].toInt());
     if (march == marches_.all.end()) return lord.refuse("NOT_FOUND_ARMY");
     const auto rally = marches_.all.find(march->second.team);
-    const Lord* host = rally == marches_.all.end() ? land_.cityOn(march->second.to) : rally->second.lord;
+    const bool isGuard = march->second.status == TROOP_STATE_DEFEND;
+    const Lord* host = rally != marches_.all.end() ? rally->second.lord
+                       : isGuard                   ? land_.cityOn(march->second.to)
+                                                   : nullptr;
     if (host != &lord || march->second.lord == &lord) return lord.refuse("TEAM_NOT_LEADER");
     marches_.turnBack(march->second);
     lord.tell(MsgType::WORLD_TEAM_REJECT_ARMY, c);

@@ -47,7 +47,9 @@ class Research final : public Feature {
     const bool isReady = std::ranges::all_of(contentsOf(tech["needtekId"]), [this](const auto& need) {
       return levelOf(need.first) >= need.second;
     });
-    if (!tech || !isReady || tech["level"] != c["lv"] || !lord.meets(tech["buildLevel"]))
+    const std::string_view place = building["type"].text();
+    if (!tech || (place != "college" && place != "tower") || !isReady || tech["level"] != c["lv"] ||
+        !lord.meets(tech["buildLevel"]))
       return lord.refuse("LEVEL_NOT_ENOUGH");
     if (lord.jobOn(plot)) return lord.refuse("BUILDING_PRODUCTION_BUSY");
     const bool atOnce = c["quick"].toBool();

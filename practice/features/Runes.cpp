@@ -105,7 +105,9 @@ class Runes final : public Feature {
     onRune(MSG_RUNE_XL, "id", [this](Value& rune, const Value& c) { refine(rune, c); });
     onRune(MSG_RUNE_XL_EXPECT, "id", [this](Value& rune, const Value& c) {
       Refining& refining = refining_[rune["id"].toInt()];
-      if (const int64_t chosen = c["index"].toInt(); chosen > 0) {
+      const int64_t chosen = c["index"].toInt();
+      if (chosen > int64_t(refining.results.size())) return lord.refuse("ITEM_NOT_ENOUGH");
+      if (chosen > 0) {
         rune.set("apt", refining.results[size_t(chosen - 1)]);
         tellChanged({rune});
       }
@@ -241,9 +243,9 @@ class Runes final : public Feature {
 
   // ---- plans
   void wear(const Value& c) {
-    const int64_t slot = c["index"].toInt(), plan = c["plan"].toInt(active_);
+    const int64_t slot = c["index"].toInt(), plan = c["plan"].toInt();
     const auto chosen = runes_.find(c["nid"].toInt());
-    if (slot < 1 || slot > slots || plan < 1 || plan > plans) return lord.refuse("ITEM_NOT_ENOUGH");
+    if (slot < 1 || slot > slots) return lord.refuse("ITEM_NOT_ENOUGH");
     if (chosen != runes_.end() && kindOf(chosen->second)["type"].toInt() == universal)
       return lord.refuse("ITEM_NOT_ENOUGH");
     for (auto& [id, rune] : runes_) {
@@ -317,7 +319,7 @@ class Runes final : public Feature {
     const auto given = runes_.find(c["target"].toInt());
     const int64_t times = rune["awakeTimes"].toInt(), quality = kindOf(rune)["level"].toInt();
     const Value& need = row("rune_awaken_need", quality * 10 + times + 1);
-    if (given == runes_.end() || times >= rune["star"].toInt() ||
+    if (given == runes_.end() || given->first == rune["id"].toInt() || times >= rune["star"].toInt() ||
         levelOf(rune)["level"].toInt() < need["needlv"].toInt())
       return lord.refuse("ITEM_NOT_ENOUGH");
     if (!lord.pay(contentsOf(need["needitem"]))) return;

@@ -38,16 +38,23 @@ class SpeedUps final : public Feature {
 
   /// One kind of item, or several in `items`.
   void useItems(const Value& c) {
+    constexpr int64_t universal = 112, ofTraps = 116;  // the sorts that save time
     Lord::Job* job = lord.jobOn(c["bid"].toInt());
+    if (!job) return lord.tell(MsgType::CITY_QUICK_ITEM, c);
     Amounts used;
     for (const Value& one : c["items"].items()) used.emplace_back(one["id"].toInt(), one["num"].toInt());
     if (used.empty()) used.emplace_back(c["itemUid"].toInt(), c["itemNum"].toInt());
-    if (job && !lord.pay(used)) return;
     int64_t saved = 0;
-    for (const auto& [id, count] : used) saved += row("etc", id)["useEffect"].toInt() * count * 1000;
-    if (job && saved >= left(*job))
+    for (const auto& [id, count] : used) {
+      const Value& item = row("etc", id);
+      if (const int64_t sort = item["useType"].toInt(); sort < universal || sort > ofTraps)
+        return lord.refuse("CANT_USE_ETC");
+      saved += item["useEffect"].toInt() * count * 1000;
+    }
+    if (!lord.pay(used)) return;
+    if (saved >= left(*job))
       end(*job);
-    else if (job)
+    else
       lord.shorten(*job, saved);
     lord.tell(MsgType::CITY_QUICK_ITEM, c);
     for (const auto& [id, count] : used) lord.did({Deed::used, id, count});

@@ -74,7 +74,7 @@ class Taxes final : public Feature {
 
   void collect(const Value& c) {
     const bool forGems = c["useGem"].toBool();
-    const int64_t wanted = c["quick"].toBool() ? atOnce() : 1;
+    const int64_t wanted = c["quick"].toBool() && !forGems ? atOnce() : 1;
     if (left() < 1 || wanted < 1 || (!forGems && lord.vigour < price))
       return lord.refuse("TAX_SCORE_NOT_ENOUGHT");
     if (forGems && !lord.pay({{GEMS, gems}})) return;

@@ -70,7 +70,9 @@ class Warships final : public Feature {
       lord.tell(MSG_SHIP_OVERFULL, c);
     });
     onShip(MSG_SHIP_EXP_BUY, [this](Value& ship, const Value& c) {
+      constexpr int64_t experience = 126;
       const int64_t item = c["defId"].toInt(), count = c["num"].toInt();
+      if (row("etc", item)["useType"].toInt() != experience) return lord.refuse("CANT_USE_ETC");
       if (count <= 0 || !lord.pay({{item, count}})) return;
       ship.set("exp", ship["exp"].toInt() + count * row("etc", item)["useEffect"].toInt());
       tell(ship["type"].toInt());

@@ -58,6 +58,7 @@ class Map final : public Feature {
       lord.tell(WORLD_MARK_DELETE, c);
     });
     on(FAMILY_MARK_ADD, [this](const Value& c) {
+      if (!allianceOf(lord)) return lord.refuse("FAMILY_NOT_IN");
       allianceMarks()[tileOf(c)] = with(c.copy(), {{"markerName", lord.info()["name"]}, {"read", 1}});
       lord.tell(FAMILY_MARK_ADD);
       tellMarks(WORLD_MARK_LIST);

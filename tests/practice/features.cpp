@@ -19,8 +19,7 @@ TEST_F(PracticeTest, whatBuildingsOfferIsAnswered) {
         build::WORLD_MAP_VIEW(612, 488)})
     EXPECT_TRUE(ask(command)) << msgName(command.t);
   EXPECT_EQ(server.unanswered(), "");
-  connection.send({MsgType::PONG, Value::table()});  // only a server says that
-  ask(build::CITY_TAX_INFO());
+  server.order("command", "PONG {}");  // only a server says that
   EXPECT_EQ(server.unanswered(), "PONG");
   EXPECT_EQ(server.unanswered(), "");
 }

@@ -16,19 +16,11 @@
 #include "engine/core/report.h"
 #include "tests/TempFolder.h"
 #include "tests/practice/PracticeTest.h"
+#include "tests/practice/lies.h"
 
 namespace {
 
 namespace fs = std::filesystem;
-
-/// Orders that the scripts of demo/ give, a line each: CITY_GET_RESOURCE {"index":10002}
-std::vector<Message> sampleOrders() {
-  std::vector<Message> orders;
-  std::ifstream in(fs::path(PRACTICE_DIR).replace_filename("tests/practice/orders.txt"));
-  for (std::string name, content; in >> name && std::getline(in, content);)
-    orders.push_back({msgNamed(name).value(), parseJson(content)});
-  return orders;
-}
 
 /// For figures, and to look for differences: ORDERS=10000 build/quick/practice_tests
 int ordersOr(int few) {
@@ -131,6 +123,7 @@ TEST(lasting, everyMessageIsTheSameWhenItIsRecalled) {
   int port = 0;
   ASSERT_FALSE(samples.empty());
   std::mt19937 chance(ordersOr(1));
+  Liar liar(chance());
   for (int evening = 0; evening < 2; ++evening) {  // the second one builds on what nobody heard again
     PracticeServer server(PRACTICE_DIR, port);
     server.recall(journal);
@@ -152,8 +145,12 @@ TEST(lasting, everyMessageIsTheSameWhenItIsRecalled) {
     for (size_t i = 0; i < players.size(); ++i) signIn(i);
     for (int i = 0, last = ordersOr(250); i < last; ++i) {
       const size_t player = chance() % players.size();
-      players[player]->connection.send(samples[chance() % samples.size()]);
-      for (PracticePlayer* one : players) one->connection.poll(), one->received.clear();
+      players[player]->connection.send(chance() % 3 ? samples[chance() % samples.size()] : liar.lie());
+      for (PracticePlayer* one : players) {
+        one->connection.poll();
+        for (const Message& message : one->received) liar.hear(message.c);
+        one->received.clear();
+      }
       server.poll();
       constexpr int seconds[] = {1, 20, 600, 7200, 90'000};
       if (i % 50 == 0) first.get("/practice/pass?with=" + std::to_string(seconds[chance() % 5]));

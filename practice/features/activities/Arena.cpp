@@ -302,7 +302,7 @@ Value Arena::signUps() const {
 
 void Arena::tellInfo(int64_t group, bool isPast) {
   const Progress now = isPast ? Progress{OVER, after, true} : now_;
-  shown_ = group >= 1 && group <= divisions ? group : std::max<int64_t>(group_, 1);
+  shown_ = group ? group : std::max<int64_t>(group_, 1);
   Value reports = Value::list();
   if (now.stage >= LAST_8)
     reports = bracket(shown_, now);
@@ -360,7 +360,7 @@ void Arena::tellResults() {
 
 void Arena::signUp(int64_t group) {
   if (now_.stage != SIGN_UP) return lord.refuse("ACTIVITY_NO_OPEN");
-  group_ = std::clamp<int64_t>(group, 0, divisions);
+  group_ = group;
   lord.tell(MsgType::PVP_SIGN_UP, {{"list", signUps()}, {"inReg", group_ > 0}});
 }
 
@@ -462,7 +462,7 @@ void Arena::saveLine(const Value& c) {
     rune.set("index", one["loc"]);
     runes.push(rune);
   }
-  const int64_t id = std::clamp<int64_t>(c["id"].toInt(), 0, lines - 1);
+  const int64_t id = c["id"].toInt();
   lines_[id] =
       Value::table({{"id", id}, {"ship", c["ship"]}, {"army", army}, {"heros", heroes}, {"runes", runes}});
   lord.tell(MsgType::PVP_FORMATION_SET, formation(id));

@@ -46,6 +46,7 @@ class Maze final : public Activity {
  private:
   static constexpr int tiles = 30;
   static constexpr int64_t guardian = 8, star = 10, firstFloor = 2;
+  static constexpr int64_t floorsWithBox[] = {1, 3, 5, 10, 15, 20, 30};
 
   int64_t chance(int64_t most) { return std::uniform_int_distribution<int64_t>(1, most)(serverChance()); }
   /// The first floor is the same for everybody, so that scripts know their way.
@@ -73,7 +74,7 @@ class Maze final : public Activity {
     Value open = Value::list(), boxes = Value::list();
     for (int tile = 1; tile <= tiles; ++tile)
       if (open_[size_t(tile - 1)]) open.push(Value::list({tile, finds_[size_t(tile - 1)]}));
-    for (const int64_t floor : {1, 3, 5, 10, 15, 20, 30})
+    for (const int64_t floor : floorsWithBox)
       boxes.push(Value::table({{"l", floor},
                                {"s", boxes_.contains(floor) ? 1
                                      : floor_ > floor       ? 2
@@ -122,6 +123,7 @@ class Maze final : public Activity {
   }
 
   void fight(const Value& army) {
+    if (hasWon_ || !open_[size_t(guard_ - 1)]) return lord.refuse("NOT_FOUND_BOSS");
     constexpr int64_t guards = 101, perFloor = 125;
     Battle battle{.at = {floor_, guard_},
                   .over = Battle::FIND,
@@ -159,7 +161,8 @@ class Maze final : public Activity {
   }
 
   void openBox(int64_t floor) {
-    if (floor >= floor_ || !boxes_.insert(floor).second) return lord.refuse("NOT_GET_REWARD_CONDITION");
+    if (!std::ranges::count(floorsWithBox, floor) || floor >= floor_ || !boxes_.insert(floor).second)
+      return lord.refuse("NOT_GET_REWARD_CONDITION");
     lord.give(rewardOf(floor, 1));
     lord.tell(MsgType::MAZE_FLOOR_GET_BOX, {{"item", listOf(rewardOf(floor, 1))}, {"l", floor}, {"s", 1}});
   }
