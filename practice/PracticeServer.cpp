@@ -16,8 +16,8 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// When a world begins that nobody will remember: on a Monday morning, so that scripts and tests find the same
-/// at every hour.
+/// When a world begins that nobody will remember: on a Monday morning, so that scripts and tests find the
+/// same at every hour.
 constexpr int64_t beginning = 1'799'056'800'000;
 
 int64_t machineNow() {

@@ -96,8 +96,9 @@ void recoverFromCrashes() {
 int main(int count, char** texts) try {
   const std::filesystem::path folder = count > 1 ? texts[1] : "";
   if (folder.string().starts_with('-')) {
-    std::puts("practice_server           forgets everything at its end\n"
-              "practice_server FOLDER    remembers there");
+    std::puts(
+        "practice_server           forgets everything at its end\n"
+        "practice_server FOLDER    remembers there");
     return folder == "--help" ? 0 : 1;
   }
   int file = -1, port = 0;
