@@ -79,7 +79,8 @@ TEST(ids, ofTablesAreKnown) {
 }
 
 TEST(ids, whatTheServerNamesHasAText) {
-  const std::string numbers = contentOf(RESOURCE_DIR "/text/numbers.txt").value_or("");
+  const std::string numbers =
+      contentOf(std::filesystem::path(RESOURCE_DIR) / "text/numbers.txt").value_or("");
   const auto textOf = [&](const std::string& number) {
     const size_t at = numbers.find("\n" + number + " = ");
     if (at == numbers.npos) return number;
