@@ -28,6 +28,8 @@ class useToolsView final : public View {
   /// The job may have changed, or ended.
   void refresh();
   void select(int index);
+  /// The strongest that wastes nothing.
+  int fitting() const;
   /// As many as the job takes, or one less where that leaves some time to wait rather than to waste.
   void suggestAmount();
   void showAmount();
@@ -54,7 +56,7 @@ class useToolsView final : public View {
         cell.widget("Image_light").setVisible(cell.selected);
       },
       {.tap = [this](Row& cell, const auto&) { select(cell.index); },
-       .empty = "tid91753"_text,
+       .empty = "noSpeedUpsForThis"_text,
        .key = [](const auto& item) { return Value(item->uid); }}};
 };
 
@@ -92,11 +94,11 @@ void useToolsView::refresh() {
             {.bar = widget<Bar>("LoadingBar_process"),
              .wholeSeconds = std::max(work_.whole, work_.left()),
              .onEnd = own([this] { refresh(); })});
-  const int before = std::max(items_.selected(), 0);
+  const int before = items_.selected();
   const int64_t count = amount_.count();
   items_.setRecords(getSpeedUpItems(work_.state));
   if (items_.selected() < 0) {
-    select(before);
+    select(before < 0 ? fitting() : before);
   } else {  // what the player has chosen stays, if the job still takes as many and he has them
     suggestAmount();
     amount_.set(std::min(count, amount_.count()));
@@ -107,6 +109,17 @@ void useToolsView::refresh() {
 
 void useToolsView::showQuickUse() {
   setText("fastTimeTxt", formatText("saves"_text, me::formatTimeLeft(effectOf(chosen()))));
+}
+
+int useToolsView::fitting() const {
+  int best = 0;
+  double least = INFINITY;
+  for (int index = 0; const auto& item : items_.records()) {
+    const double each = item->getDef()["seeEffect"].toNumber(), waste = std::max(each - work_.left(), 0.0);
+    if (waste < least) best = index, least = waste;
+    index++;
+  }
+  return best;
 }
 
 void useToolsView::select(int index) {
@@ -135,7 +148,7 @@ void useToolsView::showAmount() {
   const auto item = items_.selection();
   const double each = item ? item->getDef()["seeEffect"].toNumber() : 0;
   setText("Text_time_decr",
-          item ? formatText("tid91754"_text, me::formatTimeLeft(each * double(amount_.count()))) : "");
+          item ? formatText("fasterBy"_text, me::formatTimeLeft(each * double(amount_.count()))) : "");
   for (const char* button : {"Button_use", "fastTimeBtn"}) me::setBtnEnabled(widget(button), bool(item));
 }
 
@@ -147,7 +160,7 @@ void useToolsView::useSelected() {
   const double waste = item->getDef()["seeEffect"].toNumber() * double(count) - work_.left();
   const Message order = build::CITY_QUICK_ITEM(plot_, item->defId, count, {});
   if (waste >= wasteAllowed)
-    confirmThenSend("tid91755"_text, order);
+    confirmThenSend("askWasteTime"_text, order);
   else
     request(order);
 }
@@ -167,11 +180,11 @@ void useToolsView::useQuickly() {
   const UsedItems items = chosen();
   const double saved = effectOf(items), rest = missing() - saved;
   const bool isFree = work_.free > 0, isEnough = rest <= 0;
-  TextId verdict = isFree     ? (isEnough ? "tid91751"_text : "tid91752"_text)
-                   : isEnough ? "tid91749"_text
-                              : "tid91750"_text;
+  TextId verdict = isFree     ? (isEnough ? "restIsFree"_text : "soonFree"_text)
+                   : isEnough ? "finishesWork"_text
+                              : "willBeLeft"_text;
   askQuickUse({.items = items,
-               .sum = formatText("tid91748"_text, me::formatTimeLeft(saved)),
+               .sum = formatText("timeSaved"_text, me::formatTimeLeft(saved)),
                .verdict = formatText(verdict, me::formatTimeLeft(std::max(rest, 0.0))),
                .isEnough = isEnough,
                .order = [plot = plot_](const Value& items, Callback<void()> done) {
