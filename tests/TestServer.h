@@ -31,12 +31,13 @@ class TestServer {
   }
 
   std::vector<Message> sent;  // since it was last cleared
+  bool talksSense = true;     // else it may be asked for nonsense
 
  protected:
   /// Once the client is there.
   void serve() {
     gameConn().onSend = crossConn().onSend = [this](const Message& message) {
-      EXPECT_EQ(misfit(message), "") << msgName(message.t) << ' ' << toJson(message.c);
+      if (talksSense) EXPECT_EQ(misfit(message), "") << msgName(message.t) << ' ' << toJson(message.c);
       sent.push_back(message);
     };
   }

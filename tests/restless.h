@@ -14,6 +14,7 @@ using Said = std::pair<MsgType, const char*>;
 inline void playRestlessly(Stage& stage, unsigned seed, std::span<const Said> said,
                            std::span<void (*const)()> doors) {
   std::mt19937 random(seed);
+  stage.talksSense = false;
   const auto upTo = [&](size_t n) { return size_t(random() % n); };
   for (int step = 0; step < 6'000; step++) {
     if (upTo(60) == 0) winMgr::removeAllWindows();

@@ -110,7 +110,9 @@ class Relics final : public Feature {
     return sum;
   }
   /// All of it, or nothing.
-  bool take(const Amounts& price) {
+  bool take(const Amounts& heaps) {
+    std::map<int64_t, int64_t> price;
+    for (const auto& [id, count] : heaps) price[id] += count;
     for (const auto& [id, count] : price)
       if (owned(id) < count) return lord.refuse("BOOK_NOT_ENOUGH"), false;
     for (auto [id, count] : price)

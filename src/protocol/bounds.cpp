@@ -13,10 +13,10 @@ using enum MsgType;
 
 struct Field {
   std::string_view name;
-  enum Kind { number, text, list, table } kind;
-  int64_t least, most;          // the number, bytes of a text, entries of a list
+  enum Kind { number, text, list, heaps, table } kind;  // heaps: a list that may name a thing several times
+  int64_t least, most;                                  // the number, bytes of a text, entries of a list
   std::string_view parts = {};  // fields of the table, or of those in the list; without, it has numbers
-  MsgType in = {};              // in this command alone
+  MsgType in = {};              // this command's own field alone
 };
 
 /// A name means the same in nearly all commands, and in their lists. What has no row is a number up to a
@@ -37,7 +37,7 @@ constexpr Field fields[] = {
     {"id", Field::number, 1, 5, {}, AUTH_SELECT_COUNTRY},
     {"index", Field::number, 0, 5, {}, BOOK_EQUIP},
     {"index", Field::number, 1, 5, {}, MSG_CHANGE_ARCH_HERO_EQUIP_PLAN},
-    {"type", Field::number, -8, 4, {}, MSG_RUNE_FIND_GUARD},
+    {"type", Field::number, -8, 10, {}, MSG_RUNE_FIND_GUARD},
     {"index", Field::number, -1, 10, {}, MSG_RUNE_XL_EXPECT},
     {"id", Field::number, 1, 3, {}, PVP_DETAIL_SCHEDULE},
     {"id", Field::number, 0, 2, {}, PVP_FORMATION_SET},
@@ -85,6 +85,7 @@ constexpr Field fields[] = {
     {"qualities", Field::list, 0, 20},
     {"rune", Field::list, 0, 20, "id, loc"},
     {"voice", Field::table, 0, 0, "voiceid, seconds"},
+    {"blist", Field::heaps, 0, 200, "bid, num", MSG_BOOK_TECH_UP_LEVL},
 };
 
 const Field& fieldOf(std::string_view name, MsgType command) {
@@ -96,7 +97,7 @@ const Field& fieldOf(std::string_view name, MsgType command) {
 
 constexpr std::string_view unknown = "UNKNOWN_DEFTYPE", badLength = "CHAR_LEN_ERROE";
 
-std::string_view misfit(const Value& content, std::string_view names, MsgType command);
+std::string_view misfit(const Value& content, std::string_view names, MsgType command = {});
 
 bool isNumber(const Value& value, const Field& field) {
   constexpr size_t digits = 20;
@@ -107,7 +108,7 @@ bool isNumber(const Value& value, const Field& field) {
 }
 
 /// A thing is named once, with its amount. It may stand there as a number or as a text.
-bool isListOf(const Value& list, const Field& field, MsgType command) {
+bool isListOf(const Value& list, const Field& field) {
   if (std::ssize(list.items()) > field.most || (list.size() && list.kind() != Value::Kind::list))
     return false;
   std::set<std::vector<int64_t>> things;
@@ -116,17 +117,17 @@ bool isListOf(const Value& list, const Field& field, MsgType command) {
     if (field.parts.empty()) {
       if (!isNumber(one, plain)) return false;
       thing = {one.toInt()};
-    } else if (!misfit(one, field.parts, command).empty()) {
+    } else if (!misfit(one, field.parts).empty()) {
       return false;
     }
     for (std::string_view parts = field.parts; !parts.empty();)
       if (const auto name = takeName(parts); name != "num") thing.push_back(one[name].toInt());
-    if (!things.insert(thing).second) return false;
+    if (!things.insert(thing).second && field.kind != Field::heaps) return false;
   }
   return true;
 }
 
-std::string_view misfit(const Value& value, const Field& field, MsgType command) {
+std::string_view misfit(const Value& value, const Field& field) {
   switch (field.kind) {
     case Field::number:
       return isNumber(value, field) ? "" : unknown;
@@ -134,9 +135,10 @@ std::string_view misfit(const Value& value, const Field& field, MsgType command)
       if (value && value.kind() != Value::Kind::text) return unknown;
       return std::ssize(value.text()) > field.most ? badLength : "";
     case Field::list:
-      return isListOf(value, field, command) ? "" : unknown;
+    case Field::heaps:
+      return isListOf(value, field) ? "" : unknown;
     case Field::table:
-      return misfit(value, field.parts, command);
+      return misfit(value, field.parts);
   }
   return unknown;
 }
@@ -147,7 +149,7 @@ std::string_view misfit(const Value& content, std::string_view names, MsgType co
   while (!names.empty()) {
     const std::string_view name = takeName(names);
     const Value& value = content[name];
-    if (const auto why = misfit(value, fieldOf(name, command), command); !why.empty()) return why;
+    if (const auto why = misfit(value, fieldOf(name, command)); !why.empty()) return why;
     known += bool(value);
   }
   return known == content.size() ? "" : unknown;

@@ -57,7 +57,7 @@ struct Player {
                    {"points of the mines", pointsFor(lord, SHOP_DIGORE)}};
     for (const char* name : {"gem", "paygem", "power", "contribution", "food", "wood", "stone", "gold"})
       all[name] = lord.info()[name].toInt();
-    for (const auto& [uid, item] : bag) all["item " + item.first] += item.second;
+    for (const auto& [uid, thing] : things) all[thing.first] += thing.second;
     for (const auto& [id, count] : lord.soldiers) all["soldier " + std::to_string(id)] += count;
     for (const March* march : lord.world.part<Marches>().of(lord))
       for (const auto& [id, count] : march->army) all["soldier " + std::to_string(id)] += count;
@@ -77,19 +77,22 @@ struct Player {
 
   Lord lord;
   Liar& liar;
-  std::map<int64_t, std::pair<std::string, int64_t>> bag;
+  std::map<std::pair<std::string, int64_t>, std::pair<std::string, int64_t>> things;  // by kind and number
 
  private:
   void hear(const Message& message) {
     liar.hear(message.c);
-    const Value& item = message.c["iteminfo"];
-    if (message.t == MsgType::ROLE_BACKPACK_ITEM)
+    const std::string type = msgName(message.t);
+    for (const std::string kind : {"ROLE_BACKPACK_ITEM", "ROLE_BOOK_ITEM"}) {
+      if (!type.starts_with(kind)) continue;
+      if (type == kind + "_REMOVE") things.erase({kind, message.c["uid"].toInt()});
+      const auto put = [&](const Value& one) {
+        things[{kind, one["uid"].toInt()}] = {"item " + one["defId"].toText(), one["count"].toInt()};
+      };
+      if (const Value& one = message.c["iteminfo"]) put(one);
       for (const Value& one : message.c["list"].items()) put(one);
-    if (message.t == MsgType::ROLE_BACKPACK_ITEM_ADD || message.t == MsgType::ROLE_BACKPACK_ITEM_CHANGE)
-      put(item);
-    if (message.t == MsgType::ROLE_BACKPACK_ITEM_REMOVE) bag.erase(message.c["uid"].toInt());
+    }
   }
-  void put(const Value& item) { bag[item["uid"].toInt()] = {item["defId"].toText(), item["count"].toInt()}; }
 };
 
 /// As the server lets time go by.
@@ -111,7 +114,9 @@ TEST(liars, areRefused) {
       {"CITY_QUICK_ITEM", R"({"bid": 0, "items": [{"id": 101, "num": 1}]})"},
       {"CITY_TECH_UPLEVEL", R"({"tid": 501, "lv": 1, "bid": 4001, "quick": 0})"},  // in the town centre
       {"CITY_UP_SOLDIER", R"({"bid": 3001, "sid": 301, "num": 5, "quick": 0})"},   // riders to infantry
-      {"MSG_SHIP_EXP_BUY", R"({"type": 1, "defId": 9001, "num": 5000})"},          // food for experience
+      {"MSG_BOOK_TECH_UP_LEVL",
+       R"({"techId": 102, "blist": [{"bid": 431, "num": 20}, {"bid": 431, "num": 20}]})"},
+      {"MSG_SHIP_EXP_BUY", R"({"type": 1, "defId": 9001, "num": 5000})"},  // food for experience
       {"ROLE_BACKPACK_QUICK_ITEM_USE", R"({"items": [{"id": 9008, "num": 100}]})"},
       {"RUNE_AWAKEN_REQUEST", R"({"runeId": 1, "target": 1})"},
       {"WONDER_CHANGE", R"({"index": 20001, "defid": 10230, "farmer": 4, "quick": 1})"},

@@ -41,6 +41,8 @@ TEST(bounds, whatClientsSendFits) {
         build::MSG_GUARD_ARMY_DP(true, Value::list({some(101, 5), some(102, 5)})), build::WORLD_MAP_SPY(1, 2),
         build::MSG_CITY_HONOUR_TECH_UP_LEVEL(11, "959"), build::WORLD_CHAT_INFO("Hello", "a1", 7),
         build::RUNE_COMPOUND(102, Value::list({11, 12, 13})), build::ROLE_MAIL_GET(-1, 2),
+        build::MSG_BOOK_TECH_UP_LEVL(102, Value::list({Value::table({{"bid", 431}, {"num", 2}}),
+                                                       Value::table({{"bid", 431}, {"num", 1}})})),
         build::MSG_RED_POINT_REMOVE("barbarian_boss"), build::MAP_MARK_KING(-1, -1, "")})
     EXPECT_EQ(misfit(order), "") << msgName(order.t) << ' ' << toJson(order.c);
 }
