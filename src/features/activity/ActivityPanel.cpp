@@ -64,13 +64,15 @@ void ActivityPanel::showPeriod(double from, double to) {
                                 : showTimeLeft(Deadline::at(to), "tid94166"_text, next);
 }
 
+static bool isBeginning(TextId text) {
+  return text == "tid91228"_text || text == "tid91246"_text || text == "tid91289"_text;
+}
 /// What there is to say when the time is up, by the text that counted down to it.
 static TextId whatFollows(TextId text) {
-  constexpr TextId beginnings[] = {"tid91228"_text, "tid91246"_text, "tid91289"_text};
-  return std::ranges::count(beginnings, text) ? "tid91304"_text
-         : text == "tid91362"_text            ? "tid91361"_text
-         : text == "tid91418"_text            ? "tid91419"_text
-                                              : "tid91227"_text;
+  return isBeginning(text)         ? "tid91304"_text
+         : text == "tid91362"_text ? "tid91361"_text
+         : text == "tid91418"_text ? "tid91419"_text
+                                   : "tid91227"_text;
 }
 
 void ActivityPanel::showTimeLeft(Deadline until, TextId text, Callback<void()> onEnd) {
@@ -86,9 +88,11 @@ void ActivityPanel::showTimeLeft(Deadline until, TextId text, Callback<void()> o
   if (until.left() <= 0) return end();
   countDown(label, until,
             {.text = [text](double seconds) { return fillPlaces(text, {me::formatActTimeLeft(seconds)}); },
-             .onEnd = own([end, onEnd] {
+             .onEnd = own([=, this] {
                end();
                onEnd();
+               if (isBeginning(text))  // the panel is another one then
+                 after(1, [id = activityId] { sendCommand(build::ACTIVITY_INIT_VIEW(id)); });
              })});
 }
 

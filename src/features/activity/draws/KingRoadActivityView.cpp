@@ -160,6 +160,7 @@ void KingRoadActivityView::showGift() {
   widget("gift").setVisible(!isClaimed);
   widget("light").setVisible(isReady && items.size() > 0);
   setText("text_time2", isReady ? "tid91312"_text : "tid91311"_text);
+  stopCountdown(widget<Text>("text_time1"));
   setText("text_time1", "");
   if (!isClaimed && !isReady)
     countDown(widget<Text>("text_time1"), wait,

@@ -56,13 +56,14 @@ void kingdomView_Cross::fill(Row& row, const crossPolicyData& contest) {
 
   const TextId phase = offer.enter || contest.status == 2 ? "tid91140"_text : "tid91141"_text;
   auto& time = row.widget<Text>("Cross_one_time");
-  const auto end = [&time] { time.setText("tid91142"_text); };
   if (contest.time.left() > 0 && !offer.isOver)
     countDown(time, contest.time,
               {.text = [phase](double left) { return formatText(phase, me::formatTimeLeft(left)); },
-               .onEnd = row.own(end)});
+               .onEnd = row.own([&time, phase] {
+                 time.setText(phase == "tid91141"_text ? "tid91304"_text : "tid91142"_text);
+               })});
   else
-    end();
+    time.setText("tid91142"_text);
 
   row.onClick("Cross_one_enter", own([this, contest] { enter(contest); }));
   row.onClick("Cross_one_rank_button", openCrossScores);
