@@ -20,7 +20,8 @@ struct Ware {
   int64_t shop, item, sellType, price, limit = 0;  // 0: as many as he likes
   int64_t amount = 1;                              // in one purchase
   double factor = 1;                               // below 1: it has been dearer
-  int64_t vip = 0, seconds = 0, forAll = 0;  // who may buy it, for how long, and how many there are in all
+  int64_t vip = 0, forAll = 0;                     // who may buy it, and how many there are in all
+  bool isDaily = false;                            // offered until midnight
 };
 
 }  // namespace
@@ -74,7 +75,7 @@ std::vector<Ware> makeWares() {
                      .limit = 3,
                      .factor = level % 3 ? 1 : 0.8,
                      .vip = level,
-                     .seconds = level == 2 ? 25 : 0});
+                     .isDaily = level == 2});
   for (const int64_t item : {103, 104, 302, 303, 1203, 80})
     wares.push_back({.shop = SHOP_ELEVEN,
                      .item = item,
@@ -118,7 +119,10 @@ class Shops final : public Feature {
     on(MsgType::SHOP_BUY, [this](const Value& c) { sell(c); });
   }
   void signIn() override { show(general); }
-  void newDay() override { bought_.clear(); }
+  void newDay() override {
+    bought_.clear();
+    show(SHOP_VIP);
+  }
 
  private:
   /// What the shop takes besides gems; 0: points of its own.
@@ -170,13 +174,13 @@ class Shops final : public Feature {
                               {"sort", int64_t(i)},
                               {"agio", ware.factor},
                               {"agioBefore", std::ceil(double(ware.price) / ware.factor)},
-                              {"countdown", ware.seconds},
+                              {"countdown", ware.isDaily ? leftUntil(tomorrow()) / 1000 : 0},
                               {"worldMax", ware.forAll},
                               {"tote", ware.forAll - 20 * bought_[i]}}));
     }
     Value content = Value::table({{"shopId", shop}, {"list", list}});
     if (shop == SHOP_ELEVEN) {
-      content.set("time", 5'400'000);
+      content.set("time", leftUntil(lord.world.part<Merchants>().until[&lord]));
       content.set("comsumeAgio", discountFor(double(spent_)));
       content.set("comsume", spent_);
     }
