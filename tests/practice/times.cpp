@@ -60,7 +60,8 @@ TEST_F(PracticeTest, countdownsFallAsTimePasses) {
   const Times after = tell();
   for (const auto& [path, was] : before) {
     const auto now = after.find(path);
-    if (now == after.end()) continue;
+    const bool isLength = path.ends_with("MSG_GUARD_PATROL_INIT/countdown");  // of the next one
+    if (now == after.end() || isLength) continue;
     constexpr int64_t aMoment = 1'000'000'000;
     const int64_t fallen = was - now->second;
     const bool falls = std::abs(fallen - seconds) < 5 || std::abs(fallen - 1000 * seconds) < 5000;
