@@ -1,10 +1,12 @@
 #include "model/CfgStore.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/core/Engine.h"
 #include "model/dataFiles.h"
 #include "model/text.h"
+#include "protocol/Names.h"
 
 namespace {
 
@@ -33,6 +35,24 @@ std::vector<std::string> filesOf(std::string_view name) {
   if (several.empty() || engine().files.find("config/" + file + ".json")) return {file + ".json"};
   for (std::string& one : several) one.erase(0, std::string_view("config/").size());
   return several;
+}
+
+Value rowsOf(CfgType kind, const std::string& file) {
+  Value rows = me::readDataFile("config/" + file);
+#ifndef NDEBUG
+  // A test may bring rows of its own, with the columns that it needs.
+  const std::string& own = engine().files.writable().native();
+  if (!rows || engine().files.find("config/" + file)->native().starts_with(own)) return rows;
+  static std::map<CfgType, Names> columns;
+  static std::set<std::string> known;
+  Names& names = columns.try_emplace(kind, "the table " + std::string(find(kind)->name)).first->second;
+  if (known.insert(file).second) {
+    names.addThoseOf(rows);
+    names.add("id, def, extValue, highgift, normalgift");  // these are worked out below
+  }
+  rows = withNames(std::move(rows), names);
+#endif
+  return rows;
 }
 
 }  // namespace
@@ -66,7 +86,7 @@ void CfgStore::load(CfgType kind) {
 
 void CfgStore::read(CfgType kind, const std::string& file) {
   const std::string translation = "config/" + engine().texts.language() + "/" + file;
-  const Value rows = me::readDataFile("config/" + file);
+  const Value rows = rowsOf(kind, file);
   const Value translated = engine().files.find(translation) ? me::readDataFile(translation) : Value();
   for (Value row : rows.items()) {
     for (const auto& [column, text] : translated[row["id"].toText()].fields()) row.set(column, text);
