@@ -28,6 +28,12 @@ std::string_view purseName(int64_t id) {
 
 }  // namespace
 
+bool isName(std::string_view text) {
+  constexpr size_t longest = 40;  // bytes; the game's own limits are closer
+  const auto isBlank = [](char c) { return c >= 0 && c <= ' '; };
+  return !text.empty() && text.size() <= longest && !isBlank(text.front()) && !isBlank(text.back());
+}
+
 std::vector<MakeFeature>& featureMakers() {
   static std::vector<MakeFeature> makers;
   return makers;
@@ -36,7 +42,8 @@ std::vector<MakeFeature>& featureMakers() {
 Lord::Lord(World& world, std::string account, int64_t uid, const Value& info)
     : world(world), account(std::move(account)), uid(uid), grown_(bool(info)) {
   world.lords.push_back(this);
-  Value& own = this->info() = info ? info.copy() : Value::table({{"name", "Aldric"}});
+  Value& own = this->info() =
+      info ? info.copy() : Value::table({{"name", "Aldric"}, {"level", 1}, {"head", 1}});
   constexpr int64_t dowry[] = {2'000, 2'000, 3'000, 500};
   for (size_t i = 0; i < resources.size(); ++i) own.set(resources[i].name, info ? 900'000 : dowry[i]);
   own.set("gem", info ? 5'400 : 100);
@@ -130,7 +137,6 @@ bool Lord::hear(const Message& order) {
 }
 
 Value Lord::browse(std::string_view path, const WebQuery& query) {
-  enter();
   const auto page = pages_.find(path);
   return page == pages_.end() ? Value() : page->second(query);
 }

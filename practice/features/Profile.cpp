@@ -58,6 +58,11 @@ class Profile final : public Feature {
       lord.tell(MsgType::MSG_WE_CHAT_CODE, {{"code", "K" + std::to_string(lord.uid * 7919 + 40'000)}});
     });
   }
+  /// Whatever takes long teaches him much.
+  void hearOf(const Deed& deed) override {
+    constexpr double seconds = 10;  // for each point
+    if (const auto learnt = int64_t(deed.seconds / seconds)) lord.give({{EXPERIENCE, learnt}});
+  }
   /// His level and his title.
   void grant(Bonuses& grant) const override {
     grant.addAll(row("level", lord.info()["level"].toInt(1))["ext"]);
@@ -66,8 +71,9 @@ class Profile final : public Feature {
 
  private:
   void rename(const std::string& name) {
-    constexpr int64_t card = 1, gems = 200, taken = 407, poor = 408;
+    constexpr int64_t card = 1, gems = 200, bad = 202, taken = 407, poor = 408;
     const auto refuse = [&](int64_t why) { lord.tell(MsgType::LORD_RENAME, {{"alertId", why}}); };
+    if (!isName(name)) return refuse(bad);
     if (std::ranges::any_of(lord.world.lords, [&](Lord* one) { return one->info()["name"].text() == name; }))
       return refuse(taken);
     if (lord.info()["updateName"].toInt(1) != 1) {
