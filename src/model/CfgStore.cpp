@@ -1,9 +1,9 @@
 #include "model/CfgStore.h"
 
 #include <algorithm>
-#include <set>
 
 #include "engine/core/Engine.h"
+#include "folders.h"
 #include "model/dataFiles.h"
 #include "model/text.h"
 #include "protocol/Names.h"
@@ -28,32 +28,30 @@ const Kind* find(CfgType type) {
 }
 
 /// Below "config": "etc.json", or one for each feature with rows of its own, such as "etc/arch.json".
-std::vector<std::string> filesOf(std::string_view name) {
+std::vector<std::string> filesOf(std::string_view name, const Files& files) {
   std::string file;
   for (char letter : name) file += char(std::tolower(letter));
-  auto several = engine().files.list("config/" + file, ".json");
-  if (several.empty() || engine().files.find("config/" + file + ".json")) return {file + ".json"};
+  auto several = files.list("config/" + file, ".json");
+  if (several.empty() || files.find("config/" + file + ".json")) return {file + ".json"};
   for (std::string& one : several) one.erase(0, std::string_view("config/").size());
   return several;
 }
 
-Value rowsOf(CfgType kind, const std::string& file) {
-  Value rows = me::readDataFile("config/" + file);
 #ifndef NDEBUG
-  // A test may bring rows of its own, with the columns that it needs.
-  const std::string& own = engine().files.writable().native();
-  if (!rows || engine().files.find("config/" + file)->native().starts_with(own)) return rows;
-  static std::map<CfgType, Names> columns;
-  static std::set<std::string> known;
-  Names& names = columns.try_emplace(kind, "the table " + std::string(find(kind)->name)).first->second;
-  if (known.insert(file).second) {
-    names.addThoseOf(rows);
-    names.add("id, def, extValue, highgift, normalgift");  // these are worked out below
-  }
-  rows = withNames(std::move(rows), names);
-#endif
-  return rows;
+/// The columns of the game's own rows; a test may have put others in their place.
+const Names& columnsOf(CfgType kind) {
+  static std::map<CfgType, Names> all;
+  const std::string_view name = find(kind)->name;
+  const auto [columns, isNew] = all.try_emplace(kind, "the table " + std::string(name));
+  if (!isNew) return columns->second;
+  Files game = engine().files;
+  game.setSearchPaths({RESOURCE_DIR, GENERATED_RESOURCE_DIR});
+  for (const std::string& file : filesOf(name, game))
+    columns->second.addThoseOf(parseJson(game.read("config/" + file).value_or("")));
+  columns->second.add("id, def, extValue, highgift, normalgift");  // worked out below
+  return columns->second;
 }
+#endif
 
 }  // namespace
 
@@ -81,12 +79,15 @@ void CfgStore::load(CfgType kind) {
   for (const Kind& index : kinds)
     if (index.source == kind && index.type != kind) kinds_[index.type] = Value::table();
 
-  for (const std::string& file : filesOf(find(kind)->name)) read(kind, file);
+  for (const std::string& file : filesOf(find(kind)->name, engine().files)) read(kind, file);
 }
 
 void CfgStore::read(CfgType kind, const std::string& file) {
   const std::string translation = "config/" + engine().texts.language() + "/" + file;
-  const Value rows = rowsOf(kind, file);
+  Value rows = me::readDataFile("config/" + file);
+#ifndef NDEBUG
+  rows = withNames(std::move(rows), columnsOf(kind));
+#endif
   const Value translated = engine().files.find(translation) ? me::readDataFile(translation) : Value();
   for (Value row : rows.items()) {
     for (const auto& [column, text] : translated[row["id"].toText()].fields()) row.set(column, text);
