@@ -255,6 +255,20 @@ TEST_F(Sources, whateverIsPaidCanBeHad) {
       EXPECT_TRUE(found.contains(id)) << "nobody gives " << id << ' ' << item["name"].toText();
 }
 
+/// Whatever has a button in the bag does something.
+TEST_F(Sources, whatCanBeUsedIsUsedUp) {
+  for (const Value& item : rows("etc").items()) {
+    if (item["isUse"].toInt() != 1) continue;
+    const int64_t id = item["id"].toInt(), before = lord.owned(id);
+    lord.give({{id, 1}});
+    int64_t uid = 1;
+    while (lord.itemAt(uid) != id) ++uid;
+    const int64_t chosen = contentsOf(item["useEffect"]).empty() ? 0 : contentsOf(item["useEffect"])[0].first;
+    order(ROLE_BACKPACK_USE, {{"itemUid", uid}, {"amount", 1}, {"constId", chosen}});
+    EXPECT_EQ(lord.owned(id), before) << item["name"].toText();
+  }
+}
+
 namespace {
 
 struct NewLord : Sources {
