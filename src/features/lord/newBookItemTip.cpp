@@ -7,6 +7,7 @@
 #include "model/Ask.h"
 #include "model/records/items.h"
 #include "model/state/items.h"
+#include "protocol/Message.h"
 
 namespace {
 
@@ -21,6 +22,9 @@ class newBookItemTip final : public View {
  private:
   void init() override {
     onClick("closeBtn", [this] { close(); });
+    onMessage(MsgType::MSG_CHANGE_ARCH_HERO_EQUIP_PLAN, [this](const Value& c) {
+      if (c["uid"].toInt() == uid_) close();  // he has his place
+    });
   }
 
   int64_t uid_ = 0;
@@ -30,8 +34,8 @@ void newBookItemTip::setData(const itemData& item) {
   constexpr int64_t hero = 10;
   const bool isHero = item.getDef()["useType"].toInt() == hero;
   uid_ = item.uid;
-  setText("titleTxt", isHero ? "tid90099"_text : "tid90101"_text);
-  setText("btnTitle", isHero ? "tid90100"_text : "tid90102"_text);
+  setText("titleTxt", isHero ? "newHeroCard"_text : "newEquipment"_text);
+  setText("btnTitle", isHero ? "showHeroes"_text : "putItOn"_text);
   viewOn<ItemCell>(
       widget("item"),
       ItemCell::Widgets{.icon = "img_icon", .frame = "img_quality", .count = "", .name = "nameTxt"})

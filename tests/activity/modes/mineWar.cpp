@@ -29,7 +29,7 @@ TEST_F(mineWar, onePutsHisNameDown) {
   EXPECT_EQ(stage.text("Text_time_countdown"), "Signing up ends in 0:01:30");
   EXPECT_EQ(stage.text("cate1/luyongTxt"), "No limit");
   stage.tap("cate2/joinBtn");
-  EXPECT_EQ(stage.text("tip"), "This takes a city of level 10.");
+  EXPECT_EQ(stage.text("tip"), "Who may sign up here: Cities of level 10 to 19");
   stage.tap("cate1/joinBtn");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_DIGORE_JOIN), R"({"id":1,"reg":true})");
   stage.receive(MsgType::ACTIVITY_DIGORE_JOIN, R"({"id": 1, "size": 6, "inReg": true, "inFight": false})");
@@ -122,7 +122,7 @@ TEST_F(mineWar, aMineAndItsDiggers) {
   EXPECT_EQ(stage.text("cell[0]/nameTxt"), "S1 Me (captain)");
   EXPECT_TRUE(stage.shows("cell[0]/armyCell"));
   stage.tap("optBtn");
-  EXPECT_EQ(stage.text("tip"), "The mine is full.");
+  EXPECT_EQ(stage.text("tip"), "This mine is full.");
   stage.tap("cell[1]/turnoverCaptain");
   EXPECT_EQ(stage.lastSent(MsgType::ACTIVITY_DIGORE_TURNOVER_CAPTAIN),
             R"({"id":2,"index":7,"leaderIndex":1})");
