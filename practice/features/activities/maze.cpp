@@ -172,6 +172,10 @@ class Maze final : public Activity {
     return true;
   }
 
+  void keep(Memory& memory) override {
+    memory("finds", finds_)("open", open_)("boxes", boxes_)("floor", floor_)("guard", guard_)(
+        "hasWon", hasWon_)("begun", begun_);
+  }
   static constexpr int64_t stamina = 10;  // that a floor takes
   PrizePool& pool_ = lord.world.part<PrizePool>();
   std::array<int64_t, tiles> finds_{};  // MAZE_HUNT rows

@@ -269,6 +269,8 @@ class Mines final : public Activity {
     parties_.erase(known);
   }
 
+  void keep(Memory& memory) override { memory("category", category_); }
+
   static constexpr int64_t walk = 8'000;
   int64_t category_ = 0, page_ = 1, last_ = 0;
   bool isPeopled_ = false;
