@@ -65,19 +65,19 @@ struct Downloads : testing::Test {
 };
 
 TEST_F(Downloads, aPatchIsActiveAfterTheRestart) {
-  offer("1.2", {{"res/text/en/new.txt", "tid00513 = Patched"}, {"src/main.lua", "os.exit()"}});
+  offer("1.2", {{"res/text/en/new.txt", "newVersion = Patched"}, {"src/main.lua", "os.exit()"}});
   openUpdate();
   EXPECT_TRUE(until([&] { return stage.client.left(); }));
   EXPECT_TRUE(stage.client.again());
   EXPECT_EQ(stage.text("Text_Ver"), "desktop.3.1.015");
   EXPECT_EQ(stage.client.phone.getVersionText(), "desktop.3.1.2");
-  EXPECT_EQ(stage.engine.texts.get("tid00513"_text), "New version");
+  EXPECT_EQ(stage.engine.texts.get("newVersion"_text), "New version");
   EXPECT_FALSE(fs::exists(stage.folder() / "update.zip"));
 
   asked.clear();
   openUpdate();
   EXPECT_TRUE(comes("loginView"));
-  EXPECT_EQ(stage.engine.texts.get("tid00513"_text), "Patched");
+  EXPECT_EQ(stage.engine.texts.get("newVersion"_text), "Patched");
   EXPECT_EQ(asked, (std::vector<std::string>{"/checkUpdate", "/version"}));
 }
 
