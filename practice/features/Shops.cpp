@@ -183,7 +183,7 @@ class Shops final : public Feature {
     }
     Value content = Value::table({{"shopId", shop}, {"list", list}});
     if (shop == SHOP_ELEVEN) {
-      content.set("time", 5'400'000);
+      content.set("time", leftUntil(lord.world.part<Merchants>().until[&lord]));
       content.set("comsumeAgio", discountFor(double(spent_)));
       content.set("comsume", spent_);
     }
