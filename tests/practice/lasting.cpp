@@ -188,8 +188,10 @@ TEST(lasting, aNewReleaseGivesEverybodyWhatHeHad) {
     player.connection.send(build::PING(1));
     player.hear(MsgType::PONG);
     std::map<std::string, Value> messages;
-    for (const Message& message : player.received)
-      messages[msgName(message.t) + message.c["activityId"].toText()].push(message.c);
+    for (const Message& message : player.received) {
+      const bool isPanel = message.t == MsgType::ACTIVITY_INIT_VIEW;
+      messages[msgName(message.t) + (isPanel ? message.c["activityId"].toText() : "")].push(message.c);
+    }
     return messages;
   };
   const auto samples = sampleOrders();
