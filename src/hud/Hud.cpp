@@ -34,7 +34,7 @@ void Hud::bind(std::span<const HudButton> buttons) {
   for (const HudButton& what : buttons)
     bind(what.widget, [&what](Node& button) {
       if (!what.ask) return what.open({});
-      request(what.ask(), [&what](const Value& answer) { what.open(answer); }, {.button = button});
+      request(what.ask(), ownerless([&what](const Value& answer) { what.open(answer); }), {.button = button});
     });
 }
 

@@ -164,7 +164,7 @@ void recourceView::useForNeed() {
                .sum = formatText("tid91590"_text, me::formatThousands(brings), kindName()),
                .verdict = isEnough ? "tid91591"_text : "tid91592"_text,
                .isEnough = isEnough,
-               .order = own([this, isEnough](const Value& items, Callback<void()> done) {
+               .order = own([this, isEnough](const Value& items, Owned<void()> done) {
                  request(build::ROLE_BACKPACK_QUICK_ITEM_USE(items, target_.type, target_.id),
                          own([this, isEnough, done](const Value&) {
                            done();

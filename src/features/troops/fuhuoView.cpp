@@ -92,9 +92,10 @@ void fuhuoView::revive() {
     close();
   });
   if (user().diamond < gems_) return confirmExchangeGems(gems_, send);
-  me::showConfirm(formatText("tid91736"_text, me::formatThousands(double(gems_))), [send](bool ok) mutable {
-    if (ok) send();
-  });
+  me::showConfirm(formatText("tid91736"_text, me::formatThousands(double(gems_))),
+                  ownerless([send](bool ok) mutable {
+                    if (ok) send();
+                  }));
 }
 
 }  // namespace

@@ -243,7 +243,7 @@ void conquer::finishFight() {
   if (run_.level == before) return;
   showLevels();
   if (run_.level == stages_.levels()) showOkBox("tid91119"_text);
-  const Callback<void()> tell = own([isFirst = run_.highest == 1] {
+  const Owned<void()> tell = own([isFirst = run_.highest == 1] {
     if (isFirst) client().events.post("firstTrialWon");
   });
   result["ItemList"].size() > 0 ? showRewardPopup(rewardList({result["ItemList"]}), tell) : tell();

@@ -73,9 +73,10 @@ void lordChangeName::rename() {
   if (width < shortest) return refuse("tid90669"_text);
   if (width > longest) return refuse("tid90670"_text);
   if (user().paygem < price_) return refuse("tid90450"_text);
-  check_ = checkName(name, [name] {
-    request(build::LORD_RENAME(name), [name](const Value& answer) { renamed(name, answer); });
-  });
+  check_ = checkName(name, ownerless([name] {
+                       request(build::LORD_RENAME(name),
+                               ownerless([name](const Value& answer) { renamed(name, answer); }));
+                     }));
 }
 
 }  // namespace
