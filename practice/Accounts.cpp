@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cctype>
 #include <random>
+#include <stdexcept>
 
 #include "engine/net/url.h"
 
@@ -18,12 +19,18 @@ Value refusal(int rs, std::string_view textId = "") {
 }
 Value success(Value cn) { return Value::table({{"rs", 1}, {"cn", std::move(cn)}}); }
 
-std::string freshName(std::string_view kind) { return fmt::format("{}{:08x}", kind, serverChance()()); }
-/// One that the player needn't know, nor can guess.
-std::string freshPassword() {
+/// A password that the player needn't know, or a token. Nobody can guess it.
+std::string unguessable() {
   std::random_device chance;
-  return fmt::format("{:08x}{:08x}", chance(), chance());
+  return fmt::format("{:08x}{:08x}{:08x}{:08x}", chance(), chance(), chance(), chance());
 }
+
+std::string sealedBy(const std::string& text, const char* salt) {
+  const char* sealed = crypt(text.c_str(), salt);
+  if (!sealed || *sealed == '*') throw std::runtime_error("a password can't be sealed");
+  return sealed;
+}
+constexpr size_t longestPassword = 100;
 
 /// Knows no languages, but lets see that it was asked.
 Value translated(const WebQuery& query) {
@@ -51,35 +58,50 @@ Lord& Accounts::lordOf(const std::string& name, int64_t sid, const Value& info) 
 }
 
 Lord* Accounts::lordOf(const Value& login) {
+  if (!verdict().granted.value_or(true)) return nullptr;
   if (const auto known = tokens_.find(login["token"].text()); known != tokens_.end()) return known->second;
   const auto account = all_.find(login["account"].text());
-  const bool isRecalled = verdict().granted.has_value();  // by other rules, his token may be another one
+  const bool isRecalled = verdict().granted.has_value();  // from a journal without the tokens
   if (!isRecalled || account == all_.end()) return nullptr;
   const auto lord = account->second.lords.find(login["sid"].toInt());
   return lord == account->second.lords.end() ? nullptr : &lord->second;
 }
 
-Value Accounts::reply(const std::string& path, const WebQuery& query) {
+Value Accounts::page(const std::string& path, const WebQuery& query) const {
   if (ordered.has(path)) return answers_.filled(ordered[path]);
+  if (path == "/role/infos") return lordsOf(query("account"));
+  if (path.starts_with("/pelko-fanyi/")) return translated(query);
+  if (path == "/ck/pelko-checker/checkChat") return checked(path, query("content"));
+  return answers_.filled(fixed_[path]);
+}
+
+Value Accounts::reply(const std::string& path, const WebQuery& query) {
   const std::string name = query("account"), password = query("pwd");
   const int64_t sid = std::max<int64_t>(Value(query("sid")).toInt(), 1);
   if (path == "/login") return login(name, password, sid);
   if (path == "/reg") return enrol(name, password);
-  if (path == "/autoReg") return registered(freshName("player"), freshPassword());
+  if (path == "/autoReg") return registered(freshName("player"), unguessable());
   if (path == "/quickLogin") return enrolGuest(sid);
   if (path == "/sdkLogin" || path == "/google/sdkLogin" || path == "/login_yj")
-    return signedIn(query("token") + query("idToken"), sid);
-  if (path == "/google/changeAccount") return bind(query("idToken"), sid);
+    return signedIn(outsider(query), sid);
+  if (path == "/google/changeAccount") return bind(outsider(query), sid);
   if (path == "/updatepwd") return changePassword(name, password, query("newPwd"));
-  if (path == "/role/infos") return lordsOf(name);
-  if (path.starts_with("/pelko-fanyi/")) return translated(query);
-  if (path == "/ck/pelko-checker/checkChat") return checked(path, query("content"));
   const int64_t uid = std::atoll((query("uid") + query("orderId")).c_str());
   for (auto& [account, player] : all_)
     for (auto& [server, lord] : player.lords)
-      if (uid == lord.uid)
-        if (Value page = lord.browse(path, query)) return page;
-  return answers_.filled(fixed_[path]);
+      if (uid == lord.uid) return lord.browse(path, query);
+  return {};
+}
+
+bool Accounts::isSecret(std::string_view field) {
+  constexpr std::string_view secrets[] = {"pwd",    "newPwd",  "token",   "idToken",
+                                          "sealed", "session", "outsider"};
+  return std::ranges::count(secrets, field) > 0;
+}
+
+std::string Accounts::keep(std::string_view what, const std::function<std::string()>& make) {
+  if (!kept.has(what)) kept.set(what, make());
+  return kept[what].toText();
 }
 
 // ---------------------------------------------------------------- who may play
@@ -91,8 +113,9 @@ Value Accounts::login(const std::string& name, const std::string& password, int6
 }
 
 Value Accounts::signedIn(const std::string& name, int64_t sid) {
+  if (name.empty()) return refusal(-1, "tid94259");
   Lord& lord = lordOf(name, sid);
-  lord.token = freshName("") + freshName("");
+  lord.token = keep("session", unguessable);
   tokens_[lord.token] = &lord;
   return success(Value::table({{"time", serverNow()},
                                {"sid", sid},
@@ -103,11 +126,13 @@ Value Accounts::signedIn(const std::string& name, int64_t sid) {
 }
 
 Value Accounts::enrol(const std::string& name, const std::string& password) {
-  constexpr size_t shortestName = 4, shortestPassword = 6;
+  constexpr size_t shortestName = 4, longestName = 50, shortestPassword = 6;
   const auto plain = [](unsigned char c) { return std::isalnum(c) || c == '_' || c == '@' || c == '.'; };
   if (all_.contains(name)) return refusal(-1);
-  if (name.size() < shortestName || !std::ranges::all_of(name, plain)) return refusal(-2);
-  if (!verdict().granted.value_or(password.size() >= shortestPassword)) return refusal(-3);
+  if (name.size() < shortestName || name.size() > longestName || !std::ranges::all_of(name, plain))
+    return refusal(-2);
+  const bool isGood = password.size() >= shortestPassword && password.size() <= longestPassword;
+  if (!verdict().granted.value_or(isGood)) return refusal(-3);
   return registered(name, password);
 }
 
@@ -117,16 +142,36 @@ Value Accounts::registered(const std::string& name, const std::string& password)
 }
 
 Value Accounts::enrolGuest(int64_t sid) {
-  const std::string name = freshName("guest"), password = freshPassword();
+  const std::string name = freshName("guest"), password = unguessable();
   setPassword(name, password);
   Value cn = signedIn(name, sid)["cn"];
   cn.set("pwd", password);
   return success(cn);
 }
 
+std::string Accounts::freshName(std::string_view kind) const {
+  for (;;)
+    if (std::string name = fmt::format("{}{:08x}", kind, serverChance()()); !all_.contains(name)) return name;
+}
+
+/// Whom another service has signed in: his account is named after its token, which he alone has. No other
+/// account has a colon in its name.
+std::string Accounts::outsider(const WebQuery& query) {
+  const std::string token = query("token") + query("idToken");
+  if (token.empty() && !kept.has("outsider")) return "";
+  const std::string name = keep("outsider", [&token] {
+    constexpr size_t most = 400;  // at once
+    std::string sealed;
+    for (size_t at = 0; at < token.size(); at += most)
+      sealed = sealedBy(sealed + token.substr(at, most), "$5$outside");
+    return sealed.substr(sealed.rfind('$') + 1);
+  });
+  return "outside:" + name;
+}
+
 Value Accounts::bind(const std::string& name, int64_t sid) {
-  if (name.empty()) return refusal(0, "tid94259");
-  const std::string password = freshPassword();
+  if (name.empty()) return refusal(-1, "tid94259");
+  const std::string password = unguessable();
   setPassword(name, password);
   return success(Value::table({{"sid", sid}, {"account", name}, {"pwd", password}}));
 }
@@ -135,16 +180,17 @@ Value Accounts::changePassword(const std::string& name, const std::string& passw
                                const std::string& wanted) {
   if (!all_.contains(name)) return refusal(0);
   if (!isRight(name, password)) return refusal(-1);
-  if (!verdict().granted.value_or(wanted != password)) return refusal(-3);
+  const bool isGood = wanted != password && !wanted.empty() && wanted.size() <= longestPassword;
+  if (!verdict().granted.value_or(isGood)) return refusal(-3);
   setPassword(name, wanted);
   return success({});
 }
 
 void Accounts::setPassword(const std::string& name, const std::string& password) {
-  char salt[CRYPT_GENSALT_OUTPUT_SIZE];
-  if (sealed.empty())
-    sealed = crypt(password.c_str(), crypt_gensalt_rn(nullptr, 0, nullptr, 0, salt, sizeof salt));
-  all_[name].password = sealed;
+  all_[name].password = keep("sealed", [&] {
+    char salt[CRYPT_GENSALT_OUTPUT_SIZE];
+    return sealedBy(password, crypt_gensalt_rn(nullptr, 0, nullptr, 0, salt, sizeof salt));
+  });
 }
 
 /// One that was right stays right.

@@ -7,6 +7,7 @@
 #pragma once
 
 #include <filesystem>
+#include <functional>
 #include <map>
 #include <string>
 #include <string_view>
@@ -19,12 +20,16 @@ class Accounts {
   using Worlds = std::map<int64_t, World>;  // by server
   Accounts(const std::filesystem::path& folder, const Answers& answers, Worlds& worlds);
 
-  /// Nothing for a path that nobody knows.
+  /// What anybody may read, and nothing for other paths.
+  Value page(const std::string& path, const WebQuery& query) const;
+  /// The answer to what changes something. Nothing for a path that nobody knows.
   Value reply(const std::string& path, const WebQuery& query);
   /// In place of what is always the same.
   Value ordered = Value::table();
-  /// The password that a request has set, which nobody can read. The journal has it, and gives it back.
-  std::string sealed;
+  /// What a request has sealed, or drawn so that nobody can guess it. The journal has this instead of the
+  /// secrets that came with the request, and gives it back.
+  Value kept = Value::table();
+  static bool isSecret(std::string_view field);
 
   /// Who signs in with that; null for a stranger.
   Lord* lordOf(const Value& login);
@@ -37,11 +42,14 @@ class Accounts {
   /// A new one where there is none. `info`: what an old player brings.
   Lord& lordOf(const std::string& account, int64_t sid, const Value& info = {});
 
+  std::string keep(std::string_view what, const std::function<std::string()>& make);
   Value login(const std::string& name, const std::string& password, int64_t sid);
   Value signedIn(const std::string& name, int64_t sid);
   Value enrol(const std::string& name, const std::string& password);
   Value registered(const std::string& name, const std::string& password);
   Value enrolGuest(int64_t sid);
+  std::string outsider(const WebQuery& query);
+  std::string freshName(std::string_view kind) const;
   Value bind(const std::string& name, int64_t sid);
   Value changePassword(const std::string& name, const std::string& password, const std::string& wanted);
   void setPassword(const std::string& name, const std::string& password);

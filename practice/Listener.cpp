@@ -59,6 +59,14 @@ struct Listener::Visit : std::enable_shared_from_this<Visit> {
     });
   }
 
+  /// Any page that somebody looks at can make his browser ask here, even under a name of its own.
+  static bool isFromBrowser(const http::request<http::string_body>& message) {
+    const auto host = message[http::field::host];
+    return message.count(http::field::origin) || message.count(http::field::referer) ||
+           message.count("Sec-Fetch-Site") ||
+           !(host.starts_with("127.0.0.1:") || host.starts_with("localhost:"));
+  }
+
   void answer(const http::request<http::string_body>& message) {
     Request request{std::string(message.method_string()), {}, {}, message.body()};
     const std::string_view target(message.target().data(), message.target().size());
@@ -73,7 +81,9 @@ struct Listener::Visit : std::enable_shared_from_this<Visit> {
     }
 
     Reply reply{404, "text/plain", "not found"};
-    if (websocket::is_upgrade(message)) {
+    if (isFromBrowser(message)) {
+      reply.status = 403;
+    } else if (websocket::is_upgrade(message)) {
       if (auto peer = server.welcome ? server.welcome(request) : nullptr) {
         auto link = std::make_shared<TextLink>(std::move(socket), kLargestBody);
         peer->link_ = link;

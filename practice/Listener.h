@@ -1,5 +1,5 @@
 // A small web server for this machine only: it answers requests and talks with WebSocket peers, all on one
-// port. Everything happens inside poll().
+// port. Browsers get no answer. Everything happens inside poll().
 #pragma once
 
 #include <chrono>

@@ -28,6 +28,12 @@ std::string_view purseName(int64_t id) {
 
 }  // namespace
 
+bool isName(std::string_view text) {
+  constexpr size_t longest = 40;  // bytes; the game's own limits are closer
+  const auto isBlank = [](char c) { return c >= 0 && c <= ' '; };
+  return !text.empty() && text.size() <= longest && !isBlank(text.front()) && !isBlank(text.back());
+}
+
 std::vector<MakeFeature>& featureMakers() {
   static std::vector<MakeFeature> makers;
   return makers;
@@ -130,7 +136,6 @@ bool Lord::hear(const Message& order) {
 }
 
 Value Lord::browse(std::string_view path, const WebQuery& query) {
-  enter();
   const auto page = pages_.find(path);
   return page == pages_.end() ? Value() : page->second(query);
 }

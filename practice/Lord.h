@@ -197,6 +197,9 @@ class Lord {
   std::map<int64_t, Value> backpack_;  // by uid
 };
 
+/// What somebody may call himself or what is his: no other name looks the same.
+bool isName(std::string_view text);
+
 /// The order for a map of lords that somebody goes through: addresses differ when the server recalls it all.
 struct ByAge {
   bool operator()(const Lord* a, const Lord* b) const { return a->uid < b->uid; }

@@ -16,9 +16,12 @@ namespace fs = std::filesystem;
 
 namespace {
 
-/// When a world begins that nobody will remember: on a Monday morning, so that scripts and tests find the same
-/// at every hour.
+/// When a world begins that nobody will remember: on a Monday morning, so that scripts and tests find the
+/// same at every hour.
 constexpr int64_t beginning = 1'799'056'800'000;
+
+/// The server doesn't know the player's language, nor has the game a text for it.
+constexpr std::string_view diskIsFull = "The server's disk is full. 服务器磁盘已满。";
 
 int64_t machineNow() {
   using namespace std::chrono;
@@ -39,7 +42,7 @@ class PracticeServer::Player final : public Listener::Peer {
   explicit Player(PracticeServer& server) : server_(server) { server_.players_.push_back(this); }
   ~Player() override {
     std::erase(server_.players_, this);
-    server_.remember(number_);
+    if (lord) server_.remember(number_);
     leave();
   }
 
@@ -86,10 +89,15 @@ class PracticeServer::Player final : public Listener::Peer {
   void onMessage(std::string_view text) override {
     const auto message = readMessage(text);
     if (!message) return;
-    server_.take([&] { server_.hear(*this, *message); });
     Message noted{message->t, message->c.copy()};
     noted.c.remove("pwd");  // which a guest's login repeats
-    server_.remember(number_, toJson(noted));
+    const std::string what = toJson(noted);
+    const bool lasts = message->t != MsgType::PING, wasIn = lord;
+    if (lasts && !server_.journal_.hasRoom(what.size()))
+      return tell("ERROR_ALERT", Value::table({{"alert", diskIsFull}, {"alertType", 2}}));
+    server_.take([&] { server_.hear(*this, *message); });
+    lasts && (wasIn || lord) ? server_.remember(number_, what) : server_.forget();
+    for (Player* player : server_.players_) player->sendWaiting();
   }
 
   PracticeServer& server_;
@@ -117,7 +125,9 @@ std::string PracticeServer::url() const { return fmt::format("http://127.0.0.1:{
 
 void PracticeServer::poll(std::chrono::milliseconds wait) {
   listener_.poll(wait);
-  advance(timeNow());
+  const int64_t now = timeNow();
+  if (std::exchange(awake_, now / day) != now / day) journal_.add({now, "awake"});
+  advance(now);
   for (Player* player : players_) player->sendWaiting();
 }
 
@@ -132,6 +142,11 @@ int64_t PracticeServer::timeNow() {
 
 void PracticeServer::advance(int64_t to) {
   if (!midnight_) midnight_ = (to / day + 1) * day;
+  // Of a long absence only the last days are lived through; what was due before comes at once.
+  if (constexpr int64_t days = 14; !holds_ && to - serverNow() > days * day) {
+    midnight_ = (to / day - days / 2) * day;
+    setServerNow(midnight_);
+  }
   while (!holds_) {
     int64_t next = midnight_;
     for (const auto& [sid, world] : worlds_) next = std::min(next, world.due());
@@ -165,7 +180,12 @@ void PracticeServer::take(const std::function<void()>& order) {
 void PracticeServer::remember(const std::string& who, std::string what) {
   const int64_t time = what.empty() ? serverNow() : begun_;
   journal_.add({time, who, std::move(what), verdict().refused});
-  for (Player* player : players_) player->sendWaiting();
+}
+
+/// What comes next has the time and the luck that it will have again.
+void PracticeServer::forget() {
+  --orders_;
+  --steps().last.number;
 }
 
 void PracticeServer::recall(const fs::path& journal) {
@@ -178,7 +198,7 @@ void PracticeServer::recall(const fs::path& journal) {
     forgetScripts();
   };
   recalls_ = true;
-  journal_.open(journal, [&](const Journal::Line& line) {
+  journal_.open(journal, machineNow(), [&](const Journal::Line& line) {
     if (line.what.empty()) {
       if (line.who == "start") beginAnew();
       advance(line.time);
@@ -192,7 +212,7 @@ void PracticeServer::recall(const fs::path& journal) {
         Listener::Request request{.path = line.who};
         const Value query = parseJson(line.what);
         for (const auto& [key, value] : query.fields()) request.query[std::string(key)] = value.toText();
-        accounts_.sealed = query["sealed"].toText();
+        accounts_.kept = query;
         reply(request);
       } else if (const auto message = readMessage(line.what)) {
         auto& player = links[line.who];
@@ -203,7 +223,7 @@ void PracticeServer::recall(const fs::path& journal) {
   });
   beginAnew();
   verdict() = {};
-  accounts_.sealed.clear();
+  accounts_.kept = Value::table();
   recalls_ = false;
   lastLink_ = 0;
   advance(timeNow());
@@ -290,34 +310,44 @@ std::string PracticeServer::unanswered() {
 
 // ---------------------------------------------------------------- what players send
 
+static WebQuery queryOf(const Listener::Request& request) {
+  return [&request](const char* key) {
+    const auto found = request.query.find(key);
+    return found == request.query.end() ? "" : found->second;
+  };
+}
+
 Listener::Reply PracticeServer::answer(const Listener::Request& request) {
   const Listener::Reply notFound{404, "text/plain", "not found"};
+  const bool isScript = request.path.starts_with("/practice/");
+  if (isScript && !obeysScripts) return notFound;
+  if (away_ && !isScript) return {.status = Listener::hangUp};
   if (request.path.starts_with("/files/")) {
-    if (away_) return {.status = Listener::hangUp};
     auto content = download(folder_, request.path);
     return content ? Listener::Reply{.type = "application/octet-stream", .body = std::move(*content)}
                    : notFound;
   }
+  if (const Value page = isScript ? Value() : accounts_.page(request.path, queryOf(request)))
+    return {.body = toJson(page)};
+  Value noted = Value::table();
+  for (const auto& [key, value] : request.query)
+    if (!Accounts::isSecret(key)) noted.set(key, value);
+  if (!journal_.hasRoom(toJson(noted).size()))
+    return {.body = toJson(Value::table({{"rs", -9}, {"cn", diskIsFull}}))};
   Listener::Reply answer = notFound;
   take([&] { answer = reply(request); });
-  Value query = Value::table();
-  for (const auto& [key, value] : request.query)
-    if (key != "pwd" && key != "newPwd") query.set(key, value);
-  if (!accounts_.sealed.empty()) query.set("sealed", std::exchange(accounts_.sealed, ""));
-  remember(request.path, toJson(query));
+  for (const auto& [key, value] : accounts_.kept.fields()) noted.set(key, value);
+  accounts_.kept = Value::table();
+  answer.status == 200 ? remember(request.path, toJson(noted)) : forget();
   return answer;
 }
 
 Listener::Reply PracticeServer::reply(const Listener::Request& request) {
-  const auto query = [&](const char* key) {
-    const auto found = request.query.find(key);
-    return found == request.query.end() ? "" : found->second;
-  };
+  const WebQuery query = queryOf(request);
   const std::string_view path = request.path;
   if (path == "/practice/unanswered") return {.type = "text/plain", .body = unanswered()};
   if (constexpr std::string_view orders = "/practice/"; path.starts_with(orders))
     return {.status = order(path.substr(orders.size()), query("with")) ? 200 : 404};
-  if (away_) return {.status = Listener::hangUp};
   const Value reply = accounts_.reply(request.path, query);
   return reply ? Listener::Reply{.body = toJson(reply)} : Listener::Reply{404, "text/plain", "not found"};
 }
@@ -330,6 +360,7 @@ void PracticeServer::hear(Player& player, const Message& message) {
   if (signsIn || t == MsgType::MSG_CROSS_PLAYER_AUTH) {
     player.leave();
     player.lord = accounts_.lordOf(message.c);
+    verdict().refused = !player.lord;
   }
   const bool known = player.lord != nullptr;
   if (signsIn && known) player.comeHome();
@@ -339,7 +370,7 @@ void PracticeServer::hear(Player& player, const Message& message) {
     player.tell("AUTH_LOGIN", Value::table({{"v", "tid04014"}}));
   else if (t == MsgType::AUTH_SIGN_LOGIN && !player.lord->hasBegun())
     player.tell("AUTH_SELECT_COUNTRY", Value::table({{"uid", player.lord->uid}}));
-  else if (known && obey(player, message))
+  else if (known && t != MsgType::PING && obey(player, message))
     return;
   else if (answers_.know(name))
     answers_.give(name, message.c, player.lord,

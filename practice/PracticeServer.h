@@ -38,6 +38,9 @@ class PracticeServer {
   std::function<void(std::string_view)> told;
   void poll(std::chrono::milliseconds wait = {});
 
+  /// Whether everybody on this machine may give it the orders below, as scripts do:
+  /// /practice/heard?with=PING.
+  bool obeysScripts = true;
   /// What tests and scripts may ask of it; false if it is not so, or not yet.
   ///
   ///   heard PING                  such a command has arrived since this was last asked
@@ -68,9 +71,10 @@ class PracticeServer {
   void advance(int64_t to);
   /// Time, luck and verdict of the next order.
   void begin(int64_t time);
-  /// Carries out an order that comes now. What it tells leaves once the order is remembered.
+  /// Carries out an order that comes now. Then it is remembered, or forgotten if it was nobody's.
   void take(const std::function<void()>& order);
   void remember(const std::string& who, std::string what = "");
+  void forget();
 
   // ---- what players send
   Listener::Reply answer(const Listener::Request& request);
@@ -87,6 +91,7 @@ class PracticeServer {
   bool recalls_ = false;
   int64_t ahead_ = 0;     // of the machine's clock
   int64_t midnight_ = 0;  // the next
+  int64_t awake_ = 0;     // the last day on which it is known to have run
   int64_t begun_ = 0;     // when the order came
   uint32_t orders_ = 0;
   int64_t lastLink_ = 0;

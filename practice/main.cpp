@@ -4,6 +4,9 @@
 //   practice_server           forgets everything at its end
 //   practice_server FOLDER    remembers there, also when it crashes. While another one serves from there, it
 //                             tells that one's address; once that one has ended, it takes over its players.
+//
+// Scripts may give it orders (practice/PracticeServer.h) if it will forget them, or if PRACTICE_SCRIPTS is
+// set.
 #include <fcntl.h>
 #include <linux/close_range.h>
 #include <signal.h>
@@ -96,8 +99,9 @@ void recoverFromCrashes() {
 int main(int count, char** texts) try {
   const std::filesystem::path folder = count > 1 ? texts[1] : "";
   if (folder.string().starts_with('-')) {
-    std::puts("practice_server           forgets everything at its end\n"
-              "practice_server FOLDER    remembers there");
+    std::puts(
+        "practice_server           forgets everything at its end\n"
+        "practice_server FOLDER    remembers there");
     return folder == "--help" ? 0 : 1;
   }
   int file = -1, port = 0;
@@ -117,6 +121,7 @@ int main(int count, char** texts) try {
     port = known();
   }
   PracticeServer server(PRACTICE_DIR, port);
+  server.obeysScripts = folder.empty() || std::getenv("PRACTICE_SCRIPTS");
   if (!folder.empty()) {
     if (ftruncate(file, 0) || dprintf(file, "%d\n", server.port()) < 0)
       throw std::runtime_error("can't write to " + folder.string());

@@ -312,7 +312,7 @@ class Membership final : public AllianceFeature {
       lord.tell(MsgType::FAMILY_CREATE_ERROR, {{"alertId", id}});
     };
     if (allianceOf(lord)) return refuse("HAVE_FAMILY", badName);
-    if (name.size() < 3) return refuse("FAMILY_NAME_NOT_MATCH", badName);
+    if (name.size() < 3 || !isName(name)) return refuse("FAMILY_NAME_NOT_MATCH", badName);
     if (alliances_.named(name)) return refuse("FAMILY_NAME_REPEAT", badName);
     if (!lord.pay({{GEMS, foundingPrice}})) return refuse(nullptr, tooFewGems);
     Alliance& own = alliances_.found(lord, name);
@@ -328,7 +328,8 @@ class Membership final : public AllianceFeature {
     enum { ofName = 1, ofShortName, ofNotice };
     constexpr int64_t badName = 450;
     if (what != ofNotice) {
-      if (const Alliance* other = alliances_.named(text); other && other != &own)
+      const Alliance* other = alliances_.named(text);
+      if (!isName(text) || (other && other != &own))
         return lord.tell(MsgType::FAMILY_NOT_INFOR_HINT, {{"alertId", badName}});
       if (!lord.pay({{GEMS, what == ofName ? 500 : 200}})) return;
     }

@@ -102,9 +102,10 @@ void Fields::recounted() {
 }
 
 /// What goes on there takes longer or shorter from now on. Who sends all he has to all fields keeps a crew of
-/// builders: even a house for more workers needs one.
+/// builders, since even a house for more workers needs one; unless he sends that as well.
 void Fields::moveWorkers(const Value& wanted) {
-  const int64_t crew = wanted.size() > 1 ? 4 : 0;
+  constexpr int64_t builders = 4;
+  const int64_t crew = wanted.size() > 1 && lord.idleWorkers() > builders ? builders : 0;
   Value moved = Value::list();
   for (const Value& want : wanted.items()) {
     const int64_t plot = want["bid"].toInt();

@@ -63,7 +63,7 @@ class Mails final : public Feature {
         if ((uid == c["uid"].toInt() || c["uid"].toInt() == all) && mail.told["type"] == c["type"] &&
             mail.told["status"].toInt() == 0) {
           mail.told.set("status", -1);
-          if (c["type"].toInt() == BATTLE) lord.did({Deed::read});
+          if (!mail.pages.empty()) lord.did({Deed::read});  // a report
         }
     });
     on(ROLE_MAIL_DELETE, [this](const Value& c) {

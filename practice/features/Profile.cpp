@@ -66,8 +66,9 @@ class Profile final : public Feature {
 
  private:
   void rename(const std::string& name) {
-    constexpr int64_t card = 1, gems = 200, taken = 407, poor = 408;
+    constexpr int64_t card = 1, gems = 200, bad = 202, taken = 407, poor = 408;
     const auto refuse = [&](int64_t why) { lord.tell(MsgType::LORD_RENAME, {{"alertId", why}}); };
+    if (!isName(name)) return refuse(bad);
     if (std::ranges::any_of(lord.world.lords, [&](Lord* one) { return one->info()["name"].text() == name; }))
       return refuse(taken);
     if (lord.info()["updateName"].toInt(1) != 1) {

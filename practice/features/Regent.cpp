@@ -81,16 +81,18 @@ void march(Lord& lord, int64_t status, Tile to, double part, int64_t team = 0) {
 }
 
 /// Raises the lowest of his buildings, as the town centre allows; his allies may help. False if he can't.
-bool build(Lord& lord) {
+/// `isPaid`: he lacks nothing for it.
+bool build(Lord& lord, bool isPaid = false) {
   const auto levelOf = [](const auto& one) { return row("building", one.second)["level"].toInt(); };
   const auto isThere = [&](const auto& one) { return lord.owned(one.first) >= one.second; };
   std::vector<std::pair<int64_t, int64_t>> all(lord.buildings.begin(), lord.buildings.end());
   std::ranges::stable_sort(all, {}, levelOf);
   for (const auto& [plot, defId] : all) {
     const Value& next = row("building", row("building", defId)["nextlvid"].toInt());
-    if (!next || lord.jobOn(plot) || !std::ranges::all_of(costOf(next), isThere) ||
+    if (!next || lord.jobOn(plot) || !(isPaid || std::ranges::all_of(costOf(next), isThere)) ||
         !lord.meets(next["buildLevel"]) || lord.idleWorkers() < next["farmer"].toInt())
       continue;
+    if (isPaid) lord.give(costOf(next));
     lord.hear({MsgType::CITY_BUILDING_UPLEVEL, Value::table({{"index", plot}, {"farmer", next["farmer"]}})});
     if (allianceOf(lord)) lord.hear({MsgType::FAMILY_HELP, Value::table({{"index", plot}})});
     return true;
@@ -324,11 +326,11 @@ class Company final : public Feature {
   void watch() {
     watches_ = lord.home;
     if (!watches_) return;
+    needHelp();
     lord.world.after(pause, [this] {
       invite();
       raid();
       callRally();
-      needHelp();
       watch();
     });
   }
@@ -348,16 +350,23 @@ class Company final : public Feature {
     return best;
   }
 
-  /// An ally builds something and asks him as well, unless another one still does.
+  /// An ally builds something and asks him as well, unless another one still does when he looks next. He who
+  /// has least to do begins, wherever he lives.
   void needHelp() {
     const auto asks = [this](const Lord::Job& job) {
-      return job.helpers && !job.helpers->contains(lord.uid);
+      return job.helpers && !job.helpers->contains(lord.uid) && job.left() > pause;
     };
-    const auto needs = [&](Lord* one) {
-      return areAllies(*one, lord) && std::ranges::any_of(one->jobs, asks);
-    };
-    if (std::ranges::any_of(lord.world.lords, needs)) return;
-    nearest([this](Lord& one) { return areAllies(one, lord) && build(one); });
+    std::vector<Lord*> allies;
+    for (Lord* one : lord.world.lords)
+      if (one->isNeighbour() && areAllies(*one, lord)) allies.push_back(one);
+    if (std::ranges::any_of(allies, [&](Lord* one) { return std::ranges::any_of(one->jobs, asks); })) return;
+    std::ranges::stable_sort(allies, {}, [](const Lord* one) { return one->jobs.size(); });
+    if (std::ranges::any_of(allies, [](Lord* one) { return build(*one, true); })) return;
+    // They all wait for their town centres: one buys the rest of the time.
+    const auto waits = std::ranges::find_if(allies, [](Lord* one) { return !one->jobs.empty(); });
+    if (waits == allies.end()) return;
+    (*waits)->finishJobs();
+    lord.world.after(second, [this] { needHelp(); });
   }
 
   /// Once, unless somebody else has.

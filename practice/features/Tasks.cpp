@@ -104,7 +104,8 @@ class Tasks final : public Feature {
     state_ = runs;
     steps_.clear();
     for (const Value& row : rows("caphter_task").items())
-      if (row["id"].toInt() / 10 == chapter_) steps_.push_back({row, Count(lord, row["comConType"])});
+      if (row["id"].toInt() / 10 == chapter_)  // nobody does a thing twice because he was early
+        steps_.push_back({row, Count(lord, row["comConType"], Count::birth)});
   }
 
   void claimOfChapter(int64_t id) {

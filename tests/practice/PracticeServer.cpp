@@ -129,11 +129,7 @@ TEST_F(PracticeTest, neighboursHaveLivedTheSameLifeWhoeverRecallsIt) {
   std::ostringstream older;
   std::ifstream in(journal);
   int64_t last = 0;
-  for (std::string line; std::getline(in, line);) {
-    size_t end = 0;
-    last = std::stoll(line, &end);
-    older << last - days << line.substr(end) << '\n';
-  }
+  for (std::string line; in >> last && std::getline(in, line);) older << last - days << line << '\n';
   older << last - 1000 << " 1 " << toJson(build::WORLD_RANK_LIST(1)) << '\n';
   std::string lives[2];
   for (std::string& life : lives) {

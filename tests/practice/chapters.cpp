@@ -289,6 +289,63 @@ TEST(chapters, canBeFollowedByDeedsAlone) {
   EXPECT_LT(player.minutes(), 150);
 }
 
+TEST(chapters, whatWasDoneBeforeIsNotAskedForAgain) {
+  Newcomer player;
+  Lord& lord = player.lord;
+  for (int64_t plot = 50'001; const Value& one : rows("building").items())
+    if (one["countryId"].toInt() == 1 && one["level"].toInt() == 30)
+      (one["type"].text() == "center" ? lord.buildings[4001] : lord.buildings[plot++]) = one["id"].toInt();
+  lord.buildings[20002] = lord.buildings[20003] = lord.buildings[20001];
+  for (const Value& one : rows("tech_update").items())
+    if (one["countryId"].toInt() == 1) lord.did({Deed::researched, one["id"].toInt()});
+  constexpr int64_t militia = 101, riders = 201, ownWarriors = 601, hour = 101;
+  const auto guardian =
+      std::ranges::find(rows("boss_data").items(), 4, [](const Value& one) { return one["type"].toInt(); });
+  const Deed deeds[] = {{Deed::harvested, FOOD},
+                        {Deed::taxed},
+                        {Deed::moved},
+                        {Deed::trained, militia, 5000},
+                        {Deed::trained, riders},
+                        {Deed::trained, ownWarriors},
+                        {Deed::promoted, militia},
+                        {Deed::gathered},
+                        {Deed::joined},
+                        {Deed::conquered},
+                        {Deed::scouted},
+                        {Deed::read},
+                        {Deed::helped},
+                        {Deed::beaten, (*guardian)["id"].toInt()},
+                        {Deed::healed},
+                        {Deed::dug},
+                        {Deed::composed},
+                        {Deed::drew, Deed::runes},
+                        {Deed::drew, Deed::wheel},
+                        {Deed::wonAttack},
+                        {Deed::plundered, FOOD},
+                        {Deed::wonDefence},
+                        {Deed::settled},
+                        {Deed::raised},
+                        {Deed::built},
+                        {Deed::used, hour},
+                        {Deed::found},
+                        {Deed::strengthened},
+                        {Deed::killed, 0, 1000},
+                        {Deed::tookFort}};
+  for (int times = 0; times < 100; ++times)
+    for (const Deed& deed : deeds) lord.did(deed);
+
+  // The first chapter is open already; the others look back.
+  for (size_t chapter = 1; chapter <= rows("caphter_title").items().size(); ++chapter) {
+    ASSERT_EQ(player.chapter["id"].toInt(), int64_t(chapter));
+    const Value steps = player.steps.copy();
+    for (const Value& step : steps.items()) {
+      EXPECT_EQ(step["status"].toInt(), 2) << row("caphter_task", step["id"].toInt())["gole"].toText();
+      lord.hear({TASK_CAPHTER_GET_TASK, Value::table({{"id", step["id"]}})});
+    }
+    lord.hear({TASK_CAPHTER_GET_TITLE, Value::table()});
+  }
+}
+
 TEST(chapters, whoHasToHoldOutIsAttackedWithinTenMinutesAndWins) {
   Newcomer player;
   Lord& lord = player.lord;
@@ -321,6 +378,8 @@ TEST(chapters, theFieldsLeaveHimBuilders) {
     all.push(Value::table({{"bid", plot}, {"num", 4}, {"build", 0}}));
   player.order(CITY_BUILDING_FARMERCHANGE, {{"blist", all}});
   EXPECT_EQ(lord.idleWorkers(), 4);
+  player.order(CITY_BUILDING_FARMERCHANGE, {{"blist", all}});  // he insists
+  EXPECT_LT(lord.idleWorkers(), 4);
 }
 
 TEST(chapters, someAllyAlwaysNeedsHelp) {
@@ -328,10 +387,11 @@ TEST(chapters, someAllyAlwaysNeedsHelp) {
     Newcomer player;
     player.order(FAMILY_APPLY_NAME, {{"name", alliance}});
     player.wait(90);
-    for (int minute = 0; minute < 60; minute += 5) {
+    for (int minute = 0; minute < 120; ++minute) {
       player.order(FAMILY_HELP_LIST);
-      EXPECT_GT(player.asked, 0) << alliance << " after " << minute;
-      player.wait(280);
+      ASSERT_GT(player.asked, 0) << alliance << " after " << minute;
+      player.order(FAMILY_HELP_ALL);
+      player.wait(20);
     }
   }
 }

@@ -51,6 +51,7 @@ class Program {
     process_ = fork();
     if (process_ == 0) {
       signal(SIGXFSZ, SIG_IGN);
+      setenv("PRACTICE_SCRIPTS", "1", 1);
       dup2(ends[1], STDOUT_FILENO);
       execl(program.c_str(), program.c_str(), folder_.c_str(), nullptr);
       _exit(1);
@@ -133,7 +134,9 @@ TEST(lasting, everyMessageIsTheSameWhenItIsRecalled) {
   for (int evening = 0; evening < 2; ++evening) {  // the second one builds on what nobody heard again
     PracticeServer server(PRACTICE_DIR, port);
     server.recall(journal);
-    server.told = [&](std::string_view message) { told.emplace_back(message); };
+    server.told = [&](std::string_view message) {
+      if (readMessage(message)->t != MsgType::PONG) told.emplace_back(message);  // which nobody remembers
+    };
     port = server.port();
     PracticePlayer first(server), second(server), third(server);
     const std::array players{&first, &second, &third};
@@ -193,18 +196,50 @@ TEST(lasting, whatCrashesByItselfIsLeftOutFromThenOn) {
   EXPECT_EQ(nameOn(Program(folder.path).url), "Solveig");
 }
 
-TEST(lasting, aFullDiskIsMadeUpForOnceThereIsRoom) {
+TEST(lasting, whatAFullDiskCantHoldIsRefused) {
   const TempFolder folder;
+  const auto headOn = [](const Program& server) {
+    return PracticePlayer(server.url).get("/role/infos?account=player")["cn"][0]["head"].toInt();
+  };
+  int64_t head = 0;
   {
     const Program server(folder.path);
-    rename(server, "Freydis");
-    server.limitFiles(fs::file_size(folder.path / "journal") + 30);
-    rename(server, "Solveig");
-    EXPECT_EQ(nameOn(server.url), "Solveig");
+    PracticePlayer player(server.url);
+    player.signIn("player", "7");
+    server.limitFiles(fs::file_size(folder.path / "journal"));
+    while (player.answerTo(build::CHANGE_HEAD(head + 1)) == "CHANGE_HEAD") ++head;  // there was some room
+    EXPECT_GT(head, 0);
+    EXPECT_EQ(player.received[0].c["alert"].text().substr(0, 17), "The server's disk");
+    EXPECT_EQ(player.get("/login?account=player&pwd=player&sid=7")["rs"].toInt(), -9);
+    EXPECT_EQ(player.answerTo(build::PING(1)), "PONG");
+    EXPECT_EQ(headOn(server), head);
     server.limitFiles(RLIM_INFINITY);
-    EXPECT_EQ(nameOn(server.url), "Solveig");
+    EXPECT_EQ(player.answerTo(build::CHANGE_HEAD(++head)), "CHANGE_HEAD");
   }
-  EXPECT_EQ(nameOn(Program(folder.path).url), "Solveig");
+  EXPECT_EQ(headOn(Program(folder.path)), head);
+}
+
+TEST(lasting, neitherYearsNorWrongTimesHurt) {
+  const TempFolder folder;
+  const fs::path journal = folder.path / "journal";
+  rename(Program(folder.path), "Freydis");
+  age(journal, 3650);
+  rename(Program(folder.path), "Solveig");
+  const std::string lived = contentOf(journal);
+  const size_t middle = lived.find("Freydis"), line = lived.rfind('\n', middle) + 1;
+  for (const char* time : {"17", "97", "99999999917", "0"}) {  // a digit is wrong, or all are
+    std::string harmed = lived;
+    harmed.replace(line, 2, time);
+    std::ofstream(journal) << harmed;
+    const auto begun = std::chrono::steady_clock::now();
+    const Program server(folder.path);
+    EXPECT_LT(std::chrono::steady_clock::now() - begun, std::chrono::seconds(10)) << time;
+    EXPECT_EQ(nameOn(server.url), "Solveig") << time;
+    PracticePlayer player(server.url);
+    const int64_t ahead = player.get("/login?account=player&pwd=player&sid=7")["cn"]["time"].toInt() -
+                          std::chrono::system_clock::now().time_since_epoch() / std::chrono::milliseconds(1);
+    EXPECT_LT(std::abs(ahead), minute) << time;
+  }
 }
 
 TEST(lasting, damagedLinesCostNoMoreThanThemselves) {

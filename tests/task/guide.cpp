@@ -157,6 +157,43 @@ TEST_F(Guide, anImpatientPlayerWaitsForTheAnswer) {
   EXPECT_EQ(shown(), "Button_help");  // finishes it for free
 }
 
+TEST_F(Guide, whatIsThereAlreadyIsNotAskedForAgain) {
+  // The link broke as these were ordered: the answers never came.
+  const std::string house = R"({"index": 10002, "defId": 10201}, {"index": 10003, "defId": 10201})",
+                    farms = R"({"index": 20001, "defId": 10301}, {"index": 20002, "defId": 10301})",
+                    centre = R"({"index": 4001, "defId": 10102})";
+  struct Case {
+    std::string buildings;
+    int64_t kept, index;
+  };
+  for (const Case& c : {Case{house, 0, 6}, {house + "," + farms, 0, 11}, {farms, 6, 11}, {centre, 11, 16}}) {
+    signIn(c.kept);
+    receive(MsgType::CITY_BUILDING_INIT,
+            R"({"list": [{"index": 10001, "defId": 10201}, )" + c.buildings + "]}");
+    stage.wait(3);
+    EXPECT_EQ(getGuideIndex(), c.index) << c.buildings;
+  }
+}
+
+TEST_F(Guide, whoHasLandAlreadyIsNotTaughtToTakeSome) {
+  signIn(99);
+  receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 101, "num": 60}]})");
+  receive(MsgType::ROLE_LANDSIZE_UPDATE, R"({"v": 1})");
+  receive(MsgType::OPEN_FUNTION, R"({"id": 3})");
+  stage.wait(3);
+  EXPECT_TRUE(isFree());
+  EXPECT_EQ(kept(), (Indices{guideConquest, guide_End}));
+}
+
+TEST_F(Guide, whoCannotPayIsFree) {
+  signIn(99);
+  change(taskState()).guideNeed = true;
+  open("buildLevelUpLayer", "optBtn_lvup").setEnabled(false);
+  setGuideIndex(13);
+  stage.wait(5);
+  EXPECT_TRUE(isFree());
+}
+
 TEST_F(Guide, nobodyIsLockedOut) {
   signIn(99);
   const auto start = [&](int64_t index) {
@@ -176,7 +213,7 @@ TEST_F(Guide, nobodyIsLockedOut) {
   stage.find("buildBtn")->onClick(nullptr);
   stage.tap(stage.find("buildBtn")->toScreen({40, 40}));  // and nothing comes of it
   stage.wait(patience);
-  stage.tap({640, 360});
+  stage.tap(stage.find("buildBtn")->toScreen({40, 40}));  // again
   EXPECT_TRUE(isFree());
 }
 

@@ -35,6 +35,7 @@ class waitLayer final : public View {
   // ---- from step to step
   const Lesson* lesson() const { return lessonAt(at_); }
   const Step* step() const;
+  static int64_t pastReached(int64_t index);
   void comeBack();
   void goBack();
   void enter(int64_t index);
@@ -53,10 +54,11 @@ class waitLayer final : public View {
 
   static const Lesson* lessonAt(int64_t index);
 
-  int64_t at_ = -1;   // the step that is shown
-  double since_ = 0;  // when it began
-  double seen_ = 0;   // when there was something to show last
-  double used_ = 0;   // when the player has used what the hand points at; 0: not yet
+  int64_t at_ = -1;    // the step that is shown
+  double since_ = 0;   // when it began
+  double seen_ = 0;    // when there was something to show last
+  double usable_ = 0;  // the same of what the player could use: he may lack what it takes
+  double used_ = 0;    // when the player has used what the hand points at; 0: not yet
   bool isPrepared_ = false;
   int returns_ = 0;  // how often the lesson has gone back
   Vec2 place_;       // where the control was a moment ago
@@ -97,6 +99,7 @@ void waitLayer::watch() {
   }
   const Step* now = step();
   if (!now) return finish();
+  if (const int64_t next = pastReached(at_); next != at_) return enter(next);
   if ((isPrepared_ || !now->first) && now->until.isMet()) return goOn();
   if (engine().now() < since_ + now->pause) return;
   if (!std::exchange(isPrepared_, true)) prepare(*now);
@@ -134,6 +137,18 @@ const Step* waitLayer::step() const {
   return now && index < now->steps.size() ? &now->steps[index] : nullptr;
 }
 
+/// The first step from there on that is not left out. An answer may have been lost with the link, and players
+/// do things before they are taught them.
+int64_t waitLayer::pastReached(int64_t index) {
+  const Lesson* now = lessonAt(index);
+  for (size_t i = now ? size_t(index - now->first) : 0; now && i < now->steps.size(); i++)
+    if (const auto& goal = now->steps[i].goal) {
+      if (!goal()) break;
+      index = now->first + int64_t(i) + 1;
+    }
+  return index;
+}
+
 /// Whether the player could follow the step as things stand. The adviser speaks of what comes next.
 static bool isPossible(const Lesson& lesson, size_t index) {
   if (index >= lesson.steps.size()) return true;
@@ -143,11 +158,14 @@ static bool isPossible(const Lesson& lesson, size_t index) {
   return step.until.kind != Event::message && step.until.kind != Event::told && isPossible(lesson, index + 1);
 }
 
-/// A lesson begins, or the player has signed in: it goes on before the window that the step was about.
+/// A lesson begins, or the player has signed in: it goes on before the window that the step was about. When
+/// only the link was gone, he has come further than the server knows.
 void waitLayer::comeBack() {
-  int64_t index = getGuideIndex();
+  const int64_t kept = getGuideIndex();
+  const int64_t index = pastReached(lessonAt(at_) == lessonAt(kept) ? std::max(at_, kept) : kept);
   const Lesson* now = lessonAt(index);
-  if (now && now->needs && !now->needs()) {
+  const bool isOver = now && index == now->first + std::ssize(now->steps);
+  if (now && !isOver && now->needs && !now->needs()) {
     if (!std::ranges::count(waiting_, index)) waiting_.push_back(index);
     setGuideIndex(guide_End);
     return now->go ? now->go() : void();
@@ -169,7 +187,7 @@ void waitLayer::enter(int64_t index) {
   takeAway();
   at_ = index;
   if (getGuideIndex() != index) setGuideIndex(index);
-  since_ = seen_ = engine().now();
+  since_ = seen_ = usable_ = engine().now();
   used_ = 0;
   isPrepared_ = false;
   node().setVisible(true);
@@ -209,14 +227,16 @@ void waitLayer::prepare(const Step& step) {
 }
 
 void waitLayer::show(const Step& now) {
+  constexpr double moment = 1, aWhile = 3, pause = 5;
+  constexpr int mostReturns = 2;
   Node* control = now.at.find();
   if (control || now.says || !now.at.find) seen_ = engine().now();
+  if (!control || control->enabled() || used_) usable_ = engine().now();
+  if (engine().now() - usable_ > aWhile) return now.isOptional ? goOn() : endGuide();
   if (control) return point(*control, now.at.isOnGround);
   if (now.says && !view_) view_ = guideView::showDialog(now.says, own([this] { goOn(); }));
   if (now.says || !now.at.find) return node().setVisible(false);
 
-  constexpr double moment = 1, pause = 5;
-  constexpr int mostReturns = 2;
   takeAway();
   node().setVisible(true);
   const double lost = engine().now() - seen_;
@@ -242,9 +262,9 @@ void waitLayer::point(Node& control, bool isOnGround) {
 void waitLayer::tapped(bool hit) {
   const double now = engine().now();
   // He has done as he was told, and nothing came of it.
-  if (!hit && used_ && now - used_ > patience && view_->target()->enabled()) return endGuide();
+  if (used_ && now - used_ > patience && view_->target()->enabled()) return endGuide();
   if (!hit) return;
-  used_ = now;
+  if (!used_) used_ = now;
   const Event& until = step()->until;
   if (until.kind != Event::tap || (!until.name.empty() && until.name != view_->target()->name())) return;
   after(0, [this, index = at_] {

@@ -4,6 +4,7 @@
 #include "city/city.h"
 #include "common/Client.h"
 #include "common/Hand.h"
+#include "common/notices/guideView.h"
 #include "common/userSettings.h"
 #include "common/winMgr.h"
 #include "minigame/minigame.h"
@@ -12,11 +13,14 @@
 #include "model/PlayerData.h"
 #include "model/WorldMapData.h"
 #include "model/guide.h"
+#include "model/records/buildings.h"
 #include "model/records/forts.h"
 #include "model/records/map.h"
 #include "model/records/tasks.h"
+#include "model/state/buildings.h"
 #include "protocol/build.h"
 #include "protocol/codes.h"
+#include "rules/tileButtons.h"
 #include "task/lessons/words.h"
 #include "troops/troops.h"
 #include "world/world.h"
@@ -37,8 +41,38 @@ void closeWayBack() {
     if (Node* found = Hand().find(name)) found->setVisible(false);
 }
 
+/// His reward lies open, and nothing before it.
+bool hasWonStretch() {
+  return Hand().shows("GameStage/img_box_5/img_open") && Hand().whyNot("GameStage/img_box_5").empty();
+}
+/// What stops the player, if something does.
+void hintAtGate() {
+  constexpr const char* gate = "GameStage/txt_tips2";
+  if (Hand().shows(gate)) hintAt(*Hand().find(gate));
+}
+
+// ---- the city
+/// More than each farm has by itself.
+bool hasFarmers() {
+  return std::ranges::any_of(buildingState().building, [](const auto& one) {
+    const Value& def = one.second->getDef();
+    return def["type"].text() == BUILDING_TYPE_FOOD && one.second->worker > def["infarmer"].toInt();
+  });
+}
+
 // ---- the world map
-void showFirstLand() { showOnMap({user().majorCityCrood.x + 1, user().majorCityCrood.y}); }
+bool hasLand() { return user().lansize > 0; }
+/// Beside the city, where an army can win it.
+void showFirstLand() {
+  const Tile home = user().majorCityCrood;
+  const auto isFree = [](Tile tile) {
+    const TileFacts facts = tileFacts(tile);
+    return facts.point == POINT_LAND && facts.usable && facts.owner == OCC_STATE_NONE && facts.boss < 0;
+  };
+  for (const Tile step : {Tile{1, 0}, {1, -1}, {0, 1}, {-1, 1}, {-2, 0}, {-2, -1}, {0, -2}, {-1, -2}})
+    if (const Tile tile{home.x + step.x, home.y + step.y}; isFree(tile)) return showOnMap(tile);
+  endGuide();
+}
 /// Who has strongholds knows what happens on his land.
 void showEvent() {
   for (const auto& [key, cell] : worldMapData().mapCellDatas)
@@ -46,9 +80,6 @@ void showEvent() {
       return showOnMap(cell->crood);
   endGuide();
 }
-
-/// Who has strongholds is asked from where his army sets out.
-Target orderAt(const char* button) { return either({"strongholdlist/Button_mobilize", button}); }
 
 void chooseFirstBook() {
   constexpr int64_t menu = 1, book = 1171;  // where a server has it; else the first of the menu
@@ -68,7 +99,7 @@ Target freeRuneSlot() {
 const std::vector<Lesson>& lessons() {
   using enum MsgType;
   static const std::vector<Lesson> all{
-      // The main guide: a house, a farm, the town centre, then the first tasks
+      // The main guide: a third house, a second farm, the town centre, then the first tasks
       {.first = 0,
        .steps =
            {
@@ -76,18 +107,21 @@ const std::vector<Lesson>& lessons() {
                say(2),
                tap("buildBtn", shown("buildShopView")),
                tap(offer(BUILDING_TYPE_HOUSE), shown("buildLevelUpLayer")),
-               tap("buildLevelUpLayer/optBtn_lvup", heard(CITY_BUILDING_STRUCT)),
+               tap("buildLevelUpLayer/optBtn_lvup", heard(CITY_BUILDING_STRUCT))
+                   .reaches(has(BUILDING_TYPE_HOUSE, 3)),
                tap(freeHelp(BUILDING_TYPE_HOUSE), heard(CITY_BUILDING_STRUCT_FINISH)).ifThere().keep(5),
 
                say(3).keep(6),
                tap("buildBtn", shown("buildShopView")),
                tap(offer(BUILDING_TYPE_FOOD), shown("buildLevelUpLayer")),
-               tap("buildLevelUpLayer/optBtn_lvup", heard(CITY_BUILDING_STRUCT)),
+               tap("buildLevelUpLayer/optBtn_lvup", heard(CITY_BUILDING_STRUCT))
+                   .reaches(has(BUILDING_TYPE_FOOD, 2)),
                tap(freeHelp(BUILDING_TYPE_FOOD), heard(CITY_BUILDING_STRUCT_FINISH)).ifThere().keep(10),
 
                tap(building(BUILDING_TYPE_CENTER), shown("buildingOptMenuLayer")).keep(11),
                tap("buildingOptMenuLayer/upgrade", shown("buildLevelUpLayer")),
-               tap("buildLevelUpLayer/optBtn_lvup", heard(CITY_BUILDING_UPLEVEL)),
+               tap("buildLevelUpLayer/optBtn_lvup", heard(CITY_BUILDING_UPLEVEL))
+                   .reaches(hasLevel(BUILDING_TYPE_CENTER, 2)),
                tap(freeHelp(BUILDING_TYPE_CENTER), heard(CITY_BUILDING_UPLEVEL_FINISH)).ifThere().keep(14),
 
                wait(shown("mainCity")),
@@ -111,7 +145,8 @@ const std::vector<Lesson>& lessons() {
                say(6),
                tap("icon_farmer", shown("allotLayer")),
                tap(either(
-                   {"allotLayer/allotItem_1/Button_AllotMax", "allotLayer/allotItem_1/Button_AllotMin"})),
+                       {"allotLayer/allotItem_1/Button_AllotMax", "allotLayer/allotItem_1/Button_AllotMin"}))
+                   .reaches(hasFarmers),
            },
        .ends = [] { client().settings.setAllotGuideDone(); }},
 
@@ -125,8 +160,8 @@ const std::vector<Lesson>& lessons() {
                tap("battleBtn", shown("pWorldMap")),
                wait(gone("battleTipsLayer")).after(1).with(openBattleLesson),
                tap("pWorldMap/cursor", shown("mapOptMenuLayer/Button_Battle")).with(showFirstLand),
-               tap(orderAt("mapOptMenuLayer/Button_Battle"), shown("expedLayer")),
-               tap("expedLayer/Button_Battle").keep(guide_End),
+               tap("mapOptMenuLayer/Button_Battle", shown("expedLayer")),
+               tap("expedLayer/Button_Battle").reaches(hasLand).keep(guide_End),
            }},
 
       // Reports of battles
@@ -151,7 +186,7 @@ const std::vector<Lesson>& lessons() {
                say(11),
                tap("battleBtn", shown("pWorldMap")),
                tap("pWorldMap/cursor", shown("mapOptMenuLayer/Button_Eexplore")).after(1).with(showEvent),
-               tap(orderAt("mapOptMenuLayer/Button_Eexplore"), shown("expedLayer")),
+               tap("mapOptMenuLayer/Button_Eexplore", shown("expedLayer")),
                tap("expedLayer/Button_Battle"),
                tap("homeBtn", shown("mainCity")).after(1.5),
            }},
@@ -215,11 +250,11 @@ const std::vector<Lesson>& lessons() {
                say(22).with(closeWayBack),
                tap("GameStage/born_point_img", shown("GameStageInfo")),
                tap("GameStageInfo/btn_start", gone("GameStageInfo")),
-               wait(told("stretchWon")).keep(guideMiniGameFirst + 3),
+               wait(told("stretchWon")).reaches(hasWonStretch).keep(guideMiniGameFirst + 3),
                say(23).keep(guideMiniGameFirst + 4),
                tap("GameStage/img_box_5", shown("GameStageAward")),
                tap("GameStageAward/awardBtn").keep(guideMiniGameFirst + 7),
-               tap("GameStage/txt_tips2").ifThere(),
+               wait(gone("guideView")).with(hintAtGate),
                say(24),
            },
        .ends = closeCampaign},

@@ -7,6 +7,7 @@
 #include "model/CfgStore.h"
 #include "model/PlayerData.h"
 #include "model/records/buildings.h"
+#include "model/state/buildings.h"
 #include "protocol/codes.h"
 
 namespace guideHelper {
@@ -64,6 +65,24 @@ Target freeHelp(std::string_view type) {
 
 Target offer(std::string_view type) {
   return {[type] { return findInBuildShop(type); }, true, false};
+}
+
+Callback<bool()> has(std::string_view type, int64_t count) {
+  return [=] {
+    return buildingState().buildingTypeNum[type].toInt() + countBuildingDateLine(type, BUILD_STATE_STRUCT) >=
+           count;
+  };
+}
+
+Callback<bool()> hasLevel(std::string_view type, int64_t level) {
+  return [=] {
+    const auto isIt = [=](const auto& one) {
+      const Value& def = one.second->getDef();
+      return def["type"].text() == type && def["level"].toInt() >= level;
+    };
+    return std::ranges::any_of(buildingState().building, isIt) ||
+           std::ranges::any_of(buildingState().buildingDateLine, isIt);
+  };
 }
 
 }  // namespace guideHelper

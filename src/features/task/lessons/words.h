@@ -58,6 +58,12 @@ Target freeHelp(std::string_view type);
 /// The button of the open build shop that orders one; without a type, what the shop was opened for.
 Target offer(std::string_view type = "");
 
+// ---- what steps reach
+/// So many buildings of a type stand or are being built.
+Callback<bool()> has(std::string_view type, int64_t count);
+/// One has that level, or is on the way to it.
+Callback<bool()> hasLevel(std::string_view type, int64_t level);
+
 struct Step {
   int64_t says = 0;  // a row of GUIDE_TEXT
   Target at = {};
@@ -66,6 +72,7 @@ struct Step {
   int64_t kept = 0;
   bool isOptional = false;
   Callback<void()> first = {};
+  Callback<bool()> goal = {};
 
   /// Shown after so many seconds.
   Step after(double seconds) const { return with(&Step::pause, seconds); }
@@ -75,6 +82,8 @@ struct Step {
   Step ifThere() const { return with(&Step::isOptional, true); }
   /// Done before anything is shown.
   Step with(Callback<void()> f) const { return with(&Step::first, std::move(f)); }
+  /// What the steps up to this one are there for. Where it is so, however it came about, they are left out.
+  Step reaches(Callback<bool()> state) const { return with(&Step::goal, std::move(state)); }
 
  private:
   template <class T>
