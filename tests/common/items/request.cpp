@@ -235,7 +235,8 @@ TEST(gems, missingOnesAreExchangedAndARefusalEndsIt) {
   EXPECT_EQ(spent, 1);
 
   std::string opened;
-  stage.client.answer(Ask::openSingleActivityView, [&](const Value&) { return opened = "store", Value(); });
+  stage.client.answer(Ask::openSingleActivityView,
+                      ownerless([&](const Value&) { return opened = "store", Value(); }));
   spend(551);
   stage.wait(0.5);
   stage.tap("MessageBox/btn_ok");

@@ -202,12 +202,13 @@ TEST(itemTips, soldierCardsOpenTheirOwnWindowAndTheChooserTellsTheBackpack) {
   showItemTip(2007);
   EXPECT_TRUE(stage.shows("itemDetailTip")) << "until there is such a window";
   stage.tap("Button_5");
-  stage.client.answer(Ask::soldierInfoLayer, [&](const Value& card) { return asked = card, Value(true); });
+  stage.client.answer(Ask::soldierInfoLayer,
+                      ownerless([&](const Value& card) { return asked = card, Value(true); }));
   showItemTip(2007);
   EXPECT_FALSE(stage.shows("itemDetailTip"));
   EXPECT_EQ(asked["num"].toInt(), 100);
 
-  stage.client.events.listen("BackpackUse_Choose_Evt", [&](const Value& id) { chosen = id; }, {});
+  stage.client.events.listen("BackpackUse_Choose_Evt", ownerless([&](const Value& id) { chosen = id; }));
   showUseItemChooser(2001, 3);
   stage.tap("Button_Choose");
   EXPECT_EQ(chosen, Value(2001));
