@@ -8,6 +8,7 @@ texts() { find "res/text/$1" -name '*.txt' -exec sed -n 's/^\([A-Za-z0-9]\+\) = 
 named() {
   grep -rhoE '"[A-Za-z0-9]+"_text' src | cut -d'"' -f2
   grep -rhoE '="@[A-Za-z0-9]+"' res/layouts res/art | cut -d'"' -f2 | cut -c2-
+  grep -rhoE '<repeat each="[^"]+"' res/layouts | cut -d'"' -f2 | tr ' ' '\n'
 }
 # Lines of grep -n, with what is wrong in place of what stands there.
 where() { sed -E "s/^([^:]+:[0-9]+):.*/\1: $1/"; }

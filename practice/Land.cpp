@@ -198,6 +198,17 @@ bool Land::isNear(const Lord& lord, Tile tile) const {
 
 // ---------------------------------------------------------------- what comes and goes
 
+/// The better the land, the stronger the guardian of its runes.
+static int64_t guardianOf(int64_t landLevel) {
+  constexpr int64_t guardian = 4;
+  int64_t id = 0, best = 0;
+  for (const Value& row : rows("boss_data").items())
+    if (const int64_t level = row["level"].toInt();
+        row["type"].toInt() == guardian && level > best && level <= std::max<int64_t>(3 * landLevel - 2, 1))
+      id = row["id"].toInt(), best = level;
+  return id;
+}
+
 /// Each tile has its own hours, so that the land never changes all at once.
 Guest Land::guestAt(Tile tile) const {
   if (const auto known = guests_.find(tile); known != guests_.end() && known->second.until > serverNow())
@@ -214,11 +225,7 @@ Guest Land::guestAt(Tile tile) const {
     guest.find = 1 + chance(tile, turn + 1) % int64_t(rows("map_rand_event_data").size());
     guest.left = contentsOf(row("map_rand_event_data", guest.find)["reward"])[0].second;
   } else if (!places_.contains(tile)) {
-    constexpr int64_t young = 7, grown = 6, ancient = 8;
-    guest.monster = luck < monsters ? std::min<int64_t>((level + 1) / 2, 4)
-                    : level < 4     ? young
-                    : level < 8     ? grown
-                                    : ancient;
+    guest.monster = luck < monsters ? std::min<int64_t>((level + 1) / 2, 4) : guardianOf(level);
     guest.left = row("boss_data", guest.monster)["hp"].toInt();
   }
   return guest;

@@ -42,7 +42,8 @@ std::vector<MakeFeature>& featureMakers() {
 Lord::Lord(World& world, std::string account, int64_t uid, const Value& info)
     : world(world), account(std::move(account)), uid(uid), grown_(bool(info)) {
   world.lords.push_back(this);
-  Value& own = this->info() = info ? info.copy() : Value::table({{"name", "Aldric"}});
+  Value& own = this->info() =
+      info ? info.copy() : Value::table({{"name", "Aldric"}, {"level", 1}, {"head", 1}});
   constexpr int64_t dowry[] = {2'000, 2'000, 3'000, 500};
   for (size_t i = 0; i < resources.size(); ++i) own.set(resources[i].name, info ? 900'000 : dowry[i]);
   own.set("gem", info ? 5'400 : 100);

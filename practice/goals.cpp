@@ -71,6 +71,10 @@ int64_t landLevels(const Lord& lord, Deed::Kind kind, const Parts&) {
     return one.count * row("map_event_data", what)["landlv"].toInt();
   });
 }
+/// Some have always been in one.
+int64_t isMember(const Lord& lord, Deed::Kind kind, const Parts&) {
+  return lord.info()["familyUid"].toInt() || lord.deeds.contains(kind);
+}
 int64_t owned(const Lord& lord, Deed::Kind, const Parts& parts) { return lord.owned(number(parts, 0)); }
 
 // ---- deeds
@@ -151,7 +155,7 @@ const Count::Word& Count::word(std::string_view name) {
       {"creBuilding", {Deed::built, built, true}},
       {"studyTech", {Deed::researched, known, true}},
       {"capLand", {Deed::conquered, landsOfLevel, true}},
-      {"joinUnions", {Deed::joined, count, true}},
+      {"joinUnions", {Deed::joined, isMember, true}},
       {"landLevels", {Deed::conquered, landLevels, true}},
       {"strike", {Deed::struck, times}},
       {"store", {Deed::harvested, owned, true}},

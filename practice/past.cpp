@@ -30,7 +30,6 @@ Deeds pastDeeds() {
            {Deed::taxed, 0, 160, 160},
            {Deed::moved, 0, 12, 12},
            {Deed::marched, 0, 210, 60'000},
-           {Deed::conquered, 108, 9, 9},
            {Deed::settled, 0, 2, 2},
            {Deed::beaten, 2, 64, 64},
            {Deed::found, 1, 30, 30},

@@ -126,7 +126,7 @@ class Guards final : public Feature {
                                                {"items", listOf(found_)},
                                                {"armyTotal", sizeOf(guards_)},
                                                {"armyMax", lord.marchSize()},
-                                               {"countdown", job ? job->left() / 1000 : 0},
+                                               {"countdown", (job ? job->left() : patrolTime) / 1000},
                                                {"defs", rules},
                                                {"base", leastFind},
                                                {"history", latestFirst}});
@@ -143,10 +143,14 @@ class Guards final : public Feature {
     times_++;
     lord.begin(
         {.end = MsgType::MSG_GUARD_STATUS_CHANGE, .time = patrolTime, .done = [this](const Lord::Job&) {
-           int64_t more = 0;
+           int64_t more = 0, size = 1;  // of the patrol
            for (const auto& [guards, percent] : finds)
-             if (sizeOf(guards_) >= guards) more = percent;
-           found_ = {{GOLD, leastFind * (100 + more) / 100}, {ITEM_GUARD_BADGE, 3}};
+             if (sizeOf(guards_) >= guards) more = percent, ++size;
+           found_ = {{GOLD, leastFind * (100 + more) / 100},
+                     {ITEM_GUARD_BADGE, 3},
+                     {ITEM_MARBLE, size},
+                     {BRONZE_HONOUR, size},
+                     {SILVER_HONOUR, (size + 1) / 2}};
            become(backHome, 2, found_);
          }});
     become(onPatrol, 1);

@@ -21,6 +21,15 @@ class HeroLevels final : public Feature {
        [this](const Value& c) { fight(c["level"].toInt(), c["posi"].toInt(), c["army"]); });
   }
 
+  /// A new run each day.
+  void newDay() override {
+    level_ = position_ = 0;
+    revives_ = mostRevives;
+    won_ = true;
+    history_ = Value::table();
+    lord.tell(MsgType::MSG_HEROLEVEL_RESET);
+  }
+
  private:
   Value run() const {
     return Value::table({{"currentLv", level_},

@@ -19,7 +19,7 @@ class HonourTechs final : public Feature {
   }
 
  private:
-  static constexpr int64_t medals[] = {959, 960, 961};
+  static constexpr int64_t medals[] = {BRONZE_HONOUR, SILVER_HONOUR, GOLD_HONOUR};
   static constexpr int64_t needs[] = {0, 120, 400, 1000};  // total honour of each rank
 
   /// 0 is the first one as well: it shows what is to come.
@@ -86,9 +86,8 @@ class HonourTechs final : public Feature {
 class Artifacts final : public Feature {
  public:
   explicit Artifacts(Lord& owner) : Feature(owner) {
-    if (lord.isOld())
-      for (const int64_t id : {1, 2, 4})
-        own_[id] = {row("god_weapon", id)["initStrength"].toInt() + (id == 1 ? 8 : 0), id * 10 + 1};
+    findNew();
+    if (lord.isOld()) own_[1].level += 8;
     on(MsgType::MSG_SHENQI_LIST, [this](const Value&) {
       Value list = Value::list();
       for (const auto& [id, own] : own_)
@@ -99,6 +98,11 @@ class Artifacts final : public Feature {
     on(MsgType::MSG_SHENQI_BREAK, [this](const Value& c) { breakThrough(c["id"].toInt()); });
   }
 
+  void hearOf(const Deed& deed) override {
+    if (deed.kind != Deed::raised) return;
+    findNew();
+    lord.recount();
+  }
   void grant(Bonuses& grant) const override {
     for (const auto& [id, own] : own_) grant.addAll(row("god_weapon_strengthen", own.level)["property"]);
   }
@@ -107,6 +111,14 @@ class Artifacts final : public Feature {
   struct Own {
     int64_t level, stage;  // rows of "god_weapon_strengthen" and "god_weapon_break"
   };
+
+  /// They come one after the other while the town grows.
+  void findNew() {
+    for (const Value& one : rows("god_weapon").items())
+      if (const int64_t id = one["id"].toInt();
+          one["centerLevel"].toInt() <= lord.townCentre()["level"].toInt())
+        own_.try_emplace(id, Own{one["initStrength"].toInt(), id * 10 + 1});
+  }
 
   void strengthen(int64_t id) {
     const auto own = own_.find(id);

@@ -76,8 +76,12 @@ class Settlers {
       name += name.ends_with("a") ? "n" : "a";
     return name;
   }
+  /// As if he had conquered it himself.
   void claim(Lord& lord, Tile tile) {
-    if (Land::isDry(tile) && !land_.at(tile) && !land_.cityOn(tile)) land_.give(tile, &lord);
+    if (!Land::isDry(tile) || land_.at(tile) || land_.cityOn(tile)) return;
+    land_.give(tile, &lord);
+    DeedSum& taken = lord.deeds[Deed::conquered][Land::ground(tile)["id"].toInt()];
+    ++taken.times, ++taken.count;
   }
 
   Lord& found(const std::string& name, int64_t level, Tile site, const std::string& alliance) {

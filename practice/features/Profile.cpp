@@ -58,6 +58,11 @@ class Profile final : public Feature {
       lord.tell(MsgType::MSG_WE_CHAT_CODE, {{"code", "K" + std::to_string(lord.uid * 7919 + 40'000)}});
     });
   }
+  /// Whatever takes long teaches him much.
+  void hearOf(const Deed& deed) override {
+    constexpr double seconds = 10;  // for each point
+    if (const auto learnt = int64_t(deed.seconds / seconds)) lord.give({{EXPERIENCE, learnt}});
+  }
   /// His level and his title.
   void grant(Bonuses& grant) const override {
     grant.addAll(row("level", lord.info()["level"].toInt(1))["ext"]);

@@ -20,7 +20,7 @@ struct Ware {
   int64_t shop, item, sellType, price, limit = 0;  // 0: as many as he likes
   int64_t amount = 1;                              // in one purchase
   double factor = 1;                               // below 1: it has been dearer
-  int64_t vip = 0, seconds = 0, forAll = 0;  // who may buy it, for how long, and how many there are in all
+  int64_t vip = 0, forAll = 0;                     // who may buy it, and how many there are in all
 };
 
 }  // namespace
@@ -53,7 +53,7 @@ std::vector<Ware> makeWares() {
   add(general, gems, {{311, 60}, {312, 90}, {313, 50}, {104, 60}, {105, 380}});
   add(staminaShop, gems, {{313, 60}, {316, 25}});
   add(SHOP_ARMY, gems, {{331, 100}, {332, 100}});
-  add(horns, gems, {{73, 40}});
+  add(horns, gems, {{73, 40}, {ITEM_SUMMON, 60}});
   add(stones, gems, {{2100, 30}});
   add(SHOP_ALLIANCE, contribution,
       {{101, 20}, {102, 80}, {103, 200}, {301, 150}, {302, 600}, {80, 100}, {322, 900}}, 10);
@@ -66,15 +66,23 @@ std::vector<Ware> makeWares() {
   add(SHOP_PAYGEM, paidGems,
       {{303, 180}, {105, 220}, {106, 600}, {204, 900}, {234, 1200}, {312, 50}, {1203, 160}});
   add(SHOP_MAZE, gems, {{338, 20}, {339, 90}});
-  for (int64_t level = 1; level <= 8; ++level)
+  constexpr double cheaper = 0.8;  // than anywhere else
+  for (int64_t level = 0; const auto& [item, sellType, price] :
+                          std::initializer_list<std::array<int64_t, 3>>{{102, gems, 4},
+                                                                        {301, paidGems, 8},
+                                                                        {104, gems, 48},
+                                                                        {302, paidGems, 56},
+                                                                        {105, gems, 304},
+                                                                        {303, paidGems, 144},
+                                                                        {106, gems, 800},
+                                                                        {1204, paidGems, 640}})
     wares.push_back({.shop = SHOP_VIP,
-                     .item = std::array{101, 301, 104, 302, 105, 303, 106, 1204}[size_t(level - 1)],
-                     .sellType = level % 2 ? gems : paidGems,
-                     .price = 20 * level * level,
+                     .item = item,
+                     .sellType = sellType,
+                     .price = price,
                      .limit = 3,
-                     .factor = level % 3 ? 1 : 0.8,
-                     .vip = level,
-                     .seconds = level == 2 ? 25 : 0});
+                     .factor = cheaper,
+                     .vip = ++level});
   for (const int64_t item : {103, 104, 302, 303, 1203, 80})
     wares.push_back({.shop = SHOP_ELEVEN,
                      .item = item,
@@ -170,7 +178,6 @@ class Shops final : public Feature {
                               {"sort", int64_t(i)},
                               {"agio", ware.factor},
                               {"agioBefore", std::ceil(double(ware.price) / ware.factor)},
-                              {"countdown", ware.seconds},
                               {"worldMax", ware.forAll},
                               {"tote", ware.forAll - 20 * bought_[i]}}));
     }

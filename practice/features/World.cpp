@@ -31,8 +31,7 @@ class Map final : public Feature {
     on(ROLE_FAMILY_MOVE_CITY, [this](const Value&) { moveToAllies(); });
     on(MSG_RUNE_FIND_GUARD_INIT, [this](const Value&) {
       constexpr int64_t monsters = 0;
-      lord.tell(MSG_RUNE_FIND_GUARD_INIT, {{"types", Value::list({monsters})},
-                                           {"runeLv", lord.building(lord.plotOf("altar"))["out2"]}});
+      lord.tell(MSG_RUNE_FIND_GUARD_INIT, {{"types", Value::list({monsters})}, {"runeLv", runeLevel()}});
     });
     on(MSG_RUNE_FIND_GUARD, [this](const Value& c) { find(c); });
     on(MSG_ARCH_ITEM_SEARCH, [this](const Value& c) { tellSites(c["mid"].toInt(), tileOf(c)); });
@@ -85,15 +84,23 @@ class Map final : public Feature {
   /// His allies' land has another colour from now on.
   void hearOf(const Deed& deed) override {
     if (deed.kind == Deed::joined && land_.eyes.contains(&lord)) look(land_.eyes[&lord]);
+    if (deed.kind == Deed::raised && row("building", deed.what)["type"].text() == "altar") tellRuneLevel();
   }
   void signIn() override {
     isBack_ = true;
     lord.info().set("protectedType", shield());
     lord.info().set("protectedTime", (city().shieldUntil - serverNow()) / 1000);
     lord.info().set("lansize", land_.sizeOf(lord));
+    tellRuneLevel();
   }
 
  private:
+  /// Whom he may fight among the guardians of runes.
+  int64_t runeLevel() const { return lord.building(lord.plotOf("altar"))["out2"].toInt(); }
+  void tellRuneLevel() const {
+    if (runeLevel()) lord.tell(MsgType::MSG_RUNE_UPDATE_GUARD_LEVEL, {{"lv", runeLevel()}});
+  }
+
   static constexpr int64_t shielded = 9 * hour;
   /// A shield that has run out rests.
   City& city() {
@@ -172,7 +179,7 @@ class Map final : public Feature {
     return found;
   }
 
-  /// The nearest three of a kind.
+  /// The nearest three of a kind. Of guardians there are few: those whose level is nearest.
   void find(const Value& c) const {
     enum Kind : int64_t {
       land = -8,
@@ -204,7 +211,7 @@ class Map final : public Feature {
         const Value& monster = row("boss_data", guest.monster);
         const int64_t ofMonster = monster["level"].toInt();
         const bool isGuardian = monster["type"].toInt() == guardians,
-                   fits = isGuardian ? ofMonster == level : ofMonster <= 1 + lord.info()["level"].toInt() / 5;
+                   fits = isGuardian || ofMonster <= 1 + lord.info()["level"].toInt() / 5;
         return kind == (isGuardian ? guardians : monsters) && fits
                    ? entry(monster, monster["level"].toInt(), guest.army())
                    : Value();
@@ -220,8 +227,15 @@ class Map final : public Feature {
                                                    : others;
       return is == kind ? entry(find, groundLevel, guest.army()) : Value();
     };
+    constexpr size_t most = 3;
+    Found found = nearest(tileOf(c), kind == guardians ? SIZE_MAX : most, what);
+    if (kind == guardians) {
+      std::ranges::stable_sort(found, {},
+                               [&](const auto& one) { return std::abs(one.second["lv"].toInt() - level); });
+      found.resize(std::min(found.size(), most));
+    }
     Value list = Value::list();
-    for (auto& [away, one] : nearest(tileOf(c), 3, what)) list.push(with(one, {{"len", away}}));
+    for (const auto& [away, one] : found) list.push(with(one, {{"len", away}}));
     lord.tell(MsgType::MSG_RUNE_FIND_GUARD, {{"type", kind}, {"list", list}});
   }
 

@@ -2,6 +2,7 @@
 
 #include "common/notices/inforBar.h"
 #include "common/request.h"
+#include "common/winMgr.h"
 #include "hud/ActivityButtons.h"
 #include "hud/HudEffects.h"
 #include "hud/HudIndicators.h"
@@ -17,6 +18,9 @@ std::vector<void (*)(Hud&)>& OnHud::all() {
 
 void Hud::init() {
   viewOn<inforBar>(node());
+  every(0, [this](double, bool) {
+    if (winMgr::isAnyOpen()) closed_ = engine().now();
+  });
   onEvent("UI_RED_POINT", [this](const Value&) { refreshMarks(); });
   onBuild(hudStep, "refreshMarks", [this] { refreshMarks(); });
 }
@@ -32,7 +36,9 @@ void Hud::refreshMarks() {
 
 void Hud::bind(std::span<const HudButton> buttons) {
   for (const HudButton& what : buttons)
-    bind(what.widget, [&what](Node& button) {
+    bind(what.widget, [this, &what](Node& button) {
+      constexpr double moment = 0.5;
+      if (what.isUnderCross && engine().now() < closed_ + moment) return;
       if (!what.ask) return what.open({});
       request(what.ask(), ownerless([&what](const Value& answer) { what.open(answer); }), {.button = button});
     });

@@ -26,6 +26,7 @@ struct HudButton {
   std::string_view widget;
   Opening open;
   Message (*ask)() = nullptr;  // a command to send first; the button rests until the answer
+  bool isUnderCross = false;   // of windows: a tap too many that was meant for one does nothing
 };
 
 /// Where features put what they have on the HUD of the city and the map.
@@ -52,6 +53,7 @@ class Hud final : public ScenePart {
     bool (*shown)();
   };
   std::vector<Mark> marks_;
+  double closed_ = 0;  // when a window was open last
 };
 
 /// A feature tells the HUD by a constant what it has there; the HUD knows none by name.

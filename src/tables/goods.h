@@ -27,10 +27,10 @@ enum GoodsId : int64_t {
   ITEM_SPEED_UP = 72,  // hurries an army
   ITEM_HORN = 73,
   ITEM_GUARD_BADGE = 75,
-  ITEM_GIFT_RESET = 77,
+  ITEM_GIFT_RESET = 77,  // renews the packs on sale
   REFINING_STONE = 80,
   ITEM_FIRECRACKER = 173,
-  ITEM_SUMMON = 268,
+  ITEM_SUMMON = 268,  // calls a caravan to his land
   ITEM_MARBLE = 274,  // pays for how the city looks
   ITEM_DRAW_TICKET = 327,
   ITEM_HONOUR_RESET = 328,
@@ -38,6 +38,11 @@ enum GoodsId : int64_t {
   ITEM_MAZE_MAP = 338,
   ITEM_SENIOR_MAZE_MAP = 339,
   LUCKY_STONE = 885,
+  BRONZE_HONOUR = 959,  // they pay for honour technologies
+  SILVER_HONOUR,
+  GOLD_HONOUR,
+  STAR_IRON = 2802,  // raises artifacts
+  HEARTWOOD,
 };
 
 /// What the price of an amount goes by: a CFG_CONST row of brackets.

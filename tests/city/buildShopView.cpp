@@ -89,11 +89,11 @@ TEST_F(BuildShopTest, gemsAreSoldOnAPageOfTheirOwn) {
                                           {"id": 9, "type": 3}]})");
   open("gems");
   EXPECT_EQ(stage.text("buildShopView/pack[0]"), "60 0.99");
-  EXPECT_EQ(stage.text("buildShopView/pack[1]/give"), "+30 gems");
-  EXPECT_EQ(stage.text("buildShopView/pack[2]/give"), "+980 gems, 2 left");
+  EXPECT_EQ(stage.text("buildShopView/pack[1]/give"), "+30 paid gems");
+  EXPECT_EQ(stage.text("buildShopView/pack[2]/give"), "+980 paid gems, 2 left");
   EXPECT_FALSE(stage.shows("buildShopView/pack[3]"));
   receive(MsgType::RECHARGE, R"({"list": [{"id": 3, "type": 2, "limit": 1, "limitgivegold": 980}]})");
-  EXPECT_EQ(stage.text("buildShopView/pack[2]/give"), "+980 gems, 1 left");
+  EXPECT_EQ(stage.text("buildShopView/pack[2]/give"), "+980 paid gems, 1 left");
 }
 
 }  // namespace

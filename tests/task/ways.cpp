@@ -90,7 +90,8 @@ TEST_F(Ways, theCityTurnsToWhatCanBeGathered) {
 }
 
 TEST_F(Ways, someLeadOverTheMap) {
-  for (const auto& [place, page] : {std::pair{"explore:", 1}, {"relicFight:", 2}, {"event:", 9}}) {
+  for (const auto& [place, page] :
+       {std::pair{"explore:", 1}, {"relicFight:", 2}, {"capLand:", 3}, {"event:", 9}}) {
     go(place);
     for (int i = 0; i < 20 && !hasSent(MsgType::MSG_RUNE_FIND_GUARD_INIT); ++i) stage.wait(0.5);
     receive(MsgType::MSG_RUNE_FIND_GUARD_INIT, R"({"types": [1, 8], "runeLv": 6})");
@@ -101,7 +102,7 @@ TEST_F(Ways, someLeadOverTheMap) {
   EXPECT_EQ(user().curSceneId, SCENE_WORLD);
   go("gather:");
   EXPECT_TRUE(handIsAt("homeBtn"));
-  go("capLand:");
+  go("detect:");
   EXPECT_TRUE(handIsAt("rune_Btn"));
 }
 

@@ -18,7 +18,8 @@ struct Building {
   double seconds;  // of the first level
   Text gives;      // what its levels are compared by
   double first, step;
-  Text picture = "";  // the type's unless given
+  Text picture = "";      // the type's unless given
+  Text strengthens = "";  // by half a percent a level
 };
 
 const std::vector<Building> buildings = {
@@ -57,20 +58,20 @@ const std::vector<Building> buildings = {
      60, "Guards", 10, 10},
     {"castle", "Castle", "Armies gather here. A larger one sends more soldiers at once.", 4002, 2, 5,
      "info,upgrade,study,soldiersinfo", 80, "Soldiers in a march", 150, 90},
-    {"wonder", "Wonder", "Makes the city famous, and trains the soldiers of its culture.", 8001, 4, 10,
-     "info,upgrade,train,change", 600, "Fame", 100, 120},
+    {"wonder", "Wonder", "Trains the soldiers of its culture. Each level trains all soldiers 0.5% faster.",
+     8001, 4, 10, "info,upgrade,train,change", 600, "Fame", 100, 120, "wonder", "Training speed"},
     {"altar", "Rune Altar", "Runes are worn, strengthened and searched for.", 3007, 4, 6,
      "info,upgrade,altar,trait", 300, "Level of runes", 1, 1},
     {"boat", "Harbour", "Warships lie here between their journeys.", 3006, 4, 10,
      "info,upgrade,boat,sail,boatpvp", 300, "Ships at sea", 1, 0.2},
 
     // What the first wonder can become.
-    {"wonder", "Colossus", "A giant of bronze who watches over the land.", 8001, 0, 10,
-     "info,upgrade,train,change", 600, "Fame", 100, 120, "colossus"},
-    {"wonder", "Great Lighthouse", "Its fire is seen from the other shore.", 8001, 0, 10,
-     "info,upgrade,train,change", 600, "Fame", 100, 120, "lighthouse"},
-    {"wonder", "Hanging Gardens", "A green hill that people have built.", 8001, 0, 10,
-     "info,upgrade,train,change", 600, "Fame", 100, 120, "gardens"},
+    {"wonder", "Colossus", "A giant of bronze. Each level gives all soldiers 0.5% more defence.", 8001, 0, 10,
+     "info,upgrade,train,change", 600, "Fame", 100, 120, "colossus", "Defence of all soldiers"},
+    {"wonder", "Great Lighthouse", "Its fire shows the way. Each level makes marches 0.5% faster.", 8001, 0,
+     10, "info,upgrade,train,change", 600, "Fame", 100, 120, "lighthouse", "March speed"},
+    {"wonder", "Hanging Gardens", "A green hill that people have built. Each level gives 0.5% more food.",
+     8001, 0, 10, "info,upgrade,train,change", 600, "Fame", 100, 120, "gardens", "Food output"},
 };
 
 /// Twice as much with each level up to the tenth, which takes a week of evenings, and then a little more.
@@ -130,10 +131,11 @@ Text extOf(const Text& type, int level) {
 }
 
 /// What it gives the lord. "Research speed" is in percent.
-Text propertyOf(const Building& b, int64_t value) {
+Text propertyOf(const Building& b, int64_t value, int level) {
   constexpr int toFinishForFree = 60;
   if (b.type == "center") return pair("LandNumAdd", value) + "," + pair("FreeTime", toFinishForFree);
   if (b.type == "castle") return pair("BingliAdd", value);
+  if (!b.strengthens.empty()) return bonus(b.strengthens, 0.5 * level);
   return b.gives == "Research speed" ? bonus(b.gives, double(value)) : "";
 }
 
@@ -224,7 +226,7 @@ void makeBuildings() {
              {"out1", value / 3},
              {"out2", value},
              {"ext", extOf(b.type, level)},
-             {"property", propertyOf(b, value)},
+             {"property", propertyOf(b, value, level)},
              {"fight", power},
              {"info", std::to_string(level) + "," + std::to_string(power) + "," + std::to_string(told)}});
       }
@@ -282,11 +284,14 @@ const Chinese phrases{
     {"Wounded soldiers recover here.", "伤兵在这里康复。"},
     {"Market", "市场"},
     {"Colossus", "巨像"},
-    {"A giant of bronze who watches over the land.", "守望大地的青铜巨人。"},
+    {"A giant of bronze. Each level gives all soldiers 0.5% more defence.",
+     "青铜巨人，每级使全军防御提高0.5%。"},
     {"Great Lighthouse", "大灯塔"},
-    {"Its fire is seen from the other shore.", "彼岸也能望见它的火光。"},
+    {"Its fire shows the way. Each level makes marches 0.5% faster.",
+     "它的火光指引道路，每级使行军速度提高0.5%。"},
     {"Hanging Gardens", "空中花园"},
-    {"A green hill that people have built.", "人们亲手筑起的绿色山丘。"},
+    {"A green hill that people have built. Each level gives 0.5% more food.",
+     "人们亲手筑起的绿色山丘，每级使粮食产量提高0.5%。"},
     {"Caravans bring goods, and allies trade.", "商队带来货物，盟友在此交易。"},
     {"Guard Hall", "卫兵厅"},
     {"Guards who live here patrol the city.", "住在这里的卫兵巡逻全城。"},
@@ -296,7 +301,8 @@ const Chinese phrases{
     {"Armies gather here. A larger one sends more soldiers at once.",
      "军队在此集合，城堡越大，一次派出的士兵越多。"},
     {"Wonder", "奇迹"},
-    {"Makes the city famous, and trains the soldiers of its culture.", "让城市闻名，并训练本文明的士兵。"},
+    {"Trains the soldiers of its culture. Each level trains all soldiers 0.5% faster.",
+     "训练本文明的士兵，每级使全部训练加快0.5%。"},
     {"Rune Altar", "符文祭坛"},
     {"Runes are worn, strengthened and searched for.", "在此佩戴、强化和探寻符文。"},
     {"Harbour", "港口"},

@@ -20,7 +20,7 @@ void makeRoad() {
       gathering{6, "Gathering", "Send armies to gather", "explore:", 3, 2},
       altars{7, "Runes", "Fight for runes", "relicFight:", 2, 2},
       smithy{8, "Smithy", "Raise the smithy to level", "upBuilding:blacksmith", 2, 1.4},
-      monsters{9, "Monsters", "Defeat monsters", "event:", 3, 2},
+      monsters{10, "Monsters", "Defeat monsters", "event:", 3, 2},
       drawing{11, "Rune Altar", "Search for runes at the altar", "relicSearch:", 5, 2},
       helping{12, "Allies", "Help your allies", "unionHelp:", 10, 2},
       digging{15, "Archaeology", "Dig for relics", "dig:", 3, 2};

@@ -170,6 +170,16 @@ void makePages() {
   }
 }
 
+/// What each level holds for the lord himself.
+Text treasureOf(int level) {
+  constexpr struct {
+    int item, levels;  // one more every so many levels
+  } all[] = {{STAR_IRON, 4},     {BRONZE_HONOUR, 4}, {SILVER_HONOUR, 8}, {STAR_IRON, 4},
+             {BRONZE_HONOUR, 4}, {HEARTWOOD, 8},     {STAR_IRON, 4},     {GOLD_HONOUR, 12}};
+  const auto& [item, levels] = all[level % std::size(all)];
+  return pair(item, (levels < 8 ? 2 : 1) + level / levels);
+}
+
 /// Three stages each, of which the player fights one.
 void makeLevels() {
   Table rows("herolevel_base");
@@ -187,7 +197,8 @@ void makeLevels() {
            {"battletype", kind == 4 ? 2 : 1},
            {"box", hasBox ? 1 : 0},
            {"basereward", pair(food + level % 4, grown(800 * stage, 1.1, level)) + "," +
-                              pair(firstPage + (level + stage) % pages, 1 + level / 8)},
+                              pair(firstPage + (level + stage) % pages, 1 + level / 8) + "," +
+                              treasureOf(level)},
            {"bonusreward", hasBox ? pair(heroSeal, 1 + level / 10) + "," + pair(gems, 5 * level) : ""}});
     }
 }

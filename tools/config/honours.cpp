@@ -6,8 +6,6 @@
 
 namespace {
 
-enum Medal { bronze = 959, silver, golden };
-
 void makeHonourTechs() {
   struct Tech {
     Text name;
@@ -40,7 +38,8 @@ void makeHonourTechs() {
       const int techid = rank * 10 + sort;
       for (int level = 1; level <= levels; ++level) {
         const int price = 2 * level * rank;
-        const Text any = pair(bronze, 4 * price) + "," + pair(silver, 2 * price) + "," + pair(golden, price);
+        const Text any = pair(BRONZE_HONOUR, 4 * price) + "," + pair(SILVER_HONOUR, 2 * price) + "," +
+                         pair(GOLD_HONOUR, price);
         rows.row({{"id", techid * 100 + level},
                   {"techid", techid},
                   {"name", tech.name},
@@ -51,8 +50,8 @@ void makeHonourTechs() {
                   {"successtxt", std::to_string(tech.step * level) + "%"},
                   {"property", bonus(tech.name, tech.step * level)},
                   {"needItemTxt", any},
-                  {"baseNeedItemTxt", pair(bronze, 4 * price)},
-                  {"backItem", pair(bronze, 3 * price * (level + 1) / 2)}});
+                  {"baseNeedItemTxt", pair(BRONZE_HONOUR, 4 * price)},
+                  {"backItem", pair(BRONZE_HONOUR, 3 * price * (level + 1) / 2)}});
       }
       ++sort;
     }
@@ -66,8 +65,7 @@ void makeArtifacts() {
       {"AtkBigType1Plus", "SoldierAtk"}, {"AtkBigType2Plus", "Speed"}, {"DefBigType1Plus", "SoldierDef"},
       {"AtkBigType3Plus", "Carry"},      {"TechTime", "BingliAddPct"}, {"TreatTime", "WoodAdd"},
       {"TrainTime", "JiHuoSpeed"}};
-  constexpr int stages = 3, levelsOfStage = 10, highest = stages * levelsOfStage, ore = 2802,
-                heartwood = 2803;
+  constexpr int stages = 3, levelsOfStage = 10, highest = stages * levelsOfStage;
   Table levels("god_weapon_strengthen"), breaks("god_weapon_break");
   for (int id = 1; const auto& [first, second] : artifacts) {
     for (int level = 1; level <= highest; ++level) {
@@ -80,7 +78,7 @@ void makeArtifacts() {
                   {"breakId", id * 10 + stage},
                   {"nextId", level < highest ? id * 1000 + level + 1 : 0},
                   {"strengthItems",
-                   level < highest ? pair(ore, 4 + 2 * level) + "," + pair(gold, 2000 * level) : ""},
+                   level < highest ? pair(STAR_IRON, 4 + 2 * level) + "," + pair(gold, 2000 * level) : ""},
                   {"property", gains.str()}});
     }
     for (int stage = 1; stage <= stages; ++stage)
@@ -88,7 +86,7 @@ void makeArtifacts() {
                   {"maxLevel", stage * levelsOfStage},
                   {"condition", stage == 1 ? 1 : 6 * stage},
                   {"breakItems",
-                   stage == 1 ? "" : pair(heartwood, 10 * stage) + "," + pair(stone, 50'000 * stage)}});
+                   stage == 1 ? "" : pair(HEARTWOOD, 10 * stage) + "," + pair(stone, 50'000 * stage)}});
     ++id;
   }
   Table items("etc/artifacts");
@@ -96,12 +94,12 @@ void makeArtifacts() {
     int id;
     Text name, icon, about;
   };
-  for (const Material& item : {Material{ore, "Star Iron", "ingot_steel", "Strengthens artifacts."},
-                               {heartwood, "Heartwood", "lumber", "Leads an artifact into its next stage."}})
+  for (const Material& item : {Material{STAR_IRON, "Star Iron", "ingot_steel", "Strengthens artifacts."},
+                               {HEARTWOOD, "Heartwood", "lumber", "Leads an artifact into its next stage."}})
     items.row({{"id", item.id},
                {"name", item.name},
                {"icon", item.icon},
-               {"quality", item.id == ore ? 3 : 5},
+               {"quality", item.id == STAR_IRON ? 3 : 5},
                {"packType", 4},
                {"useType", 0},
                {"isUse", 0},

@@ -100,7 +100,7 @@ void makeItems() {
                {"isUse", effect.empty() ? 0 : 1},
                {"isBreak", effect.empty() ? 0 : 1},
                {"breakEffect", effect.empty() ? "" : pair(stardust, 5 * quality)},
-               {"gainType", "9,5"},
+               {"gainType", id == stardust ? "9,5" : "9"},
                {"describe", about}});
   };
   add(stardust, "Stardust", "star", 4, "", "Raises the stars of a look.");

@@ -44,7 +44,7 @@ void makeMaterials() {
                  {"quality", quality},
                  {"useType", 124},
                  {"describe", "Runes are made of it."},
-                 {"gainType", "1,2,6"}});
+                 {"gainType", quality > 1 ? "1,2,6" : "1,2"}});
       chain.row({{"id", id},
                  {"destID", quality < best ? Cell(id + 1) : Cell("")},
                  {"needItem", quality > 1 ? Cell(pair(id - 1, perStep)) : Cell("")},

@@ -64,8 +64,10 @@ class Maze final : public Activity {
     finds_[size_t(guard_ - 1)] = guardian + floor_ % 2;
   }
   static Amounts rewardOf(int64_t floor, int64_t map) {
-    Amounts reward{{FOOD, 20'000 * floor}, {104, floor}, {GEMS, 10 * floor}};
-    if (map) reward.insert(reward.end(), {{303, floor}, {322, 1}});
+    Amounts reward{{FOOD, 20'000 * floor}, {104, floor}, {GEMS, 10 * floor}, {STAR_IRON, 2 + floor}};
+    if (map)
+      reward.insert(reward.end(),
+                    {{303, floor}, {322, 1}, {GOLD_HONOUR, 1 + floor / 4}, {HEARTWOOD, 1 + floor / 4}});
     return reward;
   }
 

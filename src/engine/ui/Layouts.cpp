@@ -3,6 +3,7 @@
 #include <fmt/format.h>
 
 #include <charconv>
+#include <iterator>
 #include <pugixml.hpp>
 #include <sstream>
 
@@ -25,12 +26,19 @@ void addMissing(Fields& fields, const Fields& more) {
     if (!fieldOf(fields, field.first)) fields.push_back(field);
 }
 
-/// "star{n}" with the number that a repeat has reached.
-std::string numbered(std::string text, int number) {
-  for (size_t at; number >= 0 && (at = text.find("{n}")) != std::string::npos;)
-    text.replace(at, 3, std::to_string(number));
-  return text;
-}
+/// What a repeat has reached: "star{n}", "@{each}".
+struct Turn {
+  int number = -1;
+  std::string word;
+
+  std::string fill(std::string text) const {
+    if (number < 0) return text;
+    for (const auto& [place, value] : {std::pair{"{n}", std::to_string(number)}, {"{each}", word}})
+      for (size_t at; (at = text.find(place)) != std::string::npos;)
+        text.replace(at, std::string_view(place).size(), value);
+    return text;
+  }
+};
 
 }  // namespace
 
@@ -74,53 +82,57 @@ Element Layouts::read(const std::string& path, std::string_view name) {
     return {};
   }
 
-  std::function<void(pugi::xml_node, int, std::vector<Element>&)> read = [&](pugi::xml_node node, int number,
-                                                                             std::vector<Element>& into) {
-    std::string_view tag = node.name();
-    if (node.type() != pugi::node_element) return;
-    if (tag == "repeat") {
-      int from = node.attribute("from").as_int(1), count = node.attribute("count").as_int();
-      if (count < 1 || count > 1000)
-        reportProblem(
-            fmt::format("{}:{}: repeat needs a count from 1 to 1000", path, lineOf(node.offset_debug())));
-      else
-        for (int i = from; i < from + count; i++)
-          for (auto child : node.children()) read(child, i, into);
-      return;
-    }
-    Element element{.tag = std::string(tag),
-                    .where = fmt::format("{}:{}", path, lineOf(node.offset_debug()))};
-    for (auto attribute : node.attributes())
-      element.attributes.emplace_back(attribute.name(), numbered(attribute.value(), number));
-    if (tag == "include") {
-      const std::string* file = fieldOf(element.attributes, "file");
-      if (const Element* included = file ? this->element(*file) : nullptr) {
-        std::erase_if(element.attributes, [](auto& field) { return field.first == "file"; });
-        element.tag = "node";
-        addMissing(element.attributes, included->attributes);
-        element.children = included->children;
-      } else {
-        reportProblem(fmt::format("{}: nothing to include", element.where));
-        return;
-      }
-    }
-    const std::string* style = fieldOf(element.attributes, "style");
-    if (auto kind = styles_.find(element.tag); kind != styles_.end() && path != "layouts/styles.xml") {
-      if (style) {
-        if (auto look = kind->second.find(*style); look != kind->second.end())
-          addMissing(element.attributes, look->second);
-        else
-          reportProblem(fmt::format("{}: <{}> has no style \"{}\"", element.where, tag, *style));
-      }
-      if (auto look = kind->second.find(""); look != kind->second.end())
-        addMissing(element.attributes, look->second);
-      std::erase_if(element.attributes, [](auto& field) { return field.first == "style"; });
-    }
-    for (auto child : node.children()) read(child, number, element.children);
-    into.push_back(std::move(element));
-  };
+  std::function<void(pugi::xml_node, const Turn&, std::vector<Element>&)> read =
+      [&](pugi::xml_node node, const Turn& turn, std::vector<Element>& into) {
+        std::string_view tag = node.name();
+        if (node.type() != pugi::node_element) return;
+        if (tag == "repeat") {
+          std::istringstream each(node.attribute("each").value());
+          const std::vector<std::string> words{std::istream_iterator<std::string>(each), {}};
+          const int from = node.attribute("from").as_int(1);
+          const int count = words.empty() ? node.attribute("count").as_int() : int(words.size());
+          if (count < 1 || count > 1000)
+            reportProblem(
+                fmt::format("{}:{}: repeat needs a count from 1 to 1000", path, lineOf(node.offset_debug())));
+          else
+            for (int i = 0; i < count; i++)
+              for (auto child : node.children())
+                read(child, {from + i, words.empty() ? "" : words[size_t(i)]}, into);
+          return;
+        }
+        Element element{.tag = std::string(tag),
+                        .where = fmt::format("{}:{}", path, lineOf(node.offset_debug()))};
+        for (auto attribute : node.attributes())
+          element.attributes.emplace_back(attribute.name(), turn.fill(attribute.value()));
+        if (tag == "include") {
+          const std::string* file = fieldOf(element.attributes, "file");
+          if (const Element* included = file ? this->element(*file) : nullptr) {
+            std::erase_if(element.attributes, [](auto& field) { return field.first == "file"; });
+            element.tag = "node";
+            addMissing(element.attributes, included->attributes);
+            element.children = included->children;
+          } else {
+            reportProblem(fmt::format("{}: nothing to include", element.where));
+            return;
+          }
+        }
+        const std::string* style = fieldOf(element.attributes, "style");
+        if (auto kind = styles_.find(element.tag); kind != styles_.end() && path != "layouts/styles.xml") {
+          if (style) {
+            if (auto look = kind->second.find(*style); look != kind->second.end())
+              addMissing(element.attributes, look->second);
+            else
+              reportProblem(fmt::format("{}: <{}> has no style \"{}\"", element.where, tag, *style));
+          }
+          if (auto look = kind->second.find(""); look != kind->second.end())
+            addMissing(element.attributes, look->second);
+          std::erase_if(element.attributes, [](auto& field) { return field.first == "style"; });
+        }
+        for (auto child : node.children()) read(child, turn, element.children);
+        into.push_back(std::move(element));
+      };
   std::vector<Element> roots;
-  read(document.document_element(), -1, roots);
+  read(document.document_element(), {}, roots);
   if (roots.empty()) return {};
   std::erase_if(roots[0].attributes, [](auto& field) { return field.first == "file"; });
   return std::move(roots[0]);

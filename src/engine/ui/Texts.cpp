@@ -20,9 +20,35 @@ void Texts::setLanguage(std::string language) {
 void Texts::refresh() {
   read_ = false;
   texts_.clear();
+  idsOfNumbers_.clear();
+}
+
+std::string_view Texts::idOf(std::string_view idOrNumber) const {
+  const auto found = idsOfNumbers_.find(idOrNumber);
+  return found == idsOfNumbers_.end() ? idOrNumber : found->second;
 }
 
 // Each line is "id = text"; "\n" in it breaks the line, "#" begins a comment.
+void Texts::read(const std::filesystem::path& folder, const std::filesystem::path& file, Lines& lines) const {
+  std::ifstream in(file);
+  std::string line;
+  for (int number = 1; std::getline(in, line); number++) {
+    if (line.empty() || line[0] == '#') continue;
+    const auto wrong = [&](std::string_view what) {
+      reportProblem(fmt::format("{}:{}: {}", file.lexically_relative(folder).string(), number, what));
+    };
+    size_t equals = line.find(" = ");
+    if (equals == std::string::npos) {
+      wrong("expected \"id = text\"");
+      continue;
+    }
+    std::string text = line.substr(equals + 3);
+    for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos; at++) text.replace(at, 2, "\n");
+    if (!lines.emplace(idOf(line.substr(0, equals)), std::move(text)).second)
+      wrong(line.substr(0, equals) + " has a text already");
+  }
+}
+
 void Texts::read(const std::string& language) {
   for (const auto& folder : files_.searchPaths()) {
     std::error_code none;
@@ -30,35 +56,27 @@ void Texts::read(const std::string& language) {
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder / "text" / language, none))
       if (entry.is_regular_file(none)) found.push_back(entry.path());
     std::sort(found.begin(), found.end());
-    std::map<std::string, std::string, std::less<>> texts;
-    for (const auto& path : found) {
-      std::ifstream in(path);
-      std::string line;
-      for (int number = 1; std::getline(in, line); number++) {
-        if (line.empty() || line[0] == '#') continue;
-        const auto wrong = [&](std::string_view what) {
-          reportProblem(fmt::format("{}:{}: {}", path.lexically_relative(folder).string(), number, what));
-        };
-        size_t equals = line.find(" = ");
-        if (equals == std::string::npos) {
-          wrong("expected \"id = text\"");
-          continue;
-        }
-        std::string text = line.substr(equals + 3);
-        for (size_t at = 0; (at = text.find("\\n", at)) != std::string::npos; at++) text.replace(at, 2, "\n");
-        if (!texts.emplace(line.substr(0, equals), std::move(text)).second)
-          wrong(line.substr(0, equals) + " has a text already");
-      }
-    }
+    Lines texts;
+    for (const auto& path : found) read(folder, path, texts);
     texts_.merge(texts);  // the first search path wins
   }
 }
 
-const std::string& Texts::find(std::string_view id) {
-  if (!std::exchange(read_, true)) {
-    read(language_);
-    if (language_ != "en") read("en");
+void Texts::read() {
+  Lines all;
+  for (const auto& folder : files_.searchPaths()) {
+    Lines numbers;
+    read(folder, folder / "text/numbers.txt", numbers);
+    all.merge(numbers);
   }
+  idsOfNumbers_ = std::move(all);
+  read(language_);
+  if (language_ != "en") read("en");
+}
+
+const std::string& Texts::find(std::string_view id) {
+  if (!std::exchange(read_, true)) read();
+  id = idOf(id);
   auto text = texts_.find(id);
   if (text == texts_.end()) {
     reportProblem(fmt::format("there is no text {}", id));

@@ -220,7 +220,7 @@ static TextId hasNoShip() {
 }
 
 static constexpr int64_t events = 1;
-static const Ways ways{{"giftwin", [] { openActivities(events); }},
+static const Ways ways{{"giftwin", [] { openActivities(shopGroup); }},
                        {"wonderwin", [] { openActivities(events, 54); }},
                        {"shipshopwin", [] { openActivities(events, ACTIVITY_ID_MYSTICAL_SHIP); }, hasNoShip},
                        {"mazeactivity", openMaze, hasNoMaze},

@@ -1,9 +1,11 @@
 #include "common/blocks/AmountPicker.h"
 #include "common/blocks/ItemCell.h"
+#include "common/blocks/rewards.h"
 #include "common/request.h"
 #include "engine/ui/Button.h"
 #include "engine/ui/Image.h"
 #include "items/items.h"
+#include "items/use.h"
 #include "model/text.h"
 #include "rules/purchase.h"
 
@@ -19,7 +21,13 @@ class BackpackBuy final : public View {
   void init() override {
     closeOn({"fixLayout", "close"});
     onClick("btn_ok", [this] {
-      sendCommand(purchaseOrder(*goods_, amount_.count()));
+      const Message order = purchaseOrder(*goods_, amount_.count());
+      const Value& row = goods_->getDef();
+      if (order.c["use"].toBool() && row["useType"].toInt() == USE_PACK)
+        request(order, [gained = packContents(row, amount_.count() * std::max<int64_t>(goods_->amount, 1))](
+                           const Value&) { showRewardPopup(gained); });
+      else
+        sendCommand(order);
       close();
     });
   }

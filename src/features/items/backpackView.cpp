@@ -140,14 +140,8 @@ void backpackView::showGain(const Value& c) {
     case USE_CHOICE:
     case USE_QUIET:
       return;
-    case USE_PACK: {
-      Value gained = Value::list();
-      const Value contents = parsePairs(row["useEffect"].toText());
-      for (const Value& one : contents.items())
-        gained.push(Value::table({{"defId", one[0]}, {"itemNum", one[1].toInt() * use_->count}}));
-      use_.reset();
-      return showRewardPopup(gained);
-    }
+    case USE_PACK:
+      return showRewardPopup(packContents(row, std::exchange(use_, {})->count));
   }
   if (const OwnItem item = findItem(c["iteminfo"]["uid"].toInt()); item && item->incremental > 0)
     showReward(item->defId, item->incremental);

@@ -276,7 +276,7 @@ void payMgr::reported(const std::string& url, const HttpReply& reply) {
   std::erase(urls, url);
   keep(urls);
   if (isRefused) return void(showOkBox("paymentUnconfirmed"_text));
-  token.empty() ? showTip("tid90930"_text) : client().sdk.consumePurchase(token);
+  if (!token.empty()) client().sdk.consumePurchase(token);  // the game server says when it has arrived
 }
 
 // ---------------------------------------------------------------- prices of Android's store

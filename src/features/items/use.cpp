@@ -29,6 +29,14 @@ void useItem(const OwnItem& item, Owned<void(int64_t)> used) {
     use(1);
 }
 
+Value packContents(const Value& row, int64_t count) {
+  Value contents = Value::list();
+  const Value pairs = parsePairs(row["useEffect"].toText());
+  for (const Value& pair : pairs.items())
+    contents.push(Value::table({{"defId", pair[0]}, {"itemNum", pair[1].toInt() * count}}));
+  return contents;
+}
+
 static bool isBuffRunning(const Value& row) {
   const auto group = looksState().Role_Buff[row["stype"].toText()];
   const auto buff = group ? (*group)[row["type"].toInt()] : nullptr;

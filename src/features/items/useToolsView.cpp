@@ -28,6 +28,8 @@ class useToolsView final : public View {
   /// The job may have changed, or ended.
   void refresh();
   void select(int index);
+  /// The strongest that wastes nothing.
+  int fitting() const;
   /// As many as the job takes, or one less where that leaves some time to wait rather than to waste.
   void suggestAmount();
   void showAmount();
@@ -92,11 +94,11 @@ void useToolsView::refresh() {
             {.bar = widget<Bar>("LoadingBar_process"),
              .wholeSeconds = std::max(work_.whole, work_.left()),
              .onEnd = own([this] { refresh(); })});
-  const int before = std::max(items_.selected(), 0);
+  const int before = items_.selected();
   const int64_t count = amount_.count();
   items_.setRecords(getSpeedUpItems(work_.state));
   if (items_.selected() < 0) {
-    select(before);
+    select(before < 0 ? fitting() : before);
   } else {  // what the player has chosen stays, if the job still takes as many and he has them
     suggestAmount();
     amount_.set(std::min(count, amount_.count()));
@@ -107,6 +109,17 @@ void useToolsView::refresh() {
 
 void useToolsView::showQuickUse() {
   setText("fastTimeTxt", formatText("saves"_text, me::formatTimeLeft(effectOf(chosen()))));
+}
+
+int useToolsView::fitting() const {
+  int best = 0;
+  double least = INFINITY;
+  for (int index = 0; const auto& item : items_.records()) {
+    const double each = item->getDef()["seeEffect"].toNumber(), waste = std::max(each - work_.left(), 0.0);
+    if (waste < least) best = index, least = waste;
+    index++;
+  }
+  return best;
 }
 
 void useToolsView::select(int index) {

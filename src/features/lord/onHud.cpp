@@ -69,8 +69,8 @@ bool canEquipBook() {
 
 constexpr HudButton buttons[] = {{"uname", openLord},
                                  {"userInfoBtn", openLord},
-                                 {"allotBtn_gem", openGemExchange},
-                                 {"rechargeBtn_0", openGemExchange},
+                                 {"allotBtn_gem", openGemExchange, nullptr, true},
+                                 {"rechargeBtn_0", openGemExchange, nullptr, true},
                                  {"btn_google_bind", openAccountBinding}};
 
 const OnHud shown([](Hud& hud) {

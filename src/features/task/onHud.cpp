@@ -160,7 +160,7 @@ void goOnWithChapter() {
 constexpr HudButton buttons[] = {{"taskBtn", openTasks},
                                  {"taskCaphterBtn", openChapterTasks},
                                  {"Image_TaskCaphter_process", goOnWithChapter},
-                                 {"serverTaskBtn", openWorldTasks, build::WORLD_TASK_NAME_LIST}};
+                                 {"serverTaskBtn", openWorldTasks, build::WORLD_TASK_NAME_LIST, true}};
 
 const OnHud shown([](Hud& hud) {
   hud.bind(buttons);

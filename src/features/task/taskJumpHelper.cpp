@@ -104,7 +104,7 @@ TaskWay everywhere(void (*go)(const Parts& parts)) { return {go, go}; }
 
 const TaskWay* wayOf(std::string_view key) {
   static const TaskWay toMap{pointAtMap, pointAtMap};
-  constexpr int64_t barbarians = 1, guardians = 2, monsters = 9;  // pages of the search
+  constexpr int64_t barbarians = 1, guardians = 2, land = 3, monsters = 9;  // pages of the search
   static const std::map<std::string_view, TaskWay> ways{
       {"battleByRoad", toMap},
       {"buildStation", toMap},
@@ -115,7 +115,7 @@ const TaskWay* wayOf(std::string_view key) {
       {"pvpCenterVic", toMap},
       {"pvpDefVic", toMap},
       {"pvpKillNum", toMap},
-      {"capLand", toMap},
+      {"capLand", {pointAtMap, [](const Parts&) { openWorldSearch(land); }}},
 
       {"collect", {[](const Parts&) { focusResourcePoint(); }}},
       {"creBuilding", {build}},

@@ -30,7 +30,10 @@ int64_t* countOf(bool cross, int64_t type) {
 void mailsHaveCome(const Value& c) {
   auto counts = std::make_shared<mailCountData>();
   for (const Value& entry : c["list"].items())
-    if (int64_t* count = countOf(*counts, entry[0].toInt())) *count += entry[1].toInt();
+    if (int64_t* count = countOf(*counts, entry[0].toInt()); count && entry[1].toInt() > 0) {
+      *count += entry[1].toInt();
+      state().mailRedHintOn = true;
+    }
   newMailData& news = state().newMail;
   news.SeverType = c["tp"].toInt() == 1;
   (news.SeverType ? news.NetBattle : news.Netan) = counts;
@@ -163,7 +166,7 @@ void forgetMails() { state().mailList.clear(); }
 
 Rules mailRules() {
   return {
-      {MsgType::ROLE_MAIL_NEW, mailsHaveCome, set(&U::mailRedHintOn, true)},
+      {MsgType::ROLE_MAIL_NEW, mailsHaveCome},
       {MsgType::ROLE_MAIL_INFO, mails},
       {MsgType::ROLE_MAIL_GET_ITEM, itemsTaken},
       {MsgType::ROLE_MAIL_BATTTLE_REPORT, battleReport},

@@ -33,6 +33,7 @@ TEST_F(LayoutsTest, stylesRepeatsIncludesAndPlaces) {
       <text name="plain" text="a"/>
       <text name="small" style="small" text="a" color="00ff00" at="10 20" anchor="0 0"/>
       <repeat count="2" from="3"><node name="star{n}" size="20 20" left="{n}0"/></repeat>
+      <repeat each="wood stone"><node name="{each}{n}" size="20 20"/></repeat>
       <node name="next" size="10 10" after="star3 5"/>
       <include file="other.csb" name="inner" right="0"/>
       <node name="row" template="yes"/>
@@ -47,6 +48,7 @@ TEST_F(LayoutsTest, stylesRepeatsIncludesAndPlaces) {
   EXPECT_EQ(small.position(), (Vec2{10, 20}));
   EXPECT_EQ(root.find("star3")->box().x, 30);
   EXPECT_EQ(root.find("star4")->box().x, 40);
+  EXPECT_TRUE(root.find("wood1") && root.find("stone2"));
   EXPECT_EQ(root.find("next")->box().x, 55);
   EXPECT_EQ(root.find("inner")->box(), (Rect{1230, 330, 50, 60}));
   EXPECT_TRUE(root.find("deep"));
@@ -91,6 +93,19 @@ TEST_F(LayoutsTest, mistakesNameTheFileAndTheLineAndTheGameGoesOn) {
     stage->wait(0.1);
     stage.reset();
   }
+}
+
+TEST_F(LayoutsTest, aNumberStandsForTheTextsName) {
+  std::filesystem::create_directories(folder.path / "text/en");
+  write("text/numbers.txt", "# who is who\ntid00901 = wood\ntid00902 = stone\n");
+  write("text/en/a.txt", "wood = Wood\ntid00902 = Marble\ntid00903 = Gold\n");  // an update may use numbers
+  load("<layout file='a.csb'/>");
+  Texts& texts = stage->engine.texts;
+  EXPECT_EQ(texts.resolve("tid00901"), "Wood");
+  EXPECT_EQ(texts.get("stone"_text), "Marble");
+  EXPECT_EQ(texts.resolve("tid00903"), "Gold");
+  EXPECT_EQ(texts.resolve("tid00904"), "tid00904");
+  EXPECT_EQ(stage->takeProblems(), std::vector<std::string>{"there is no text tid00904"});
 }
 
 TEST_F(LayoutsTest, textsFallBackToEnglishAndSayWhatIsBroken) {

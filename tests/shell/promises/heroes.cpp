@@ -95,7 +95,8 @@ TEST_F(PromiseTest, ofGuards) {
     tap("msgBox/btn_ok");
   });
   tap("defSoldierPatrol/awardBtn");
-  expect("what it has found",
-         {{{GOLD, number("ItemCell[0]/label_num")}, {ITEM_GUARD_BADGE, number("ItemCell[1]/label_num")}}},
-         [&] { tap("defSoldierPatrolAward/awardBtn"); });
+  Deal found;
+  for (int at = 0; const GoodsId id : {GOLD, SILVER_HONOUR, BRONZE_HONOUR, ITEM_MARBLE, ITEM_GUARD_BADGE})
+    found.goods[id] = number(fmt::format("ItemCell[{}]/label_num", at++));
+  expect("what it has found", found, [&] { tap("defSoldierPatrolAward/awardBtn"); });
 }

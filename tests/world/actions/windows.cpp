@@ -88,6 +88,7 @@ TEST_F(ActionWindows, theChosenStrategyIsLaunched) {
 TEST_F(ActionWindows, theGuideWaitsUntilItsLessonHasBeenRead) {
   using namespace guideHelper;
   startLessons();
+  change(user()).majorCityCrood = {1125, 575};  // in a green valley
   stage.receive(MsgType::CITY_SOLDIER_UPDATE, R"({"list": [{"defId": 101, "num": 60}]})");
   setGuideIndex(guideConquest + 2);
   stage.wait(1.5);

@@ -12,12 +12,14 @@
 #include "lord/lord.h"
 #include "mail/mail.h"
 #include "model/Journey.h"
+#include "model/formatText.h"
 #include "model/records/items.h"
 #include "model/records/tasks.h"
 #include "model/state/items.h"
 #include "model/state/runes.h"
 #include "model/state/soldiers.h"
 #include "model/state/tasks.h"
+#include "model/text.h"
 #include "protocol/Connection.h"
 #include "protocol/build.h"
 #include "rules/icons.h"
@@ -73,7 +75,8 @@ void finishForGems(buildingObj& building) {
 
 void claimCaravan(buildingObj&) {
   const auto caravan = itemState().packageData;
-  if (caravan->status != 2) return;
+  if (caravan->status != 2)
+    return showTip(formatText("caravanArrivesIn"_text, me::formatTimeLeft(caravan->times.left())));
   closeBuildingMenu();
   sendCommand(build::GET_PACKAGE(caravan->id));
 }

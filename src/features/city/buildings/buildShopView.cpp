@@ -25,9 +25,7 @@ Node* findInBuildShop(std::string_view type) {
 void buildShopView::init() {
   closeOn({"fixLayout", "close"});
   onMessage(MsgType::RECHARGE, [this](const Value&) {
-    if (pages[tabs_.selected()] != SHOPTYPE_IAP) return;
-    showTip("tid90930"_text);
-    fill(SHOPTYPE_IAP);
+    if (pages[tabs_.selected()] == SHOPTYPE_IAP) fill(SHOPTYPE_IAP);
   });
   for (int tab = 0; tab < int(std::size(pages)); tab++)
     tabs_.setBadge(tab, client().settings.getNewBuildingPageFlag(pages[tab]) == 1);

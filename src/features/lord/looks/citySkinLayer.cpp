@@ -67,14 +67,15 @@ class citySkinLayer final : public View {
                           skins_.select(cell.index);
                           showChosen();
                         }}};
-  TableList<Item> items_{*this,
-                         "ScrollView_conent",
-                         "item",
-                         [](Row& cell, const Item& item) {
-                           viewOn<ItemCell>(cell.widget("cell")).setItem(item->defId, item->count);
-                           RedPoint::set(cell.node(), item->redPoint);
-                         },
-                         {.tap = [this](Row&, const Item& item) { useSkinItem(item); }}};
+  TableList<Item> items_{
+      *this,
+      "ScrollView_conent",
+      "item",
+      [](Row& cell, const Item& item) {
+        viewOn<ItemCell>(cell.widget("cell")).setItem(item->defId, item->count);
+        RedPoint::set(cell.node(), item->redPoint);
+      },
+      {.tap = [this](Row&, const Item& item) { useSkinItem(item); }, .empty = "lookIsSold"_text}};
 };
 
 void citySkinLayer::init() {

@@ -3,6 +3,7 @@
 #include "engine/ui/Button.h"
 #include "lord/page/tabs.h"
 #include "lord/windows.h"
+#include "model/formatText.h"
 #include "model/records/looks.h"
 #include "model/state/looks.h"
 #include "protocol/build.h"
@@ -34,6 +35,7 @@ void artifactTab::showArtifact() {
   picture.setPicture(artifactPicture(row));
   picture.setGrey(!own);
   widget<Button>("btn_shenqi_chakan").setBright(bool(own));
-  onClick("btn_shenqi_chakan",
-          [id, owned = bool(own)] { owned ? openArtifact(id) : showTip("tid90705"_text); });
+  onClick("btn_shenqi_chakan", [id, owned = bool(own), from = row["centerLevel"].toInt()] {
+    owned ? openArtifact(id) : showTip(formatText("tid90705"_text, from));
+  });
 }

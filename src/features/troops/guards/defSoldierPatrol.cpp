@@ -6,6 +6,7 @@
 #include "common/blocks/countdown.h"
 #include "common/blocks/descTips.h"
 #include "common/effects/effectAni.h"
+#include "common/notices/feedback.h"
 #include "common/notices/noticeTexts.h"
 #include "common/request.h"
 #include "common/text/richTextLabel.h"
@@ -33,6 +34,7 @@ class defSoldierPatrol final : public View {
   };
 
   void init() override;
+  void showTime(const Value& seconds);
   void showStatus();
   static std::vector<Line> linesOf(const Value& history);
   static void fillLine(Row& row, const Line& line);
@@ -51,6 +53,8 @@ void defSoldierPatrol::init() {
   onClick("awardIcon", [this] { openPatrolAward(patrol_); });
   onClick("descBtn", [this] { showDescTips(widget("descBtn"), rules()); });
   onMessage(MsgType::MSG_GUARD_PATROL_INIT, [this](const Value& c) { initData(c); });
+  onMessage(MsgType::MSG_GUARD_ARMY_INIT,
+            [] { sendCommand(build::MSG_GUARD_PATROL_INIT()); });  // others guard
   onMessage(MsgType::MSG_GUARD_PATROL_GET, [] { wordEffect("EFFECT_WORD_PATROL"); });
 }
 
@@ -62,9 +66,17 @@ void defSoldierPatrol::initData(const Value& patrol) {
   setText("awardNums", std::to_string(patrol_["items"].size()));
   setText("Text_Max", formatText("tid90588"_text, me::formatThousands(patrol_["armyTotal"].toNumber()),
                                  me::formatThousands(patrol_["armyMax"].toNumber())));
-  if (patrol.has("countdown")) countDown(widget<Text>("ntime"), Deadline::seconds(patrol["countdown"]));
+  if (patrol.has("countdown")) showTime(patrol["countdown"]);
   showStatus();
   log_.setRecords(linesOf(patrol_["history"]), 0);
+}
+
+/// How long it takes, until it begins.
+void defSoldierPatrol::showTime(const Value& seconds) {
+  auto& time = widget<Text>("ntime");
+  if (patrol_["status"].toInt() != idle) return countDown(time, Deadline::seconds(seconds));
+  stopCountdown(time);
+  time.setText(me::formatTimeLeft(seconds.toNumber()));
 }
 
 void defSoldierPatrol::showStatus() {
@@ -133,6 +145,10 @@ void defSoldierPatrol::act() {
   const int64_t status = patrol_["status"].toInt();
   if (status == backHome) return openPatrolAward(patrol_);
   if (status == onPatrol) return order("tid90602"_text, build::MSG_GUARD_PATROL_STOP());
+  if (patrol_["armyTotal"].toInt() == 0) {
+    showTip("chooseGuardsFirst"_text);
+    return openGuardChoice();
+  }
   order("tid90601"_text, build::MSG_GUARD_PATROL_START());
 }
 

@@ -99,6 +99,7 @@ void techView::pointAt(int64_t techid) {
   if (!cell) return showTip("tid91707"_text);
   constexpr double seconds = 0.5;
   lookAt(techid, seconds);
+  if (techMgr::getStudiedTech(techid)) return;  // it is under way
   after(seconds, [this, cell] { hintAt(widgetBelow(*cell, "Button_Center")); });
 }
 
